@@ -14,7 +14,7 @@ import { chavesDoDePara, type DeParaDaConta, PREFIXO_DO_DE_PARA } from './dePara
 import { importarLinhaDeBase } from './importarLinhaDeBase'
 import { idDaLinhaDeBase, novoRascunho, valorDoItem } from './lote'
 import { DIVERGENCIAS, ITENS, type ItemDoRascunho, LOTES, type LoteDoContador, VALORES } from './tipos'
-import { valoresDoDia } from './vigencia'
+import { escoposEmJogo, valoresDoDia } from './vigencia'
 
 const { uid, nome } = CONTADORA_DE_EXEMPLO
 const INSCRICAO = 'cnpj.inscricao_municipal'
@@ -112,6 +112,11 @@ function gerar(hoje: Dia, acervo: Acervo) {
     lote.seq ? itens.map(um => valorDoItem(um, lote, lote.seq!, em)) : [],
   )
   const vigentes = valoresDoDia(valores, hoje)
+  const retem = (tributo: string) => [
+    `${tributo}Retido`,
+    vigentes(`retencao.sofre.${tributo}`, escoposEmJogo(empresaId))?.valor === true,
+  ]
+  const regraPadrao = { ...Object.fromEntries(['inss', 'pcc', 'irrf', 'iss'].map(retem)), seguirLei: { pccPct: true } }
 
   return [
     ...lotes.flatMap(({ lote, em, itens }) => [
@@ -120,13 +125,14 @@ function gerar(hoje: Dia, acervo: Acervo) {
       documento(TRILHA, {
         ...{
           id: lote.id,
-          em: { $i: Date.parse(em) },
+          em: new Date(em),
           acao: lote.seq ? 'publicar' : 'pedir-aprovacao',
           alvo: lote.titulo,
         },
         ...{ resumo: '', empresaId, publico: true, origem: 'contador', quemUid: uid, quemNome: nome },
       }),
     ]),
+    documento('config', { id: 'dp', retencoes: regraPadrao }),
     ...valores.map(valor => documento(VALORES, valor)),
     ...alvos.flatMap(alvo =>
       camposDoRegistro(alvo, vigentes)

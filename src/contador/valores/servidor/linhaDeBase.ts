@@ -3,6 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { rotuloDoCampo } from '@/data/trilha/campos'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { recusa } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -58,8 +59,10 @@ async function quemMudou(
     ],
     ordem: [['quando', 'desc']],
   })
-  const doCampo = (mudado: string) => `${campo}.`.startsWith(`${mudado}.`)
-  const ultimo = registros.find(um => um.colecao === colecao && um.mudancas.some(mudanca => doCampo(mudanca.campo)))
+  const rotulo = rotuloDoCampo(campo.split('.')[0]!)
+  const ultimo = registros.find(
+    um => um.colecao === colecao && um.mudancas.some(mudanca => mudanca.campo.startsWith(rotulo)),
+  )
   return { quem: ultimo?.quemNome ?? null, quando: ultimo?.quando ?? null }
 }
 

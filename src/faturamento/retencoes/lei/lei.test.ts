@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { baseComOContador } from '@/contador/valores/linhasPublicadas'
+import type { ValorDoContador } from '@/contador/valores/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Posto } from '@/escalas/tipos'
 import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
@@ -141,4 +143,30 @@ test('o local da prestação só se presume quando o cliente está numa cidade s
   expect(iss([fechado, posto])).toEqual({ ibge: '3303302', nome: 'Niterói', issPct: 2 })
   expect(iss([posto, { ...fechado, status: 'Ativo' }])).toBeNull()
   expect(postoDaPrestacao(['q'], [posto, fechado], 'c')).toBe(fechado)
+})
+
+const PCC_DE_3 = { pccRetido: true, pccPct: 3 }
+const ARREDONDAMENTO = ['retencao.geral.arredondamento_csrf_irrf', 'truncar_por_contribuicao', 'codigo'] as const
+
+test.each<[string, readonly [string, unknown, string], Partial<ValorDoContador>, object, number]>([
+  ['não retém', ['retencao.sofre.pcc', false, 'booleano'], {}, {}, 0],
+  ['herdado não vence a lei', ['retencao.sofre.pcc', false, 'booleano'], { origem: 'herdado' }, {}, 46_505],
+  [
+    'de outro contrato',
+    ['retencao.sofre.pcc', false, 'booleano'],
+    { escopo: { tipo: 'contrato', id: 'x' } },
+    {},
+    46_505,
+  ],
+  ['retém, pela alíquota da lei', ['retencao.sofre.pcc', true, 'booleano'], {}, PCC_DE_3, 46_505],
+  ['com alíquota própria', ['retencao.csrf.aliquota_total', 30_000, 'percentual'], {}, PCC_DE_3, 30_003],
+  ['truncando cada parte', ARREDONDAMENTO, { escopo: { tipo: 'cnpj', id: 'e' } }, {}, 46_502],
+])('o PIS/COFINS/CSLL que o contador publicou: %s', (_, [chave, valor, unidade], resto, retencoes, centavos) => {
+  const publicado = {
+    ...{ id: 'v', chave, valor, unidade, situacao: 'publicado', escopo: { tipo: 'contrato', id: 'k' } },
+    ...{ vigencia: { inicio: '2026-01-01', fim: null }, ...resto },
+  } as ValorDoContador
+  const contexto = { fonte: baseComOContador(fonteDaBase(), [publicado]) }
+  const { gravadas } = calcular({ bruto: 1_000_099, empresa: { id: 'e' }, contrato: { retencoes }, contexto })
+  expect(gravadas?.itens.find(({ id }) => id === 'pcc')?.valorCentavos ?? 0).toBe(centavos)
 })

@@ -1,0 +1,260 @@
+import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../../paraTestes'
+import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
+import { chaveDoCatalogo } from '../chaves'
+import { chaveDaMudanca } from '../lote'
+import type { DivergenciaDaCentral, ItemDoLote, MudancaDesdeAImportacao } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RECUSADA = { code: 'permission-denied' }
+const MOTIVO = 'Conferido com o contrato assinado.'
+const [INSS, PCC, REGIME] = ['retencao.sofre.inss', 'retencao.csrf.aliquota_total', 'cnpj.regime_tributario']
+const CONTRATOS = {
+  a: { retencoes: { inssRetido: true, pccRetido: true, pccPct: 4.65 } },
+  b: { retencoes: { inssRetido: true, pccRetido: true, pccPct: 3 } },
+  isento: {},
+  suspenso: { status: 'Suspenso' },
+  alheio: { empresaId: 'norte' },
+}
+
+let clientes = 0
+
+async function abrirCliente() {
+  const orgId = `cliente-${++clientes}`
+  const raiz = `orgs/${orgId}`
+  await ligarACentral(servidor, orgId)
+  const fiscal = { regime: 'mei' }
+  await banco.gravar(`${raiz}/empresas/sul`, {
+    nome: 'Sul',
+    regimeTributario: 'simples',
+    cnaePreponderante: '8011-1/01',
+    fiscal,
+  })
+  for (const [id, contrato] of Object.entries(CONTRATOS))
+    await banco.gravar(`${raiz}/contratos/${id}`, { numero: id, status: 'Ativo', empresaId: 'sul', ...contrato })
+
+  async function entrar({ email, senha }: ContaDeTeste, ehContador: boolean) {
+    const { nuvem } = new PaginaDeTeste(servidor.endereco, { privada: true })
+    onTestFinished(() => nuvem.fechar())
+    await nuvem.autenticacao.entrar(email, senha)
+    if (ehContador) await admitir(servidor, nuvem, orgId)
+    const chamar = (nome: string, pedido: object) =>
+      (noServidor(`contabil${nome}`, { nuvem }) as unknown as (pedido: object) => Promise<Record<string, never>>)({
+        orgId,
+        ...pedido,
+      })
+    return Object.assign(chamar, { nuvem })
+  }
+  const comPerfil = async (perfil: 'responsavel' | 'assistente', empresas = ['sul']) =>
+    entrar(
+      await vincularContador(servidor, orgId, { empresas, perfil, email: `${perfil}-${empresas}@${orgId}.example` }),
+      true,
+    )
+  const dona = await criarConta(servidor, `admin@${orgId}.example`, { orgId })
+  await banco.gravar(`${raiz}/usuarios/${dona.uid}`, { uid: dona.uid, nome: 'Dona', role: 'Admin', ativo: true })
+  const [contador, admin] = await Promise.all([comPerfil('responsavel'), entrar(dona, false)])
+
+  const rascunhar = (loteId: string, chave: string, valor: unknown, resto: object = {}) =>
+    contador('Rascunho', {
+      ...{ acao: 'gravar', loteId, empresaId: 'sul', titulo: loteId },
+      item: {
+        ...{ chave, valor, unidade: chaveDoCatalogo(chave)?.unidade ?? 'tabela', escopo: { tipo: 'cnpj', id: 'sul' } },
+        ...{ vigencia: { inicio: hoje(), fim: null }, ...resto },
+      },
+    })
+  const aprovar = (loteId: string, cientes?: string[]) => admin('DecidirLote', { loteId, decisao: 'aprovar', cientes })
+  async function enviarLinhaDeBase(): Promise<string> {
+    const { loteId } = await contador('Rascunho', { acao: 'importar', empresaId: 'sul' })
+    await contador('Publicar', { loteId })
+    return loteId!
+  }
+  async function publicar(...item: Parameters<typeof rascunhar>) {
+    await rascunhar(...item)
+    return (await contador('Publicar', { loteId: item[0] })).situacao
+  }
+  const ler = async (caminho: string) =>
+    (await banco.ler<Record<string, Record<string, unknown>>>(`${raiz}/${caminho}`))!
+  return {
+    ...{ orgId, raiz, contador, admin, comPerfil, rascunhar, aprovar, enviarLinhaDeBase, publicar, ler },
+    retencoes: async (id: string) => (await ler(`contratos/${id}`)).retencoes,
+    async marcar(centralContador: object) {
+      await banco.mesclar(raiz, { centralContador })
+      await servidor.gatilhos.esperar()
+    },
+  }
+}
+
+async function comATrava() {
+  const cliente = await abrirCliente()
+  await cliente.aprovar(await cliente.enviarLinhaDeBase())
+  return cliente
+}
+
+const doContrato = (id: string) => ({ escopo: { tipo: 'contrato', id } })
+
+test('a linha de base herda o que há, pergunta pelo que mudou e liga a trava sem mexer em nada', async () => {
+  const { orgId, raiz, admin, contador, aprovar, enviarLinhaDeBase, ler, retencoes, publicar } = await abrirCliente()
+  await expect(publicar('cedo', INSS, false)).rejects.toThrow('Publique antes a linha de base')
+  const loteId = await enviarLinhaDeBase()
+  const itens = await banco.buscar<ItemDoLote>(`${raiz}/contabil_lotes/${loteId}/itens`)
+  const de = (chave: string) => itens.filter(um => um.chave === chave).map(um => `${um.escopo.id} ${um.valor}`)
+  expect([de(REGIME), de(INSS).sort(), de(PCC)]).toEqual([['sul mei'], ['isento false', 'sul true'], ['b 30000']])
+  expect(await admin('PreviaImpacto', { loteId })).toMatchObject({
+    porAlcance: { contratos: { mudam: 0 } },
+    impedimentos: [],
+  })
+  await expect(contador('DecidirLote', { loteId, decisao: 'aprovar' })).rejects.toMatchObject(RECUSADA)
+
+  await banco.atualizar(`${raiz}/contratos/a`, { 'retencoes.inssRetido': false })
+  const mudancas = (await aprovar(loteId)).mudancas! as MudancaDesdeAImportacao[]
+  expect(mudancas).toMatchObject([{ docId: 'a', campo: 'retencoes.inssRetido', naImportacao: true, agora: false }])
+  expect((await marcaDoAmbiente(banco, orgId)).trava).toBe(false)
+  await aprovar(loteId, mudancas.map(chaveDaMudanca))
+
+  expect(await marcaDoAmbiente(banco, orgId)).toMatchObject({ trava: true, sequencia: 1 })
+  for (const id of ['a', 'b'] as const) expect(await retencoes(id)).toEqual(CONTRATOS[id].retencoes)
+  expect(await retencoes('isento')).toBeUndefined()
+  expect(await ler('empresas/sul')).toMatchObject({
+    ...{ regimeTributario: 'simples', cnaePreponderante: '8011-1/01', fiscal: { regime: 'mei' } },
+    gerenciadoPelaCentral: { regimeTributario: { estado: 'herdado' } },
+  })
+})
+
+test('com a trava, nem o Admin nem o código do servidor mudam os campos; os selos, nunca', async () => {
+  const { raiz, admin, marcar } = await comATrava()
+  const daPagina = (campos: Record<string, unknown>) =>
+    atualizarDocumento(documentoPorCaminho(admin.nuvem.banco, `${raiz}/empresas/sul`), campos)
+  for (const campos of [{ regimeTributario: 'real' }, { fiscal: {} }, { 'esocial.fpas': '507' }])
+    await expect(daPagina(campos)).rejects.toMatchObject(RECUSADA)
+  await expect(banco.atualizar(`${raiz}/contratos/a`, { 'retencoes.seguirLei.pccPct': true })).rejects.toMatchObject(
+    RECUSADA,
+  )
+  await expect(banco.gravar(`${raiz}/propostas/nova`, { regime: 'real' })).rejects.toMatchObject(RECUSADA)
+  await daPagina({ fap: 1.5 })
+
+  await marcar({ acesso: false, trava: false })
+  await daPagina({ regimeTributario: 'real' })
+  for (const campos of [{ gerenciadoPelaCentral: {} }, { 'ajustesDaCentral.fap': true }])
+    await expect(daPagina(campos)).rejects.toMatchObject(RECUSADA)
+})
+
+test('publicar chega aos contratos em aberto e aos que vierem; o desfazer aprovado traz de volta', async () => {
+  const { raiz, contador, aprovar, publicar, retencoes, ler } = await comATrava()
+  expect(await publicar('iss', 'retencao.sofre.iss', true)).toBe('publicado')
+  await banco.gravar(`${raiz}/contratos/novo`, { status: 'Ativo', empresaId: 'sul' })
+  const retemIss = () =>
+    Promise.all(['a', 'novo', 'suspenso', 'alheio'].map(async id => (await retencoes(id))?.issRetido === true))
+  await servidor.gatilhos.esperar()
+  expect(await retemIss()).toEqual([true, true, false, false])
+  await banco.atualizar(`${raiz}/contratos/suspenso`, { status: 'Ativo' })
+  await servidor.gatilhos.esperar()
+  expect(await retemIss()).toEqual([true, true, true, false])
+
+  await publicar('lei', PCC, null, doContrato('b'))
+  expect(await retencoes('b')).toEqual({
+    inssRetido: true,
+    pccRetido: true,
+    issRetido: true,
+    seguirLei: { pccPct: true },
+  })
+  for (const desfeito of ['iss', 'lei']) {
+    const { loteId } = await contador('Desfazer', { loteId: desfeito, justificativa: MOTIVO })
+    expect((await ler(`contabil_lotes/${desfeito}`)).situacao).toBe('publicado')
+    await aprovar(loteId!)
+  }
+  expect(await retemIss()).toEqual([false, false, false, false])
+  expect(await retencoes('b')).toMatchObject({ pccPct: 3, seguirLei: {} })
+  await expect(contador('Desfazer', { loteId: 'iss', justificativa: MOTIVO })).rejects.toThrow('lote publicado')
+})
+
+test('o regime e a aprovação dupla esperam o Admin, que pode devolver; o valor futuro espera o dia', async () => {
+  const { orgId, raiz, admin, aprovar, contador, publicar, rascunhar, ler } = await comATrava()
+  expect(await publicar('regime', REGIME, 'real')).toBe('aguardando_aprovacao')
+  await expect(rascunhar('regime', REGIME, 'presumido')).rejects.toThrow('só um rascunho pode mudar')
+  await admin('DecidirLote', { loteId: 'regime', decisao: 'recusar', motivo: MOTIVO })
+  await publicar('regime', REGIME, 'presumido')
+  await aprovar('regime')
+  expect(await ler('empresas/sul')).toMatchObject({ regimeTributario: 'presumido', fiscal: {} })
+  expect((await ler('empresas/sul')).fiscal).toEqual({})
+
+  await publicar('fpas', 'cnpj.fpas', '507', { vigencia: { inicio: somarDias(hoje(), 2) } })
+  expect((await ler('empresas/sul')).esocial).toBeUndefined()
+  const [futuro] = await banco.buscar(`${raiz}/contabil_valores`, { filtros: [['loteId', '==', 'fpas']] })
+  async function virarODia(vigencia: object) {
+    await banco.atualizar(`${raiz}/contabil_valores/${futuro!.id}`, { vigencia })
+    await servidor.rotinas.rodar('valoresDoDia', orgId)
+    return (await ler('empresas/sul')).esocial?.fpas
+  }
+  expect(await virarODia({ inicio: hoje(), fim: null })).toBe('507')
+  expect(await virarODia({ inicio: '2020-01-01', fim: somarDias(hoje(), -1) })).toBeUndefined()
+
+  await banco.mesclar(`${raiz}/contabil_config/geral`, { duplaAprovacao: true })
+  expect(await publicar('inss', INSS, false)).toBe('aguardando_aprovacao')
+  await banco.gravar(`${raiz}/contabil_fechamentos/sul`, { empresaId: 'sul', competencia: hoje().slice(0, 7) })
+  await expect(aprovar('inss')).rejects.toThrow('está fechado')
+  await expect(contador('Desfazer', { loteId: 'regime', justificativa: MOTIVO })).rejects.toThrow('está fechado')
+})
+
+test('o servidor repete cada conferência e não confia na empresa do pedido', async () => {
+  const { comPerfil, publicar, rascunhar } = await comATrava()
+  const casos: [chave: string, valor: unknown, frase: string, resto?: object][] = [
+    [REGIME, 'arbitrado', 'Escolha um dos valores'],
+    ['cnpj.fpas', '51', 'Digite os 3 números'],
+    ['cnpj.simples.aliquota_efetiva', 1_000_001, 'Acima do máximo'],
+    ['cnpj.simples.aliquota_efetiva', '4,65', 'não é um percentual'],
+    ['retencao.inss.aliquota', 10, 'não é publicada pelo contador'],
+    ['contabil.depara.clientes', { conta_do_escritorio: '1' }, 'escolha a natureza'],
+    [INSS, true, 'não é desta empresa', doContrato('alheio')],
+    [INSS, true, 'para este alcance', { escopo: { tipo: 'cnpj', id: 'norte' } }],
+    [INSS, true, 'O endereço da fonte', { fonte: { url: 'javascript:alert(1)' } }],
+  ]
+  for (const [chave, valor, frase, resto] of casos)
+    await expect(rascunhar('x', chave, valor, resto)).rejects.toThrow(frase)
+  await expect(publicar('vazio', INSS, null)).rejects.toThrow('Preencha o valor.')
+
+  await rascunhar('pronto', INSS, false)
+  const [assistente, deOutra] = await Promise.all([comPerfil('assistente'), comPerfil('responsavel', ['norte'])])
+  await expect(assistente('Publicar', { loteId: 'pronto' })).rejects.toMatchObject(RECUSADA)
+  for (const nome of ['Publicar', 'PreviaImpacto', 'Desfazer', 'Rascunho'])
+    await expect(deOutra(nome, { loteId: 'pronto', acao: 'descartar', justificativa: MOTIVO })).rejects.toMatchObject(
+      RECUSADA,
+    )
+})
+
+test('desligada, congela; religada, a trava volta quando nada difere ou o contador aceita', async () => {
+  const { orgId, raiz, marcar, ler, publicar } = await comATrava()
+  const selo = async () => (await ler('contratos/a')).gerenciadoPelaCentral?.retencoes__inssRetido
+  await marcar({ acesso: false, trava: false })
+  expect(await selo()).toMatchObject({ estado: 'congelado' })
+  await marcar({ acesso: true, motivo: 'religada' })
+  expect(await marcaDoAmbiente(banco, orgId)).toMatchObject({ trava: true, motivo: 'trava-religada' })
+  expect(await selo()).toMatchObject({ estado: 'herdado' })
+
+  await marcar({ acesso: false, trava: false })
+  for (const id of ['a', 'b']) await banco.atualizar(`${raiz}/contratos/${id}`, { 'retencoes.inssRetido': false })
+  await marcar({ acesso: true, motivo: 'religada' })
+  await publicar('b', INSS, false, doContrato('b'))
+  await servidor.gatilhos.esperar()
+  expect(await marcaDoAmbiente(banco, orgId)).toMatchObject({ trava: false, motivo: 'religada-com-divergencia' })
+  const divergencias = await banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`)
+  expect(divergencias).toMatchObject([
+    { situacao: 'aberta', resumo: 'Contrato a — Retém INSS: publicado Sim, encontrado Não' },
+    { situacao: 'resolvida' },
+  ])
+
+  await banco.atualizar(`${raiz}/contabil_divergencias/${divergencias[0]!.id}`, { situacao: 'aceita' })
+  await servidor.gatilhos.esperar()
+  await servidor.rotinas.rodar('valoresDoDia', orgId)
+  expect((await marcaDoAmbiente(banco, orgId)).trava).toBe(true)
+  expect(await ler('contratos/a')).toMatchObject({
+    retencoes: { inssRetido: false },
+    ajustesDaCentral: { retencoes__inssRetido: true },
+  })
+})
