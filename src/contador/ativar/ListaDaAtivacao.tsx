@@ -44,7 +44,7 @@ export function ListaDaAtivacao() {
             className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 last:pb-0"
           >
             <div className="min-w-0 flex-1 basis-80">
-              <LinhaDeConferencia ok={id !== proximo} neutro={!feito} texto={titulo} />
+              <LinhaDeConferencia ok={feito} neutro={!marca.acesso} texto={titulo} />
               <p className="pl-6 text-sm text-slate-600">{texto}</p>
             </div>
             {!feito && <Selo tom={id === proximo ? 'atencao' : 'neutro'}>{QUEM[quem]}</Selo>}

@@ -1,5 +1,6 @@
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { SOLICITAR_AJUSTE } from '../trava/seloDoCampo'
 import { camposPorTela, type GrupoDeCamposDaTela, tituloDoGrupo } from './camposPorTela'
 import { useCentralDoAmbiente } from './centralDoAmbiente'
 
@@ -44,8 +45,8 @@ export function PainelDoQueTrava() {
         </p>
         <p className="rounded-lg border border-slate-200 bg-slate-50 p-3">
           <strong className="font-semibold text-slate-900">Quem pode pedir ajuste:</strong> qualquer pessoa da equipe
-          que trabalha na tela (menos o acesso de cliente) toca em “Solicitar ajuste ao contador” ali mesmo, diz o que
-          deveria ser e por quê. O pedido vai ao contador da empresa e você acompanha em{' '}
+          que trabalha na tela (menos o acesso de cliente) toca em “{SOLICITAR_AJUSTE}” ali mesmo, diz o que deveria ser
+          e por quê. O pedido vai ao contador da empresa e você acompanha em{' '}
           <button
             type="button"
             className="font-medium text-marca-700 underline-offset-2 hover:underline"

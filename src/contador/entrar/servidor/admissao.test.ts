@@ -116,7 +116,7 @@ const SEM_CLIENTE = [
 ]
 const DO_ASSISTENTE = [
   ...SEM_CLIENTE,
-  ...['RegistrarAcesso', 'Rascunho', 'PreviaImpacto', 'ResponderSolicitacao', 'Consultar', 'GerarLote'].map(
+  ...['RegistrarAcesso', 'Rascunho', 'PreviaImpacto', 'ResponderSolicitacao', 'Consultar', 'Opcoes', 'GerarLote'].map(
     n => `contabil${n}`,
   ),
 ]
