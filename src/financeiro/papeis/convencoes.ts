@@ -25,6 +25,9 @@ export const rodapeDoPapelFinanceiro = (texto?: string): string =>
 export const notaDoRecorte = (filtros: readonly string[]): string =>
   notaDoPapel(`<b>Recorte deste relatório:</b> ${filtros.map(escaparHtml).join(' · ')}`)
 
+export const notaDosAvisos = (avisos: readonly string[] = []): string =>
+  avisos.length ? notaDoPapel(avisos.map(escaparHtml).join('<br>'), 'atencao') : ''
+
 export const percentualDoPapel = (numero: number): string => formatarPercentual(numero, 1)
 
 /** O cabeçalho das tabelas feitas de `linhaDeValor`. */
@@ -35,6 +38,10 @@ export const colunasDeValor = (rotulo = 'Item'): ColunaDoPapel[] => [
 
 export const linhaDeValor = (rotulo: string, centavos: number): string =>
   `<tr><td>${escaparHtml(rotulo)}</td><td class="dir">${dinheiroDoPapel(centavos)}</td></tr>`
+
+/** Os acréscimos e abatimentos que houve. */
+export const linhasDosAjustes = (ajustes: Record<string, number>): string[] =>
+  Object.entries(ajustes).flatMap(([rotulo, centavos]) => (centavos ? linhaDeValor(rotulo, centavos) : []))
 
 export const linhaDeTotal = (rotulo: string, centavos: number): string =>
   `<tr><td><b>${escaparHtml(rotulo)}</b></td><td class="dir"><b>${dinheiroDoPapel(centavos)}</b></td></tr>`

@@ -7,6 +7,7 @@ import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { lerSituacaoDaFatura } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
+import { somaDe } from './celulas'
 import { nomeComApoio } from './convencoes'
 import { type RecorteDoRelatorio, relatorioDeLista, secaoDeFaixas } from './relatorioDeLista'
 import { valorRecebidoDaFaturaPaga } from './valorRecebido'
@@ -20,7 +21,7 @@ interface ContasAReceber extends RecorteDoRelatorio {
 
 const destaqueDe = (rotulo: string, faturas: readonly Fatura[], valor: (fatura: Fatura) => number) => ({
   rotulo,
-  valor: dinheiroDoPapel(faturas.reduce((soma, fatura) => soma + valor(fatura), 0)),
+  valor: dinheiroDoPapel(somaDe(faturas, valor)),
   apoio: `${faturas.length} fatura(s)`,
 })
 

@@ -15,11 +15,10 @@ import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import { cotacaoVencedora, quantidadeDoItem, totalDoItem, totalDosItens } from '../comprar/compras'
 import type { Compra, ItemDaCompra } from '../comprar/tipos'
+import { linhaDoTotalGeral, negrito } from './celulas'
 import { assinaturaDoBloco, COR_DO_QUITADO, rodapeDoPapelFinanceiro } from './convencoes'
 
 const TIPO = 'ordem-de-compra'
-
-const negrito = (texto: string) => `<b>${escaparHtml(texto)}</b>`
 
 function dadosDoPedido(pedido: Compra, entrega: string): string {
   const { solicitanteNome, aprovadoPor, aprovadoEm, justificativa } = pedido
@@ -52,9 +51,7 @@ const tabelaDosItens = (itens: readonly ItemDaCompra[], total: number) =>
       { cabecalho: 'Total', alinhamento: 'direita', largura: '15%' },
     ],
     itens.map(linhaDoItem),
-    total
-      ? `<tr><td colspan="4"><b>Total do pedido</b></td><td class="dir"><b>${dinheiroDoPapel(total)}</b></td></tr>`
-      : '',
+    total ? linhaDoTotalGeral('Total do pedido', 4, total) : '',
   )
 
 export function papelOrdemDeCompra(dados: { pedido: Compra; postoNome?: string | null; marca: MarcaDoPapel }): string {

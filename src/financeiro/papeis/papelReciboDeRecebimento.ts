@@ -20,6 +20,7 @@ import {
   colunasDeValor,
   linhaDeTotal,
   linhaDeValor,
+  linhasDosAjustes,
   nomeComApoio,
   rodapeDoPapelFinanceiro,
 } from './convencoes'
@@ -41,10 +42,7 @@ function tabelaDaComposicao(fatura: Fatura, recebido: number): string {
   const ajustes = { 'Juros de mora': juros, Multa: multa, Desconto: -paraCentavos(fatura.descontoCentavos) }
   return tabelaDoPapel(
     colunasDeValor(),
-    [
-      linhaDeValor('Valor da fatura', paraCentavos(fatura.valorCentavos)),
-      ...Object.entries(ajustes).flatMap(([rotulo, centavos]) => (centavos ? linhaDeValor(rotulo, centavos) : [])),
-    ],
+    [linhaDeValor('Valor da fatura', paraCentavos(fatura.valorCentavos)), ...linhasDosAjustes(ajustes)],
     linhaDeTotal(`Total recebido${juros + multa ? ' (com encargos)' : ''}`, recebido),
   )
 }

@@ -5,8 +5,9 @@ import {
   secaoDoPapel,
   tabelaDoPapel,
 } from '@/data/papel/blocos'
-import { montarPapel } from '@/data/papel/documentoLayout'
+import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { linhaDeNumeros } from './celulas'
 import { diaDaGeracao, notaDoRecorte, rodapeDoPapelFinanceiro } from './convencoes'
 
 /** O que toda tela passa ao relatório da sua lista. */
@@ -19,11 +20,15 @@ interface RelatorioDeLista {
   relatorio: string
   titulo: string
   tituloJanela: string
+  /** Sem ela, o dia em que o papel foi gerado. */
+  identificacao?: string
+  orientacao?: Papel['orientacao']
   rodape?: string
   destaques: readonly DestaqueDoPapel[]
   /** HTML: o que vem depois do recorte. */
   corpo: string
-  linhas: number
+  /** Sem elas, o papel sai compacto. */
+  linhas?: number
 }
 
 export const relatorioDeLista = (
@@ -31,13 +36,29 @@ export const relatorioDeLista = (
   { destaques, corpo, linhas, rodape, ...papel }: RelatorioDeLista,
 ): string =>
   montarPapel({
+    identificacao: diaDaGeracao(),
     ...papel,
     marca,
-    identificacao: diaDaGeracao(),
     corpo: destaquesDoPapel(destaques) + notaDoRecorte(filtros) + corpo,
     rodape: rodapeDoPapelFinanceiro(rodape),
-    densidade: densidadePelasLinhas(linhas),
+    densidade: linhas === undefined ? 'compacta' : densidadePelasLinhas(linhas),
   })
+
+export const daPrimeiraAUltima = (pontas: readonly string[]): string =>
+  pontas.length ? `${pontas[0]} a ${pontas.at(-1)}` : ''
+
+type LinhaPorMes<M> = [rotulo: string, celula: (mes: M) => string]
+
+/** Uma coluna por mês; os rótulos das linhas e as células são HTML. */
+export const tabelaPorMes = <M extends { mes: string }>(
+  meses: readonly M[],
+  rotuloDoMes: (mes: string) => string,
+  linhas: readonly LinhaPorMes<M>[],
+): string =>
+  tabelaDoPapel(
+    [{ cabecalho: '' }, ...meses.map(({ mes }) => ({ cabecalho: rotuloDoMes(mes), alinhamento: 'direita' as const }))],
+    meses.length ? linhas.map(([rotulo, celula]) => linhaDeNumeros(rotulo, ...meses.map(celula))) : [],
+  )
 
 /** Uma linha só, com uma coluna por faixa; `celula` dá HTML. */
 export const secaoDeFaixas = <F extends { rotulo: string }>(

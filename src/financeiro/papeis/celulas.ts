@@ -1,0 +1,34 @@
+import { dinheiroDoPapel } from '@/data/papel/blocos'
+import { escaparHtml } from '@/data/papel/html'
+import type { ColunaDeRegistros } from '@/data/papel/tabelaDeRegistros'
+
+export const CORES = { verde: '#047857', ambar: '#b45309', vermelho: '#dc2626', cinza: '#64748b' }
+
+export const negrito = (texto: string | number): string => `<b>${escaparHtml(texto)}</b>`
+
+export const naCor = (cor: string, html: string): string => `<span style="color:${cor}">${html}</span>`
+
+export const dinheiroEmNegrito = (centavos: number): string => negrito(dinheiroDoPapel(centavos))
+
+export const dinheiroPeloSinal = (centavos: number): string =>
+  naCor(centavos < 0 ? CORES.vermelho : CORES.verde, dinheiroEmNegrito(centavos))
+
+export const dinheiroOuTraco = (centavos: number, cor: string): string =>
+  centavos ? naCor(cor, dinheiroDoPapel(centavos)) : '—'
+
+export const somaDe = <T>(itens: readonly T[], valor: (item: T) => number): number =>
+  itens.reduce((soma, item) => soma + valor(item), 0)
+
+export const aDireita = <T>(
+  cabecalho: string,
+  largura: string | undefined,
+  celula: (registro: T) => string,
+): ColunaDeRegistros<T> => ({ cabecalho, largura, alinhamento: 'direita', celula })
+
+/** O nome e, à direita, os números; tudo em HTML. */
+export const linhaDeNumeros = (nome: string, ...numeros: string[]): string =>
+  `<tr><td>${nome}</td>${numeros.map(numero => `<td class="dir">${numero}</td>`).join('')}</tr>`
+
+/** O total da última coluna, com o rótulo atravessando as outras. */
+export const linhaDoTotalGeral = (rotulo: string, outrasColunas: number, centavos: number): string =>
+  `<tr><td colspan="${outrasColunas}">${negrito(rotulo)}</td><td class="dir">${dinheiroEmNegrito(centavos)}</td></tr>`

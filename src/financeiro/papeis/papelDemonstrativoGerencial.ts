@@ -1,0 +1,70 @@
+import { dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { escaparHtml } from '@/data/papel/html'
+import type {
+  Analises,
+  CelulaDoDemonstrativo,
+  Demonstrativo,
+  LinhaDoDemonstrativo,
+} from '../demonstrativos/motor/tipos'
+import { CORES, naCor } from './celulas'
+import { notaDosAvisos } from './convencoes'
+import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
+
+interface DemonstrativoGerencial extends RecorteDoRelatorio {
+  demonstrativo: Pick<Demonstrativo, 'colunas' | 'avisos'>
+  linhas: readonly LinhaDoDemonstrativo[]
+  mostrar: Analises
+  titulo: string
+  relatorio: string
+}
+
+const COLUNAS_QUE_CABEM_EM_PE = 5
+const DISCRETA = `color:${CORES.cinza};font-style:italic`
+
+const ESTILOS: Partial<Record<LinhaDoDemonstrativo['tipo'], string>> = {
+  total: 'font-weight:700;background:#f1f5f9',
+  grupo: 'font-weight:700',
+  saldo: 'font-weight:700',
+  indicador: DISCRETA,
+  informativo: DISCRETA,
+}
+
+const COM_UMA_CASA = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 1 })
+const percentual = (numero: number | null) => (numero == null ? '' : `${COM_UMA_CASA.format(numero)}%`)
+const quantia = (centavos: number | null) => (centavos == null ? '' : dinheiroDoPapel(centavos))
+
+const ANALISES: { chave: keyof Analises; cabecalho: string; texto: (celula: CelulaDoDemonstrativo) => string }[] = [
+  { chave: 'av', cabecalho: 'AV%', texto: ({ av }) => percentual(av) },
+  { chave: 'ah', cabecalho: 'AH%', texto: ({ ah }) => percentual(ah) },
+  { chave: 'orcado', cabecalho: 'Orçado', texto: ({ orcadoCentavos }) => quantia(orcadoCentavos) },
+  { chave: 'orcado', cabecalho: 'Desvio', texto: ({ desvioCentavos }) => quantia(desvioCentavos) },
+]
+
+function linhaDaConta({ codigo, nome, nivel, tipo, celulas }: LinhaDoDemonstrativo, analises: typeof ANALISES): string {
+  const numeros = celulas.flatMap(celula => {
+    if (tipo === 'indicador') return [percentual(celula.pct), ...analises.map(() => '')]
+    const valor = dinheiroDoPapel(celula.valorCentavos)
+    const prejuizo = tipo === 'total' && celula.valorCentavos < 0
+    return [prejuizo ? naCor(CORES.vermelho, valor) : valor, ...analises.map(({ texto }) => texto(celula))]
+  })
+  const conta = `<td>${naCor(CORES.cinza, escaparHtml(codigo))}</td><td>${'&nbsp;'.repeat(2 * nivel)}${escaparHtml(nome)}</td>`
+  return `<tr style="${ESTILOS[tipo] ?? ''}">${conta}${numeros.map(numero => `<td class="dir">${numero}</td>`).join('')}</tr>`
+}
+
+export function papelDemonstrativoGerencial(dados: DemonstrativoGerencial): string {
+  const { demonstrativo, linhas, mostrar, titulo, relatorio } = dados
+  const analises = ANALISES.filter(({ chave }) => mostrar[chave])
+  const dosNumeros = demonstrativo.colunas
+    .flatMap(({ rotulo }) => [rotulo, ...analises.map(({ cabecalho }) => cabecalho)])
+    .map(cabecalho => ({ cabecalho, alinhamento: 'direita' as const }))
+  const tabela = tabelaDoPapel(
+    [{ cabecalho: 'Cód.' }, { cabecalho: 'Conta' }, ...dosNumeros],
+    linhas.map(linha => linhaDaConta(linha, analises)),
+  )
+  return relatorioDeLista(dados, {
+    ...{ relatorio, titulo, tituloJanela: `${titulo} — relatório`, destaques: [] },
+    identificacao: daPrimeiraAUltima(demonstrativo.colunas.flatMap(({ rotulo, total }) => (total ? [] : rotulo))),
+    orientacao: dosNumeros.length > COLUNAS_QUE_CABEM_EM_PE ? 'paisagem' : 'retrato',
+    corpo: tabela + notaDosAvisos(demonstrativo.avisos),
+  })
+}

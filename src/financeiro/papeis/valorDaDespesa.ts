@@ -1,0 +1,8 @@
+import { paraCentavos } from '@/faturamento/fatura/leitura'
+import type { Despesa } from '../despesa'
+
+export const despesaPaga = ({ status }: Despesa): boolean => status === 'Pago'
+
+/** A paga vale o que saiu, com juros e descontos; as outras, o valor lançado. */
+export const valorDaDespesa = (despesa: Despesa): number =>
+  paraCentavos((despesaPaga(despesa) ? despesa.valorPagoCentavos : null) ?? despesa.valorCentavos)
