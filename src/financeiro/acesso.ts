@@ -71,6 +71,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['dataCompetencia'],
     ['competenciaFolha'],
     ['origem', 'categoriaId'],
+    ['categoriaId', 'dataCompetencia'],
     ['status', 'dataVencimento'],
     ['dataVencimento'],
     ['dataPagamento'],

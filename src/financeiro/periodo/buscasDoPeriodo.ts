@@ -12,6 +12,7 @@ export interface PedidoDeTitulos {
   caixa?: boolean
   /** Também o que está em aberto, de qualquer época, menos as provisões da folha. */
   abertos?: boolean
+  soFaturas?: boolean
 }
 
 /** Um mês vale do primeiro ao último dia dele. */
@@ -45,13 +46,15 @@ export function buscasDoPeriodo(pedido: PedidoDeTitulos): { faturas: Buscas; des
       caixa && desde('ultimoRecebimentoEm'),
       abertos && [['status', 'in', [...statusEmAberto]]],
     ],
-    despesas: [
-      nosMeses('dataCompetencia'),
-      quitados,
-      caixa && desde('ultimoPagamentoEm'),
-      abertos && [pendente, ['categoriaId', '!=', provisoes]],
-      abertos && [pendente, ['categoriaId', '==', provisoes], ['origem', '!=', ORIGEM_DA_PONTE]],
-    ],
+    despesas: pedido.soFaturas
+      ? []
+      : [
+          nosMeses('dataCompetencia'),
+          quitados,
+          caixa && desde('ultimoPagamentoEm'),
+          abertos && [pendente, ['categoriaId', '!=', provisoes]],
+          abertos && [pendente, ['categoriaId', '==', provisoes], ['origem', '!=', ORIGEM_DA_PONTE]],
+        ],
   }
 }
 

@@ -53,7 +53,7 @@ export function periodosDoDemonstrativo(inicio: string, fim: string, passo: Pass
   const colunas: ColunaDePeriodo[] = []
   for (let dia = de; ehDiaIso(dia) && dia <= ate && colunas.length < PASSOS[passo].limite; ) {
     const [id, rotulo, ultimo] = PASSOS[passo].de(dia)
-    colunas.push({ id, rotulo, deDia: dia, ateDia: ultimo < ate ? ultimo : ate })
+    colunas.push({ id, rotulo, deDia: dia, ateDia: [ultimo, ate].sort()[0]! })
     dia = somarDias(ultimo, 1)
   }
   return colunas

@@ -1,11 +1,19 @@
 import { Link } from 'react-router'
+import type { Periodo } from '@/data/calendario/dias'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { linkDeCorrecao } from './linkDeCorrecao'
 
 const PRIMEIRA_FRASE = /^(.+?(?:[.:](?= )|(?= — )|$))(.*)$/s
 const AVISOS_A_VISTA = 6
 
-export function CaixaDoAviso({ texto, tamanho = 'normal' }: { texto: string; tamanho?: 'normal' | 'grande' }) {
+interface Props {
+  texto: string
+  tamanho?: 'normal' | 'grande'
+  /** As competências em que a correção procura. */
+  meses?: Periodo
+}
+
+export function CaixaDoAviso({ texto, tamanho = 'normal', meses }: Props) {
   const [, frase, resto] = PRIMEIRA_FRASE.exec(texto) ?? []
   const link = linkDeCorrecao(texto)
   return (
@@ -17,7 +25,10 @@ export function CaixaDoAviso({ texto, tamanho = 'normal' }: { texto: string; tam
         {resto}
       </p>
       {link && (
-        <Link to={link.para} className="mt-1 inline-block font-medium text-marca-700 underline">
+        <Link
+          to={meses ? `${link.para}&de=${meses.de}&ate=${meses.ate}` : link.para}
+          className="mt-1 inline-block font-medium text-marca-700 underline"
+        >
           {link.rotulo}
         </Link>
       )}
@@ -25,10 +36,10 @@ export function CaixaDoAviso({ texto, tamanho = 'normal' }: { texto: string; tam
   )
 }
 
-export const Avisos = ({ avisos }: { avisos: readonly string[] }) => (
+export const Avisos = ({ avisos, meses }: { avisos: readonly string[]; meses?: Periodo }) => (
   <ListaDeAvisos aVista={AVISOS_A_VISTA}>
     {[...new Set(avisos)].map(texto => (
-      <CaixaDoAviso key={texto} texto={texto} />
+      <CaixaDoAviso key={texto} texto={texto} meses={meses} />
     ))}
   </ListaDeAvisos>
 )

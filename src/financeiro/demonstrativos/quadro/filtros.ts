@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, ehMes, mesAnterior } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, ehMes, mesAnterior, type Periodo } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import type {
   Comparacao,
@@ -60,6 +60,8 @@ function filtrosPadrao(tipo: TipoDeDemonstrativo, hoje: Dia): Filtros {
   }
 }
 
+export const mesesDosFiltros = ({ de, ate }: Periodo): Periodo => ({ de: de.slice(0, 7), ate: ate.slice(0, 7) })
+
 const chaveNoEndereco = (campo: string) => (campo === 'comparar' ? 'cmp' : campo)
 
 export function lerFiltros(busca: URLSearchParams, tipo: TipoDeDemonstrativo, hoje = diaDeHoje()): Filtros {
@@ -106,3 +108,6 @@ export function filtrosParaUrl(
       .map(([campo, valor]) => [chaveNoEndereco(campo), String(typeof valor === 'boolean' ? Number(valor) : valor)]),
   )
 }
+
+/** O orçamento é mensal e por competência. */
+export const temOrcado = ({ regime, eixo }: Filtros): boolean => regime === 'competencia' && eixo === 'tempo'

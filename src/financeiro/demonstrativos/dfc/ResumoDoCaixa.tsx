@@ -1,0 +1,118 @@
+import { useMemo } from 'react'
+import { mesesEntre } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { formatarCentavos, formatarCentavosCurto } from '@/data/texto/dinheiro'
+import { ListaDeBarras } from '@/data/ui/graficos/barras'
+import { CartaoKpi } from '@/data/ui/graficos/cartoes'
+import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
+import { GraficoDeBarras } from '@/data/ui/graficos/series'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { papelDfc } from '../../papeis/papelDfc'
+import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { estadoDasLeituras } from '../../periodo/leituras'
+import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
+import { mesCurto } from '../../plano/tela/mesCurto'
+import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
+import { Avisos } from '../quadro/CaixaDoAviso'
+import { CamposDoPeriodo, FILA_DE_FILTROS } from '../quadro/camposDoFiltro'
+import { useMesesDoEndereco } from '../quadro/useMesesDoEndereco'
+import { type MesDoDfc, montarDfc } from '../resumos/montarDfc'
+import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
+import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
+import { Valor } from '../Valor'
+import { CAMPOS_DO_DFC, planilhaDoDfc } from './planilhaDoDfc'
+
+const COLUNAS: Coluna<MesDoDfc>[] = [
+  { key: 'mes', header: 'Mês', render: ({ mes }) => (mes ? mesCurto(mes) : 'Total') },
+  ...CAMPOS_DO_DFC.map(
+    ({ campo, rotulo }): Coluna<MesDoDfc> => ({
+      key: campo,
+      header: rotulo,
+      align: 'right',
+      render: mes => <Valor centavos={mes[campo]} />,
+    }),
+  ),
+]
+
+const SERIES = [
+  { nome: 'Recebido', cor: PALETA_FINANCEIRA.entrada },
+  { nome: 'Pago', cor: PALETA_FINANCEIRA.saida },
+  { nome: 'Variação', cor: PALETA_FINANCEIRA.resultado },
+]
+
+export function ResumoDoCaixa() {
+  const [{ de, ate }, mudarPeriodo] = useMesesDoEndereco('dfc')
+  const cadastros = useCadastrosDosRelatorios()
+  const { empresaId, contratos, categorias, marca } = cadastros
+  const titulos = useTitulosDoPeriodo({ de, ate, caixa: true })
+  const leitura = estadoDasLeituras(cadastros, titulos)
+  const dfc = useMemo(
+    () =>
+      montarDfc({
+        meses: mesesEntre(de, ate),
+        categorias,
+        ...recortarPorEmpresa({ ...titulos, empresaId, contratos }),
+      }),
+    [de, ate, categorias, titulos, empresaId, contratos],
+  )
+  const { meses, totais } = dfc
+  const filtros = [`Período: ${mesBr(de)} a ${mesBr(ate)}`, cadastros.textoDaEmpresa]
+  const saida = { html: () => papelDfc({ dfc, filtros, marca }), disabled: leitura.carregando || !!leitura.erro }
+
+  return (
+    <>
+      <div data-sem-aviso className={FILA_DE_FILTROS}>
+        <CamposDoPeriodo periodo={{ de, ate }} onChange={mudarPeriodo} />
+        <div className="col-span-2 flex flex-wrap gap-2 sm:ml-auto">
+          <BotaoDeExportar planilha={() => planilhaDoDfc(dfc)} feito="DFC exportado!" disabled={saida.disabled} />
+          <EnviarRelatorioPorEmail relatorio="relatorio-dfc" recorte={filtros} {...saida} />
+          <BotaoDeImprimir {...saida} />
+        </div>
+      </div>
+      <AguardarLeitura leitura={leitura}>
+        <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={contratos} />
+        <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
+          {CAMPOS_DO_DFC.filter(
+            ({ campo }) => campo !== 'investimentoCentavos' && campo !== 'financiamentoCentavos',
+          ).map(({ campo, rotulo }) => (
+            <CartaoKpi
+              key={campo}
+              rotulo={rotulo}
+              valor={formatarCentavos(totais[campo])}
+              tom={totais[campo] < 0 ? 'ruim' : 'neutro'}
+            />
+          ))}
+        </div>
+        <Cartao>
+          <CartaoTitulo>Entradas e saídas, mês a mês</CartaoTitulo>
+          <GraficoDeBarras
+            series={SERIES}
+            formatarY={formatarCentavosCurto}
+            grupos={meses.map(({ mes, recebidoCentavos: recebido, variacaoCentavos: variacao }) => ({
+              rotulo: mesCurto(mes),
+              valores: [recebido, recebido - variacao, variacao],
+            }))}
+          />
+        </Cartao>
+        <DataTable
+          columns={COLUNAS}
+          data={meses}
+          getRowId={({ mes }) => mes}
+          total={{ ...totais, mes: '' }}
+          pageSize={24}
+        />
+        <Cartao>
+          <CartaoTitulo>Para onde foi o dinheiro</CartaoTitulo>
+          <ListaDeBarras
+            formatar={formatarCentavos}
+            linhas={totais.porCategoria.map(({ nome, valorCentavos }) => ({ rotulo: nome, valor: valorCentavos }))}
+          />
+        </Cartao>
+        <Avisos avisos={dfc.avisos} />
+      </AguardarLeitura>
+    </>
+  )
+}

@@ -1,0 +1,84 @@
+import { mesBr } from '@/data/calendario/textos'
+import { formatarCentavosCurto } from '@/data/texto/dinheiro'
+import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
+import { GraficoDeBarras } from '@/data/ui/graficos/series'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { papelDre } from '../../papeis/papelDre'
+import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { mesCurto } from '../../plano/tela/mesCurto'
+import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
+import { Avisos, CaixaDoAviso } from '../quadro/CaixaDoAviso'
+import { CamposDoPeriodo, FILA_DE_FILTROS } from '../quadro/camposDoFiltro'
+import { useMesesDoEndereco } from '../quadro/useMesesDoEndereco'
+import { gastoDoResumo } from '../resumos/montarDre'
+import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
+import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
+import { BlocoDoResumo } from './BlocoDoResumo'
+import { ConfrontoDosContratos } from './ConfrontoDosContratos'
+import { MargensDaDre } from './MargensDaDre'
+import { OndeSeGasta } from './OndeSeGasta'
+import { planilhaDaDre } from './planilhas'
+import { useAnalisesDaDre } from './useAnalisesDaDre'
+
+const SERIES = [
+  { nome: 'Receita', cor: PALETA_FINANCEIRA.receita },
+  { nome: 'Custos e despesas', cor: PALETA_FINANCEIRA.gasto },
+  { nome: 'Resultado', cor: PALETA_FINANCEIRA.resultado },
+]
+
+export function AnalisesDaDre() {
+  const [meses, mudarPeriodo] = useMesesDoEndereco('dre')
+  const cadastros = useCadastrosDosRelatorios()
+  const { nomeDe, marca } = cadastros
+  const { analises, titulos, leitura } = useAnalisesDaDre(meses, cadastros)
+  const filtros = [`Competência: ${mesBr(meses.de)} a ${mesBr(meses.ate)}`, cadastros.textoDaEmpresa]
+  const saida = {
+    html: () => papelDre({ dre: analises!.dre, nomeDoPosto: id => nomeDe('posto', id) ?? 'posto', filtros, marca }),
+    disabled: !analises,
+  }
+  return (
+    <>
+      <div data-sem-aviso className={FILA_DE_FILTROS}>
+        <CamposDoPeriodo periodo={meses} onChange={mudarPeriodo} />
+        <div className="col-span-2 flex flex-wrap gap-2 sm:ml-auto">
+          <BotaoDeExportar
+            planilha={() => planilhaDaDre(analises!.dre, nomeDe)}
+            feito="DRE exportada!"
+            disabled={!analises}
+          />
+          <EnviarRelatorioPorEmail relatorio="relatorio-dre" recorte={filtros} {...saida} />
+          <BotaoDeImprimir {...saida} />
+        </div>
+      </div>
+      <AguardarLeitura leitura={leitura}>
+        {analises && (
+          <>
+            <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={cadastros.contratos} />
+            {analises.estimativas.semFolha && <CaixaDoAviso texto={analises.estimativas.semFolha} tamanho="grande" />}
+            <BlocoDoResumo
+              rotulo="consolidado"
+              resumo={analises.dre}
+              tributosCentavos={analises.estimativas.tributos.totalCentavos}
+            />
+            <Avisos avisos={[...analises.dre.avisos, ...analises.estimativas.avisos]} meses={meses} />
+            <Cartao>
+              <CartaoTitulo>Mês a mês</CartaoTitulo>
+              <GraficoDeBarras
+                series={SERIES}
+                formatarY={formatarCentavosCurto}
+                grupos={analises.mesAMes.map(mes => ({
+                  rotulo: mesCurto(mes.competenciaDe),
+                  valores: [mes.receitaBrutaCentavos, gastoDoResumo(mes), mes.resultadoCentavos],
+                }))}
+              />
+            </Cartao>
+            <OndeSeGasta dre={analises.dre} nomeDe={nomeDe} />
+            <MargensDaDre {...{ analises, cadastros, filtros }} />
+            <ConfrontoDosContratos mes={meses.ate} cadastros={cadastros} {...analises.confronto} />
+          </>
+        )}
+      </AguardarLeitura>
+    </>
+  )
+}

@@ -1,0 +1,37 @@
+import { useMemo } from 'react'
+import { mesesEntre, type Periodo } from '@/data/calendario/dias'
+import { margemClientes } from '../../margens/margemClientes'
+import { margemPorContrato } from '../../margens/margemPorContrato'
+import { margemPostos } from '../../margens/margemPostos'
+import { confrontoPrevistoRealizado } from '../../margens/previstoRealizado'
+import { estadoDasLeituras } from '../../periodo/leituras'
+import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
+import { montarDre } from '../resumos/montarDre'
+import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
+import { useEstimativas } from './useEstimativas'
+
+export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRelatorios) {
+  const { postos, contratos, categorias, empresaId } = cadastros
+  const titulos = useTitulosDoPeriodo({ de, ate })
+  const { estimativas, ...dasEstimativas } = useEstimativas({ de, ate }, titulos.despesas, cadastros)
+  const leitura = estadoDasLeituras(cadastros, titulos, dasEstimativas)
+  const pronto = !leitura.carregando && !leitura.erro
+
+  const analises = useMemo(() => {
+    if (!pronto || !estimativas) return null
+    const despesas = titulos.despesas.concat(estimativas.depreciacao)
+    const pedido = { faturas: titulos.faturas, despesas, postos, contratos, categorias, empresaId, de, ate }
+    return {
+      estimativas,
+      dre: montarDre(pedido),
+      mesAMes: mesesEntre(de, ate).map(mes => montarDre({ ...pedido, de: mes, ate: mes })),
+      clientes: margemClientes(pedido),
+      postos: margemPostos(pedido),
+      contratos: margemPorContrato(pedido),
+      confronto: confrontoPrevistoRealizado({ ...pedido, competencia: ate }),
+    }
+  }, [pronto, estimativas, titulos, postos, contratos, categorias, empresaId, de, ate])
+  return { analises, titulos, leitura }
+}
+
+export type AnalisesCalculadas = NonNullable<ReturnType<typeof useAnalisesDaDre>['analises']>

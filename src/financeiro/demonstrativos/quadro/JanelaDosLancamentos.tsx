@@ -1,0 +1,70 @@
+import { useMemo } from 'react'
+import { Link } from 'react-router'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { lancamentosDaCelula } from '../motor/linhas'
+import type { Demonstrativo, FatoDoDemonstrativo, LinhaDoDemonstrativo } from '../motor/tipos'
+
+type Lancamento = ReturnType<typeof lancamentosDaCelula>[number]
+
+const TELAS: Partial<Record<FatoDoDemonstrativo['origem'], string>> = { fatura: 'faturas', despesa: 'despesas' }
+const POR_PAGINA = 50
+
+const COLUNAS: Coluna<Lancamento>[] = [
+  {
+    key: 'descricao',
+    header: 'Lançamento',
+    cede: { peso: 1, minimoPx: 220 },
+    render: ({ fato: { origem, docId, descricao } }) =>
+      TELAS[origem] ? (
+        <Link to={`/app/${TELAS[origem]}?id=${encodeURIComponent(docId)}`} className="text-marca-700 hover:underline">
+          {descricao}
+        </Link>
+      ) : (
+        descricao
+      ),
+  },
+  {
+    key: 'data',
+    header: 'Data',
+    sortable: true,
+    accessor: ({ fato }) => fato.data,
+    render: ({ fato }) => diaBr(fato.data),
+  },
+  {
+    key: 'valor',
+    header: 'Valor',
+    align: 'right',
+    sortable: true,
+    accessor: ({ centavos }) => centavos,
+    render: ({ centavos }) => formatarCentavos(centavos),
+  },
+]
+
+interface Props {
+  demonstrativo: Demonstrativo
+  linha: LinhaDoDemonstrativo
+  coluna: number
+  aoFechar: () => void
+}
+
+export function JanelaDosLancamentos({ demonstrativo, linha, coluna, aoFechar }: Props) {
+  const lancamentos = useMemo(
+    () => lancamentosDaCelula(demonstrativo.linhas, linha, coluna),
+    [demonstrativo, linha, coluna],
+  )
+  const soma = lancamentos.reduce((total, { centavos }) => total + centavos, 0)
+  return (
+    <Janela
+      open
+      size="xl"
+      title={`${linha.nome} · ${demonstrativo.colunas[coluna]!.rotulo}`}
+      subtitulo={`${lancamentos.length} lançamento(s), que somam ${formatarCentavos(soma)}`}
+      onClose={aoFechar}
+    >
+      <DataTable columns={COLUNAS} data={lancamentos} getRowId={({ fato }) => String(fato.n)} pageSize={POR_PAGINA} />
+    </Janela>
+  )
+}

@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useEmpresa } from '@/sessao/empresa'
+import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { papelDemonstrativoGerencial } from '../../papeis/papelDemonstrativoGerencial'
+import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
+import { achatarLinhas } from '../motor/linhas'
+import { colunasParaCsv, linhasParaCsv } from '../motor/linhasParaCsv'
+import type { FiltrosDoDemonstrativo, LinhaDoDemonstrativo, TipoDeDemonstrativo } from '../motor/tipos'
+import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
+import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
+import { BarraDoDemonstrativo } from './BarraDoDemonstrativo'
+import { Avisos, CaixaDoAviso } from './CaixaDoAviso'
+import { filtrosParaUrl, lerFiltros, mesesDosFiltros, temOrcado } from './filtros'
+import { resumoDosFiltros } from './resumoDosFiltros'
+import { TabelaDoDemonstrativo } from './TabelaDoDemonstrativo'
+import { useDemonstrativo } from './useDemonstrativo'
+import { VisoesSalvas } from './VisoesSalvas'
+
+const PAPEIS = {
+  dre: { titulo: 'DRE gerencial', relatorio: 'dre-gerencial', exportado: 'DRE exportada!' },
+  dfc: { titulo: 'DFC gerencial', relatorio: 'dfc-gerencial', exportado: 'DFC exportado!' },
+} as const
+
+/** O que a pessoa abriu ou fechou à mão vale até ela escolher outro nível. */
+function useAbertura(nivelPedido: number) {
+  const [aMao, setAMao] = useState({ nivel: nivelPedido, abertas: new Map<string, boolean>() })
+  if (aMao.nivel !== nivelPedido) setAMao({ nivel: nivelPedido, abertas: new Map() })
+  const estaAberta = ({ id }: LinhaDoDemonstrativo, nivel: number) => aMao.abertas.get(id) ?? nivel < nivelPedido
+  const alternar = (linha: LinhaDoDemonstrativo) =>
+    setAMao({ ...aMao, abertas: new Map(aMao.abertas).set(linha.id, !estaAberta(linha, linha.nivel)) })
+  return { estaAberta, alternar }
+}
+
+export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
+  const [busca, setBusca] = useSearchParams()
+  const filtros = lerFiltros(busca, tipo)
+  const aplicar = (params: Record<string, string>) => setBusca(params, { replace: true })
+  // Do endereço, e não do desenho: dois toques seguidos não esperam a tabela se refazer.
+  const mudar = (mudanca: Partial<FiltrosDoDemonstrativo>) =>
+    aplicar(filtrosParaUrl({ ...lerFiltros(new URLSearchParams(location.search), tipo), ...mudanca }, tipo))
+
+  const cadastros = useCadastrosDosRelatorios()
+  const { podeVerTodas } = useEmpresa()
+  const { demonstrativo, registros, semFolha, ...leitura } = useDemonstrativo(tipo, filtros, cadastros)
+  const abertura = useAbertura(filtros.nivel)
+  const linhas = achatarLinhas(demonstrativo?.linhas ?? [], { aberta: abertura.estaAberta, zeros: filtros.zeros })
+  const mostrar = {
+    av: filtros.av,
+    ah: filtros.ah && filtros.eixo === 'tempo',
+    orcado: filtros.orcado && temOrcado(filtros),
+  }
+  const { titulo, relatorio, exportado } = PAPEIS[tipo]
+  const recorte = resumoDosFiltros(filtros, cadastros, registros.contas)
+  const disabled = !demonstrativo?.colunas.length
+  const soUmaParte = !podeVerTodas || !!cadastros.empresaId || filtros.escopo !== 'todos'
+
+  const html = () =>
+    papelDemonstrativoGerencial({
+      demonstrativo: demonstrativo!,
+      linhas,
+      mostrar,
+      filtros: recorte,
+      marca: cadastros.marca,
+      titulo,
+      relatorio,
+    })
+  const planilha = () => ({
+    linhas: linhasParaCsv(demonstrativo!, mostrar),
+    colunas: colunasParaCsv(demonstrativo!, mostrar),
+    nome: `${tipo.toUpperCase()}_gerencial_${filtros.de}_a_${filtros.ate}`,
+  })
+
+  return (
+    <>
+      <BarraDoDemonstrativo {...{ tipo, filtros, mudar }} listas={cadastros.listas} contas={registros.contas} />
+      <div className="flex flex-wrap gap-2 sm:justify-end">
+        <VisoesSalvas tipo={tipo} filtros={filtros} aoAbrir={aplicar} />
+        <BotaoDeExportar planilha={planilha} feito={exportado} disabled={disabled} />
+        <EnviarRelatorioPorEmail {...{ relatorio, recorte, html, disabled }} />
+        <BotaoDeImprimir html={html} disabled={disabled} />
+      </div>
+      <AguardarLeitura leitura={leitura}>
+        <AvisoSemEmpresa faturas={registros.faturas} despesas={registros.despesas} contratos={cadastros.contratos} />
+        {semFolha && <CaixaDoAviso texto={semFolha} tamanho="grande" />}
+        {mostrar.orcado && soUmaParte && (
+          <Aviso gravidade="info">O orçado é do grupo inteiro; o realizado ao lado dele é só o deste recorte.</Aviso>
+        )}
+        {demonstrativo && !disabled ? (
+          <TabelaDoDemonstrativo {...{ titulo, demonstrativo, linhas, mostrar }} {...abertura} />
+        ) : (
+          <Aviso>O período começa depois de terminar. Confira as datas.</Aviso>
+        )}
+        <Avisos
+          avisos={demonstrativo?.avisos.filter(aviso => aviso !== semFolha) ?? []}
+          meses={filtros.regime === 'competencia' ? mesesDosFiltros(filtros) : undefined}
+        />
+      </AguardarLeitura>
+    </>
+  )
+}

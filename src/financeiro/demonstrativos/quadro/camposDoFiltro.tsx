@@ -1,0 +1,66 @@
+import { type Mes, mesAnterior, type Periodo } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { CampoDeFiltro, estiloDoFiltro } from '@/data/ui/listas/filtros'
+import { diasDoPeriodo } from '../../periodo/buscasDoPeriodo'
+import { mesCurto } from '../../plano/tela/mesCurto'
+import { mesesDosFiltros } from './filtros'
+
+const MESES_A_FRENTE = 12
+const MESES_NA_LISTA = 84
+
+export const FILA_DE_FILTROS = 'grid grid-cols-2 items-end gap-3 sm:flex sm:flex-wrap'
+
+interface PropsDaEscolha<V extends string> {
+  nome: string
+  valor: V
+  opcoes: readonly (readonly [valor: string, rotulo: string])[]
+  onChange: (valor: V) => void
+}
+
+export const Escolha = <V extends string>({ nome, valor, opcoes, onChange }: PropsDaEscolha<V>) => (
+  <CampoDeFiltro nome={nome}>
+    <SelecaoComBusca
+      value={valor}
+      ordenar={false}
+      className={estiloDoFiltro}
+      onChange={({ target }) => onChange(target.value as V)}
+    >
+      {opcoes.map(([id, rotulo]) => (
+        <option key={id} value={id}>
+          {rotulo.charAt(0).toUpperCase() + rotulo.slice(1)}
+        </option>
+      ))}
+    </SelecaoComBusca>
+  </CampoDeFiltro>
+)
+
+export function EscolhaDoMes(props: Omit<PropsDaEscolha<Mes>, 'opcoes'>) {
+  const meses = Array.from({ length: MESES_NA_LISTA }, (_, n) => mesAnterior(hoje().slice(0, 7), n - MESES_A_FRENTE))
+  return <Escolha {...props} opcoes={[...new Set([...meses, props.valor])].map(mes => [mes, mesCurto(mes)])} />
+}
+
+interface PropsDoPeriodo {
+  periodo: Periodo
+  emDias?: boolean
+  onChange: (periodo: Periodo) => void
+}
+
+/** A ponta que passa da outra leva a outra junto. */
+export function CamposDoPeriodo({ periodo, emDias, onChange }: PropsDoPeriodo) {
+  const { de, ate } = (emDias ? diasDoPeriodo : mesesDosFiltros)(periodo)
+  const pontas = [
+    { nome: 'De', valor: de, onChange: (novo: string) => onChange({ de: novo, ate: [novo, ate].sort()[1]! }) },
+    { nome: 'Até', valor: ate, onChange: (novo: string) => onChange({ de: [de, novo].sort()[0]!, ate: novo }) },
+  ]
+  return pontas.map(ponta =>
+    emDias ? (
+      <CampoDeFiltro key={ponta.nome} nome={ponta.nome}>
+        <CampoData value={ponta.valor} aoCompletar={dia => dia && ponta.onChange(dia)} />
+      </CampoDeFiltro>
+    ) : (
+      <EscolhaDoMes key={ponta.nome} {...ponta} />
+    ),
+  )
+}

@@ -1,0 +1,106 @@
+import { useMemo } from 'react'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useOrcamentos } from '../../orcamento/useOrcamentos'
+import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
+import { estadoDasLeituras } from '../../periodo/leituras'
+import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
+import { atrasoTipicoPorCliente } from '../../projecao/movimentos'
+import { useEstimativas } from '../dre/useEstimativas'
+import { contasDoSaldo } from '../motor/linhasDeSaldo'
+import { montarDemonstrativo } from '../motor/montarDemonstrativo'
+import { alcanceDoDemonstrativo, colunaDeComparacao } from '../motor/periodos'
+import type { FiltrosDoDemonstrativo, RecorteDoDemonstrativo, TipoDeDemonstrativo } from '../motor/tipos'
+import { inicioDosMovimentos } from '../saldos/saldosDasContas'
+import { usePontosDeSaldo, useTransferenciasDesde } from '../saldos/usePontosDeSaldo'
+import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
+import { mesesDosFiltros } from './filtros'
+
+const MESES_DO_ATRASO_TIPICO = 12
+
+/** O mesmo objeto enquanto só muda o que se mostra: análises e níveis não refazem conta nenhuma. */
+function useRecorte({ av, ah, orcado, nivel, zeros, ...recorte }: FiltrosDoDemonstrativo, empresaId: string) {
+  const chave = JSON.stringify({ ...recorte, empresaId })
+  return useMemo<RecorteDoDemonstrativo & { empresaId: string }>(() => JSON.parse(chave), [chave])
+}
+
+function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useRecorte>) {
+  const saldos = usePontosDeSaldo()
+  const { contas, pontos } = saldos
+  const peloCaixa = recorte.regime === 'caixa'
+  const { de, ate } = alcanceDoDemonstrativo(recorte)
+  const desde = tipo === 'dfc' ? inicioDosMovimentos(contasDoSaldo(contas, recorte), pontos, somarDias(de, -1)) : de
+  const comparacao = peloCaixa ? null : colunaDeComparacao(recorte)
+  const doCaixa = saldos.carregando ? null : { de: desde, ate, caixa: true, abertos: recorte.modo !== 'realizado' }
+  const atuais = useTitulosDoPeriodo(peloCaixa ? doCaixa : { de: recorte.de, ate })
+  const antigos = useTitulosDoPeriodo(comparacao && { de: comparacao.deDia, ate: comparacao.ateDia })
+  const transferencias = useTransferenciasDesde(tipo === 'dfc' && doCaixa ? desde : null)
+  const registros = useMemo(
+    () => ({
+      ...{ contas, pontos, transferencias: transferencias.data },
+      faturas: juntarTitulos([atuais.faturas, antigos.faturas]),
+      despesas: juntarTitulos([atuais.despesas, antigos.despesas]),
+    }),
+    [contas, pontos, transferencias.data, atuais, antigos],
+  )
+  return { registros, ...estadoDasLeituras(saldos, atuais, antigos, transferencias) }
+}
+
+function useAtrasosTipicos({ regime, modo, atraso }: RecorteDoDemonstrativo, hoje: string) {
+  const mes = hoje.slice(0, 7)
+  const usa = regime === 'caixa' && modo !== 'realizado' && atraso
+  const lidas = useTitulosDoPeriodo(
+    usa ? { de: mesAnterior(mes, MESES_DO_ATRASO_TIPICO), ate: mes, soFaturas: true } : null,
+  )
+  return { ...lidas, atrasos: useMemo(() => atrasoTipicoPorCliente(lidas.faturas), [lidas.faturas]) }
+}
+
+export function useDemonstrativo(
+  tipo: TipoDeDemonstrativo,
+  filtros: FiltrosDoDemonstrativo,
+  cadastros: CadastrosDosRelatorios,
+) {
+  const { empresaId, contratos, postos, categorias, nomeDe } = cadastros
+  const hoje = diaDeHoje()
+  const recorte = useRecorte(filtros, empresaId)
+  const { registros, ...leitura } = useRegistros(tipo, recorte)
+  const orcamentos = useOrcamentos()
+  const tipicos = useAtrasosTipicos(recorte, hoje)
+  const estima = recorte.regime === 'competencia'
+  const comparacao = estima ? colunaDeComparacao(recorte) : null
+  const meses = mesesDosFiltros(recorte)
+  const doPeriodo = useEstimativas(estima ? meses : null, registros.despesas, cadastros)
+  // Os meses que a comparação divide com o período já foram estimados nele.
+  const soDaComparacao =
+    comparacao && mesesDosFiltros({ de: comparacao.deDia, ate: [comparacao.ateDia, mesAnterior(meses.de)].sort()[0]! })
+  const deAntes = useEstimativas(soDaComparacao, registros.despesas, cadastros)
+  const { carregando, erro } = estadoDasLeituras(cadastros, leitura, orcamentos, tipicos, doPeriodo, deAntes)
+
+  const pronto = !carregando && !erro
+  const demonstrativo = useMemo(() => {
+    if (!pronto) return null
+    const [atuais, antigas] = [doPeriodo.estimativas, deAntes.estimativas]
+    const montado = montarDemonstrativo(tipo, recorte, orcamentos.data, hoje, {
+      ...{ ...registros, contratos, postos, categorias, nomeDe, atrasos: tipicos.atrasos },
+      tributos: [atuais, antigas].flatMap(uma => uma?.tributos.itens ?? []),
+      depreciacao: [atuais, antigas].flatMap(uma => uma?.depreciacao ?? []),
+    })
+    return { ...montado, avisos: [atuais?.semFolha || [], montado.avisos, atuais?.avisos ?? []].flat() }
+  }, [
+    pronto,
+    tipo,
+    recorte,
+    orcamentos.data,
+    hoje,
+    registros,
+    contratos,
+    postos,
+    categorias,
+    nomeDe,
+    tipicos.atrasos,
+    doPeriodo.estimativas,
+    deAntes.estimativas,
+  ])
+
+  return { demonstrativo, registros, carregando, erro, semFolha: doPeriodo.estimativas?.semFolha }
+}

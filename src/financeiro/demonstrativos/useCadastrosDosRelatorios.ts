@@ -1,0 +1,42 @@
+import { useMemo } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { useEmpresa } from '@/sessao/empresa'
+import { useMarcaDoFinanceiro } from '../papeis/useMarcaDoFinanceiro'
+import { estadoDasLeituras } from '../periodo/leituras'
+import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
+import { usePlanoDeContas } from '../plano/usePlanoDeContas'
+import type { NomeNoEixo } from './motor/colunas'
+
+type ComNome = { id: string; nome: string }
+
+export function useCadastrosDosRelatorios() {
+  const { empresaSelecionada: empresaId } = useEmpresa()
+  const postos = useColecaoConferida<Posto>('postos')
+  const contratos = useColecaoConferida<Contrato>('contratos')
+  const clientes = useColecaoConferida<ComNome>('clientes')
+  const empresas = useColecaoConferida<Empresa>('empresas')
+  const centros = useCentrosDeCusto()
+  const plano = usePlanoDeContas()
+  const { carregando, erro } = estadoDasLeituras(postos, contratos, clientes, empresas, centros, plano)
+
+  const nomes = useMemo(() => {
+    const listas = { cliente: clientes.data, posto: postos.data, setor: centros.centros, empresa: empresas.data }
+    const porId = new Map(
+      Object.entries(listas).flatMap(([eixo, lista]) => lista.map(um => [`${eixo}/${um.id}`, um.nome] as const)),
+    )
+    const nomeDe: NomeNoEixo = (eixo, id) => porId.get(`${eixo}/${id}`)
+    return { listas, nomeDe }
+  }, [clientes.data, postos.data, centros.centros, empresas.data])
+
+  return {
+    ...{ postos: postos.data, contratos: contratos.data, empresas: empresas.data, categorias: plano.categorias },
+    ...{ ...nomes, empresaId, carregando, erro },
+    marca: useMarcaDoFinanceiro(),
+    textoDaEmpresa: empresaId ? `Empresa: ${nomes.nomeDe('empresa', empresaId) ?? '—'}` : 'Todas as empresas do grupo',
+  }
+}
+
+export type CadastrosDosRelatorios = ReturnType<typeof useCadastrosDosRelatorios>
