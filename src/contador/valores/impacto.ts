@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { camposDoRegistro, dadosDoCampo, estaEmAberto, type RegistroNoAlcance } from '../trava/camposDoRegistro'
 import { lerCampo } from '../trava/traducoes'
+import { chaveSegueALei } from './chaves'
 import { CAMPO_APAGADO, type ImpactoNoAlcance, type PreviaDeImpacto, type ValorDoContador } from './tipos'
 import { valoresDoDia } from './vigencia'
 
@@ -26,7 +27,7 @@ export function impactoDaTroca(
     const eram = camposDoRegistro(alvo, valiam)
     const tocados = camposDoRegistro(alvo, valerao).filter(({ vigente }, i) => vigente?.id !== eram[i]?.vigente?.id)
     const aEscolher = tocados.filter(
-      ({ vigente, entrada }) => vigente?.valor === null && entrada.chave.startsWith('cnpj.'),
+      ({ vigente, entrada }) => vigente?.valor === null && !chaveSegueALei(entrada.chave),
     )
     const mudancas = tocados
       .filter(campo => !aEscolher.includes(campo))
