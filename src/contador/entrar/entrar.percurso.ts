@@ -36,9 +36,11 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   await admin.getByText('Sul Vigilância Ltda').click()
   await botao(admin, 'Enviar o convite').click()
   await expect(admin.getByText(/Convite enviado \(vale até/)).toBeVisible()
-  await expect.poll(() => smtp.cartas.map(({ para }) => para)).toEqual([[conta.email]])
+  // As rotinas da demonstração também escrevem, cada uma na sua hora.
+  const cartas = () => smtp.cartas.filter(({ para }) => para.includes(conta.email))
+  await expect.poll(cartas).toHaveLength(1)
 
-  const [link] = /\/contador\/convite\/[\w-]{43}$/m.exec(smtp.cartas[0]!.texto)!
+  const [link] = /\/contador\/convite\/[\w-]{43}$/m.exec(cartas()[0]!.texto)!
   const convite = await abrir('ninguem', link)
   await convite.getByLabel('Nome completo').fill('Rita Lemos')
   await convite.getByLabel('Número do CRC').fill('123456/O-1')
