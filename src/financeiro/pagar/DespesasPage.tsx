@@ -26,7 +26,7 @@ import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
 import { BarraDosMarcados } from './lista/BarraDosMarcados'
 import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
 import { FiltrosDaTela } from './lista/FiltrosDaTela'
-import { descreverFiltros, type FiltrosDasDespesas, SEM_FILTROS } from './lista/filtros'
+import { descreverFiltros, type FiltrosDasDespesas, filtrosDoEndereco } from './lista/filtros'
 import { linhasDoCsv } from './lista/linhasDoCsv'
 import { TabelaDeDespesas } from './lista/TabelaDeDespesas'
 import { TotaisDasDespesas } from './lista/TotaisDasDespesas'
@@ -50,7 +50,8 @@ export function DespesasPage() {
   const { empresaSelecionada: empresaId } = useEmpresa()
   const notificar = useToast()
   const hoje = diaDeHoje()
-  const [escolhidos, setEscolhidos] = useState(SEM_FILTROS)
+  const [parametros] = useSearchParams()
+  const [escolhidos, setEscolhidos] = useState(() => filtrosDoEndereco(parametros))
   const [lancando, setLancando] = useState(false)
   const filtros = useMemo(() => ({ ...escolhidos, empresaId }), [escolhidos, empresaId])
   const mudar = useCallback(
@@ -67,7 +68,7 @@ export function DespesasPage() {
   const marcadas = lista.despesas.filter(({ id, exclusao }) => marcados.ids.has(id) && !exclusao)
   const limpar = () => marcados.definir([])
   const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
-  const semDatas = !filtros.competencia && !filtros.de && !filtros.ate
+  const semDatas = !filtros.competencia && !filtros.de && !filtros.ate && !filtros.pendencia
 
   function exportar() {
     const saiu = exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)
@@ -128,7 +129,7 @@ export function DespesasPage() {
         />
       )}
       {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
-      {['todas', 'aberto'].includes(filtros.situacao) && (
+      {['todas', 'aberto'].includes(filtros.situacao) && !filtros.pendencia && (
         <QuadroDasPrevistas {...{ filtros, hoje }} nomes={cadastros} />
       )}
       {janela}

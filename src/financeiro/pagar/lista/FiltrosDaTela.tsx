@@ -4,6 +4,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type Filtro, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { PENDENCIAS, type PendenciaDaDespesa } from '../../checkup/pendenciasDaDespesa'
 import type { Despesa } from '../../despesa'
 import { SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { ESTRUTURA_GERAL } from '../destinos'
@@ -19,9 +20,10 @@ interface Props {
 
 const { todas, ...outras } = SITUACOES
 const OPCOES_DE_SITUACAO = Object.entries(outras).map(([id, nome]) => ({ id, nome }))
+const OPCOES_DE_PENDENCIA = Object.entries(PENDENCIAS).map(([id, nome]) => ({ id, nome }))
 
 export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
-  const { situacao, busca, fornecedor, categoriaId, destino, competencia, de, ate } = filtros
+  const { situacao, pendencia, busca, fornecedor, categoriaId, destino, competencia, de, ate } = filtros
   const listas = useMemo((): Filtro[] => {
     const { postos, setores } = cadastros.opcoesDeDestino
     return [
@@ -42,8 +44,12 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
         ...{ rotulo: 'Centro de custo', ordenar: false, valor: destino, onChange: id => mudar({ destino: id }) },
         opcoes: [{ id: ESTRUTURA_GERAL, nome: 'Estrutura geral' }, ...setores, ...postos],
       },
+      {
+        ...{ rotulo: 'Pendência', todos: 'Com ou sem', opcoes: OPCOES_DE_PENDENCIA, ordenar: false, valor: pendencia },
+        onChange: id => mudar({ pendencia: id as PendenciaDaDespesa, ...(id && { situacao: 'todas' }) }),
+      },
     ]
-  }, [situacao, fornecedor, categoriaId, destino, despesas, cadastros, mudar])
+  }, [situacao, pendencia, fornecedor, categoriaId, destino, despesas, cadastros, mudar])
 
   return (
     <FiltrosDaLista

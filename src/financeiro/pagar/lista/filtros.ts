@@ -2,6 +2,7 @@ import { type Dia, ehDiaIso, ehMes, type Mes, type Periodo, ultimoDiaDoMes } fro
 import { mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { textoCasa } from '@/data/ui/listas/busca'
+import { PENDENCIAS, type PendenciaDaDespesa, primeiroMesEmRevisao } from '../../checkup/pendenciasDaDespesa'
 import { competenciaDaDespesa, type Despesa, estaEmRemessa, vencimentoDaDespesa } from '../../despesa'
 import { SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { ESTRUTURA_GERAL, valorDoDestino } from '../destinos'
@@ -21,18 +22,28 @@ export type Situacao = keyof typeof SITUACOES
 
 export const SEM_FILTROS = {
   situacao: 'aberto' as Situacao,
+  pendencia: '' as PendenciaDaDespesa | '',
   ...{ busca: '', fornecedor: '', categoriaId: '', destino: '' },
   ...{ competencia: '' as Mes, de: '' as Dia, ate: '' as Dia },
 }
 
 export type FiltrosDasDespesas = typeof SEM_FILTROS & { empresaId?: string }
 
-/** O pedaço do passado que os filtros pedem; sem datas, o mês de hoje. */
-export function periodoALer({ competencia, de, ate }: FiltrosDasDespesas, hoje: Dia): Periodo {
+/** Outras telas abrem a lista já num problema, ou numa situação. */
+export function filtrosDoEndereco(parametros: URLSearchParams): typeof SEM_FILTROS {
+  const pendencia = parametros.get('sem') === 'centro-custo' ? 'sem-centro-de-custo' : (parametros.get('pend') ?? '')
+  if (Object.hasOwn(PENDENCIAS, pendencia))
+    return { ...SEM_FILTROS, situacao: 'todas', pendencia: pendencia as PendenciaDaDespesa }
+  const situacao = parametros.get('f') ?? ''
+  return Object.hasOwn(SITUACOES, situacao) ? { ...SEM_FILTROS, situacao: situacao as Situacao } : SEM_FILTROS
+}
+
+/** O pedaço do passado que os filtros pedem; sem datas, o mês de hoje, ou os meses em que se procuram pendências. */
+export function periodoALer({ competencia, de, ate, pendencia }: FiltrosDasDespesas, hoje: Dia): Periodo {
   if (!ehMes(competencia) && (ehDiaIso(de) || ehDiaIso(ate)))
     return { de: de || '2000-01-01', ate: ate || '2099-12-31' }
   const mes = ehMes(competencia) ? competencia : hoje.slice(0, 7)
-  return { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
+  return { de: `${pendencia && !competencia ? primeiroMesEmRevisao(hoje) : mes}-01`, ate: ultimoDiaDoMes(mes) }
 }
 
 type Classificada = Pick<Despesa, 'categoriaId' | 'postoId' | 'centroCustoId'>
@@ -74,6 +85,7 @@ export function descreverFiltros(filtros: FiltrosDasDespesas, nomes: NomesDasDes
   const categoria = categoriaId === SEM_CATEGORIA.id ? SEM_CATEGORIA.nome : nomes.categoriaDe({ categoriaId })
   return [
     SITUACOES[situacao],
+    filtros.pendencia && PENDENCIAS[filtros.pendencia],
     categoriaId && `Categoria: ${categoria}`,
     destino &&
       `Centro de custo: ${destino === ESTRUTURA_GERAL ? 'Estrutura geral' : (nomes.nomeDoDestino(destino) ?? '—')}`,

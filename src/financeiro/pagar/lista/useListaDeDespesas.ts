@@ -3,6 +3,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useAprovacaoDosPagamentos } from '../../aprovar/useAprovacao'
+import { pendenciasDaDespesa } from '../../checkup/pendenciasDaDespesa'
+import { useContextoDasPendencias } from '../../checkup/useContextoDasPendencias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { abrirRateios, idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
 import { useDespesas } from '../useDespesas'
@@ -22,6 +24,7 @@ export function useListaDeDespesas(filtros: FiltrosDasDespesas, hoje: Dia) {
   const { despesas, carregando, erro } = useDespesas(periodoALer(filtros, hoje))
   const aprovacao = useAprovacaoDosPagamentos(despesas)
   const { situacaoDe } = aprovacao
+  const { contexto } = useContextoDasPendencias(hoje)
 
   const lidas = useMemo(() => {
     const naFila = new Set(despesas.flatMap(conta => (situacaoDe(conta).naFila ? conta.id : [])))
@@ -33,7 +36,11 @@ export function useListaDeDespesas(filtros: FiltrosDasDespesas, hoje: Dia) {
   }, [despesas, situacaoDe, hoje])
 
   const filtradas = useMemo(() => {
-    const deTodaSituacao = lidas.despesas.filter(linha => passaNosFiltros(linha, filtros))
+    const { pendencia } = filtros
+    const deTodaSituacao = lidas.despesas.filter(
+      linha =>
+        passaNosFiltros(linha, filtros) && (!pendencia || pendenciasDaDespesa(linha, contexto).includes(pendencia)),
+    )
     const linhas = deTodaSituacao.filter(lidas.testes[filtros.situacao])
     const contas = [...agruparPor(linhas, ({ id }) => idDaContaDaLinha(id))].map(
       ([id, partes]): ContaNaLista => ({
@@ -43,7 +50,7 @@ export function useListaDeDespesas(filtros: FiltrosDasDespesas, hoje: Dia) {
       }),
     )
     return { deTodaSituacao, linhas, contas }
-  }, [lidas, filtros])
+  }, [lidas, filtros, contexto])
 
   const { avisos, testes } = lidas
   return { ...filtradas, despesas, avisos, testes, situacaoDe, erro, carregando: carregando || aprovacao.carregando }

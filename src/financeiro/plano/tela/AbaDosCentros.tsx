@@ -6,6 +6,8 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { ehPercentual, limiteAtivo } from '../../limites/tipos'
+import { useLimites } from '../../limites/useLimites'
 import {
   arvoreDosCentros,
   type CentroDeCusto,
@@ -41,6 +43,7 @@ function NomeDoCentro({ centro, nivel, filhos }: LinhaDaArvore) {
 export function AbaDosCentros(dados: DadosDoPlano) {
   const { categorias, centros, despesas, mes, podeEditar } = dados
   const notify = useToast()
+  const { limites } = useLimites()
   const [editado, setEditado] = useState<Partial<CentroDeCusto> | null>(null)
   const [aberto, setAberto] = useState('')
   const [criando, setCriando] = useState(false)
@@ -74,6 +77,14 @@ export function AbaDosCentros(dados: DadosDoPlano) {
     </div>
   )
 
+  function limiteMensal({ centro }: LinhaDaArvore) {
+    const dele = limites.filter(
+      um => um.escopo === 'setor' && um.alvoId === centro.id && limiteAtivo(um) && !ehPercentual(um),
+    )
+    const teto = (dele.find(({ categoriaId }) => !categoriaId) ?? dele[0])?.valorCentavos
+    return teto ? formatarCentavos(teto) : '—'
+  }
+
   const colunas: Coluna<LinhaDaArvore>[] = [
     { key: 'nome', header: 'Centro de custo', cede: { peso: 1, minimoPx: 200 }, render: NomeDoCentro },
     { key: 'codigo', header: 'Código', render: ({ centro }) => centro.codigo || '—' },
@@ -84,6 +95,7 @@ export function AbaDosCentros(dados: DadosDoPlano) {
       align: 'right',
       render: ({ centro: { id } }) => (gasto.get(id) ? formatarCentavos(gasto.get(id)!) : '—'),
     },
+    { key: 'limite', header: 'Limite mensal', align: 'right', render: limiteMensal },
   ]
 
   return (

@@ -1,0 +1,147 @@
+import type { CompraEmDobro, ConflitoFolhaPedido } from '@/beneficios/pagar/conflitos'
+import { assinaturaDoPedido, idDaContaDoPedido } from '@/beneficios/pagar/contaDoPedidoBeneficio'
+import { contaTravada, pedidoPaga } from '@/beneficios/pedidos/estados'
+import type { CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
+import { mesAnterior } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { faturaPrevista } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ItemDoCheckup, ResultadoDoCheckup } from '@/data/ui/pessoas/CartaoDeCheckup'
+import { type CreditoDeRetencao, creditoVencendo, MESES_DE_AVISO } from '@/faturamento/creditos/creditosDeRetencao'
+import { brutoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import { faturaVencida } from '@/faturamento/fatura/vencimento'
+import type { Fatura } from '@/faturamento/tipos'
+import type { ConciliacaoAberta } from '../conciliacao/abertas'
+import { type PedidoDaFolha, pedidoDaFolhaParado } from '../custoDaFolha/pedidoDaFolha'
+import type { Despesa } from '../despesa'
+import { abrirRateios, idDaContaDaLinha } from '../rateio'
+import { type ContextoDasPendencias, type PendenciaDaDespesa, pendenciasDaDespesa } from './pendenciasDaDespesa'
+
+export interface DadosDoCheckup extends ContextoDasPendencias {
+  despesas?: readonly Despesa[]
+  faturas?: readonly Fatura[]
+  creditos?: readonly CreditoDeRetencao[]
+  extratos?: readonly ConciliacaoAberta[]
+  lotesDaFolha?: readonly (PedidoDaFolha & { id: string })[]
+  pedidosDeBeneficio?: readonly CabecalhoDoPedido[]
+  conflitos?: readonly ConflitoFolhaPedido[]
+  comprasEmDobro?: readonly CompraEmDobro[]
+}
+
+const PONTOS_PERDIDOS = { alto: 15, medio: 7, leve: 3 }
+
+type Item = ItemDoCheckup & { gravidade: keyof typeof PONTOS_PERDIDOS }
+
+const TELA_DOS_BENEFICIOS = 'beneficios-pedidos'
+
+const DAS_CONTAS: Record<PendenciaDaDespesa, [falta: string, acao: string, Item['gravidade']]> = {
+  'sem-categoria': ['sem categoria', 'Classifique: sem categoria, ficam fora do orçamento.', 'alto'],
+  'sem-empresa': ['sem empresa', 'Informe a empresa: hoje entram nos números de todas.', 'medio'],
+  'sem-centro-de-custo': [
+    'de custo sem posto nem centro de custo',
+    'Diga onde se gastou: a margem depende disso.',
+    'medio',
+  ],
+  'pago-sem-conciliacao': ['paga(s) sem conciliação com o banco', 'Importe o extrato e concilie.', 'leve'],
+  'sem-anexo': ['paga(s) sem comprovante', 'Anexe o documento: o contador vai pedir.', 'leve'],
+}
+
+const emReais = <T>(itens: readonly T[], centavos: (item: T) => number) =>
+  formatarCentavos(itens.reduce((soma, item) => soma + (centavos(item) || 0), 0))
+
+function dasContas(dados: DadosDoCheckup): Item[] {
+  const revistas = abrirRateios(dados.despesas ?? []).despesas.map(linha => ({
+    linha,
+    pendencias: pendenciasDaDespesa(linha, dados),
+  }))
+  return Object.entries(DAS_CONTAS).flatMap(([chave, [falta, acao, gravidade]]) => {
+    const linhas = revistas.flatMap(({ linha, pendencias }) => (pendencias.some(uma => uma === chave) ? linha : []))
+    const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
+    const texto = `${contas} conta(s) ${falta} (${emReais(linhas, linha => linha.valorCentavos)})`
+    return contas ? { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}` } : []
+  })
+}
+
+function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): Item[] {
+  const vencidas = faturas.filter(fatura => faturaVencida(fatura, hoje))
+  // O mês passado ainda está na hora de faturar.
+  const mesPassado = mesAnterior(hoje.slice(0, 7))
+  const esquecidas = faturas.filter(fatura => faturaPrevista(fatura) && competenciaDaFatura(fatura) < mesPassado)
+  const prescrevendo = creditos.filter(creditoVencendo)
+  const itens: (Item | 0)[] = [
+    vencidas.length && {
+      ...{ chave: 'faturas-vencidas', destino: 'faturas?f=vencidas', gravidade: 'medio' },
+      texto: `${vencidas.length} fatura(s) vencida(s), com ${emReais(vencidas, saldoDaFatura)} a receber`,
+      acao: 'Cobre, ou dê a baixa no que já entrou.',
+    },
+    esquecidas.length && {
+      ...{ chave: 'faturas-previstas', destino: 'faturas?f=previstas', gravidade: 'alto' },
+      texto: `${esquecidas.length} fatura(s) de meses antigos ainda prevista(s) (${emReais(esquecidas, brutoDaFatura)})`,
+      acao: 'Emita ou cancele: prevista não é receita.',
+    },
+    prescrevendo.length && {
+      ...{ chave: 'creditos', destino: 'creditos-retencao', gravidade: 'alto' },
+      texto: `${emReais(prescrevendo, um => um.valorCentavos)} retidos pelos clientes prescrevem em até ${MESES_DE_AVISO} meses`,
+      acao: 'Compense antes de perder o crédito.',
+    },
+  ]
+  return itens.filter(item => item !== 0)
+}
+
+const dosExtratos = ({ extratos = [] }: DadosDoCheckup): Item[] =>
+  extratos.map(({ id, texto, nivel }) => ({
+    ...{ chave: `extrato:${id}`, texto, acao: 'Termine a conciliação.', gravidade: nivel },
+    destino: `conciliacao?sessao=${encodeURIComponent(id)}`,
+  }))
+
+const daFolha = ({ lotesDaFolha = [], conflitos = [], hoje }: DadosDoCheckup): Item[] => [
+  ...lotesDaFolha
+    .filter(lote => pedidoDaFolhaParado(lote, hoje))
+    .map(
+      ({ id, competencia, totalCentavos, preparadoEm }): Item => ({
+        ...{ chave: `folha:${id}`, destino: 'prefolha', gravidade: 'alto' },
+        texto: `A folha de ${mesBr(competencia)} (${formatarCentavos(totalCentavos)}) espera desde ${diaBr(preparadoEm)}`,
+        acao: 'O DP já preparou: falta lançar no Contas a Pagar.',
+      }),
+    ),
+  ...conflitos.map(
+    ({ tipo, pedidoId, texto }): Item => ({
+      chave: `${tipo}:${pedidoId}`,
+      texto,
+      destino: 'prefolha',
+      gravidade: 'alto',
+    }),
+  ),
+]
+
+function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas = [] }: DadosDoCheckup): Item[] {
+  const contas = new Set(despesas.map(({ id }) => id))
+  const desencontrados = pedidosDeBeneficio.filter(pedido => {
+    if (contaTravada(pedido)) return true
+    if (pedido.contaAPagar) return pedido.contaAPagar.assinatura !== assinaturaDoPedido(pedido) && pedidoPaga(pedido)
+    return pedidoPaga(pedido) && !contas.has(idDaContaDoPedido(pedido.id))
+  })
+  const comum = { destino: TELA_DOS_BENEFICIOS, gravidade: 'alto' } as const
+  const semConta = {
+    ...{ ...comum, chave: 'pedidos-sem-conta', acao: 'Abra o pedido e acerte a conta dele.' },
+    texto: `${desencontrados.length} pedido(s) de benefício com a conta a pagar faltando ou desatualizada`,
+  }
+  return [
+    ...(desencontrados.length ? [semConta] : []),
+    ...comprasEmDobro.map(({ pedidos, texto }) => ({ ...comum, chave: `dobro:${pedidos.join()}`, texto })),
+  ]
+}
+
+export function montarCheckupFinanceiro(dados: DadosDoCheckup): ResultadoDoCheckup {
+  const itens = [dasContas, doFaturamento, dosExtratos, daFolha, dosBeneficios]
+    .flatMap(conferir => conferir(dados))
+    .sort((a, b) => PONTOS_PERDIDOS[b.gravidade] - PONTOS_PERDIDOS[a.gravidade])
+  return {
+    itens,
+    nota: Math.max(
+      0,
+      itens.reduce((nota, { gravidade }) => nota - PONTOS_PERDIDOS[gravidade], 100),
+    ),
+  }
+}

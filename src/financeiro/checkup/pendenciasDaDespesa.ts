@@ -1,0 +1,47 @@
+import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
+import { competenciaFechada } from '../competenciaFechada'
+import { competenciaDaDespesa, type Despesa, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { categoriaDaLinha } from '../plano/classificacao'
+import type { CategoriaFinanceira } from '../plano/planoDeContas'
+
+export const PENDENCIAS = {
+  'sem-categoria': 'Sem categoria',
+  'sem-empresa': 'Sem empresa',
+  'sem-centro-de-custo': 'Custo sem posto nem centro',
+  'pago-sem-conciliacao': 'Paga sem conciliação',
+  'sem-anexo': 'Paga sem comprovante',
+} as const
+
+export type PendenciaDaDespesa = keyof typeof PENDENCIAS
+
+export interface ContextoDasPendencias {
+  hoje: Dia
+  fechadoAte?: string | null
+  empresasAtivas: number
+  categorias: readonly CategoriaFinanceira[]
+}
+
+const DIAS_EM_REVISAO = 90
+const DIAS_DO_PAGAMENTO_RECENTE = 60
+
+export const primeiroMesEmRevisao = (hoje: Dia): Mes => somarDias(hoje, -DIAS_EM_REVISAO).slice(0, 7)
+
+export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPendencias): PendenciaDaDespesa[] {
+  const { hoje, fechadoAte, empresasAtivas, categorias } = contexto
+  if (despesa.status === 'Cancelada' || !ehDiaIso(hoje)) return []
+  const mes = competenciaDaDespesa(despesa)?.slice(0, 7) ?? ''
+  const emRevisao = mes >= primeiroMesEmRevisao(hoje) && !competenciaFechada(mes, fechadoAte)
+  const pagaHaPouco =
+    despesa.status === 'Pago' && (despesa.dataPagamento ?? '') >= somarDias(hoje, -DIAS_DO_PAGAMENTO_RECENTE)
+  const categoriaId = categoriaDaLinha(despesa)
+  const semDestino = !despesa.postoId && !despesa.centroCustoId && despesa.origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO
+  const ehCusto = categorias.some(({ id, grupo }) => id === categoriaId && grupo === 'custo-operacional')
+  const tem: Record<PendenciaDaDespesa, boolean> = {
+    'sem-categoria': emRevisao && !categoriaId,
+    'sem-empresa': emRevisao && empresasAtivas > 1 && !despesa.empresaId,
+    'sem-centro-de-custo': emRevisao && semDestino && ehCusto,
+    'pago-sem-conciliacao': pagaHaPouco && !despesa.conciliacao,
+    'sem-anexo': pagaHaPouco && !despesa.anexoUrl && !despesa.origemCampo,
+  }
+  return (Object.keys(tem) as PendenciaDaDespesa[]).filter(codigo => tem[codigo])
+}

@@ -1,0 +1,200 @@
+import { useState } from 'react'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { SeletorDeCategoria, SeletorDeCentro } from '../../plano/seletores'
+import { MAXIMO_DA_OBSERVACAO, novoIdDeLimite } from '../registroDoLimite'
+import {
+  ALERTA_PADRAO_PCT,
+  type DadosDosLimites,
+  ESCOPOS,
+  type EscopoDoLimite,
+  ehPercentual,
+  type LimiteDeGasto,
+  type Teto,
+} from '../tipos'
+import { gravarLimite } from '../useLimites'
+import { validarLimite } from '../validarLimite'
+
+const MODOS = [
+  { valor: 'avisar', titulo: 'Só avisar', ajuda: 'O estouro aparece nesta tela, e os pagamentos seguem.' },
+  {
+    valor: 'aprovar',
+    titulo: 'Pedir aprovação',
+    ajuda: 'Passado o teto, as contas esperam aprovação; salário e imposto, nunca. Depois, só o Admin muda o limite.',
+  },
+] as const
+
+function trazerAVista(aviso: HTMLElement | null) {
+  aviso?.scrollIntoView({ block: 'nearest' })
+}
+
+function CamposDoTeto({ de, teto, mudar }: { de: string; teto: Teto; mudar: (mudanca: Partial<Teto>) => void }) {
+  return (
+    <>
+      <CampoForm label={`Tipo do teto ${de}`}>
+        <Selecao value={teto.tipo} onChange={({ target }) => mudar({ tipo: target.value as Teto['tipo'] })}>
+          <option value="valor">Valor fixo</option>
+          <option value="percentual-da-receita">% da receita do cliente</option>
+        </Selecao>
+      </CampoForm>
+      <CampoForm label={`Teto ${de}`} required>
+        {ehPercentual(teto) ? (
+          <CampoPercentual value={teto.percentual ?? 0} onChange={percentual => mudar({ percentual })} />
+        ) : (
+          <CampoDinheiro valueCents={teto.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
+        )}
+      </CampoForm>
+    </>
+  )
+}
+
+const Historico = ({ historico = [] }: Partial<LimiteDeGasto>) =>
+  historico.length > 0 && (
+    <details className="text-sm">
+      <summary className="cursor-pointer font-medium">Histórico ({historico.length})</summary>
+      <ul className="mt-2 flex flex-col gap-1.5">
+        {historico.map(({ em, por, resumo }) => (
+          <li key={em + resumo}>
+            {resumo}
+            <span className="block text-xs text-slate-600">
+              {por}, {dataHoraBr(em)}
+            </span>
+          </li>
+        ))}
+      </ul>
+    </details>
+  )
+
+interface Props {
+  /** Sem `id`, é novo. */
+  limite: Partial<LimiteDeGasto>
+  dados: DadosDosLimites
+  aoFechar: () => void
+}
+
+export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
+  const notify = useToast()
+  const [form, setForm] = useState<LimiteDeGasto>(() => ({
+    ...({ id: novoIdDeLimite(), escopo: 'posto', alvoId: '', tipo: 'valor' } as const),
+    ...limite,
+  }))
+  const [erros, setErros] = useState<string[]>([])
+  const [salvando, setSalvando] = useState(false)
+  const mudar = (mudanca: Partial<LimiteDeGasto>) => setForm({ ...form, ...mudanca })
+  const { escopo, alvoId, anual, modo = 'avisar' } = form
+  const alvos = new Map(escopo === 'cliente' ? dados.nomeDoCliente : dados.nomeDoPosto)
+  if (alvoId && !alvos.has(alvoId)) alvos.set(alvoId, limite.alvoNome)
+
+  async function salvar() {
+    const recusas = validarLimite(form).map(({ texto }) => texto)
+    setErros(recusas)
+    if (recusas.length) return
+    setSalvando(true)
+    try {
+      await gravarLimite({ id: form.id, campos: { ...form, modo } })
+      notify('Limite gravado.', 'success')
+      aoFechar()
+    } catch (erro) {
+      setErros([`Não consegui salvar: ${motivoDoErro(erro)}`])
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      title={limite.id ? 'Editar o limite' : 'Novo limite'}
+      onClose={aoFechar}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={aoFechar}>
+            Cancelar
+          </Botao>
+          <Botao disabled={salvando} onClick={salvar}>
+            Salvar
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {erros.length > 0 && (
+          <div key={erros.join()} ref={trazerAVista}>
+            <Aviso gravidade="impede">
+              {erros.map(texto => (
+                <p key={texto}>{texto}</p>
+              ))}
+            </Aviso>
+          </div>
+        )}
+        <GradeDoFormulario minimo="12rem">
+          <CampoForm label="O que vigiar">
+            <Selecao
+              value={escopo}
+              onChange={({ target }) => mudar({ escopo: target.value as EscopoDoLimite, alvoId: '' })}
+            >
+              {Object.entries(ESCOPOS).map(([id, nome]) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+          <CampoForm label={ESCOPOS[escopo]} required>
+            {escopo === 'setor' ? (
+              <SeletorDeCentro vazio="Escolha" value={alvoId} onChange={alvoId => mudar({ alvoId })} />
+            ) : (
+              <Selecao ordenar value={alvoId} onChange={({ target }) => mudar({ alvoId: target.value })}>
+                <option value="">Escolha</option>
+                {[...alvos].map(([id, nome]) => (
+                  <option key={id} value={id}>
+                    {nome}
+                  </option>
+                ))}
+              </Selecao>
+            )}
+          </CampoForm>
+          <CamposDoTeto de="do mês" teto={form} mudar={mudar} />
+          <CampoForm label="Categoria">
+            <SeletorDeCategoria
+              vazio="Todas"
+              value={form.categoriaId}
+              onChange={categoriaId => mudar({ categoriaId })}
+            />
+          </CampoForm>
+          <CampoForm label="Alertar a partir de" hint="Do teto; de 10% a 99%.">
+            <CampoPercentual value={form.alertaPct ?? ALERTA_PADRAO_PCT} onChange={alertaPct => mudar({ alertaPct })} />
+          </CampoForm>
+          <LinhaDeMarcar
+            className={CAMPO_INTEIRO}
+            checked={!!anual}
+            onChange={tem => mudar({ anual: tem ? { tipo: form.tipo } : null })}
+          >
+            Vigiar também o ano
+          </LinhaDeMarcar>
+          {anual && <CamposDoTeto de="do ano" teto={anual} mudar={novo => mudar({ anual: { ...anual, ...novo } })} />}
+        </GradeDoFormulario>
+        <CartoesDeOpcao rotulo="Quando passar do teto" valor={modo} opcoes={MODOS} onChange={modo => mudar({ modo })} />
+        <CampoForm label="Observação">
+          <CaixaDeTexto
+            maxLength={MAXIMO_DA_OBSERVACAO}
+            value={form.observacao ?? ''}
+            onChange={({ target }) => mudar({ observacao: target.value })}
+          />
+        </CampoForm>
+        <Historico {...limite} />
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,103 @@
+import { Printer } from 'lucide-react'
+import { useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { ehMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { abrirPapel } from '@/data/papel/abrir'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { EscolhaDaCompetencia } from '@/folha/EscolhaDaCompetencia'
+import { useAuth } from '@/sessao/contexto'
+import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { lancaDespesas } from '../../direitos'
+import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
+import { AbaDosLimites } from '../../limites/tela/AbaDosLimites'
+import { papelOrcamento } from '../../papeis/papelOrcamento'
+import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
+import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { preencherPelaMedia } from '../gravarOrcamento'
+import { AbaDasCategorias } from './AbaDasCategorias'
+import { useDadosDoOrcamento } from './useDadosDoOrcamento'
+
+const ABAS = [
+  { valor: 'categorias', rotulo: 'Categorias' },
+  { valor: 'limites', rotulo: 'Limites de gasto' },
+] as const
+
+export function OrcamentoPage() {
+  const { ator } = useAuth()
+  const marca = useMarcaDoFinanceiro()
+  const notify = useToast()
+  const [busca, setBusca] = useSearchParams()
+  const [preenchendo, setPreenchendo] = useState(false)
+  const pedido = busca.get('mes')
+  const mes = ehMes(pedido) ? pedido : hoje().slice(0, 7)
+  const aba = busca.get('aba') === 'limites' ? 'limites' : 'categorias'
+  const irPara = (mudanca: Record<string, string>) => setBusca({ mes, aba, ...mudanca }, { replace: true })
+  const doMes = useDadosDoOrcamento(mes)
+  const { dados, orcamento, leitura } = doMes
+  const pronto = !leitura.carregando && !leitura.erro
+  const parcial = !!ator && soVeParteDoGasto(ator)
+  const podeEditar = !!ator && lancaDespesas(ator)
+
+  async function preencher() {
+    setPreenchendo(true)
+    await preencherPelaMedia({ ...dados, mes, orcamento }, notify)
+    setPreenchendo(false)
+  }
+
+  function imprimir() {
+    const filtros = [parcial ? 'Gasto parcial: só as empresas de quem imprimiu' : 'Todas as empresas']
+    const recado = abrirPapel(papelOrcamento({ comparacao: doMes.comparacao, filtros, marca }), 'o orçamento')
+    if (recado) notify(recado, 'error')
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Orçamento"
+        subtitulo="Quanto o grupo inteiro pode gastar no mês, e quanto já gastou, pela competência."
+        acoes={
+          aba === 'categorias' && (
+            <>
+              <Botao
+                variante="secundario"
+                icone={<Printer aria-hidden size={16} />}
+                disabled={!pronto}
+                onClick={imprimir}
+              >
+                Imprimir
+              </Botao>
+              {podeEditar && (
+                <Botao disabled={!pronto || preenchendo} onClick={preencher}>
+                  {preenchendo ? 'Preenchendo…' : 'Preencher pela média'}
+                </Botao>
+              )}
+            </>
+          )
+        }
+      />
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Segmentos rotulo="O que mostrar" valor={aba} opcoes={ABAS} onChange={aba => irPara({ aba })} />
+        <EscolhaDaCompetencia mes={mes} aoMudar={mes => irPara({ mes })} />
+      </div>
+      {parcial && (
+        <Aviso>
+          <b>O gasto mostrado é parcial.</b> O orçamento e os limites valem para o grupo inteiro, e você só vê os
+          lançamentos das suas empresas.
+        </Aviso>
+      )}
+      <AvisoSemEmpresa {...dados} />
+      <AguardarLeitura leitura={leitura}>
+        {aba === 'limites' ? (
+          <AbaDosLimites dados={dados} mes={mes} />
+        ) : (
+          <AbaDasCategorias key={mes} {...doMes} podeEditar={podeEditar} />
+        )}
+      </AguardarLeitura>
+    </Pagina>
+  )
+}
