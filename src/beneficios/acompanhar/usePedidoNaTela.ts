@@ -1,12 +1,13 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
 import { useState } from 'react'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { pedidoEmPreparo } from '../pedidos/estados'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
-import { useLeitura, useLinhasDoPedido } from '../pedidos/usePedidos'
+import { useLinhasDoPedido } from '../pedidos/usePedidos'
 
 type Acao = typeof import('../pedidos/servidor/beneficioPedidoAcao.funcao')
 type SemOPedido<E> = E extends unknown ? Omit<E, 'pedidoId' | 'linhasVersao'> : never

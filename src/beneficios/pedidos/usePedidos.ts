@@ -1,9 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Filtro } from '@nuvem/comum/consulta'
-import { useEffect, useEffectEvent, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { PEDIDOS } from './blocos'
 import { leitorDePedidos } from './leitor'
 import type { CabecalhoDoPedido, LinhasDoPedido, PedidoBeneficio } from './tipos'
@@ -11,24 +11,6 @@ import type { CabecalhoDoPedido, LinhasDoPedido, PedidoBeneficio } from './tipos
 const restricoes = (filtros: readonly Filtro[]) => filtros.map(filtro => onde(...filtro))
 
 export const pedidosGuardados = leitorDePedidos((colecao, filtros) => lerUmaVez(colecao, ...restricoes(filtros)))
-
-/** Lê de novo quando a chave muda; a nula não lê. */
-export function useLeitura<T>(chave: string | null, ler: () => Promise<T>) {
-  const [lido, setLido] = useState<{ chave: string; valor?: T; erro?: Error }>()
-  const lerAgora = useEffectEvent(ler)
-  useEffect(() => {
-    if (chave === null) return
-    let vale = true
-    lerAgora().then(
-      valor => vale && setLido({ chave, valor }),
-      erro => vale && setLido({ chave, erro }),
-    )
-    return () => {
-      vale = false
-    }
-  }, [chave])
-  return { atual: lido?.chave === chave ? lido : undefined, anterior: lido }
-}
 
 const NENHUM: PedidoBeneficio[] = []
 

@@ -3,9 +3,9 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import type { Despesa } from '@/financeiro/despesa'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
-import { useLeitura } from '../../pedidos/usePedidos'
 import { idsVtVrDoPosto, type LinhaEmDobro, provaDoDobro } from './limpezaBeneficiosEmDobro'
 
 async function provasDoMes(mes: string, linhas: readonly LinhaEmDobro[]) {
