@@ -10,6 +10,7 @@ import { ehDoFinanceiro, lancaDespesas } from './direitos'
 import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
 import { mantemOPlano } from './plano/regrasDeGravacao'
+import { gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
 
 const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
@@ -115,7 +116,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
       doFinanceiro(quem, mudanca) && /^\d{4}$/.test(mudanca.id) && String(mudanca.depois?.ano) === mudanca.id,
   },
   // Os limites de gasto só se gravam por `gravarLimite`.
-  financeiro_config: doServidor('financeiro_config'),
+  financeiro_config: {
+    ...leituraDe('financeiro_config'),
+    escreve: (quem, mudanca) => mudanca.id === 'caixa' && gravaOsAjustesDoCaixa(quem, mudanca),
+    soServidor: ['ultimoAvisoEm'],
+  },
   contas_fixas: { ...leituraDe('contas_fixas'), escreve: doFinanceiro },
   mutuos_contratos: {
     ...leituraDe('mutuos_contratos'),

@@ -171,11 +171,6 @@ export function fechamentosDaCompetencia<F extends Fechamento>(mes: MesNaTela<F>
   ]
 }
 
-export function linhasFechadasDaCompetencia(mes: MesNaTela<FolhaFechada>) {
-  const fechamentos = fechamentosDaCompetencia(mes)
-  return { fechada: fechamentos.length > 0, linhas: fechamentos.flatMap(({ linhas }) => linhas) }
-}
-
 export const pessoasReabertasDaFolha = (fechada: ComGenteReaberta | null | undefined): string[] => [
   ...new Set(fechada?.pessoasReabertas?.filter(id => id.trim())),
 ]

@@ -15,12 +15,12 @@ const HORIZONTE_EM_MESES = 60
 
 const mesMais = (mes: Mes, n: number): Mes => somarMeses(`${mes}-01`, n).slice(0, 7)
 
-const chaveDaContaFixa = (contaFixaId: string, mes: Mes): string => `${contaFixaId}::${mes}`
+export const chaveDaContaFixa = (contaFixaId: string, mes: Mes): string => `${contaFixaId}::${mes}`
 
 /** Só depende do modelo e do mês: é o que impede o botão e a rotina de lançarem duas vezes. */
 export const idDaContaFixaNoMes = (contaFixaId: string, mes: Mes): string => `fixa_${contaFixaId}_${mes}`
 
-const chavesLancadas = (despesas: readonly Lancada[]) =>
+export const chavesLancadas = (despesas: readonly Lancada[]) =>
   new Set(
     despesas.flatMap(({ contaFixaId, competenciaFixa }) =>
       contaFixaId && competenciaFixa ? chaveDaContaFixa(contaFixaId, competenciaFixa) : [],
@@ -40,9 +40,9 @@ export function mesesDaContaFixa(conta: ContaFixa, de: Mes, ate: Mes): Mes[] {
   return meses
 }
 
-const valorDoMes = ({ valorCentavos }: ContaFixa) => Math.max(0, Math.round(Number(valorCentavos)) || 0)
+export const valorDoMes = ({ valorCentavos }: ContaFixa) => Math.max(0, Math.round(Number(valorCentavos)) || 0)
 
-const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriadosExtras }: Feriados) =>
+export const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriadosExtras }: Feriados) =>
   diaNoMes(mes, Math.min(31, Math.max(1, Math.round(Number(diaVencimento)) || 10)), { feriadosExtras })
 
 const QUEM_LANCOU = { tela: 'a pedido, pela tela', rotina: 'sozinha, na chegada do mês' }

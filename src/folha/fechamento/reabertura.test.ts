@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { type FolhaFechada, folhaFechadaVigente, linhasFechadasDaCompetencia, partesDoIdDaFolha } from '../folhaFechada'
+import { type FolhaFechada, fechamentosDaCompetencia, folhaFechadaVigente, partesDoIdDaFolha } from '../folhaFechada'
 import { compararFechadaComAgora } from './compararComAgora'
 import { validarDiaDoPagamento } from './diaDoPagamento'
 import { avisoDaEmpresaSemCnpj, pessoasPorEmpresa, resumoDaContaDePessoas, resumoDaFolhaDoGrupo } from './folhaDoGrupo'
@@ -46,8 +46,10 @@ test('vale o fechamento da empresa; reaberto ou ausente, o de todas, que conta u
     '2026-05',
   ])
   const doMes = { competencia: '2026-05', empresasComGente: ['a', 'b', 'c', null] }
-  expect(linhasFechadasDaCompetencia({ ...doMes, fechadas }).linhas.map(l => l.r.liquido)).toEqual([7, 9])
-  expect(linhasFechadasDaCompetencia({ ...doMes, fechadas: [maio] })).toEqual({ fechada: false, linhas: [] })
+  expect(
+    fechamentosDaCompetencia({ ...doMes, fechadas }).flatMap(({ linhas }) => linhas.map(l => l.r.liquido)),
+  ).toEqual([7, 9])
+  expect(fechamentosDaCompetencia({ ...doMes, fechadas: [maio] })).toEqual([])
 })
 
 test('a memória traz o que não é zero, com os descontos negativos', () => {

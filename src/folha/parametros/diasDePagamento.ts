@@ -68,6 +68,12 @@ function diaNominalDoSalario(salario: NonNullable<VersaoDosDias['salario']>, mes
   return forma === 'ultimoDiaUtil' ? ultimoDiaDoMes(mes) : ''
 }
 
+export const diaDoSalarioPelaForma = (
+  salario: NonNullable<VersaoDosDias['salario']>,
+  mes: Mes,
+  config: Ajustes,
+): Dia | null => comBancoAberto(diaNominalDoSalario(salario, mes, config), config)
+
 // A folha pergunta pelo dia a cada pessoa, sempre com os mesmos ajustes.
 const diasDoSalario = new WeakMap<Ajustes, Map<string, Dia | null>>()
 
@@ -77,7 +83,7 @@ export function diaDePagamentoDoSalario(config: Ajustes, empresaId: EmpresaId, c
   const prontos = diasDoSalario.get(config) ?? new Map<string, Dia | null>()
   diasDoSalario.set(config, prontos)
   const chave = `${empresaId} ${competencia}`
-  if (!prontos.has(chave)) prontos.set(chave, comBancoAberto(diaNominalDoSalario(salario, competencia, config), config))
+  if (!prontos.has(chave)) prontos.set(chave, diaDoSalarioPelaForma(salario, competencia, config))
   return prontos.get(chave) ?? null
 }
 

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { mesesEntre } from '@/data/calendario/dias'
+import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
+
+const conta = (mais: Partial<Despesa>): Despesa => ({
+  ...{ id: 'd', status: 'Pendente', valorCentavos: 1, categoriaId: 'cus-salario', dataCompetencia: '2026-03-01' },
+  ...mais,
+})
+
+test.each<[Partial<Despesa>, boolean]>([
+  [{ categoriaId: 'cus-vr' }, true],
+  [{ status: 'Cancelada' }, false],
+  [{ origem: ORIGEM_DA_PONTE }, false],
+  [{ origem: ORIGEM_DA_COMPLEMENTAR }, false],
+  [{ origem: ORIGEM_DO_PEDIDO_DE_BENEFICIO }, false],
+  [{ usoDaProvisao: true }, false],
+  [{ categoriaId: '', categoria: 'Salários' }, false],
+])('a conta %j marca a folha como lançada: %s', (mais, marca) =>
+  expect(mesesComFolhaLancada([conta(mais)]).has('2026-03')).toBe(marca),
+)
+
+test('só faltam os meses entre a primeira folha e hoje', () => {
+  const pedido = { meses: mesesEntre('2026-01', '2026-06'), hoje: '2026-05-10' }
+  const despesas = [conta({ origem: ORIGEM_DA_PONTE }), conta({ dataCompetencia: '2026-04-01', empresaId: 'b' })]
+  expect(mesesSemFolha({ ...pedido, despesas })).toEqual(['2026-05'])
+  expect(mesesSemFolha({ ...pedido, despesas, empresaId: 'a' })).toEqual(['2026-04', '2026-05'])
+  expect(mesesSemFolha({ ...pedido, despesas: [] })).toEqual([])
+})

@@ -1,0 +1,26 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import { type Dia, mesAnterior, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
+import type { PedidoDeTitulos } from '../periodo/buscasDoPeriodo'
+import { janelaDosTributos } from './tributos/guiasDasEmpresas'
+
+export const MESES_DE_ATRASOS = 12
+
+/** As mesmas na tela e no aviso por e-mail. `desde` é o dia do saldo conhecido mais antigo. */
+export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
+  const [atual, ultimo] = [de.slice(0, 7), ate.slice(0, 7)]
+  const anterior = mesAnterior(atual)
+  const [primeiraFatura] = [janelaDosTributos(anterior, ultimo).de, mesAnterior(atual, MESES_DE_ATRASOS)].sort()
+  return {
+    titulos: {
+      de: [desde, `${anterior}-01`].sort()[0]!,
+      ate: proximaCompetencia(ultimo),
+      caixa: true,
+      abertos: true,
+    } satisfies PedidoDeTitulos,
+    /** Para o imposto do trimestre e o atraso típico de cada cliente. */
+    faturas: ['competencia', '>=', primeiraFatura!] satisfies Filtro,
+    /** Uma conta fixa lançada pode ter mudado de competência. */
+    fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
+    ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
+  }
+}

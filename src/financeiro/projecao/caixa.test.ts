@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest'
+import type { Fatura } from '@/faturamento/tipos'
+import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
+import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
+import { emailsDoTexto } from './ajustesDoCaixa'
+import { fraseDoEnsaio, simularPagamentos } from './ensaio'
+import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas, type MovimentoDeCaixa } from './movimentos'
+import { agruparPorPeriodo, projetarCaixa } from './projetarCaixa'
+import { quadroDoCaixa } from './quadroDoCaixa'
+
+const HOJE = '2026-03-16'
+const fatura = (mais: object) =>
+  ({ id: 'f', status: 'Emitida', clienteId: 'c', valorCentavos: 1000, dataVencimento: '2026-03-15', ...mais }) as Fatura
+const resumo = (movimentos: MovimentoDeCaixa[]) =>
+  movimentos.map(um => `${um.id} ${um.data.slice(5)} ${um.valorCentavos} ${um.situacao}`)
+
+const recebimentos = ['2026-03-01', 'ontem', '2026-03-02'].map(em => ({ em, valorCentavos: 100 }))
+test.each([
+  [{ recebimentos }, ['fat-f-r0 03-01 100 realizado', 'fat-f-r1 03-02 100 realizado', 'fat-f 03-15 700 atrasado']],
+  [{ recebimentos, dataPagamento: '2026-03-10', valorPagoCentavos: 0 }, ['fat-f 03-10 0 realizado']],
+  [{ status: 'Prevista', dataVencimento: HOJE }, ['fat-f 03-16 1000 previsto']],
+  [{ status: 'Paga' }, []],
+  [{ status: 'Cancelada', recebimentos }, []],
+])('os movimentos da fatura %#', (mais, esperados) =>
+  expect(resumo(fluxoDasFaturas([fatura(mais)], HOJE))).toEqual(esperados),
+)
+
+test.each([
+  [
+    'a mediana, sem o atraso de um ano',
+    ['2026-03-16', '2026-03-19', '2026-03-21', '2026-04-15', '2027-03-15'],
+    '03-20',
+  ],
+  ['duas amostras não bastam', ['2026-03-25', '2026-03-25'], '03-15'],
+  ['quem paga adiantado não adianta nada', ['2026-03-10', '2026-03-10', '2026-03-10'], '03-15'],
+])('atraso típico: %s', (_, pagas, dia) => {
+  const atrasos = atrasoTipicoPorCliente(pagas.map(dataPagamento => fatura({ dataPagamento })))
+  expect(resumo(fluxoDasFaturas([fatura({})], HOJE, atrasos))).toEqual([`fat-f ${dia} 1000 atrasado`])
+})
+
+test.each<[Partial<Despesa>, string[]]>([
+  [{ dataPagamento: HOJE, jurosCentavos: 50, multaCentavos: 20, descontoCentavos: 100 }, ['des-d 03-16 970 realizado']],
+  [
+    { previstoPara: '2026-03-20', pagamentos: [{ em: HOJE, valorCentavos: 300 }] },
+    ['des-d-p0 03-16 300 realizado', 'des-d 03-20 700 atrasado'],
+  ],
+  [{ origem: ORIGEM_DA_PONTE }, []],
+])('os movimentos da conta %#', (mais, esperados) => {
+  const despesa: Despesa = { id: 'd', status: 'Pendente', valorCentavos: 1000, dataVencimento: '2026-03-10', ...mais }
+  expect(resumo(fluxoDasDespesas([despesa], HOJE))).toEqual(esperados)
+})
+
+test('a conta fixa vencida entra no primeiro dia; a lançada e a que vence depois do fim, não', () => {
+  const conta = { id: 'm', descricao: 'Luz', valorCentavos: 100, diaVencimento: 10, vigenciaInicio: '2026-01' }
+  const { movimentos, materializadas } = projetarContasFixas({
+    contas: [conta],
+    de: HOJE,
+    ate: '2026-05-10',
+    jaLancadas: new Set(['m::2026-04']),
+  })
+  expect([resumo(movimentos), materializadas]).toEqual([['fixa-m-2026-03 03-16 100 atrasado'], 1])
+})
+
+const movimento = (id: string, data: string, centavos: number): MovimentoDeCaixa => ({
+  ...{ id, data, descricao: id, valorCentavos: Math.abs(centavos), entrada: centavos > 0 },
+  ...{ origem: centavos > 0 ? 'fatura' : 'despesa', situacao: data < HOJE ? 'atrasado' : 'previsto' },
+})
+const movimentos = [
+  movimento('a', '2026-03-01', -60_00),
+  movimento('b', '2026-03-24', -70_00),
+  movimento('c', '2026-04-01', 50_00),
+]
+
+test.each([
+  ['no-primeiro-dia', { diaDoAperto: '2026-03-24', faltaNoApertoCentavos: 30_00, saldoFinalCentavos: 20_00 }],
+  ['no-proprio-dia', { diaDoAperto: null, faltaNoApertoCentavos: 0, saldoFinalCentavos: 80_00 }],
+] as const)('a projeção com o vencido %s', (atrasadosEm, esperado) => {
+  const projecao = projetarCaixa({ movimentos, atrasadosEm, de: HOJE, ate: '2026-04-02', saldoInicialCentavos: 100_00 })
+  expect(projecao).toMatchObject({ ...esperado, menorSaldoEm: '2026-03-24', aPagarAtrasadoCentavos: 60_00 })
+  expect(agruparPorPeriodo(projecao.pontos, 'semana').at(-1)).toMatchObject({
+    ...{
+      rotulo: '2026-03-30',
+      ate: '2026-04-02',
+      resultadoCentavos: 50_00,
+      saldoCentavos: esperado.saldoFinalCentavos,
+    },
+  })
+})
+
+test('no ensaio, o pagamento de fora fica como adiado, e o recebimento de fora some do quadro', () => {
+  const pedido = { movimentos, saldoInicialCentavos: 100_00, reservaCentavos: 50_00 }
+  expect(fraseDoEnsaio(simularPagamentos(pedido))).toBe(
+    'Pagando 2 conta(s) de R$ 130,00 e recebendo R$ 50,00, o caixa termina em R$ 20,00 e fica NEGATIVO a partir de 24/03/2026.',
+  )
+  expect(simularPagamentos({ ...pedido, marcados: new Set(['c']) }).menorSaldoEm).toBeNull()
+  const ensaio = simularPagamentos({ ...pedido, marcados: new Set(['b']) })
+  expect(ensaio).toMatchObject({ primeiroDiaNegativo: null, primeiroDiaAbaixoDaReserva: '2026-03-24', adiados: 2 })
+  const quadro = quadroDoCaixa({
+    ...ensaio,
+    passo: 'dia',
+    dias: [HOJE, '2026-03-17'],
+    hoje: HOJE,
+    esconderVazias: true,
+  })
+  expect(quadro).toMatchObject({
+    ...{ colunasEscondidas: 1, indiceDeHoje: 1, piorColuna: 2, totalEntradasCentavos: 0, saldoFinalCentavos: 30_00 },
+    saidas: [{ totalCentavos: 70_00, adiadoCentavos: 60_00, participacaoPct: 100 }],
+    entradas: [{ totalCentavos: 0, adiadoCentavos: 0 }],
+  })
+})
+
+test('os e-mails do aviso', () => expect(emailsDoTexto('ninguém; a@x.br,\n b@x.br')).toEqual(['a@x.br', 'b@x.br']))

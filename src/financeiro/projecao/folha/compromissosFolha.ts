@@ -1,0 +1,154 @@
+import type { Beneficio } from '@/beneficios/compraDeBeneficio'
+import type { Dia, Periodo } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
+import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
+import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
+import { mesDaData } from '../../plano/classificacao'
+import type { MovimentoDeCaixa } from '../movimentos'
+import { abaterInssRetido, type InssRetido } from './abaterInssRetido'
+import { pedidosDeBeneficioLancados } from './beneficiosDoMes'
+import type { MesEstimado } from './estimarMeses'
+
+const { salario, encargos, provisoes, vt, vr } = CATEGORIAS_DA_PONTE
+const DA_FOLHA = 'estimativa da folha — sem hora extra, falta ou afastamento do mês'
+const DO_DECIMO = 'estimativa pelo salário de hoje, antes dos descontos e sem a média das variáveis'
+
+type Compromisso = [chave: string, descricao: string, data: Dia, centavos: number, categoriaId: string, nota: string]
+
+function salariosEGuias({ competencia, empresaId, dias, folha }: MesEstimado, inssRetido: InssRetido): Compromisso[] {
+  const mes = mesBr(competencia)
+  const { abatido, sobra, confirmado } = abaterInssRetido(inssRetido, competencia, empresaId, folha)
+  const notaDoInss = [
+    DA_FOLHA,
+    abatido > 0 && `abatidos ${formatarCentavos(abatido)} que os clientes ${confirmado ? 'retiveram' : 'devem reter'}`,
+    sobra > 0 && `sobram ${formatarCentavos(sobra)} de crédito`,
+  ]
+  const inss = folha.inssPatronalCentavos + folha.inssDoEmpregadoCentavos - abatido
+  return [
+    [
+      'salario',
+      `Salários de ${mes} (${folha.pessoas} pessoas)`,
+      dias.salario,
+      folha.liquidoCentavos,
+      salario,
+      DA_FOLHA,
+    ],
+    ['fgts', `FGTS de ${mes}`, dias.fgts, folha.fgtsCentavos, encargos, DA_FOLHA],
+    ['inss', `INSS de ${mes}`, dias.inss, inss, encargos, notaDoInss.filter(Boolean).join(' · ')],
+    [
+      'irrf',
+      `IRRF da folha de ${mes}`,
+      dias.irrf,
+      folha.retidoDoEmpregadoCentavos - folha.inssDoEmpregadoCentavos,
+      salario,
+      DA_FOLHA,
+    ],
+  ]
+}
+
+/** O pedido já lançado sai pelo Contas a Pagar, e toma o lugar da estimativa daquele vale. */
+function vales({ competencia, dias, compra }: MesEstimado, doMes: readonly Despesa[]): Compromisso[] {
+  const lancados = new Set(pedidosDeBeneficioLancados(doMes).map(({ beneficio }) => beneficio))
+  const estimado = (beneficio: Beneficio, centavos: number) => (lancados.has(beneficio) ? 0 : centavos)
+  const nota = 'estimativa da compra — o pedido ainda não foi lançado'
+  const comTaxa = compra.taxaVT ? `${nota} · com ${formatarCentavos(compra.taxaVT)} de taxa das operadoras` : nota
+  const comida = estimado('VR', compra.vr - compra.va) + estimado('VA', compra.va)
+  return [
+    [
+      'vt',
+      `Vale-transporte de ${mesBr(competencia)}`,
+      dias.beneficios,
+      estimado('VT', compra.vt + compra.taxaVT),
+      vt,
+      comTaxa,
+    ],
+    ['vr', `Vale-refeição e alimentação de ${mesBr(competencia)}`, dias.beneficios, comida, vr, nota],
+  ]
+}
+
+function decimoTerceiro({ competencia, dias, decimo }: MesEstimado): Compromisso[] {
+  const [ano, metade] = [competencia.slice(0, 4), Math.round(decimo.brutoCentavos / 2)]
+  return [
+    ['decimo-1', `13º salário de ${ano} — 1ª parcela`, dias.primeiraDoDecimo, metade, provisoes, DO_DECIMO],
+    [
+      'decimo-2',
+      `13º salário de ${ano} — 2ª parcela`,
+      dias.segundaDoDecimo,
+      decimo.brutoCentavos - metade,
+      provisoes,
+      DO_DECIMO,
+    ],
+    [
+      'decimo-encargos',
+      `INSS e FGTS do 13º de ${ano}`,
+      dias.segundaDoDecimo,
+      decimo.encargosCentavos,
+      provisoes,
+      DO_DECIMO,
+    ],
+  ]
+}
+
+/** A baixa das linhas do fechamento já tirou esse dinheiro do saldo das contas. */
+function pagaPeloFechamento(doMes: readonly Despesa[], categoriaId: string): boolean {
+  const linhas = doMes.filter(
+    uma => uma.origem === ORIGEM_DA_PONTE && uma.categoriaId === categoriaId && uma.status !== 'Cancelada',
+  )
+  return linhas.length > 0 && linhas.every(({ status }) => status === 'Pago')
+}
+
+interface Pedido extends Periodo {
+  meses: readonly MesEstimado[]
+  despesas: readonly Despesa[]
+  inssRetido: InssRetido
+  empresaId?: string | null
+  nomeDaEmpresa: (id: string) => string
+}
+
+/** O compromisso que venceu antes do período conta como pago. */
+export function projetarCompromissosDaFolha({
+  meses,
+  despesas,
+  inssRetido,
+  empresaId,
+  nomeDaEmpresa,
+  de,
+  ate,
+}: Pedido) {
+  const avisos = new Set<string>()
+  const movimentos = meses
+    .filter(mes => passaNaEmpresa(mes.empresaId, empresaId))
+    .flatMap(mes => {
+      const { competencia, folha } = mes
+      const nome = nomeDaEmpresa(mes.empresaId)
+      const doMes = despesas.filter(
+        uma =>
+          passaNaEmpresa(uma.empresaId, mes.empresaId) &&
+          mesDaData(uma.beneficioPedido?.competencia ?? uma.dataCompetencia) === competencia,
+      )
+      const compromissos = [
+        ...salariosEGuias(mes, inssRetido).filter(([, , , , categoriaId]) => !pagaPeloFechamento(doMes, categoriaId)),
+        ...vales(mes, doMes),
+        ...decimoTerceiro(mes),
+      ].filter(([, , data, centavos]) => centavos > 0 && data >= de && data <= ate)
+      if (compromissos.length && mesesComFolhaLancada(doMes).has(competencia)) {
+        avisos.add(
+          `${nome}, ${mesBr(competencia)}: já há folha lançada à mão em Contas a Pagar — NADA da folha deste mês é estimado. Confira se ela foi lançada inteira.`,
+        )
+        return []
+      }
+      if (folha.ignorados.length)
+        avisos.add(`Não consegui estimar a folha de ${folha.ignorados.join(', ')}: ficou fora da projeção.`)
+      for (const motivo of folha.patronalEstimado) avisos.add(`${nome}: ${motivo}`)
+      return compromissos.map(
+        ([chave, descricao, data, valorCentavos, categoriaId, nota]): MovimentoDeCaixa => ({
+          ...{ id: `folha-${mes.empresaId}-${competencia}-${chave}`, descricao: `${descricao} · ${nome}` },
+          ...{ data, valorCentavos, categoriaId, nota, origem: 'folha', entrada: false, situacao: 'previsto' },
+        }),
+      )
+    })
+  return { movimentos, avisos: [...avisos] }
+}

@@ -1,0 +1,99 @@
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { calcularFolhaDaPessoa } from '@/folha/calculo/calcularFolhaDaPessoa'
+import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import type { EncargosDaEmpresa } from '@/folha/parametros/encargos'
+
+const NADA_ESTIMADO = {
+  pessoas: 0,
+  liquidoCentavos: 0,
+  fgtsCentavos: 0,
+  inssPatronalCentavos: 0,
+  /** INSS e IRRF, também os das férias. */
+  retidoDoEmpregadoCentavos: 0,
+  inssDoEmpregadoCentavos: 0,
+  vtCentavos: 0,
+  vrCentavos: 0,
+  vtBrutoCentavos: 0,
+  vrBrutoCentavos: 0,
+  descontoBeneficiosCentavos: 0,
+  provisoesCentavos: 0,
+}
+const PARCELAS = Object.keys(NADA_ESTIMADO) as (keyof typeof NADA_ESTIMADO)[]
+
+export type EstimativaDaFolha = typeof NADA_ESTIMADO & {
+  competencia: Mes
+  ignorados: string[]
+  patronalEstimado: string[]
+}
+
+export interface FontesDaEstimativa {
+  config: ParametrosDoDp
+  encargosDe: (pessoa: Funcionario) => EncargosDaEmpresa
+  feriasDaPessoa?: (id: string) => readonly Ferias[]
+  riscoDoPosto?: (pessoa: Funcionario) => RiscoComNome | null
+}
+
+export function somarEstimativas(competencia: Mes, partes: readonly Partial<EstimativaDaFolha>[]): EstimativaDaFolha {
+  const somas = { ...NADA_ESTIMADO }
+  for (const parte of partes) for (const parcela of PARCELAS) somas[parcela] += parte[parcela] ?? 0
+  return {
+    ...somas,
+    competencia,
+    ignorados: partes.flatMap(({ ignorados = [] }) => ignorados),
+    patronalEstimado: [...new Set(partes.flatMap(({ patronalEstimado = [] }) => patronalEstimado))],
+  }
+}
+
+function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEstimativa, baseLegal: BaseParaCalculo) {
+  const { config } = fontes
+  const [ferias, postoRisco] = [fontes.feriasDaPessoa?.(pessoa.id) ?? [], fontes.riscoDoPosto?.(pessoa) ?? null]
+  function recibosDe(mes: Mes) {
+    if (!ferias.length) return []
+    const remuneracaoBaseCentavos = remuneracaoBaseNaData(pessoa, config, postoRisco, `${competencia}-15`, baseLegal)
+    const { perfis, patPorEmpresa, feriadosExtras } = config
+    const dela = { remuneracaoBaseCentavos, dependentesIrrf: pessoa.dependentesIrrf ?? 0, funcionario: pessoa }
+    return recibosDeFeriasDoMes(ferias, mes, { ...dela, perfis, patPorEmpresa, feriadosExtras }, baseLegal).recibos
+  }
+  const feriasDaCompetencia = recibosDe(competencia)
+  // O IRRF das férias é do mês em que o recibo se paga, que pode ser o anterior ao gozo.
+  const irrfDasFerias = [...feriasDaCompetencia, ...recibosDe(proximaCompetencia(competencia))]
+    .filter(({ comecaNoMes, pagarAte }) => comecaNoMes && pagarAte.startsWith(competencia))
+    .reduce((soma, { irrfCentavos }) => soma + irrfCentavos, 0)
+  const opcoes = { competencia, postoRisco, feriasDaCompetencia, encargos: fontes.encargosDe(pessoa) }
+  const r = calcularFolhaDaPessoa(pessoa, config, { ...opcoes, quinzenalPago: { centavos: 0, pct: 0 } }, baseLegal)
+  const inss = r.inss + (r.ferias?.inssRetidoCentavos ?? 0)
+  return {
+    ...{ pessoas: 1, liquidoCentavos: r.liquido, fgtsCentavos: r.fgts, inssPatronalCentavos: r.inssPatronal },
+    ...{ retidoDoEmpregadoCentavos: inss + r.irrf + irrfDasFerias, inssDoEmpregadoCentavos: inss },
+    ...{ vtCentavos: r.custoVTEmpresa, vtBrutoCentavos: r.custoVTEmpresa + r.descontoVT },
+    ...{ vrCentavos: r.custoVREmpresa, vrBrutoCentavos: r.custoVREmpresa + r.descontoVR },
+    ...{ descontoBeneficiosCentavos: r.descontoVT + r.descontoVR, provisoesCentavos: r.provisoes },
+    patronalEstimado: r.inssPatronalEstimado ? [r.inssPatronalEstimado] : [],
+  }
+}
+
+/** A folha de um mês em que nada acontece além das férias marcadas. */
+export function estimarFolhaDoMes(
+  pessoas: readonly Funcionario[],
+  competencia: Mes,
+  fontes: FontesDaEstimativa,
+  baseLegal: BaseParaCalculo,
+): EstimativaDaFolha {
+  const partes = pessoas
+    .filter(pessoa => !ehFreelancer(pessoa))
+    .map(pessoa => {
+      try {
+        return estimarPessoa(pessoa, competencia, fontes, baseLegal)
+      } catch {
+        return { ignorados: [pessoa.nome || pessoa.id] }
+      }
+    })
+  return somarEstimativas(competencia, partes)
+}

@@ -1,0 +1,130 @@
+import type { Ferias } from '@/afastamentos/tipos'
+import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
+import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { centavosPositivos } from '@/faturamento/fatura/leitura'
+import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
+import { reciboDeFerias } from '@/folha/ferias/recibo'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { diaDePagamentoDasFerias } from '@/folha/parametros/diasDePagamento'
+import type { MovimentoDeCaixa } from '../movimentos'
+
+export interface FeriasNoCaixa {
+  id: string
+  funcionarioId: string
+  funcionarioNome: string
+  inicio: Dia
+  data: Dia
+  liquidoCentavos: number
+  estimado: boolean
+  diasGozados: number
+}
+
+interface Pedido extends Periodo {
+  funcionarios: readonly Funcionario[]
+  ferias: readonly Ferias[]
+  empresaId?: string | null
+  config: ParametrosDoDp
+  riscoDe?: (pessoa: Funcionario, mes: Mes) => RiscoComNome | null
+}
+
+function diaDoPagamento(ferias: Ferias, { config, empresaId }: Pedido): Dia {
+  if (ferias.status === 'Paga' && ferias.pagoEm) return ferias.pagoEm
+  const doDp = diaDePagamentoDasFerias(config, ferias.empresaId || empresaId, ferias.inicio)
+  return doDp ?? prazoLegalDePagamentoDasFerias(ferias.inicio, config.feriadosExtras)
+}
+
+/** O líquido do recibo, ou a frase que diz por que ele não se calcula. */
+function estimar(
+  ferias: Ferias,
+  pessoa: Funcionario | undefined,
+  pagamentoISO: Dia,
+  pedido: Pedido,
+  baseLegal: BaseParaCalculo,
+) {
+  const { config } = pedido
+  const { inicio } = ferias
+  if (!pessoa)
+    return `Férias de ${ferias.funcionarioNome || 'um colaborador'} começando em ${diaBr(inicio)} sem cadastro ativo — ficaram fora da projeção.`
+  const remuneracaoBaseCentavos = remuneracaoBaseNaData(
+    pessoa,
+    config,
+    pedido.riscoDe?.(pessoa, inicio.slice(0, 7)),
+    inicio,
+    baseLegal,
+  )
+  if (remuneracaoBaseCentavos <= 0)
+    return `${pessoa.nome} tira férias em ${diaBr(inicio)} e não tem salário no cadastro — o valor não entra na projeção.`
+  const incompletas = (motivo = 'datas') =>
+    `${pessoa.nome} tem férias marcadas para ${diaBr(inicio)} com dados incompletos (${motivo}) — o valor não entra na projeção. Complete o período na tela de Férias.`
+  if (typeof ferias.diasGozados !== 'number' || !(ferias.diasGozados >= 1)) return incompletas('dias gozados')
+  const diasGozados = Math.round(ferias.diasGozados)
+  const fim = ferias.fim || datasDasFerias(inicio, diasGozados).fimISO
+  const recibo = reciboDeFerias(
+    {
+      ...{ remuneracaoBaseCentavos, diasGozados, pagamentoISO, inicioISO: inicio, mediaVariaveisCentavos: 0 },
+      diasAbono: Math.max(0, Math.round(ferias.diasAbono) || 0),
+      adiantar13: ferias.adiantar13 === true,
+      diasEmDobro: diasForaDoPrazo({ ...ferias, diasGozados }),
+      dependentesIrrf: pessoa.dependentesIrrf ?? 0,
+      feriadosExtras: config.feriadosExtras,
+      descontos: descontosDosMesesSemSalario(pessoa, inicio, fim, config.perfis, config.patPorEmpresa),
+    },
+    baseLegal,
+  )
+  return recibo.valido ? recibo.liquidoCentavos : incompletas(recibo.motivo)
+}
+
+const movimentoDoRecibo = (recibo: FeriasNoCaixa): MovimentoDeCaixa => ({
+  ...{ id: recibo.id, data: recibo.data, valorCentavos: recibo.liquidoCentavos },
+  ...{ origem: 'folha', entrada: false, situacao: 'previsto', categoriaId: 'cus-folha' },
+  descricao: `Férias de ${recibo.funcionarioNome} (${recibo.diasGozados} dias)`,
+  nota: recibo.estimado ? 'Líquido estimado, sem a média das variáveis.' : 'Valor congelado no pagamento.',
+})
+
+export function feriasNoCaixa(pedido: Pedido, baseLegal: BaseParaCalculo) {
+  const ativas = mapaPorId(pedido.funcionarios.filter(estaAtiva))
+  const [ferias, avisos]: [FeriasNoCaixa[], string[]] = [[], []]
+  for (const registro of pedido.ferias) {
+    const { id, funcionarioId, inicio, diasGozados } = registro
+    if (registro.status === 'Cancelada' || !passaNaEmpresa(registro.empresaId, pedido.empresaId) || !ehDiaIso(inicio))
+      continue
+    const data = diaDoPagamento(registro, pedido)
+    if (data < pedido.de || data > pedido.ate) continue
+    const [pessoa, congelado] = [ativas.get(funcionarioId), registro.valores?.liquidoCentavos]
+    const estimado = typeof congelado !== 'number'
+    const liquido = estimado ? estimar(registro, pessoa, data, pedido, baseLegal) : centavosPositivos(congelado)
+    const funcionarioNome = registro.funcionarioNome || pessoa?.nome || 'colaborador'
+    if (typeof liquido === 'string') avisos.push(liquido)
+    else
+      ferias.push({
+        id: `ferias-${id}`,
+        funcionarioId,
+        funcionarioNome,
+        inicio,
+        data,
+        liquidoCentavos: liquido,
+        estimado,
+        diasGozados,
+      })
+  }
+  ferias.sort((a, b) => a.data.localeCompare(b.data))
+  if (ferias.some(({ estimado }) => estimado))
+    avisos.push(
+      'Férias ainda não pagas entram ESTIMADAS (sem a média de horas extras e adicional noturno). A folha do mês já não paga os dias de férias — eles saem aqui, no recibo.',
+    )
+  const movimentos = ferias.filter(({ liquidoCentavos }) => liquidoCentavos > 0).map(movimentoDoRecibo)
+  return {
+    ferias,
+    movimentos,
+    avisos,
+    totalCentavos: ferias.reduce((soma, { liquidoCentavos }) => soma + liquidoCentavos, 0),
+  }
+}

@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import { PARAMETROS_DO_DP_PADRAO as config } from '@/folha/parametros/padrao'
+import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../../despesa'
+import { PADRAO_DOS_COMPROMISSOS as dias } from '../vencimentos'
+import { abaterInssRetido } from './abaterInssRetido'
+import { projetarCompromissosDaFolha } from './compromissosFolha'
+import { estimarMeses } from './estimarMeses'
+import { feriasNoCaixa } from './feriasNoCaixa'
+import { rescisoesAPagar } from './rescisoesAPagar'
+
+const ana = {
+  id: 'ana',
+  nome: 'Ana',
+  status: 'Ativo',
+  empresaId: 'a',
+  admissao: '2020-01-01',
+  salarioCentavos: 3_000_00,
+} as Funcionario
+const ferias = (mais: object) =>
+  ({
+    id: 'f',
+    funcionarioId: 'ana',
+    status: 'Programada',
+    inicio: '2026-12-01',
+    fim: '2026-12-30',
+    diasGozados: 30,
+    ...mais,
+  }) as Ferias
+const periodo = { de: '2026-11-21', ate: '2026-12-21' }
+const estimar = (funcionarios: Funcionario[], marcadas: Ferias[] = []) => {
+  const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido' }] as Empresa[]
+  const registros = { config, empresas, funcionarios, ferias: marcadas, escalas: [], postos: [], riscos: [] }
+  return estimarMeses(registros, { ...periodo, dias }, fonteDaBase())
+}
+const meses = (await estimar([ana, { ...ana, id: 'bia', vinculo: 'freelancer' } as Funcionario])).map(mes => ({
+  ...mes,
+  compra: { vt: 200_00, vr: 500_00, va: 100_00, taxaVT: 4_00 },
+}))
+
+function projetar(contas: Partial<Despesa>[] = []) {
+  const despesas = contas.map(
+    (mais): Despesa => ({ id: 'd', status: 'Pendente', valorCentavos: 1, dataCompetencia: '2026-11-01', ...mais }),
+  )
+  const inssRetido = { retido: new Map([['a|2026-11', 100_00]]), confirmados: new Set<string>() }
+  const { movimentos, avisos } = projetarCompromissosDaFolha({
+    ...periodo,
+    meses,
+    despesas,
+    inssRetido,
+    nomeDaEmpresa: () => 'Alfa',
+  })
+  return {
+    avisos,
+    saidas: Object.fromEntries(movimentos.map(um => [um.id.slice(13), [um.data.slice(5), um.valorCentavos]])),
+  }
+}
+
+test('o sábado conta no quinto dia útil, as guias se antecipam, e o freelancer fica fora', () => {
+  const { folha } = meses.find(({ competencia }) => competencia === '2026-11')!
+  expect(projetar().saidas).toEqual({
+    '11-salario': ['12-04', 3_000_00 - folha.inssDoEmpregadoCentavos],
+    '11-fgts': ['12-18', 240_00],
+    '11-inss': ['12-18', folha.inssPatronalCentavos + folha.inssDoEmpregadoCentavos - 100_00],
+    '11-decimo-1': ['11-30', 1_500_00],
+    '12-vt': ['11-25', 204_00],
+    '12-vr': ['11-25', 500_00],
+    '12-decimo-2': ['12-18', 1_500_00],
+    '12-decimo-encargos': ['12-18', 240_00 + folha.inssPatronalCentavos],
+  })
+})
+
+test('o que já está no Contas a Pagar não sai duas vezes', () => {
+  const aMao = projetar([{ categoriaId: 'cus-vr' }])
+  expect(Object.keys(aMao.saidas).filter(chave => chave.startsWith('11'))).toEqual([])
+  expect(aMao.avisos.join()).toContain('Alfa, 11/2026: já há folha lançada')
+  const daPonte = { origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario' }
+  expect(projetar([daPonte]).saidas).toHaveProperty('11-salario')
+  expect(projetar([{ ...daPonte, status: 'Pago' }]).saidas).not.toHaveProperty('11-salario')
+  const beneficioPedido = { competencia: '2026-12', beneficio: 'VR', carregarCentavos: 1, taxaCentavos: 0 }
+  expect(projetar([{ origem: ORIGEM_DO_PEDIDO_DE_BENEFICIO, beneficioPedido }]).saidas['12-vr']).toEqual([
+    '11-25',
+    100_00,
+  ])
+})
+
+test('o IRRF das férias do começo do mês seguinte é retido neste', async () => {
+  const retido = async (marcadas: Ferias[]) =>
+    (await estimar([{ ...ana, salarioCentavos: 9_000_00 }], marcadas)).find(mes => mes.competencia === '2026-11')!.folha
+      .retidoDoEmpregadoCentavos
+  expect(await retido([ferias({})])).toBeGreaterThan(await retido([]))
+})
+
+test.each([
+  ['a', 600, { abatido: 600, sobra: 400, confirmado: true }],
+  ['a', 0, { abatido: 0, sobra: 1000, confirmado: true }],
+  ['b', 600, { abatido: 0, sobra: 0, confirmado: false }],
+])('o INSS retido na empresa %s, com guia de %i', (empresaId, inssPatronalCentavos, esperado) => {
+  const retido = { retido: new Map([['a|2026-11', 1000]]), confirmados: new Set(['a|2026-11']) }
+  expect(abaterInssRetido(retido, '2026-11', empresaId, { inssPatronalCentavos, inssDoEmpregadoCentavos: 0 })).toEqual(
+    esperado,
+  )
+})
+
+test.each([
+  [{}, ['2026-11-27'], 'ESTIMADAS'],
+  [{ status: 'Paga', pagoEm: '2026-11-23', valores: { liquidoCentavos: 1 } }, ['2026-11-23'], ''],
+  [{ status: 'Paga', pagoEm: '2026-11-20', valores: { liquidoCentavos: 1 } }, [], ''],
+  [{ funcionarioId: 'saiu' }, [], 'sem cadastro ativo'],
+  [{ diasGozados: 0 }, [], '(dias gozados)'],
+])('as férias %j no caixa', (mais, datas, aviso) => {
+  const { movimentos, avisos } = feriasNoCaixa(
+    { ...periodo, config, funcionarios: [ana], ferias: [ferias(mais)] },
+    fonteDaBase(),
+  )
+  expect(movimentos.map(({ data }) => data)).toEqual(datas)
+  expect(avisos).toEqual(aviso ? [expect.stringContaining(aviso)] : [])
+})
+
+test('as rescisões sem cálculo dos últimos 60 dias, pelo prazo', () => {
+  const saidas = [{ desligamentoEm: '2026-11-20' }, { desligamentoEm: '2026-11-09' }, { desligamentoEm: '2026-09-21' }]
+  const pessoas = [...saidas, { desligamentoEm: '2026-11-20', rescisaoId: 'r' }].map(saida => ({ ...ana, ...saida }))
+  expect(rescisoesAPagar(pessoas, '2026-11-21').map(({ pagarAte, atrasada }) => [pagarAte, atrasada])).toEqual([
+    ['2026-11-19', true],
+    ['2026-11-30', false],
+  ])
+})

@@ -1,0 +1,46 @@
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import type { ParametrosDoDp } from '@/folha/parametros'
+
+export interface RegistrosDoPessoal {
+  config: ParametrosDoDp
+  empresas: readonly Empresa[]
+  funcionarios: readonly Funcionario[]
+  ferias: readonly Ferias[]
+  escalas: readonly Lotacao[]
+  postos: readonly Posto[]
+  riscos: readonly RiscoDoPosto[]
+}
+
+/** Onde cada pessoa está em cada mês, sem procurar numa lista a cada pergunta. */
+export function quadroDePessoal(registros: RegistrosDoPessoal) {
+  const escalas = agruparPor(registros.escalas, ({ funcionarioId }) => funcionarioId)
+  const ferias = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
+  const [postos, riscos] = [mapaPorId(registros.postos), mapaPorId(registros.riscos)]
+  const calendarios = calendariosDosPostos(registros.postos, registros.config)
+  const feriasDaPessoa = (id: string) => ferias.get(id) ?? []
+  const lotacao = (pessoa: Funcionario, mes: Mes) => lotacaoDoMes(escalas.get(pessoa.id) ?? [], pessoa, mes) ?? null
+  return {
+    feriasDaPessoa,
+    empresaDe: leitorDaEmpresa(registros.empresas),
+    riscoDe(pessoa: Funcionario, mes: Mes) {
+      const postoId = lotacao(pessoa, mes)?.postoId ?? ''
+      return riscoComNome(postoId, riscos.get(postoId))
+    },
+    compraDe(pessoa: Funcionario, mes: Mes) {
+      const escala = lotacao(pessoa, mes)
+      const [posto, calendario] = [postos.get(escala?.postoId ?? '') ?? null, calendarios.doPosto(escala?.postoId)]
+      return { escala, posto, calendario, ferias: feriasDaPessoa(pessoa.id), ocorrencias: [] }
+    },
+  }
+}
+
+export type QuadroDePessoal = ReturnType<typeof quadroDePessoal>

@@ -1,0 +1,101 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Periodo } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import type { DadosDosSaldos } from '../demonstrativos/saldos/saldosDasContas'
+import { chavesLancadas } from '../recorrentes/mesesDaContaFixa'
+import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
+import type { ContaFixa } from '../recorrentes/tipos'
+import { inssRetidoPorEmpresa } from './folha/abaterInssRetido'
+import { projetarCompromissosDaFolha } from './folha/compromissosFolha'
+import type { MesEstimado } from './folha/estimarMeses'
+import { feriasNoCaixa } from './folha/feriasNoCaixa'
+import { quadroDePessoal, type RegistrosDoPessoal } from './folha/quadroDePessoal'
+import { rescisoesAPagar } from './folha/rescisoesAPagar'
+import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas } from './movimentos'
+import { projetarCaixa } from './projetarCaixa'
+import { saldoEmCaixa } from './saldoEmCaixa'
+import { compromissosTributos } from './tributos/compromissosTributos'
+import { issPeloMunicipioDoPosto } from './tributos/guiasDoIss'
+import type { DiasDosTributos } from './vencimentos'
+
+export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos {
+  contratos: readonly Contrato[]
+  contasFixas: readonly ContaFixa[]
+  fiscal: ServicosFiscais
+  diasDosTributos: DiasDosTributos
+  folhas: readonly MesEstimado[]
+}
+
+/** `de` é hoje. */
+export interface PedidoDaProjecao extends Periodo {
+  empresaId?: string | null
+  comAtrasos: boolean
+}
+
+function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId }: PedidoDaProjecao) {
+  const { porConta, totalCentavos, maisAntigoEm, semSaldo } = saldoEmCaixa(registros, de, empresaId)
+  // O saldo digitado é do grupo inteiro.
+  const digitado = empresaId && registros.empresas.length > 1 ? undefined : registros.config.saldoDeCaixa
+  const avisos = semSaldo.length
+    ? [`Sem saldo conhecido, e por isso fora do saldo de hoje: ${semSaldo.join(', ')}.`]
+    : []
+  if (porConta.length)
+    return {
+      centavos: totalCentavos,
+      origem: `${porConta.length} conta(s), desde o saldo de ${diaBr(maisAntigoEm)}`,
+      avisos,
+    }
+  if (digitado) return { centavos: digitado.valorCentavos, origem: `informado em ${diaBr(digitado.em)}`, avisos }
+  const aviso =
+    'Nenhuma conta tem saldo: a projeção parte de ZERO. Informe o saldo em Contas bancárias ou importe um extrato.'
+  return { centavos: 0, origem: 'nenhum saldo informado', avisos: [aviso] }
+}
+
+/** A projeção inteira, igual na tela e no aviso por e-mail. O que já se pagou ou recebeu está no saldo de partida. */
+export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaProjecao, baseLegal: BaseParaCalculo) {
+  const { de: hoje, empresaId } = pedido
+  const { config, contratos } = registros
+  const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
+  const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros)]
+  const saldo = saldoDePartida(registros, pedido)
+  const fixas = projetarContasFixas({
+    ...{ ...pedido, contas: registros.contasFixas, feriadosExtras: config.feriadosExtras },
+    jaLancadas: chavesLancadas(registros.despesas),
+  })
+  const folha = projetarCompromissosDaFolha({
+    ...{ ...pedido, despesas, meses: registros.folhas, inssRetido: inssRetidoPorEmpresa(faturas, contratos) },
+    nomeDaEmpresa: id => empresas.get(id)?.nome ?? 'sem empresa',
+  })
+  const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe }, baseLegal)
+  const issPorMunicipio = issPeloMunicipioDoPosto({ ...registros, config: registros.fiscal })
+  const tributos = compromissosTributos(
+    { ...registros, empresaId, issPorMunicipio, dias: registros.diasDosTributos },
+    pedido,
+    baseLegal,
+  )
+  const fontes = [folha, tributos, ferias, fixas]
+  const movimentos = [
+    ...fluxoDasFaturas(faturas, hoje, pedido.comAtrasos ? atrasoTipicoPorCliente(faturas) : undefined),
+    ...fluxoDasDespesas(despesas, hoje),
+    ...fontes.flatMap(fonte => fonte.movimentos),
+  ]
+    .filter(({ situacao, valorCentavos }) => situacao !== 'realizado' && valorCentavos > 0)
+    // A conta programada para ontem, e que ainda não venceu, continua por pagar.
+    .map(movimento => (movimento.data < hoje ? { ...movimento, data: hoje } : movimento))
+  return {
+    projecao: projetarCaixa({ ...pedido, movimentos, saldoInicialCentavos: saldo.centavos }),
+    origemDoSaldo: saldo.origem,
+    resumoDosTributos: tributos.resumo,
+    rescisoes: rescisoesAPagar(
+      registros.funcionarios.filter(pessoa => passaNaEmpresa(pessoa.empresaId, empresaId)),
+      hoje,
+    ),
+    avisos: [saldo, ...fontes].flatMap(({ avisos }) => avisos),
+  }
+}
+
+export type CaixaProjetado = ReturnType<typeof montarProjecao>

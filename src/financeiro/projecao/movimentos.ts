@@ -1,0 +1,167 @@
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { centavosPositivos, comoLista } from '@/faturamento/fatura/leitura'
+import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
+import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
+import type { Fatura } from '@/faturamento/tipos'
+import { naturezaDaDespesa } from '../custoDaFolha/naturezaDaDespesa'
+import { diaDaData } from '../demonstrativos/dinheiroDosTitulos'
+import type { Despesa } from '../despesa'
+import { saldoAPagar } from '../saldoDaDespesa'
+
+export interface MovimentoDeCaixa {
+  /** Sai do registro de origem: a mesma origem dá sempre o mesmo id. */
+  id: string
+  data: Dia
+  descricao: string
+  origem: 'fatura' | 'despesa' | 'folha' | 'tributo'
+  entrada: boolean
+  /** Nunca negativo. */
+  valorCentavos: number
+  situacao: 'realizado' | 'previsto' | 'atrasado'
+  clienteId?: string
+  categoriaId?: string
+  postoId?: string
+  referenciaId?: string
+  nota?: string
+}
+
+export interface AtrasoTipico {
+  clienteId: string
+  diasTipicos: number
+  amostras: number
+}
+
+const MINIMO_DE_AMOSTRAS = 3
+const MAIOR_ATRASO_QUE_CONTA = 180
+
+function mediana(numeros: readonly number[]): number {
+  const [ordenados, meio] = [numeros.toSorted((a, b) => a - b), (numeros.length - 1) / 2]
+  return Math.round((ordenados[Math.floor(meio)]! + ordenados[Math.ceil(meio)]!) / 2) || 0
+}
+
+export function atrasoTipicoPorCliente(faturas: readonly Fatura[]): Map<string, AtrasoTipico> {
+  const amostras = faturas.flatMap(({ clienteId, dataVencimento, dataPagamento }) => {
+    const dias = diasEntre(diaDaData(dataVencimento), diaDaData(dataPagamento))
+    return clienteId && dias !== null && dias <= MAIOR_ATRASO_QUE_CONTA ? { clienteId, dias } : []
+  })
+  return new Map(
+    [...agruparPor(amostras, ({ clienteId }) => clienteId)]
+      .filter(([, dele]) => dele.length >= MINIMO_DE_AMOSTRAS)
+      .map(([clienteId, dele]) => [
+        clienteId,
+        { clienteId, diasTipicos: mediana(dele.map(({ dias }) => dias)), amostras: dele.length },
+      ]),
+  )
+}
+
+type Titulo = Omit<MovimentoDeCaixa, 'data' | 'valorCentavos' | 'situacao'>
+
+const realizado = (titulo: Titulo, data: Dia, centavos: unknown): MovimentoDeCaixa => ({
+  ...titulo,
+  data,
+  valorCentavos: centavosPositivos(centavos),
+  situacao: 'realizado',
+})
+
+const parciais = (titulo: Titulo, sufixo: string, baixas: readonly { em: string; valorCentavos: number }[]) =>
+  baixas
+    .filter(({ em }) => diaDaData(em))
+    .map(({ em, valorCentavos }, n) =>
+      realizado(
+        { ...titulo, id: `${titulo.id}-${sufixo}${n}`, descricao: `${titulo.descricao} (parcial)` },
+        diaDaData(em),
+        valorCentavos,
+      ),
+    )
+
+function notaDaFatura(fatura: Fatura, esperado: number, atraso: AtrasoTipico | undefined): string {
+  const retido = retencoesDaFatura(fatura)?.totalRetidoCentavos ?? 0
+  return [
+    faturaPrevista(fatura) && 'a emitir — a fatura ainda é prevista (não foi mandada ao cliente)',
+    esperado !== saldoDaFatura(fatura) && 'retenção pela lei do dia do pagamento (desde 01/01/2027, só CSLL 1%)',
+    retido > 0 && `valor LÍQUIDO — ${formatarCentavos(retido)} retidos na fonte`,
+    atraso && `este cliente paga em média ${atraso.diasTipicos} dia(s) após o vencimento (${atraso.amostras} faturas)`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico: AtrasoTipico | undefined): MovimentoDeCaixa[] {
+  const { id, numero, clienteId } = fatura
+  const descricao = [numero ? `Fatura ${numero}` : 'Fatura', fatura.descricao].filter(Boolean).join(' — ')
+  const titulo: Titulo = { id: `fat-${id}`, descricao, origem: 'fatura', entrada: true, clienteId, referenciaId: id }
+  const [pagaEm, vencimento] = [diaDaData(fatura.dataPagamento), diaDaData(fatura.dataVencimento)]
+  if (pagaEm)
+    return [
+      realizado(titulo, pagaEm, fatura.valorPagoCentavos ?? fatura.retencoes?.liquidoCentavos ?? fatura.valorCentavos),
+    ]
+  const recebidos = parciais(titulo, 'r', comoLista(fatura.recebimentos))
+  if (!vencimento || !saldoDaFatura(fatura)) return recebidos
+  const valorCentavos = centavosPositivos(saldoSePagoEm(fatura, vencimento))
+  const atraso = tipico && tipico.diasTipicos > 0 ? tipico : undefined
+  const nota = notaDaFatura(fatura, valorCentavos, atraso)
+  const data = somarDias(vencimento, atraso?.diasTipicos ?? 0)
+  return [
+    ...recebidos,
+    { ...titulo, data, valorCentavos, situacao: vencimento < hoje ? 'atrasado' : 'previsto', ...(nota && { nota }) },
+  ]
+}
+
+export const fluxoDasFaturas = (
+  faturas: readonly Fatura[],
+  hoje: Dia,
+  atrasos?: ReadonlyMap<string, AtrasoTipico>,
+): MovimentoDeCaixa[] =>
+  faturas.flatMap(fatura =>
+    faturaCancelada(fatura) ? [] : movimentosDaFatura(fatura, hoje, atrasos?.get(fatura.clienteId)),
+  )
+
+export const descricaoComFornecedor = ({
+  fornecedorNome,
+  descricao,
+}: Pick<Despesa, 'fornecedorNome' | 'descricao'>): string =>
+  [fornecedorNome, descricao].filter(Boolean).join(' — ') || 'Despesa'
+
+function movimentosDaDespesa(despesa: Despesa, hoje: Dia): MovimentoDeCaixa[] {
+  const { id, categoriaId, postoId, jurosCentavos, multaCentavos, descontoCentavos } = despesa
+  const descricao = descricaoComFornecedor(despesa)
+  const titulo: Titulo = {
+    id: `des-${id}`,
+    descricao,
+    origem: 'despesa',
+    entrada: false,
+    categoriaId,
+    postoId,
+    referenciaId: id,
+  }
+  const pagaEm = diaDaData(despesa.dataPagamento)
+  if (pagaEm) {
+    const comEncargos = despesa.valorCentavos + (jurosCentavos ?? 0) + (multaCentavos ?? 0) - (descontoCentavos ?? 0)
+    return [realizado(titulo, pagaEm, despesa.valorPagoCentavos ?? comEncargos)]
+  }
+  const pagos = parciais(titulo, 'p', comoLista(despesa.pagamentos))
+  const programado = diaDaData(despesa.previstoPara)
+  const data = programado || diaDaData(despesa.dataVencimento) || diaDaData(despesa.dataCompetencia)
+  if (!data) return pagos
+  const vencimento = diaDaData(despesa.dataVencimento) || data
+  return [
+    ...pagos,
+    {
+      ...{ ...titulo, data, valorCentavos: saldoAPagar(despesa) },
+      situacao: vencimento < hoje ? 'atrasado' : 'previsto',
+      ...(programado &&
+        programado !== vencimento && { nota: `programado para ${diaBr(data)} — vencia em ${diaBr(vencimento)}` }),
+    },
+  ]
+}
+
+export const fluxoDasDespesas = (despesas: readonly Despesa[], hoje: Dia): MovimentoDeCaixa[] =>
+  despesas.flatMap(despesa => {
+    const { dinheiro, projetadaPor } = naturezaDaDespesa(despesa)
+    return despesa.status === 'Cancelada' || !dinheiro || projetadaPor ? [] : movimentosDaDespesa(despesa, hoje)
+  })

@@ -1,0 +1,43 @@
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { emailValido } from '@/data/texto/email'
+import type { AjustesDoCaixa } from '../ajustesDoCaixa'
+import type { CaixaProjetado } from '../montarProjecao'
+
+const DIAS_A_FRENTE = 30
+
+function cartaDaReserva({ projecao, avisos }: CaixaProjetado, reserva: number) {
+  const { saldoInicialCentavos, menorSaldoCentavos, menorSaldoEm, diaDoAperto, faltaNoApertoCentavos } = projecao
+  const furo = diaBr(projecao.pontos.find(({ saldoCentavos }) => saldoCentavos < reserva)?.data)
+  const linhas = [
+    `Pela projeção dos próximos ${DIAS_A_FRENTE} dias, o caixa fica abaixo da reserva de ${formatarCentavos(reserva)} em ${furo}.`,
+    `Saldo de hoje: ${formatarCentavos(saldoInicialCentavos)}. Menor saldo: ${formatarCentavos(menorSaldoCentavos)}, em ${diaBr(menorSaldoEm)}.`,
+    diaDoAperto && `Fica NEGATIVO em ${diaBr(diaDoAperto)}, quando faltam ${formatarCentavos(faltaNoApertoCentavos)}.`,
+    `Veja os movimentos${avisos.length ? ` e ${avisos.length} ressalva(s) desta conta` : ''} em Financeiro → Fluxo de caixa.`,
+  ]
+  return { assunto: `O caixa fica abaixo da reserva em ${furo}`, texto: linhas.filter(Boolean).join('\n\n') }
+}
+
+export default rotinaPorAmbiente({
+  quando: '0 7 * * *',
+  async executar({ ambiente, marcada }, { banco, correio }) {
+    const [hoje, caminho] = [diaNoFuso(marcada.toISOString()), `orgs/${ambiente}/financeiro_config/caixa`]
+    const ajustes = await banco.ler<AjustesDoCaixa>(caminho)
+    const alerta = ajustes?.alertaCaixa
+    const para = alerta?.ativo ? alerta.emails.filter(emailValido) : []
+    if (!alerta || !para.length || !correio.configurado) return
+    if ((diasEntre(ajustes.ultimoAvisoEm, hoje) ?? Number.POSITIVE_INFINITY) < alerta.carenciaDeDias) return
+    const { projecaoDoAmbiente } = await import('./projecaoDoAmbiente')
+    const caixa = await projecaoDoAmbiente(banco, ambiente, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) }, ajustes)
+    if (caixa.projecao.menorSaldoCentavos >= alerta.saldoMinimoCentavos) return
+    const desfecho = await correio.enviarUmaVez(ambiente, `reserva/${hoje}`, {
+      para,
+      ...cartaDaReserva(caixa, alerta.saldoMinimoCentavos),
+    })
+    if (!desfecho.ok) throw new Error(`O aviso da reserva não saiu: ${desfecho.motivo}.`)
+    await banco.atualizar(caminho, { ultimoAvisoEm: hoje })
+  },
+})

@@ -1,0 +1,65 @@
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import type { AjustesDoCaixa } from '../ajustesDoCaixa'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDeTeste({ variaveis: smtp.variaveis })
+const guardar = (caminho: string, dados: object) => servidor.banco.mesclar(`orgs/alfa/${caminho}`, dados)
+await guardar(`usuarios/${servidor.uids.Operacional}`, {
+  permissoes: { papeisExtras: ['Financeiro'], empresasPermitidas: ['e1'] },
+})
+const paginas = {
+  inteiro: await abrirPagina(servidor, 'Financeiro'),
+  limitado: await abrirPagina(servidor, 'Operacional'),
+  rh: await abrirPagina(servidor, 'RH'),
+}
+afterAll(async () => {
+  await Promise.all(Object.values(paginas).map(pagina => pagina.fechar()))
+  await servidor.fechar()
+  await smtp.fechar()
+})
+
+const alertaCaixa = { ativo: true, emails: ['caixa@exemplo.com.br'], saldoMinimoCentavos: 500_00, carenciaDeDias: 3 }
+
+test.each([
+  ['inteiro', 'caixa', { alertaCaixa }, true],
+  ['inteiro', 'caixa', { alertaCaixa, ultimoAvisoEm: '2099-01-01' }, false],
+  ['inteiro', 'caixa', { alertaCaixa: { ...alertaCaixa, emails: 'um' } }, false],
+  ['inteiro', 'limites', {}, false],
+  ['limitado', 'caixa', { alertaCaixa }, false],
+  ['rh', 'caixa', { alertaCaixa }, false],
+] as const)('quem ajusta o aviso: %s em %s, caso %#', async (quem, id, dados, passa) => {
+  const gravacao = gravarDocumento(documentoPorCaminho(paginas[quem].banco, `orgs/alfa/financeiro_config/${id}`), dados)
+  expect(
+    await gravacao.then(
+      () => true,
+      () => false,
+    ),
+  ).toBe(passa)
+})
+
+test('avisa quando a conta entra nos 30 dias, só carimba o que saiu, e respeita a carência', async () => {
+  await guardar('financeiro_config/caixa', { alertaCaixa })
+  await guardar('contas_financeiras/c', { apelido: 'Banco', saldo: { valorCentavos: 1_000_00, em: '2026-02-01' } })
+  const pagamento = { dataPagamento: '2026-02-10', valorPagoCentavos: 200_00, contaBancariaId: 'c' }
+  await guardar('despesas/paga', { status: 'Pago', valorCentavos: 200_00, dataCompetencia: '2025-01-01', ...pagamento })
+  await guardar('despesas/aberta', { status: 'Pendente', valorCentavos: 400_00, dataVencimento: '2026-04-01' })
+  async function rodar(dia: string) {
+    await servidor.rotinas.rodar('avisarDaReserva', 'alfa', new Date(`2026-03-${dia}T10:00:00Z`)).catch(() => {})
+    return [
+      smtp.cartas.length,
+      (await servidor.banco.ler<AjustesDoCaixa>('orgs/alfa/financeiro_config/caixa'))?.ultimoAvisoEm,
+    ]
+  }
+  expect(await rodar('01')).toEqual([0, undefined])
+  smtp.modo = 'recusa'
+  expect(await rodar('02')).toEqual([0, undefined])
+  smtp.modo = 'aceita'
+  expect(await rodar('03')).toEqual([1, '2026-03-03'])
+  expect(smtp.cartas[0]!.texto).toContain('Menor saldo: R$ 400,00, em 01/04/2026')
+  expect(await rodar('05')).toEqual([1, '2026-03-03'])
+  expect(await rodar('06')).toEqual([2, '2026-03-06'])
+})

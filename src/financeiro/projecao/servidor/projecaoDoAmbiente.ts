@@ -1,0 +1,63 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Periodo } from '@/data/calendario/dias'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
+import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
+import { contasDoCaixa, inicioDosMovimentos, pontosDeSaldo } from '../../demonstrativos/saldos/saldosDasContas'
+import type { Despesa } from '../../despesa'
+import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
+import { lerTitulosDoPeriodo } from '../../periodo/servidor/lerTitulosDoPeriodo'
+import { planoDeContasEfetivo } from '../../plano/planoDeContas'
+import type { ContaFixa } from '../../recorrentes/tipos'
+import { type AjustesDoCaixa, diasDeVencimento } from '../ajustesDoCaixa'
+import { buscasDaProjecao } from '../buscasDaProjecao'
+import { estimarMeses } from '../folha/estimarMeses'
+import { type CaixaProjetado, montarProjecao } from '../montarProjecao'
+
+/** A do grupo inteiro, como a tela a abre. */
+export async function projecaoDoAmbiente(
+  banco: Banco,
+  ambiente: string,
+  periodo: Periodo,
+  ajustes: AjustesDoCaixa | null,
+): Promise<CaixaProjetado> {
+  const raiz = `orgs/${ambiente}`
+  const ler = <T>(colecao: string, ...filtros: Filtro[]) => banco.buscar<T>(`${raiz}/${colecao}`, { filtros })
+  const config = { ...PARAMETROS_DO_DP_PADRAO, ...(await banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)) }
+  const contas = await ler<ContaFinanceira>('contas_financeiras')
+  const pontos = pontosDeSaldo(contas, await ler<SessaoDeConciliacao>('conciliacoes'))
+  const desde = inicioDosMovimentos(contasDoCaixa(contas), pontos, periodo.de)
+  const buscas = buscasDaProjecao(periodo, desde)
+  const titulos = await lerTitulosDoPeriodo(banco, ambiente, buscas.titulos)
+  const { compromissos, tributos } = diasDeVencimento(ajustes, config.feriadosExtras)
+  const baseLegal = await baseDoAmbiente(banco, ambiente)
+  const pessoal = {
+    config,
+    empresas: await ler<Empresa>('empresas'),
+    funcionarios: await ler<Funcionario>('funcionarios'),
+    ferias: await ler<Ferias>('ferias', buscas.ferias),
+    escalas: await ler<Lotacao>('escalas'),
+    postos: await ler<Posto>('postos'),
+    riscos: await ler<RiscoDoPosto>('postos_risco'),
+  }
+  const registros = {
+    ...{ ...pessoal, contas, pontos, diasDosTributos: tributos },
+    faturas: juntarTitulos([await ler<Fatura>('faturas', buscas.faturas), titulos.faturas]),
+    despesas: juntarTitulos([await ler<Despesa>('despesas', buscas.fixasLancadas), titulos.despesas]),
+    transferencias: await ler<Transferencia>('transferencias', ['em', '>=', desde]),
+    contratos: await ler<Contrato>('contratos'),
+    contasFixas: await ler<ContaFixa>('contas_fixas'),
+    categorias: planoDeContasEfetivo(config.categoriasFinanceiras),
+    fiscal: lerServicosFiscais(await banco.ler(`${raiz}/config/servicos_fiscais`)),
+    folhas: await estimarMeses(pessoal, { ...periodo, dias: compromissos }, baseLegal),
+  }
+  return montarProjecao(registros, { ...periodo, comAtrasos: true }, baseLegal)
+}

@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { setItem } from '@/data/gravacao/itens'
+import { soDigitos } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { type AjustesDoCaixa, type AlertaDeCaixa, emailsDoTexto } from '../ajustesDoCaixa'
+
+const CARENCIA_PADRAO = 3
+
+export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | null; reserva: number }) {
+  const notificar = useToast()
+  const [digitado, setDigitado] = useState<{ texto?: string; carenciaDeDias?: number }>({})
+  const gravado = ajustes?.alertaCaixa
+  const { texto = gravado?.emails.join(', ') ?? '', carenciaDeDias = gravado?.carenciaDeDias ?? CARENCIA_PADRAO } =
+    digitado
+
+  function salvar() {
+    const emails = emailsDoTexto(texto)
+    const alertaCaixa: AlertaDeCaixa = {
+      ativo: emails.length > 0,
+      emails,
+      saldoMinimoCentavos: reserva,
+      carenciaDeDias,
+    }
+    setItem('financeiro_config', 'caixa', { alertaCaixa }).then(
+      () => notificar(emails.length ? `Aviso ligado para ${emails.length} e-mail(s).` : 'Aviso desligado.'),
+      () => notificar('Não consegui gravar o aviso.', 'error'),
+    )
+  }
+
+  return (
+    <Cartao>
+      <CartaoTitulo>Aviso por e-mail</CartaoTitulo>
+      <p className="mb-3 text-sm text-slate-600">
+        Às 7h, se o caixa do grupo for ficar abaixo da reserva ({formatarCentavos(reserva)}) nos próximos 30 dias. Sem
+        e-mail, o aviso fica desligado.
+        {ajustes?.ultimoAvisoEm && ` O último saiu em ${diaBr(ajustes.ultimoAvisoEm)}.`}
+      </p>
+      <div className="flex flex-wrap items-end gap-3">
+        <CampoForm label="E-mails, separados por vírgula" className="min-w-56 flex-1">
+          <CampoTexto value={texto} onChange={({ target }) => setDigitado({ ...digitado, texto: target.value })} />
+        </CampoForm>
+        <CampoForm label="Dias entre dois avisos" className="w-40">
+          <CampoTexto
+            inputMode="numeric"
+            maxLength={3}
+            value={carenciaDeDias}
+            onChange={({ target }) => setDigitado({ ...digitado, carenciaDeDias: Number(soDigitos(target.value)) })}
+          />
+        </CampoForm>
+        <Botao variante="secundario" onClick={salvar}>
+          Salvar o aviso
+        </Botao>
+      </div>
+    </Cartao>
+  )
+}

@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import type { CaixaProjetado } from '../montarProjecao'
+import { ajustaOCaixa } from '../regraDeGravacao'
+import { useProjecaoDeCaixa } from '../useProjecaoDeCaixa'
+import { AvisoPorEmail } from './AvisoPorEmail'
+import { JanelaDosVencimentos } from './JanelaDosVencimentos'
+import { MesaDoCaixa } from './MesaDoCaixa'
+
+const HORIZONTES = ['15', '30', '60', '90'].map(valor => ({ valor, rotulo: `${valor} dias` }))
+
+const SO_O_FATURADO =
+  'Só entram as faturas já geradas, emitidas ou previstas: o que os contratos ainda vão faturar não está na projeção.'
+
+const Ressalvas = ({ caixa: { avisos, resumoDosTributos } }: { caixa: CaixaProjetado }) => (
+  <AlertaRecolhivel titulo={`${avisos.length + 1} ressalva(s) desta projeção`} resumo={resumoDosTributos}>
+    <ul className="flex list-disc flex-col gap-1 pl-5 text-sm">
+      {[SO_O_FATURADO, ...new Set(avisos)].map(aviso => (
+        <li key={aviso}>{aviso}</li>
+      ))}
+    </ul>
+  </AlertaRecolhivel>
+)
+
+export function FluxoCaixaPage() {
+  const { ator } = useAuth()
+  const [dias, setDias] = useState(30)
+  const [comAtrasos, setComAtrasos] = useState(true)
+  const [deFora, setDeFora] = useState<ReadonlySet<string> | null>(null)
+  const [reservaDigitada, setReservaDigitada] = useState<number>()
+  const [mudandoOsDias, setMudandoOsDias] = useState(false)
+  const leitura = useProjecaoDeCaixa({ dias, comAtrasos })
+  const { caixa, ajustes } = leitura
+  const reserva = reservaDigitada ?? ajustes?.alertaCaixa?.saldoMinimoCentavos ?? 0
+  const ajusta = !!ator && ajustaOCaixa(ator)
+
+  function alternar(id: string) {
+    const novos = new Set(deFora)
+    if (!novos.delete(id)) novos.add(id)
+    setDeFora(novos)
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Fluxo de caixa"
+        subtitulo="O que entra e o que sai nos próximos dias, com a folha e os tributos estimados."
+        acoes={
+          <>
+            {ajusta && (
+              <Botao variante="secundario" disabled={!caixa} onClick={() => setMudandoOsDias(true)}>
+                Dias de vencimento
+              </Botao>
+            )}
+            {/*IMPRIMIR*/}
+          </>
+        }
+      />
+      <div data-sem-aviso className="flex flex-wrap items-end gap-x-5 gap-y-3">
+        <Segmentos
+          rotulo="Horizonte"
+          valor={String(dias)}
+          opcoes={HORIZONTES}
+          onChange={valor => setDias(Number(valor))}
+        />
+        <CampoForm label="Reserva mínima" className="w-44">
+          <CampoDinheiro valueCents={reserva} onChangeCents={setReservaDigitada} />
+        </CampoForm>
+        <LinhaDeMarcar checked={comAtrasos} onChange={setComAtrasos}>
+          Considerar o atraso típico de cada cliente
+        </LinhaDeMarcar>
+        <LinhaDeMarcar checked={!!deFora} onChange={ligado => setDeFora(ligado ? new Set() : null)}>
+          Ensaiar pagamentos
+        </LinhaDeMarcar>
+      </div>
+      <AguardarLeitura leitura={leitura}>
+        {caixa && (
+          <>
+            <AvisoSemEmpresa {...leitura.registros} />
+            <Ressalvas caixa={caixa} />
+            <MesaDoCaixa caixa={caixa} reserva={reserva} deFora={deFora} alternar={alternar} />
+            {ajusta && <AvisoPorEmail ajustes={ajustes} reserva={reserva} />}
+          </>
+        )}
+      </AguardarLeitura>
+      {mudandoOsDias && (
+        <JanelaDosVencimentos vencimentos={leitura.vencimentos} aoFechar={() => setMudandoOsDias(false)} />
+      )}
+    </Pagina>
+  )
+}

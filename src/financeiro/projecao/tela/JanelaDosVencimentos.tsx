@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import { setItem } from '@/data/gravacao/itens'
+import { soDigitos } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { type diasDeVencimento, vencimentoServe } from '../ajustesDoCaixa'
+
+const DA_FOLHA = {
+  salarioDiaUtil: 'Salário: qual dia útil',
+  salarioDia: 'Salário: dia do mês',
+  fgtsDia: 'FGTS',
+  inssDia: 'INSS',
+  irrfDia: 'IRRF',
+  beneficiosDiaMesAnterior: 'Vales (no mês anterior)',
+  decimoPrimeiraParcela: '1ª parcela do 13º (MM-DD)',
+  decimoSegundaParcela: '2ª parcela do 13º (MM-DD)',
+}
+const DOS_TRIBUTOS = {
+  issDia: 'ISS, sem calendário do município',
+  pisCofinsDia: 'PIS e COFINS',
+  irpjCsllDia: 'IRPJ e CSLL',
+  dasDia: 'DAS',
+}
+
+interface Props {
+  vencimentos: ReturnType<typeof diasDeVencimento>
+  aoFechar: () => void
+}
+
+export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
+  const [dias, setDias] = useState<Record<string, unknown>>({ ...vencimentos.compromissos, ...vencimentos.tributos })
+  const semUso = dias.salarioModo === 'dia-fixo' ? 'salarioDiaUtil' : 'salarioDia'
+  const campos = Object.entries({ ...DA_FOLHA, ...DOS_TRIBUTOS }).filter(([campo]) => campo !== semUso)
+  const valoresDe = (grupo: object) => Object.fromEntries(Object.keys(grupo).map(campo => [campo, dias[campo]]))
+
+  async function fazer() {
+    if (!campos.every(([campo]) => vencimentoServe(campo, dias[campo]))) return
+    const compromissos = { salarioModo: dias.salarioModo, ...valoresDe(DA_FOLHA) }
+    await setItem('financeiro_config', 'caixa', { compromissos, tributos: valoresDe(DOS_TRIBUTOS) })
+    return 'Dias de vencimento salvos.'
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Dias de vencimento"
+      subtitulo="Só para a projeção. O salário e o 13º seguem os dias de pagamento do DP, na empresa que os tem."
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Salvar', oQueSeFazia: 'os dias de vencimento', fazer }}
+    >
+      <div className="grid gap-3 sm:grid-cols-2">
+        <CampoForm label="O salário sai">
+          <Selecao
+            value={String(dias.salarioModo)}
+            onChange={({ target }) => setDias({ ...dias, salarioModo: target.value })}
+          >
+            <option value="quinto-dia-util">Num dia útil (o sábado conta)</option>
+            <option value="dia-fixo">Num dia fixo</option>
+          </Selecao>
+        </CampoForm>
+        {campos.map(([campo, rotulo]) => (
+          <CampoForm key={campo} label={rotulo} error={!vencimentoServe(campo, dias[campo]) && 'Esse dia não existe.'}>
+            <CampoTexto
+              maxLength={5}
+              value={String(dias[campo] || '')}
+              onChange={({ target: { value } }) =>
+                setDias({ ...dias, [campo]: campo.startsWith('decimo') ? value : Number(soDigitos(value)) })
+              }
+            />
+          </CampoForm>
+        ))}
+      </div>
+    </JanelaDeAcao>
+  )
+}

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
+import type { Despesa } from '../../despesa'
+import { compromissosTributos } from './compromissosTributos'
+import { projetarTributos, resumoDosTributos } from './projetarTributos'
+import { retencoesPorCompetencia } from './retencoesPorCompetencia'
+import { tributosEstimados } from './tributosEstimados'
+
+function fatura(competencia: string, retido: Partial<Record<ItemDeRetencao['id'], number>> = {}, mais = {}): Fatura {
+  const itens = Object.entries(retido).map(([id, valorCentavos]) => ({ id, valorCentavos }))
+  const comum = { id: competencia, status: 'Emitida', empresaId: 'a', valorCentavos: 100_000_00 }
+  return { ...comum, competencia, retencoes: { itens }, ...mais } as Fatura
+}
+const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido', issPct: 5 }] as Empresa[]
+const lancado = (mes: string): Despesa => ({
+  ...{ id: mes, status: 'Pendente', empresaId: 'a', valorCentavos: 1 },
+  ...{ categoria: 'Impostos', dataCompetencia: `${mes}-01` },
+})
+const trimestre = ['2026-01', '2026-02', '2026-03'].map(mes =>
+  fatura(mes, { iss: 2_000_00, pcc: 4_650_00, irrf: 1_000_00 }),
+)
+const registros = { faturas: trimestre, despesas: [], empresas, contratos: [] }
+
+test('a retenção de 4,65% se divide entre a CSLL e o PIS/COFINS', () =>
+  expect(
+    retencoesPorCompetencia([fatura('2026-01', { pcc: 465 }), fatura('2026-01', {}, { status: 'Cancelada' })]),
+  ).toMatchObject([{ csllRetidoCentavos: 100, pccRetidoCentavos: 365, faturas: 1 }]))
+
+test('no presumido, cada guia vence no seu dia e abate o que o cliente reteve', () => {
+  const projecao = projetarTributos({
+    faturas: trimestre,
+    regime: 'presumido',
+    issPct: 5,
+    interessa: mes => mes === '2026-03',
+  })
+  expect(projecao.guias.map(guia => [guia.id, guia.vencimento, guia.devidoCentavos, guia.retidoCentavos])).toEqual([
+    ['iss-?', '2026-04-10', 5_000_00, 2_000_00],
+    ['pis-cofins', '2026-04-24', 3_650_00, 3_650_00],
+    ['irpj', '2026-04-30', 18_000_00, 3_000_00],
+    ['csll', '2026-04-30', 8_640_00, 3_000_00],
+  ])
+  expect(resumoDosTributos(projecao)).toBe(
+    'Sai R$ 23.640,00 de tributo no período — R$ 11.650,00 o cliente já reteve na fonte.',
+  )
+})
+
+test.each([
+  [
+    'o DAS passa para o dia útil seguinte',
+    { regime: 'simples', simplesPct: 9 },
+    '2026-05',
+    [['das', '2026-06-22', 9_000_00]],
+    null,
+  ],
+  ['o real não estima o lucro', { regime: 'real' }, '2026-06', [['pis-cofins', '2026-07-24', 9_250_00]], 'Lucro Real'],
+  [
+    'a vigilância é cumulativa',
+    { regime: 'real', familia: 'vigilancia' },
+    '2026-06',
+    [['pis-cofins', '2026-07-24', 3_650_00]],
+    null,
+  ],
+  ['a CBS sem alíquota avisa', { regime: 'real' }, '2027-01', [], 'CBS NÃO foi estimada'],
+] as const)('%s', (_, empresa, mes, federais, aviso) => {
+  const { guias, avisos } = projetarTributos({ faturas: [fatura(mes)], issPct: 5, ...empresa })
+  expect(
+    guias.filter(({ tipo }) => tipo !== 'iss').map(guia => [guia.id, guia.vencimento, guia.devidoCentavos]),
+  ).toEqual(federais)
+  if (aviso) expect(avisos.join()).toContain(aviso)
+})
+
+test('uma guia de ISS por município, com um aviso só para as faturas sem ele', () => {
+  const cidades: Record<string, string> = { 1: 'Óbidos', 2: 'Resende', 3: 'Areal' }
+  const { guias, avisos } = projetarTributos({
+    ...{ regime: 'presumido', issPct: 5 },
+    faturas: ['1', '2', '3', '', ''].map(postoId => fatura('2026-01', {}, { postoId })),
+    issPorMunicipio: ({ postoId: ibge }) => (ibge ? { ibge, nome: cidades[ibge]!, issPct: 2 } : null),
+  })
+  expect(guias.slice(0, 4).map(({ id, devidoCentavos }) => [id, devidoCentavos])).toEqual([
+    ['iss-3', 2_000_00],
+    ['iss-?', 10_000_00],
+    ['iss-1', 2_000_00],
+    ['iss-2', 2_000_00],
+  ])
+  expect(avisos.filter(aviso => aviso.includes('sem o município'))).toHaveLength(1)
+})
+
+test('a DRE não estima o mês já lançado, a fatura prevista nem a sem empresa, e o trimestre soma janeiro', () => {
+  const faturas = [
+    ...trimestre,
+    fatura('2026-03', {}, { status: 'Prevista' }),
+    fatura('2026-03', {}, { empresaId: '' }),
+  ]
+  const { itens, totalCentavos, avisos } = tributosEstimados({
+    ...registros,
+    faturas,
+    despesas: [lancado('2026-02')],
+    de: '2026-02-01',
+    ate: '2026-03',
+  })
+  expect(new Set(itens.map(({ competencia }) => competencia))).toEqual(new Set(['2026-03']))
+  expect(totalCentavos).toBe(35_290_00)
+  expect(avisos.filter(aviso => aviso.startsWith('Alfa, 02/2026: já há tributo'))).toHaveLength(1)
+  expect(avisos[0]).toContain('1 fatura(s) sem empresa')
+  expect(tributosEstimados({ ...registros, de: '2025-07', ate: '2025-03' }).avisos).toEqual([
+    expect.stringContaining('ilegível'),
+  ])
+})
+
+test('o caixa não recebe a guia já vencida, nem a do mês lançado', () => {
+  const projetar = (despesas: Despesa[]) =>
+    compromissosTributos({ ...registros, despesas }, { de: '2026-04-13', ate: '2026-05-13' }, fonteDaBase())
+  expect(projetar([]).movimentos.map(({ valorCentavos }) => valorCentavos)).toEqual([0, 15_000_00, 5_640_00])
+  expect(projetar([lancado('2026-03')])).toMatchObject({
+    movimentos: [],
+    avisos: expect.arrayContaining([expect.stringContaining('Alfa, 03/2026')]),
+  })
+})

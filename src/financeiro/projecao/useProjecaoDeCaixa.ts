@@ -1,0 +1,137 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useEffect, useMemo, useState } from 'react'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { useEmpresa } from '@/sessao/empresa'
+import { contasDoCaixa, inicioDosMovimentos } from '../demonstrativos/saldos/saldosDasContas'
+import { usePontosDeSaldo, useTransferenciasDesde } from '../demonstrativos/saldos/usePontosDeSaldo'
+import type { Despesa } from '../despesa'
+import { juntarTitulos } from '../periodo/buscasDoPeriodo'
+import { estadoDasLeituras } from '../periodo/leituras'
+import { useTitulosDoPeriodo } from '../periodo/useTitulosDoPeriodo'
+import { usePlanoDeContas } from '../plano/usePlanoDeContas'
+import type { ContaFixa } from '../recorrentes/tipos'
+import { type AjustesDoCaixa, diasDeVencimento } from './ajustesDoCaixa'
+import { buscasDaProjecao } from './buscasDaProjecao'
+import { estimarMeses, type MesEstimado } from './folha/estimarMeses'
+import type { RegistrosDoPessoal } from './folha/quadroDePessoal'
+import { montarProjecao } from './montarProjecao'
+import type { DiasDosCompromissos } from './vencimentos'
+
+function usePessoal(periodo: Periodo) {
+  const { config, loading: carregando, erro } = useParametrosDP()
+  const empresas = useColecaoConferida<Empresa>('empresas')
+  const funcionarios = useColecaoConferida<Funcionario>('funcionarios')
+  const ferias = useColecaoConferida<Ferias>('ferias', onde(...buscasDaProjecao(periodo, periodo.de).ferias))
+  const escalas = useColecaoConferida<Lotacao>('escalas')
+  const postos = useColecaoConferida<Posto>('postos')
+  const riscos = useColecaoConferida<RiscoDoPosto>('postos_risco')
+  const registros = useMemo<RegistrosDoPessoal>(
+    () => ({
+      ...{ config, empresas: empresas.data, funcionarios: funcionarios.data, ferias: ferias.data },
+      ...{ escalas: escalas.data, postos: postos.data, riscos: riscos.data },
+    }),
+    [config, empresas.data, funcionarios.data, ferias.data, escalas.data, postos.data, riscos.data],
+  )
+  return {
+    registros,
+    ...estadoDasLeituras({ carregando, erro }, empresas, funcionarios, ferias, escalas, postos, riscos),
+  }
+}
+
+/** Em fatias, depois de a tela aparecer. Quando só uma ficha muda, a estimativa anterior fica até a nova sair. */
+function useFolhasEstimadas(pessoal: RegistrosDoPessoal | null, periodo: Periodo, dias: DiasDosCompromissos) {
+  const baseLegal = useFonteDaBase()
+  const [pronta, setPronta] = useState<{ periodo: Periodo; folhas?: MesEstimado[]; erro?: Error }>()
+  useEffect(() => {
+    if (!pessoal) return
+    const controle = new AbortController()
+    const sinal = controle.signal
+    estimarMeses(pessoal, { ...periodo, dias }, baseLegal, { sinal }).then(
+      folhas => sinal.aborted || setPronta({ periodo, folhas }),
+      erro => sinal.aborted || setPronta({ periodo, erro }),
+    )
+    return () => controle.abort()
+  }, [pessoal, periodo, dias, baseLegal])
+  const atual = pronta?.periodo === periodo ? pronta : undefined
+  return { folhas: atual?.folhas, erro: atual?.erro, carregando: !atual }
+}
+
+function useDinheiro(periodo: Periodo) {
+  const { contas, pontos, ...saldos } = usePontosDeSaldo()
+  const desde = inicioDosMovimentos(contasDoCaixa(contas), pontos, periodo.de)
+  const buscas = buscasDaProjecao(periodo, desde)
+  const titulos = useTitulosDoPeriodo(saldos.carregando ? null : buscas.titulos)
+  const transferencias = useTransferenciasDesde(saldos.carregando ? null : desde)
+  const antigas = useColecaoConferida<Fatura>('faturas', onde(...buscas.faturas))
+  const lancadas = useColecaoConferida<Despesa>('despesas', onde(...buscas.fixasLancadas))
+  const fixas = useColecaoConferida<ContaFixa>('contas_fixas')
+  const contratos = useColecaoConferida<Contrato>('contratos')
+  const registros = useMemo(
+    () => ({
+      ...{ contas, pontos, transferencias: transferencias.data, contasFixas: fixas.data, contratos: contratos.data },
+      faturas: juntarTitulos([antigas.data, titulos.faturas]),
+      despesas: juntarTitulos([lancadas.data, titulos.despesas]),
+    }),
+    [contas, pontos, transferencias.data, fixas.data, contratos.data, antigas.data, lancadas.data, titulos],
+  )
+  return { registros, ...estadoDasLeituras(saldos, titulos, transferencias, antigas, lancadas, fixas, contratos) }
+}
+
+/** De hoje a `dias` adiante, para a empresa do cabeçalho. `caixa` é nulo até tudo estar lido e estimado. */
+export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; comAtrasos?: boolean }) {
+  const { empresaSelecionada: empresaId } = useEmpresa()
+  const [de, baseLegal] = [hoje(), useFonteDaBase()]
+  const periodo = useMemo(() => ({ de, ate: somarDias(de, dias) }), [de, dias])
+  const [pessoal, dinheiro, { categorias }] = [usePessoal(periodo), useDinheiro(periodo), usePlanoDeContas()]
+  const { config: fiscal, carregando: lendoOFiscal, ilegivel } = useServicosFiscais()
+  const ajustes = useDoc<AjustesDoCaixa>('financeiro_config', 'caixa')
+  const { feriadosExtras } = pessoal.registros.config
+  const vencimentos = useMemo(() => diasDeVencimento(ajustes.data, feriadosExtras), [ajustes.data, feriadosExtras])
+  const lido = !pessoal.carregando && !pessoal.erro && !ajustes.loading
+  const { folhas, ...estimativa } = useFolhasEstimadas(
+    lido ? pessoal.registros : null,
+    periodo,
+    vencimentos.compromissos,
+  )
+  const municipios = {
+    carregando: lendoOFiscal,
+    erro: ilegivel ? 'As alíquotas de ISS dos municípios não carregaram.' : null,
+  }
+  const { carregando, erro } = estadoDasLeituras(pessoal, dinheiro, ajustes, municipios, estimativa)
+  const caixa = useMemo(() => {
+    if (carregando || erro || !folhas) return null
+    const registros = { ...pessoal.registros, ...dinheiro.registros, categorias, fiscal, folhas }
+    return montarProjecao(
+      { ...registros, diasDosTributos: vencimentos.tributos },
+      { ...periodo, empresaId, comAtrasos },
+      baseLegal,
+    )
+  }, [
+    carregando,
+    erro,
+    folhas,
+    pessoal.registros,
+    dinheiro.registros,
+    categorias,
+    fiscal,
+    vencimentos,
+    periodo,
+    empresaId,
+    comAtrasos,
+    baseLegal,
+  ])
+  return {
+    ...{ caixa, carregando, erro, vencimentos, projecao: caixa?.projecao ?? null, ajustes: ajustes.data },
+    registros: dinheiro.registros,
+    empresas: pessoal.registros.empresas,
+  }
+}
