@@ -21,7 +21,7 @@ export function BarrasDeGasto({ gastos, base = 0, cheia, vazio, aoEscolher }: Pr
   if (!gastos.length) return <p className="text-sm text-slate-600">{vazio}</p>
   const teto = Math.max(1, cheia ?? Math.max(...gastos.map(({ centavos }) => centavos)))
   return (
-    <ul className="-mr-2 flex max-h-[32rem] flex-col gap-2.5 overflow-y-auto pr-2 text-sm">
+    <ul className="-mr-2 flex max-h-[38rem] flex-col gap-2.5 overflow-y-auto pr-2 text-sm">
       {gastos.map(({ id, nome, centavos }) => (
         <li key={id} className="flex flex-col gap-1">
           <div className="flex items-baseline justify-between gap-3">

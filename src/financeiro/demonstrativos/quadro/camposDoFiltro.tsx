@@ -10,7 +10,7 @@ import { mesesDosFiltros } from './filtros'
 const MESES_A_FRENTE = 12
 const MESES_NA_LISTA = 84
 
-export const FILA_DE_FILTROS = 'grid grid-cols-2 items-end gap-3 sm:flex sm:flex-wrap'
+export const FILA_DE_FILTROS = 'grid grid-cols-2 items-end gap-3 sm:flex sm:flex-wrap sm:[&>:has(>label)]:w-36'
 
 interface PropsDaEscolha<V extends string> {
   nome: string

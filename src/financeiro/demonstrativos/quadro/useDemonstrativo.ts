@@ -5,6 +5,7 @@ import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
 import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
+import { MESES_DE_ATRASOS } from '../../projecao/buscasDaProjecao'
 import { atrasoTipicoPorCliente } from '../../projecao/movimentos'
 import { useEstimativas } from '../dre/useEstimativas'
 import { contasDoSaldo } from '../motor/linhasDeSaldo'
@@ -15,8 +16,6 @@ import { inicioDosMovimentos } from '../saldos/saldosDasContas'
 import { usePontosDeSaldo, useTransferenciasDesde } from '../saldos/usePontosDeSaldo'
 import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { mesesDosFiltros } from './filtros'
-
-const MESES_DO_ATRASO_TIPICO = 12
 
 /** O mesmo objeto enquanto só muda o que se mostra: análises e níveis não refazem conta nenhuma. */
 function useRecorte({ av, ah, orcado, nivel, zeros, ...recorte }: FiltrosDoDemonstrativo, empresaId: string) {
@@ -49,9 +48,7 @@ function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useR
 function useAtrasosTipicos({ regime, modo, atraso }: RecorteDoDemonstrativo, hoje: string) {
   const mes = hoje.slice(0, 7)
   const usa = regime === 'caixa' && modo !== 'realizado' && atraso
-  const lidas = useTitulosDoPeriodo(
-    usa ? { de: mesAnterior(mes, MESES_DO_ATRASO_TIPICO), ate: mes, soFaturas: true } : null,
-  )
+  const lidas = useTitulosDoPeriodo(usa ? { de: mesAnterior(mes, MESES_DE_ATRASOS), ate: mes, soFaturas: true } : null)
   return { ...lidas, atrasos: useMemo(() => atrasoTipicoPorCliente(lidas.faturas), [lidas.faturas]) }
 }
 

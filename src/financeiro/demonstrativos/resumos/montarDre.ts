@@ -13,6 +13,7 @@ import type { Despesa } from '../../despesa'
 import { percentualSobre } from '../../percentual'
 import { classificador } from '../../plano/classificacao'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '../../plano/planoDeContas'
+import { ORIGEM_DA_DEPRECIACAO } from '../../projecao/depreciacao'
 import { creditosDaFatura, encargosDoTitulo } from '../dinheiroDosTitulos'
 import {
   daMaiorParaAMenor,
@@ -115,7 +116,7 @@ function somarGastos({ despesas, categorias, empresaId }: EntradaDaDre, noPeriod
     somarNaCategoria(linha.postoId ? totaisDe(postos, linha.postoId) : estrutura, parcela)
     if (linha.postoId) continue
     if (linha.centroCustoId) somarNaCategoria(totaisDe(setores, linha.centroCustoId), parcela)
-    else total.semCentro++
+    else if (linha.origem !== ORIGEM_DA_DEPRECIACAO) total.semCentro++
   }
   return { ...total, tudo, estrutura, postos, setores, avisos }
 }
