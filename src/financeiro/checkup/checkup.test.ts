@@ -41,7 +41,7 @@ test('o checkup põe o mais grave antes, desconta da nota, e olha a conta ratead
   const { itens, nota } = montarCheckupFinanceiro({
     ...contexto,
     despesas: [conta({}), conta({ id: 'rateada', categoriaId: 'cus-epi', rateio: [parte, parte] })],
-    faturas: [fatura('Pendente', '2025-05'), fatura('Prevista', '2025-05')],
+    faturas: [fatura('Emitida', '2025-05'), fatura('Prevista', '2025-05')],
     lotesDaFolha: [lote('parado', '2025-06-13T15:00:00Z'), lote('de-ontem', '2025-06-14T15:00:00Z')],
   })
   expect(itens.map(({ destino }) => destino)).toEqual(['despesas?pend=sem-categoria', 'prefolha', 'faturas?f=vencidas'])

@@ -4,6 +4,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { beforeEach, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
+import { ligarAmbiente } from '@/sessao/ambiente'
 import type { PedidoNaCaixa } from '../../aprovar/caixa/caixa'
 import { gravarOrcamento } from '../../orcamento/gravarOrcamento'
 import { gravarLimite } from '../useLimites'
@@ -14,6 +15,7 @@ const { banco, uids } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const agir = noServidor<typeof import('../../servidor/despesaAcao.funcao')>('despesaAcao')
 
+const RECUSADO = { code: 'permission-denied' }
 const campos = { escopo: 'cliente', alvoId: 'c', tipo: 'valor', valorCentavos: 1_000_00, modo: 'aprovar' } as const
 
 const lancar = (id: string, valorCentavos: number, resto: object = {}) =>
@@ -31,6 +33,7 @@ async function naCaixa() {
 }
 
 beforeEach(async () => {
+  ligarAmbiente(AMBIENTE_DE_TESTE)
   await banco.gravar(`${RAIZ}/clientes/c`, { nome: 'Hospital' })
   await banco.gravar(`${RAIZ}/postos/p`, { nome: 'Portaria', clienteId: 'c' })
   await banco.gravar(caminhoDosLimites(AMBIENTE_DE_TESTE), { limites: [] })
@@ -42,10 +45,10 @@ test('dois editores não se apagam, ninguém tira um limite, e o que pede aprova
   expect(await lerLimites(banco, AMBIENTE_DE_TESTE)).toMatchObject([{ alvoNome: 'Hospital' }, { alvoNome: 'Hospital' }])
   await expect(gravarLimite({ id: 'a', ativo: false })).rejects.toThrow('Só o Admin')
   await expect(gravarLimite({ id: 'z', campos: { ...campos, valorCentavos: 0 } })).rejects.toThrow('Informe quanto')
-  await expect(setItem('financeiro_config', 'limites', { limites: [] })).rejects.toThrow()
-  await expect(deleteItem('financeiro_config', 'limites')).rejects.toThrow()
+  await expect(setItem('financeiro_config', 'limites', { limites: [] })).rejects.toMatchObject(RECUSADO)
+  await expect(deleteItem('financeiro_config', 'limites')).rejects.toMatchObject(RECUSADO)
   await entrarNoTeste(servidor, 'RH')
-  await expect(gravarLimite({ id: 'z', campos })).rejects.toThrow()
+  await expect(gravarLimite({ id: 'z', campos })).rejects.toMatchObject(RECUSADO)
 })
 
 test('a caixa e o pagamento seguem o limite e o gasto, ainda que de outra conta', async () => {
@@ -77,7 +80,7 @@ test('a caixa e o pagamento seguem o limite e o gasto, ainda que de outra conta'
 test('o orçamento mescla mês a mês, tem o ano por id e é só do financeiro', async () => {
   await Promise.all(['01', '02'].map(mes => gravarOrcamento('2025-01', { valores: { 'cus-epi': { [mes]: 5 } } })))
   expect(await banco.ler(`${RAIZ}/orcamentos/2025`)).toMatchObject({ valores: { 'cus-epi': { '01': 5, '02': 5 } } })
-  await expect(setItem('orcamentos', '2024', { ano: '2025' })).rejects.toThrow()
+  await expect(setItem('orcamentos', '2024', { ano: '2025' })).rejects.toMatchObject(RECUSADO)
   await entrarNoTeste(servidor, 'RH')
-  await expect(gravarOrcamento('2025-01', {})).rejects.toThrow()
+  await expect(gravarOrcamento('2025-01', {})).rejects.toMatchObject(RECUSADO)
 })
