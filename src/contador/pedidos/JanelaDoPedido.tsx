@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../pecas/acoes'
+import type { NomeDoAlcance } from '../trava/mapeamentos'
+import { solicitarAjuste } from './chamadas'
+import {
+  chavesDoAlcance,
+  cpfNoTexto,
+  MAXIMO_DO_TEXTO,
+  MAXIMO_DO_VALOR,
+  rotuloDoQueSePede,
+  validarPedidoDeAjuste,
+} from './pedidoDeAjuste'
+
+const TITULO = 'Solicitar ajuste ao contador'
+
+export function JanelaDoPedido(props: { alcance: NomeDoAlcance; tela: string; aoFechar: () => void }) {
+  const { alcance, tela, aoFechar } = props
+  const { orgId } = useAuth()
+  const empresas = useCollection<Empresa>('empresas').data.filter(({ ativo }) => ativo !== false)
+  const [campos, setCampos] = useState({ empresaId: '', chave: '', valorSugerido: '', motivo: '' })
+  const [enviado, setEnviado] = useState(false)
+  const { indo, erro, rodar } = useAcaoDaCentral()
+  const unica = empresas.length === 1 ? empresas[0]!.id : ''
+  const pedido = { ...campos, tela, empresaId: campos.empresaId || unica }
+  const conferido = validarPedidoDeAjuste(pedido, rotuloDoQueSePede)
+  const falta = conferido.ok ? undefined : conferido.erro
+  const cpf = cpfNoTexto(campos.motivo, campos.valorSugerido)
+  const ligar = (nome: keyof typeof campos) => ({
+    value: campos[nome],
+    onChange: ({ target }: { target: { value: string } }) => setCampos({ ...campos, [nome]: target.value }),
+  })
+  const enviar = async () =>
+    setEnviado(await rodar('enviar', () => solicitarAjuste({ orgId, ...pedido }), 'enviar o pedido'))
+
+  if (enviado)
+    return (
+      <Janela key="enviado" open title={TITULO} onClose={aoFechar} footer={<Botao onClick={aoFechar}>Fechar</Botao>}>
+        <AvisoDaCentral tom="ok">Pedido enviado. A resposta do contador aparece em “Meus pedidos”.</AvisoDaCentral>
+      </Janela>
+    )
+  const rodape = (
+    <>
+      <Botao variante="secundario" onClick={aoFechar}>
+        Cancelar
+      </Botao>
+      <BotaoDaCentral ocupado={indo === 'enviar'} disabled={!!falta} title={falta} onClick={enviar}>
+        Enviar ao contador
+      </BotaoDaCentral>
+    </>
+  )
+  return (
+    <Janela open title={TITULO} onClose={aoFechar} footer={rodape}>
+      <div className="flex flex-col gap-3 text-sm text-slate-600">
+        <p>Quem cuida destes valores é o contador. Diga o que deveria mudar: o valor só muda quando ele publicar.</p>
+        {!unica && (
+          <CampoForm label="Empresa (CNPJ)" required>
+            <Selecao {...ligar('empresaId')}>
+              <option value="">— escolha —</option>
+              {empresas.map(({ id, nomeFantasia, nome }) => (
+                <option key={id} value={id}>
+                  {nomeFantasia || nome || id}
+                </option>
+              ))}
+            </Selecao>
+          </CampoForm>
+        )}
+        <CampoForm label="Qual informação" required>
+          <Selecao {...ligar('chave')}>
+            <option value="">— escolha —</option>
+            {chavesDoAlcance(alcance).map(({ chave, rotulo }) => (
+              <option key={chave} value={chave}>
+                {rotulo}
+              </option>
+            ))}
+          </Selecao>
+        </CampoForm>
+        <CampoForm
+          label="Qual valor você acha que deveria ser"
+          required
+          hint='Se não souber, escreva "não sei — conferir".'
+        >
+          <CampoTexto maxLength={MAXIMO_DO_VALOR} {...ligar('valorSugerido')} />
+        </CampoForm>
+        <CampoForm
+          label="Por quê (o contador vai ler)"
+          required
+          hint="Sem CPF nem dado de pessoa — o pedido vai para o escritório de contabilidade."
+        >
+          <CaixaDeTexto maxLength={MAXIMO_DO_TEXTO} {...ligar('motivo')} />
+        </CampoForm>
+        {cpf ? <AvisoDaCentral tom="erro">{cpf}</AvisoDaCentral> : falta && <p role="status">Falta: {falta}</p>}
+        <AvisoDaCentral tom="erro">{erro}</AvisoDaCentral>
+      </div>
+    </Janela>
+  )
+}
