@@ -53,6 +53,8 @@ percurso(
       (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ descricao }) =>
         descricao?.startsWith('Folha — benefícios'),
       )
+    // As sobras são de um mês que o financeiro da demonstração já fechou.
+    await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
     const noBanco = (await antigas()).find(({ remessa }) => remessa)!
     await banco.atualizar(`${RAIZ}/despesas/${noBanco.id}`, { 'remessa.canceladaEm': '2026-11-30' })
     const financeiro = await abrir('financeiro', '/app/prefolha')

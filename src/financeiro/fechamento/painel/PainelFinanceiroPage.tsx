@@ -1,16 +1,25 @@
+import { Printer } from 'lucide-react'
 import { useSearchParams } from 'react-router'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
+import { useAuth } from '@/sessao/contexto'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { CheckupFinanceiro } from '../../checkup/CheckupFinanceiro'
 import { competenciaFechada } from '../../competenciaFechada'
+import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
+import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
+import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import type { ProjecaoDeCaixa } from '../../projecao/projetarCaixa'
 import { useProjecaoDeCaixa } from '../../projecao/useProjecaoDeCaixa'
@@ -40,28 +49,51 @@ const indicadoresDoCaixa = ({ saldoInicialCentavos, menorSaldoCentavos, diaDoApe
 
 export function PainelFinanceiroPage() {
   const [busca, setBusca] = useSearchParams()
+  const { ator } = useAuth()
   const atual = hoje().slice(0, 7)
   const meses = ultimosMeses(atual, MESES_NA_LISTA).reverse()
   // Abre no último mês inteiro, que é o que se entrega.
   const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
   const { pedido, numeros, leitura } = usePainelFinanceiro(mes)
   const { projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
+  const [marca, notify] = [useMarcaDoFinanceiro(), useToast()]
   const { resultado, carteira } = numeros
+
+  function imprimir(projetado: ProjecaoDeCaixa) {
+    const caixa = { ...projetado, disponivelCentavos: projetado.saldoInicialCentavos, horizonteDias: HORIZONTE_DIAS }
+    const falha = abrirPapel(papelResumoExecutivo({ ...numeros, caixa, marca }), 'o resumo')
+    if (falha) notify(falha, 'error')
+  }
+
   return (
     <Pagina>
       <TituloDaPagina
         titulo="Painel Financeiro"
         subtitulo="O mês inteiro numa tela, e a entrega dele ao contador."
         acoes={
-          <div data-sem-aviso className="w-44">
-            <Selecao aria-label="Mês" value={mes} onChange={e => setBusca({ mes: e.target.value }, { replace: true })}>
-              {meses.map(um => (
-                <option key={um} value={um}>
-                  {competenciaFechada(um, pedido.fechadoAte) ? `${mesBr(um)} · fechado` : mesBr(um)}
-                </option>
-              ))}
-            </Selecao>
-          </div>
+          <>
+            <Botao
+              variante="secundario"
+              icone={<Printer aria-hidden size={16} />}
+              disabled={!projecao || leitura.carregando || !!leitura.erro}
+              onClick={() => imprimir(projecao!)}
+            >
+              Resumo executivo
+            </Botao>
+            <div data-sem-aviso className="w-44">
+              <Selecao
+                aria-label="Mês"
+                value={mes}
+                onChange={e => setBusca({ mes: e.target.value }, { replace: true })}
+              >
+                {meses.map(um => (
+                  <option key={um} value={um}>
+                    {competenciaFechada(um, pedido.fechadoAte) ? `${mesBr(um)} · fechado` : mesBr(um)}
+                  </option>
+                ))}
+              </Selecao>
+            </div>
+          </>
         }
       />
       <AguardarLeitura leitura={leitura}>
@@ -77,10 +109,16 @@ export function PainelFinanceiroPage() {
             dinheiro('Geração de caixa', resultado.geracaoOperacionalCentavos, 'operacional, regime de caixa'),
           ]}
         />
+        {numeros.semFolha.length > 0 && (
+          <Aviso>
+            Falta lançar a folha de {numeros.semFolha.map(mesBr).join(', ')}: sem ela, o resultado parece maior do que
+            é.
+          </Aviso>
+        )}
         <CartaoDoFechamento key={mes} pedido={pedido} depreciacao={numeros.depreciacaoCentavos} />
         <div className={LADO_A_LADO}>
           <CartaoDosMeses {...numeros} />
-          <CartaoDoOrcamento {...numeros} />
+          <CartaoDoOrcamento {...numeros} parcial={!!ator && soVeParteDoGasto(ator)} />
         </div>
         <h2 className="mt-2 text-base font-semibold text-slate-900">Hoje</h2>
         {erro && <Aviso gravidade="impede">Não consegui projetar o caixa. {erro}</Aviso>}
@@ -98,6 +136,7 @@ export function PainelFinanceiroPage() {
           <CartaoDoCalendario {...numeros} />
           <CartaoDosDevedores {...numeros} />
         </div>
+        <CheckupFinanceiro />
       </AguardarLeitura>
     </Pagina>
   )

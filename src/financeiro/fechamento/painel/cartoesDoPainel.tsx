@@ -31,12 +31,13 @@ export const CartaoDosMeses = ({ seisMeses }: NumerosDoPainel) => (
 const deQuanto = (um: { realizadoCentavos: number; orcadoCentavos: number }) =>
   `${formatarCentavos(um.realizadoCentavos)} de ${formatarCentavos(um.orcadoCentavos)}`
 
-export const CartaoDoOrcamento = ({ mes, orcamento }: NumerosDoPainel) => (
+export const CartaoDoOrcamento = ({ mes, orcamento, parcial }: NumerosDoPainel & { parcial: boolean }) => (
   <Cartao>
     <CartaoTitulo>Orçamento do grupo em {mesCurto(mes)}</CartaoTitulo>
     {orcamento ? (
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p className="tabular-nums">Gastou {deQuanto(orcamento)}</p>
+        {parcial && <Aviso>O gasto é parcial: só o das empresas que você alcança.</Aviso>}
         <BarraDoTeto pct={percentualSobre(orcamento.realizadoCentavos, orcamento.orcadoCentavos) ?? 100} />
         {!orcamento.estourados.length && <Aviso gravidade="certo">Nenhuma categoria estourando o teto.</Aviso>}
         <ul className="flex max-h-40 flex-col gap-1 overflow-y-auto">

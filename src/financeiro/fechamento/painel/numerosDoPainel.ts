@@ -3,6 +3,7 @@ import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import { agingNaData } from '@/faturamento/central/recebiveis'
+import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { montarDfc } from '../../demonstrativos/resumos/montarDfc'
 import { montarDre } from '../../demonstrativos/resumos/montarDre'
 import { compararOrcamento } from '../../orcamento/compararOrcamento'
@@ -56,6 +57,7 @@ export function numerosDoPainel(pedido: PedidoDoPacote, ativos: readonly Ativo[]
   return {
     ...{ mes, seisMeses, resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos } },
     depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
+    semFolha: mesesSemFolha({ ...recorte, meses }),
     carteira: carteiraDeHoje(recorte),
     orcamento: orcamentoDoGrupo(pedido, orcamentos),
     dias: calendarioDoPainel(recorte.faturas, recorte.despesas, hoje),

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { Ativo } from '@/almoxarifado/tipos'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Cliente } from '@/cadastro/tipos'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -46,7 +46,6 @@ export function usePainelFinanceiro(mes: Mes) {
     abertos: true,
   })
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
-  const empresas = useCollection<Empresa>('empresas')
   const ativos = useCollection<Ativo>('ativos')
   const orcamentos = useOrcamentos()
 
@@ -67,7 +66,6 @@ export function usePainelFinanceiro(mes: Mes) {
       () => numerosDoPainel(pedido, ativos.data, orcamentos.data),
       [pedido, ativos.data, orcamentos.data],
     ),
-    empresa: empresas.data.find(({ id }) => id === (empresaId || empresasVisiveis[0]?.id)),
-    leitura: estadoDasLeituras(titulos, dosCadastros, faturamento, empresas, ativos, orcamentos),
+    leitura: estadoDasLeituras(titulos, dosCadastros, faturamento, ativos, orcamentos),
   }
 }

@@ -37,7 +37,7 @@ function MargemDireta({ receitaCentavos, custoDiretoCentavos }: RamoDaMargem) {
 }
 
 const NomeDoPosto = ({ nome, inativo, receitaNoCliente }: RamoDaMargem) => (
-  <span className="block truncate pl-8 font-normal">
+  <span className="block truncate pl-13 font-normal">
     {nome} {inativo && <Selo semPonto>inativo</Selo>}{' '}
     {receitaNoCliente && (
       <span
