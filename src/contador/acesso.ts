@@ -66,9 +66,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: escondeDoContador('salarioIndividual'),
   },
   contabil_valores: { ...comOContador('contabil_valores'), indices: [['empresaId']] },
-  contabil_lotes: { ...comOContador('contabil_lotes'), indices: [['empresaId'], ['situacao']] },
+  contabil_lotes: {
+    ...comOContador('contabil_lotes'),
+    indices: [['empresaId', 'atualizadoEm'], ['empresaId'], ['situacao']],
+  },
   'contabil_lotes/*/itens': comOContador('contabil_lotes'),
-  contabil_divergencias: { ...comOContador('contabil_divergencias'), indices: [['empresaId']] },
+  contabil_divergencias: {
+    ...comOContador('contabil_divergencias'),
+    indices: [['empresaId', 'criadaEm'], ['empresaId']],
+  },
   contabil_fechamentos: { ...comOContador('contabil_fechamentos'), indices: [['empresaId']] },
   contabil_exportacoes: { ...comOContador('contabil_exportacoes'), indices: [['empresaId']] },
   contabil_solicitacoes: { ...comOContador('contabil_solicitacoes'), indices: [['empresaId'], ['pedidoPorUid']] },

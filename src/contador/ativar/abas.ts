@@ -14,6 +14,7 @@ export const abasDaCentral: readonly AbaDaCentral[] = [
     rotulo: 'Ativação',
     paineis: [
       tela(() => import('./ListaDaAtivacao'), 'ListaDaAtivacao'),
+      tela(() => import('../publicar/aprovar/PainelDaAprovacaoDupla'), 'PainelDaAprovacaoDupla'),
       tela(() => import('./PainelLigarDesligar'), 'PainelLigarDesligar'),
     ],
   },
@@ -22,7 +23,11 @@ export const abasDaCentral: readonly AbaDaCentral[] = [
     rotulo: 'Contadores e permissões',
     paineis: [tela(() => import('../convidar/ContadoresDoAmbiente'), 'ContadoresDoAmbiente')],
   },
-  { aba: 'pedidos', rotulo: 'Pedidos e publicações', paineis: [] },
+  {
+    aba: 'pedidos',
+    rotulo: 'Pedidos e publicações',
+    paineis: [tela(() => import('../publicar/aprovar/PublicacoesEsperando'), 'PublicacoesEsperando')],
+  },
   { aba: 'valores', rotulo: 'Valores publicados', paineis: [] },
   { aba: 'agenda', rotulo: 'Agenda', paineis: [] },
   { aba: 'campos', rotulo: 'O que trava', paineis: [tela(() => import('./PainelDoQueTrava'), 'PainelDoQueTrava')] },

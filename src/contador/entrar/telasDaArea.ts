@@ -1,5 +1,17 @@
-import type { Tela } from '@/shell/inicio/salas'
+import { type Tela, tela } from '@/shell/inicio/salas'
 import type { ChaveDaTela } from '../catalogo'
 
+const secao = tela(() => import('../publicar/secoes/ValoresDaSecao'), 'ValoresDaSecao')
+
 /** Quem desenha cada tela do catálogo. */
-export const telasDaArea: Partial<Record<ChaveDaTela, Tela>> = {}
+export const telasDaArea: Partial<Record<ChaveDaTela, Tela>> = {
+  painel: tela(() => import('../painel/PainelDoContador'), 'PainelDoContador'),
+  'primeiros-passos': tela(() => import('../painel/PassosDaEmpresa'), 'PassosDaEmpresa'),
+  atualizacoes: tela(() => import('../painel/Atualizacoes'), 'Atualizacoes'),
+  ajuda: tela(() => import('../painel/Ajuda'), 'Ajuda'),
+  publicacoes: tela(() => import('../publicar/lotes/Publicacoes'), 'Publicacoes'),
+  'linha-de-base': tela(() => import('../publicar/linhaDeBase/LinhaDeBase'), 'LinhaDeBase'),
+  ...{ empresas: secao, tributos: secao, retencoes: secao, servicos: secao, folha: secao },
+  contratos: tela(() => import('../publicar/secoes/ValoresDosContratos'), 'ValoresDosContratos'),
+  contas: tela(() => import('../publicar/secoes/PlanoDeContas'), 'PlanoDeContas'),
+}

@@ -17,16 +17,20 @@ const ROTULOS = {
   vez: 'De quem é a vez',
   competencia: 'Competência',
   lote: 'Publicação',
-  contrato: 'Contrato',
 }
 type ChaveDoFiltro = keyof typeof ROTULOS
 
 /** Além da busca, que toda lista tem. */
 const FILTROS_DAS_TELAS: Partial<Record<ChaveDaTela, ChaveDoFiltro[]>> = {
   solicitacoes: ['situacao', 'vez'],
-  publicacoes: ['aba', 'lote'],
-  contratos: ['contrato'],
-  contas: ['situacao'],
+  publicacoes: ['aba', 'lote', 'situacao'],
+  empresas: ['lote'],
+  tributos: ['lote'],
+  retencoes: ['lote'],
+  servicos: ['lote'],
+  folha: ['lote'],
+  contratos: ['lote'],
+  contas: ['situacao', 'lote'],
   agenda: ['situacao', 'competencia'],
   fechamento: ['competencia'],
   exportacoes: ['competencia'],

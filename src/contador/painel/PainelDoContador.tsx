@@ -1,0 +1,86 @@
+import { onde } from '@nuvem/cliente/banco'
+import { diasUteisEntre } from '@/data/calendario/diasUteis'
+import { hoje } from '@/data/calendario/fuso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useArea } from '../entrar/area'
+import { TextoComSiglas } from '../pecas/BalaoDaSigla'
+import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
+import { LinkDaArea, TelaDaCentral } from '../pecas/TelaDaCentral'
+import { AvisoDaLinhaDeBase } from '../publicar/AvisoDaLinhaDeBase'
+import { ListaDeLotes } from '../publicar/ListaDeLotes'
+import { useLotesEmAberto, useOpcoesDaEmpresa } from '../publicar/leiturasDaEmpresa'
+import { DIVERGENCIAS } from '../valores/tipos'
+import { type ObrigacaoDaSaude, type SaudeDaCentral, saudeDaCentral } from './saude'
+
+const TONS: Record<SaudeDaCentral['nivel'], Tom> = {
+  conferindo: 'neutro',
+  sem_leitura: 'neutro',
+  critico: 'grave',
+  atencao: 'atencao',
+  ok: 'ok',
+}
+
+function useSaudeDaEmpresa() {
+  const { orgId, empresaId } = useArea()
+  const opcoes = useOpcoesDaEmpresa()
+  const agenda = useDadosDaEmpresa<ObrigacaoDaSaude & { id: string }>('contabil_agenda', orgId, empresaId)
+  const divergencias = useDadosDaEmpresa(DIVERGENCIAS, orgId, empresaId, onde('situacao', '==', 'aberta'))
+  const comOContador = onde('situacao', 'in', ['aberta', 'em_analise'])
+  const pedidos = useDadosDaEmpresa('contabil_solicitacoes', orgId, empresaId, comOContador)
+  const { carregando, erro } = juntarLeituras(opcoes, agenda, divergencias, pedidos)
+  const saude = saudeDaCentral({
+    leitura: erro ? 'erro' : carregando ? 'carregando' : 'pronta',
+    pendenciasQueParamNotaHoje: opcoes.aConfirmarHoje.length,
+    contratosSemEnquadramentoNoMes: opcoes.contratos.filter(um => um.faturaNoMes && !um.servicoId).length,
+    divergenciasAbertas: divergencias.dados.length,
+    pedidosEsperando: pedidos.dados.length,
+    // A plataforma ainda não propõe mudanças da lei nem marca revisão de fontes.
+    ...{ propostasParadas: 0, revisoesDeFonteVencidas: 0 },
+    ...{ obrigacoes: agenda.dados, centralOrfa: opcoes.centralOrfa, hoje: hoje() },
+    diasUteisAte: dia => diasUteisEntre(hoje(), dia),
+  })
+  return { saude, erro, aConfirmar: opcoes.aConfirmarHoje }
+}
+
+export function PainelDoContador() {
+  const { saude, erro, aConfirmar } = useSaudeDaEmpresa()
+  const lotes = useLotesEmAberto()
+  return (
+    <TelaDaCentral tela="painel" erro={erro ?? lotes.erro}>
+      <AvisoDaLinhaDeBase />
+      <Cartao>
+        <CartaoTitulo acoes={<Selo tom={TONS[saude.nivel]}>{saude.titulo}</Selo>}>Como está a empresa</CartaoTitulo>
+        <div className="flex flex-col gap-2 text-sm text-slate-600">
+          {saude.nivel === 'conferindo' && <Esqueleto altura="h-10" />}
+          {saude.nivel === 'ok' && 'Nenhuma obrigação vencendo, nenhum pedido e nenhuma divergência à sua espera.'}
+          {saude.causas.map(({ nivel, tela, filtro, texto }) => (
+            <Aviso
+              key={texto}
+              gravidade={nivel === 'critico' ? 'impede' : 'atencao'}
+              acoes={
+                tela !== 'painel' && (
+                  <LinkDaArea tela={tela} filtro={filtro}>
+                    Abrir
+                  </LinkDaArea>
+                )
+              }
+            >
+              <TextoComSiglas texto={texto} />
+            </Aviso>
+          ))}
+          {aConfirmar.length > 0 &&
+            `A confirmar pelo administrador, na configuração fiscal do cliente: ${aConfirmar.join('; ')}.`}
+        </div>
+      </Cartao>
+      {lotes.dados.length > 0 && (
+        <section>
+          <CartaoTitulo>O que ainda não vale</CartaoTitulo>
+          <ListaDeLotes lotes={lotes.dados} />
+        </section>
+      )}
+    </TelaDaCentral>
+  )
+}

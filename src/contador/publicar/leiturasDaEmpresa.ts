@@ -1,0 +1,43 @@
+import { limitar, onde } from '@nuvem/cliente/banco'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { useArea } from '../entrar/area'
+import { fraseDoErro } from '../fraseDoErro'
+import { useDadosDaEmpresa } from '../pecas/leituras'
+import { LOTES, type LoteDoContador, VALORES, type ValorDoContador } from '../valores/tipos'
+import { opcoesDaEmpresa } from './chamadas'
+import type { OpcoesDaEmpresa } from './opcoes'
+
+const PUBLICADO = onde('situacao', '==', 'publicado')
+
+export function useValoresPublicados() {
+  const { orgId, empresaId } = useArea()
+  return useDadosDaEmpresa<ValorDoContador>(VALORES, orgId, empresaId, PUBLICADO)
+}
+
+export function useLinhaDeBasePublicada() {
+  const { orgId, empresaId } = useArea()
+  return useDadosDaEmpresa(LOTES, orgId, empresaId, onde('origem', '==', 'linha_de_base'), PUBLICADO, limitar(1))
+}
+
+/** Os que ainda não valem, do último mexido para o primeiro. */
+export function useLotesEmAberto() {
+  const { orgId, empresaId } = useArea()
+  const emAberto = onde('situacao', 'in', ['rascunho', 'validado', 'aguardando_aprovacao'])
+  const leitura = useDadosDaEmpresa<LoteDoContador>(LOTES, orgId, empresaId, emAberto)
+  return { ...leitura, dados: leitura.dados.toSorted((a, b) => b.atualizadoEm.localeCompare(a.atualizadoEm)) }
+}
+
+const SEM_OPCOES: OpcoesDaEmpresa = {
+  contratos: [],
+  servicos: [],
+  categorias: [],
+  aConfirmarHoje: [],
+  centralOrfa: false,
+}
+
+export function useOpcoesDaEmpresa() {
+  const { orgId, empresaId, sinalDeReler } = useArea()
+  const { atual } = useLeitura(`${orgId} ${empresaId} ${sinalDeReler}`, () => opcoesDaEmpresa({ orgId, empresaId }))
+  const erro = atual?.erro ? fraseDoErro(atual.erro, 'ler os dados desta empresa') : null
+  return { ...(atual?.valor ?? SEM_OPCOES), carregando: !atual, erro }
+}

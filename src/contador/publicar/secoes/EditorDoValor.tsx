@@ -1,0 +1,181 @@
+import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { comInicialMaiuscula } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useArea } from '../../entrar/area'
+import { ConfirmacaoDeAltoImpacto, nomeConfere } from '../../pecas/ConfirmacaoDeAltoImpacto'
+import { CHAVE_DO_REGIME } from '../../trava/chavesDaCentral'
+import { CampoDoValor } from '../../valores/CampoDoValor'
+import { type ChaveDoCatalogo, chaveSegueALei } from '../../valores/chaves'
+import { rotuloDoValor, valorParaDigitar } from '../../valores/textosDoValor'
+import type { EscopoDoValor, ItemDoLote, TipoDeEscopo } from '../../valores/tipos'
+import { gravarNoRascunho } from '../chamadas'
+import { CampoDaJustificativa, JanelaDoItem } from '../JanelaDoItem'
+import { type FormDoValor, itemDoForm, rotuloDaDimensao } from './formDoValor'
+import type { MesaDeValores } from './useMesaDeValores'
+import { ValorDaLeiHoje } from './ValorDaLeiHoje'
+
+const ESCOPOS = { cnpj: 'A empresa inteira', servico: 'Só um serviço', contrato: 'Só um contrato' }
+
+function Escolha(props: { rotulo: string; valor: string; opcoes: string[][]; mudar: (valor: string) => void }) {
+  return (
+    <CampoForm label={props.rotulo}>
+      <Selecao ordenar={false} value={props.valor} onChange={({ target }) => props.mudar(target.value)}>
+        {props.opcoes.map(([valor, nome]) => (
+          <option key={valor} value={valor}>
+            {nome}
+          </option>
+        ))}
+      </Selecao>
+    </CampoForm>
+  )
+}
+
+interface PropsDoEscopo {
+  info: ChaveDoCatalogo
+  opcoes: MesaDeValores['opcoes']
+  escopo: EscopoDoValor
+  mudar: (escopo: EscopoDoValor) => void
+}
+
+function CamposDoEscopo({ info, opcoes, escopo: { tipo, id }, mudar }: PropsDoEscopo) {
+  const candidatos =
+    tipo === 'servico'
+      ? opcoes.servicos.map(um => [um.id, um.nome])
+      : opcoes.contratos.filter(({ ativo }) => ativo).map(um => [um.id, `${um.nome} · ${um.cliente}`])
+  return (
+    <>
+      {info.escopos.length > 1 && (
+        <Escolha
+          rotulo="Vale para"
+          valor={tipo}
+          opcoes={Object.entries(ESCOPOS).filter(([um]) => info.escopos.includes(um))}
+          mudar={novo => mudar({ tipo: novo as TipoDeEscopo, id: '' })}
+        />
+      )}
+      {tipo !== 'cnpj' && (
+        <Escolha
+          rotulo={tipo === 'servico' ? 'Serviço' : 'Contrato'}
+          valor={id}
+          opcoes={[['', 'Escolha'], ...candidatos]}
+          mudar={novo => mudar({ tipo, id: novo })}
+        />
+      )}
+    </>
+  )
+}
+
+/** Continua de onde o rascunho parou, se ele já tem esta informação neste lugar. */
+function formInicial(info: ChaveDoCatalogo, escopo: EscopoDoValor, itens: readonly ItemDoLote[]): FormDoValor {
+  const item = itens.find(um => um.chave === info.chave && um.escopo.tipo === escopo.tipo && um.escopo.id === escopo.id)
+  return {
+    escopo,
+    dimensoes: Object.fromEntries(Object.entries(item?.dimensoes ?? {}).map(([nome, valor]) => [nome, String(valor)])),
+    texto: valorParaDigitar(item?.valor, info.unidade),
+    valeALei: item?.valor === null && chaveSegueALei(info.chave),
+    ...{ inicio: item?.vigencia.inicio ?? hoje(), fim: item?.vigencia.fim ?? '' },
+    ...{ justificativa: item?.justificativa ?? '', fonte: item?.fonte?.url ?? '' },
+  }
+}
+
+interface Props {
+  mesa: MesaDeValores
+  /** Com mais de uma, a janela pergunta qual. */
+  chaves: readonly ChaveDoCatalogo[]
+  /** Quando a janela é de um contrato. */
+  escopoFixo?: EscopoDoValor
+  aoFechar: () => void
+}
+
+export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
+  const { orgId, empresaId, empresaNome, empresaCnpj } = useArea()
+  const notify = useToast()
+  const comecar = (uma: ChaveDoCatalogo) => {
+    const tipo = uma.escopos[0] as TipoDeEscopo
+    return formInicial(uma, escopoFixo ?? { tipo, id: tipo === 'cnpj' ? empresaId : '' }, mesa.itens)
+  }
+  const [info, setInfo] = useState(chaves[0]!)
+  const [form, setForm] = useState(() => comecar(info))
+  const [nomeDigitado, setNomeDigitado] = useState('')
+  const mudar = (campos: Partial<FormDoValor>) => setForm(atual => ({ ...atual, ...campos }))
+  const ehRegime = info.chave === CHAVE_DO_REGIME
+  const { item, problema } = itemDoForm(form, info, empresaId, !ehRegime || nomeConfere(nomeDigitado, empresaNome))
+
+  function trocarDeChave(chave: string) {
+    const outra = chaves.find(uma => uma.chave === chave)!
+    setInfo(outra)
+    setForm(comecar(outra))
+  }
+
+  return (
+    <JanelaDoItem
+      titulo={escopoFixo ? `Só para o ${mesa.nomes.escopo(escopoFixo)}` : info.rotulo}
+      problema={problema}
+      gravar={() => gravarNoRascunho(orgId, mesa.rascunho.id, `Rascunho — ${empresaNome}`, item)}
+      aoGuardar={() => notify(`${info.rotulo}: guardado no rascunho.`)}
+      aoFechar={aoFechar}
+    >
+      {chaves.length > 1 && (
+        <Escolha
+          rotulo="Informação"
+          valor={info.chave}
+          opcoes={chaves.map(({ chave, rotulo }) => [chave, rotulo])}
+          mudar={trocarDeChave}
+        />
+      )}
+      {info.explicacao && <p>{info.explicacao}</p>}
+      {info.def && (
+        <div className="rounded-md bg-slate-50 p-3">
+          <p className="text-xs font-medium text-slate-600">A lei hoje</p>
+          <ValorDaLeiHoje info={info} />
+        </div>
+      )}
+      {!escopoFixo && (
+        <CamposDoEscopo info={info} opcoes={mesa.opcoes} escopo={form.escopo} mudar={escopo => mudar({ escopo })} />
+      )}
+      {info.dimensoes?.map(dimensao => (
+        <CampoForm key={dimensao} label={comInicialMaiuscula(rotuloDaDimensao(dimensao))}>
+          <CampoTexto
+            value={form.dimensoes[dimensao] ?? ''}
+            onChange={({ target }) => mudar({ dimensoes: { ...form.dimensoes, [dimensao]: target.value } })}
+          />
+        </CampoForm>
+      ))}
+      {chaveSegueALei(info.chave) && (
+        <LinhaDeMarcar checked={form.valeALei} onChange={valeALei => mudar({ valeALei })}>
+          Vale a lei, mesmo quando ela mudar
+        </LinhaDeMarcar>
+      )}
+      {!form.valeALei && (
+        <CampoForm label={rotuloDoValor(info.unidade, info.valores)}>
+          <CampoDoValor
+            unidade={info.unidade}
+            valores={info.valores}
+            texto={form.texto}
+            mudar={texto => mudar({ texto })}
+          />
+        </CampoForm>
+      )}
+      <div className="grid grid-cols-2 gap-3">
+        <CampoForm label="Vale a partir de">
+          <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+        </CampoForm>
+        <CampoForm label="Até (opcional)">
+          <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+        </CampoForm>
+      </div>
+      <CampoDaJustificativa valor={form.justificativa} mudar={justificativa => mudar({ justificativa })} />
+      <CampoForm label="Endereço da fonte (opcional)">
+        <CampoTexto inputMode="url" value={form.fonte} onChange={({ target }) => mudar({ fonte: target.value })} />
+      </CampoForm>
+      {ehRegime && (
+        <ConfirmacaoDeAltoImpacto nome={empresaNome} cnpj={empresaCnpj} valor={nomeDigitado} mudar={setNomeDigitado} />
+      )}
+    </JanelaDoItem>
+  )
+}
