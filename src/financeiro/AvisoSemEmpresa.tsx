@@ -1,32 +1,50 @@
-import { useMemo } from 'react'
-import { type DespesaDaEmpresa, registrosSemEmpresa } from '@/data/empresa/escopo'
-import type { ContratoDaEmpresa, FaturaDaEmpresa } from '@/data/empresa/faturas'
+import { useMemo, useState } from 'react'
+import { registrosSemEmpresa } from '@/data/empresa/escopo'
+import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { Fatura } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import type { Despesa } from './despesa'
+import { lancaDespesas } from './direitos'
+import { JanelaDosSemEmpresa } from './entreEmpresas/JanelaDosSemEmpresa'
 
 interface Props {
-  faturas: readonly FaturaDaEmpresa[]
+  faturas: readonly Fatura[]
   contratos: readonly ContratoDaEmpresa[]
-  despesas?: readonly DespesaDaEmpresa[]
+  /** Como estão guardadas: sem rateios abertos nem estimativas. */
+  despesas?: readonly Despesa[]
 }
 
 const NENHUMA: never[] = []
 
 /** O que não tem empresa entra nos números de todas: quem escolheu uma precisa saber. */
 export function AvisoSemEmpresa({ faturas, contratos, despesas = NENHUMA }: Props) {
+  const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
+  const [aberta, setAberta] = useState(false)
   const soltos = useMemo(() => registrosSemEmpresa({ faturas, despesas, contratos }), [faturas, despesas, contratos])
-  if (!empresaSelecionada || !soltos.total) return null
   const [quantasDespesas, quantasFaturas] = [soltos.despesas.length, soltos.total - soltos.despesas.length]
   const quais = [
     quantasFaturas && `${quantasFaturas} fatura(s) (${formatarCentavos(soltos.faturasCentavos)})`,
     quantasDespesas && `${quantasDespesas} conta(s) a pagar (${formatarCentavos(soltos.despesasCentavos)})`,
   ]
+  const resolver = ator && lancaDespesas(ator) && (
+    <Botao variante="escritorio" onClick={() => setAberta(true)}>
+      Ver e informar
+    </Botao>
+  )
   return (
-    <Aviso>
-      <b>{quais.filter(Boolean).join(' e ')} sem empresa.</b> Entram nos números de qualquer empresa escolhida, até que
-      se informe a empresa {soltos.faturasDeContrato.length > 0 && 'no contrato ou '}no lançamento.
-    </Aviso>
+    <>
+      {empresaSelecionada && soltos.total > 0 && (
+        <Aviso acoes={resolver}>
+          <b>{quais.filter(Boolean).join(' e ')} sem empresa.</b> Entram nos números de qualquer empresa escolhida, até
+          que se informe a empresa {soltos.faturasDeContrato.length > 0 && 'no contrato ou '}no lançamento.
+        </Aviso>
+      )}
+      {aberta && <JanelaDosSemEmpresa soltos={soltos} aoFechar={() => setAberta(false)} />}
+    </>
   )
 }

@@ -184,5 +184,6 @@ export const config: RegrasDeConfig = {
   'dp.categoriasFinanceiras': { escreve: (quem, mudanca) => lancaDespesas(quem) && mantemOPlano(mudanca) },
   'dp.regrasDeCategoria': { escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
+  alertasFinanceiro: { le: ehDoFinanceiro, escreve: lancaDespesas },
   remessa: { le: ehDoFinanceiro, escreve: lancaDespesas },
 }

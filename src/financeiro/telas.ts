@@ -22,8 +22,13 @@ export const sala: Partial<Salas> = {
     tesouraria: tela(() => import('./projecao/tela/FluxoCaixaPage'), 'FluxoCaixaPage'),
     dre: tela(() => import('./demonstrativos/dre/DrePage'), 'DrePage'),
     dfc: tela(() => import('./demonstrativos/dfc/DfcPage'), 'DfcPage'),
+    relatorios: tela(() => import('./exportar/RelatoriosPage'), 'RelatoriosPage'),
+    'alertas-financeiro': tela(() => import('./alertas/AlertasFinanceiroPage'), 'AlertasFinanceiroPage'),
     mutuos: tela(() => import('./entreEmpresas/MutuoEntreEmpresasPage'), 'MutuoEntreEmpresasPage'),
     conciliacao: tela(() => import('./conciliacao/extratos/ConciliacaoPage'), 'ConciliacaoPage'),
   },
-  pecas: { contadorDaConciliacao: lazy(() => import('./conciliacao/ContadorDaConciliacao')) },
+  pecas: {
+    faixaDeExtratoAtrasado: lazy(() => import('./alertas/FaixaDeExtratoAtrasado')),
+    contadorDaConciliacao: lazy(() => import('./conciliacao/ContadorDaConciliacao')),
+  },
 }

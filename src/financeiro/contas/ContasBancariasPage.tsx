@@ -18,6 +18,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { PainelDoCaixa } from '../caixa/PainelDoCaixa'
 import { SeloDoCaixa } from '../caixa/SeloDoCaixa'
 import { PainelOpenFinance } from '../conectar/PainelOpenFinance'
+import { AvisoItensSemEmpresa } from '../entreEmpresas/AvisoItensSemEmpresa'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import { entraNoCaixa, TIPOS_DE_CONTA } from './formularioDaConta'
 import { JanelaDaConta } from './JanelaDaConta'
@@ -139,6 +140,7 @@ export function ContasBancariasPage() {
           </>
         }
       />
+      <AvisoItensSemEmpresa itens={visiveis} oque="contas" />
       {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as contas')}</Aviso>}
       {carregando ? (
         <Esqueleto linhas={5} altura="h-12" />

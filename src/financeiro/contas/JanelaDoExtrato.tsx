@@ -1,25 +1,46 @@
+import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import { useParametrosDoCaixa } from '../caixa/useCaixa'
-import { baixarExtrato } from './baixarExtrato'
+import { papelExtratoDaConta } from '../papeis/papelExtratoDaConta'
+import { useImprimir } from '../papeis/useImprimir'
+import { useMarcaDoFinanceiro } from '../papeis/useMarcaDoFinanceiro'
+import { baixarExtrato, lerExtratoDoSistema } from './baixarExtrato'
 import type { ContaFinanceira } from './tipos'
 
 export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; aoFechar: () => void }) {
   const [periodo, setPeriodo] = usePeriodoRapido()
   const params = useParametrosDoCaixa()
+  const [mostrar, marca] = [useImprimir(), useMarcaDoFinanceiro(conta.empresaId)]
 
   async function baixar() {
     if (!periodoValido(periodo)) throw new Error('Escolha o período.')
     return `Extrato de ${conta.apelido} baixado — ${await baixarExtrato(conta, periodo, params)}`
   }
 
+  async function imprimir(): Promise<undefined> {
+    if (!periodoValido(periodo)) throw new Error('Escolha o período.')
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    try {
+      mostrar(
+        papelExtratoDaConta({ ...(await lerExtratoDoSistema(conta, periodo, params)), marca }),
+        'o extrato',
+        janela,
+      )
+    } catch (erro) {
+      janela?.close()
+      throw erro
+    }
+  }
+
   return (
     <JanelaDeAcao
       size="lg"
       title={`Extrato de ${conta.apelido}`}
-      subtitulo="O que o sistema registrou nesta conta, em planilha."
+      subtitulo="O que o sistema registrou nesta conta, em planilha ou no papel."
       aoFechar={aoFechar}
+      outro={{ rotulo: 'Imprimir', oQueSeFazia: 'o extrato', fazer: imprimir }}
       principal={{ rotulo: 'Baixar', oQueSeFazia: 'o extrato', fazer: baixar }}
     >
       <PeriodoRapido valor={periodo} onChange={setPeriodo} />

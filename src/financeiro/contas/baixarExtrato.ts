@@ -26,12 +26,7 @@ async function baixadosDesde<T extends { id: string }>(colecao: string, campoDaU
   return [...mapaPorId(listas.flat()).values()]
 }
 
-/** Baixa o extrato do sistema e responde o nome do arquivo. */
-export async function baixarExtrato(
-  conta: ContaFinanceira,
-  periodo: Periodo,
-  params: ParametrosDoCaixa,
-): Promise<string> {
+export async function lerExtratoDoSistema(conta: ContaFinanceira, periodo: Periodo, params: ParametrosDoCaixa) {
   const desde = conta.saldo && conta.saldo.em < periodo.de ? conta.saldo.em : periodo.de
   const [despesas, faturas, transferencias, daGaveta] = await Promise.all([
     baixadosDesde<Despesa>('despesas', 'ultimoPagamentoEm', desde),
@@ -43,7 +38,7 @@ export async function baixarExtrato(
   const movimentos = daGaveta
     ? movimentosDaGaveta(estadoDoCaixa(conta.id, daGaveta, params))
     : movimentosDaConta(conta.id, registros)
-  const { linhas, nomeArquivo } = csvDoExtratoDaConta({
+  return {
     ...periodo,
     contaApelido: conta.apelido,
     extrato: extratoDoPeriodo(movimentos, registros, periodo),
@@ -61,7 +56,16 @@ export async function baixarExtrato(
         ({ id, numero, conciliacao }): FichaDoTitulo => ({ origem: 'fatura', id, documento: numero, conciliacao }),
       ),
     ],
-  })
+  }
+}
+
+/** Baixa o extrato do sistema e responde o nome do arquivo. */
+export async function baixarExtrato(
+  conta: ContaFinanceira,
+  periodo: Periodo,
+  params: ParametrosDoCaixa,
+): Promise<string> {
+  const { linhas, nomeArquivo } = csvDoExtratoDaConta(await lerExtratoDoSistema(conta, periodo, params))
   exportarCsv(linhas, nomeArquivo)
   return nomeArquivo
 }

@@ -8,6 +8,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { ColunasEscolhidas } from '@/data/ui/listas/ColunasEscolhidas'
+import { useColunasEscolhidas } from '@/data/ui/listas/useColunasEscolhidas'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -28,7 +30,8 @@ import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
 import { FiltrosDaTela } from './lista/FiltrosDaTela'
 import { descreverFiltros, type FiltrosDasDespesas, filtrosDoEndereco } from './lista/filtros'
 import { linhasDoCsv } from './lista/linhasDoCsv'
-import { TabelaDeDespesas } from './lista/TabelaDeDespesas'
+import { MenuDeImpressao } from './lista/MenuDeImpressao'
+import { COLUNAS_OPCIONAIS, TabelaDeDespesas } from './lista/TabelaDeDespesas'
 import { TotaisDasDespesas } from './lista/TotaisDasDespesas'
 import { useAcoesDaDespesa } from './lista/useAcoesDaDespesa'
 import { useListaDeDespesas } from './lista/useListaDeDespesas'
@@ -62,6 +65,7 @@ export function DespesasPage() {
   const lista = useListaDeDespesas(filtros, hoje)
   const { acoesDe, abrir, janela } = useAcoesDaDespesa(lista.situacaoDe)
   const marcados = useMarcados()
+  const escolha = useColunasEscolhidas('contas-a-pagar', COLUNAS_OPCIONAIS)
 
   const edita = !!ator && lancaDespesas(ator)
   const insere = !!ator && ehDoFinanceiro(ator) && atorPode(ator, 'inserir')
@@ -80,6 +84,7 @@ export function DespesasPage() {
       <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportar}>
         Exportar
       </Botao>
+      <MenuDeImpressao {...{ lista, filtros }} nomes={cadastros} />
       <ImportarPlanilha lado="pagar" />
       {insere && (
         <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setLancando(true)}>
@@ -113,16 +118,17 @@ export function DespesasPage() {
             Escolher todas
           </LinhaDeMarcar>
         )}
-        <p role="status" className="tabular-nums">
+        <p role="status" className="ml-auto tabular-nums">
           {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor de{' '}
           <b className="text-slate-900">{formatarCentavos(total)}</b>
         </p>
+        <ColunasEscolhidas estado={escolha} />
       </div>
       {lista.carregando && !lista.contas.length ? (
         <Esqueleto linhas={8} altura="h-12" />
       ) : (
         <TabelaDeDespesas
-          {...{ lista, hoje, acoesDe }}
+          {...{ lista, hoje, acoesDe, escolha }}
           nomes={cadastros}
           marcados={edita ? marcados : undefined}
           aoAbrir={abrir}

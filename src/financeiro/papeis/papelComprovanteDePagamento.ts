@@ -22,13 +22,8 @@ import {
 } from './convencoes'
 import { valorDaDespesa } from './valorDaDespesa'
 
-const doQueSeTrata = ({ descricao, parcela, totalParcelas, referencia, dataVencimento, dataCompetencia }: Despesa) =>
-  [
-    descricao,
-    parcela && `parcela ${parcela}/${totalParcelas ?? '—'}`,
-    referencia && `Doc.: ${referencia}`,
-    `Vencimento ${dataDoPapel(dataVencimento || dataCompetencia)}`,
-  ]
+const doQueSeTrata = ({ descricao, referencia, dataVencimento, dataCompetencia }: Despesa) =>
+  [descricao, referencia && `Doc.: ${referencia}`, `Vencimento ${dataDoPapel(dataVencimento || dataCompetencia)}`]
     .filter(Boolean)
     .join(' · ')
 

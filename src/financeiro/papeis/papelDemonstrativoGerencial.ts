@@ -64,7 +64,7 @@ export function papelDemonstrativoGerencial(dados: DemonstrativoGerencial): stri
   return relatorioDeLista(dados, {
     ...{ relatorio, titulo, tituloJanela: `${titulo} — relatório`, destaques: [] },
     identificacao: daPrimeiraAUltima(demonstrativo.colunas.flatMap(({ rotulo, total }) => (total ? [] : rotulo))),
-    orientacao: dosNumeros.length > COLUNAS_QUE_CABEM_EM_PE ? 'paisagem' : 'retrato',
+    orientacao: dosNumeros.length > COLUNAS_QUE_CABEM_EM_PE ? 'paisagem' : undefined,
     corpo: tabela + notaDosAvisos(demonstrativo.avisos),
   })
 }

@@ -25,7 +25,7 @@ export function papelDfc(dados: RecorteDoRelatorio & { dfc: ResumoDoDfc }): stri
     titulo: 'DFC · Caixa realizado',
     tituloJanela: 'DFC — relatório',
     identificacao: daPrimeiraAUltima(meses.map(({ mes }) => mesBr(mes))),
-    orientacao: meses.length > MESES_QUE_CABEM_EM_PE ? 'paisagem' : 'retrato',
+    orientacao: meses.length > MESES_QUE_CABEM_EM_PE ? 'paisagem' : undefined,
     destaques: [
       { rotulo: 'Recebido no período', valor: dinheiroDoPapel(totais.recebidoCentavos) },
       { rotulo: 'Geração operacional', valor: dinheiroDoPapel(totais.geracaoOperacionalCentavos) },

@@ -28,7 +28,11 @@ export function papelExtratoDaConta(
   const { movimentos, semConta } = extrato
   const blocos = [
     movimentos.length
-      ? tabelaDeRegistros(COLUNAS, movimentos, '')
+      ? tabelaDeRegistros(
+          COLUNAS,
+          movimentos.toSorted((a, b) => a.data.localeCompare(b.data)),
+          '',
+        )
       : notaDoPapel('Nenhuma baixa carimbada nesta conta no período.'),
     semConta > 0 &&
       notaDoPapel(

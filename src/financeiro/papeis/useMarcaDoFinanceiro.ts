@@ -4,9 +4,9 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { useEmpresa } from '@/sessao/empresa'
 import { marcaDoPapelFinanceiro } from './convencoes'
 
-/** A da empresa escolhida no topo; sem escolha, a da primeira. */
-export function useMarcaDoFinanceiro(): MarcaDoPapel {
+/** A da empresa dada, ou da escolhida no topo; sem nenhuma, a da primeira. */
+export function useMarcaDoFinanceiro(empresaId?: string): MarcaDoPapel {
   const { empresaSelecionada } = useEmpresa()
   const { data: empresas } = useCollection<Empresa>('empresas')
-  return marcaDoPapelFinanceiro(empresas.find(({ id }) => id === empresaSelecionada) ?? empresas[0])
+  return marcaDoPapelFinanceiro(empresas.find(({ id }) => id === (empresaId || empresaSelecionada)) ?? empresas[0])
 }

@@ -19,6 +19,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { AvisoItensSemEmpresa } from '../entreEmpresas/AvisoItensSemEmpresa'
 import { valorDoDestino } from '../pagar/destinos'
 import { CaixaDaLinha } from '../pagar/lista/CaixaDaLinha'
 import { useCadastrosDasDespesas } from '../pagar/useCadastrosDasDespesas'
@@ -160,6 +161,7 @@ export function ContasRecorrentes() {
         subtitulo="Cada modelo vira uma conta a pagar quando o mês dele chega, e até lá conta na previsão do caixa."
         acoes={acoes}
       />
+      <AvisoItensSemEmpresa itens={contas} oque="contas recorrentes" />
       {leitura.carregando ? (
         <Esqueleto linhas={6} altura="h-12" />
       ) : (

@@ -28,7 +28,7 @@ function faixaDaLista(campo: LugarDoCampo, larguraDaTela: number, larguraMinima 
 
 interface PropsDaLista {
   ancora: RefObject<HTMLElement | null>
-  aoApertarFora: () => void
+  aoApertarFora?: () => void
   larguraMinima?: number
   className?: string
   children?: ReactNode
@@ -77,7 +77,7 @@ export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className
 
   const aoApertar = useEffectEvent((evento: PointerEvent) => {
     const alvo = evento.target as Node
-    if (!ancora.current?.contains(alvo) && !caixa.current?.contains(alvo)) aoApertarFora()
+    if (!ancora.current?.contains(alvo) && !caixa.current?.contains(alvo)) aoApertarFora?.()
   })
   useEffect(() => {
     const ouvir = (evento: PointerEvent) => aoApertar(evento)

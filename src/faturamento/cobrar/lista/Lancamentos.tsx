@@ -12,6 +12,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { AvisoItensSemEmpresa } from '@/financeiro/entreEmpresas/AvisoItensSemEmpresa'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelContasAReceber } from '@/financeiro/papeis/papelContasAReceber'
 import { useEmpresa } from '@/sessao/empresa'
@@ -156,6 +157,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
           Imprimir
         </Botao>
       </FiltrosDaLista>
+      <AvisoItensSemEmpresa itens={visiveis} oque="faturas" />
       {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
       <DataTable
         columns={colunas}

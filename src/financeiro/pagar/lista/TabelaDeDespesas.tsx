@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import type { EscolhaDeColunas } from '@/data/ui/listas/useColunasEscolhidas'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { type SituacaoDaAprovacao, textoDaRecusa } from '../../aprovar/aprovacaoPagamento'
 import { type Despesa, jaSaiuDinheiro, nomeDaDespesa, vencimentoDaDespesa } from '../../despesa'
@@ -54,7 +55,14 @@ function Vencimento({ conta }: ContaNaLista) {
   return <ComApoio apoio={apoio}>{diaBr(vencimento) || '—'}</ComApoio>
 }
 
+export const COLUNAS_OPCIONAIS = [
+  { key: 'classificacao', header: 'Classificação', dica: 'Categoria e centro de custo' },
+  { key: 'vencimento', header: 'Vencimento' },
+  { key: 'situacao', header: 'Situação', dica: 'Também diz se falta aprovar' },
+]
+
 interface Props {
+  escolha: EscolhaDeColunas
   lista: ListaDeDespesas
   nomes: NomesDasDespesas
   hoje: Dia
@@ -64,7 +72,7 @@ interface Props {
   aoAbrir: (conta: Despesa) => void
 }
 
-export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbrir }: Props) {
+export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbrir, escolha }: Props) {
   const colunas: Coluna<ContaNaLista>[] = [
     {
       ...{ key: 'conta', header: 'Conta', sortable: true, accessor: porNome },
@@ -112,7 +120,7 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
   ]
   return (
     <DataTable
-      columns={colunas}
+      columns={escolha.filtrar(colunas)}
       data={lista.contas}
       getRowId={({ conta }) => conta.id}
       aoAbrir={({ conta }) => aoAbrir(conta)}

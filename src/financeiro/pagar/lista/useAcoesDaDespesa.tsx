@@ -14,6 +14,7 @@ import { JanelaDaBaixa } from '../JanelaDaBaixa'
 import { JanelaDeAdiar, JanelaDoEstorno, type PropsDaJanelaDaDespesa } from '../janelas'
 import { FormularioDaDespesa } from '../lancar/FormularioDaDespesa'
 import { aindaSePaga, textoDaEspera } from '../recusaDaBaixa'
+import { useImpressaoDasDespesas } from '../useImpressaoDasDespesas'
 
 type JanelaDaDespesa = ComponentType<PropsDaJanelaDaDespesa>
 
@@ -21,6 +22,7 @@ type JanelaDaDespesa = ComponentType<PropsDaJanelaDaDespesa>
 export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAprovacao) {
   const { ator } = useAuth()
   const notificar = useToast()
+  const { comprovante } = useImpressaoDasDespesas()
   const [aberta, setAberta] = useState<{ Janela: JanelaDaDespesa; despesa: Despesa }>()
   const edita = !!ator && lancaDespesas(ator)
   const exclui = edita && atorPode(ator, 'excluir')
@@ -35,6 +37,11 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
     const [sePaga, viva] = [aindaSePaga(despesa), despesa.status !== 'Cancelada']
     const itens: (AcaoDoMenu | false)[] = [
       { id: 'editar', rotulo: 'Abrir e editar', aoClicar: abrir(FormularioDaDespesa) },
+      despesa.status === 'Pago' && {
+        id: 'comprovante',
+        rotulo: 'Imprimir o comprovante',
+        aoClicar: () => comprovante(despesa),
+      },
       sePaga && aprovacao.naFila && { id: 'pagar', rotulo: 'Dar baixa', aoClicar: darBaixa },
       sePaga && { id: 'adiar', rotulo: 'Adiar o pagamento', aoClicar: abrir(JanelaDeAdiar) },
       viva &&

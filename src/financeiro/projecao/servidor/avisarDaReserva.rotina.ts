@@ -4,6 +4,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emailValido } from '@/data/texto/email'
+import { type AlertasFinanceiroConfig, alertaLigado, DOCUMENTO_DOS_ALERTAS } from '../../alertas/outrosAlertas'
 import type { AjustesDoCaixa } from '../ajustesDoCaixa'
 import type { CaixaProjetado } from '../montarProjecao'
 
@@ -29,6 +30,8 @@ export default rotinaPorAmbiente({
     const alerta = ajustes?.alertaCaixa
     const para = alerta?.ativo ? alerta.emails.filter(emailValido) : []
     if (!alerta || !para.length || !correio.configurado) return
+    const alertas = await banco.ler<AlertasFinanceiroConfig>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_ALERTAS}`)
+    if (!alertaLigado(alertas, 'reservaDeCaixa')) return
     if ((diasEntre(ajustes.ultimoAvisoEm, hoje) ?? Number.POSITIVE_INFINITY) < alerta.carenciaDeDias) return
     const { projecaoDoAmbiente } = await import('./projecaoDoAmbiente')
     const caixa = await projecaoDoAmbiente(banco, ambiente, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) }, ajustes)

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { DIAS_DA_SEMANA } from '@/cadastro/valeTransporte/trabalhoRemoto'
+import { setItem } from '@/data/gravacao/itens'
+import { soDigitos } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import {
+  type AlertaDeConciliacao,
+  MAIOR_ESPERA_DO_DONO,
+  normalizarAlertaDeConciliacao,
+  recusaDoAlerta,
+} from './alertaDeConciliacao'
+import { DOCUMENTO_DOS_ALERTAS } from './outrosAlertas'
+import { Marcas, QuemRecebe } from './QuemRecebe'
+
+const DIAS = DIAS_DA_SEMANA.map((nome, id) => ({ id, nome }))
+
+export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConciliacao; edita: boolean }) {
+  const notificar = useToast()
+  // Enquanto ninguém mexe, a tela acompanha o que está salvo.
+  const [editado, setEditado] = useState<AlertaDeConciliacao>()
+  const [salvando, setSalvando] = useState(false)
+  const alerta = editado ?? salvo
+  const { canais } = alerta
+  const mudar = (campos: Partial<AlertaDeConciliacao>) => setEditado({ ...alerta, ...campos })
+
+  async function salvar() {
+    const recusa = recusaDoAlerta(alerta)
+    if (recusa) return notificar(recusa, 'error')
+    setSalvando(true)
+    try {
+      await setItem('config', DOCUMENTO_DOS_ALERTAS, { conciliacao: normalizarAlertaDeConciliacao(alerta) })
+      notificar('Alertas do financeiro salvos.')
+      setEditado(undefined)
+    } catch (erro) {
+      notificar(`Não consegui salvar: ${motivoDoErro(erro) || 'erro desconhecido'}.`, 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return (
+    <SecaoDaPagina>
+      <CabecalhoDoCartao apoio="Cobra o extrato do dia anterior enquanto alguma conta estiver sem ele. A faixa no alto das telas aparece mesmo com o lembrete desligado.">
+        Lembrete diário da conciliação
+      </CabecalhoDoCartao>
+      <fieldset disabled={!edita || salvando} className="mb-4 flex min-w-0 flex-col gap-3">
+        <LinhaDeMarcar checked={alerta.ativo} onChange={ativo => mudar({ ativo })}>
+          Lembrete ligado
+        </LinhaDeMarcar>
+        <div className="flex flex-wrap gap-4">
+          <CampoForm label="A partir das" className="w-32">
+            <CampoHora value={alerta.horario} onChange={horario => mudar({ horario })} />
+          </CampoForm>
+          <CampoForm
+            label="Escalar para o dono após"
+            hint={`Dias úteis de atraso, até ${MAIOR_ESPERA_DO_DONO}: o e-mail passa a ir também aos administradores. 0 é nunca.`}
+            className="max-w-72"
+          >
+            <CampoTexto
+              inputMode="numeric"
+              value={alerta.escalarParaDonoApos}
+              onChange={({ target }) =>
+                mudar({ escalarParaDonoApos: Math.min(MAIOR_ESPERA_DO_DONO, Number(soDigitos(target.value))) })
+              }
+            />
+          </CampoForm>
+        </div>
+        <Marcas legenda="Dias da semana" opcoes={DIAS} marcados={alerta.dias} onChange={dias => mudar({ dias })} />
+        <fieldset className="flex min-w-0 flex-wrap gap-x-5">
+          <legend className="text-sm font-medium text-slate-700">Por onde</legend>
+          <LinhaDeMarcar checked={canais.tela} onChange={tela => mudar({ canais: { ...canais, tela } })}>
+            Na tela
+          </LinhaDeMarcar>
+          <LinhaDeMarcar checked={canais.email} onChange={email => mudar({ canais: { ...canais, email } })}>
+            Por e-mail
+          </LinhaDeMarcar>
+          <LinhaDeMarcar checked={canais.push} onChange={push => mudar({ canais: { ...canais, push } })}>
+            Notificação no celular (ainda não disponível)
+          </LinhaDeMarcar>
+        </fieldset>
+        <QuemRecebe alerta={alerta} onChange={destinatarios => mudar({ destinatarios })} />
+      </fieldset>
+      <BarraDeSalvar
+        {...{ rotulo: 'Salvar', salvando, mudou: !!editado, podeGravar: edita }}
+        aoSalvar={salvar}
+        aoDescartar={() => setEditado(undefined)}
+      />
+    </SecaoDaPagina>
+  )
+}

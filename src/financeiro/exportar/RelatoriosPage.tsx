@@ -1,0 +1,95 @@
+import { Download, FileSpreadsheet } from 'lucide-react'
+import { useMemo } from 'react'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
+import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao } from '@/data/ui/pagina/Cartao'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { useEmpresa } from '@/sessao/empresa'
+import type { Despesa } from '../despesa'
+import { lancamentoNaLixeira } from '../lixeira/historicoDoLancamento'
+import { AguardarLeitura } from '../periodo/AguardarLeitura'
+import { estadoDasLeituras } from '../periodo/leituras'
+import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
+import { usePlanoDeContas } from '../plano/usePlanoDeContas'
+import { linhasDasDespesas, linhasDoFaturamento } from './linhasDosRegistros'
+
+interface Props {
+  nome: string
+  exportado: string
+  registros: number
+  linhas: () => LinhaDeCsv[]
+}
+
+function Exportacao({ nome, exportado, registros, linhas }: Props) {
+  const notificar = useToast()
+  const exportar = () =>
+    exportarCsv(linhas(), `Relatorio_${nome}`) ? notificar(exportado) : notificar('Sem dados para exportar.', 'error')
+  return (
+    <Cartao className="flex flex-col gap-2 text-center">
+      <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportar}>
+        Exportar {nome}
+      </Botao>
+      <p className="text-sm text-slate-600 tabular-nums">{registros === 1 ? '1 registro' : `${registros} registros`}</p>
+    </Cartao>
+  )
+}
+
+export function RelatoriosPage() {
+  const { empresaSelecionada: empresaId } = useEmpresa()
+  const aReceber = useColecaoConferida<Fatura>('faturas')
+  const aPagar = useColecaoConferida<Despesa>('despesas')
+  const clientes = useCollection<Cliente>('clientes')
+  const postos = useCollection<Posto>('postos')
+  const empresas = useCollection<Empresa>('empresas')
+  const contratos = useCollection<Contrato>('contratos')
+  const [setores, plano] = [useCentrosDeCusto(), usePlanoDeContas()]
+  const { faturas, despesas } = useMemo(
+    () =>
+      recortarPorEmpresa({
+        ...{ empresaId, contratos: contratos.data },
+        faturas: aReceber.data.filter(fatura => !lancamentoNaLixeira(fatura)),
+        despesas: aPagar.data.filter(despesa => !lancamentoNaLixeira(despesa)),
+      }),
+    [empresaId, contratos.data, aReceber.data, aPagar.data],
+  )
+  const cadastros = {
+    ...{ clientes: clientes.data, postos: postos.data, empresas: empresas.data, contratos: contratos.data },
+    ...{ centros: setores.centros, categorias: plano.categorias },
+  }
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo={
+          <span className="flex items-center gap-2">
+            <FileSpreadsheet aria-hidden size={20} /> Central de Relatórios
+          </span>
+        }
+        subtitulo="Exporte dados em CSV para a contabilidade e BI. O arquivo segue a empresa escolhida no topo e abre direto no Excel em português (colunas separadas por ponto e vírgula, centavos com vírgula)."
+      />
+      <AguardarLeitura
+        leitura={estadoDasLeituras(aReceber, aPagar, clientes, postos, empresas, contratos, setores, plano)}
+      >
+        <div className="grid max-w-3xl gap-4 sm:grid-cols-2">
+          <Exportacao
+            nome="Faturamento"
+            exportado="Faturamento exportado!"
+            registros={faturas.length}
+            linhas={() => linhasDoFaturamento(faturas, cadastros)}
+          />
+          <Exportacao
+            nome="Despesas"
+            exportado="Despesas exportadas!"
+            registros={despesas.length}
+            linhas={() => linhasDasDespesas(despesas, cadastros)}
+          />
+        </div>
+      </AguardarLeitura>
+    </Pagina>
+  )
+}

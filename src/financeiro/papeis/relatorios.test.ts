@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { montarDre } from '../demonstrativos/resumos/montarDre'
+import type { Despesa } from '../despesa'
+import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
+import { marcaDoPapelFinanceiro } from './convencoes'
+import { papelComprovanteDePagamento } from './papelComprovanteDePagamento'
+import { papelContasAPagar } from './papelContasAPagar'
+import { papelDespesasPorCentroDeCusto } from './papelDespesasPorCentroDeCusto'
+import { papelDre } from './papelDre'
+import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
+
+const recorte = { marca: marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' }), filtros: [] }
+const nomes = { nomeDaCategoria: (d: Despesa) => d.categoriaId ?? '', nomeDoPosto: (d: Despesa) => d.postoId ?? '' }
+const conta = (reais: number, campos: Partial<Despesa> = {}): Despesa => ({
+  ...{ id: `d${reais}`, status: 'Pendente', valorCentavos: reais * 100, dataCompetencia: '2026-03-01' },
+  ...campos,
+})
+const PAGA = conta(100, {
+  ...{ status: 'Pago', fornecedorNome: '<img src=x>', postoId: 'Doca', dataPagamento: '2026-03-20' },
+  ...{ valorPagoCentavos: 11_000, jurosCentavos: 1_000 },
+})
+const lido = (html: string) => html.replace(/<[^>]+>|R\$|,00/g, ' ').replace(/\s+/g, ' ')
+
+test('a cancelada entra no total da lista, mas não no aberto nem no pago', () => {
+  const html = papelContasAPagar({
+    ...recorte,
+    ...nomes,
+    despesas: [PAGA, conta(20), conta(3, { status: 'Cancelada' })],
+  })
+  expect(lido(html)).toMatch(/Lançamentos 3 Em aberto 20 1 lançamento\(s\) Pago 110 .* Total do recorte 133/)
+  expect(html).not.toContain('<img src=x>')
+})
+
+test('cada parte de um rateio vai ao seu centro, que mostra as cinco maiores categorias', () => {
+  const rateio = [1, 2, 3, 4, 5, 6, 7].map(n => ({ categoriaId: `c${n}`, centavos: n * 100 }))
+  const despesas = [conta(28, { rateio }), conta(9, { status: 'Cancelada' }), PAGA]
+  expect(lido(papelDespesasPorCentroDeCusto({ ...recorte, ...nomes, despesas }))).toMatch(
+    /138 8 lançamento\(s\).* Doca 1 0 110 110 79,7% Sem categoria 110 100,0% Sem centro de custo 7 28 0 28 20,3% c7 7 25,0% .* c3 3 10,7% outras 2 categoria\(s\) 3 10,7% Total 28 110 138/,
+  )
+})
+
+test('o comprovante mostra os juros, e zero pago é zero', () => {
+  const papel = (despesa: Despesa) => lido(papelComprovanteDePagamento({ ...recorte, despesa }))
+  expect(papel(PAGA)).toContain('Valor da despesa 100 Juros 10 Total pago 110')
+  expect(papel(conta(5, { status: 'Pago', valorPagoCentavos: 0, descontoCentavos: 500 }))).toMatch(
+    /Desconto -\s?5 Total pago 0/,
+  )
+})
+
+test('o prejuízo sai negativo, e as linhas da DRE somam o resultado', () => {
+  const dre = montarDre({ faturas: [], despesas: [PAGA], de: '2026-03', ate: '2026-03' })
+  const papel = lido(papelDre({ ...recorte, dre, nomeDoPosto: id => id }))
+  expect(papel).toMatch(/Total de despesas 100 \(−\) Despesas financeiras 10 \(=\) RESULTADO DO PERÍODO -\s?110/)
+  expect(papel).toMatch(/Doca .* Estrutura \(sem centro de custo\)/)
+})
+
+test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
+  const pontos = Array.from({ length: 62 }, (_, i) => ({
+    ...{ data: somarDias('2026-03-01', i), entradasCentavos: i % 61 && 100, saidasCentavos: 0, saldoCentavos: 0 },
+  }))
+  const projecao = { pontos, diaDoAperto: null, menorSaldoCentavos: 0 } as ProjecaoDeCaixa
+  const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao }))
+  expect(papel).toContain('01/03/2026 a 01/05/2026')
+  expect(papel).toMatch(/Menor saldo .* 15\/04\/2026 1 — 0 Mostrando os primeiros 45 dias com movimento \(de 60\)/)
+})
