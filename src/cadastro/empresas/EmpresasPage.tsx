@@ -1,6 +1,8 @@
 import { Building2, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useSearchParams } from 'react-router'
+import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
+import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
@@ -104,6 +106,7 @@ export function EmpresasPage() {
         subtitulo="Cada CNPJ que emprega, recebe e emite nota."
         acoes={empresas.length > 0 && botaoDeNova}
       />
+      <FaixaDaCentral alcance="empresas" tela={TELAS_DOS_CAMPOS.empresa} />
       {error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'ler as empresas')} />
       ) : loading && empresas.length === 0 ? (

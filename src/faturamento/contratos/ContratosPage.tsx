@@ -1,5 +1,7 @@
 import { FileSignature, Plus, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
+import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -114,6 +116,7 @@ export function ContratosPage() {
           )
         }
       />
+      <FaixaDaCentral alcance="contratos" tela={TELAS_DOS_CAMPOS.contratos} />
       {pedido && !lendo && !erro && <Aviso>O contrato deste link não existe, ou o seu acesso não o mostra.</Aviso>}
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os contratos')} />

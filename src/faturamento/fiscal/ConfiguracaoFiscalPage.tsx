@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
+import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
+import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
@@ -32,6 +34,7 @@ export function ConfiguracaoFiscalPage() {
         titulo="Configuração fiscal"
         subtitulo="O que a nota fiscal de serviço (NFS-e) precisa: dados fiscais de cada empresa, certificado digital, provedor, serviços e alíquotas."
       />
+      <FaixaDaCentral alcance="empresas" tela={TELAS_DOS_CAMPOS.servicos} />
       {!carregando && !existe && !ilegivel && (
         <Aviso gravidade="info">
           A configuração padrão ainda não chegou a este ambiente (ela é criada sozinha em alguns minutos). A tela mostra

@@ -1,5 +1,7 @@
 import { type ComponentType, type CSSProperties, useEffect, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
+import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
+import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { juntarClasses } from '@/data/texto/basico'
 import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -88,6 +90,7 @@ export function ParametrosDpPage() {
           <NavegacaoDasAbas forma="faixa" aba={aba} aoEscolher={abrirAba} />
         </div>
       </div>
+      <FaixaDaCentral alcance="config_dp" tela={TELAS_DOS_CAMPOS.dp} />
       <div className="flex items-start gap-6" style={{ '--abaixo-do-cabecalho': `${altura + 12}px` } as CSSProperties}>
         <div className="sticky top-(--abaixo-do-cabecalho) w-64 shrink-0 max-lg:hidden">
           <NavegacaoDasAbas forma="lista" aba={aba} aoEscolher={abrirAba} />

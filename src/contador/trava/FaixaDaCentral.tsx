@@ -1,0 +1,68 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { EVENTO_CAMPOS_MANTIDOS } from './gravacaoComATrava'
+import { type NomeDoAlcance, rotularCampos } from './mapeamentos'
+import { estadoDaFaixa, SOLICITAR_AJUSTE } from './seloDoCampo'
+import { useMarcaDaCentral } from './useMarcaDaCentral'
+
+const JanelaDoPedido = lazy(async () => ({ default: (await import('../pedidos/JanelaDoPedido')).JanelaDoPedido }))
+const JanelaMeusPedidos = lazy(async () => ({
+  default: (await import('../pedidos/JanelaMeusPedidos')).JanelaMeusPedidos,
+}))
+
+function CamposMantidos() {
+  const [rotulos, setRotulos] = useState<string[]>([])
+  useEffect(() => {
+    function ouvir(evento: Event) {
+      const campos: unknown = (evento as CustomEvent).detail?.campos
+      if (Array.isArray(campos)) setRotulos(rotularCampos(campos))
+    }
+    window.addEventListener(EVENTO_CAMPOS_MANTIDOS, ouvir)
+    return () => window.removeEventListener(EVENTO_CAMPOS_MANTIDOS, ouvir)
+  }, [])
+  if (!rotulos.length) return null
+  const nomes = rotulos.map(rotulo => `"${rotulo}"`).join(', ')
+  const [campos, mudados] =
+    rotulos.length === 1 ? [`o campo ${nomes} é`, 'foi mudado'] : [`os campos ${nomes} são`, 'foram mudados']
+  return (
+    <p role="status" data-campos-mantidos="" className="text-sm text-amber-800">
+      {`Na última gravação, ${campos} do contador e não ${mudados} por esta tela — para mudar, use "${SOLICITAR_AJUSTE}".`}
+    </p>
+  )
+}
+
+export function FaixaDaCentral({ alcance, tela }: { alcance: NomeDoAlcance; tela: string }) {
+  const faixa = estadoDaFaixa(useMarcaDaCentral())
+  const [janela, setJanela] = useState<'pedido' | 'meus' | null>(null)
+  if (!faixa) return null
+  const fechar = () => setJanela(null)
+  return (
+    <div data-estado-da-central={faixa.estado} className="flex flex-col gap-1.5 print:hidden">
+      <Aviso
+        gravidade="info"
+        acoes={
+          <>
+            <Botao variante="escritorio" onClick={() => setJanela('pedido')}>
+              {SOLICITAR_AJUSTE}
+            </Botao>
+            <button
+              type="button"
+              onClick={() => setJanela('meus')}
+              className="alvo rounded-md px-1 font-medium text-marca-700 hover:underline"
+            >
+              Meus pedidos
+            </button>
+          </>
+        }
+      >
+        {faixa.texto}
+      </Aviso>
+      <CamposMantidos />
+      <Suspense>
+        {janela === 'pedido' && <JanelaDoPedido alcance={alcance} tela={tela} aoFechar={fechar} />}
+        {janela === 'meus' && <JanelaMeusPedidos aoFechar={fechar} />}
+      </Suspense>
+    </div>
+  )
+}
