@@ -32,7 +32,7 @@ percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilh
   const lancamentos = pagina.getByRole('dialog').getByRole('cell', { name: /R\$/ })
   await lancamentos.first().waitFor()
   expect((await lancamentos.allInnerTexts()).reduce((soma, texto) => soma + emCentavos(texto), 0)).toBe(liquida)
-  await pagina.keyboard.press('Escape')
+  await tocar(pagina, 'Fechar')
 
   for (const rotulo of ['Resultado antes dos tributos', 'RESULTADO']) {
     const [papel] = await Promise.all([pagina.waitForEvent('popup'), tocar(pagina, 'Imprimir')])

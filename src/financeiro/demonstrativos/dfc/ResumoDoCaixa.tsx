@@ -74,7 +74,7 @@ export function ResumoDoCaixa() {
       </div>
       <AguardarLeitura leitura={leitura}>
         <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={contratos} />
-        <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
+        <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
           {CAMPOS_DO_DFC.filter(
             ({ campo }) => campo !== 'investimentoCentavos' && campo !== 'financiamentoCentavos',
           ).map(({ campo, rotulo }) => (

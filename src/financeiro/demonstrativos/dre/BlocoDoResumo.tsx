@@ -27,7 +27,7 @@ export function BlocoDoResumo({ rotulo, resumo, tributosCentavos }: Props) {
   ]
   return (
     <div className="flex flex-col gap-4">
-      <div className={comReceita ? 'grid gap-3 sm:grid-cols-2 xl:grid-cols-4' : 'grid gap-3 sm:grid-cols-3'}>
+      <div className={comReceita ? 'grid grid-cols-2 gap-3 xl:grid-cols-4' : 'grid gap-3 sm:grid-cols-3'}>
         {comReceita && <CartaoKpi rotulo="Receita bruta" valor={formatarCentavos(receita)} />}
         <CartaoKpi rotulo="Custos do serviço" valor={formatarCentavos(resumo.custosCentavos)} />
         <CartaoKpi rotulo="Despesas" valor={formatarCentavos(resumo.despesasCentavos)} />

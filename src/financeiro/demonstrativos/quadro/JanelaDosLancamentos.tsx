@@ -4,10 +4,11 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import type { NomeNoEixo } from '../motor/colunas'
 import { lancamentosDaCelula } from '../motor/linhas'
 import type { Demonstrativo, FatoDoDemonstrativo, LinhaDoDemonstrativo } from '../motor/tipos'
 
-type Lancamento = ReturnType<typeof lancamentosDaCelula>[number]
+type Lancamento = ReturnType<typeof lancamentosDaCelula>[number] & { deQuem: string }
 
 const TELAS: Partial<Record<FatoDoDemonstrativo['origem'], string>> = { fatura: 'faturas', despesa: 'despesas' }
 const POR_PAGINA = 50
@@ -27,6 +28,13 @@ const COLUNAS: Coluna<Lancamento>[] = [
       ),
   },
   {
+    key: 'deQuem',
+    header: 'De quem',
+    sortable: true,
+    accessor: ({ deQuem }) => deQuem,
+    render: ({ deQuem }) => deQuem,
+  },
+  {
     key: 'data',
     header: 'Data',
     sortable: true,
@@ -43,17 +51,29 @@ const COLUNAS: Coluna<Lancamento>[] = [
   },
 ]
 
+const deQuem = (
+  { postoId = '', clienteId = '', centroCustoId = '', empresaId = '' }: FatoDoDemonstrativo,
+  nomeDe: NomeNoEixo,
+) =>
+  nomeDe('posto', postoId) ??
+  nomeDe('cliente', clienteId) ??
+  nomeDe('setor', centroCustoId) ??
+  nomeDe('empresa', empresaId) ??
+  '—'
+
 interface Props {
   demonstrativo: Demonstrativo
   linha: LinhaDoDemonstrativo
   coluna: number
+  nomeDe: NomeNoEixo
   aoFechar: () => void
 }
 
-export function JanelaDosLancamentos({ demonstrativo, linha, coluna, aoFechar }: Props) {
+export function JanelaDosLancamentos({ demonstrativo, linha, coluna, nomeDe, aoFechar }: Props) {
   const lancamentos = useMemo(
-    () => lancamentosDaCelula(demonstrativo.linhas, linha, coluna),
-    [demonstrativo, linha, coluna],
+    () =>
+      lancamentosDaCelula(demonstrativo.linhas, linha, coluna).map(um => ({ ...um, deQuem: deQuem(um.fato, nomeDe) })),
+    [demonstrativo, linha, coluna, nomeDe],
   )
   const soma = lancamentos.reduce((total, { centavos }) => total + centavos, 0)
   return (

@@ -89,7 +89,11 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
           <Aviso gravidade="info">O orçado é do grupo inteiro; o realizado ao lado dele é só o deste recorte.</Aviso>
         )}
         {demonstrativo && !disabled ? (
-          <TabelaDoDemonstrativo {...{ titulo, demonstrativo, linhas, mostrar }} {...abertura} />
+          <TabelaDoDemonstrativo
+            {...{ titulo, demonstrativo, linhas, mostrar }}
+            {...abertura}
+            nomeDe={cadastros.nomeDe}
+          />
         ) : (
           <Aviso>O período começa depois de terminar. Confira as datas.</Aviso>
         )}

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
 import { Fragment, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import type { NomeNoEixo } from '../motor/colunas'
 import type { LinhaAVista } from '../motor/linhas'
 import type { Analises, Demonstrativo } from '../motor/tipos'
 import { CelulasDaColuna, estiloDaColuna } from './CelulasDaColuna'
@@ -11,6 +12,7 @@ interface Props {
   demonstrativo: Demonstrativo
   linhas: readonly LinhaAVista[]
   mostrar: Analises
+  nomeDe: NomeNoEixo
   estaAberta: (linha: LinhaAVista, nivel: number) => boolean
   alternar: (linha: LinhaAVista) => void
 }
@@ -29,7 +31,7 @@ const PRIMEIRA_COLUNA =
   'min-w-44 bg-inherit px-3 py-1.5 text-left align-top [font-weight:inherit] sm:sticky sm:left-0 sm:min-w-80'
 const RECUO_EM_REM = 1
 
-export function TabelaDoDemonstrativo({ titulo, demonstrativo, linhas, mostrar, estaAberta, alternar }: Props) {
+export function TabelaDoDemonstrativo({ titulo, demonstrativo, linhas, mostrar, nomeDe, estaAberta, alternar }: Props) {
   const { colunas } = demonstrativo
   // Pelos ids: a janela acompanha o que se lançar com ela aberta.
   const [escolhida, escolher] = useState<{ linha: string; coluna: string }>()
@@ -75,6 +77,7 @@ export function TabelaDoDemonstrativo({ titulo, demonstrativo, linhas, mostrar, 
           demonstrativo={demonstrativo}
           linha={linhaEscolhida}
           coluna={colunaEscolhida}
+          nomeDe={nomeDe}
           aoFechar={() => escolher(undefined)}
         />
       )}

@@ -24,7 +24,7 @@ function useRecorte({ av, ah, orcado, nivel, zeros, ...recorte }: FiltrosDoDemon
 }
 
 function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useRecorte>) {
-  const saldos = usePontosDeSaldo()
+  const saldos = usePontosDeSaldo(tipo === 'dfc')
   const { contas, pontos } = saldos
   const peloCaixa = recorte.regime === 'caixa'
   const { de, ate } = alcanceDoDemonstrativo(recorte)

@@ -8,9 +8,9 @@ import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { estadoDasLeituras } from '../../periodo/leituras'
 import { pontosDeSaldo } from './saldosDasContas'
 
-export function usePontosDeSaldo() {
+export function usePontosDeSaldo(comOsExtratos = true) {
   const contas = useColecaoConferida<ContaFinanceira>('contas_financeiras')
-  const conciliacoes = useColecaoConferida<SessaoDeConciliacao>('conciliacoes')
+  const conciliacoes = useColecaoConferida<SessaoDeConciliacao>(comOsExtratos ? 'conciliacoes' : semColecao)
   const pontos = useMemo(() => pontosDeSaldo(contas.data, conciliacoes.data), [contas.data, conciliacoes.data])
   return { contas: contas.data, pontos, ...estadoDasLeituras(contas, conciliacoes) }
 }
