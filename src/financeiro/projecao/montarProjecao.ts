@@ -94,6 +94,8 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
       registros.funcionarios.filter(pessoa => passaNaEmpresa(pessoa.empresaId, empresaId)),
       hoje,
     ),
+    /** Os de `avisos` que mudam a conta inteira. */
+    graves: [...saldo.avisos, ...folha.pulados],
     avisos: [saldo, ...fontes].flatMap(({ avisos }) => avisos),
   }
 }

@@ -34,6 +34,7 @@ percurso(
         status: 'Pendente',
         valorCentavos: 90_000_000_00,
       })
+    await gravar('faturas/sem-retencao', { status: 'Emitida', competencia: '2026-11', valorCentavos: 50_000_00 })
     const antes = await banco.ler(`${RAIZ}/despesas/Sede`)
 
     const pagina = await abrir('financeiro', '/app/tesouraria')

@@ -119,6 +119,7 @@ export function projetarCompromissosDaFolha({
   ate,
 }: Pedido) {
   const avisos = new Set<string>()
+  const pulados: string[] = []
   const movimentos = meses
     .filter(mes => passaNaEmpresa(mes.empresaId, empresaId))
     .flatMap(mes => {
@@ -135,7 +136,7 @@ export function projetarCompromissosDaFolha({
         ...decimoTerceiro(mes),
       ].filter(([, , data, centavos]) => centavos > 0 && data >= de && data <= ate)
       if (compromissos.length && mesesComFolhaLancada(doMes).has(competencia)) {
-        avisos.add(
+        pulados.push(
           `${nome}, ${mesBr(competencia)}: já há folha lançada à mão em Contas a Pagar — NADA da folha deste mês é estimado. Confira se ela foi lançada inteira.`,
         )
         return []
@@ -150,5 +151,5 @@ export function projetarCompromissosDaFolha({
         }),
       )
     })
-  return { movimentos, avisos: [...avisos] }
+  return { movimentos, pulados, avisos: [...pulados, ...avisos] }
 }

@@ -1,5 +1,8 @@
 import { useState } from 'react'
+import { abrirPapel } from '@/data/papel/abrir'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -7,7 +10,10 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
+import { marcaDoPapelFinanceiro } from '../../papeis/convencoes'
+import { papelFluxoDeCaixa } from '../../papeis/papelFluxoDeCaixa'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import type { CaixaProjetado } from '../montarProjecao'
 import { ajustaOCaixa } from '../regraDeGravacao'
@@ -21,18 +27,28 @@ const HORIZONTES = ['15', '30', '60', '90'].map(valor => ({ valor, rotulo: `${va
 const SO_O_FATURADO =
   'Só entram as faturas já geradas, emitidas ou previstas: o que os contratos ainda vão faturar não está na projeção.'
 
-const Ressalvas = ({ caixa: { avisos, resumoDosTributos } }: { caixa: CaixaProjetado }) => (
-  <AlertaRecolhivel titulo={`${avisos.length + 1} ressalva(s) desta projeção`} resumo={resumoDosTributos}>
-    <ul className="flex list-disc flex-col gap-1 pl-5 text-sm">
-      {[SO_O_FATURADO, ...new Set(avisos)].map(aviso => (
-        <li key={aviso}>{aviso}</li>
+function Ressalvas({ caixa: { avisos, graves, resumoDosTributos } }: { caixa: CaixaProjetado }) {
+  const outros = [SO_O_FATURADO, ...new Set(avisos.filter(aviso => !graves.includes(aviso)))]
+  return (
+    <>
+      {graves.map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
       ))}
-    </ul>
-  </AlertaRecolhivel>
-)
+      <AlertaRecolhivel titulo={`${outros.length} ressalva(s) desta projeção`} resumo={resumoDosTributos}>
+        <ul className="flex list-disc flex-col gap-1 pl-5 text-sm">
+          {outros.map(aviso => (
+            <li key={aviso}>{aviso}</li>
+          ))}
+        </ul>
+      </AlertaRecolhivel>
+    </>
+  )
+}
 
 export function FluxoCaixaPage() {
   const { ator } = useAuth()
+  const { empresaSelecionada } = useEmpresa()
+  const notificar = useToast()
   const [dias, setDias] = useState(30)
   const [comAtrasos, setComAtrasos] = useState(true)
   const [deFora, setDeFora] = useState<ReadonlySet<string> | null>(null)
@@ -42,6 +58,19 @@ export function FluxoCaixaPage() {
   const { caixa, ajustes } = leitura
   const reserva = reservaDigitada ?? ajustes?.alertaCaixa?.saldoMinimoCentavos ?? 0
   const ajusta = !!ator && ajustaOCaixa(ator)
+
+  function imprimir() {
+    if (!caixa) return
+    const escolhida = leitura.empresas.find(({ id }) => id === empresaSelecionada)
+    const filtros = [
+      `Horizonte: ${dias} dias`,
+      comAtrasos ? 'Considerando o atraso típico de cada cliente' : 'Sem simular atraso de cliente',
+      escolhida ? `Empresa: ${escolhida.nome}` : 'Todas as empresas do grupo',
+    ]
+    const marca = marcaDoPapelFinanceiro(escolhida ?? leitura.empresas[0])
+    const falha = abrirPapel(papelFluxoDeCaixa({ projecao: caixa.projecao, filtros, marca }), 'o relatório')
+    if (falha) notificar(falha, 'error')
+  }
 
   function alternar(id: string) {
     const novos = new Set(deFora)
@@ -61,7 +90,9 @@ export function FluxoCaixaPage() {
                 Dias de vencimento
               </Botao>
             )}
-            {/*IMPRIMIR*/}
+            <Botao disabled={!caixa} onClick={imprimir}>
+              Imprimir
+            </Botao>
           </>
         }
       />

@@ -1,6 +1,9 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { Link } from 'react-router'
+import type { Cliente } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -29,9 +32,10 @@ function dicaDaMarca({ conta, movimento }: LinhaDoEnsaio): string {
     : 'na conta — clique para adiar no ensaio'
 }
 
-function Linha({ linha, ensaio }: { linha: LinhaDoEnsaio; ensaio: EnsaioNaLista | null }) {
+function Linha({ linha, cliente, ensaio }: { linha: LinhaDoEnsaio; cliente?: string; ensaio: EnsaioNaLista | null }) {
   const { movimento, conta, saldoDepoisCentavos, viraONegativo } = linha
-  const { id, descricao, nota, entrada, valorCentavos, data, situacao } = movimento
+  const descricao = cliente ? `${cliente} — ${movimento.descricao}` : movimento.descricao
+  const { id, nota, entrada, valorCentavos, data, situacao } = movimento
   const endereco = enderecoDe(movimento)
   return (
     <li className={juntarClasses('flex items-start gap-3 py-2 text-sm', !conta && 'opacity-60')}>
@@ -87,12 +91,19 @@ interface Props {
 
 export function ListaDeMovimentos({ linhas, inteira, ensaio }: Props) {
   const [aberta, setAberta] = useState(false)
+  const { data: cadastrados } = useCollection<Cliente>('clientes')
+  const clientes = useMemo(() => mapaPorId(cadastrados), [cadastrados])
   if (!linhas.length) return <p className="py-6 text-center text-sm text-slate-600">Nada previsto no período.</p>
   return (
     <>
       <ul aria-label="Movimentos" className="divide-y divide-slate-100">
         {(inteira || aberta ? linhas : linhas.slice(0, A_VISTA)).map(linha => (
-          <Linha key={linha.movimento.id} linha={linha} ensaio={ensaio} />
+          <Linha
+            key={linha.movimento.id}
+            linha={linha}
+            cliente={clientes.get(linha.movimento.clienteId ?? '')?.nome}
+            ensaio={ensaio}
+          />
         ))}
       </ul>
       {!inteira && linhas.length > A_VISTA && (

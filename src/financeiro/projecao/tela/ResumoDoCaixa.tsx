@@ -1,5 +1,6 @@
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos, formatarCentavosCurto } from '@/data/texto/dinheiro'
+import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
@@ -73,9 +74,12 @@ export function CurvaDoSaldo({ projecao, reserva, passo }: DaProjecao & { passo:
 
 export const RescisoesSemValor = ({ rescisoes }: { rescisoes: readonly RescisaoAPagar[] }) =>
   rescisoes.length > 0 && (
-    <Aviso>
-      <b>{rescisoes.length} rescisão(ões) a pagar que o DP ainda não calculou — o valor não está na projeção.</b>
-      <ul>
+    <AlertaRecolhivel
+      tom={rescisoes.some(({ atrasada }) => atrasada) ? 'grave' : 'atencao'}
+      titulo={`${rescisoes.length} rescisão(ões) a pagar que o DP ainda não calculou`}
+      resumo={`O valor não está na projeção. O primeiro prazo é ${diaBr(rescisoes[0]!.pagarAte)}.`}
+    >
+      <ul className="text-sm">
         {rescisoes.map(({ funcionarioId, nome, desligamentoEm, pagarAte, atrasada }) => (
           <li key={funcionarioId}>
             {nome}: saída em {diaBr(desligamentoEm)}, pagar até {diaBr(pagarAte)}
@@ -83,5 +87,5 @@ export const RescisoesSemValor = ({ rescisoes }: { rescisoes: readonly RescisaoA
           </li>
         ))}
       </ul>
-    </Aviso>
+    </AlertaRecolhivel>
   )

@@ -1,0 +1,23 @@
+import { DIA_DAS_MEDIDAS as de, medirCrescimento } from '@ferramentas/medidas/empresaGrande'
+import type { Medir } from '@ferramentas/medidas/medida'
+import { fonteDaBase } from '@/data/base/fonte'
+import { somarDias } from '@/data/calendario/dias'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { estimarMeses } from './folha/estimarMeses'
+import type { RegistrosDoPessoal } from './folha/quadroDePessoal'
+import { PADRAO_DOS_COMPROMISSOS as dias } from './vencimentos'
+
+export const medir: Medir = async () => [
+  await medirCrescimento('estimar a folha de 30 dias de caixa', acervo => {
+    const registros: RegistrosDoPessoal = {
+      config: { ...PARAMETROS_DO_DP_PADRAO, ...acervo('config').find(({ id }) => id === 'dp') },
+      empresas: acervo('empresas'),
+      funcionarios: acervo('funcionarios'),
+      ferias: acervo('ferias'),
+      escalas: acervo('escalas'),
+      postos: acervo('postos'),
+      riscos: acervo('postos_risco'),
+    }
+    return () => estimarMeses(registros, { de, ate: somarDias(de, 30), dias }, fonteDaBase())
+  }),
+]
