@@ -50,7 +50,7 @@ percurso(
     ]
     for (const hasText of umaVez) await expect(movimentos.filter({ hasText })).toHaveCount(1)
 
-    await pagina.getByLabel('Ensaiar pagamentos').check()
+    await pagina.getByText('Ensaiar pagamentos').click()
     await pagina.getByRole('checkbox', { name: 'Sede', exact: true }).uncheck()
     await pagina.getByText('O caixa fica negativo em 02/12/2026').waitFor()
     await expect(movimentos.filter({ hasText: '← vira aqui' })).toContainText('Frota')
