@@ -1,3 +1,5 @@
+import { BASE_LEGAL_DO_DE_PARA } from './valores/dePara'
+
 export interface TelaDoCatalogo {
   titulo: string
   frase: string
@@ -42,6 +44,7 @@ export const catalogoDasTelas = {
     grupo: VALORES,
     titulo: 'Plano de contas',
     frase: 'A conta contábil de cada categoria do financeiro.',
+    baseLegal: { url: 'http://sped.rfb.gov.br/', texto: BASE_LEGAL_DO_DE_PARA },
   },
   agenda: { grupo: O_MES, titulo: 'Agenda', frase: 'As obrigações da empresa e os prazos de cada uma.' },
   fechamento: { grupo: O_MES, titulo: 'Fechamento do mês', frase: 'O que falta para fechar a competência.' },

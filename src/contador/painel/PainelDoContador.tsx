@@ -9,6 +9,7 @@ import { useArea } from '../entrar/area'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
 import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
 import { LinkDaArea, TelaDaCentral } from '../pecas/TelaDaCentral'
+import { SITUACOES_DA_VEZ, SOLICITACOES } from '../pedidos/solicitacao'
 import { AvisoDaLinhaDeBase } from '../publicar/AvisoDaLinhaDeBase'
 import { ListaDeLotes } from '../publicar/ListaDeLotes'
 import { useLotesEmAberto, useOpcoesDaEmpresa } from '../publicar/leiturasDaEmpresa'
@@ -28,8 +29,8 @@ function useSaudeDaEmpresa() {
   const opcoes = useOpcoesDaEmpresa()
   const agenda = useDadosDaEmpresa<ObrigacaoDaSaude & { id: string }>('contabil_agenda', orgId, empresaId)
   const divergencias = useDadosDaEmpresa(DIVERGENCIAS, orgId, empresaId, onde('situacao', '==', 'aberta'))
-  const comOContador = onde('situacao', 'in', ['aberta', 'em_analise'])
-  const pedidos = useDadosDaEmpresa('contabil_solicitacoes', orgId, empresaId, comOContador)
+  const comOContador = onde('situacao', 'in', SITUACOES_DA_VEZ.contador)
+  const pedidos = useDadosDaEmpresa(SOLICITACOES, orgId, empresaId, comOContador)
   const { carregando, erro } = juntarLeituras(opcoes, agenda, divergencias, pedidos)
   const saude = saudeDaCentral({
     leitura: erro ? 'erro' : carregando ? 'carregando' : 'pronta',

@@ -79,7 +79,7 @@ const siglasPorTermo: ReadonlyMap<string, Verbete> = new Map(
 )
 
 export function buscarNoGlossario(busca: string, verbetes: readonly Verbete[] = verbetesDoGlossario): Verbete[] {
-  const procurado = normalizarTexto(busca)
+  const procurado = normalizarTexto(busca).trim()
   const grau = ({ termo, significado }: Verbete) =>
     [
       normalizarTexto(termo) === procurado,

@@ -161,7 +161,7 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
           />
         </CampoForm>
       )}
-      <div className="grid grid-cols-2 gap-3">
+      <div className="grid gap-3 sm:grid-cols-2">
         <CampoForm label="Vale a partir de">
           <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
         </CampoForm>

@@ -5,13 +5,14 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { vigenciaEmTexto } from '../../pecas/vigenciaEmTexto'
 import { type ChaveDoCatalogo, chavesDaTela } from '../../valores/chaves'
-import { BASE_LEGAL_DO_DE_PARA, chavesDoDePara, type DeParaDaConta, rotuloDaNatureza } from '../../valores/dePara'
+import { chavesDoDePara, type DeParaDaConta, rotuloDaNatureza } from '../../valores/dePara'
 import type { ItemDoRascunho } from '../../valores/tipos'
 import { DeParaDaCategoria } from './DeParaDaCategoria'
 import { TelaDeValores, ValoresNaCelula } from './TelaDeValores'
 import { useMesaDeValores } from './useMesaDeValores'
 
-const AJUDA = `Diga em que conta do seu plano cai cada categoria. A exportação recusa o mês que tiver um lançamento em categoria sem conta publicada. Base legal: ${BASE_LEGAL_DO_DE_PARA}.`
+const AJUDA =
+  'Diga em que conta do seu plano cai cada categoria. A exportação recusa o mês que tiver um lançamento em categoria sem conta publicada.'
 
 const SITUACAO = {
   chave: 'situacao',
