@@ -113,20 +113,23 @@ const pesaNoMes = (pedido: Consumo, mes: Mes, hoje: Dia) =>
 function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje: Dia) {
   const { limite } = vigiado
   const pedidos = vigiado.pedidos.filter(pedido => pesaNoMes(pedido, mes, hoje))
-  const realizado = somarConsumo(vigiado.gastos.filter(gasto => gasto.mes === mes))
+  const gastos = vigiado.gastos.filter(gasto => gasto.mes === mes)
   const receita = vigiado.receitaEm(mes)
-  const conta = contraOTeto(limite, realizado, somarConsumo(pedidos), receita.centavos)
+  const conta = contraOTeto(limite, somarConsumo(gastos), somarConsumo(pedidos), receita.centavos)
   const andamento = andamentoDoMes(mes, hoje)
-  const ritmo = ritmoDoMes(realizado, andamento)
-  const ritmoCentavos = ritmo && ritmo + conta.comprometidoCentavos
+  // Uma conta fixa não se repete até o fim do mês: só o resto tem ritmo.
+  const variavel = somarConsumo(gastos.filter(({ contaFixaId }) => !contaFixaId))
+  const certo = conta.totalCentavos - variavel
+  const ritmo = ritmoDoMes(variavel, andamento)
+  const ritmoCentavos = ritmo && ritmo + certo
   const projetadoCentavos = conta.totalCentavos + previstoCentavos
   const situacaoDoMes = situacaoDe(conta, Math.max(projetadoCentavos, ritmoCentavos ?? 0), limite)
   const peloRitmo = situacaoDoMes === 'vai-estourar' && (ritmoCentavos ?? 0) > conta.tetoCentavos!
-  const folga = conta.tetoCentavos! - conta.comprometidoCentavos
+  const folga = conta.tetoCentavos! - certo
   return {
     ...{ ...conta, ritmoCentavos, previstoCentavos, projetadoCentavos, situacaoDoMes },
     ...{ pedidos: pedidos.length, receitaOrigem: receita.origem },
-    estouraNoDia: peloRitmo ? Math.ceil((folga * andamento.dia) / realizado) : null,
+    estouraNoDia: peloRitmo ? Math.ceil((folga * andamento.dia) / variavel) : null,
     tetoExplicado: ehPercentual(limite)
       ? `${percentualEmTexto(conta.percentual!)} ${BASE_DO_PERCENTUAL[receita.origem]}`
       : 'valor fixo por mês',
@@ -135,8 +138,8 @@ function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje:
 
 /** Abre os rateios e separa os lançamentos uma vez só; a função devolvida avalia os limites ligados em qualquer mês. */
 export function avaliadorDeLimites(dados: DadosDosLimites, gastos = gastosOperacionais(dados)) {
-  const { hoje, postos } = dados
-  const [gastosDe, pedidosDe] = [separarPorLimite(gastos, postos), separarPorLimite(pedidosEmAberto(dados), postos)]
+  const { hoje } = dados
+  const [gastosDe, pedidosDe] = [separarPorLimite(gastos, dados), separarPorLimite(pedidosEmAberto(dados), dados)]
   const faturas = agruparPor(dados.faturas ?? [], ({ clienteId }) => clienteId)
   const contratos = agruparPor(dados.contratos ?? [], ({ clienteId }) => clienteId)
   const vigiados = dados.limites.filter(limiteAtivo).map((limite): Vigiado => {
@@ -148,7 +151,7 @@ export function avaliadorDeLimites(dados: DadosDosLimites, gastos = gastosOperac
     }
   })
   return (mes: Mes): LinhaDoLimite[] => {
-    const previstasDe = separarPorLimite(contasFixasPorLancar(dados, mes), postos)
+    const previstasDe = separarPorLimite(contasFixasPorLancar(dados, mes), dados)
     return vigiados.map(vigiado => {
       const { limite } = vigiado
       const doMes = avaliarOMes(vigiado, somarConsumo(previstasDe(limite)), mes, hoje)

@@ -1,13 +1,12 @@
 import type { Mes } from '@/data/calendario/dias'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { cotacaoVencedora, totalDosItens } from '../comprar/compras'
 import type { Compra, SituacaoDaCompra } from '../comprar/tipos'
 import type { Despesa } from '../despesa'
 import { classificador } from '../plano/classificacao'
 import { abrirRateios } from '../rateio'
 import { despesaDaContaFixa, mesesDaContaFixa } from '../recorrentes/mesesDaContaFixa'
-import { alvosDoGasto, chaveDoAlvo } from './alvos'
-import type { DadosDosLimites, LimiteDeGasto } from './tipos'
+import { alvosDoGasto } from './alvos'
+import type { DadosDosLimites, EscopoDoLimite, LimiteDeGasto } from './tipos'
 
 export const COMPRAS_QUE_COMPROMETEM: SituacaoDaCompra[] = ['aprovado', 'pedido', 'recebido-parcial']
 
@@ -19,7 +18,7 @@ export function comprometidoDaCompra(compra: Compra): number {
   return Math.max(0, total - recebido)
 }
 
-export interface Consumo extends Pick<Despesa, 'postoId' | 'centroCustoId' | 'categoriaId'> {
+export interface Consumo extends Pick<Despesa, 'postoId' | 'centroCustoId' | 'categoriaId' | 'contaFixaId'> {
   mes: Mes
   centavos: number
   aprovadoEm?: string
@@ -30,8 +29,8 @@ export function gastosOperacionais({ despesas, categorias }: Pick<DadosDosLimite
   const gastos: Consumo[] = []
   for (const linha of abrirRateios(despesas).despesas) {
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
-    if (gastoOperacional)
-      gastos.push({ mes, categoriaId, centavos, postoId: linha.postoId, centroCustoId: linha.centroCustoId })
+    const { postoId, centroCustoId, contaFixaId } = linha
+    if (gastoOperacional) gastos.push({ mes, categoriaId, centavos, postoId, centroCustoId, contaFixaId })
   }
   return gastos
 }
@@ -52,17 +51,18 @@ export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }:
   return gastosOperacionais({ despesas: previstas, categorias })
 }
 
-/** Separa uma vez por alvo: cada limite só passa pelo que é dele. */
-export function separarPorLimite(consumos: readonly Consumo[], postos: DadosDosLimites['postos']) {
+/** Separa uma vez, e só para os alvos vigiados: cada limite só passa pelo que é dele. */
+export function separarPorLimite(consumos: readonly Consumo[], { limites, postos }: DadosDosLimites) {
   const alvosDe = alvosDoGasto(postos)
-  const porAlvo = agruparPor(
-    consumos.flatMap(consumo => alvosDe(consumo).map(alvo => ({ alvo, consumo }))),
-    ({ alvo }) => chaveDoAlvo(alvo),
-  )
-  return (limite: LimiteDeGasto): Consumo[] =>
-    (porAlvo.get(chaveDoAlvo(limite)) ?? [])
-      .map(({ consumo }) => consumo)
-      .filter(({ categoriaId }) => !limite.categoriaId || categoriaId === limite.categoriaId)
+  const porAlvo = { cliente: new Map(), posto: new Map(), setor: new Map() } as Record<
+    EscopoDoLimite,
+    Map<string, Consumo[]>
+  >
+  for (const { escopo, alvoId } of limites) porAlvo[escopo].set(alvoId, [])
+  for (const consumo of consumos)
+    for (const { escopo, alvoId } of alvosDe(consumo)) porAlvo[escopo].get(alvoId)?.push(consumo)
+  return ({ escopo, alvoId, categoriaId }: LimiteDeGasto): Consumo[] =>
+    porAlvo[escopo].get(alvoId)!.filter(consumo => !categoriaId || consumo.categoriaId === categoriaId)
 }
 
 export const somarConsumo = (consumos: readonly Consumo[]): number =>

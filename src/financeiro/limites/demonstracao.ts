@@ -3,11 +3,15 @@ import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import { naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
-import type { Contrato } from '@/faturamento/tipos'
+import type { Despesa } from '../despesa'
 import { centroDeExemplo } from '../plano/demonstracao'
 import { POSTO_NO_PREJUIZO } from '../recorrentes/demonstracao'
+import { gastosOperacionais, somarConsumo } from './consumo'
 import { registroDoLimite } from './registroDoLimite'
 import { type CamposDoLimite, COLECAO_DO_ESCOPO, type DocumentoDosLimites } from './tipos'
+
+/** Saiu do cadastro, e o limite ficou: sem receita, não há teto. */
+const ANTIGO_CLIENTE = { id: 'cliente-antigo', nome: 'Condomínio Vila Serena' }
 
 const doSetor = (centro: string, valorCentavos: number, resto?: Partial<CamposDoLimite>): CamposDoLimite => ({
   ...{ escopo: 'setor', alvoId: centroDeExemplo(centro), tipo: 'valor', valorCentavos },
@@ -19,26 +23,30 @@ const doCliente = (alvoId: string, percentual: number): CamposDoLimite => ({
   ...{ tipo: 'percentual-da-receita', percentual },
 })
 
-/** Apoiam-se nas contas fixas, que todo mês tem desde o dia 1º. O único que pede aprovação tem folga: não segura nada. */
+/** O único que pede aprovação tem folga: não segura nada. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['financeiro/pagar'],
   gerar(hoje, acervo) {
-    const comContrato = new Set(acervo<Contrato>('contratos').map(({ clienteId }) => clienteId))
-    const semContrato = acervo('clientes').find(({ id }) => !comContrato.has(id))
+    const daOperacao = acervo<Despesa>('despesas').filter(
+      ({ centroCustoId, dataCompetencia }) =>
+        centroCustoId === centroDeExemplo('operacional') && dataCompetencia?.startsWith(hoje.slice(0, 7)),
+    )
+    const quaseTodoGasto =
+      Math.ceil(somarConsumo(gastosOperacionais({ despesas: daOperacao })) / 1_000_00 + 1) * 1_000_00
     const noPrejuizo = mapaPorId(acervo<Posto>('postos')).get(POSTO_NO_PREJUIZO)!
     const campos: CamposDoLimite[] = [
       doCliente(noPrejuizo.clienteId!, 85),
-      ...(semContrato ? [doCliente(semContrato.id, 80)] : []),
+      doCliente(ANTIGO_CLIENTE.id, 80),
+      doSetor('operacional', quaseTodoGasto),
       doSetor('tecnologia', 3_500_00, { observacao: 'Renegociar o suporte de informática.' }),
       doSetor('diretoria', 19_000_00, { anual: { tipo: 'valor', valorCentavos: 230_000_00 } }),
-      doSetor('administrativo', 45_000_00, { alertaPct: 25 }),
       doSetor('comercial', 50_000_00, { modo: 'aprovar' }),
       doSetor('frota', 6_000_00, { categoriaId: 'des-veiculos', ativo: false }),
     ]
     const autoria = { em: new Date(naManhaDe(somarDias(hoje, -60))).toISOString(), por: QUEM_FATURA.nome }
     const limites = campos.map((um, i) => {
       const alvo = acervo<{ id: string; nome: string }>(COLECAO_DO_ESCOPO[um.escopo]).find(({ id }) => id === um.alvoId)
-      return registroDoLimite({ ...um, id: `lim-exemplo-${i + 1}`, alvoNome: alvo!.nome }, autoria)
+      return registroDoLimite({ ...um, id: `lim-exemplo-${i + 1}`, alvoNome: (alvo ?? ANTIGO_CLIENTE).nome }, autoria)
     })
     return [documento<DocumentoDosLimites>('financeiro_config', { id: 'limites', limites })]
   },

@@ -3,30 +3,33 @@ import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mesesAtras } from '@/faturamento/demonstracao/historia'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../despesa'
-import { mediaDosMesesAnteriores } from './mediaDosMesesAnteriores'
 import { type Orcamento, valorEmTodosOsMeses } from './orcamento'
+import { realizadoPorMes } from './realizadoPorMes'
 
-const FOLGA_COMUM = 1.3
-/** Umas apertadas, para a tela ter o que apontar. */
-const FOLGAS: Record<string, number> = { 'cus-salario': 1.04, 'des-utilidades': 0.85, 'des-aluguel': 1.1 }
-const ESQUECIDA = 'des-bancarias'
+/** Sobre o maior mês recente; umas apertadas, para a tela ter o que apontar. */
+const FOLGAS: Record<string, number> = { 'des-utilidades': 0.85, 'cus-uniforme': 0.7 }
+const folgaComum = (centavos: number) => (centavos > 30_000_00 ? 1.02 : 1.3)
+const SEM_TETO = 'des-outras'
 
-const arredondar = (centavos: number) => valorEmTodosOsMeses(Math.ceil(centavos / 100_00) * 100_00)
+const noAnoTodo = (centavos: number) => valorEmTodosOsMeses(Math.ceil(centavos / 100_00) * 100_00)
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['financeiro/pagar'],
   gerar(hoje, acervo) {
-    const mesesBase = mesesEntre(mesesAtras(hoje, 4), mesesAtras(hoje, 2))
-    const despesas = acervo<Despesa>('despesas').filter(({ dataCompetencia = '' }) => dataCompetencia >= mesesBase[0]!)
-    const media = mediaDosMesesAnteriores({ despesas, faturas: acervo<Fatura>('faturas'), mesesBase })
-    const tetos = Object.entries(media.valores)
-      .filter(([id]) => id !== ESQUECIDA)
-      .map(([id, centavos]) => [id, arredondar(centavos * (FOLGAS[id] ?? FOLGA_COMUM))])
+    const desde = mesesAtras(hoje, 4)
+    const despesas = acervo<Despesa>('despesas').filter(({ dataCompetencia = '' }) => dataCompetencia >= desde)
+    const meses = mesesEntre(desde, hoje.slice(0, 7)).map(
+      realizadoPorMes({ despesas, faturas: acervo<Fatura>('faturas') }),
+    )
+    const maiores = new Map<string, number>()
+    for (const [id, { centavos }] of meses.flatMap(({ porCategoria }) => [...porCategoria]))
+      if (id !== SEM_TETO) maiores.set(id, Math.max(centavos, maiores.get(id) ?? 0))
+    const tetos = [...maiores].map(([id, centavos]) => [id, noAnoTodo(centavos * (FOLGAS[id] ?? folgaComum(centavos)))])
     const ano = hoje.slice(0, 4)
     return [
       documento<Orcamento>('orcamentos', {
         ...{ id: ano, ano, valores: Object.fromEntries(tetos) },
-        receitaMeta: arredondar(media.receitaCentavos * 1.03),
+        receitaMeta: noAnoTodo(Math.max(...meses.map(({ receitaCentavos }) => receitaCentavos))),
       }),
     ]
   },

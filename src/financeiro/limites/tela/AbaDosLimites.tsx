@@ -86,7 +86,7 @@ export function AbaDosLimites({ dados, mes }: { dados: DadosDosLimites; mes: Mes
         itens={[
           { rotulo: 'Limites ligados', valor: linhas.length },
           { rotulo: 'Passaram do teto', valor: passaram, tom: passaram ? 'grave' : 'neutro' },
-          { rotulo: 'Gasto com posto ou setor', valor: percentualEmTexto(cobertura.pct), apoio: 'do gasto do mês' },
+          { rotulo: 'Com posto ou setor', valor: percentualEmTexto(cobertura.pct), apoio: 'do gasto do mês' },
           {
             ...{ rotulo: 'Sem posto nem setor', valor: formatarCentavos(cobertura.semCentroDeCustoCentavos) },
             apoio: `${cobertura.lancamentosSemCentroDeCusto} lançamento(s)`,
