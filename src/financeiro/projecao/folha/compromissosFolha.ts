@@ -127,7 +127,7 @@ export function projetarCompromissosDaFolha({
       const nome = nomeDaEmpresa(mes.empresaId)
       const doMes = despesas.filter(
         uma =>
-          passaNaEmpresa(uma.empresaId, mes.empresaId) &&
+          (!uma.empresaId || uma.empresaId === mes.empresaId) &&
           mesDaData(uma.beneficioPedido?.competencia ?? uma.dataCompetencia) === competencia,
       )
       const compromissos = [

@@ -8,7 +8,7 @@ import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import { type diasDeVencimento, vencimentoServe } from '../ajustesDoCaixa'
 
 const DA_FOLHA = {
-  salarioDiaUtil: 'Salário: qual dia útil',
+  salarioDiaUtil: 'Qual dia útil (o sábado conta)',
   salarioDia: 'Salário: dia do mês',
   fgtsDia: 'FGTS',
   inssDia: 'INSS',
@@ -55,7 +55,7 @@ export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
             value={String(dias.salarioModo)}
             onChange={({ target }) => setDias({ ...dias, salarioModo: target.value })}
           >
-            <option value="quinto-dia-util">Num dia útil (o sábado conta)</option>
+            <option value="quinto-dia-util">Num dia útil</option>
             <option value="dia-fixo">Num dia fixo</option>
           </Selecao>
         </CampoForm>

@@ -20,7 +20,7 @@ export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo }: DaProjecao &
   const { menorSaldoCentavos: menor, diaDoAperto } = projecao
   return (
     <>
-      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+      <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
         <CartaoKpi
           rotulo="Saldo de hoje"
           valor={formatarCentavos(projecao.saldoInicialCentavos)}
