@@ -10,7 +10,7 @@ import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import { classificador, ehUsoDaProvisao } from '../../plano/classificacao'
+import { categoriaDaReceita, classificador, ehUsoDaProvisao } from '../../plano/classificacao'
 import { type CategoriaFinanceira, planoOuPadrao, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
 import { saldoAPagar } from '../../saldoDaDespesa'
@@ -23,8 +23,6 @@ import {
   saidasDaDespesa,
 } from '../dinheiroDosTitulos'
 import type { FatoDoDemonstrativo as Fato, ModoDoCaixa, Regime } from './tipos'
-
-const RECEITA_PADRAO = 'rec-contrato'
 
 export function catalogoDeCategorias(categorias?: readonly CategoriaFinanceira[]) {
   const lista = planoOuPadrao(categorias)
@@ -103,8 +101,7 @@ function aReceber(fatura: Fatura, molde: Molde, { hoje, atrasos }: ContextoDosFa
 export function fatosDaFatura(fatura: Fatura, contexto: ContextoDosFatos): Fato[] {
   if (faturaCancelada(fatura)) return []
   const { regime, modo, catalogo, contratosPorId = new Map() } = contexto
-  const propria = catalogo.porId.get(fatura.categoriaId ?? '')
-  const categoriaId = propria?.grupo === 'receita-operacional' ? propria.id : RECEITA_PADRAO
+  const categoriaId = categoriaDaReceita(catalogo.porId.get(fatura.categoriaId ?? ''))
   const molde: Molde = {
     origem: 'fatura',
     docId: fatura.id,

@@ -8,10 +8,13 @@ import type {
   LinhaDoPlano,
 } from './tipos'
 
-export const celula = (valorCentavos = 0, fatos: Fato[] = []): Celula => ({
+/** A lista de uma soma só se monta quando alguém a abre: um ano tem dezenas de milhares de lançamentos. */
+export const celula = (valorCentavos = 0, lancamentos = 0, listar: () => Fato[] = () => []): Celula => ({
   valorCentavos,
-  lancamentos: fatos.length,
-  fatos,
+  lancamentos,
+  get fatos() {
+    return listar()
+  },
   av: null,
   ah: null,
   orcadoCentavos: null,
@@ -20,12 +23,18 @@ export const celula = (valorCentavos = 0, fatos: Fato[] = []): Celula => ({
   pct: null,
 })
 
-const naOrdem = (listas: Fato[][]): Fato[] => ([] as Fato[]).concat(...listas).sort((a, b) => a.n! - b.n!)
-
-const somar = (partes: readonly Linha[], coluna: number): Celula =>
+const somar = (partes: readonly (readonly [Celula, sinal: number])[]): Celula =>
   celula(
-    partes.reduce((soma, { celulas, sinal }) => soma + celulas[coluna]!.valorCentavos * sinal, 0),
-    naOrdem(partes.map(({ celulas }) => celulas[coluna]!.fatos)),
+    partes.reduce((soma, [{ valorCentavos }, sinal]) => soma + valorCentavos * sinal, 0),
+    partes.reduce((soma, [{ lancamentos }]) => soma + lancamentos, 0),
+    () => partes.flatMap(([parte]) => parte.fatos).sort((a, b) => a.n! - b.n!),
+  )
+
+const dosFatos = (fatos: Fato[] = []): Celula =>
+  celula(
+    fatos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+    fatos.length,
+    () => fatos,
   )
 
 export function montarLinhas(plano: readonly LinhaDoPlano[], { colunas, fatos }: Distribuicao): Linha[] {
@@ -33,15 +42,10 @@ export function montarLinhas(plano: readonly LinhaDoPlano[], { colunas, fatos }:
   const doPeriodo = porLinha.filter((_, i) => ehColunaDoPeriodo(colunas[i]!))
   const prontas = new Map<string, Linha>()
 
-  function daFolha(id: string, coluna: number): Celula {
-    const dela = colunas[coluna]!.total
-      ? naOrdem(doPeriodo.map(uma => uma.get(id) ?? []))
-      : (porLinha[coluna]!.get(id) ?? [])
-    return celula(
-      dela.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
-      dela,
-    )
-  }
+  const daFolha = (id: string, coluna: number): Celula =>
+    colunas[coluna]!.total
+      ? somar(doPeriodo.map(uma => [dosFatos(uma.get(id)), 1]))
+      : dosFatos(porLinha[coluna]!.get(id))
 
   function daRazao(ids: readonly string[], coluna: number): Celula {
     const [numerador, denominador] = ids.map(id => prontas.get(id)!) as [Linha, Linha]
@@ -53,7 +57,11 @@ export function montarLinhas(plano: readonly LinhaDoPlano[], { colunas, fatos }:
     const filhos = doPlano?.map(montar)
     const partes = filhos ?? entrada.soma?.map(id => prontas.get(id)!)
     const celulas = colunas.map((_, i) =>
-      razao ? daRazao(razao, i) : partes ? somar(partes, i) : daFolha(entrada.id, i),
+      razao
+        ? daRazao(razao, i)
+        : partes
+          ? somar(partes.map(parte => [parte.celulas[i]!, parte.sinal]))
+          : daFolha(entrada.id, i),
     )
     const linha = { ...entrada, nivel: 0, celulas, filhos: filhos ?? [] }
     prontas.set(linha.id, linha)
