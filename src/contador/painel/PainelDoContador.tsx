@@ -5,6 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { AGENDA } from '../agenda/obrigacoes'
 import { useArea } from '../entrar/area'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
 import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
@@ -27,7 +28,7 @@ const TONS: Record<SaudeDaCentral['nivel'], Tom> = {
 function useSaudeDaEmpresa() {
   const { orgId, empresaId } = useArea()
   const opcoes = useOpcoesDaEmpresa()
-  const agenda = useDadosDaEmpresa<ObrigacaoDaSaude & { id: string }>('contabil_agenda', orgId, empresaId)
+  const agenda = useDadosDaEmpresa<ObrigacaoDaSaude & { id: string }>(AGENDA, orgId, empresaId)
   const divergencias = useDadosDaEmpresa(DIVERGENCIAS, orgId, empresaId, onde('situacao', '==', 'aberta'))
   const comOContador = onde('situacao', 'in', SITUACOES_DA_VEZ.contador)
   const pedidos = useDadosDaEmpresa(SOLICITACOES, orgId, empresaId, comOContador)

@@ -2,6 +2,7 @@ import { limitar } from '@nuvem/cliente/banco'
 import { Check } from 'lucide-react'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { AGENDA } from '../agenda/obrigacoes'
 import { useArea } from '../entrar/area'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
 import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
@@ -24,7 +25,7 @@ export function PassosDaEmpresa() {
   const { orgId, empresaId, empresaNome } = useArea()
   const valores = useValoresPublicados()
   const linhaDeBase = useLinhaDeBasePublicada()
-  const agenda = useDadosDaEmpresa('contabil_agenda', orgId, empresaId, limitar(1))
+  const agenda = useDadosDaEmpresa(AGENDA, orgId, empresaId, limitar(1))
   const { carregando, erro } = juntarLeituras(valores, linhaDeBase, agenda)
   const porSecao = agruparPor(valores.dados, ({ chave }) => secaoDaChave(chave))
   const { passos, feitos, total, pct } = primeirosPassosDoContador({

@@ -20,7 +20,7 @@ interface Props {
   tela?: ChaveDaTela
 }
 
-export const AvisoDosFiltros = ({ aviso, fecharAviso }: Pick<Props, 'aviso' | 'fecharAviso'>) =>
+const AvisoDosFiltros = ({ aviso, fecharAviso }: Pick<Props, 'aviso' | 'fecharAviso'>) =>
   aviso && (
     <Aviso
       papel="status"
