@@ -38,7 +38,7 @@ interface Pedido {
   atrasadosEm?: 'no-primeiro-dia' | 'no-proprio-dia'
 }
 
-export const somarMovimentos = (movimentos: readonly MovimentoDeCaixa[], entrada: boolean): number =>
+const somarMovimentos = (movimentos: readonly MovimentoDeCaixa[], entrada: boolean): number =>
   movimentos.reduce((soma, um) => soma + (um.entrada === entrada ? um.valorCentavos : 0), 0)
 
 export function projetarCaixa(pedido: Pedido): ProjecaoDeCaixa {

@@ -1,8 +1,6 @@
 import { useState } from 'react'
-import { abrirPapel } from '@/data/papel/abrir'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -14,6 +12,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { marcaDoPapelFinanceiro } from '../../papeis/convencoes'
 import { papelFluxoDeCaixa } from '../../papeis/papelFluxoDeCaixa'
+import { useImprimir } from '../../papeis/useImprimir'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import type { CaixaProjetado } from '../montarProjecao'
 import { ajustaOCaixa } from '../regraDeGravacao'
@@ -48,7 +47,7 @@ function Ressalvas({ caixa: { avisos, graves, resumoDosTributos } }: { caixa: Ca
 export function FluxoCaixaPage() {
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
-  const notificar = useToast()
+  const mostrarPapel = useImprimir()
   const [dias, setDias] = useState(30)
   const [comAtrasos, setComAtrasos] = useState(true)
   const [deFora, setDeFora] = useState<ReadonlySet<string> | null>(null)
@@ -68,8 +67,7 @@ export function FluxoCaixaPage() {
       escolhida ? `Empresa: ${escolhida.nome}` : 'Todas as empresas do grupo',
     ]
     const marca = marcaDoPapelFinanceiro(escolhida ?? leitura.empresas[0])
-    const falha = abrirPapel(papelFluxoDeCaixa({ projecao: caixa.projecao, filtros, marca }), 'o relatório')
-    if (falha) notificar(falha, 'error')
+    mostrarPapel(papelFluxoDeCaixa({ projecao: caixa.projecao, filtros, marca }), 'o relatório')
   }
 
   function alternar(id: string) {
