@@ -1,5 +1,4 @@
 import { Link } from 'react-router'
-import type { Periodo } from '@/data/calendario/dias'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { linkDeCorrecao } from './linkDeCorrecao'
 
@@ -9,11 +8,9 @@ const AVISOS_A_VISTA = 6
 interface Props {
   texto: string
   tamanho?: 'normal' | 'grande'
-  /** As competências em que a correção procura. */
-  meses?: Periodo
 }
 
-export function CaixaDoAviso({ texto, tamanho = 'normal', meses }: Props) {
+export function CaixaDoAviso({ texto, tamanho = 'normal' }: Props) {
   const [, frase, resto] = PRIMEIRA_FRASE.exec(texto) ?? []
   const link = linkDeCorrecao(texto)
   return (
@@ -25,10 +22,7 @@ export function CaixaDoAviso({ texto, tamanho = 'normal', meses }: Props) {
         {resto}
       </p>
       {link && (
-        <Link
-          to={meses ? `${link.para}&de=${meses.de}&ate=${meses.ate}` : link.para}
-          className="mt-1 inline-block font-medium text-marca-700 underline"
-        >
+        <Link to={link.para} className="mt-1 inline-block font-medium text-marca-700 underline">
           {link.rotulo}
         </Link>
       )}
@@ -36,10 +30,10 @@ export function CaixaDoAviso({ texto, tamanho = 'normal', meses }: Props) {
   )
 }
 
-export const Avisos = ({ avisos, meses }: { avisos: readonly string[]; meses?: Periodo }) => (
+export const Avisos = ({ avisos }: { avisos: readonly string[] }) => (
   <ListaDeAvisos aVista={AVISOS_A_VISTA}>
     {[...new Set(avisos)].map(texto => (
-      <CaixaDoAviso key={texto} texto={texto} meses={meses} />
+      <CaixaDoAviso key={texto} texto={texto} />
     ))}
   </ListaDeAvisos>
 )

@@ -13,7 +13,7 @@ import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
 import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { BarraDoDemonstrativo } from './BarraDoDemonstrativo'
 import { Avisos, CaixaDoAviso } from './CaixaDoAviso'
-import { filtrosParaUrl, lerFiltros, mesesDosFiltros, temOrcado } from './filtros'
+import { filtrosParaUrl, lerFiltros, temOrcado } from './filtros'
 import { resumoDosFiltros } from './resumoDosFiltros'
 import { TabelaDoDemonstrativo } from './TabelaDoDemonstrativo'
 import { useDemonstrativo } from './useDemonstrativo'
@@ -97,10 +97,7 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
         ) : (
           <Aviso>O período começa depois de terminar. Confira as datas.</Aviso>
         )}
-        <Avisos
-          avisos={demonstrativo?.avisos.filter(aviso => aviso !== semFolha) ?? []}
-          meses={filtros.regime === 'competencia' ? mesesDosFiltros(filtros) : undefined}
-        />
+        <Avisos avisos={demonstrativo?.avisos.filter(aviso => aviso !== semFolha) ?? []} />
       </AguardarLeitura>
     </>
   )
