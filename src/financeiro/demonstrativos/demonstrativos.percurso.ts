@@ -36,9 +36,9 @@ percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilh
 
   for (const rotulo of ['Resultado antes dos tributos', 'RESULTADO']) {
     const [papel] = await Promise.all([pagina.waitForEvent('popup'), tocar(pagina, 'Imprimir')])
-    await expect(papel.getByRole('row', { name: new RegExp(rotulo) })).toContainText(
+    await expect(papel.getByRole('row', { name: new RegExp(rotulo) })).toContainText([
       formatarCentavosSemMoeda(Math.abs(resultado)),
-    )
+    ])
     await papel.close()
     const [planilha] = await Promise.all([pagina.waitForEvent('download'), tocar(pagina, 'Exportar CSV')])
     const linhas = (await readFile(await planilha.path(), 'utf8')).split('\r\n')

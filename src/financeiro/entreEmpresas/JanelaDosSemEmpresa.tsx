@@ -6,11 +6,11 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import type { Fatura } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { type Despesa, nomeDaDespesa } from '../despesa'
@@ -80,10 +80,10 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
     <JanelaDeAcao
       size="lg"
       title="Lançamentos sem empresa"
-      subtitulo="O que é de um mês fechado não muda, e a conta em aberto que já foi aprovada volta para a aprovação."
       aoFechar={aoFechar}
       principal={{ rotulo: 'Informar a empresa', oQueSeFazia: 'a correção', fazer: informar }}
     >
+      <p>O que é de um mês fechado não muda, e a conta em aberto que já foi aprovada volta para a aprovação.</p>
       <DosContratos faturas={soltos.faturasDeContrato} />
       {linhas.length > 0 && (
         <>

@@ -1,4 +1,4 @@
-import { dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
 import type {
   Analises,
@@ -6,7 +6,8 @@ import type {
   Demonstrativo,
   LinhaDoDemonstrativo,
 } from '../demonstrativos/motor/tipos'
-import { CORES, naCor } from './celulas'
+import { CORES, naCor, somaDe } from './celulas'
+import { colunasPorFolha, MM_DA_QUANTIA } from './colunasPorFolha'
 import { notaDosAvisos } from './convencoes'
 import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
@@ -18,7 +19,7 @@ interface DemonstrativoGerencial extends RecorteDoRelatorio {
   relatorio: string
 }
 
-const COLUNAS_QUE_CABEM_EM_PE = 5
+const MM_DO_PERCENTUAL = 12
 const DISCRETA = `color:${CORES.cinza};font-style:italic`
 
 const ESTILOS: Partial<Record<LinhaDoDemonstrativo['tipo'], string>> = {
@@ -33,11 +34,16 @@ const COM_UMA_CASA = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 1 }
 const percentual = (numero: number | null) => (numero == null ? '' : `${COM_UMA_CASA.format(numero)}%`)
 const quantia = (centavos: number | null) => (centavos == null ? '' : dinheiroDoPapel(centavos))
 
-const ANALISES: { chave: keyof Analises; cabecalho: string; texto: (celula: CelulaDoDemonstrativo) => string }[] = [
-  { chave: 'av', cabecalho: 'AV%', texto: ({ av }) => percentual(av) },
-  { chave: 'ah', cabecalho: 'AH%', texto: ({ ah }) => percentual(ah) },
-  { chave: 'orcado', cabecalho: 'Orçado', texto: ({ orcadoCentavos }) => quantia(orcadoCentavos) },
-  { chave: 'orcado', cabecalho: 'Desvio', texto: ({ desvioCentavos }) => quantia(desvioCentavos) },
+const ANALISES: {
+  chave: keyof Analises
+  cabecalho: string
+  mm: number
+  texto: (celula: CelulaDoDemonstrativo) => string
+}[] = [
+  { chave: 'av', cabecalho: 'AV%', mm: MM_DO_PERCENTUAL, texto: ({ av }) => percentual(av) },
+  { chave: 'ah', cabecalho: 'AH%', mm: MM_DO_PERCENTUAL, texto: ({ ah }) => percentual(ah) },
+  { chave: 'orcado', cabecalho: 'Orçado', mm: MM_DA_QUANTIA, texto: ({ orcadoCentavos }) => quantia(orcadoCentavos) },
+  { chave: 'orcado', cabecalho: 'Desvio', mm: MM_DA_QUANTIA, texto: ({ desvioCentavos }) => quantia(desvioCentavos) },
 ]
 
 function linhaDaConta({ codigo, nome, nivel, tipo, celulas }: LinhaDoDemonstrativo, analises: typeof ANALISES): string {
@@ -51,20 +57,24 @@ function linhaDaConta({ codigo, nome, nivel, tipo, celulas }: LinhaDoDemonstrati
   return `<tr style="${ESTILOS[tipo] ?? ''}">${conta}${numeros.map(numero => `<td class="dir">${numero}</td>`).join('')}</tr>`
 }
 
-export function papelDemonstrativoGerencial(dados: DemonstrativoGerencial): string {
-  const { demonstrativo, linhas, mostrar, titulo, relatorio } = dados
-  const analises = ANALISES.filter(({ chave }) => mostrar[chave])
-  const dosNumeros = demonstrativo.colunas
-    .flatMap(({ rotulo }) => [rotulo, ...analises.map(({ cabecalho }) => cabecalho)])
+function tabelaDasColunas(lugares: number[], dados: DemonstrativoGerencial, analises: typeof ANALISES): string {
+  const dosNumeros = lugares
+    .flatMap(i => [dados.demonstrativo.colunas[i]!.rotulo, ...analises.map(({ cabecalho }) => cabecalho)])
     .map(cabecalho => ({ cabecalho, alinhamento: 'direita' as const }))
-  const tabela = tabelaDoPapel(
-    [{ cabecalho: 'Cód.' }, { cabecalho: 'Conta' }, ...dosNumeros],
-    linhas.map(linha => linhaDaConta(linha, analises)),
+  const linhas = dados.linhas.map(linha =>
+    linhaDaConta({ ...linha, celulas: lugares.map(i => linha.celulas[i]!) }, analises),
   )
+  return secaoDoPapel('', tabelaDoPapel([{ cabecalho: 'Cód.' }, { cabecalho: 'Conta' }, ...dosNumeros], linhas))
+}
+
+export function papelDemonstrativoGerencial(dados: DemonstrativoGerencial): string {
+  const { demonstrativo, mostrar, titulo, relatorio } = dados
+  const { colunas, avisos } = demonstrativo
+  const analises = ANALISES.filter(({ chave }) => mostrar[chave])
+  const { blocos, orientacao } = colunasPorFolha([...colunas.keys()], MM_DA_QUANTIA + somaDe(analises, ({ mm }) => mm))
   return relatorioDeLista(dados, {
-    ...{ relatorio, titulo, tituloJanela: `${titulo} — relatório`, destaques: [] },
-    identificacao: daPrimeiraAUltima(demonstrativo.colunas.flatMap(({ rotulo, total }) => (total ? [] : rotulo))),
-    orientacao: dosNumeros.length > COLUNAS_QUE_CABEM_EM_PE ? 'paisagem' : undefined,
-    corpo: tabela + notaDosAvisos(demonstrativo.avisos),
+    ...{ relatorio, titulo, tituloJanela: `${titulo} — relatório`, destaques: [], orientacao },
+    identificacao: daPrimeiraAUltima(colunas.flatMap(({ rotulo, total }) => (total ? [] : rotulo))),
+    corpo: blocos.map(lugares => tabelaDasColunas(lugares, dados, analises)).join('') + notaDosAvisos(avisos),
   })
 }

@@ -1,22 +1,23 @@
 import { mesBr } from '@/data/calendario/textos'
-import { dinheiroDoPapel, notaDoPapel } from '@/data/papel/blocos'
+import { dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { ResumoDoDfc } from '../demonstrativos/resumos/montarDfc'
 import { dinheiroPeloSinal, negrito } from './celulas'
+import { colunasPorFolha, MM_DA_QUANTIA } from './colunasPorFolha'
 import { notaDosAvisos } from './convencoes'
 import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista, tabelaPorMes } from './relatorioDeLista'
 
-const MESES_QUE_CABEM_EM_PE = 6
-
 export function papelDfc(dados: RecorteDoRelatorio & { dfc: ResumoDoDfc }): string {
   const { meses, totais, avisos } = dados.dfc
-  const tabela = tabelaPorMes(meses, mesBr, [
-    ['(+) Recebido de clientes', mes => dinheiroDoPapel(mes.recebidoCentavos)],
-    ['(−) Pagamentos operacionais', mes => dinheiroDoPapel(mes.pagoOperacionalCentavos)],
-    [negrito('(=) Geração operacional'), mes => dinheiroPeloSinal(mes.geracaoOperacionalCentavos)],
-    ['(−) Investimentos', mes => dinheiroDoPapel(mes.investimentoCentavos)],
-    ['(−) Financiamentos (saídas)', mes => dinheiroDoPapel(mes.financiamentoCentavos)],
-    [negrito('(=) Variação de caixa'), mes => dinheiroPeloSinal(mes.variacaoCentavos)],
-  ])
+  const { blocos, orientacao } = colunasPorFolha(meses, MM_DA_QUANTIA)
+  const tabela = (daFolha: typeof meses) =>
+    tabelaPorMes(daFolha, mesBr, [
+      ['(+) Recebido de clientes', mes => dinheiroDoPapel(mes.recebidoCentavos)],
+      ['(−) Pagamentos operacionais', mes => dinheiroDoPapel(mes.pagoOperacionalCentavos)],
+      [negrito('(=) Geração operacional'), mes => dinheiroPeloSinal(mes.geracaoOperacionalCentavos)],
+      ['(−) Investimentos', mes => dinheiroDoPapel(mes.investimentoCentavos)],
+      ['(−) Financiamentos (saídas)', mes => dinheiroDoPapel(mes.financiamentoCentavos)],
+      [negrito('(=) Variação de caixa'), mes => dinheiroPeloSinal(mes.variacaoCentavos)],
+    ])
   const regime = notaDoPapel(
     'Regime de caixa puro: só o que foi pago e recebido DE VERDADE. É o relatório que tem de bater com o extrato do banco.',
   )
@@ -25,12 +26,12 @@ export function papelDfc(dados: RecorteDoRelatorio & { dfc: ResumoDoDfc }): stri
     titulo: 'DFC · Caixa realizado',
     tituloJanela: 'DFC — relatório',
     identificacao: daPrimeiraAUltima(meses.map(({ mes }) => mesBr(mes))),
-    orientacao: meses.length > MESES_QUE_CABEM_EM_PE ? 'paisagem' : undefined,
+    orientacao,
     destaques: [
       { rotulo: 'Recebido no período', valor: dinheiroDoPapel(totais.recebidoCentavos) },
       { rotulo: 'Geração operacional', valor: dinheiroDoPapel(totais.geracaoOperacionalCentavos) },
       { rotulo: 'Variação de caixa', valor: dinheiroDoPapel(totais.variacaoCentavos) },
     ],
-    corpo: tabela + notaDosAvisos(avisos) + regime,
+    corpo: blocos.map(bloco => secaoDoPapel('', tabela(bloco))).join('') + notaDosAvisos(avisos) + regime,
   })
 }

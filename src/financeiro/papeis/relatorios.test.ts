@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { somarDias } from '@/data/calendario/dias'
+import { mesesEntre, somarDias } from '@/data/calendario/dias'
+import { montarDfc } from '../demonstrativos/resumos/montarDfc'
 import { montarDre } from '../demonstrativos/resumos/montarDre'
 import type { Despesa } from '../despesa'
 import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
@@ -7,6 +8,7 @@ import { marcaDoPapelFinanceiro } from './convencoes'
 import { papelComprovanteDePagamento } from './papelComprovanteDePagamento'
 import { papelContasAPagar } from './papelContasAPagar'
 import { papelDespesasPorCentroDeCusto } from './papelDespesasPorCentroDeCusto'
+import { papelDfc } from './papelDfc'
 import { papelDre } from './papelDre'
 import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
 
@@ -33,7 +35,12 @@ test('a cancelada entra no total da lista, mas não no aberto nem no pago', () =
 })
 
 test('cada parte de um rateio vai ao seu centro, que mostra as cinco maiores categorias', () => {
-  const rateio = [1, 2, 3, 4, 5, 6, 7].map(n => ({ categoriaId: `c${n}`, centavos: n * 100 }))
+  const rateio = [1, 2, 3, 4, 5, 6, 7].map(n => ({
+    categoriaId: `c${n}`,
+    postoId: null,
+    centroCustoId: null,
+    centavos: n * 100,
+  }))
   const despesas = [conta(28, { rateio }), conta(9, { status: 'Cancelada' }), PAGA]
   expect(lido(papelDespesasPorCentroDeCusto({ ...recorte, ...nomes, despesas }))).toMatch(
     /138 8 lançamento\(s\).* Doca 1 0 110 110 79,7% Sem categoria 110 100,0% Sem centro de custo 7 28 0 28 20,3% c7 7 25,0% .* c3 3 10,7% outras 2 categoria\(s\) 3 10,7% Total 28 110 138/,
@@ -53,6 +60,13 @@ test('o prejuízo sai negativo, e as linhas da DRE somam o resultado', () => {
   const papel = lido(papelDre({ ...recorte, dre, nomeDoPosto: id => id }))
   expect(papel).toMatch(/Total de despesas 100 \(−\) Despesas financeiras 10 \(=\) RESULTADO DO PERÍODO -\s?110/)
   expect(papel).toMatch(/Doca .* Estrutura \(sem centro de custo\)/)
+})
+
+test('os meses que não cabem na largura da folha continuam noutra tabela', () => {
+  const dfc = montarDfc({ meses: mesesEntre('2026-01', '2026-12'), faturas: [], despesas: [PAGA], hoje: '2026-12-31' })
+  expect(lido(papelDfc({ ...recorte, dfc }))).toMatch(
+    /06\/2026 \(\+\) Recebido.* operacionais 0 0 110 0 0 0 .* 07\/2026 .* 12\/2026 \(\+\) Recebido/,
+  )
 })
 
 test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
