@@ -38,7 +38,12 @@ export interface FatosDaNota {
   /** De quem valem os valores que o contador publicou. */
   empresaId?: string
   datas: Required<DatasDaNota> & { competencia: Mes | null }
-  prestador: { regime: RegimeTributario | null; anexoSimples: AnexoDoSimples | null; municipioIbge: string | null }
+  prestador: {
+    regime: RegimeTributario | null
+    anexoSimples: AnexoDoSimples | null
+    municipioIbge: string | null
+    optanteCprb: boolean
+  }
   tomador: {
     tipo: TipoDeTomador | null
     municipioIbge: string | null
@@ -77,6 +82,7 @@ export function fatosDaNota(
       regime: valorDaLista(regimesTributarios, empresa?.regimeTributario || empresa?.fiscal?.regime),
       anexoSimples: lerAnexoDoSimples(empresa?.anexoSimples),
       municipioIbge: codigoIbge(empresa?.fiscal?.municipioIbge),
+      optanteCprb: empresa?.reinf?.optanteCprb === true || empresa?.esocial?.indDesFolha === '1',
     },
     tomador: {
       tipo: regra?.orgaoFederal ? 'orgao_federal' : valorDaLista(tiposDeTomador, cliente?.tipoTomador),

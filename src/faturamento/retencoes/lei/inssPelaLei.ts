@@ -17,7 +17,8 @@ import {
   semBrutoOuTomador,
 } from './respostas'
 
-function foraDaConta({ tomador, servico, prestador: { regime, anexoSimples } }: FatosDaNota): RespostaDaLei | null {
+function foraDaConta({ tomador, servico, prestador }: FatosDaNota): RespostaDaLei | null {
+  const { regime, anexoSimples, optanteCprb } = prestador
   if (tomador.tipo === 'pessoa_fisica') return respostaNao('pessoa física não retém o INSS (Lei 8.212, art. 31)')
   if (servico.familiaInss === 'monitoramento')
     return respostaNao('monitoramento eletrônico não sofre a retenção de INSS (IN 2.110, art. 111, parágrafo único)')
@@ -27,6 +28,10 @@ function foraDaConta({ tomador, servico, prestador: { regime, anexoSimples } }: 
     return faltaNoCadastro('o anexo do Simples da empresa que emite não está na ficha')
   if (regime === 'simples' && anexoSimples !== 'IV')
     return respostaNao('empresa do Simples fora do anexo IV não sofre a retenção de INSS (LC 123/2006, art. 18, §5º-C)')
+  if (optanteCprb)
+    return decideOContador(
+      'na desoneração da folha (CPRB) a retenção usa outra alíquota (Lei 12.546/2011, art. 7º, §6º) — confirme com o contador',
+    )
   if (servico.cessaoOuEmpreitada) return null
   return servico.subitemLc116
     ? decideOContador(`o item ${servico.subitemLc116} é cessão de mão de obra ou empreitada? — confirme com o contador`)

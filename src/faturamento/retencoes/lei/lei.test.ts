@@ -107,6 +107,15 @@ test('com a central vale a lei, e o contrato só onde ela não responde', () =>
     comparacao: { quemMandou: 'motor' },
   }))
 
+test.each([{ reinf: { optanteCprb: true } }, { esocial: { indDesFolha: '1' } }])(
+  'na desoneração da folha, a lei não troca o INSS do contrato por 11%%: %j',
+  empresa => {
+    const { gravadas, comparacao } = calcular({ empresa, contrato: { retencoes: { inssRetido: true, inssPct: 3.5 } } })
+    expect(gravadas?.creditoInssCentavos).toBe(35_000)
+    expect(comparacao?.pendenciasPorQuem?.contador).toEqual([expect.stringContaining('CPRB')])
+  },
+)
+
 test('com a Base incoerente fica tudo como no contrato', () => {
   const base = fonteDaBase()
   const linhas = base.linhas.map(linha =>
