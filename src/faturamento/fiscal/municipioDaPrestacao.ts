@@ -26,7 +26,7 @@ export interface MunicipioDaPrestacao {
 const cidadeComUf = (cidade: string, uf?: string | null) =>
   [cidade.trim(), uf?.trim().toUpperCase()].filter(Boolean).join('/')
 
-export function ondeSeExecuta({
+function ondeSeExecuta({
   posto,
   contrato,
   config,

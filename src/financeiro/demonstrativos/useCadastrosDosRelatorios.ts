@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
@@ -10,13 +10,11 @@ import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
 import type { NomeNoEixo } from './motor/colunas'
 
-type ComNome = { id: string; nome: string }
-
 export function useCadastrosDosRelatorios() {
   const { empresaSelecionada: empresaId } = useEmpresa()
   const postos = useColecaoConferida<Posto>('postos')
   const contratos = useColecaoConferida<Contrato>('contratos')
-  const clientes = useColecaoConferida<ComNome>('clientes')
+  const clientes = useColecaoConferida<Cliente>('clientes')
   const empresas = useColecaoConferida<Empresa>('empresas')
   const centros = useCentrosDeCusto()
   const plano = usePlanoDeContas()

@@ -1,3 +1,4 @@
+import type { Cliente } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Periodo } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -24,6 +25,7 @@ import type { DiasDosTributos } from './vencimentos'
 
 export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos {
   contratos: readonly Contrato[]
+  clientes: readonly Cliente[]
   contasFixas: readonly ContaFixa[]
   fiscal: ServicosFiscais
   diasDosTributos: DiasDosTributos

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -75,15 +75,30 @@ function useDinheiro(periodo: Periodo) {
   const lancadas = useColecaoConferida<Despesa>('despesas', onde(...buscas.fixasLancadas))
   const fixas = useColecaoConferida<ContaFixa>('contas_fixas')
   const contratos = useColecaoConferida<Contrato>('contratos')
+  const clientes = useColecaoConferida<Cliente>('clientes')
   const registros = useMemo(
     () => ({
       ...{ contas, pontos, transferencias: transferencias.data, contasFixas: fixas.data, contratos: contratos.data },
+      clientes: clientes.data,
       faturas: juntarTitulos([antigas.data, titulos.faturas]),
       despesas: juntarTitulos([lancadas.data, titulos.despesas]),
     }),
-    [contas, pontos, transferencias.data, fixas.data, contratos.data, antigas.data, lancadas.data, titulos],
+    [
+      contas,
+      pontos,
+      transferencias.data,
+      fixas.data,
+      contratos.data,
+      clientes.data,
+      antigas.data,
+      lancadas.data,
+      titulos,
+    ],
   )
-  return { registros, ...estadoDasLeituras(saldos, titulos, transferencias, antigas, lancadas, fixas, contratos) }
+  return {
+    registros,
+    ...estadoDasLeituras(saldos, titulos, transferencias, antigas, lancadas, fixas, contratos, clientes),
+  }
 }
 
 /** De hoje a `dias` adiante, para a empresa do cabeçalho. `caixa` é nulo até tudo estar lido e estimado. */

@@ -30,6 +30,7 @@ const avisoSemFolha = (meses: Mes[]) =>
 export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa[], cadastros: CadastrosDosRelatorios) {
   const { de, ate } = meses ?? {}
   const { empresaId, empresas, contratos, postos } = cadastros
+  const clientes = cadastros.listas.cliente
   const baseLegal = useFonteDaBase()
   const { config, carregando: lendoOIss, ilegivel } = useServicosFiscais()
   const doAno = useTitulosDoPeriodo(meses && { ...janelaDosTributos(meses.de, meses.ate), soFaturas: true })
@@ -48,7 +49,7 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
     if (!de || !ate) return null
     const pedido = { despesas, empresaId, meses: mesesEntre(de, ate) }
     const depreciacao = depreciacaoPorMes({ ...pedido, ativos: ativos.data })
-    const issPorMunicipio = issPeloMunicipioDoPosto({ postos, contratos, config })
+    const issPorMunicipio = issPeloMunicipioDoPosto({ postos, contratos, clientes, config })
     const tributos = tributosEstimados(
       { faturas: doAno.faturas, despesas, empresas, contratos, de, ate, empresaId, issPorMunicipio },
       baseLegal,
@@ -69,6 +70,7 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
     empresas,
     contratos,
     postos,
+    clientes,
     config,
     baseLegal,
     doAno.faturas,

@@ -1,7 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Ferias } from '@/afastamentos/tipos'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
@@ -54,6 +54,7 @@ export async function projecaoDoAmbiente(
     despesas: juntarTitulos([await ler<Despesa>('despesas', buscas.fixasLancadas), titulos.despesas]),
     transferencias: await ler<Transferencia>('transferencias', ['em', '>=', desde]),
     contratos: await ler<Contrato>('contratos'),
+    clientes: await ler<Cliente>('clientes'),
     contasFixas: await ler<ContaFixa>('contas_fixas'),
     categorias: planoDeContasEfetivo(config.categoriasFinanceiras),
     fiscal: lerServicosFiscais(await banco.ler(`${raiz}/config/servicos_fiscais`)),

@@ -1,3 +1,4 @@
+import type { Cliente } from '@/cadastro/tipos'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaNoMes } from '@/data/calendario/diasUteis'
 import { mesBr } from '@/data/calendario/textos'
@@ -5,27 +6,38 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
-import { ondeSeExecuta } from '@/faturamento/fiscal/municipioDaPrestacao'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import { vencimentoIssDoMes } from '@/faturamento/notas/vencimentoIssDoMes'
+import { issDoLocalDaPrestacao } from '@/faturamento/retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { DiasDosTributos } from '../vencimentos'
 import { baseDaFatura, itensRetidos } from './retencoesPorCompetencia'
 import type { GuiaProjetada, IssPorMunicipio } from './tipos'
 
-/** O município é o mesmo que iria na nota: o do posto, senão o único do contrato. */
+/** Uma consulta por lugar, e só nos registros dele: são milhares de faturas de poucas centenas de contratos. */
 export function issPeloMunicipioDoPosto(cadastros: {
   postos: readonly Posto[]
   contratos: readonly Contrato[]
+  clientes: readonly Cliente[]
   config: ServicosFiscais
 }): IssPorMunicipio {
   const [postos, contratos] = [mapaPorId(cadastros.postos), mapaPorId(cadastros.contratos)]
+  const [clientes, postosDe] = [mapaPorId(cadastros.clientes), agruparPor(cadastros.postos, um => um.clienteId)]
+  const so = <T>(registro: T | undefined) => (registro ? [registro] : [])
   const achados = new Map<string, ReturnType<IssPorMunicipio>>()
-  return ({ postoId = '', contratoId = '' }) => {
-    const chave = `${postoId}|${contratoId}`
+  return fatura => {
+    const { postoId = '', contratoId = '' } = fatura
+    const contrato = contratos.get(contratoId)
+    const clienteId = fatura.clienteId || contrato?.clienteId || ''
+    const chave = `${postoId}|${contratoId}|${clienteId}`
     if (!achados.has(chave)) {
-      const lugar = { posto: postos.get(postoId), contrato: contratos.get(contratoId), config: cadastros.config }
-      achados.set(chave, ondeSeExecuta(lugar).municipio)
+      const doLugar = {
+        config: cadastros.config,
+        contratos: so(contrato),
+        clientes: so(clientes.get(clienteId)),
+        postos: postoId ? so(postos.get(postoId)) : (postosDe.get(clienteId) ?? []),
+      }
+      achados.set(chave, issDoLocalDaPrestacao(fatura, doLugar))
     }
     return achados.get(chave) ?? null
   }

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { Posto } from '@/escalas/tipos'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { compromissosTributos } from './compromissosTributos'
+import { issPeloMunicipioDoPosto } from './guiasDoIss'
 import { projetarTributos, resumoDosTributos } from './projetarTributos'
 import { retencoesPorCompetencia } from './retencoesPorCompetencia'
 import { tributosEstimados } from './tributosEstimados'
@@ -69,6 +72,20 @@ test.each([
     guias.filter(({ tipo }) => tipo !== 'iss').map(guia => [guia.id, guia.vencimento, guia.devidoCentavos]),
   ).toEqual(federais)
   if (aviso) expect(avisos.join()).toContain(aviso)
+})
+
+test('o ISS projetado é o do serviço do contrato, e não a alíquota geral da cidade', () => {
+  const config = lerServicosFiscais({
+    baseFiscalAplicada: 4,
+    servicos: [{ id: 'limpeza', nome: 'Limpeza', itemLc116: '07.10' }],
+    municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5, issPorItem: { '7.10': 2 } }],
+  })
+  const issDe = issPeloMunicipioDoPosto({
+    ...{ config, clientes: [], postos: [{ id: 'p', clienteId: 'c', municipio: 'Niterói', uf: 'RJ' } as Posto] },
+    contratos: [{ id: 'k', numero: '1', clienteId: 'c', fiscal: { servicoId: 'limpeza' } }],
+  })
+  for (const postoId of ['p', undefined])
+    expect(issDe({ ...fatura('2026-03'), clienteId: 'c', contratoId: 'k', postoId })?.issPct).toBe(2)
 })
 
 test('uma guia de ISS por município, com um aviso só para as faturas sem ele', () => {
