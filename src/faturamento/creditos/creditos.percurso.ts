@@ -2,6 +2,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { COLECOES_DA_REINF, type EventoReinf } from '@/esocial/reinf/tipos'
 import { retencoesDosItens } from '../retencoes/contas'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -57,5 +58,11 @@ percurso(
     await expect(tela.getByRole('row', { name: /9001/ })).toContainText(/08\/01\/2027R\$\s100,00/)
     await tela.getByRole('radio', { name: 'Por mês' }).click()
     await expect(tela.getByText('Previsto pelas faturas').first()).toBeVisible()
+
+    // O fechamento de exemplo é de ensaio; só o da produção confirma.
+    const eventos = `${RAIZ}/${COLECOES_DA_REINF.eventos}`
+    const [fechamento] = await banco.buscar<EventoReinf>(eventos, { filtros: [['tipo', '==', 'R-2099']] })
+    await banco.atualizar(`${eventos}/${fechamento!.id}`, { ambiente: 'producao' })
+    await expect(tela.getByRole('row', { name: /Confirmado pela Receita/ })).toContainText('09/2026')
   },
 )

@@ -6,7 +6,12 @@ import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { comSaldoParaCliente, linhasDaFatura, situacaoDaFaturaParaCliente } from '@/financeiro/papeis/faturaParaCliente'
+import {
+  comSaldoParaCliente,
+  linhasDaFatura,
+  numeroDaFaturaParaExibir,
+  situacaoDaFaturaParaCliente,
+} from '@/financeiro/papeis/faturaParaCliente'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
@@ -21,7 +26,8 @@ type Emissores = Awaited<ReturnType<typeof lerEmissores>>
 /** Campo a campo: observação, auditoria e o porquê de faltar o Pix são assunto da casa. */
 function paraOCliente(gravada: Fatura, { empresas, contas }: Emissores, dia: Dia) {
   const fatura = faturaNoDiaPrevisto(gravada, dia)
-  const { id, numero, descricao, competencia, numeroParcela, totalParcelas, dataEmissao, dataVencimento } = fatura
+  const { id, descricao, competencia, numeroParcela, totalParcelas, dataEmissao, dataVencimento } = fatura
+  const numero = numeroDaFaturaParaExibir(fatura, fatura.numero)
   const [empresa, comSaldo] = [empresaQueEmite(fatura, empresas), comSaldoParaCliente(fatura)]
   const { saldoCentavos, copiaECola } = pixDoSaldo({ fatura, recebimento: dadosDeRecebimento(empresa, contas) })
   const cobrancaAgrupada = fatura.agrupamento?.numero ?? null

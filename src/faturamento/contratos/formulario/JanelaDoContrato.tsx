@@ -121,7 +121,13 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         />
       }
     >
-      {comTermos && <SecaoDosTermos {...secao} {...{ clientes, empresas, trocarCliente }} />}
+      {comTermos && (
+        <SecaoDosTermos
+          {...secao}
+          {...{ clientes, empresas, trocarCliente }}
+          valorGuardado={contrato?.valorMensalCentavos}
+        />
+      )}
       <SecaoDaOperacao {...secao} />
       {comTermos && (
         <>

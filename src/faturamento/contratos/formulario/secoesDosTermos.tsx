@@ -15,6 +15,8 @@ import { INDICES_COM_SERIE } from '../reajusteContrato'
 import { type FormularioDoContrato, INDICE_PADRAO, type PropsDaSecao } from './formularioDoContrato'
 
 const STATUS = ['Ativo', 'Suspenso', 'Encerrado'] as const
+const AVISO_DO_VALOR_NOVO =
+  'Vale também para os meses ainda sem fatura, desde o último reajuste. Fature antes os que são do valor antigo.'
 
 type CampoDeTexto = {
   [C in keyof FormularioDoContrato]: string extends FormularioDoContrato[C] ? C : never
@@ -40,10 +42,12 @@ interface PropsDosTermos extends PropsDaSecao {
   clientes: readonly Cliente[]
   empresas: readonly Empresa[]
   trocarCliente: (clienteId: string) => void
+  valorGuardado?: number
 }
 
-export function SecaoDosTermos({ clientes, empresas, trocarCliente, ...secao }: PropsDosTermos) {
+export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardado, ...secao }: PropsDosTermos) {
   const { form, mudar, erros } = secao
+  const mudouOValor = !!valorGuardado && form.valorMensalCentavos !== valorGuardado
   const indices = new Set([INDICE_PADRAO, ...INDICES_COM_SERIE, 'Sem reajuste', form.reajusteIndice])
   return (
     <SecaoDoFormulario id="termos" titulo="O contrato">
@@ -73,7 +77,12 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, ...secao }: 
         <CampoForm label="Objeto" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto {...ligar(secao, 'descricao')} placeholder="Ex.: portaria 24 horas" />
         </CampoForm>
-        <CampoForm label="Valor mensal" required error={erros.valorMensalCentavos}>
+        <CampoForm
+          label="Valor mensal"
+          required
+          error={erros.valorMensalCentavos}
+          hint={mudouOValor ? AVISO_DO_VALOR_NOVO : undefined}
+        >
           <CampoDinheiro
             valueCents={form.valorMensalCentavos}
             onChangeCents={valorMensalCentavos => mudar({ valorMensalCentavos })}

@@ -116,6 +116,7 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
   const entradas = await abrirDemonstracao(servidor, HOJE)
   const raiz = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
   expect(await servidor.banco.contar(`${raiz}/funcionarios`)).toBe(de('funcionarios').length)
+  expect(await servidor.banco.contar(`${raiz}/chaves_contratos`)).toBe(de('contratos').length)
   const papeis: Record<string, string> = {}
   for (const entrada of entradas) {
     const { conta, token } =

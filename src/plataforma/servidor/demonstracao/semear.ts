@@ -3,6 +3,7 @@ import { rotaDoArquivo } from '@nuvem/comum/rotas'
 import { type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
+import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } from '@/data/chaves/catalogo'
 import type { Acervo, DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { reservarIdsDoAmbiente } from '@/ponto/aparelhos/servidor/pareamentos'
@@ -65,6 +66,20 @@ async function guardarArquivo(
   return { caminho, arquivoUrl: rotaDoArquivo(caminho), tamanhoBytes: tamanho, contentType: tipo }
 }
 
+/** O número do contrato é o sistema que escolhe: sem a reserva, quem só vê uma empresa receberia o de outra. */
+const reservasDosNumeros = (documentos: readonly DocumentoDeExemplo[], ambiente: string, hoje: Dia) =>
+  documentos
+    .filter(({ colecao }) => colecao === 'contratos')
+    .flatMap(({ colecao, id, dados }) =>
+      chavesDoRegistro(colecao, dados).map(
+        ({ especie, valor }): DocumentoDeExemplo => ({
+          colecao: colecaoDasReservas(colecao),
+          id: idDaReserva(ambiente, especie.tipo, valor),
+          dados: registroDaReserva(colecao, especie, id, hoje),
+        }),
+      ),
+    )
+
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
 /** Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. */
@@ -75,8 +90,9 @@ export async function semearDemonstracao(
   modulo?: string,
 ): Promise<{ modulos: { modulo: string; documentos: number }[]; total: number }> {
   const modulos: { modulo: string; documentos: number }[] = []
-  for (const [sala, documentos] of await gerarDemonstracao(hoje)) {
+  for (const [sala, gerados] of await gerarDemonstracao(hoje)) {
     if (modulo && modulo !== sala) continue
+    const documentos = [...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)]
     for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
       const lote = casa.banco.lote()
       for (const { colecao, id, dados, arquivo } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
@@ -89,7 +105,7 @@ export async function semearDemonstracao(
         })
       await casa.banco.semGatilhos().escrever(lote)
     }
-    modulos.push({ modulo: sala, documentos: documentos.length })
+    modulos.push({ modulo: sala, documentos: gerados.length })
   }
   await reservarIdsDoAmbiente(casa.banco.semGatilhos(), ambiente)
   return { modulos, total: modulos.reduce((soma, m) => soma + m.documentos, 0) }
