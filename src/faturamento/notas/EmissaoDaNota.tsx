@@ -67,7 +67,7 @@ export function EmissaoDaNota({ fatura, listas }: { fatura: Fatura; listas: List
     rodar(async () => setConsultada({ chave, consulta: await consultarMunicipioDaNota(fatura.id) }))
   async function emitir() {
     if (rascunho?.ambiente !== 'producao' || (await confirmarNotaReal(rascunho)))
-      await rodar(() => emitirNotaDaFatura(fatura.id))
+      await rodar(() => emitirNotaDaFatura(fatura.id, !!fatura.numeroNotaFiscal))
   }
 
   return (

@@ -141,11 +141,7 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         notas={visiveis}
         nomes={nomes}
         aoAbrir={aoAbrir}
-        vazia={
-          notas.length
-            ? 'Nenhuma nota com estes filtros.'
-            : 'Nenhuma nota ainda. Emita a primeira em "Faturas sem nota".'
-        }
+        vazia={notas.length ? 'Nenhuma nota com estes filtros.' : 'Nenhuma nota por aqui. Emita em "Faturas sem nota".'}
       />
     </>
   )

@@ -1,10 +1,13 @@
 import { useMemo, useState } from 'react'
 import { useSearchParams } from 'react-router'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -13,13 +16,14 @@ import { valorDaLista } from '../fatura/fatos'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 import { ListaDeAlertasDasNotas } from './AvisosDasNotas'
 import { FaturasSemNota } from './FaturasSemNota'
-import type { NomesDasNotas } from './filtrosDasNotas'
+import { lerFiltrosDasNotas, type NomesDasNotas } from './filtrosDasNotas'
 import { ListaDeNotas } from './ListaDeNotas'
 import { NotasDaFatura } from './SecaoDaNotaFiscal'
 import { notaAutorizada } from './situacaoDaNota'
 import { TabelaDeNotas } from './TabelaDeNotas'
 import { useAlertasDasNotas } from './useAlertasDasNotas'
 import { useListasDaNota } from './useListasDaNota'
+import { useNotasRecentes } from './useNotasRecentes'
 
 function GavetaDaFatura({
   faturaId,
@@ -47,9 +51,15 @@ function GavetaDaFatura({
 
 export function NotasFiscaisPage() {
   const [[busca, setBusca], [aberta, setAberta], { pertenceEmpresa }] = [useSearchParams(), useState(''), useEmpresa()]
-  const { data: todas, loading, error } = useCollection<NotaFiscalServico>('notas_fiscais')
   const [{ listas, carregando }, { alertas, faturas, desde, ...dosAlertas }] = [useListasDaNota(), useAlertasDasNotas()]
   const visao = valorDaLista(['sem-nota', 'divergencia'] as const, busca.get('visao')) ?? 'notas'
+  // Quem procura uma nota, ou um período, procura no histórico inteiro; lido uma vez, ele fica.
+  const [{ q, cliente, de, ate }, [inteiro, setInteiro]] = [lerFiltrosDasNotas(busca), useState(false)]
+  if (!inteiro && (q || cliente || de || ate)) setInteiro(true)
+  const recentes = useNotasRecentes(desde)
+  const historico = useCollection<NotaFiscalServico>(inteiro ? 'notas_fiscais' : semColecao)
+  const soAsRecentes = !inteiro || historico.loading
+  const { data: todas, loading, error } = soAsRecentes ? recentes : historico
   const notas = useMemo(
     () =>
       todas.filter(({ empresaId }) => pertenceEmpresa(empresaId)).sort((a, b) => b.criadaEm.localeCompare(a.criadaEm)),
@@ -73,7 +83,20 @@ export function NotasFiscaisPage() {
     if (loading || carregando || dosAlertas.carregando) return <Esqueleto linhas={8} altura="h-10" />
     if (visao === 'sem-nota')
       return <FaturasSemNota faturas={semNota} desde={desde} listas={listas} aoAbrir={setAberta} />
-    if (visao === 'notas') return <ListaDeNotas notas={notas} nomes={nomes} aoAbrir={setAberta} />
+    if (visao === 'notas')
+      return (
+        <>
+          {soAsRecentes && (
+            <p className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm text-slate-600" role="status">
+              Notas criadas desde {diaBr(desde)} e as em andamento. A busca procura em todas.
+              <Botao variante="escritorio" disabled={inteiro} onClick={() => setInteiro(true)}>
+                {inteiro ? 'Carregando as antigas…' : 'Carregar as antigas'}
+              </Botao>
+            </p>
+          )}
+          <ListaDeNotas notas={notas} nomes={nomes} aoAbrir={setAberta} />
+        </>
+      )
     const ids = new Set(diferentes.map(({ id }) => id))
     const delas = notas.filter(nota => ids.has(nota.faturaId) && notaAutorizada(nota))
     return <TabelaDeNotas notas={delas} nomes={nomes} aoAbrir={setAberta} vazia="Toda nota confere com a sua fatura." />

@@ -13,7 +13,8 @@ export const nfseAcao = <Pedido extends EntradaDe<Modulo['default']>>(pedido: Pe
   chamar(pedido) as Promise<(RespostasDaNota & RespostasFiscais)[Pedido['acao']]>
 
 /** Volta com a nota na fila; o desfecho chega pela própria nota. */
-export const emitirNotaDaFatura = (faturaId: string) => nfseAcao({ acao: 'emitir', faturaId })
+export const emitirNotaDaFatura = (faturaId: string, apesarDaNotaDeFora = false) =>
+  nfseAcao({ acao: 'emitir', faturaId, apesarDaNotaDeFora })
 
 export const pedirCancelamentoDaNfse = (notaId: string, motivo: string) =>
   nfseAcao({ acao: 'cancelar', notaId, motivo })

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
@@ -40,6 +41,10 @@ percurso('do certificado à análise fiscal, com uma queda no meio', async ({ ab
   await cartao.getByLabel('Senha do certificado').fill(senha)
   await tocar(cartao, 'Enviar o certificado')
   await expect(admin.getByText('Certificado aceito')).toBeVisible()
+
+  await escolher(admin, 'Município a consultar', 'Niterói/RJ')
+  await tocar(admin, 'Consultar')
+  await expect(admin.getByText('11.02.01: sem código municipal desde 01/2026 (5%)')).toBeVisible()
 
   await admin.goto('/app/notas-fiscais?visao=sem-nota')
   await admin.getByRole('row', { name: CLIENTE.nome }).getByText('10.000,00').click()

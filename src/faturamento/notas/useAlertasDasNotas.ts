@@ -1,4 +1,3 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { somarMeses } from '@/data/calendario/dias'
@@ -9,8 +8,9 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
-import type { Contrato, NotaFiscalServico } from '../tipos'
+import type { Contrato } from '../tipos'
 import { alertasDasNotas } from './alertasDasNotas'
+import { useNotasRecentes } from './useNotasRecentes'
 
 const MESES_VIGIADOS = 3
 
@@ -19,7 +19,7 @@ export function useAlertasDasNotas() {
   const [agoraIso, { pertenceEmpresa }] = [new Date(useAgora(60_000)).toISOString(), useEmpresa()]
   const hoje = diaNoFuso(agoraIso)
   const desde = somarMeses(hoje, -MESES_VIGIADOS)
-  const notas = useCollection<NotaFiscalServico>('notas_fiscais', onde('criadaEm', '>=', desde))
+  const notas = useNotasRecentes(desde)
   const [empresas, contratos] = [useCollection<Empresa>('empresas'), useCollection<Contrato>('contratos')]
   const janela = useFaturasDaJanela(desde.slice(0, 7))
   const carregando = janela.carregando || [notas, empresas, contratos].some(({ loading }) => loading)

@@ -11,7 +11,7 @@ const id = z.string().regex(/^[\w-]{1,300}$/)
 const motivo = z.string().trim().max(2_000)
 
 export const pedidoDaNota = z.discriminatedUnion('acao', [
-  z.object({ acao: z.literal('emitir'), faturaId: id }),
+  z.object({ acao: z.literal('emitir'), faturaId: id, apesarDaNotaDeFora: z.boolean().optional() }),
   z.object({ acao: z.literal('cancelar'), notaId: id, motivo }),
   z.object({
     acao: z.literal('substituir'),
@@ -42,7 +42,7 @@ export async function agirNaNota(
   switch (pedido.acao) {
     case 'emitir':
       exigirAcao(ator, 'inserir')
-      return feito(await emitirNota(pedido.faturaId, contexto))
+      return feito(await emitirNota(pedido, contexto))
     case 'cancelar':
       exigirAcao(ator, 'editar')
       return feito(await cancelarNota(pedido.notaId, pedido.motivo, contexto))

@@ -15,6 +15,7 @@ const JEITO_QUE_A_RECUSA_PEDE: Readonly<Record<string, JeitoDaDps>> = {
   E0116: { semInscricao: false },
   E0120: { semInscricao: true },
   E0619: { comAliquota: true },
+  E0680: { baseAbaixoDoServico: true },
 }
 
 const guardarAutorizada = (emCurso: NotaEmCurso, nfse: NfseLida, alertas: string[] = []) =>
@@ -65,7 +66,10 @@ export async function emitirNaSefin(emCurso: NotaEmCurso, sefin: Sefin): Promise
   const [jeito, atendidas] = [{}, new Set<string>()]
   for (let envio = 0; envio < ENVIOS_POR_VEZ; envio++) {
     const resposta = await enviar(emCurso, sefin, jeito)
-    if ('nfse' in resposta) return guardarAutorizada(emCurso, resposta.nfse, resposta.alertas)
+    if ('nfse' in resposta) {
+      if (!nfseEhDaNota(resposta.nfse, emCurso.nota)) throw new Error('A Sefin respondeu com uma nota que não é esta.')
+      return guardarAutorizada(emCurso, resposta.nfse, resposta.alertas)
+    }
     if (houve(resposta.recusas, DPS_REPETIDA)) {
       const repetido = emCurso.nota.numeroDps
       if (await jaSaiu(emCurso, sefin)) return
@@ -75,8 +79,11 @@ export async function emitirNaSefin(emCurso: NotaEmCurso, sefin: Sefin): Promise
     }
     const codigos = resposta.recusas.map(({ codigo }) => codigo)
     const comJeito = codigos.filter(codigo => Object.hasOwn(JEITO_QUE_A_RECUSA_PEDE, codigo) && !atendidas.has(codigo))
-    if (!comJeito.length)
+    if (!comJeito.length) {
+      // O envio que ficou sem resposta pode ter entrado agora, e dar a nota por rejeitada deixaria emitir a segunda.
+      if (guardado?.dps && (await jaSaiu(emCurso, sefin))) return
       return mudarNota(emCurso, { situacao: 'rejeitada', motivoRejeicao: numaRecusaSo(resposta.recusas) })
+    }
     for (const codigo of comJeito) {
       atendidas.add(codigo)
       Object.assign(jeito, JEITO_QUE_A_RECUSA_PEDE[codigo])

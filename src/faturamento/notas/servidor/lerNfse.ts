@@ -30,11 +30,12 @@ export function documentoDe(pessoa: NoDoXml | undefined): string {
   return textoDoNo(pessoa, 'CNPJ') || textoDoNo(pessoa, 'CPF')
 }
 
-/** A competência também conta: um contrato repete tomador e valor todo mês. */
+/** Um contrato repete tomador e valor todo mês, e a substituta pode repetir tudo da antiga. */
 export const nfseEhDaNota = ({ dps }: NfseLida, nota: Nota): boolean =>
   documentoDe(primeiroNo(dps, 'toma')) === nota.tomador.documento &&
   somaDosNos([dps], 'vServ') === nota.valores.servicoCentavos &&
-  textoDoNo(dps, 'dCompet') === nota.dataCompetencia
+  textoDoNo(dps, 'dCompet') === nota.dataCompetencia &&
+  textoDoNo(dps, 'chSubstda') === (nota.substituicao?.chaveAcesso ?? '')
 
 /** O governo aplica a alíquota do município, e é a conta dele que vale. */
 export function valoresAutorizados({ apurado }: NfseLida, { valores }: Nota): Nota['valores'] {

@@ -5,11 +5,13 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { errosNoEsquema } from '@/esocial/montagem/esquemasDeTeste'
 import { testeComEsquemas } from '@/esocial/montagem/paraTestes'
 import { certificadoDeTeste, type RespostaDeTeste } from '@/esocial/servidor/governo/paraTestes'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { emitirNotaEEsperar } from '../../emitir/assistente/emitirNotaEEsperar'
 import type { NotaFiscalServico } from '../../tipos'
 import { consultarMunicipioDaNota, emitirNotaDaFatura, nfseAcao, pedirCancelamentoDaNfse } from '../nfse'
 import { CLIENTE, CONTRATO, EMPRESA, FATURA, FISCAIS, faturaDe, notaDeTeste } from '../paraTestes'
 import { abrirSefinDeTeste, recusaDaSefin } from './paraTestes'
-import { descompactar } from './sefin'
+import { compactar, descompactar } from './sefin'
 import { xmlDaDps } from './xmlDaNota'
 
 const sefin = await abrirSefinDeTeste()
@@ -89,6 +91,35 @@ test.each<[string, RespostaDeTeste]>([
   expect(sefin.notas.size).toBe(1)
 })
 
+test('a recusa do reenvio não esconde o primeiro envio, que entrou atrasado', async () => {
+  let oAtrasado = () => {}
+  sefin.responder = (_, processar) => {
+    oAtrasado = processar
+    return 'derrubar'
+  }
+  const { id: notaId } = await emitir()
+  sefin.responder = ({ corpo }, processar) => {
+    if (!corpo) return processar()
+    oAtrasado()
+    return recusaDaSefin('E0008')
+  }
+  expect((await depoisDe(nfseAcao({ acao: 'consultar', notaId }))).situacao).toBe('autorizada')
+  await expect(emitirNotaDaFatura(FATURA.id)).rejects.toThrow('já tem nota')
+})
+
+test('um 201 que traz outra nota não autoriza esta, nem derruba a que ela substitui', async () => {
+  const { id: notaId } = await emitir()
+  sefin.responder = () => ({ status: 201, texto: JSON.stringify({ nfseXmlGZipB64: compactar(xmlNaSefin()) }) })
+  await nfseAcao({ acao: 'substituir', notaId, motivo: MOTIVO })
+  expect(await asNotas()).toMatchObject([{ situacao: 'autorizada' }, { situacao: 'erro_transitorio' }])
+})
+
+test('a fatura com nota emitida fora só ganha outra de quem sabe disso', async () => {
+  await mexer(`faturas/${FATURA.id}`, { numeroNotaFiscal: '77' })
+  await expect(emitirNotaDaFatura(FATURA.id)).rejects.toThrow('nota nº 77')
+  expect((await depoisDe(emitirNotaDaFatura(FATURA.id, true))).situacao).toBe('autorizada')
+})
+
 test('o número que outro sistema usou, ainda que com o mesmo tomador e valor, é pulado', async () => {
   await mexer(`faturas/${FATURA.id}`, { competencia: '2026-09' })
   const { id } = await emitir()
@@ -98,12 +129,13 @@ test('o número que outro sistema usou, ainda que com o mesmo tomador e valor, �
   expect(await emitir()).toMatchObject({ situacao: 'autorizada', numeroDps: 2, numeroNfse: '2' })
 })
 
-test('tira a inscrição e põe a alíquota quando a recusa pede, uma vez só', async () => {
+test('tira a inscrição, põe a alíquota e baixa a base do PIS quando a recusa pede, uma vez só', async () => {
   sefin.responder = () => recusaDaSefin('E0619', 'Falta a alíquota.')
   expect((await emitir()).motivoRejeicao).toEqual({ codigo: 'E0619', texto: 'Falta a alíquota.' })
   sefin.responder = ({ corpo }, processar) => {
     const dps = descompactar(JSON.parse(corpo).dpsXmlGZipB64)
     if (dps.includes('<IM>')) return recusaDaSefin('E0120')
+    if (!dps.includes('<vBCPisCofins>9999.99<')) return recusaDaSefin('E0680')
     return dps.includes('<pAliq>5.00<') ? processar() : recusaDaSefin('E0619')
   }
   expect(await emitir()).toMatchObject({ situacao: 'autorizada', numeroDps: 2 })
@@ -206,4 +238,15 @@ testeComEsquemas('a DPS de cada regime passa no esquema e leva só o que o regim
     const dps = xmlDaDps(notaDeTeste({}, empresa), new Date())
     expect([errosNoEsquema(dps, 'nfse/DPS_v1.01.xsd'), dps]).toEqual([[], expect.stringMatching(esperado)])
   }
+})
+
+test('a emissão do mês espera a prefeitura: a recusa não passa por nota enviada', async () => {
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+  const { enderecoFiscal, ...semEndereco } = CLIENTE
+  await guardar('clientes', semEndereco)
+  expect(await emitirNotaEEsperar(FATURA.id)).toEqual({ ok: false, texto: (await asNotas())[0]!.motivoRejeicao!.texto })
+  await guardar('clientes', CLIENTE)
+  await guardar('faturas', { ...FATURA, id: 'outra' })
+  expect(await emitirNotaEEsperar('outra')).toMatchObject({ ok: true })
+  expect(sefin.notas.size).toBe(1)
 })

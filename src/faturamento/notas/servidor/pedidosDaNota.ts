@@ -92,12 +92,17 @@ async function porNaFila(
 
 const SIMULADA = 'Nota simulada: nada foi à prefeitura.'
 
-export const emitirNota = (faturaId: string, contexto: Contexto): Promise<string> =>
+export const emitirNota = (
+  { faturaId, apesarDaNotaDeFora }: { faturaId: string; apesarDaNotaDeFora?: boolean },
+  contexto: Contexto,
+): Promise<string> =>
   contexto.banco.transacao(async t => {
     const { ator } = contexto
     const daNota = await lerContextoDaNota(t, ator, faturaId)
     const { ambiente } = dadosFiscaisDaEmpresa(daNota.empresa)
     recusarSe(podeEmitirNota(daNota.fatura, await notasDaFatura(t, raizDe(ator), faturaId), ambiente).motivo)
+    if (daNota.fatura.numeroNotaFiscal && !apesarDaNotaDeFora)
+      throw recusa(`Esta fatura já tem a nota nº ${daNota.fatura.numeroNotaFiscal}, emitida fora do sistema.`)
     const nota = await porNaFila(t, ator, daNota, await rascunhoQuePodeSair(contexto, daNota))
     anotar(t, ator, nota, `NFS-e pedida para a fatura ${daNota.fatura.numero || faturaId} (${numeroDaNota(nota)})`)
     return nota.simulada ? SIMULADA : 'Nota enviada à prefeitura.'

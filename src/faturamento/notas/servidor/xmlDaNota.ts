@@ -24,6 +24,8 @@ export type TipoDoPedido = keyof typeof DESCRICAO_DO_PEDIDO
 export interface JeitoDaDps {
   semInscricao?: boolean
   comAliquota?: boolean
+  /** A E0677 aceita a base do PIS/COFINS igual ao serviço, e a E0680 a quer menor: se valer esta, vai um centavo abaixo. */
+  baseAbaixoDoServico?: boolean
 }
 
 /** A Sefin recusa o "Z". */
@@ -113,9 +115,9 @@ const NAO_CUMULATIVO = { pis: 1.65, cofins: 7.6 }
 const FIM_DO_PIS_E_DA_COFINS = '2027-01'
 
 /** O tributo da própria empresa, e não o retido. A vigilância fica no cumulativo mesmo no lucro real (Lei 10.833, art. 10, I). */
-function pisECofinsProprios(nota: Nota): ElementoXml[] {
+function pisECofinsProprios(nota: Nota, { baseAbaixoDoServico }: JeitoDaDps): ElementoXml[] {
   if (opcaoPeloSimples(nota) !== 1 || nota.competencia >= FIM_DO_PIS_E_DA_COFINS) return [el('CST', '00')]
-  const base = nota.valores.servicoCentavos
+  const base = nota.valores.servicoCentavos - (baseAbaixoDoServico ? 1 : 0)
   const { pis, cofins } =
     nota.prestador.regimeId === 'real' && nota.servico.itemLc116 !== '11.02' ? NAO_CUMULATIVO : CUMULATIVO
   return [
@@ -128,12 +130,15 @@ function pisECofinsProprios(nota: Nota): ElementoXml[] {
   ]
 }
 
-function tributosFederais(nota: Nota): ElementoXml | null {
+function tributosFederais(nota: Nota, jeito: JeitoDaDps): ElementoXml | null {
   if (opcaoPeloSimples(nota) === 2) return null
   const { inssCentavos, irrfCentavos, pisCentavos, cofinsCentavos, csllCentavos } = nota.valores
   const soCsll = csllCentavos > 0 ? 8 : 0
   return el('tribFed', [
-    el('piscofins', [...pisECofinsProprios(nota), el('tpRetPisCofins', pisCentavos + cofinsCentavos > 0 ? 3 : soCsll)]),
+    el('piscofins', [
+      ...pisECofinsProprios(nota, jeito),
+      el('tpRetPisCofins', pisCentavos + cofinsCentavos > 0 ? 3 : soCsll),
+    ]),
     seHouver('vRetCP', inssCentavos),
     seHouver('vRetIRRF', irrfCentavos),
     // Apesar do nome, leva as três contribuições.
@@ -189,7 +194,7 @@ export function xmlDaDps(nota: Nota, emitidaEm: Date | string, jeito: JeitoDaDps
       el('vServPrest', [reais('vServ', nota.valores.servicoCentavos)]),
       el('trib', [
         tributoMunicipal(nota, jeito),
-        tributosFederais(nota),
+        tributosFederais(nota, jeito),
         el('totTrib', [totalDosTributos(nota.tributos)]),
       ]),
     ]),
