@@ -1,11 +1,14 @@
 import type { RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { soMudou, temAHoraDeAgora } from '@nuvem/comum/mudanca'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
-import { ehContador, ehContadorAdmitido } from './direitos'
+import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
+import { ehAdminDoAmbiente, ehContador, ehContadorAdmitido } from './direitos'
 import { CONFIG_GERAL } from './tipos'
+import { MINIMO_DO_MOTIVO } from './valores/lote'
 
 type Regra = RegraDaColecao<Ator>
 
@@ -39,7 +42,9 @@ const marcaAObrigacao: Regra['escreve'] = (quem, mudanca) => {
     soMudou(mudanca, CAMPOS_DA_MARCACAO) &&
     mudanca.antes?.situacao !== 'substituida' &&
     MARCACOES.includes(situacao) &&
-    (situacao === 'nao_se_aplica' ? textoAte(situacaoMotivo, 500) : !situacaoMotivo) &&
+    (situacao === 'nao_se_aplica'
+      ? textoAte(situacaoMotivo, 500) && String(situacaoMotivo).trim().length >= MINIMO_DO_MOTIVO
+      : !situacaoMotivo) &&
     situacaoPorUid === quem.uid &&
     temAHoraDeAgora(mudanca, 'situacaoEm')
   )
@@ -76,8 +81,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['empresaId', 'criadaEm'], ['empresaId']],
   },
   contabil_fechamentos: { ...comOContador('contabil_fechamentos'), indices: [['empresaId']] },
-  contabil_exportacoes: { ...comOContador('contabil_exportacoes'), indices: [['empresaId']] },
-  contabil_solicitacoes: { ...comOContador('contabil_solicitacoes'), indices: [['empresaId'], ['pedidoPorUid']] },
+  contabil_exportacoes: {
+    ...comOContador('contabil_exportacoes'),
+    indices: [
+      ['empresaId', 'numero'],
+      ['empresaId', 'competencia', 'numero'],
+    ],
+  },
+  contabil_solicitacoes: {
+    ...comOContador('contabil_solicitacoes'),
+    indices: [['criadaEm'], ['empresaId', 'criadaEm'], ['pedidoPorUid', 'criadaEm']],
+  },
   contabil_agenda: {
     ...comOContador('contabil_agenda'),
     ocultos: escondeDoContador('comprovante.documentoId'),
@@ -93,5 +107,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ehContadorAdmitido(quem) &&
       [antes, depois].every(visao => !visao || visao.donoUid === quem.uid) &&
       (!depois || ehVisao(depois)),
+  },
+}
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  'contabil/comprovantes': {
+    le: quem => temPapel(quem, 'Admin'),
+    escreve: ehAdminDoAmbiente,
+    exige: registroDoArquivo({ colecao: 'contabil_agenda', parte: 4 }),
+    citadosEm: ['contabil_agenda'],
+    especies: ['pdf', 'imagem'],
+    maximo: 10 * UM_MEGA,
+    protegida: true,
   },
 }

@@ -21,15 +21,25 @@ export const abasDaCentral: readonly AbaDaCentral[] = [
   {
     aba: 'contadores',
     rotulo: 'Contadores e permissões',
-    paineis: [tela(() => import('../convidar/ContadoresDoAmbiente'), 'ContadoresDoAmbiente')],
+    paineis: [
+      tela(() => import('../convidar/ContadoresDoAmbiente'), 'ContadoresDoAmbiente'),
+      tela(() => import('../consultar/LiberacaoDeSalarios'), 'LiberacaoDeSalarios'),
+    ],
   },
   {
     aba: 'pedidos',
     rotulo: 'Pedidos e publicações',
-    paineis: [tela(() => import('../publicar/aprovar/PublicacoesEsperando'), 'PublicacoesEsperando')],
+    paineis: [
+      tela(() => import('../publicar/aprovar/PublicacoesEsperando'), 'PublicacoesEsperando'),
+      tela(() => import('../pedidos/ListaDePedidosDoAmbiente'), 'ListaDePedidosDoAmbiente'),
+    ],
   },
-  { aba: 'valores', rotulo: 'Valores publicados', paineis: [] },
-  { aba: 'agenda', rotulo: 'Agenda', paineis: [] },
+  {
+    aba: 'valores',
+    rotulo: 'Valores publicados',
+    paineis: [tela(() => import('../consultar/ValoresPublicados'), 'ValoresPublicados')],
+  },
+  { aba: 'agenda', rotulo: 'Agenda', paineis: [tela(() => import('../agenda/AgendaDoAmbiente'), 'AgendaDoAmbiente')] },
   { aba: 'campos', rotulo: 'O que trava', paineis: [tela(() => import('./PainelDoQueTrava'), 'PainelDoQueTrava')] },
   {
     aba: 'acessos',

@@ -7,7 +7,7 @@ import { dataBr, vencimentoDaRegra } from './prazos'
 
 export const SITUACAO_SUBSTITUIDA = 'substituida'
 
-const ROTULOS_DAS_SITUACOES = {
+export const SITUACOES_DA_OBRIGACAO = {
   a_fazer: 'A fazer',
   feita: 'Feita',
   nao_se_aplica: 'Não se aplica a esta empresa',
@@ -18,7 +18,7 @@ const ROTULOS_DAS_SITUACOES = {
   encerrada: 'Encerrada',
   [SITUACAO_SUBSTITUIDA]: 'Saiu da agenda',
 }
-export type SituacaoDaObrigacao = keyof typeof ROTULOS_DAS_SITUACOES
+export type SituacaoDaObrigacao = keyof typeof SITUACOES_DA_OBRIGACAO
 
 export type ObrigacaoDaAgenda = {
   tipo?: string
@@ -73,7 +73,7 @@ export const mudancaDeSituacao = <Instante>(
 
 export const mesAnoDaAgenda = (mes: unknown): string => mesBr(mes) || '—'
 
-const OBRIGACOES_DO_MES = {
+export const OBRIGACOES_DO_MES = {
   'agenda.esocial.periodicos.entrega': 'eSocial: remunerações, pagamentos e fechamento (S-1200, S-1210, S-1299)',
   'agenda.inss.folha.recolhimento': 'DARF da DCTFWeb (INSS da folha)',
   'agenda.fgts.mensal.recolhimento': 'Guia do FGTS Digital',
@@ -87,6 +87,8 @@ export type PrazoDoMes = {
   texto: string
   alternativa: string | null
   fonte: string
+  /** Onde ler a norma. */
+  url?: string
 }
 
 type Prazo = Omit<PrazoDoMes, 'chave' | 'rotulo'>
@@ -108,7 +110,7 @@ function calculadoraDePrazos(competencia: string, linhas: readonly LinhaDeCalcul
     const texto = semRegra
       ? `dia ${dataBr(dia)} (cai em dia sem expediente e a norma não diz se adia — confira com o contador)`
       : `até ${dataBr(dia)}`
-    return { dia, texto, alternativa: alternativa?.texto ?? null, fonte }
+    return { dia, texto, alternativa: alternativa?.texto ?? null, fonte, url: linha.url }
   }
 }
 
@@ -116,10 +118,11 @@ function calculadoraDePrazos(competencia: string, linhas: readonly LinhaDeCalcul
 export function agendaTributaria(
   competencia: Mes,
   linhas: readonly LinhaDeCalculo[] = fonteDaBase().linhas,
+  obrigacoes: Record<string, string> = OBRIGACOES_DO_MES,
 ): PrazoDoMes[] {
   const prazoDe = calculadoraDePrazos(
     competencia,
     linhas.filter(l => ehRegistro(l) && typeof l.chave === 'string'),
   )
-  return Object.entries(OBRIGACOES_DO_MES).map(([chave, rotulo]) => ({ chave, rotulo, ...prazoDe(chave) }))
+  return Object.entries(obrigacoes).map(([chave, rotulo]) => ({ chave, rotulo, ...prazoDe(chave) }))
 }

@@ -3,13 +3,29 @@ import type { Celula } from './celula'
 
 const TIPO = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
-/** Baixa as linhas como planilha; o que vem como texto fica texto, com os zeros da frente. */
+const MAIOR_NOME_DE_ABA = 31
+
+type Linhas = readonly (readonly Celula[])[]
+type Registros = readonly Record<string, Celula | undefined>[]
+
+function comoLinhas(dados: Linhas | Registros): Linhas {
+  if (Array.isArray(dados[0])) return dados as Linhas
+  const titulos = Object.keys(dados[0]!)
+  return [titulos, ...(dados as Registros).map(registro => titulos.map(titulo => registro[titulo] ?? ''))]
+}
+
+/**
+ * Baixa as linhas como planilha; o que vem como texto fica texto, com os zeros da frente. Dos registros, os campos do
+ * primeiro dão o cabeçalho. Falso, e nada baixado, quando não há linha.
+ */
 export async function baixarPlanilha(
-  linhas: readonly (readonly Celula[])[],
+  dados: Linhas | Registros,
   nome: string,
   nomeDaAba = 'Planilha',
   colunas: readonly { largura: number; formato?: string }[] = [],
-): Promise<void> {
+): Promise<boolean> {
+  if (!dados.length) return false
+  const linhas = comoLinhas(dados)
   const { utils, write } = await import('@e965/xlsx')
   const aba = utils.aoa_to_sheet(
     linhas.map(linha =>
@@ -19,6 +35,8 @@ export async function baixarPlanilha(
   aba['!cols'] = (linhas[0] ?? []).map((_, i) => ({
     wch: colunas[i]?.largura ?? Math.max(...linhas.map(linha => String(linha[i] ?? '').length)) + 2,
   }))
-  const livro = utils.book_new(aba, nomeDaAba)
-  baixar(new Uint8Array(write(livro, { type: 'array', bookType: 'xlsx' })), nome, TIPO)
+  const livro = utils.book_new(aba, nomeDaAba.slice(0, MAIOR_NOME_DE_ABA))
+  const bytes = new Uint8Array(write(livro, { type: 'array', bookType: 'xlsx' }))
+  baixar(bytes, nome.endsWith('.xlsx') ? nome : `${nome}.xlsx`, TIPO)
+  return true
 }

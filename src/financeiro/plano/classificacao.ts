@@ -50,6 +50,10 @@ export const ehUsoDaProvisao = ({ usoDaProvisao }: Pick<Despesa, 'usoDaProvisao'
 export const categoriaDaLinha = (linha: Pick<Despesa, 'categoriaId' | 'categoria' | 'categoriaLegado'>): string =>
   linha.categoriaId || categoriaDoTextoLegado(linha.categoria || linha.categoriaLegado) || ''
 
+/** A fatura sem categoria, ou com uma que não é de receita, conta como contrato. */
+export const categoriaDaReceita = (propria: CategoriaFinanceira | undefined): string =>
+  propria?.grupo === 'receita-operacional' ? propria.id : 'rec-contrato'
+
 export interface Classificacao {
   /** O da competência; vazio quando ela não se lê. */
   mes: Mes

@@ -1,0 +1,54 @@
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { z } from 'zod'
+import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
+import { ehContadorAdmitido } from '../../direitos'
+import { lerLivroDoMes } from '../../exportar/servidor/lerLivroDoMes'
+import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
+import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { umMes } from '../../servidor/umMes'
+import { CONFIG_DA_CENTRAL, CONFIG_GERAL, type ConfigDaCentral } from '../../tipos'
+import { umId } from '../../valores/servidor/lotes'
+import { type Consulta, consultaDaFolha, consultaDasDespesas, consultaDasFaturas } from '../consultas'
+import { liberacaoVale } from '../liberacao'
+
+async function linhasDaEmpresa({ banco, ator: { orgId } }: Contexto, empresaId: string, competencia: Mes) {
+  const fechadas = await banco.buscar<CabecalhoDaFolha>(`orgs/${orgId}/${FOLHA_COM_LINHAS.colecao}`, {
+    filtros: [['competencia', '==', competencia]],
+  })
+  const vigente = folhaFechadaVigente(fechadas, competencia, empresaId)
+  const folha = vigente && (await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, vigente.id))
+  if (!folha || folha.empresaId || (await banco.contar(`orgs/${orgId}/empresas`)) === 1) return folha?.linhas ?? []
+  // Fechada de uma vez para todas as empresas, traz gente das que este contador não atende.
+  const daEmpresa = await banco.buscar(`orgs/${orgId}/funcionarios`, { filtros: [['empresaId', '==', empresaId]] })
+  const ids = new Set(daEmpresa.map(({ id }) => id))
+  return folha.linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
+}
+
+async function consultarFolha(contexto: Contexto, empresaId: string, competencia: Mes): Promise<Consulta> {
+  const { banco, ator } = contexto
+  const linhas = await linhasDaEmpresa(contexto, empresaId, competencia)
+  if (!linhas.length) return { tabelas: [], aviso: `A folha de ${mesBr(competencia)} desta empresa não está fechada.` }
+  const config = await banco.ler<ConfigDaCentral>(`orgs/${ator.orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`)
+  const liberacao = config?.salarioIndividual?.[empresaId]
+  const comAsPessoas = liberacaoVale(liberacao, Date.now()) && !!liberacao.paraUids?.includes(ator.uid)
+  if (comAsPessoas) {
+    const lote = banco.lote()
+    anotarNaCentral(lote, ator, { acao: 'ver-salarios', empresaId, alvo: `Folha de ${mesBr(competencia)}` })
+    await banco.escrever(lote)
+  }
+  return consultaDaFolha(linhas, comAsPessoas)
+}
+
+export default funcaoDaCentral({
+  entrada: z.object({ empresaId: umId, competencia: umMes, assunto: z.enum(['faturas', 'despesas', 'folha']) }),
+  quem: ehContadorAdmitido,
+  async executar({ empresaId, competencia, assunto }, contexto): Promise<Consulta> {
+    await conferirEmpresa(contexto, empresaId)
+    if (assunto === 'folha') return consultarFolha(contexto, empresaId, competencia)
+    const livro = await lerLivroDoMes(contexto.banco, contexto.ator.orgId, empresaId, competencia)
+    return assunto === 'faturas' ? consultaDasFaturas(livro) : consultaDasDespesas(livro)
+  },
+})

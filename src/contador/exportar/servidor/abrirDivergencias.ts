@@ -1,0 +1,72 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Disparo } from '@nuvem/servidor/funcoes/funcao'
+import { mesBr } from '@/data/calendario/textos'
+import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Fatura } from '@/faturamento/tipos'
+import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
+import { DIVERGENCIAS, type DivergenciaDaCentral, FECHAMENTOS } from '../../valores/tipos'
+import { ehContaDaFolha, type FatoContabil, fatosContabeisDaDespesa, fatosContabeisDaFatura } from '../fatosContabeis'
+import type { FechamentoDoContador } from '../mesFechado'
+import { lerCategorias } from './lerLivroDoMes'
+
+type Titulo = Fatura | Despesa
+
+const noLivro = (fatos: FatoContabil[]): string =>
+  JSON.stringify(fatos.map(({ partidas }) => partidas.map(({ categoria, dc, valor }) => [categoria, dc, valor])))
+
+const emReais = (fatos: FatoContabil[]): string =>
+  formatarCentavos(
+    fatos.reduce((soma, { origem, valor }) => soma + (origem.tipo === 'nota_credito' ? -valor : valor), 0),
+  )
+
+function oQueHouve(eram: FatoContabil[], ficaram: FatoContabil[], mes: string): string {
+  if (!eram.length) return `entrou em ${mes} depois de fechado o mês (${emReais(ficaram)})`
+  if (!ficaram.length) return `saiu de ${mes} depois de fechado o mês (${emReais(eram)})`
+  const como =
+    emReais(eram) === emReais(ficaram) ? 'categoria ou retenção' : `de ${emReais(eram)} para ${emReais(ficaram)}`
+  return `mudou em ${mes} depois de fechado o mês (${como})`
+}
+
+/** Uma por título e por mês; a que o contador já aceitou reabre com a mudança seguinte. */
+export async function abrirDivergencias(banco: Banco, disparo: Disparo<Titulo>): Promise<void> {
+  const { ambiente, colecao, id: docId, antes, depois } = disparo
+  const [raiz, criadaEm, ehFatura] = [`orgs/${ambiente}`, disparo.em.toISOString(), colecao === 'faturas']
+  const fechados = await banco.buscar<FechamentoDoContador>(`${raiz}/${FECHAMENTOS}`)
+  if (!fechados.length) return
+  const categorias = await lerCategorias(banco, ambiente)
+
+  async function lado(titulo: Titulo | null) {
+    if (!titulo) return { empresaId: '', fatos: [] }
+    if (!ehFatura) return { empresaId: titulo.empresaId, fatos: fatosContabeisDaDespesa(titulo as Despesa, categorias) }
+    const { empresaId, contratoId } = titulo as Fatura
+    const contrato =
+      !empresaId && contratoId ? await banco.ler<ContratoDaEmpresa>(`${raiz}/contratos/${contratoId}`) : null
+    return { empresaId: empresaId || contrato?.empresaId, fatos: fatosContabeisDaFatura(titulo as Fatura, categorias) }
+  }
+  const lados = [await lado(antes), await lado(depois)]
+  const titulo = (depois ?? antes)!
+  const daFolha = !ehFatura && ehContaDaFolha(titulo as Despesa)
+  const nome = ehFatura
+    ? `A fatura ${(titulo as Fatura).numero || 'sem número'}`
+    : `A conta a pagar “${nomeDaDespesa(titulo as Despesa)}”`
+
+  for (const { empresaId, competencia, fechadoEm } of fechados) {
+    const [eram = [], ficaram = []] = lados.map(um =>
+      um.empresaId === empresaId ? um.fatos.filter(({ mes }) => mes === competencia) : [],
+    )
+    if (criadaEm < fechadoEm || noLivro(eram) === noLivro(ficaram)) continue
+    // Da folha não sai nome nem valor, e as centenas de contas dela dão uma divergência só.
+    const [alvo, resumo] = daFolha
+      ? ['folha', `As contas da folha de ${mesBr(competencia)} mudaram depois de fechado o mês.`]
+      : [docId, `${nome} ${oQueHouve(eram, ficaram, mesBr(competencia))}.`]
+    const caminho = `${raiz}/${DIVERGENCIAS}/${empresaId}__${competencia}__${colecao}__${alvo}`
+    await banco.transacao(async t => {
+      if (((await t.ler<DivergenciaDaCentral>(caminho))?.criadaEm ?? '') >= criadaEm) return
+      t.gravar(caminho, {
+        ...{ empresaId, competencia, colecao, docId: alvo, resumo, criadaEm },
+        ...{ origem: 'mes_fechado', situacao: 'aberta' },
+      } satisfies Omit<DivergenciaDaCentral, 'id'>)
+    })
+  }
+}

@@ -1,0 +1,34 @@
+import { z } from 'zod'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { normalizarTexto } from '@/data/texto/basico'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { ehContadorResponsavel } from '../../direitos'
+import { lerEmpresa } from '../../servidor/empresaDaCentral'
+import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
+import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { umMes } from '../../servidor/umMes'
+import { umId } from '../../valores/servidor/lotes'
+import { FECHAMENTOS } from '../../valores/tipos'
+import { type FechamentoDoContador, idDoFechamento, recusaDoFechamento } from '../mesFechado'
+
+export default funcaoDaCentral({
+  entrada: z.object({ empresaId: umId, competencia: umMes, nomeDigitado: z.string() }),
+  quem: ehContadorResponsavel,
+  async executar({ empresaId, competencia, nomeDigitado }, contexto) {
+    const { banco, ator } = contexto
+    const { nome } = await lerEmpresa(contexto, empresaId)
+    const problema = recusaDoFechamento(competencia, hoje())
+    if (problema) throw recusa(problema)
+    if (normalizarTexto(nomeDigitado) !== normalizarTexto(nome))
+      throw recusa('Digite o nome da empresa para confirmar.')
+    await banco.transacao(async t => {
+      const caminho = `orgs/${ator.orgId}/${FECHAMENTOS}/${idDoFechamento(empresaId, competencia)}`
+      if (await t.ler(caminho)) throw recusa('Este mês já está fechado.')
+      t.criar(caminho, {
+        ...{ empresaId, competencia, fechadoEm: agoraEmISO(), fechadoPorUid: ator.uid, fechadoPorNome: ator.nome },
+      } satisfies Omit<FechamentoDoContador, 'id'>)
+      anotarNaCentral(t, ator, { acao: 'fechar-mes', empresaId, alvo: mesBr(competencia) })
+    })
+  },
+})

@@ -1,0 +1,67 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { sha256Hex } from '@/data/texto/sha256'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { ehContadorAdmitido } from '../../direitos'
+import { lerEmpresa } from '../../servidor/empresaDaCentral'
+import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
+import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { umMes } from '../../servidor/umMes'
+import { valoresPublicados } from '../../trava/servidor/registrosDaCentral'
+import { chaveDoDePara, chavesDoDePara } from '../../valores/dePara'
+import { umId } from '../../valores/servidor/lotes'
+import { arquivoNeutroDoLote } from '../arquivoDoLote'
+import type { Categorias } from '../fatosContabeis'
+import { lancamentosDoMes } from '../livroDoMes'
+import { contasDoEscritorio, lotesDoMes } from '../lotesDoMes'
+import { EXPORTACOES, type LoteDeExportacao } from '../tipos'
+import { lerLivroDoMes } from './lerLivroDoMes'
+
+function fraseDoQueFalta(semConta: string[], categorias: Categorias): string {
+  const faltam = chavesDoDePara([...categorias.values()])
+    .filter(({ chave }) => semConta.some(categoria => chaveDoDePara(categoria) === chave))
+    .map(({ rotulo }) => rotulo.replace(/^De-para: /, ''))
+  return `Falta publicar, em Plano de contas, a conta do escritório de: ${faltam.join('; ')}.`
+}
+
+export default funcaoDaCentral({
+  entrada: z.object({ empresaId: umId, competencia: umMes }),
+  quem: ehContadorAdmitido,
+  async executar({ empresaId, competencia }, contexto) {
+    const { banco, ator } = contexto
+    const { orgId, nome: geradoPorNome } = ator
+    const empresa = await lerEmpresa(contexto, empresaId)
+    const colecao = `orgs/${orgId}/${EXPORTACOES}`
+    const daEmpresa: Filtro = ['empresaId', '==', empresaId]
+    return banco.transacao(async t => {
+      const [ultimo] = await t.buscar<LoteDeExportacao>(colecao, {
+        ...{ filtros: [daEmpresa], limite: 1 },
+        ordem: [['numero', 'desc']],
+      })
+      const anteriores = await t.buscar<LoteDeExportacao>(colecao, {
+        filtros: [daEmpresa, ['competencia', '==', competencia]],
+      })
+      // Fora da transação: a conta que mudar agora não a faz recomeçar, e sai corrigida no próximo lote.
+      const livro = await lerLivroDoMes(banco, orgId, empresaId, competencia)
+      const contaDe = contasDoEscritorio(await valoresPublicados(banco, orgId), empresaId, competencia, hoje())
+      const { semConta, ...doMes } = lancamentosDoMes(livro, contaDe)
+      if (semConta.length) throw recusa(fraseDoQueFalta(semConta, livro.categorias))
+      const lotes = lotesDoMes({
+        ...{ ...doMes, empresa, competencia, anteriores, geradoPorNome },
+        ...{ primeiroNumero: (ultimo?.numero ?? 0) + 1, agora: new Date() },
+      })
+      for (const { id, ...lote } of lotes) {
+        const hash = await sha256Hex(arquivoNeutroDoLote(lote.cabecalho, lote.lancamentos))
+        t.criar(`${colecao}/${id}`, { ...lote, hash })
+        anotarNaCentral(t, ator, {
+          acao: 'gerar-lote',
+          empresaId,
+          alvo: `Lote nº ${lote.numero}, ${mesBr(competencia)}`,
+        })
+      }
+      return { numeros: lotes.map(({ numero }) => numero), foraDoLote: doMes.foraDoLote }
+    })
+  },
+})

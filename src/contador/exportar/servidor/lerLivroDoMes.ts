@@ -1,0 +1,35 @@
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Despesa } from '@/financeiro/despesa'
+import { juntarTitulos } from '@/financeiro/periodo/buscasDoPeriodo'
+import { lerTitulosDoPeriodo } from '@/financeiro/periodo/servidor/lerTitulosDoPeriodo'
+import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
+import type { Leitor } from '../../trava/servidor/registrosDaCentral'
+import type { Categorias } from '../fatosContabeis'
+import type { LivroDoMes } from '../livroDoMes'
+
+export async function lerCategorias(leitor: Leitor, orgId: string): Promise<Categorias> {
+  const dp = await leitor.ler<{ categoriasFinanceiras?: CategoriaFinanceira[] }>(`orgs/${orgId}/config/dp`)
+  return mapaPorId(planoDeContasEfetivo(dp?.categoriasFinanceiras))
+}
+
+export async function lerLivroDoMes(leitor: Leitor, orgId: string, empresaId: string, mes: Mes): Promise<LivroDoMes> {
+  const todos = async <T>(colecao: string) => mapaPorId(await leitor.buscar<T>(`orgs/${orgId}/${colecao}`))
+  const [{ faturas, despesas }, queVencem, contratos, clientes, centros, categorias] = await Promise.all([
+    lerTitulosDoPeriodo(leitor, orgId, { de: mes, ate: mes }),
+    // É pelo vencimento que se acha a conta sem competência.
+    leitor.buscar<Despesa>(`orgs/${orgId}/despesas`, {
+      filtros: [
+        ['dataVencimento', '>=', `${mes}-01`],
+        ['dataVencimento', '<=', ultimoDiaDoMes(mes)],
+      ],
+    }),
+    todos<ContratoDaEmpresa>('contratos'),
+    todos<{ nome?: string }>('clientes'),
+    todos<{ codigo?: string | null }>('centros_custo'),
+    lerCategorias(leitor, orgId),
+  ])
+  const cadastros = { contratos, clientes, centros, categorias }
+  return { empresaId, competencia: mes, faturas, despesas: juntarTitulos([despesas, queVencem]), ...cadastros }
+}
