@@ -1,7 +1,7 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { faturaCancelada } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import type { Posto } from '@/escalas/tipos'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
@@ -10,8 +10,8 @@ import { normalizarCompetencia } from '../fatura/leitura'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
-import { fonteDaMedicao, fonteDoContrato } from './fontesDoMes'
-import { type ContextoDaLinha, linhaAFaturar } from './linhaAFaturar'
+import { fonteDaAvulsa, fonteDaMedicao, fonteDoContrato } from './fontesDoMes'
+import { type ContextoDaLinha, linhaAFaturar, linhaSemContrato } from './linhaAFaturar'
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { brutoPorSituacao, comRealizacao, somaDoCampo } from './totais'
 
@@ -53,6 +53,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
     const cliente = clientes.get(contrato.clienteId) ?? null
     const calendario = calendarioDoContrato(contrato, cliente)
     const dele = medicoes.get(contrato.id) ?? []
+    const dasFaturas = faturas.get(noMes(contrato.id, competencia)) ?? []
     const contexto: ContextoDaLinha = {
       hoje,
       centralLigada,
@@ -66,14 +67,20 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       faturaPorId,
       empresa: empresas.get(contrato.empresaId ?? '') ?? null,
       postosDoCliente: postos.get(contrato.clienteId) ?? [],
-      vivas: faturasVivasDoContratoNoMes(faturas.get(noMes(contrato.id, competencia)) ?? [], contrato.id, competencia),
+      vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
       jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
       prazoAtestoDias: calendario.prazoAtestoDias,
       clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
     }
     const doMes = dele.filter(medicao => medicao.competencia.startsWith(competencia))
     const fontes = doMes.length ? doMes.map(medicao => fonteDaMedicao(medicao, contexto)) : fonteDoContrato(contexto)
-    return { fontes, linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)) }
+    return {
+      fontes,
+      linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)),
+      adicionais: dasFaturas
+        .filter(uma => uma.adicional && faturaPrevista(uma))
+        .flatMap(uma => linhaAFaturar(fonteDaAvulsa(uma), contexto)),
+    }
   }
 }
 
@@ -94,10 +101,18 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
   const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>
     deslocarCompetencia(dados.hoje, i - MESES_DA_JANELA),
   )
+  const semContrato = agruparPor(
+    dados.faturas.filter(fatura => !fatura.contratoId && faturaPrevista(fatura)),
+    competenciaDaFatura,
+  )
   const itens: ItemAFaturar[] = []
   const porCompetencia = meses.map(competencia => {
     const lidos = contratos.map(contrato => ler(contrato, competencia))
     const [fontes, linhas] = [lidos.flatMap(lido => lido.fontes), lidos.flatMap(lido => lido.linhas)]
+    const comContrato = new Set(linhas.map(({ clienteId }) => clienteId))
+    linhas.push(...lidos.flatMap(lido => lido.adicionais))
+    for (const prevista of semContrato.get(competencia) ?? [])
+      linhas.push(linhaSemContrato(prevista, competencia, dados.hoje, comContrato.has(prevista.clienteId)))
     itens.push(...linhas)
     return comRealizacao({
       competencia,

@@ -174,6 +174,7 @@ export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria
   return {
     daLinha(item: ItemAFaturar): ResultadoDaAuditoria {
       const dele = historico(item.contratoId)
+      if (item.origem === 'avulsa') return auditarAdicional(item, dele.faturas)
       const itens = dele.medicoes.find(({ id }) => id === item.medicaoId)?.postos
       return auditarFatura({ ...item, itens, faturaId: item.faturaPrevistaId }, dele)
     },
@@ -203,3 +204,6 @@ export function marcaDaAuditoria(
   if (!emTriagem) return null
   return { emTriagem: segurarAutomaticas, alertaAutomatico: !segurarAutomaticas, achados: achados.map(um => um.texto) }
 }
+
+export const faturaAConferir = (fatura: Fatura): boolean =>
+  !!fatura.auditoria?.alertaAutomatico && !fatura.auditoriaConferida

@@ -184,3 +184,27 @@ it('tira da leitura o que veio antes de a empresa faturar por aqui', () => {
   expect([antes.brutoCentavos, resultado.itens.length]).toEqual([2_100_000, 1])
   expect(resultado.porCompetencia.map(({ competencia }) => competencia)).not.toContain('2026-09')
 })
+
+it('a prevista adicional e a sem contrato são linhas, mas não mudam o que o mês vale', () => {
+  const prevista = (id: string, resto: Partial<Fatura>) =>
+    fatura({ id, status: 'Prevista', valorCentavos: 100_000, ...resto })
+  const dados = {
+    ...contrato({ retencoes: { inssRetido: true, inssPct: 11 } }),
+    faturas: [
+      prevista('adicional', { adicional: true }),
+      prevista('solta', { contratoId: undefined, clienteId: 'k2' }),
+      prevista('suspeita', { contratoId: undefined }),
+    ],
+  }
+  expect(outubro(dados).map(item => [item.liquidoCentavos, pedidoDeEmissao(item)])).toEqual([
+    [2_670_000, { pedido: { tipo: 'contrato', contratoId: 'c1', competencia: '2026-10' } }],
+    [89_000, { pedido: { tipo: 'prevista', faturaId: 'adicional' } }],
+    [100_000, { pedido: { tipo: 'prevista', faturaId: 'solta' } }],
+    [100_000, { pulada: expect.stringMatching(/^possível duplicidade/) }],
+  ])
+  expect(ler(dados).porCompetencia.at(-2)).toMatchObject({
+    previstoCentavos: 3_000_000,
+    fontes: 1,
+    aFaturarCentavos: 3_300_000,
+  })
+})

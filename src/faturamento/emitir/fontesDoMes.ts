@@ -89,6 +89,25 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
   return [{ ...valores, pendente }]
 }
 
+/** Uma prevista que não é o mês do contrato: falta emiti-la, mas ela não entra no que o mês vale. */
+export const fonteDaAvulsa = (prevista: Fatura): Required<FonteDoMes> => ({
+  previstoCentavos: 0,
+  glosaCentavos: 0,
+  pendente: {
+    chave: `fatura:${prevista.id}`,
+    origem: 'avulsa',
+    descricao: prevista.descricao || 'Avulsa',
+    brutoCentavos: brutoDaFatura(prevista),
+    faturaPrevistaId: prevista.id,
+    postoIds: prevista.postoId ? [prevista.postoId] : undefined,
+    dataVencimento: prevista.dataVencimento,
+    deducoesInss: prevista.deducoesInss,
+    congelada: recebimentosDaFatura(prevista).length ? prevista : undefined,
+    motivos: [brutoDaFatura(prevista) <= 0 && 'a prevista está sem valor'],
+    alertas: [],
+  },
+})
+
 function atestoVencido({ atesto }: Medicao, { prazoAtestoDias, hoje }: MesDoContrato): Frase {
   const enviado = diaNoFuso(atesto?.enviadoEm)
   if (!enviado || !prazoAtestoDias || atesto?.atestadoEm || atesto?.divergencia) return null
@@ -128,6 +147,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
       prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',
       atestoVencido(medicao, mes),
+      !!medicao.atesto?.divergencia && !medicao.atesto.atestadoEm && 'o cliente apontou divergência na medição',
     ],
   }
   return { ...valores, pendente }

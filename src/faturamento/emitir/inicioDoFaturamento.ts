@@ -75,7 +75,7 @@ function semAsLinhas(
 export function separarAntesDoInicio(lido: ResultadoDoAFaturar, inicios: ReadonlyMap<string, InicioDoFaturamento>) {
   const veioAntes = ({ origem, empresaId = '', competencia }: ItemAFaturar) => {
     const mes = normalizarCompetencia(competencia)
-    return origem !== 'evento' && !!mes && mes < (inicios.get(empresaId)?.competencia ?? '')
+    return (origem === 'contrato' || origem === 'medicao') && !!mes && mes < (inicios.get(empresaId)?.competencia ?? '')
   }
   const itens = lido.itens.filter(veioAntes)
   const antes = { itens, quantidade: itens.length, brutoCentavos: somaDoCampo(itens, 'brutoCentavos') }

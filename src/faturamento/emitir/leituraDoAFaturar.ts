@@ -6,7 +6,12 @@ import { comoLista, normalizarCompetencia, paraCentavos } from '../fatura/leitur
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { somaDoCampo } from './totais'
 
-export const ROTULOS_DA_ORIGEM = { contrato: 'Contrato', medicao: 'Medição', evento: 'Evento' } as const
+export const ROTULOS_DA_ORIGEM = {
+  contrato: 'Contrato',
+  medicao: 'Medição',
+  avulsa: 'Avulsa ou adicional',
+  evento: 'Evento',
+} as const
 export const ROTULOS_DO_PRAZO = { bloqueado: 'Bloqueado', atrasado: 'Atrasado', no_prazo: 'No prazo' } as const
 
 export const textoDaJanela = ({

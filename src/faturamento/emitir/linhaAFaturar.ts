@@ -1,11 +1,12 @@
-import { type Dia, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
 import { vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import type { CalendarioDeFaturamento } from '../preferencias'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
-import type { FonteDoMes, MesDoContrato } from './fontesDoMes'
+import type { Fatura } from '../tipos'
+import { type FonteDoMes, fonteDaAvulsa, type MesDoContrato } from './fontesDoMes'
 import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './retencoesDaEmissao'
 import type { ItemAFaturar } from './tipos'
 
@@ -26,6 +27,33 @@ function limiteDoCliente(dataPrevista: Dia, diaLimite: number | undefined): Dia 
 }
 
 const frases = (...todas: unknown[]): string[] => [...new Set(todas.filter((frase): frase is string => !!frase))]
+
+const situacaoDa = (motivos: readonly string[], dataPrevista: Dia, hoje: Dia): ItemAFaturar['situacao'] =>
+  motivos.length ? 'bloqueado' : hoje > somarDias(dataPrevista, DIAS_DE_TOLERANCIA) ? 'atrasado' : 'no_prazo'
+
+/** Num lote, ela sairia ao lado do mês do contrato, e o cliente poderia pagar o mesmo serviço duas vezes. */
+const TALVEZ_DO_CONTRATO =
+  'possível duplicidade: o cliente tem contrato a faturar neste mês — abra a prevista e ligue-a a ele, ou emita-a por lá'
+
+export function linhaSemContrato(
+  prevista: Fatura,
+  competencia: Mes,
+  hoje: Dia,
+  contratoAFaturar: boolean,
+): ItemAFaturar {
+  const { pendente, ...valores } = fonteDaAvulsa(prevista)
+  const { chave, origem, descricao, brutoCentavos, faturaPrevistaId, postoIds = [], dataVencimento = '' } = pendente
+  const { clienteId, empresaId, retencoes = null } = prevista
+  const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, {})
+  const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
+  const motivos = frases(...pendente.motivos, contratoAFaturar && TALVEZ_DO_CONTRATO)
+  return {
+    ...{ ...valores, chave, origem, descricao, faturaPrevistaId, clienteId, empresaId, postoIds, competencia },
+    ...{ brutoCentavos, retencoes, retidoCentavos, liquidoCentavos: brutoCentavos - retidoCentavos },
+    ...{ dataPrevista, dataVencimento, envioAte: '', limiteDoCliente: '' },
+    ...{ situacao: situacaoDa(motivos, dataPrevista, hoje), motivos, alertas: [] },
+  }
+}
 
 export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: ContextoDaLinha): ItemAFaturar[] {
   if (!pendente) return []
@@ -52,7 +80,6 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
     contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',
     conta && textoDaComparacao(conta.comparacao),
   )
-  const atrasada = hoje > somarDias(dataPrevista, DIAS_DE_TOLERANCIA)
   return [
     {
       ...valores,
@@ -69,7 +96,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
       dataVencimento,
       envioAte: calendario.diaEnvio ? dataPrevista : '',
       limiteDoCliente: limiteDoCliente(dataPrevista, calendario.diaLimiteNota),
-      situacao: motivos.length ? 'bloqueado' : atrasada ? 'atrasado' : 'no_prazo',
+      situacao: situacaoDa(motivos, dataPrevista, hoje),
       motivos,
       alertas,
     },

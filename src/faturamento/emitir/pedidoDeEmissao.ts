@@ -4,10 +4,11 @@ export function pedidoDeEmissao(
   item: ItemAFaturar,
   justificativa?: string,
 ): { pedido: PedidoDeEmissao } | { pulada: string } {
-  const { origem, medicaoId, contratoId, competencia } = item
+  const { origem, medicaoId, contratoId, competencia, faturaPrevistaId: faturaId } = item
   if (origem === 'evento') return { pulada: 'Evento: fature no Financeiro dos Eventos.' }
   if (item.situacao === 'bloqueado') return { pulada: item.motivos.join('; ') }
   const liberacao = justificativa ? { justificativa } : {}
+  if (origem === 'avulsa' && faturaId) return { pedido: { tipo: 'prevista', faturaId, ...liberacao } }
   if (origem === 'medicao')
     return medicaoId
       ? { pedido: { tipo: 'medicao', medicaoId, ...liberacao } }

@@ -6,7 +6,8 @@ import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
 export interface ItemAFaturar {
   /** A mesma de uma leitura para a outra. */
   chave: string
-  origem: 'contrato' | 'medicao' | 'evento'
+  /** "avulsa" é a prevista adicional, ou sem contrato. */
+  origem: 'contrato' | 'medicao' | 'avulsa' | 'evento'
   clienteId?: string
   contratoId?: string
   empresaId?: string

@@ -29,12 +29,15 @@ export function postosDaMedicao(
   }))
 }
 
-export function recusaDeDuplicar({ contratoId, competencia }: Medicao, medicoes: readonly Medicao[]): string | null {
-  const mes = proximaCompetencia(competencia)
-  return medicoes.some(outra => outra.contratoId === contratoId && outra.competencia === mes)
-    ? `Já existe medição deste contrato em ${mesBr(mes)} — abra a que existe.`
+/** A segunda dobraria o previsto do mês e, fechada, nunca mais sairia do "a faturar". */
+export function recusaDeRepetir({ id, contratoId, competencia }: Medicao, medicoes: readonly Medicao[]): string | null {
+  return medicoes.some(outra => outra.id !== id && outra.contratoId === contratoId && outra.competencia === competencia)
+    ? `Já existe medição deste contrato em ${mesBr(competencia)} — abra a que existe.`
     : null
 }
+
+export const recusaDeDuplicar = (medicao: Medicao, medicoes: readonly Medicao[]): string | null =>
+  recusaDeRepetir({ ...medicao, competencia: proximaCompetencia(medicao.competencia) }, medicoes)
 
 export function medicaoDoMesSeguinte(medicao: Medicao, competencia: Mes, novoId: () => string): Omit<Medicao, 'id'> {
   const { contratoId, clienteId, clienteNome, empresaId, imr } = medicao

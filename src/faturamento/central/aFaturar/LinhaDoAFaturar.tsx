@@ -46,7 +46,7 @@ function DetalheDaLinha(props: PropsDoItem) {
       <div className="grid grid-cols-1 gap-x-10 gap-y-3 md:grid-cols-2">
         <Valores
           linhas={[
-            ['Previsto', formatarCentavos(item.previstoCentavos)],
+            ['Previsto', item.origem !== 'avulsa' && formatarCentavos(item.previstoCentavos)],
             ['Glosas', item.glosaCentavos > 0 && `− ${formatarCentavos(item.glosaCentavos)}`],
             ['Bruto', formatarCentavos(item.brutoCentavos), true],
             ...retencoesDaLinha(item).map(
@@ -125,6 +125,7 @@ export function LinhaDoAFaturar({
             {mesBr(item.competencia)} · {item.descricao}
           </span>
           <span className="mt-0.5 flex flex-wrap gap-x-3 text-xs text-slate-600 tabular-nums">
+            <span className="empty:hidden">{central.nomes.contrato(item.contratoId)}</span>
             {prazo && (
               <span title={prazo.explica} className={corDoTexto[prazo.tom]}>
                 {[prazo.janela, prazo.texto].filter(Boolean).join(' · ')}

@@ -63,7 +63,7 @@ export function TriagemDaLinha({
   aoFechar,
   ...props
 }: PropsComLeitura & { linha: LinhaDoPlano; lote: Pick<Lote, 'liberar'>; aoFechar: () => void }) {
-  const { chave, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = linha.item
+  const { chave, origem, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = linha.item
   const descricao = `${props.central.nomes.cliente(clienteId) ?? 'Sem cliente'} — ${linha.item.descricao}`
   return (
     <ModalDaTriagem
@@ -78,7 +78,7 @@ export function TriagemDaLinha({
         clienteId,
         empresaId,
         descricao,
-        dados: { origem: 'a-faturar', chave },
+        dados: origem === 'avulsa' ? { origem: 'fatura', faturaId: faturaPrevistaId } : { origem: 'a-faturar', chave },
       }}
       controles={props.leitura.controles}
       rotuloLiberar="Liberar para o lote"

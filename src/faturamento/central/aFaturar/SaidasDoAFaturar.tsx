@@ -1,16 +1,15 @@
 import { exportarCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { abrirPapel } from '@/data/papel/abrir'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
-import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelAFaturar } from '@/financeiro/papeis/papelAFaturar'
+import { useImprimir } from '@/financeiro/papeis/useImprimir'
+import { useMarcaDoFinanceiro } from '@/financeiro/papeis/useMarcaDoFinanceiro'
 import { linhasCsvDoAFaturar } from '../../emitir/leituraDoAFaturar'
 import type { PropsComLeitura } from '../MolduraDoAFaturar'
 import type { ListaAFaturar } from './useListaAFaturar'
 
 export function SaidasDoAFaturar({ central, leitura, lista }: PropsComLeitura & { lista: ListaAFaturar }) {
-  const notificar = useToast()
+  const [marca, abrir] = [useMarcaDoFinanceiro(), useImprimir()]
   const { nomes, hoje } = central
 
   function exportar() {
@@ -24,13 +23,12 @@ export function SaidasDoAFaturar({ central, leitura, lista }: PropsComLeitura & 
       itens: lista.visiveis,
       hoje,
       filtros: lista.chips.map(({ texto }) => texto),
-      marca: marcaDoPapelFinanceiro(leitura.empresas.find(({ id }) => id === central.empresaId)),
+      marca,
       nomeDoCliente: nomes.cliente,
       nomeDoContrato: nomes.contrato,
       nomeDaEmpresa: nomes.empresa,
     })
-    const problema = abrirPapel(papel, 'o relatório')
-    if (problema) notificar(problema, 'error')
+    abrir(papel)
   }
 
   return (

@@ -19,6 +19,7 @@ import { dinheiroNaLista } from '../totaisDaLista'
 import type { Central } from '../useCentral'
 import { type LinhaDeValor, Valores } from '../Valores'
 import { AcessoAoPortal } from './AcessoAoPortal'
+import { AuditoriaDaFatura } from './AuditoriaDaFatura'
 import { LigarAoContrato } from './LigarAoContrato'
 import { LinhaDoTempo } from './LinhaDoTempo'
 
@@ -76,6 +77,7 @@ const Conteudo = ({ fatura, central }: Props) => (
       <AcoesDaFatura fatura={fatura} />
     </div>
     {central.podeEditar && <LigarAoContrato fatura={fatura} contratos={central.contratos} />}
+    <AuditoriaDaFatura fatura={fatura} podeEditar={central.podeEditar} />
     <BlocoDaJanela titulo="Valores">
       <Valores linhas={linhasDoDinheiro(fatura)} />
     </BlocoDaJanela>

@@ -3,6 +3,7 @@ import { faturaEmAberto, faturaPrevista } from '@/data/empresa/faturas'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { SeloDoPedido } from '../../aprovar/SeloDoPedido'
 import { cobrancaPausada } from '../../cobrar/pausaDaCobranca'
+import { faturaAConferir } from '../../emitir/auditoriaDoFaturamento'
 import { SeloDaFatura } from '../../fatura/SeloDaFatura'
 import type { Fatura } from '../../tipos'
 import { estadoDaPromessa } from '../andamentoDaCobranca'
@@ -46,7 +47,7 @@ export function SelosDaFatura({ fatura, central }: Props) {
           {agrupamento.numero}
         </Selo>
       )}
-      {auditoria?.alertaAutomatico && !fatura.auditoriaConferida && (
+      {faturaAConferir(fatura) && (
         <Selo tom="atencao" title={achados}>
           conferir
         </Selo>

@@ -50,8 +50,11 @@ const passo = (rotulo: string, curto: string, tipo: 'entrada' | 'saida' | 'total
 
 export function pontePrevistoFaturado(painel: Painel) {
   const { previsto, creditosCentavos, ...mes } = lerMesDoPainel(painel)
-  const extras = mes.faturadas.filter(ehExtra).reduce((soma, fatura) => soma + brutoDaFatura(fatura), 0)
   const pendentes = mes.acabou ? mes.aFaturar : []
+  const extrasAEmitir = pendentes.filter(({ origem }) => origem === 'avulsa')
+  const extras = mes.faturadas
+    .filter(ehExtra)
+    .reduce((soma, fatura) => soma + brutoDaFatura(fatura), somaDoCampo(extrasAEmitir, 'brutoCentavos'))
   const brutoCentavos = mes.brutoCentavos + previsto.faturadoEventosCentavos + somaDoCampo(pendentes, 'brutoCentavos')
   const diferenca = brutoCentavos - (previsto.previstoCentavos - previsto.glosaCentavos + extras)
   const retido = somaDoCampo([...mes.comRetencao, ...pendentes], 'retidoCentavos')

@@ -97,7 +97,7 @@ function PassoDaEmissao({ assistente: { escolhidas, escolhas, setEscolhas, notas
       <LinhaDeMarcar
         checked={escolhas.enviar}
         onChange={enviar => setEscolhas({ ...escolhas, enviar })}
-        detalhe="Por e-mail. A nota só vai anexa se a prefeitura já a tiver autorizado."
+        detalhe="Por e-mail. Se a nota também for emitida, só depois de a prefeitura a autorizar."
       >
         Enviar as faturas aos clientes
       </LinhaDeMarcar>
@@ -141,7 +141,7 @@ export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFecha
             {passo ? 'Voltar' : 'Cancelar'}
           </Botao>
           {Passo === PassoDaEmissao ? (
-            <Botao disabled={!!andamento || !escolhidas.length} onClick={assistente.emitir}>
+            <Botao disabled={!assistente.podeEmitir} onClick={assistente.emitir}>
               {andamento ? 'Emitindo…' : `Emitir ${pluralizar(escolhidas.length, 'fatura', 'faturas')}`}
             </Botao>
           ) : (

@@ -8,10 +8,10 @@ import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
 import { planoDeEmissao } from '../../central/planoDeEmissao'
 import { useEnvioAoCliente } from '../../cobrar/useEnvioAoCliente'
 import { dadosFiscaisDaEmpresa } from '../../fiscal/dadosFiscaisDaEmpresa'
-import { emitirNotaDaFatura } from '../../notas/nfse'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
 import { emitirLote } from '../emitirLote'
 import { concluirEmitidas, type LinhaDoAssistente } from './concluirEmitidas'
+import { emitirNotaEEsperar } from './emitirNotaEEsperar'
 
 async function lerFatura(id: string): Promise<Fatura | null> {
   const dados = (await lerDocumento(docDoAmbiente('faturas', id))).data() as Fatura | undefined
@@ -30,7 +30,7 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
   const { resultado, contratos, medicoes, faturas, empresas, controles } = leitura
   const { auditoria, fechamento } = controles
   const notificar = useToast()
-  const { mandarFatura } = useEnvioAoCliente()
+  const { mandarFatura, pronto } = useEnvioAoCliente()
   const [competencia, setCompetencia] = useState(central.competencia)
   const [deFora, setDeFora] = useState<ReadonlySet<string>>(new Set())
   const [liberadas, setLiberadas] = useState<ReadonlyMap<string, LiberacaoDaTriagem>>(new Map())
@@ -64,7 +64,7 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
       })
       setLinhas(
         await concluirEmitidas(resultados, {
-          emitirNota: escolhas.notas ? emitirNotaDaFatura : undefined,
+          emitirNota: escolhas.notas ? emitirNotaEEsperar : undefined,
           enviar: escolhas.enviar ? mandarFatura : undefined,
           lerFatura,
           nomeDoCliente: central.nomes.cliente,
@@ -90,6 +90,7 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
       linhas,
       emitir,
     },
+    podeEmitir: !andamento && escolhidas.length > 0 && (pronto || !escolhas.enviar),
     entra: (chave: string) => !deFora.has(chave),
     escolher: (chave: string, entra: boolean) =>
       setDeFora(new Set(entra ? [...deFora].filter(outra => outra !== chave) : [...deFora, chave])),

@@ -3,6 +3,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { beforeEach, expect, test } from 'vitest'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
+import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import type { Fatura } from '../../tipos'
 import { emitirFaturasEmLotes, emitirUmaFatura } from '../emitirFaturas'
 import { emitirPedidoAprovado } from '../emitirPedidoAprovado'
@@ -181,4 +182,14 @@ test('quem não é do financeiro não emite', async () => {
   await entrarNoTeste(servidor, 'RH')
   expect((await emitirUmaFatura(doMes())).estado).toBe('falhou')
   expect(await banco.buscar(`${RAIZ}/faturas`)).toEqual([])
+})
+
+test('a automática que saiu com alerta fica conferida pelo primeiro que a conferiu', async () => {
+  const auditoria = { emTriagem: false, alertaAutomatico: true, achados: ['valor 20% maior'] }
+  await guardar('faturas/f', { ...MARCO, status: 'Emitida', auditoria })
+  for (const papel of ['Financeiro', 'Admin'] as const) {
+    await entrarNoTeste(servidor, papel)
+    await acaoDaFatura({ acao: 'conferir-auditoria', faturaId: 'f' })
+  }
+  expect(await ler('faturas/f')).toMatchObject({ auditoria, auditoriaConferida: { por: 'Fábio' } })
 })

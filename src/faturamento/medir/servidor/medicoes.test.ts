@@ -1,3 +1,4 @@
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
@@ -102,6 +103,15 @@ test('o link vai por e-mail ao cliente, a pedido de quem alcança o contrato', a
   await entrarNoTeste(servidor, 'Financeiro')
   await expect(emailAtesto({ medicaoId: 'm' })).rejects.toThrow('não alcança')
   await expect(apurarNoServidor(MEDICAO)).rejects.toThrow('não alcança')
+})
+
+test('um contrato só tem uma medição por mês, nem que se troque o mês de outra', async () => {
+  const outra = documentoPorCaminho((await entrarNoTeste(servidor, 'Financeiro')).banco, RAIZ, 'medicoes/segunda')
+  const gravarEm = (competencia: string) =>
+    gravarDocumento(outra, { contratoId: 'k', clienteId: 'c', status: 'Aberta', competencia })
+  await expect(gravarEm('2025-04')).rejects.toMatchObject({ code: 'permission-denied' })
+  await gravarEm('2025-05')
+  await expect(gravarEm('2025-04')).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
 test('quem erra o link muitas vezes espera', async () => {

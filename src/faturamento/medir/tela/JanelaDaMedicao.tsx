@@ -1,4 +1,4 @@
-import { competenciaPorExtenso, mesBr } from '@/data/calendario/textos'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
@@ -15,13 +15,13 @@ import { SecaoDosValores } from './SecaoDosValores'
 import { type PropsDaSecao, useEdicaoDaMedicao } from './useEdicaoDaMedicao'
 import type { DadosDasMedicoes } from './useMedicoes'
 
-function SecaoDoContrato({ edicao: { medicao, aberta, montar }, dados }: PropsDaSecao & { dados: DadosDasMedicoes }) {
+function SecaoDoContrato({
+  edicao: { medicao, aberta, montar, repetida },
+  dados,
+}: PropsDaSecao & { dados: DadosDasMedicoes }) {
   const { pertenceEmpresa } = useEmpresa()
   const { id, contratoId, competencia } = medicao
   const contratos = [...dados.contratos.values()].filter(um => um.id === contratoId || pertenceEmpresa(um.empresaId))
-  const repetida = dados.medicoes.some(
-    outra => outra.id !== id && outra.contratoId === contratoId && outra.competencia === competencia,
-  )
   return (
     <SecaoDoFormulario id="contrato" titulo="Contrato e mês">
       <GradeDoFormulario>
@@ -50,9 +50,7 @@ function SecaoDoContrato({ edicao: { medicao, aberta, montar }, dados }: PropsDa
           />
         </CampoForm>
       </GradeDoFormulario>
-      {id === '' && repetida && (
-        <Aviso className="mt-3">Já existe medição deste contrato em {mesBr(competencia)} — abra a que existe.</Aviso>
-      )}
+      {repetida && <Aviso className="mt-3">{repetida}</Aviso>}
     </SecaoDoFormulario>
   )
 }

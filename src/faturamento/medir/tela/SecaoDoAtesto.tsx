@@ -30,6 +30,12 @@ export function SecaoDoAtesto({ edicao: { medicao, fazendo, pedirAtesto } }: Pro
         {atesto?.divergencia && (
           <Aviso gravidade={atesto.atestadoEm ? 'info' : 'atencao'}>Divergência apontada: {atesto.divergencia}</Aviso>
         )}
+        {atesto?.divergencia && !atesto.atestadoEm && medicao.status !== 'Aberta' && (
+          <p className="text-slate-600">
+            Os valores de uma medição fechada não mudam. Se o cliente tem razão, abata a diferença com uma nota de
+            crédito na fatura dela.
+          </p>
+        )}
         {atesto ? (
           <CampoForm
             label="Link do atesto"

@@ -16,7 +16,7 @@ import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas } from '../confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
 import { type Apuracao, apurarNoServidor, enviarParaAtesto, gravarMedicao, lerFaltasDaMedicao } from '../gravarMedicao'
-import { CLIENTE_SEM_POSTO, postosDaMedicao } from '../montarMedicao'
+import { CLIENTE_SEM_POSTO, postosDaMedicao, recusaDeRepetir } from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import type { DadosDasMedicoes } from './useMedicoes'
 
@@ -59,6 +59,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const aberta = !guardada || guardada.status === 'Aberta'
   const medicao: Medicao = aberta ? { ...guardada, ...form, id, status: 'Aberta' } : guardada
   const contrato = dados.contratos.get(medicao.contratoId)
+  const repetida = aberta && !fazendo ? recusaDeRepetir(medicao, dados.medicoes) : null
   const cobertura = coberturaDosPostos(medicao)
   const cliente = dados.clientes.get(medicao.clienteId) ?? null
   const lei = {
@@ -92,6 +93,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const acao = (nome: string, falha: (erro: unknown) => string, fazer: () => Promise<unknown>) => async () => {
     if (fazendo) return
     if (!contrato) return notificar('Escolha o contrato.', 'error')
+    if (repetida) return notificar(repetida, 'error')
     setFazendo(nome)
     await fazer().catch(erro => notificar(falha(erro), 'error'))
     setFazendo('')
@@ -142,7 +144,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   }
 
   return {
-    ...{ medicao, aberta, contrato, cobertura, apuracao, fazendo, montar, janelaDaTriagem },
+    ...{ medicao, aberta, contrato, cobertura, apuracao, fazendo, montar, repetida, janelaDaTriagem },
     alterado: aberta && alterado,
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),

@@ -90,7 +90,11 @@ export async function semearDemonstracao(
   modulo?: string,
 ): Promise<{ modulos: { modulo: string; documentos: number }[]; total: number }> {
   const modulos: { modulo: string; documentos: number }[] = []
+  // A parte que só completa o registro de outra não lhe muda o dia em que nasceu.
+  const nascimentos = new Map<string, unknown>()
   for (const [sala, gerados] of await gerarDemonstracao(hoje)) {
+    for (const { colecao, id, dados } of gerados)
+      if (dados.criadoEm) nascimentos.set(`${colecao}/${id}`, dados.criadoEm)
     if (modulo && modulo !== sala) continue
     const documentos = [...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)]
     for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
@@ -100,7 +104,7 @@ export async function semearDemonstracao(
           ...dados,
           ...(await guardarArquivo(casa, ambiente, arquivo)),
           demo: true,
-          criadoEm: dados.criadoEm ?? AGORA,
+          criadoEm: dados.criadoEm ?? nascimentos.get(`${colecao}/${id}`) ?? AGORA,
           atualizadoEm: AGORA,
         })
       await casa.banco.semGatilhos().escrever(lote)
