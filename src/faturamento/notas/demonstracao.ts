@@ -102,8 +102,10 @@ function gerar(hoje: Dia, acervo: Acervo) {
       return rascunho && !problemas.some(bloqueia) ? { fatura, rascunho } : []
     })
   const comuns = prontas.filter(({ fatura }) => !ehDoOrgaoFederal(fatura))
+  // A lista abre nos últimos três meses, e é neles que cada situação tem de aparecer.
+  const velha = comuns.findIndex(({ fatura }) => fatura.dataEmissao! >= somarDias(hoje, -85))
   const historias = new Map([
-    ...DAS_MAIS_VELHAS.map((historia, i) => [comuns[i], historia] as const),
+    ...DAS_MAIS_VELHAS.map((historia, i) => [comuns[velha + i], historia] as const),
     ...DAS_MAIS_NOVAS.map((historia, i) => [comuns.at(-1 - i), historia] as const),
   ])
   const contadores = new Map<string, number>()
