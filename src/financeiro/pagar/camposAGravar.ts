@@ -19,6 +19,11 @@ const comparavel = (valor: unknown) => JSON.stringify(Array.isArray(valor) && !v
 export const camposAlterados = (atual: Despesa, campos: EscritaDeDespesa['campos']): Campo[] =>
   (Object.keys(campos) as Campo[]).filter(campo => comparavel(campos[campo]) !== comparavel(atual[campo]))
 
+const setoresDoRateio = ({ rateio = [] }: Pick<Despesa, 'rateio'>) =>
+  comparavel(
+    rateio.flatMap(({ centroCustoId, centavos }) => (centroCustoId ? `${centroCustoId}:${centavos}` : [])).sort(),
+  )
+
 export const camposDaCriacao = ({ campos, jaPaga }: EscritaDeDespesa, uid: string) => ({
   status: 'Pendente',
   ...(campos.dataVencimento && { previstoPara: campos.dataVencimento }),
@@ -43,7 +48,9 @@ export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: De
     ...pedidos,
   }
   // Quem aprovou, aprovou outra conta, ou o que o pedido de benefício era antes de mudar.
-  const outraConta = camposAlterados(atual, campos).some(campo => O_QUE_SE_APROVA.includes(campo))
+  const outraConta =
+    camposAlterados(atual, campos).some(campo => O_QUE_SE_APROVA.includes(campo)) ||
+    setoresDoRateio({ ...atual, ...campos }) !== setoresDoRateio(atual)
   const outroPedido = !!atual.beneficioPedido && !uid
   const aprovadaEAberta = atual.status !== 'Pago' && (atual.aprovadoPor || atual.aprovacao1)
   return {

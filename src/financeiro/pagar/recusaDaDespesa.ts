@@ -1,4 +1,5 @@
 import { podeMexerNaCompetencia } from '../competenciaFechada'
+import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import {
   competenciaDaDespesa,
   type Despesa,
@@ -16,6 +17,7 @@ type FechadoAte = string | null | undefined
 const FIXOS_DEPOIS_DE_PAGA: readonly string[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'empresaId', 'status']
 const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 export const JA_GRAVADO = 'Este lançamento acabou de ser gravado por outra pessoa.'
+export const SO_PELA_LIXEIRA = 'Este lançamento só se exclui, ou se restaura, pela lixeira.'
 const PRESA = 'Já saiu dinheiro, ou a conta está num arquivo do banco.'
 
 const podeNascerPaga = ({ importacao, origemCaixa }: Campos) => !!(importacao || origemCaixa)
@@ -42,10 +44,12 @@ function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAt
   const ligando = !atual.fornecedorId && !!campos.fornecedorId
   const alterados = camposAlterados(atual, campos).filter(campo => !(ligando && DA_LIGACAO.includes(campo)))
   if (alterados.includes('origem') || alterados.includes('importacao')) return 'A origem de um lançamento não se muda.'
+  // É a categoria que diz se uma linha da folha se paga.
+  if (ehProvisaoDaFolha(atual) !== ehProvisaoDaFolha(nova))
+    return 'Uma provisão da folha não muda de categoria, e outra linha da folha não vira provisão.'
   if (valorEstaPreso(atual) && alterados.some(campo => FIXOS_DEPOIS_DE_PAGA.includes(campo) && atual[campo]))
     return PRESA
-  if (alterados.includes('status') && !atual.origem)
-    return 'Este lançamento só se exclui, ou se restaura, pela lixeira.'
+  if (alterados.includes('status') && !atual.origem) return SO_PELA_LIXEIRA
   if (atual.status === 'Pago' && alterados.join() === 'previstoPara') return 'Uma conta paga não se adia.'
   const soAdia = alterados.every(campo => campo === 'previstoPara')
   return (

@@ -1,8 +1,10 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { recusa } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { alcanca } from '../aprovar/servidor/fonte'
 import type { ContaFinanceira } from '../contas/tipos'
 import type { ContaDaBaixa } from '../entreEmpresas/veredictoDaBaixa'
 
@@ -18,6 +20,8 @@ export async function lerContaDaBaixa(
     : null
   if (pedido.contaBancariaId && (!conta || conta.ativo === false))
     throw recusa('A conta escolhida não está mais ativa — escolha outra.')
+  if (conta && !alcanca(ator, 'contas_financeiras', conta))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança a empresa desta conta.')
   const dp = await t.ler<{ transferenciaEntreEmpresas?: ContaDaBaixa['politica'] }>(`${raiz}/config/dp`)
   const empresas = conta ? await t.buscar<Empresa>(`${raiz}/empresas`) : []
   return {

@@ -105,6 +105,14 @@ test('o que se paga em espécie sai da gaveta, e volta no estorno', async () => 
   expect(await naGaveta()).toBe(300_00)
 })
 
+test('quem cuida de uma empresa não paga com o dinheiro de outra', async () => {
+  await guardar()
+  await banco.gravar(`${RAIZ}/empresas/e1`, { nome: 'A' })
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e1'] } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(pagar({ contaBancariaId: 'de-outra', entreEmpresas: true })).rejects.toThrow('empresa desta conta')
+})
+
 test('não paga quem cuida de outra empresa, nem quem não é do financeiro', async () => {
   await guardar()
   await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e2'] } })

@@ -7,8 +7,16 @@ import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { ContaFinanceira } from '../contas/tipos'
-import { DESPESAS_POR_CHAMADA, type OperacaoEmDespesa, ORIGEM_DA_PONTE, type RespostaDasDespesas } from '../despesa'
+import {
+  DESPESAS_POR_CHAMADA,
+  type Despesa,
+  type OperacaoEmDespesa,
+  ORIGEM_DA_PONTE,
+  type RespostaDasDespesas,
+} from '../despesa'
 import { ehDoFinanceiro } from '../direitos'
+import { SO_PELA_LIXEIRA } from '../pagar/recusaDaDespesa'
+import { idDaContaDaLinha } from '../rateio'
 import { gravarDespesas, lerDespesas } from './gravarDespesas'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
@@ -68,7 +76,8 @@ const campos = z
 const operacao = z.discriminatedUnion('op', [
   z.object({
     op: z.enum(['criar', 'mudar']),
-    id,
+    // Com o separador das partes de um rateio, a conta não se acharia mais pelo id.
+    id: id.refine((texto): boolean => idDaContaDaLinha(texto) === texto),
     campos,
     jaPaga: z.object({ em: dia, contaBancariaId: id.optional() }).optional(),
   }),
@@ -78,6 +87,12 @@ const operacao = z.discriminatedUnion('op', [
 /** Lançar a folha cria, muda e apaga linhas de uma vez só: vale como editar. */
 const acaoDaOperacao = (operacao: OperacaoEmDespesa) =>
   operacao.op === 'criar' && operacao.campos.origem !== ORIGEM_DA_PONTE ? 'inserir' : 'editar'
+
+/** A conta de uma rescisão ou de um pedido segue o que a gerou: reativada por aqui, pagaria o que foi desfeito. */
+function mexeNoEstadoAlheio(operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean {
+  if (operacao.op !== 'mudar' || !atual?.origem || atual.origem === ORIGEM_DA_PONTE) return false
+  return (operacao.campos.status ?? atual.status) !== atual.status
+}
 
 async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: readonly OperacaoEmDespesa[]) {
   const ids = [...new Set(operacoes.flatMap(o => (o.op === 'criar' && o.jaPaga?.contaBancariaId) || []))]
@@ -115,6 +130,8 @@ export default funcao({
         ...operacoes.flatMap(o => (o.op === 'apagar' ? [] : o.campos)),
       ]
       await conferirLimites(contexto, { empresa: tocadas.map(({ empresaId }) => empresaId) })
+      if (operacoes.some(uma => mexeNoEstadoAlheio(uma, guardadas.get(uma.id))))
+        throw new ErroDaNuvem('failed-precondition', SO_PELA_LIXEIRA)
       return gravarDespesas(t, ator, operacoes)
     }),
 })

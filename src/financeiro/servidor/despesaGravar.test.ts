@@ -38,6 +38,8 @@ test.each<[object, Campos, string]>([
   [{ remessa: { arquivo: 'a' } }, { fornecedorNome: 'Outro' }, 'Já saiu dinheiro'],
   [PAGA, { ...CONTA, empresaId: 'e1', categoriaId: 'c' }, 'gravou'],
   [PAGA, { previstoPara: '2026-06-01' }, 'não se adia'],
+  [{ origem: 'folha', categoriaId: 'cus-provisoes' }, { categoriaId: 'cus-salario' }, 'provisão'],
+  [{ origem: 'folha', categoriaId: 'cus-salario' }, { categoriaId: 'cus-provisoes' }, 'provisão'],
 ])('sobre %j, %j: %s', async (guardada, campos, resposta) => {
   expect(await mudar(guardada, campos)).toContain(resposta)
 })
@@ -48,11 +50,17 @@ test.each<[Campos, boolean]>([
   [{ linhaDigitavel: '123' }, false],
   [{ empresaId: 'e2' }, false],
   [{ centroCustoId: 's1' }, false],
+  [{ rateio: [parte(1_00), { ...parte(899_00), centroCustoId: 's1' }] }, false],
   [{ ...CONTA, descricao: 'Outra', empresaId: '', linhaDigitavel: '', rateio: [] }, true],
 ])('depois de %j, a aprovação fica: %s', async (campos, fica) => {
   expect(await mudar({ aprovadoPor: 'Ana', aprovacao1: { porUid: 'u' } }, campos)).toBe('gravou')
   const { aprovadoPor, aprovacao1, postoId, centroCustoId } = (await ler('d'))!
   expect([!!aprovadoPor, !!aprovacao1, !!(postoId && centroCustoId)]).toEqual([fica, fica, false])
+})
+
+test('a conta aprovada de um pedido desfeito não volta por fora dele', async () => {
+  const desfeita = { origem: 'pedido-de-beneficio', status: 'Cancelada', aprovadoPor: 'Ana' }
+  await expect(mudar(desfeita, { status: 'Pendente' })).rejects.toThrow('lixeira')
 })
 
 test('só a linha importada nasce paga, e entra uma vez só', async () => {

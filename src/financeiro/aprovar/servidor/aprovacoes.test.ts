@@ -78,6 +78,11 @@ test('a caixa segue a política e as pessoas, e nunca recebe uma provisão', asy
   expect(await decisoes('aluguel')).toMatchObject([{ decisao: 'saiu', canal: 'sistema' }])
 })
 
+test('as contas de uma folha chegam à caixa sob o nome dela', async () => {
+  await lancar('salarios', 900_00, { origem: 'folha', competenciaFolha: '2026-11' })
+  expect(await doAlvo('aprovacoes', 'salarios')).toMatchObject([{ solicitanteNome: 'Folha de 11/2026' }])
+})
+
 test('o substituto decide com a alçada do ausente, salvo o que um dos dois lançou ou já assinou', async () => {
   const ausencia = { acao: 'criar', deUid: uids.Admin, paraUid: uids.RH, inicio: hoje(), fim: hoje() } as const
   await expect(substituir(ausencia)).rejects.toThrow('Só a própria pessoa')

@@ -1,9 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { cotacaoVencedora, descricaoDaCompra } from '../../comprar/compras'
 import type { Compra } from '../../comprar/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { type Despesa, ORIGEM_DA_PONTE, vencimentoDaDespesa } from '../../despesa'
 import { avisoPara } from '../../limites/avisosDePagamentoPorLimite'
 import { aprovacaoDaDespesa } from '../aprovacaoPagamento'
 import {
@@ -38,6 +39,12 @@ function juizDeAlcada<R>(decidir: (registro: R | null, quem: Aprovador, pessoa: 
 
 const primeiroNivel = ({ aprovacao1 }: Despesa | Compra) => aprovacao1 && `1º nível dado por ${aprovacao1.porNome}.`
 
+/** Uma folha são centenas de contas: com um nome próprio, a caixa as separa das outras para aprovar de uma vez. */
+const quemPediu = ({ competenciaFolha, origem }: Despesa, nome: string | undefined) =>
+  origem === ORIGEM_DA_PONTE && competenciaFolha
+    ? [`Folha de ${mesBr(competenciaFolha)}`, nome].filter(Boolean).join(' — ')
+    : nome
+
 export const pagamentos: FonteComAlcada<Despesa & { criadoEm?: unknown }> = {
   tipo: 'pagamento',
   colecao: 'despesas',
@@ -50,7 +57,7 @@ export const pagamentos: FonteComAlcada<Despesa & { criadoEm?: unknown }> = {
       .filter(Boolean)
       .join(' '),
     contraparte: despesa.fornecedorNome,
-    solicitanteNome: pessoas.get(despesa.criadoPorUid ?? '')?.nome,
+    solicitanteNome: quemPediu(despesa, pessoas.get(despesa.criadoPorUid ?? '')?.nome),
     empresaId: despesa.empresaId,
     valorCentavos: despesa.valorCentavos,
     vence: vencimentoDaDespesa(despesa),
