@@ -2,6 +2,8 @@ import { apagarDocumento, atualizarDocumento, documentoPorCaminho, gravarDocumen
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -16,6 +18,14 @@ const retendo = (valorCentavos: number) => ({
 })
 const FATURA = { status: 'Emitida', valorCentavos: 100, retencoes: retendo(11), recebimentos: [{ valorCentavos: 80 }] }
 const COMPENSADA = { ...FATURA, retencoes: { ...retendo(11), creditoCompensadoEm: '2026-03-01' } }
+const SO_INFORMADA = {
+  status: 'Emitida',
+  valorCentavos: 100,
+  dataEmissao: somarMeses(hoje(), -3),
+  retencoesInformadas: retendo(11),
+}
+const emitidaHa = (meses: number) => ({ ...FATURA, dataEmissao: somarMeses(hoje(), -meses) })
+const MARCA = { 'retencoes.creditoCompensadoEm': hoje() }
 const ABERTA = { contratoId: 'k', clienteId: 'c', status: 'Aberta' }
 const FECHADA = { ...ABERTA, status: 'Fechada', valores: { liquidoCentavos: 1 } }
 const FIM = { contratoId: 'k', clienteId: 'c', porUid: servidor.uids.Financeiro }
@@ -29,16 +39,23 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
   [false, 'Admin', 'faturas/f', FATURA, { descontoCentavos: 9 }],
   [false, 'Admin', 'faturas/f', FATURA, { status: 'Paga' }],
   [false, 'Admin', 'faturas/f', FATURA, { retencoes: retendo(20) }],
-  [true, 'Financeiro', 'faturas/f', FATURA, { 'retencoes.creditoCompensadoEm': '2026-03-01', anexoUrl: 'x' }],
-  [false, 'Financeiro', 'faturas/f', { ...FATURA, status: 'Cancelada' }, { retencoes: COMPENSADA.retencoes }],
+  [true, 'Financeiro', 'faturas/f', emitidaHa(3), { ...MARCA, anexoUrl: 'x' }],
+  [false, 'Financeiro', 'faturas/f', emitidaHa(0), MARCA],
+  [false, 'Financeiro', 'faturas/f', emitidaHa(63), MARCA],
+  [false, 'Financeiro', 'faturas/f', emitidaHa(3), { 'retencoes.creditoCompensadoEm': 'ontem' }],
+  [false, 'Financeiro', 'faturas/f', { ...emitidaHa(3), status: 'Cancelada' }, MARCA],
   [false, 'Financeiro', 'faturas/f', COMPENSADA, { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: ' não ' } }],
   [true, 'Financeiro', 'faturas/f', COMPENSADA, { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: 'engano' } }],
   [false, 'RH', 'faturas/f', FATURA, { anexoUrl: 'x' }],
-  [true, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(20), status: 'Paga' }],
+  [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(20), status: 'Paga' }],
+  [false, 'Financeiro', 'faturas/f', SO_INFORMADA, { retencoesInformadas: retendo(90) }],
+  [false, 'Financeiro', 'faturas/f', SO_INFORMADA, { retencoesInformadas: null }],
+  [true, 'Financeiro', 'faturas/f', SO_INFORMADA, { 'retencoesInformadas.creditoCompensadoEm': '2026-03-01' }],
   [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(19), status: 'Paga' }],
   [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: { ...retendo(1), liquidoCentavos: 0 } }],
   [true, 'Operacional', 'contratos/x', { numero: '1' }, { funcoes: [] }],
   [false, 'Operacional', 'contratos/x', { numero: '1' }, { valorMensalCentavos: 1 }],
+  [false, 'Admin', 'contratos/x', { numero: '1' }, null],
   [false, 'Admin', 'contratos/x', { aditivos: [{ id: 'a' }] }, { aditivos: [] }],
   [true, 'Financeiro', 'contratos_documentos/x', null, FIM],
   [false, 'Operacional', 'contratos_documentos/x', null, FIM],

@@ -2,11 +2,12 @@ import type {
   CampoHerdado,
   MudancaDeDocumento,
   OutroRegistro,
+  Procura,
   RegraDaColecao,
   TabelaDeAcesso,
 } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
-import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
@@ -22,8 +23,8 @@ type Escreve = RegraDaColecao<Ator>['escreve']
 
 const doFaturamento =
   (regra: Escreve): Escreve =>
-  (quem, mudanca, outro) =>
-    cuidaDoFaturamento(quem) && atorPodeMudar(quem, mudanca) && regra(quem, mudanca, outro)
+  (quem, mudanca, outro, procurar) =>
+    cuidaDoFaturamento(quem) && atorPodeMudar(quem, mudanca) && regra(quem, mudanca, outro, procurar)
 
 const editaOFaturamento = (quem: Ator) => cuidaDoFaturamento(quem) && atorPode(quem, 'editar')
 
@@ -52,7 +53,15 @@ function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocument
 function mudaOContrato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   if (!cuidaDoFaturamento(quem))
     return temPapel(quem, 'Operacional', 'RH') && soMudou(mudanca, ['funcoes', 'atualizadoEm'])
-  return !naoApaga(mudanca) || (soCresce(mudanca, 'aditivos') && soCresce(mudanca, 'reajustes'))
+  // Contrato se encerra: apagado, levaria o histórico e deixaria faturas e postos sem dono.
+  return naoApaga(mudanca) && soCresce(mudanca, 'aditivos') && soCresce(mudanca, 'reajustes')
+}
+
+function ehAUnicaDoMes({ id, antes, depois }: MudancaDeDocumento, procurar?: Procura): boolean {
+  if (!depois || antes?.competencia === depois.competencia) return true
+  const { contratoId, competencia } = depois
+  const doContrato = procurar?.('medicoes', [['contratoId', '==', String(contratoId)]]) ?? []
+  return !doContrato.some(outra => outra.id !== id && outra.competencia === competencia)
 }
 
 /** Fechada, só ganha um link novo; a resposta do cliente e a fatura são do servidor. */
@@ -64,6 +73,22 @@ function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
   if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm'])
   return depois.status === 'Aberta' || (depois.status === 'Fechada' && !!depois.valores)
 }
+
+/** O cliente lê quanto deve e quanto pagou; os motivos, o extrato do banco e a cobrança dele são assunto da casa. */
+const DA_CASA_NA_FATURA = [
+  ...['observacao', 'auditoria', 'auditoriaConferida', 'importacao', 'categoriaId', 'centroCustoId'],
+  ...['conciliacao', 'conciliacoesAnteriores', 'criadoPelaLinha', 'contaBancariaId', 'estornos'],
+  ...['recebimentos.contaBancariaId', 'recebimentos.entreEmpresas', 'recebimentos.por'],
+  ...['correcoes', 'restauracoes', 'contestacao.motivo', 'notasCredito.cancelada.motivo'],
+  ...['envios', 'cobrancas', 'retencoes.compensacaoDesfeitaMotivo', 'retencoesInformadas.compensacaoDesfeitaMotivo'],
+]
+const DA_CASA_NA_COBRANCA = ['motivoDesfazer', 'avisoDaRegua', 'ultimoEnvio', 'cobrancas']
+
+/** A prevista é um rascunho que o cliente ainda não recebeu. */
+const JA_COBRADAS: Filtro = ['status', 'in', ['Emitida', 'Paga']]
+
+const soDaCasa = (colecao: string, campos: readonly string[]) => (quem: Ator) =>
+  leColecaoInteira(colecao, quem) ? [] : campos
 
 export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
@@ -94,7 +119,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   medicoes: {
     ...leituraDe('medicoes'),
     escreve: doFaturamento(
-      (quem, mudanca, outro) => mudaAMedicao(mudanca) && pertenceA('contratos', quem, mudanca, outro),
+      (quem, mudanca, outro, procurar) =>
+        mudaAMedicao(mudanca) && ehAUnicaDoMes(mudanca, procurar) && pertenceA('contratos', quem, mudanca, outro),
     ),
     soServidor: ['faturaGeradaId', 'faturasCanceladas'],
     herda: empresaDe('contratos'),
@@ -102,7 +128,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   faturas: {
     ...leituraDe('faturas'),
-    ocultos: quem => (leColecaoInteira('faturas', quem) ? [] : ['observacao', 'auditoria']),
+    linhas: quem => [...leituraDe('faturas').linhas(quem), ...(leColecaoInteira('faturas', quem) ? [] : [JA_COBRADAS])],
+    ocultos: soDaCasa('faturas', DA_CASA_NA_FATURA),
     escreve: doFaturamento((_, mudanca) => soAnotaNaFatura(mudanca)),
     indices: [
       ['status'],
@@ -137,13 +164,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   cobrancas_agrupadas: {
     ...leituraDe('cobrancas_agrupadas'),
+    ocultos: soDaCasa('cobrancas_agrupadas', DA_CASA_NA_COBRANCA),
     escreve: () => false,
     indices: [['status'], ['pagadorClienteId']],
   },
   notas_fiscais: {
     ...leituraDe('notas_fiscais'),
     escreve: () => false,
-    indices: [['faturaId'], ['criadaEm'], ['dhEmi'], ['autorizadaEm'], ['situacao']],
+    indices: [['faturaId'], ['criadaEm'], ['dhEmi'], ['autorizadaEm'], ['situacao'], ['competencia']],
   },
 }
 

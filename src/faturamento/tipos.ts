@@ -204,6 +204,8 @@ export interface Fatura extends MarcasDaConciliacao {
   vencimentoPor?: { condicao: CalendarioDeFaturamento['condicao']; regra: string; estimado: boolean }
   /** Antes de retenções, desconto e notas de crédito. */
   valorCentavos: number
+  /** O valor com que saiu, guardado na primeira correção dele. */
+  valorEmitidoCentavos?: number
   proRata?: ProRata
   reajusteAplicado?: ReajusteAplicado
   deducoesInss?: DeducoesDaNota

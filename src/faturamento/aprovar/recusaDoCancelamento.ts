@@ -3,12 +3,20 @@ import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { comoLista, paraCentavos } from '../fatura/leitura'
 import { notaQueVale } from '../fatura/notaQueVale'
 import { podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
+import { notaEmAndamento } from '../notas/situacaoDaNota'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 
 function recusaDaExclusao(fatura: Fatura): string | null {
   if (paraCentavos(fatura.valorPagoCentavos) > 0 || comoLista(fatura.recebimentos).length)
     return 'Esta fatura já tem recebimento — cancele em vez de excluir, para o histórico não sumir.'
   return fatura.conciliacao ? 'Esta fatura está casada com uma linha do extrato — desfaça a conciliação antes.' : null
+}
+
+function recusaPelasNotas(notas: readonly NotaFiscalServico[]): string | null {
+  if (notas.some(notaQueVale)) return 'Esta fatura tem NFS-e autorizada — cancele a nota antes.'
+  return notas.some(nota => nota.ambiente === 'producao' && notaEmAndamento(nota))
+    ? 'A NFS-e desta fatura ainda espera a resposta da prefeitura, e pode ficar valendo — aguarde.'
+    : null
 }
 
 /** Conferida antes de abrir a janela, e de novo na hora de gravar: entre o pedido e a aprovação, o mês pode fechar. */
@@ -26,6 +34,6 @@ export function recusaDoCancelamento(
     (exclusao ? recusaDaExclusao(fatura) : null) ??
     podeMexerNaCompetencia({ competencia, fechadoAte: travas.cfgDp?.fechadoAte, acao: 'cancelar' }).motivo ??
     podeMexerNoFaturamento({ ...travas, acao: exclusao ? 'excluir' : 'cancelar', fatura }).motivo ??
-    (notas.some(notaQueVale) ? 'Esta fatura tem NFS-e autorizada — cancele a nota antes.' : null)
+    recusaPelasNotas(notas)
   )
 }

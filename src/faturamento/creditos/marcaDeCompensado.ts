@@ -1,7 +1,6 @@
-import type { Dia } from '@/data/calendario/dias'
-import { faturaCancelada } from '@/data/empresa/faturas'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import type { Fatura, RetencoesDaFatura } from '../tipos'
-import { diaDaCompensacao, inssRetidoDaFatura } from './creditosDeRetencao'
+import { creditosDeRetencao, diaDaCompensacao } from './creditosDeRetencao'
 
 export const MINIMO_DO_MOTIVO = 5
 
@@ -50,11 +49,10 @@ export function patchDaCompensacaoDesfeita(fatura: Fatura, quem: QuemDesfaz): Pa
   return trocarAMarca(fatura, retencoes => semMarcaDeCompensado(retencoes, quem))
 }
 
-/** Só se compensa o crédito que existe, e só se desfaz dizendo por quê. */
-export function marcaMudaComoDeve(antes: Fatura, depois: Fatura): boolean {
+/** Só se compensa o crédito disponível, e só se desfaz dizendo por quê. */
+export function marcaMudaComoDeve(antes: Fatura, depois: Fatura, hoje: Dia): boolean {
   const [estava, esta] = [diaDaCompensacao(antes), diaDaCompensacao(depois)]
   if (estava === esta) return true
-  if (esta) return !faturaCancelada(depois) && inssRetidoDaFatura(depois) > 0
-  // Retirado o relato do cliente, o crédito que só existia nele vai junto.
-  return !inssRetidoDaFatura(depois) || motivoBasta(retencoesComAMarca(depois)?.compensacaoDesfeitaMotivo)
+  if (esta) return ehDiaIso(esta) && creditosDeRetencao([antes], hoje)[0]?.estado === 'disponivel'
+  return motivoBasta(retencoesComAMarca(depois)?.compensacaoDesfeitaMotivo)
 }

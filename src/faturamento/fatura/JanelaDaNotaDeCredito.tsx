@@ -17,7 +17,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/fo
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
-import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
+import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeNotaDeCredito, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
@@ -75,7 +75,7 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
   })
   const [erro, setErro] = useState<string | null>(null)
   const [ocupado, setOcupado] = useState(false)
-  const { precisa } = precisaDeAprovacao('nota-de-credito', nota, alcadaBruta)
+  const precisa = abatimentoPedeAprovacao(fatura, nota.valorCentavos, alcadaBruta)
   const trava = podeMexerNoFaturamento({
     ...travas,
     acao: 'nota-de-credito',
@@ -173,7 +173,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
           </CampoForm>
           {precisa && (
             <Aviso gravidade="info" className={CAMPO_INTEIRO}>
-              Passa da alçada do faturamento: outra pessoa precisa aprovar.
+              O abatido nesta fatura passa da alçada do faturamento: outra pessoa precisa aprovar.
             </Aviso>
           )}
           {impedimento && (

@@ -31,7 +31,7 @@ export const camposAlterados = (fatura: Fatura, campos: CamposDaFatura): CampoDa
 const emTexto = (valor: unknown): string =>
   valor && typeof valor === 'object' ? JSON.stringify(Object.entries(valor).sort()) : String(valor || '').trim()
 
-/** A observação é interna, e o cliente lê as correções da fatura dele: dela só se diz que mudou. */
+/** Da observação e das deduções só se diz que mudaram. */
 export function textoDoCampoAlterado(campo: CampoDaFatura, valor: unknown, nome?: string): string {
   if (!valor || campo === 'observacao' || campo === 'deducoesInss') return ''
   if (campo === 'valorCentavos') return formatarCentavos(Number(valor))

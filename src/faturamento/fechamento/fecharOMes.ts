@@ -1,3 +1,4 @@
+import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -8,7 +9,9 @@ import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contra
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import type { Medicao } from '../medir/tipos'
-import type { Contrato, Fatura } from '../tipos'
+import { faturasSemNota } from '../notas/alertasDasNotas'
+import { notaEmAndamento, numeroDaNota } from '../notas/situacaoDaNota'
+import type { Contrato, Fatura, NotaFiscalServico } from '../tipos'
 
 export const MINIMO_JUSTIFICATIVA_DO_FECHAMENTO = 15
 export const MINIMO_MOTIVO_DA_REABERTURA = 15
@@ -24,9 +27,11 @@ interface MesAFechar {
   mes: Mes
   fechadoAte: Mes
   hoje: Dia
-  /** Bastam as dos meses abertos; o mesmo vale para as medições. */
+  /** Bastam as dos meses abertos; o mesmo vale para as medições e as notas. */
   faturas: readonly Fatura[]
   medicoes: readonly Medicao[]
+  notas: readonly NotaFiscalServico[]
+  empresas: readonly Empresa[]
   contratos: readonly Contrato[]
   encerramentos: readonly EncerramentoDeContrato[]
   pedidos: readonly PedidoDeAprovacaoDoFaturamento[]
@@ -67,7 +72,7 @@ function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados
 
 /** Fechar um mês tranca também os anteriores que estavam abertos: as pendências deles contam. */
 export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
-  const { mes, fechadoAte, hoje, faturas, medicoes, pedidos } = dados
+  const { mes, fechadoAte, hoje, faturas, medicoes, pedidos, notas, empresas } = dados
   if (mes >= hoje.slice(0, 7)) return [{ tipo: 'bloqueia', titulo: `${mesBr(mes)} ainda não terminou`, exemplos: [] }]
   const tranca = (competencia?: Mes | null) => !!competencia && competencia > fechadoAte && competencia <= mes
   const pendencia = (nomes: string[], singular: string, plural: string): Impedimento[] =>
@@ -82,6 +87,10 @@ export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
       : []
   const previstas = faturas.filter(uma => faturaPrevista(uma) && tranca(competenciaDaFatura(uma)))
   const semFatura = medicoes.filter(uma => uma.status !== 'Faturada' && tranca(uma.competencia))
+  // A importada foi cobrada, com a nota dela, em outro sistema.
+  const daqui = faturas.filter(uma => !uma.importacao && tranca(competenciaDaFatura(uma)))
+  const semNota = faturasSemNota({ faturas: daqui, notas, empresas, desde: '' })
+  const semResposta = notas.filter(uma => notaEmAndamento(uma) && tranca(uma.competencia))
   const pendentes = pedidos.filter(um => um.status === 'pendente' && tranca(um.competencia))
   return [
     ...pendencia(contratosSemFatura(dados), 'mês de contrato sem fatura', 'meses de contrato sem fatura'),
@@ -94,6 +103,16 @@ export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
       semFatura.map(uma => uma.clienteNome || uma.id),
       'medição sem fatura',
       'medições sem fatura',
+    ),
+    ...pendencia(
+      semNota.map(uma => uma.numero || uma.id),
+      'fatura sem nota fiscal',
+      'faturas sem nota fiscal',
+    ),
+    ...pendencia(
+      semResposta.map(numeroDaNota),
+      'nota fiscal à espera da prefeitura',
+      'notas fiscais à espera da prefeitura',
     ),
     ...pendencia(
       pendentes.map(um => um.descricao),

@@ -33,7 +33,12 @@ interface Fatos {
 const porFatura = (notas: readonly Nota[]) => agruparPor(notas, ({ faturaId }) => faturaId)
 
 /** A que teve a nota emitida fora do sistema não entra: emitir outra dobraria o imposto. */
-function faturasSemNota({ notas, empresas, faturas, desde }: Fatos): Fatura[] {
+export function faturasSemNota({
+  notas,
+  empresas,
+  faturas,
+  desde,
+}: Pick<Fatos, 'notas' | 'empresas' | 'faturas' | 'desde'>): Fatura[] {
   const fiscais = empresas.map(empresa => [empresa.id, dadosFiscaisDaEmpresa(empresa)] as const)
   const [emitem, daFatura] = [new Map(fiscais.filter(([, { provedor }]) => provedor)), porFatura(notas)]
   if (!emitem.size) return []

@@ -20,7 +20,7 @@ import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import type { Contrato, Fatura } from '../tipos'
 import { BlocoDoContratoNaAvulsa, CaixaDoAdicional, type RascunhoDaFatura } from './BlocoDoContratoNaAvulsa'
-import { JanelaDeAcao } from './JanelaDeAcao'
+import { JanelaDeAcaoDaFatura } from './JanelaDeAcaoDaFatura'
 import { opcoesDeContrato } from './ligarAoContrato'
 
 const rascunhoDe = (fatura: Partial<Fatura>): RascunhoDaFatura => ({
@@ -129,7 +129,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   }
 
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       size="lg"
       title={fatura ? `Corrigir a fatura ${fatura.numero || 'prevista'}` : 'Nova fatura avulsa'}
       aoFechar={aoFechar}
@@ -224,6 +224,6 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       )}
       {fatura && <HistoricoDoLancamento lancamento={fatura} />}
       {janelaDaTriagem}
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }

@@ -4,7 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { CamposDoRetido } from './CamposDoRetido'
-import { JanelaDeAcao, type PropsDaJanelaDaFatura } from './JanelaDeAcao'
+import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
 import { retencoesInformadasNaFatura, retencoesPrevistasDaFatura, type ValoresRetidos } from './retencoesInformadas'
 import { useRetencoesDoContrato } from './useRetencoesDoContrato'
 
@@ -27,7 +27,7 @@ export function JanelaDasRetencoes({ fatura, aoFechar }: PropsDaJanelaDaFatura) 
     fazer: async () => (await acaoDaFatura({ acao: 'retencoes-do-cliente', faturaId: fatura.id, retido })).texto,
   })
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       size="lg"
       title="Retenções do cliente"
       subtitulo={`Fatura ${fatura.numero ?? ''} · ${formatarCentavos(brutoDaFatura(fatura))}`}
@@ -43,6 +43,6 @@ export function JanelaDasRetencoes({ fatura, aoFechar }: PropsDaJanelaDaFatura) 
       <Aviso gravidade={previa.erro ? 'impede' : 'info'}>
         {previa.erro ?? `Com essas retenções, o cliente fica devendo ${formatarCentavos(previa.saldoDepois ?? 0)}.`}
       </Aviso>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }

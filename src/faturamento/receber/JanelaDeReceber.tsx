@@ -17,7 +17,7 @@ import { centavosPositivos } from '../fatura/leitura'
 import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { CamposDoRetido } from './CamposDoRetido'
-import { JanelaDeAcao, type PropsDaJanelaDaFatura } from './JanelaDeAcao'
+import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
 import { descontoPedeAprovacao, receberFatura, saldoComOsAjustes } from './receberFatura'
 import { retencoesPrevistasDaFatura, type ValoresRetidos } from './retencoesInformadas'
 import { useEntradaDoDinheiro } from './useEntradaDoDinheiro'
@@ -65,7 +65,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   }
 
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       size="lg"
       title={`Receber a fatura ${fatura.numero ?? ''}`}
       subtitulo={`${nomeDoCliente(fatura.clienteId)} · em aberto: ${formatarCentavos(saldoDaFatura(noDia))}`}
@@ -120,6 +120,6 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
           `O valor passa em ${formatarCentavos(-falta)} do que é devido. Se for juros ou multa, lance no campo próprio.`}
         {!falta && 'Este valor quita a fatura.'}
       </Aviso>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }

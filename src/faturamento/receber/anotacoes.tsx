@@ -18,13 +18,13 @@ import { notaFiscalExterna } from '../cobrar/contasAReceber'
 import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
-import { JanelaDeAcao, type PropsDaJanelaDaFatura } from './JanelaDeAcao'
+import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
 
 export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const [motivo, setMotivo] = useState('')
   const fazer = async () => (await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: fatura.id, motivo })).texto
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       title="Desfazer a baixa"
       aoFechar={aoFechar}
       principal={{ rotulo: 'Desfazer a baixa', oQueSeFazia: 'desfazer a baixa', fazer }}
@@ -36,7 +36,7 @@ export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       <CampoForm label="Motivo do estorno" required>
         <CaixaDeTexto autoFocus maxLength={2000} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
       </CampoForm>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }
 
@@ -51,7 +51,7 @@ export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura)
     return 'Fatura marcada como contestada — sai da cobrança automática até ser resolvida.'
   }
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       title="O cliente contestou"
       aoFechar={aoFechar}
       principal={{ rotulo: 'Marcar como contestada', oQueSeFazia: 'a contestação', fazer }}
@@ -62,7 +62,7 @@ export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura)
       <CampoForm label="Valor contestado" hint="Se ele disse quanto.">
         <CampoDinheiro valueCents={valor} onChangeCents={setValor} />
       </CampoForm>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }
 
@@ -81,7 +81,7 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
     return lida.patch.numeroNotaFiscal ? `NF nº ${lida.patch.numeroNotaFiscal} gravada.` : 'Nota da fatura apagada.'
   }
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       title="Nota emitida fora do sistema"
       subtitulo="Sem o número, a nota sai da fatura."
       aoFechar={aoFechar}
@@ -107,7 +107,7 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
           <CampoData value={nota.dia} onChange={dia => setNota({ ...nota, dia })} />
         </CampoForm>
       </GradeDoFormulario>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }
 
@@ -120,13 +120,13 @@ export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
     return 'Anexo gravado — o cliente já o vê como 2ª via.'
   }
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       title="Nota e boleto da fatura"
       aoFechar={aoFechar}
       principal={{ rotulo: 'Anexar', oQueSeFazia: 'o anexo', fazer }}
     >
       <CampoDeAnexo urlAtual={fatura.anexoUrl} arquivoNovo={arquivo} onEscolher={setArquivo} />
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }
 
@@ -150,7 +150,7 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
     return 'Combinado gravado.'
   }
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       title="Pausa e promessa de pagamento"
       aoFechar={aoFechar}
       principal={{ rotulo: 'Gravar', oQueSeFazia: 'o combinado', fazer }}
@@ -173,6 +173,6 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
           onChange={({ target }) => setMudado({ ...mudado, observacao: target.value })}
         />
       </CampoForm>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }

@@ -32,7 +32,7 @@ import type { Fatura } from '../tipos'
 import { JanelaDaContestacao, JanelaDaNotaExterna, JanelaDaPausa, JanelaDoAnexo, JanelaDoEstorno } from './anotacoes'
 import { FormularioDaFatura } from './FormularioDaFatura'
 import { JanelaDasRetencoes } from './JanelaDasRetencoes'
-import type { PropsDaJanelaDaFatura } from './JanelaDeAcao'
+import type { PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
 import { JanelaDeReceber } from './JanelaDeReceber'
 
 type JanelaDaFatura = ComponentType<PropsDaJanelaDaFatura>

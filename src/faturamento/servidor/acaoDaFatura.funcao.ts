@@ -1,13 +1,15 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { precisaDeAprovacao, recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
-import type { AcaoComAlcada } from '../aprovar/tipos'
 import { cuidaDoFaturamento } from '../direitos'
+import { faturaAConferir } from '../emitir/auditoriaDoFaturamento'
 import { cancelarFatura } from './cancelarFatura'
 import { agirNoLancamento, ehDeLancamento, entradasDoLancamento } from './criarECorrigir'
 import { executarPedido } from './executarPedido'
-import { type FaturaNaMesa, porNaMesa } from './faturaNaMesa'
+import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { cancelarNota, dadosDaNota, lancarNota } from './notasDeCredito'
 import { agirNoRecebimento, ehDeRecebimento, entradasDoRecebimento } from './recebimentos'
 import { recusa, recusarSe } from './recusa'
@@ -19,6 +21,7 @@ const daFatura = z.object({ faturaId: id })
 const entradasDoControle = [
   daFatura.extend({ acao: z.literal('cancelar'), motivo }),
   daFatura.extend({ acao: z.literal('excluir'), motivo }),
+  daFatura.extend({ acao: z.literal('conferir-auditoria') }),
   daFatura.extend({ acao: z.literal('lancar-nota-de-credito'), nota: dadosDaNota, chave: id }),
   daFatura.extend({ acao: z.literal('cancelar-nota-de-credito'), notaId: id, motivo }),
   daFatura.extend({ acao: z.literal('executar-pedido'), pedidoId: id, valorVistoCentavos: z.number() }),
@@ -26,25 +29,27 @@ const entradasDoControle = [
 
 const entrada = z.discriminatedUnion('acao', [...entradasDoControle, ...entradasDoLancamento, ...entradasDoRecebimento])
 
-function conferirAlcada({ travas }: FaturaNaMesa, acao: AcaoComAlcada, valorCentavos: number): void {
-  if (precisaDeAprovacao(acao, { valorCentavos }, travas.cfgFat?.alcada).precisa)
-    throw recusa('Isto passa da alçada do faturamento — peça a aprovação de outra pessoa.')
-}
+const PASSA_DA_ALCADA = 'Isto passa da alçada do faturamento — peça a aprovação de outra pessoa.'
 
 async function agir(mesa: FaturaNaMesa, pedido: z.output<(typeof entradasDoControle)[number]>): Promise<string> {
+  const alcada = mesa.travas.cfgFat?.alcada
   switch (pedido.acao) {
     case 'cancelar':
     case 'excluir': {
       recusarSe(recusaDoMotivo(pedido.motivo))
-      conferirAlcada(mesa, 'cancelar-fatura', mesa.fatura.valorCentavos)
+      if (precisaDeAprovacao('cancelar-fatura', mesa.fatura, alcada).precisa) throw recusa(PASSA_DA_ALCADA)
       const exclusao = pedido.acao === 'excluir'
       const medicao = await cancelarFatura(mesa, exclusao, pedido.motivo, mesa.ator)
       return exclusao
         ? `Fatura excluída e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.${medicao}`
         : `Fatura cancelada.${medicao}`
     }
+    case 'conferir-auditoria':
+      if (faturaAConferir(mesa.fatura))
+        gravarFatura(mesa, { auditoriaConferida: { em: agoraEmISO(), por: mesa.ator.nome } })
+      return 'Fatura conferida.'
     case 'lancar-nota-de-credito':
-      conferirAlcada(mesa, 'nota-de-credito', pedido.nota.valorCentavos)
+      if (abatimentoPedeAprovacao(mesa.fatura, pedido.nota.valorCentavos, alcada)) throw recusa(PASSA_DA_ALCADA)
       return lancarNota(mesa, pedido.nota, mesa.ator.nome)
     case 'cancelar-nota-de-credito':
       return cancelarNota(mesa, pedido.notaId, pedido.motivo)

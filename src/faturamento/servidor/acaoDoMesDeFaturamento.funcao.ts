@@ -2,6 +2,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -19,7 +20,7 @@ import {
 } from '../fechamento/controle'
 import { impedimentosDoMes, motivoParaReabrir, podeFecharOMes } from '../fechamento/fecharOMes'
 import type { Medicao } from '../medir/tipos'
-import type { Contrato, Fatura } from '../tipos'
+import type { Contrato, Fatura, NotaFiscalServico } from '../tipos'
 import { recusa, recusarSe } from './recusa'
 
 const entrada = z.object({
@@ -37,6 +38,8 @@ async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoA
     hoje: hoje(),
     faturas: await ler<Fatura>('faturas', dosMesesAbertos),
     medicoes: await ler<Medicao>('medicoes', dosMesesAbertos),
+    notas: await ler<NotaFiscalServico>('notas_fiscais', dosMesesAbertos),
+    empresas: await ler<Empresa>('empresas'),
     contratos: await ler<Contrato>('contratos'),
     encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
     pedidos: await ler<PedidoDeAprovacaoDoFaturamento>('faturamento_aprovacoes', ['status', '==', 'pendente']),

@@ -1,5 +1,6 @@
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { idDoPedidoDoFaturamento } from '../aprovar/alcadaDoFaturamento'
@@ -7,6 +8,7 @@ import { pedidoDeCancelamento, pedidoDeDesconto, pedidoDeNotaDeCredito } from '.
 import type { NovoPedidoDoFaturamento } from '../aprovar/tipos'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { registrarAcaoDoMes } from '../fechamento/registrarAcaoDoMes'
+import { EMPRESA, notaDeTeste } from '../notas/paraTestes'
 import type { Fatura } from '../tipos'
 
 const servidor = await abrirServidorDosTestes()
@@ -32,12 +34,12 @@ const NOTA = { valorCentavos: 300_00, motivo: 'glosa', descricao: 'Faltas', comp
 beforeEach(async () => {
   await mexer(`usuarios/${uids.Financeiro}`, { nome: 'Fábio', permissoes: {} })
   await mexer(`usuarios/${uids.Admin}`, { nome: 'Marta' })
+  for (const colecao of ['faturamento_aprovacoes', 'faturas', 'notas_fiscais', 'empresas'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
   await guardar('faturas/f', DADOS)
   await guardar('medicoes/m', { status: 'Faturada', faturaGeradaId: 'f', competencia: '2025-03' })
   await guardar('config/faturamento', { alcada: { 'nota-de-credito': 100_00 } })
   await guardar('config/dp', {})
-  for (const { id } of await banco.buscar(`${RAIZ}/faturamento_aprovacoes`))
-    await banco.apagar(`${RAIZ}/faturamento_aprovacoes/${id}`)
 })
 
 async function pedir(pedido: NovoPedidoDoFaturamento) {
@@ -162,4 +164,39 @@ test('o contrato que ficou sem fatura em qualquer dos meses que fecham é pendê
   expect((await ler('financeiro_fechamentos/2025-04'))?.faturamento).toMatchObject({
     trilha: [{ pendencias: ['2 meses de contrato sem fatura (CT-1 em 02/2025, CT-1 em 04/2025)'] }],
   })
+})
+
+test('fatiar a nota, ou baixar o valor da emitida, não escapa da alçada', async () => {
+  await guardar('faturas/f', { ...DADOS, medicaoId: '' })
+  await como('Financeiro')
+  const abater = (valorCentavos: number) =>
+    acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota: { ...NOTA, valorCentavos }, chave: novoId() })
+  const corrigir = (valorCentavos: number) =>
+    acaoDaFatura({ acao: 'editar', faturaId: 'f', campos: { valorCentavos }, motivo })
+  await abater(60_00)
+  await expect(abater(40_01)).rejects.toThrow('alçada')
+  await corrigir(970_00)
+  await expect(corrigir(959_99)).rejects.toThrow('alçada')
+  await expect(abater(10_01)).rejects.toThrow('alçada')
+  await abater(10_00)
+  await corrigir(5000_00)
+})
+
+test('a nota fiscal que falta é pendência do mês; a que espera a prefeitura também, e segura a fatura', async () => {
+  await guardar('empresas/e', { ...EMPRESA, fiscal: { ...EMPRESA.fiscal, ambiente: 'producao' } })
+  await guardar('faturas/g', { ...DADOS, numero: '8' })
+  const nota = notaDeTeste({
+    faturaId: 'f',
+    competencia: '2025-03',
+    ambiente: 'producao',
+    situacao: 'erro_transitorio',
+  })
+  await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/n`, nota)
+  await como('Financeiro')
+  await expect(acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })).rejects.toThrow('espera a resposta')
+  await registrarAcaoDoMes({ acao: 'fechar', mes: '2025-03', motivo })
+  const { faturamento } = (await ler('financeiro_fechamentos/2025-03'))!
+  expect(JSON.stringify(faturamento)).toContain(
+    '"1 fatura sem nota fiscal (8)","1 nota fiscal à espera da prefeitura (DPS 1)"',
+  )
 })

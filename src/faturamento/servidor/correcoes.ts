@@ -2,6 +2,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import type { Mudanca } from '@/financeiro/lixeira/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
+import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { corpoDaAvulsa } from '../emitir/servidor/entrada'
 import { exigirAlcance, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
@@ -71,6 +72,8 @@ function comOsCampos(fatura: Fatura, campos: CamposDaFatura, alterados: readonly
     ...Object.fromEntries(lidos),
     ...(alterados.includes('dataVencimento') && { vencimentoPor: undefined }),
     ...(alterados.includes('valorCentavos') && { proRata: undefined, retencoes: undefined }),
+    ...(alterados.includes('valorCentavos') &&
+      !faturaPrevista(fatura) && { valorEmitidoCentavos: fatura.valorEmitidoCentavos ?? fatura.valorCentavos }),
   }
 }
 
@@ -97,6 +100,9 @@ export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: s
   const digitada = comOsCampos(fatura, campos, alterados)
   exigirMesAberto(mesa, digitada)
   exigirAlcance(ator, digitada)
+  const baixou = !faturaPrevista(fatura) && digitada.valorCentavos < fatura.valorCentavos
+  if (baixou && abatimentoPedeAprovacao(digitada, 0, mesa.travas.cfgFat?.alcada))
+    throw recusa('Esta redução passa da alçada do faturamento — peça uma nota de crédito, que outra pessoa aprova.')
   const depois = await peloContrato(mesa, digitada, alterados)
   if (liquidoDaFatura(depois) === 0 && liquidoDaFatura(fatura) > 0)
     throw recusa('Com este valor, o desconto e as notas de crédito já dados cobrem a fatura inteira — cancele-a.')

@@ -5,7 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { lancaDespesas } from '../direitos'
 import { conferirAprovador } from './contagem'
 import { type LinhaDoCaixa, ROTULOS_DO_CAIXA } from './tipos'
@@ -23,7 +23,7 @@ export function DiferencaPendente({ linha: { movimento, diferencaCentavos = 0, a
     try {
       notificar((await gravarMovimentoDeCaixa({ contaId, movimento: { tipo: 'aprovacao', refId: id } })).texto)
     } catch (falha) {
-      notificar(mensagemDeErroDaFatura(falha, 'a aprovação'), 'error')
+      notificar(mensagemDaRecusa(falha, 'a aprovação'), 'error')
     } finally {
       setAprovando(false)
     }

@@ -4,7 +4,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useParametrosDP } from '@/folha/parametros'
 import type { ParametrosDoCaixa } from './parametros'
 

@@ -9,7 +9,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import {
   contaAGravar,

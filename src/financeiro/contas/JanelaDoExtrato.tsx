@@ -1,7 +1,7 @@
 import { papelNaPropriaTela } from '@/data/papel/abrir'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
 import { useParametrosDoCaixa } from '../caixa/useCaixa'
 import { papelExtratoDaConta } from '../papeis/papelExtratoDaConta'
 import { useImprimir } from '../papeis/useImprimir'

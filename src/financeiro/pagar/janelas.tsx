@@ -5,8 +5,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
-import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type Despesa, nomeDaDespesa, vencimentoDaDespesa } from '../despesa'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
 import { despesaAcao } from './chamadas'
@@ -52,7 +52,7 @@ export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
     try {
       await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo })
     } catch (erro) {
-      return `Não consegui desfazer o pagamento. ${mensagemDeErroDaFatura(erro, 'desfazer o pagamento')}`
+      return `Não consegui desfazer o pagamento. ${mensagemDaRecusa(erro, 'desfazer o pagamento')}`
     }
     notificar('Pagamento desfeito — a despesa voltou para pendente.')
     aoFechar()

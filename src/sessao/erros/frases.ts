@@ -33,10 +33,11 @@ function mensagemPropria(erro: unknown): string {
   return typeof mensagem === 'string' && mensagem.trim() ? mensagem : ''
 }
 
+/** Para as funções do servidor cujas recusas já chegam escritas para quem as lê. */
+export const mensagemDaRecusa = (erro: unknown, oQueSeFazia: string): string =>
+  (classeDoErro(erro) === 'failed-precondition' && mensagemPropria(erro)) || mensagemDeErro(erro, oQueSeFazia)
+
 export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {
-  const classe = classeDoErro(erro)
-  // As recusas do faturamento já chegam escritas para quem as lê.
-  if (classe === 'failed-precondition' && mensagemPropria(erro)) return mensagemPropria(erro)
-  if (classe !== 'permission-denied') return mensagemDeErro(erro, oQueSeFazia)
+  if (classeDoErro(erro) !== 'permission-denied') return mensagemDaRecusa(erro, oQueSeFazia)
   return `O servidor recusou ${oQueSeFazia}. Esta ação pode ter passado a ser feita pelo servidor (emitir, numerar, juntar em cobrança, mudar o contrato da fatura) — atualize a página (F5) e tente de novo. Se continuar, peça a um Admin: quem libera é o papel, não a tela.`
 }

@@ -11,7 +11,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
-import { JanelaDeAcao } from '../../receber/JanelaDeAcao'
+import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 import { acaoDaCobrancaAgrupada } from './acoes'
@@ -54,7 +54,7 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
   }
 
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       title="Juntar faturas numa cobrança"
       aoFechar={aoFechar}
       principal={{ rotulo: 'Juntar', oQueSeFazia: 'juntar as faturas', fazer }}
@@ -92,6 +92,6 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
         <CampoData value={vencimento} min={hoje} onChange={setVencimento} />
       </CampoForm>
       <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }

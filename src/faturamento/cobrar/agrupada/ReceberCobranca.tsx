@@ -5,7 +5,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
-import { JanelaDeAcao } from '../../receber/JanelaDeAcao'
+import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import { distribuirRecebimento } from './distribuirRecebimento'
@@ -34,7 +34,7 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
   }
 
   return (
-    <JanelaDeAcao
+    <JanelaDeAcaoDaFatura
       size="lg"
       title={`Receber a cobrança ${cobranca.numero}`}
       subtitulo={`Em aberto: ${formatarCentavos(devido)}`}
@@ -53,6 +53,6 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
       <Aviso gravidade={plano.recusa === null ? 'info' : 'impede'}>
         {plano.recusa === null ? plano.explicacao.map(linha => <p key={linha}>{linha}</p>) : plano.recusa}
       </Aviso>
-    </JanelaDeAcao>
+    </JanelaDeAcaoDaFatura>
   )
 }

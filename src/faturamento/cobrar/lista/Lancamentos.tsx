@@ -15,6 +15,9 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { AvisoItensSemEmpresa } from '@/financeiro/entreEmpresas/AvisoItensSemEmpresa'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelContasAReceber } from '@/financeiro/papeis/papelContasAReceber'
+import { rotuloDoCentro } from '@/financeiro/plano/centrosDeCusto'
+import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
+import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { useEmpresa } from '@/sessao/empresa'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { agingNaData } from '../../central/recebiveis'
@@ -26,7 +29,7 @@ import type { Fatura } from '../../tipos'
 import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
 import { linhaCsvDeContaAReceber } from '../contasAReceber'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
-import { ColunaDoCliente, colunasDaFatura } from './colunas'
+import { ColunaDoCliente, colunaDeApoio, colunasDaFatura } from './colunas'
 import {
   descreverFiltros,
   type FiltrosDoReceber,
@@ -49,6 +52,8 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
   const { empresaSelecionada } = useEmpresa()
   const { nomeExibicao, corPrimaria, logoDataUrl } = useIdentidadeVisual()
   const { acoesDe, janelas } = useAcoesDaFatura()
+  const { nomeDaCategoria } = usePlanoDeContas()
+  const { centros } = useCentrosDeCusto()
   const [busca, setBusca] = useState('')
   const buscada = useDeferredValue(busca)
   const { clienteId, mes } = filtros
@@ -113,6 +118,8 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         />
       ),
     },
+    colunaDeApoio('categoria', 'Categoria', f => f.categoriaId && nomeDaCategoria(f.categoriaId)),
+    colunaDeApoio('centro', 'Centro de custo', f => f.centroCustoId && rotuloDoCentro(f.centroCustoId, centros)),
     ...colunasDaFatura(hoje),
     { key: 'acoes', header: 'Ações', align: 'right', render: f => <BotoesDaFatura naLista {...acoesDe(f)} /> },
   ]

@@ -101,6 +101,16 @@ const emDinheiro = (key: string, header: string, accessor: (fatura: Fatura) => n
   render: fatura => formatarCentavos(accessor(fatura)),
 })
 
+export const colunaDeApoio = (
+  key: string,
+  header: string,
+  texto: (fatura: Fatura) => string | null | undefined,
+): Coluna<Fatura> => ({
+  ...{ key, header, sortable: true, ocultarNoCartao: true },
+  accessor: fatura => texto(fatura) ?? '',
+  render: fatura => <div className="text-xs whitespace-normal text-slate-600">{texto(fatura) || '—'}</div>,
+})
+
 /** As que a equipe e o cliente veem igual. */
 export const colunasDaFatura = (hoje: Dia): Coluna<Fatura>[] => [
   {

@@ -44,6 +44,7 @@ async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?:
   const { id: cobrancaId, ...dados } = { ...cobranca, resumo: resumoDaCobranca(cobranca, mapaPorId(faturas), hoje()) }
   t.criar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...dados, criadoEm: new Date() })
   anotarNaTrilha(t, ator, 'criacao', 'cobrancas_agrupadas', cobrancaId, null, dados)
+  // Cobrar não consulta o mês fechado: o vencimento novo não muda o valor nem a competência de nenhuma.
   for (const mesa of mesas) gravarFatura(mesa, marca)
   return { id: cobrancaId, numero: cobranca.numero }
 }

@@ -1,17 +1,26 @@
+import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { pdfParaEnvio } from '@/data/pdf/pdfParaEnvio'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { notaDeTeste } from '../../notas/paraTestes'
+import { nfseDeEnsaio } from '../../notas/servidor/nfseDeEnsaio'
+import { xmlDaDps } from '../../notas/servidor/xmlDaNota'
 import type { Fatura } from '../../tipos'
 import { acaoDaCobrancaAgrupada } from '../agrupada/acoes'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
+import { mandarEmLote } from '../envio/mandarAoCliente'
+
+vi.mock('@/data/pdf/pdfParaEnvio')
 
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
@@ -47,7 +56,7 @@ const juntar = (vencimento?: string) => acaoDaCobrancaAgrupada({ acao: 'criar', 
 
 beforeEach(async () => {
   Object.assign(smtp, { cartas: [], modo: 'aceita' })
-  for (const colecao of ['faturas', 'cobrancas_agrupadas', 'cartas_enviadas', 'faturas_cobranca'])
+  for (const colecao of ['faturas', 'cobrancas_agrupadas', 'cartas_enviadas', 'faturas_cobranca', 'notas_fiscais'])
     for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
   await mexer(`usuarios/${uids.Financeiro}`, { permissoes: {} })
   await guardar('config/dp', { fechadoAte: '2025-03', cobrancaAutomatica: { ativo: true } })
@@ -163,4 +172,57 @@ test('o link mostra só as emitidas do cliente, sem o que é interno, e nada al�
   await expect(juntar()).rejects.toMatchObject(SEM_DIREITO)
   await entrarNoTeste(servidor, 'RH')
   await expect(link({ clienteId: 'c' })).rejects.toMatchObject(SEM_DIREITO)
+})
+
+test.each([
+  ['producao', ['Fatura-a.pdf', 'NFS-e 77.pdf', 'NFS-e 77.xml']],
+  ['homologacao', ['Fatura-a.pdf']],
+] as const)('com a nota de %s, a carta leva %j', async (ambiente, nomes) => {
+  const autorizada = { numeroNfse: '77', chaveAcesso: '3'.repeat(50), autorizadaEm: '2026-11-20T12:00:00.000Z' }
+  const nota = notaDeTeste({ faturaId: 'a', ambiente, ...autorizada })
+  const nfse = nfseDeEnsaio(xmlDaDps(nota, nota.criadaEm), {
+    ...autorizada,
+    prestador: 'Guarda',
+    municipio: 'Rio',
+    issPct: 5,
+  })
+  await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/a`, nota)
+  await guardar('notas_fiscais_xml/a', { nfse })
+  await enviar({ faturaId: 'a', caminho: await subirPdfParaEnvio(uids.Financeiro, new Blob(['%PDF-1.4\n%%EOF'])) })
+  expect(smtp.cartas[0]?.anexos.map(({ nome }) => nome)).toEqual(nomes)
+})
+
+test('no lote, o PDF vazio ou grande demais fica, e a fatura seguinte sai', async () => {
+  for (const corpo of ['', new Uint8Array(15 * 2 ** 20), '%PDF-1.4\n%%EOF'])
+    vi.mocked(pdfParaEnvio).mockResolvedValueOnce(new Blob([corpo]))
+  const fatura = (await ler('a'))!
+  const cadastros = { clientes: [], empresas: [], contas: [], hoje: hoje(), uid: uids.Financeiro }
+  const linhas = await mandarEmLote([fatura, fatura, fatura], 'separado', cadastros)
+  expect(linhas).toMatchObject([
+    { ok: false, texto: 'O PDF da fatura saiu vazio — tente de novo.' },
+    { ok: false, texto: 'O PDF ficou grande demais (15 MB; o limite é 15 MB).' },
+    { ok: true, texto: expect.stringContaining('(e-mail do cliente). Atenção: foi SEM Pix') },
+  ])
+  expect(smtp.cartas).toHaveLength(1)
+})
+
+test('o cliente recebe o dinheiro da fatura dele, sem o extrato, os motivos da casa nem as previstas', async () => {
+  const ato = { motivo: 'segredo' }
+  await mexer('faturas/a', {
+    ...{ observacao: 'segredo', conciliacao: { memo: 'segredo' }, conciliacoesAnteriores: [{ memo: 'segredo' }] },
+    ...{ estornos: [ato], correcoes: [ato], contestacao: ato, notasCredito: [{ valorCentavos: 7, cancelada: ato }] },
+    recebimentos: [{ em: hoje(), valorCentavos: 400_00, entreEmpresas: { confirmadoPor: 'segredo' } }],
+  })
+  await mexer(`usuarios/${uids.Cliente}`, { clienteId: 'c' })
+  await mexer('faturas/b', { status: 'Prevista' })
+  const doCliente = (await entrarNoTeste(servidor, 'Cliente')).banco
+  const lerComoCliente = (id: string) =>
+    lerDocumento(documentoPorCaminho(doCliente, RAIZ, 'faturas', id)).then(
+      lido => lido.data() as Fatura | undefined,
+      () => undefined,
+    )
+  const lida = (await lerComoCliente('a'))!
+  expect(JSON.stringify(lida)).not.toContain('segredo')
+  expect(saldoDaFatura(lida)).toBe(600_00)
+  expect(await lerComoCliente('b')).toBeUndefined()
 })

@@ -3,7 +3,7 @@ import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
 

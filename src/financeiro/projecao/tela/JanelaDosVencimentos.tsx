@@ -4,7 +4,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { JanelaDeAcao } from '@/faturamento/receber/JanelaDeAcao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type diasDeVencimento, vencimentoServe } from '../ajustesDoCaixa'
 
 const DA_FOLHA = {

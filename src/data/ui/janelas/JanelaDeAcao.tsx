@@ -1,17 +1,11 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
-import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
-import type { Fatura } from '../tipos'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { Aviso } from '../avisos/Aviso'
+import { useToast } from '../avisos/toasts'
+import { Botao } from '../pagina/Botao'
+import { Janela } from './Janela'
 
-export interface PropsDaJanelaDaFatura {
-  fatura: Fatura
-  aoFechar: () => void
-}
-
-export interface GestoDaJanela {
+interface GestoDaJanela {
   rotulo: string
   oQueSeFazia: string
   /** Responde o aviso do que foi feito, e a janela se fecha; o que lançar fica escrito nela. */
@@ -21,11 +15,19 @@ export interface GestoDaJanela {
 interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
   principal: GestoDaJanela
   outro?: GestoDaJanela | false
+  fraseDoErro?: typeof mensagemDaRecusa
   aoFechar: () => void
   children: ReactNode
 }
 
-export function JanelaDeAcao({ principal, outro, aoFechar, children, ...janela }: Props) {
+export function JanelaDeAcao({
+  principal,
+  outro,
+  fraseDoErro = mensagemDaRecusa,
+  aoFechar,
+  children,
+  ...janela
+}: Props) {
   const notificar = useToast()
   const [ocupada, setOcupada] = useState(false)
   const [erro, setErro] = useState('')
@@ -39,7 +41,7 @@ export function JanelaDeAcao({ principal, outro, aoFechar, children, ...janela }
       notificar(feito)
       aoFechar()
     } catch (falha) {
-      setErro(mensagemDeErroDaFatura(falha, oQueSeFazia))
+      setErro(fraseDoErro(falha, oQueSeFazia))
     } finally {
       setOcupada(false)
     }
