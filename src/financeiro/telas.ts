@@ -23,6 +23,10 @@ export const sala: Partial<Salas> = {
     dre: tela(() => import('./demonstrativos/dre/DrePage'), 'DrePage'),
     dfc: tela(() => import('./demonstrativos/dfc/DfcPage'), 'DfcPage'),
     relatorios: tela(() => import('./exportar/RelatoriosPage'), 'RelatoriosPage'),
+    'relatorios-financeiros': tela(
+      () => import('./relatorios/tela/RelatoriosFinanceirosPage'),
+      'RelatoriosFinanceirosPage',
+    ),
     'alertas-financeiro': tela(() => import('./alertas/AlertasFinanceiroPage'), 'AlertasFinanceiroPage'),
     mutuos: tela(() => import('./entreEmpresas/MutuoEntreEmpresasPage'), 'MutuoEntreEmpresasPage'),
     conciliacao: tela(() => import('./conciliacao/extratos/ConciliacaoPage'), 'ConciliacaoPage'),

@@ -15,6 +15,11 @@ export interface ColunaDeRegistros<T> extends ColunaDoPapel {
   celula: (registro: T, lugar: number) => string
 }
 
+export const linhaDoRegistro =
+  <T>(colunas: readonly ColunaDeRegistros<T>[]) =>
+  (registro: T, lugar: number): string =>
+    `<tr>${colunas.map(({ alinhamento, celula }) => `<td${classeDoAlinhamento(alinhamento)}>${celula(registro, lugar)}</td>`).join('')}</tr>`
+
 /** Uma linha por registro; sem nenhum, só a frase de `vazio`. O `total` fecha a tabela, em negrito. */
 export function tabelaDeRegistros<T>(
   todas: readonly (ColunaDeRegistros<T> | false)[],
@@ -24,8 +29,7 @@ export function tabelaDeRegistros<T>(
 ): string {
   if (!registros.length) return `<p>${escaparHtml(vazio)}</p>`
   const colunas = todas.filter(coluna => coluna !== false)
-  const linha = (registro: T, lugar: number) =>
-    `<tr>${colunas.map(({ alinhamento, celula }) => `<td${classeDoAlinhamento(alinhamento)}>${celula(registro, lugar)}</td>`).join('')}</tr>`
+  const linha = linhaDoRegistro(colunas)
   return tabelaDoPapel(colunas, registros.map(linha), total && linha(total, registros.length))
 }
 

@@ -14,7 +14,7 @@ import {
 import type { Fatura } from '../tipos'
 import { ultimosMeses } from './periodoDaCentral'
 
-const MESES_DO_DSO = 3
+export const MESES_DO_DSO = 3
 
 export interface IdadeDoCliente {
   clienteId: string
@@ -65,7 +65,7 @@ export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
 }
 
 /** O prazo médio de recebimento: quantos dias de faturamento estão na rua. */
-export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Dia) {
+export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Dia, sigla = 'DSO') {
   const medidoEm = [ultimoDiaDoMes(competencia), hoje].sort()[0]!
   const [meses, totais] = [ultimosMeses(competencia, MESES_DO_DSO), totaisPorCompetencia(faturas)]
   const faturadoCentavos = meses.reduce((soma, mes) => soma + (totais.get(mes)?.liquidoDeCreditosCentavos ?? 0), 0)
@@ -77,6 +77,6 @@ export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Di
     faturadoCentavos,
     diasDoPeriodo,
     medidoEm,
-    formula: `DSO = saldo a receber em ${diaBr(medidoEm)} (${formatarCentavos(abertoCentavos)}) ÷ faturado das ${MESES_DO_DSO} últimas competências (${formatarCentavos(faturadoCentavos)}) × ${diasDoPeriodo} dias`,
+    formula: `${sigla} = saldo a receber em ${diaBr(medidoEm)} (${formatarCentavos(abertoCentavos)}) ÷ faturado das ${MESES_DO_DSO} últimas competências (${formatarCentavos(faturadoCentavos)}) × ${diasDoPeriodo} dias`,
   }
 }

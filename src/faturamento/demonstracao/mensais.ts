@@ -8,6 +8,7 @@ import { comCredito, emitidaEm, mesesAtras, recebidaEm } from './historia'
 
 const MESES_FATURADOS = 24
 const INADIMPLENTE = 'contrato-09'
+const SEMPRE_ATRASA = CONTRATO_DE_EXEMPLO.aReajustar
 const GLOSA = { motivo: 'glosa', descricao: 'Dois turnos descobertos, apontados pelo fiscal', valorCentavos: 480_00 }
 
 function comODesfecho(prevista: Fatura, haMeses: number, hoje: Dia): Fatura | [] {
@@ -26,7 +27,7 @@ function comODesfecho(prevista: Fatura, haMeses: number, hoje: Dia): Fatura | []
   if (devendo || (haMeses === 1 && sorteio.chance(0.4))) return fatura
   const pagamento = somarDias(
     fatura.dataVencimento!,
-    sorteio.chance(0.08) ? sorteio.inteiro(6, 25) : sorteio.inteiro(0, 2),
+    sorteio.chance(0.08) || contratoId === SEMPRE_ATRASA ? sorteio.inteiro(6, 25) : sorteio.inteiro(0, 2),
   )
   return pagamento < hoje ? recebidaEm(fatura, pagamento) : fatura
 }

@@ -25,7 +25,7 @@ export const diaDoCancelamentoDaFatura = (fatura: Fatura): Dia =>
   diaNoFuso(fatura.canceladaEm) || diaNoFuso(fatura.cancelamento?.em)
 
 /** A quitação por nota de crédito não deixa `dataPagamento`: o dia é o da nota. */
-function diaDaQuitacao(fatura: Fatura): Dia {
+export function diaDaQuitacao(fatura: Fatura): Dia {
   const ultimo = (atos: readonly { em: string }[]) =>
     atos
       .map(({ em }) => diaNoFuso(em))

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { useSearchParams } from 'react-router'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { FileiraDeComparar } from './dre/FileiraDeComparar'
 import type { TipoDeDemonstrativo } from './motor/tipos'
 import { QuadroDoDemonstrativo } from './quadro/QuadroDoDemonstrativo'
 
@@ -34,6 +35,7 @@ export function AbasDoRelatorio({ tipo, titulo, subtitulo, outraAba, children }:
           <Segmentos rotulo="O que mostrar" valor={aba.valor} opcoes={[DEMONSTRATIVO, outraAba]} onChange={trocar} />
         }
       />
+      {aba === DEMONSTRATIVO && tipo === 'dre' && <FileiraDeComparar />}
       {aba === DEMONSTRATIVO ? <QuadroDoDemonstrativo tipo={tipo} /> : children}
     </Pagina>
   )

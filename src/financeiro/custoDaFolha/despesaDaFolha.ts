@@ -1,0 +1,11 @@
+import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE } from '../despesa'
+import { categoriaDaLinha, ehUsoDaProvisao } from '../plano/classificacao'
+import { CATEGORIAS_DA_PONTE } from './categorias'
+
+const ORIGENS = [ORIGEM_DA_PONTE, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_RESCISAO]
+const CATEGORIAS: readonly string[] = [CATEGORIAS_DA_PONTE.salario, CATEGORIAS_DA_PONTE.provisoes]
+
+/** Salário, férias e rescisão, também os lançados à mão: o dia deles é o da lei, e não se negocia. */
+export const despesaDaFolha = (despesa: Despesa): boolean =>
+  ORIGENS.includes(despesa.origem ?? '') || ehUsoDaProvisao(despesa) || CATEGORIAS.includes(categoriaDaLinha(despesa))

@@ -1,0 +1,38 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Cliente } from '@/cadastro/tipos'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { Fatura } from '@/faturamento/tipos'
+import { useCadastrosDosRelatorios } from '../../demonstrativos/useCadastrosDosRelatorios'
+import { useFornecedores } from '../../fornecedores/useFornecedores'
+import { juntarTitulos, type PedidoDeTitulos } from '../../periodo/buscasDoPeriodo'
+import { estadoDasLeituras } from '../../periodo/leituras'
+import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
+import { nomesDosRelatorios } from '../nomes'
+
+export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
+  const cadastros = useCadastrosDosRelatorios()
+  const titulos = useTitulosDoPeriodo(pedido)
+  // A fatura antiga, cancelada só agora, era dívida até o dia do cancelamento.
+  const canceladas = useColecaoConferida<Fatura>(
+    pedido?.abertos ? 'faturas' : semColecao,
+    onde('status', '==', 'Cancelada'),
+  )
+  const clientes = useColecaoConferida<Cliente>('clientes')
+  const { fornecedores, ...dosFornecedores } = useFornecedores()
+  const { postos, contratos, categorias, empresaId, textoDaEmpresa, marca } = cadastros
+  const centrosCusto = cadastros.listas.setor
+  const faturas = useMemo(() => juntarTitulos([titulos.faturas, canceladas.data]), [titulos.faturas, canceladas.data])
+  const nomes = useMemo(
+    () => nomesDosRelatorios({ clientes: clientes.data, fornecedores, postos, centrosCusto }),
+    [clientes.data, fornecedores, postos, centrosCusto],
+  )
+  return {
+    ...{ faturas, despesas: titulos.despesas, contratos, clientes: clientes.data, fornecedores, postos, centrosCusto },
+    ...{ categorias, empresaSelecionada: empresaId, textoDaEmpresa, marca, nomes },
+    ...estadoDasLeituras(cadastros, titulos, canceladas, clientes, dosFornecedores),
+  }
+}
+
+export type DadosDosRelatorios = ReturnType<typeof useDadosDosRelatorios>
