@@ -52,7 +52,11 @@ function useAreaDoEndereco(vinculo: VinculoDoContador): AreaDoContador {
 
 function TelaPelaChave({ tela }: { tela: ChaveDaTela }) {
   const Tela = telasDaArea[tela]
-  return <Suspense fallback={<Esqueleto linhas={6} altura="h-10" />}>{Tela && <Tela />}</Suspense>
+  return (
+    <Suspense fallback={<Esqueleto linhas={6} altura="h-10" />}>
+      <Tela />
+    </Suspense>
+  )
 }
 
 export function AreaDoCliente({ vinculo, temOutros }: { vinculo: VinculoDoContador; temOutros: boolean }) {

@@ -1,0 +1,155 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { mesAnterior } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import type { ObrigacaoDaEmpresa } from '../agenda/obrigacoes'
+import { deParaPublicado } from '../exportar/paraTestes'
+import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../paraTestes'
+import type { DivergenciaDaCentral } from '../valores/tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RECUSADA = { code: 'permission-denied' }
+const MOTIVO = 'Conferido com o contrato assinado.'
+const [orgId, raiz, empresaId] = ['aurora', 'orgs/aurora', 'sul']
+const competencia = mesAnterior(hoje().slice(0, 7))
+const doMes = { empresaId, competencia }
+
+await ligarACentral(servidor, orgId)
+for (const id of ['sul', 'norte']) await banco.gravar(`${raiz}/empresas/${id}`, { nome: id })
+
+const abertas: { fechar(): unknown }[] = []
+afterAll(() => Promise.all(abertas.map(nuvem => nuvem.fechar())))
+
+async function entrar({ email, senha }: ContaDeTeste, ehContador = false) {
+  const { nuvem } = new PaginaDeTeste(servidor.endereco, { privada: true })
+  abertas.push(nuvem)
+  await nuvem.autenticacao.entrar(email, senha)
+  if (ehContador) await admitir(servidor, nuvem, orgId)
+  return (nome: string, pedido: object) =>
+    noServidor(`contabil${nome}`, { nuvem })({ orgId, ...pedido } as never) as Promise<Record<string, string>>
+}
+async function pessoa(role: string) {
+  const conta = await criarConta(servidor, `${role.toLowerCase()}@aurora.example`, { orgId })
+  await banco.gravar(`${raiz}/usuarios/${conta.uid}`, { uid: conta.uid, nome: role, role, ativo: true })
+  return entrar(conta)
+}
+const contador = async (nome: string, empresa: string) =>
+  entrar(await vincularContador(servidor, orgId, { empresas: [empresa], email: `${nome}@escritorio.example` }), true)
+
+const [admin, financeiro] = [await pessoa('Admin'), await pessoa('Financeiro')]
+const [rita, doNorte] = [await contador('rita', 'sul'), await contador('nei', 'norte')]
+
+const conta = { empresaId, status: 'Pendente', valorCentavos: 100, dataCompetencia: `${competencia}-10` }
+
+test('num pedido, cada um só fala na sua vez, e sem CPF', async () => {
+  const pedido = { empresaId, chave: 'retencao.sofre.iss', valorSugerido: 'Sim', motivo: MOTIVO }
+  await expect(financeiro('SolicitarAjuste', { ...pedido, motivo: 'curto' })).rejects.toThrow('Explique o motivo')
+  const { solicitacaoId } = await financeiro('SolicitarAjuste', pedido)
+  const responde = (quem: typeof rita, acao?: string, texto = MOTIVO) =>
+    quem('ResponderSolicitacao', { solicitacaoId, texto, ...(acao && { acao }) })
+  await expect(responde(financeiro, 'aceitar')).rejects.toMatchObject(RECUSADA)
+  await expect(responde(doNorte, 'aceitar')).rejects.toMatchObject(RECUSADA)
+  await expect(responde(financeiro)).rejects.toThrow('vez do contador')
+  await expect(responde(rita, 'recusar', ' '.repeat(20))).rejects.toThrow('Pelo menos')
+  const { loteId } = await responde(rita, 'aceitar', '')
+  await expect(responde(rita, 'aceitar')).rejects.toThrow('já foi aceito')
+  await responde(rita, 'perguntar')
+  await expect(responde(rita, 'recusar')).rejects.toThrow('vez de quem pediu')
+  for (const outro of [admin, rita]) await expect(responde(outro)).rejects.toMatchObject(RECUSADA)
+  await expect(responde(financeiro, undefined, 'É o 529.982.247-25')).rejects.toThrow('Tire o CPF')
+  expect(await responde(financeiro)).toEqual({ situacao: 'em_analise', loteId })
+  await responde(rita, 'recusar')
+  await expect(responde(rita, 'perguntar')).rejects.toThrow('encerrado')
+})
+
+test.each([
+  ['GerarLote', {}],
+  ['Consultar', { assunto: 'faturas' }],
+  ['FecharMes', { nomeDigitado: 'sul' }],
+])('%s não atende o contador de outra empresa', (nome, resto) =>
+  expect(doNorte(nome, { ...doMes, ...resto })).rejects.toMatchObject(RECUSADA),
+)
+
+test('sem o de-para, o lote diz o que falta; dois pedidos juntos dão um lote só', async () => {
+  await banco.gravar(`${raiz}/despesas/sala`, { ...conta, categoriaId: 'des-aluguel' })
+  await expect(rita('GerarLote', doMes)).rejects.toThrow('Fornecedores a pagar; Aluguel e condomínio.')
+  for (const categoria of ['fornecedores', 'des-aluguel'])
+    await banco.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, '1'))
+  const gerados = await Promise.all([rita('GerarLote', doMes), rita('GerarLote', doMes)])
+  expect(gerados.flatMap(({ numeros }) => numeros)).toEqual([1])
+})
+
+test('o que entra ou muda num mês fechado vira divergência; pagar, não; da folha não sai nome', async () => {
+  const divergencias = async () => {
+    await servidor.gatilhos.esperar()
+    return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`)
+  }
+  const fechar = (resto: object = {}) => rita('FecharMes', { ...doMes, nomeDigitado: 'SUL', ...resto })
+  await banco.gravar(`${raiz}/despesas/luz`, { ...conta, descricao: 'Luz' })
+  await expect(fechar({ competencia: hoje().slice(0, 7) })).rejects.toThrow('ainda não terminou')
+  await expect(fechar({ nomeDigitado: '' })).rejects.toThrow('Digite o nome')
+  await fechar()
+  await banco.atualizar(`${raiz}/despesas/luz`, { status: 'Pago' })
+  await banco.gravar(`${raiz}/despesas/do-norte`, { ...conta, empresaId: 'norte' })
+  expect(await divergencias()).toEqual([])
+
+  await banco.atualizar(`${raiz}/despesas/luz`, { valorCentavos: 250 })
+  const [{ id: divergenciaId, resumo }] = (await divergencias()) as [DivergenciaDaCentral]
+  expect(resumo).toMatch(/“Luz” mudou .*1,00 para .*2,50/)
+  const aceitar = { divergenciaId, acao: 'aceitar', justificativa: MOTIVO }
+  await expect(doNorte('AnalisarDivergencia', aceitar)).rejects.toMatchObject(RECUSADA)
+  await expect(rita('AnalisarDivergencia', { ...aceitar, justificativa: 'ok' })).rejects.toThrow('15 letras')
+  await rita('AnalisarDivergencia', aceitar)
+
+  await banco.atualizar(`${raiz}/despesas/luz`, { dataCompetencia: hoje() })
+  await banco.gravar(`${raiz}/despesas/saida`, { ...conta, origem: 'rescisao', descricao: 'Rescisão — Zuleide' })
+  await banco.gravar(`${raiz}/faturas/f`, { ...doMes, status: 'Emitida', numero: '7', valorCentavos: 900 })
+  expect(await divergencias()).toMatchObject(
+    [/^As contas da folha/, /“Luz” saiu/, /^A fatura 7 entrou/].map(resumo => ({ resumo, situacao: 'aberta' })),
+  )
+  expect(JSON.stringify(await rita('Consultar', { ...doMes, assunto: 'despesas' }))).not.toContain('Zuleide')
+})
+
+test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, e só os da empresa', async () => {
+  const linhas = ['sul', 'norte'].map(id => ({
+    funcionarioId: id,
+    funcionarioNome: `Vigia do ${id}`,
+    r: { liquido: 1 },
+  }))
+  for (const id of ['sul', 'norte']) await banco.semGatilhos().gravar(`${raiz}/funcionarios/${id}`, { empresaId: id })
+  const folha = { competencia, empresaId: null, linhas } as unknown as CorpoDaFolha
+  await banco.semGatilhos().transacao(async t => gravarComLinhas(t, orgId, FOLHA_COM_LINHAS, competencia, folha))
+  const nomes = async (quem = rita) =>
+    JSON.stringify(await quem('Consultar', { ...doMes, assunto: 'folha' })).match(/Vigia do \w+/g)
+  const liberar = { empresaId, liberar: true, motivo: MOTIVO }
+  expect(await nomes()).toBeNull()
+  await expect(financeiro('LiberarSalarioIndividual', liberar)).rejects.toMatchObject(RECUSADA)
+  await expect(admin('LiberarSalarioIndividual', { ...liberar, motivo: ' '.repeat(20) })).rejects.toThrow('motivo')
+  await admin('LiberarSalarioIndividual', liberar)
+  expect(await nomes()).toEqual(['Vigia do sul'])
+  const novato = await vincularContador(servidor, orgId, { empresas: [empresaId], email: 'novo@escritorio.example' })
+  expect(await nomes(await entrar(novato, true))).toBeNull()
+  await banco.atualizar(`${raiz}/contabil_config/geral`, {
+    'salarioIndividual.sul.validaAte': new Date(Date.now() - 1),
+  })
+  expect(await nomes()).toBeNull()
+  expect(await banco.contar(`${raiz}/contabil_trilha`, { filtros: [['acao', '==', 'ver-salarios']] })).toBe(1)
+})
+
+test('a agenda tem três meses de cinco obrigações, e a rotina acerta o prazo sem mexer na marca', async () => {
+  await servidor.gatilhos.esperar()
+  const agenda = () =>
+    banco.buscar<ObrigacaoDaEmpresa>(`${raiz}/contabil_agenda`, { filtros: [['empresaId', '==', 'sul']] })
+  const [{ id, vencimento }] = (await agenda()) as [ObrigacaoDaEmpresa]
+  await banco.atualizar(`${raiz}/contabil_agenda/${id}`, { situacao: 'feita', vencimento: '2000-01-01' })
+  await servidor.rotinas.rodar('obrigacoesDoDia', orgId)
+  expect(await agenda()).toHaveLength(15)
+  expect((await agenda())[0]).toMatchObject({ situacao: 'feita', vencimento })
+  const alheio = { obrigacaoId: id, documentoId: 'orgs/outro/financeiro/nota.pdf' }
+  await expect(admin('AgendaComprovante', alheio)).rejects.toThrow('não está entre os arquivos')
+})
