@@ -19,6 +19,8 @@ export interface ContextoDasPendencias {
   fechadoAte?: string | null
   empresasAtivas: number
   categorias: readonly CategoriaFinanceira[]
+  /** Quem escolheu um período quer tudo o que falta nele, como os relatórios contam, e não só o que pede atenção hoje. */
+  todas?: boolean
 }
 
 const DIAS_EM_REVISAO = 90
@@ -27,19 +29,19 @@ const DIAS_DO_PAGAMENTO_RECENTE = 60
 export const primeiroMesEmRevisao = (hoje: Dia): Mes => somarDias(hoje, -DIAS_EM_REVISAO).slice(0, 7)
 
 export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPendencias): PendenciaDaDespesa[] {
-  const { hoje, fechadoAte, empresasAtivas, categorias } = contexto
+  const { hoje, fechadoAte, empresasAtivas, categorias, todas = false } = contexto
   if (despesa.status === 'Cancelada' || !ehDiaIso(hoje)) return []
   const mes = competenciaDaDespesa(despesa)?.slice(0, 7) ?? ''
-  const emRevisao = mes >= primeiroMesEmRevisao(hoje) && !competenciaFechada(mes, fechadoAte)
+  const emRevisao = todas || (mes >= primeiroMesEmRevisao(hoje) && !competenciaFechada(mes, fechadoAte))
   const pagaHaPouco =
-    despesa.status === 'Pago' && (despesa.dataPagamento ?? '') >= somarDias(hoje, -DIAS_DO_PAGAMENTO_RECENTE)
+    despesa.status === 'Pago' && (todas || (despesa.dataPagamento ?? '') >= somarDias(hoje, -DIAS_DO_PAGAMENTO_RECENTE))
   const categoriaId = categoriaDaLinha(despesa)
   const semDestino = !despesa.postoId && !despesa.centroCustoId && despesa.origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO
   const ehCusto = categorias.some(({ id, grupo }) => id === categoriaId && grupo === 'custo-operacional')
   const tem: Record<PendenciaDaDespesa, boolean> = {
     'sem-categoria': emRevisao && !categoriaId,
     'sem-empresa': emRevisao && empresasAtivas > 1 && !despesa.empresaId,
-    'sem-centro-de-custo': emRevisao && semDestino && ehCusto,
+    'sem-centro-de-custo': emRevisao && semDestino && (todas || ehCusto),
     'pago-sem-conciliacao': pagaHaPouco && !despesa.conciliacao,
     'sem-anexo': pagaHaPouco && !despesa.anexoUrl && !despesa.origemCampo,
   }

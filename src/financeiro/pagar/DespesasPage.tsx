@@ -28,7 +28,7 @@ import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
 import { BarraDosMarcados } from './lista/BarraDosMarcados'
 import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
 import { FiltrosDaTela } from './lista/FiltrosDaTela'
-import { descreverFiltros, type FiltrosDasDespesas, filtrosDoEndereco } from './lista/filtros'
+import { descreverFiltros, type FiltrosDasDespesas, filtrosDoEndereco, temPeriodo } from './lista/filtros'
 import { linhasDoCsv } from './lista/linhasDoCsv'
 import { MenuDeImpressao } from './lista/MenuDeImpressao'
 import { COLUNAS_OPCIONAIS, TabelaDeDespesas } from './lista/TabelaDeDespesas'
@@ -72,7 +72,7 @@ export function DespesasPage() {
   const marcadas = lista.despesas.filter(({ id, exclusao }) => marcados.ids.has(id) && !exclusao)
   const limpar = () => marcados.definir([])
   const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
-  const semDatas = !filtros.competencia && !filtros.de && !filtros.ate && !filtros.pendencia
+  const semDatas = !temPeriodo(filtros) && !filtros.pendencia
 
   function exportar() {
     const saiu = exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)

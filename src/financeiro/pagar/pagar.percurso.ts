@@ -59,6 +59,18 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
   await expect(janela.getByText(/MESMA referência nº 555001 .*JÁ PAGO/)).toBeVisible()
 })
 
+percurso('o aviso de uma DRE antiga abre as contas daqueles meses', async ({ abrir, servidor }) => {
+  const paga = (descricao: string, dia: string) =>
+    servidor.casa.banco.gravar(`${RAIZ}/despesas/${dia}`, {
+      ...{ descricao, status: 'Pago', valorCentavos: 77_00, valorPagoCentavos: 77_00 },
+      ...{ dataCompetencia: dia, dataVencimento: dia, dataPagamento: dia },
+    })
+  await Promise.all([paga('Avulsa de março', '2026-03-05'), paga('Avulsa de novembro', '2026-11-05')])
+  const pagina = await abrir('financeiro', '/app/dre?de=2026-03&ate=2026-03')
+  await pagina.getByText('lançamento(s) sem categoria').locator('../..').getByRole('link').click()
+  await expect(pagina.getByRole('row').filter({ hasText: 'Avulsa de' })).toHaveText([/Avulsa de março/])
+})
+
 percurso('um modelo lança o mês uma vez só, pelo botão ou pela rotina', async ({ abrir, servidor }) => {
   const { banco, rotinas } = servidor.casa
   const modelo = { valorCentavos: 90_00, diaVencimento: 30, vigenciaInicio: '2026-11', vigenciaFim: '2026-11' }

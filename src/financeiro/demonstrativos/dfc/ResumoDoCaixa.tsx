@@ -111,7 +111,7 @@ export function ResumoDoCaixa() {
             linhas={totais.porCategoria.map(({ nome, valorCentavos }) => ({ rotulo: nome, valor: valorCentavos }))}
           />
         </Cartao>
-        <Avisos avisos={dfc.avisos} />
+        <Avisos periodo={{ de, ate }} avisos={dfc.avisos} />
       </AguardarLeitura>
     </>
   )

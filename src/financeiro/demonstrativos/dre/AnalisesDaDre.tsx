@@ -61,7 +61,7 @@ export function AnalisesDaDre() {
               resumo={analises.dre}
               tributosCentavos={analises.estimativas.tributos.totalCentavos}
             />
-            <Avisos avisos={[...analises.dre.avisos, ...analises.estimativas.avisos]} />
+            <Avisos periodo={meses} avisos={[...analises.dre.avisos, ...analises.estimativas.avisos]} />
             <Cartao>
               <CartaoTitulo>Mês a mês</CartaoTitulo>
               <GraficoDeBarras

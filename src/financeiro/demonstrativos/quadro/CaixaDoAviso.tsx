@@ -1,4 +1,5 @@
 import { Link } from 'react-router'
+import type { Periodo } from '@/data/calendario/dias'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { linkDeCorrecao } from './linkDeCorrecao'
 
@@ -8,11 +9,12 @@ const AVISOS_A_VISTA = 6
 interface Props {
   texto: string
   tamanho?: 'normal' | 'grande'
+  periodo?: Periodo
 }
 
-export function CaixaDoAviso({ texto, tamanho = 'normal' }: Props) {
+export function CaixaDoAviso({ texto, tamanho = 'normal', periodo }: Props) {
   const [, frase, resto] = PRIMEIRA_FRASE.exec(texto) ?? []
-  const link = linkDeCorrecao(texto)
+  const link = linkDeCorrecao(texto, periodo)
   return (
     <Aviso
       gravidade={texto.startsWith('Saldo conferido') ? 'certo' : link || tamanho === 'grande' ? 'atencao' : 'info'}
@@ -30,10 +32,10 @@ export function CaixaDoAviso({ texto, tamanho = 'normal' }: Props) {
   )
 }
 
-export const Avisos = ({ avisos }: { avisos: readonly string[] }) => (
+export const Avisos = ({ avisos, periodo }: { avisos: readonly string[]; periodo?: Periodo }) => (
   <ListaDeAvisos aVista={AVISOS_A_VISTA}>
     {[...new Set(avisos)].map(texto => (
-      <CaixaDoAviso key={texto} texto={texto} />
+      <CaixaDoAviso key={texto} texto={texto} periodo={periodo} />
     ))}
   </ListaDeAvisos>
 )

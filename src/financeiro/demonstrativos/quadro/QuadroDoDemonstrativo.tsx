@@ -97,7 +97,7 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
         ) : (
           <Aviso>O período começa depois de terminar. Confira as datas.</Aviso>
         )}
-        <Avisos avisos={demonstrativo?.avisos.filter(aviso => aviso !== semFolha) ?? []} />
+        <Avisos periodo={filtros} avisos={demonstrativo?.avisos.filter(aviso => aviso !== semFolha) ?? []} />
       </AguardarLeitura>
     </>
   )

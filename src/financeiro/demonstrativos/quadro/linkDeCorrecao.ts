@@ -1,3 +1,5 @@
+import type { Periodo } from '@/data/calendario/dias'
+
 const DESTINOS: [trecho: string, busca: string][] = [
   ['sem categoria', 'pend=sem-categoria'],
   ['sem centro de custo', 'sem=centro-custo'],
@@ -6,7 +8,9 @@ const DESTINOS: [trecho: string, busca: string][] = [
   ['sem anexo', 'pend=sem-anexo'],
 ]
 
-export function linkDeCorrecao(aviso: string): { para: string; rotulo: string } | null {
+/** Sem o período, a lista só procura nos meses recentes e abertos. */
+export function linkDeCorrecao(aviso: string, periodo?: Periodo): { para: string; rotulo: string } | null {
   const destino = DESTINOS.find(([trecho]) => aviso.toLowerCase().includes(trecho))
-  return destino ? { para: `/app/despesas?${destino[1]}`, rotulo: 'Ver e corrigir' } : null
+  const meses = periodo ? `&de=${periodo.de.slice(0, 7)}&ate=${periodo.ate.slice(0, 7)}` : ''
+  return destino ? { para: `/app/despesas?${destino[1]}${meses}`, rotulo: 'Ver e corrigir' } : null
 }

@@ -77,7 +77,7 @@ export function AbaDasCategorias({ comparacao, historico, podeEditar }: DadosDoO
   return (
     <>
       <Indicadores itens={resumoDoMes(comparacao)} />
-      <Avisos avisos={avisos} />
+      <Avisos periodo={{ de: mes, ate: mes }} avisos={avisos} />
       <div className="grid grid-cols-1 items-start gap-4 xl:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
         <Cartao>
           <CartaoTitulo>Teto por categoria</CartaoTitulo>

@@ -46,7 +46,8 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
       },
       {
         ...{ rotulo: 'Pendência', todos: 'Com ou sem', opcoes: OPCOES_DE_PENDENCIA, ordenar: false, valor: pendencia },
-        onChange: id => mudar({ pendencia: id as PendenciaDaDespesa, ...(id && { situacao: 'todas' }) }),
+        onChange: id =>
+          mudar({ pendencia: id as PendenciaDaDespesa, doRelatorio: null, ...(id && { situacao: 'todas' }) }),
       },
     ]
   }, [situacao, pendencia, fornecedor, categoriaId, destino, despesas, cadastros, mudar])
@@ -61,13 +62,17 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
       onLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}
     >
       <CampoDeFiltro nome="Vence de">
-        <CampoData value={de} aoCompletar={de => mudar({ de })} />
+        <CampoData value={de} aoCompletar={de => mudar({ de, doRelatorio: null })} />
       </CampoDeFiltro>
       <CampoDeFiltro nome="Vence até">
-        <CampoData value={ate} aoCompletar={ate => mudar({ ate })} />
+        <CampoData value={ate} aoCompletar={ate => mudar({ ate, doRelatorio: null })} />
       </CampoDeFiltro>
       <CampoDeFiltro nome="Mês de competência">
-        <CampoTexto type="month" value={competencia} onChange={({ target }) => mudar({ competencia: target.value })} />
+        <CampoTexto
+          type="month"
+          value={competencia}
+          onChange={({ target }) => mudar({ competencia: target.value, doRelatorio: null })}
+        />
       </CampoDeFiltro>
     </FiltrosDaLista>
   )

@@ -8,7 +8,7 @@ import { useContextoDasPendencias } from '../../checkup/useContextoDasPendencias
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { abrirRateios, idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
 import { useDespesas } from '../useDespesas'
-import { type FiltrosDasDespesas, passaNosFiltros, periodoALer, testesDaSituacao } from './filtros'
+import { type FiltrosDasDespesas, passaNosFiltros, periodoALer, temPeriodo, testesDaSituacao } from './filtros'
 
 /** Uma conta rateada paga-se uma vez só: ocupa uma linha, com as partes que o filtro deixou passar. */
 export interface ContaNaLista {
@@ -37,9 +37,10 @@ export function useListaDeDespesas(filtros: FiltrosDasDespesas, hoje: Dia) {
 
   const filtradas = useMemo(() => {
     const { pendencia } = filtros
+    const revisao = { ...contexto, todas: temPeriodo(filtros) }
     const deTodaSituacao = lidas.despesas.filter(
       linha =>
-        passaNosFiltros(linha, filtros) && (!pendencia || pendenciasDaDespesa(linha, contexto).includes(pendencia)),
+        passaNosFiltros(linha, filtros) && (!pendencia || pendenciasDaDespesa(linha, revisao).includes(pendencia)),
     )
     const linhas = deTodaSituacao.filter(lidas.testes[filtros.situacao])
     const contas = [...agruparPor(linhas, ({ id }) => idDaContaDaLinha(id))].map(
