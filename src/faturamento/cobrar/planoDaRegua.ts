@@ -1,7 +1,7 @@
 import { type DestinoDoEnvio, destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { faturaEmAberto } from '@/data/empresa/faturas'
+import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import type { Fatura } from '../tipos'
 import { type ContextoDoWhatsapp, canaisDaEtapa, type EnvioPorWhatsapp } from './canaisDaEtapa'
@@ -37,7 +37,9 @@ const emOrdem = (etapas: readonly EtapaDaRegua[]) =>
     .sort((a, b) => a.dias - b.dias)
 
 const seCobraSozinha = (fatura: Fatura): boolean =>
-  faturaEmAberto(fatura) && !fatura.agrupamento?.id && !(fatura.contestacao && !fatura.contestacao.resolvidaEm)
+  saldoEmAbertoDaFatura(fatura) > 0 &&
+  !fatura.agrupamento?.id &&
+  !(fatura.contestacao && !fatura.contestacao.resolvidaEm)
 
 function etapaDaVez(regua: readonly EtapaDaRegua[], fatura: Fatura, hoje: Dia) {
   const dias = diasEntre(String(fatura.dataVencimento).slice(0, 10), hoje)

@@ -75,6 +75,18 @@ test('o pedido não mostra um valor e grava outro', async () => {
   )
 })
 
+test.each([
+  [99_99, ['Emitida', undefined]],
+  [100_00, ['Paga', '2025-04-10']],
+])('faltando R$ 100,00, o desconto aprovado de %i a deixa %j', async (desconto, esperado) => {
+  await mexer('faturas/f', { recebimentos: [{ em: '2025-04-10', valorCentavos: 900_00 }] })
+  const { aprovar } = await pedir(pedidoDeDesconto(FATURA, desconto, motivo))
+  await como('Admin')
+  await aprovar()
+  const fatura = await ler('faturas/f')
+  expect([fatura?.status, fatura?.dataPagamento]).toEqual(esperado)
+})
+
 test('a exclusão aprovada fica em nome de quem pediu e devolve a medição', async () => {
   const { aprovar } = await pedir(pedidoDeCancelamento(FATURA, motivo, true))
   await como('Admin')

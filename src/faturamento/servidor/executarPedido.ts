@@ -1,8 +1,11 @@
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import { NINGUEM_APROVA_O_PROPRIO } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
+import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { centavosPositivos } from '../fatura/leitura'
+import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { cancelarFatura } from './cancelarFatura'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 import { dadosDaNota, lancarNota } from './notasDeCredito'
@@ -27,8 +30,15 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   if (acao !== 'desconto') throw recusa('Ação desconhecida.')
   if (faturaCancelada(mesa.fatura) || faturaPaga(mesa.fatura))
     throw recusa('Esta fatura não tem saldo em aberto — não há o que abater.')
-  gravarFatura(mesa, { descontoCentavos: centavosPositivos(dados?.descontoCentavos) })
-  return 'Desconto aprovado e gravado na fatura — a baixa segue pelo "Receber" de sempre.'
+  const descontoCentavos = centavosPositivos(dados?.descontoCentavos)
+  // Se o resto já entrou, não sobra o que receber: sem fechar aqui, ela ficaria vencida para sempre.
+  const status = statusPeloSaldo({ ...mesa.fatura, descontoCentavos })
+  const quitou = faturaPaga({ status })
+  const quitacao = quitou && { status, dataPagamento: diaDaUltimaBaixa(recebimentosDaFatura(mesa.fatura)) }
+  gravarFatura(mesa, { descontoCentavos, ...quitacao })
+  return quitou
+    ? 'Desconto aprovado e gravado na fatura — ela ficou quitada.'
+    : 'Desconto aprovado e gravado na fatura — a baixa segue pelo "Receber" de sempre.'
 }
 
 /** O efeito e a marca de executado entram juntos, ou nenhum. */

@@ -118,8 +118,11 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         />
       ),
     },
-    colunaDeApoio('categoria', 'Categoria', f => f.categoriaId && nomeDaCategoria(f.categoriaId)),
-    colunaDeApoio('centro', 'Centro de custo', f => f.centroCustoId && rotuloDoCentro(f.centroCustoId, centros)),
+    // Vazias, só tirariam lugar do cliente.
+    ...[
+      colunaDeApoio('categoria', 'Categoria', f => f.categoriaId && nomeDaCategoria(f.categoriaId)),
+      colunaDeApoio('centro', 'Centro de custo', f => f.centroCustoId && rotuloDoCentro(f.centroCustoId, centros)),
+    ].filter(({ accessor }) => visiveis.some(f => accessor?.(f))),
     ...colunasDaFatura(hoje),
     { key: 'acoes', header: 'Ações', align: 'right', render: f => <BotoesDaFatura naLista {...acoesDe(f)} /> },
   ]

@@ -21,7 +21,10 @@ export async function copiarSegundaVia(
       `Olá, ${cliente}! A 2ª via das suas faturas com ${recebedor || 'nós'} está neste link, que vale por 90 dias: ${link}`,
     )
     if (motivo) notificar(`Mensagem copiada, mas ATENÇÃO: a fatura vai sem Pix — ${motivo}`, 'error')
-    else notificar(`Mensagem com a 2ª via copiada — é só colar no WhatsApp. O Pix vai para ${recebedor}. (${link})`)
+    else
+      notificar(
+        `Mensagem com a 2ª via copiada — é só colar no WhatsApp. O Pix vai para ${recebedor.replace(/\.$/, '')}. (${link})`,
+      )
   } catch (erro) {
     const mensagem = erro instanceof Error && erro.message
     notificar(mensagem ? `Não consegui gerar a 2ª via: ${mensagem}` : 'Não consegui gerar a 2ª via.', 'error')
