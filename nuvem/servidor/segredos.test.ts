@@ -2,7 +2,9 @@ import { mkdtempSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { abrirSegredos } from './segredos'
+import { criarPessoa } from '@/sessao/servidor/ambientes'
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, SENHA_DE_TESTE } from './paraTestes'
+import { abrirSegredos, resumoDe } from './segredos'
 
 test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio', () => {
   const pasta = mkdtempSync(join(tmpdir(), 'segredos-'))
@@ -11,4 +13,15 @@ test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio'
   utimesSync(pasta, 0, 0)
   expect(abrirSegredos(pasta)).toEqual(primeiros)
   expect(statSync(pasta).mtimeMs).toBe(0)
+})
+
+test('o arquivo e o endereço cujo resumo começa por "__" são achados depois de guardados', async () => {
+  const servidor = await abrirServidorDeTeste()
+  onTestFinished(() => servidor.fechar())
+  const [caminho, email] = ['orgs/alfa/extratos/c/1396.ofx', 'ana2704@alfa.example']
+  expect([caminho, email].map(texto => resumoDe(texto).slice(0, 2))).toEqual(['__', '__'])
+  await servidor.arquivos.guardar({ caminho, bytes: new Uint8Array(7) })
+  expect(await servidor.arquivos.ler(caminho)).toMatchObject({ tamanho: 7 })
+  await criarPessoa(servidor, AMBIENTE_DE_TESTE, { nome: 'Ana', email, senha: SENHA_DE_TESTE, role: 'RH' })
+  await expect(servidor.contas.entrar(email, SENHA_DE_TESTE, 'teste')).resolves.toBeTruthy()
 })

@@ -43,6 +43,9 @@ export function abrirSegredos(pasta: string | null): Segredos {
 
 export const resumoDe = (texto: string): string => createHash('sha256').update(texto).digest('base64url')
 
+/** Um resumo em cada 4.096 começa por "__", como nenhum id pode começar: o registro dele nunca mais seria achado. */
+export const idDoResumo = (texto: string): string => resumoDe(texto).replace(/^__/, 'r__')
+
 export const assinar = (chave: Uint8Array, texto: string): string =>
   createHmac('sha256', chave).update(texto).digest('base64url')
 

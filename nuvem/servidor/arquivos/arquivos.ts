@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
 import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -20,7 +20,7 @@ import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco } from '../banco'
 import type { Ator, Salas } from '../salas'
-import { assinar, assinaturaConfere } from '../segredos'
+import { assinar, assinaturaConfere, idDoResumo } from '../segredos'
 import { contarNoEspaco, recontarEspaco } from './espaco'
 import { reconhecer } from './especies'
 import { type ArquivoGuardado, GUARDADOS } from './guardado'
@@ -201,8 +201,7 @@ export class Arquivos {
   // ---- No disco
 
   private ficha(caminho: string): string {
-    const resumo = createHash('sha256').update(caminho).digest('base64url')
-    return `${caminhoDaColecao(lugarDoArquivo(caminho).ambiente, GUARDADOS)}/${resumo}`
+    return `${caminhoDaColecao(lugarDoArquivo(caminho).ambiente, GUARDADOS)}/${idDoResumo(caminho)}`
   }
 
   private pastaDe(ambiente: string, dentro: string): string {

@@ -1,9 +1,10 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { novoId } from '../../comum/caminhos'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco, Transacao } from '../banco'
+import { idDoResumo, resumoDe } from '../segredos'
 import { Tentativas } from '../tentativas'
 import type { Equipe } from './equipe'
 import { conferirSenhaNova, guardarSenha, senhaConfere } from './senhas'
@@ -51,7 +52,6 @@ const SESSAO_PARADA = 90 * DIA
 /** Quem troca a senha tem de ter provado quem é há pouco. */
 const PROVA_RECENTE_S = 5 * 60
 
-const resumo = (texto: string): string => createHash('sha256').update(texto).digest('base64url')
 const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
 const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
 
@@ -102,7 +102,7 @@ export class Contas {
   ler = (uid: string): Promise<Conta | null> => this.banco.ler<Conta>(`${CONTAS}/${uid}`)
 
   async lerPorEmail(email: string): Promise<Conta | null> {
-    const dono = await this.banco.ler<{ uid: string }>(`${ENDERECOS}/${resumo(enderecoLimpo(email))}`)
+    const dono = await this.banco.ler<{ uid: string }>(`${ENDERECOS}/${idDoResumo(enderecoLimpo(email))}`)
     return dono && this.ler(dono.uid)
   }
 
@@ -145,7 +145,7 @@ export class Contas {
       nova.anonima = false
     }
     const [antes, depois] = [enderecosDe(atual), enderecosDe(nova)]
-    for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${resumo(endereco)}`)
+    for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
     await ocuparEnderecos(
       t,
       uid,
@@ -183,7 +183,7 @@ export class Contas {
     if (!conta) return
     await this.revogar(uid)
     const lote = this.banco.lote().apagar(`${CONTAS}/${uid}`).apagar(`${SENHAS}/${uid}`)
-    for (const endereco of enderecosDe(conta)) lote.apagar(`${ENDERECOS}/${resumo(endereco)}`)
+    for (const endereco of enderecosDe(conta)) lote.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
     await this.banco.escrever(lote)
   }
 
@@ -194,7 +194,7 @@ export class Contas {
     if (!conta?.email) throw new ErroDaNuvem('auth/invalid-email', 'Esta conta não tem e-mail para confirmar.')
     const codigo = randomBytes(32).toString('base64url')
     const venceEm = Instante.deMillis(Date.now() + VALIDADE_DO_CODIGO)
-    await this.banco.criar(`${CODIGOS}/${resumo(codigo)}`, { uid, email: conta.email, venceEm })
+    await this.banco.criar(`${CODIGOS}/${idDoResumo(codigo)}`, { uid, email: conta.email, venceEm })
     return codigo
   }
 
@@ -232,7 +232,7 @@ export class Contas {
   async sair(renovacao: string): Promise<void> {
     const [id = '', segredo = ''] = renovacao.split('.')
     const sessao = /^\w+$/.test(id) ? await this.banco.ler<Sessao>(`${SESSOES}/${id}`) : null
-    if (sessao?.segredo === resumo(segredo)) await this.banco.apagar(`${SESSOES}/${id}`)
+    if (sessao?.segredo === resumoDe(segredo)) await this.banco.apagar(`${SESSOES}/${id}`)
   }
 
   async reautenticar(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta> {
@@ -251,7 +251,7 @@ export class Contas {
   }
 
   async confirmarCodigo(codigo: string): Promise<{ email: string }> {
-    const caminho = `${CODIGOS}/${resumo(codigo)}`
+    const caminho = `${CODIGOS}/${idDoResumo(codigo)}`
     return this.banco.transacao(async t => {
       const guardado = await t.ler<CodigoDeConfirmacao>(caminho)
       const conta = guardado && (await t.ler<Conta>(`${CONTAS}/${guardado.uid}`))
@@ -307,7 +307,7 @@ export class Contas {
   private async sessaoDaRenovacao(renovacao: string): Promise<{ id: string; sessao: Sessao }> {
     const [id = '', segredo = ''] = renovacao.split('.')
     const sessao = /^\w+$/.test(id) ? await this.banco.ler<Sessao>(`${SESSOES}/${id}`) : null
-    if (!sessao || sessao.segredo !== resumo(segredo)) throw SESSAO_ENCERRADA()
+    if (!sessao || sessao.segredo !== resumoDe(segredo)) throw SESSAO_ENCERRADA()
     return { id, sessao }
   }
 
@@ -315,7 +315,7 @@ export class Contas {
     const id = novoId()
     const segredo = randomBytes(32).toString('base64url')
     const agora = Instante.agora()
-    const sessao: Sessao = { uid: conta.uid, segredo: resumo(segredo), provadaEm: agora, usadaEm: agora }
+    const sessao: Sessao = { uid: conta.uid, segredo: resumoDe(segredo), provadaEm: agora, usadaEm: agora }
     await this.banco.gravar(`${SESSOES}/${id}`, sessao)
     return this.responder(conta, id, `${id}.${segredo}`, agora)
   }
@@ -341,7 +341,7 @@ const ENDERECO_OCUPADO = () =>
 
 async function ocuparEnderecos(t: Transacao, uid: string, enderecos: readonly string[]): Promise<void> {
   for (const endereco of enderecos) {
-    const caminho = `${ENDERECOS}/${resumo(endereco)}`
+    const caminho = `${ENDERECOS}/${idDoResumo(endereco)}`
     if (await t.ler(caminho)) throw ENDERECO_OCUPADO()
     t.criar(caminho, { uid })
   }
