@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { memo, useState } from 'react'
 import { exportarCsv } from '@/data/csv/csv'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -26,8 +26,8 @@ const VISTAS = [
   { valor: 'creditos', rotulo: 'Créditos e cancelamentos' },
 ] as const
 
-function Totais({ faturas }: { faturas: readonly Fatura[] }) {
-  const totais = useMemo(() => totaisDaLista(faturas), [faturas])
+const Totais = memo(({ faturas }: { faturas: readonly Fatura[] }) => {
+  const totais = totaisDaLista(faturas)
   const semAsCanceladas = totais.canceladas > 0 && `sem ${pluralizar(totais.canceladas, 'cancelada', 'canceladas')}`
   return (
     <Indicadores
@@ -40,7 +40,7 @@ function Totais({ faturas }: { faturas: readonly Fatura[] }) {
       ]}
     />
   )
-}
+})
 
 function AbaDasFaturas({ central }: PropsDaAba) {
   const vista = VISTAS.find(({ valor }) => valor === central.parametros.get('ver'))?.valor ?? 'lista'

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { diaEMes } from '@/data/calendario/textos'
 import { faturaEmAberto, faturaPrevista } from '@/data/empresa/faturas'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -30,7 +31,7 @@ function ChipDaRegua({ fatura, central: { combinados, hoje } }: Props) {
   )
 }
 
-export function SelosDaFatura({ fatura, central }: Props) {
+export const SelosDaFatura = memo(({ fatura, central }: Props) => {
   const { auditoria, agrupamento } = fatura
   const achados = auditoria?.achados?.join('; ')
   return (
@@ -55,4 +56,4 @@ export function SelosDaFatura({ fatura, central }: Props) {
       <ChipDaRegua fatura={fatura} central={central} />
     </span>
   )
-}
+})

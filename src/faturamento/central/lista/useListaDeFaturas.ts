@@ -79,9 +79,13 @@ export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
         passaNoFiltroDeCobrador(fatura, filtros.cobrador, clientesPorId, uid),
     )
   }, [indice, filtros, paraRegistro, postos, clientesPorId, hoje, uid])
-  const visiveis = useMemo(() => buscar(filtradas, busca), [filtradas, busca])
   // Somar milhares de faturas espera a pessoa acabar de digitar.
   const somadas = useMemo(() => buscar(filtradas, filtros.q), [filtradas, filtros.q])
+
+  const visiveis = useMemo(
+    () => (busca.trim() === filtros.q ? somadas : buscar(filtradas, busca)),
+    [filtradas, busca, filtros.q, somadas],
+  )
 
   return { ...endereco, postos, visiveis, somadas }
 }
