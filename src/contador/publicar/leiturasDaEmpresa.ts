@@ -1,4 +1,5 @@
 import { limitar, onde } from '@nuvem/cliente/banco'
+import { paraISO } from '@/data/calendario/fuso'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useArea } from '../entrar/area'
 import { fraseDoErro } from '../fraseDoErro'
@@ -24,7 +25,10 @@ export function useLotesEmAberto() {
   const { orgId, empresaId } = useArea()
   const emAberto = onde('situacao', 'in', ['rascunho', 'validado', 'aguardando_aprovacao'])
   const leitura = useDadosDaEmpresa<LoteDoContador>(LOTES, orgId, empresaId, emAberto)
-  return { ...leitura, dados: leitura.dados.toSorted((a, b) => b.atualizadoEm.localeCompare(a.atualizadoEm)) }
+  return {
+    ...leitura,
+    dados: leitura.dados.toSorted((a, b) => paraISO(b.atualizadoEm).localeCompare(paraISO(a.atualizadoEm))),
+  }
 }
 
 const SEM_OPCOES: OpcoesDaEmpresa = {
