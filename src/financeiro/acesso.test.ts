@@ -27,6 +27,7 @@ const GASTO = { porUid: uids.Operacional, situacao: 'pendente', valorCentavos: 3
 const EXTRATO = { contaId: 'c1', empresaId: 'e1', importadoPorUid: uids.Financeiro }
 const FOTO = { porUid: uids.Operacional, despesaCampoId: 'nova' }
 await guardar('contas_financeiras/c1', { empresaId: 'e1' })
+await guardar('contas_financeiras/alheia', { empresaId: 'e2' })
 await guardar('extratos_importados/guardado', { ...EXTRATO, hash: 'guardado' })
 await guardar('extratos_importados/excluido', { ...EXTRATO, hash: 'excluido', excluido: { motivo: 'errado' } })
 await guardar('despesas_campo/alheia', { ...GASTO, porUid: 'outro' })
@@ -53,7 +54,7 @@ test.each<Caso>([
   ['extratos_importados', null, EXTRATO, true],
   ['extratos_importados', null, { ...EXTRATO, hash: 'guardado' }, false],
   ['extratos_importados', null, { ...EXTRATO, hash: 'excluido' }, true],
-  ['extratos_importados', null, { ...EXTRATO, empresaId: null }, false],
+  ['extratos_importados', null, { ...EXTRATO, contaId: 'alheia' }, false],
   ['extratos_importados', EXTRATO, { observacao: 'Conferido' }, true],
   ['extratos_importados', EXTRATO, { ate: '2030-01-01' }, false],
   ['extratos_atividades', { porUid: 'outro' }, { texto: 'x' }, false],
@@ -91,4 +92,23 @@ test('fora do financeiro não chegam chave Pix, saldo, contas pagadoras nem o ga
     expect(JSON.stringify((await ler(supervisor, caminho)) ?? null)).not.toContain('segredo')
   }
   expect(await ler(supervisor, 'despesas_campo/minha')).toMatchObject(GASTO)
+})
+
+test('o gasto de campo e a foto dele ficam com a empresa de quem gastou, diga a página o que disser', async () => {
+  await guardar('funcionarios/beto', { empresaId: 'e2' })
+  await guardar(`usuarios/${uids.Operacional}`, { funcionarioId: 'beto' })
+  for (const [caminho, dados] of [
+    ['despesas_campo_fotos/de-e2', FOTO],
+    ['despesas_campo/de-e2', GASTO],
+  ] as const) {
+    await gravarDocumento(em(supervisor, caminho), { ...dados, empresaId: 'e1', funcionarioId: '' })
+    expect(await ler(supervisor, caminho)).toMatchObject({ empresaDaPessoa: 'e2' })
+    expect(await ler(financeiro, caminho)).toBeUndefined()
+  }
+  await atualizarDocumento(em(supervisor, 'despesas_campo/de-e2'), { situacao: 'cancelada' })
+})
+
+test('o extrato é da empresa da conta, diga a página o que disser', async () => {
+  await gravarDocumento(em(financeiro, 'extratos_importados/sem-empresa'), { ...EXTRATO, empresaId: null })
+  expect(await ler(financeiro, 'extratos_importados/sem-empresa')).toMatchObject({ empresaId: 'e1' })
 })

@@ -18,6 +18,10 @@ const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaC
   indices,
 })
 
+/** Quando a conta muda de empresa, a história vai junto: quem visse só parte dos movimentos somaria outro saldo. */
+const comAEmpresaDe = (de: ColecaoConhecida, por: string) => ({ campo: 'empresaId', de, por, valor: 'empresaId' })
+const daConta = { herda: comAEmpresaDe('contas_financeiras', 'contaId') }
+
 const doFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) => ehDoFinanceiro(quem) && atorPodeMudar(quem, mudanca)
 const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', quem)
 const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.permissoes, quem.isSuperAdmin)
@@ -39,7 +43,7 @@ function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   const iguais = depois?.hash ? procurar?.('extratos_importados', [['hash', '==', String(depois.hash)]]) : []
   if (iguais?.some(igual => igual.id !== mudanca.id && igual.contaId === depois?.contaId && !igual.excluido))
     return false
-  return !!conta && depois?.importadoPorUid === quem.uid && (conta.empresaId || null) === (depois.empresaId || null)
+  return !!conta && depois?.importadoPorUid === quem.uid
 }
 
 const gastouEle = (quem: Ator, { antes, depois }: MudancaDeDocumento) =>
@@ -53,7 +57,7 @@ function gravaDespesaDeCampo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   return (
     antes.situacao === 'pendente' &&
     depois.situacao === 'cancelada' &&
-    soMudou(mudanca, ['situacao', 'canceladaEm', 'porNome', 'atualizadoEm'])
+    soMudou(mudanca, ['situacao', 'canceladaEm', 'atualizadoEm', 'empresaDaPessoa', ...Object.keys(deQuemGastou(quem))])
   )
 }
 
@@ -64,7 +68,11 @@ function gravaFotoDeCampo(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroR
   return ehCriacao(mudanca) && gastouEle(quem, mudanca) && aceitaFotos
 }
 
-const comONomeDeQuemGastou = ({ nome }: Ator) => ({ porNome: nome })
+/** O gasto é da empresa da ficha de quem gastou; se a pessoa só alcança algumas, a da ficha pode nem ser uma delas. */
+function deQuemGastou({ nome, perfil, permissoes }: Ator) {
+  const [uma = '', outra] = permissoes?.empresasPermitidas ?? []
+  return { porNome: nome, empresaId: outra ? '' : uma, funcionarioId: (!uma && perfil?.funcionarioId) || '' }
+}
 
 export const acesso: TabelaDeAcesso<Ator> = {
   despesas: doServidor(
@@ -84,11 +92,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['competenciaFixa'],
     ['importacao.chave'],
   ),
-  compras: doServidor('compras', ['estado']),
-  conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId']),
-  conciliacoes_lotes: doServidor('conciliacoes_lotes', ['sessaoId']),
+  compras: doServidor('compras', ['estado'], ['temEntregaPorLancar']),
+  conciliacoes: { ...doServidor('conciliacoes', ['estado'], ['contaId'], ['ultimaAcaoEm']), ...daConta },
+  conciliacoes_lotes: {
+    ...doServidor('conciliacoes_lotes', ['sessaoId']),
+    herda: comAEmpresaDe('conciliacoes', 'sessaoId'),
+  },
   transferencias: doServidor('transferencias', ['conciliacaoDe.fitid'], ['conciliacaoPara.fitid'], ['em']),
-  caixa_movimentos: doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId']),
+  caixa_movimentos: { ...doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId']), ...daConta },
   financeiro_apagados: doServidor('financeiro_apagados'),
   financeiro_fechamentos: doServidor('financeiro_fechamentos'),
   // Quem decide o quê, e até quanto, é conta do servidor.
@@ -96,7 +107,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   aprovacoes_decisoes: doServidor('aprovacoes_decisoes', ['dia']),
   aprovacoes_substituicoes: doServidor('aprovacoes_substituicoes', ['participantes[]'], ['fim']),
   bancos_conexoes: doServidor('bancos_conexoes'),
-  bancos_transacoes: doServidor('bancos_transacoes', ['contaId', 'data']),
+  bancos_transacoes: { ...doServidor('bancos_transacoes', ['contaId', 'data']), ...daConta },
   contas_financeiras: {
     ...leituraDe('contas_financeiras'),
     escreve: (quem, mudanca) =>
@@ -128,10 +139,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   extratos_importados: {
     ...leituraDe('extratos_importados'),
+    ...daConta,
     escreve: (quem, mudanca, outro, procurar) =>
       doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro, procurar),
     soServidor: ['excluido'],
-    indices: [['contaId', 'ate'], ['hash']],
+    indices: [['contaId', 'ate'], ['hash'], ['importadoEm']],
   },
   extratos_atividades: {
     ...leituraDe('extratos_atividades'),
@@ -155,15 +167,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
   despesas_campo: {
     ...leituraDe('despesas_campo'),
     escreve: gravaDespesaDeCampo,
-    assina: comONomeDeQuemGastou,
+    assina: deQuemGastou,
     soServidor: ['decididaEm', 'decididaPor', 'decididaPorUid', 'despesaId', 'motivoRecusa'],
-    indices: [['situacao'], ['porUid', 'data']],
+    indices: [['situacao'], ['porUid', 'data'], ['funcionarioId']],
   },
   despesas_campo_fotos: {
     ...leituraDe('despesas_campo_fotos'),
     escreve: gravaFotoDeCampo,
-    assina: comONomeDeQuemGastou,
-    indices: [['despesaCampoId']],
+    assina: deQuemGastou,
+    indices: [['despesaCampoId'], ['funcionarioId']],
   },
 }
 

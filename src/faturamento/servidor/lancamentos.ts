@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
+import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '@/financeiro/contas/tipos'
 import { exigirAlcance, type MesaDaEmissao } from '../emitir/servidor/mesa'
 import { conferirDigitada } from '../emitir/servidor/prepararEmissao'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
@@ -62,6 +63,8 @@ export async function importarFatura(mesa: MesaDaEmissao, linha: z.output<typeof
   for (const [colecao, citado] of Object.entries(citados))
     if (citado && !(await t.ler(`${raiz}/${colecao}/${citado}`)))
       throw recusa('O cliente, a empresa ou a conta desta linha não existe mais.')
+  if (contaBancariaId && ehCaixa(await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${contaBancariaId}`)))
+    throw recusa(IMPORTADO_NO_CAIXA)
   const faturaId = `imp_${createHash('sha256').update(`${origem} ${chave}`).digest('hex').slice(0, 32)}`
   if (await t.ler(`${raiz}/faturas/${faturaId}`)) throw recusa('Esta linha já foi importada.')
   criarFatura(mesa, {

@@ -25,7 +25,7 @@ export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDo
       </CampoForm>
       <CampoForm
         label="Diferença aceita sem aprovação"
-        hint="Zero: toda diferença espera outra pessoa. Vale também para as diferenças já lançadas."
+        hint="Zero: toda diferença espera outra pessoa. As já lançadas ficam com o limite da época."
       >
         <CampoDinheiro
           valueCents={caixinha.limiteAprovacaoCentavos}

@@ -10,6 +10,8 @@ type Passo = Partial<MovimentoDeCaixa>
 const params = normalizarParametrosDoCaixa({ tetoCentavos: 500_00, limiteAprovacaoCentavos: 5_00 })
 const ABRE: Passo = { tipo: 'abertura', valorCentavos: 100_00 }
 const CONTA_90: Passo = { tipo: 'contagem', esperadoCentavos: 100_00, contadoCentavos: 90_00 }
+const FALTAM_10: Passo = { sentido: 'falta', valorCentavos: 10_00, motivo: 'Vale' }
+const ERA_ACIMA_DO_LIMITE: Passo = { ...CONTA_90, contadoCentavos: 97_00, limiteAprovacaoCentavos: 1_00 }
 const paga = (valorCentavos: number, dia = '2026-05-10'): Passo => ({ tipo: 'pagamento', valorCentavos, dia })
 const aprova = (refId: string, responsavel = 'Bia'): Passo => ({ tipo: 'aprovacao', refId, responsavel })
 
@@ -30,6 +32,10 @@ test.each<[string, Passo[], number, number, number, string]>([
   ['outra pessoa aprova', [ABRE, CONTA_90, aprova('m1')], 90_00, 0, 10_00, ''],
   ['quem contou não aprova', [ABRE, CONTA_90, aprova('m1', ' ANA ')], 100_00, 1, 0, 'assinada por quem fez'],
   ['a recontagem substitui', [ABRE, CONTA_90, CONTA_90, aprova('m2')], 90_00, 0, 10_00, 'Substituída'],
+  ['a contagem substitui o acerto', [ABRE, FALTAM_10, CONTA_90, aprova('m2')], 90_00, 0, 10_00, 'Substituída'],
+  ['e o acerto igual, a contagem', [ABRE, CONTA_90, FALTAM_10, aprova('m2')], 90_00, 0, 10_00, 'Substituída'],
+  ['dois acertos são dois', [ABRE, FALTAM_10, FALTAM_10], 100_00, 2, 0, ''],
+  ['subir o limite não aceita as duas', [ABRE, ERA_ACIMA_DO_LIMITE, ERA_ACIMA_DO_LIMITE], 100_00, 1, 0, ''],
   [
     'o retroativo fica no saldo',
     [ABRE, { ...CONTA_90, dia: '2026-05-12', contadoCentavos: 98_00 }, paga(20_00, '2026-05-11')],

@@ -14,12 +14,15 @@ import {
 const APROVOU_O_PROPRIO =
   'A aprovação foi assinada por quem fez o lançamento — quem conta não aprova a própria diferença.'
 const ANTES_DA_ABERTURA = 'Movimento antes da abertura do caixa — o saldo inicial nunca foi declarado.'
-export const CONTAGEM_SUBSTITUIDA = 'Substituída por uma contagem mais nova: só a última se aprova.'
+export const DIFERENCA_SUBSTITUIDA =
+  'Substituída por um lançamento mais novo, que já traz esta diferença: só ele se aprova.'
 
 const naOrdem = (a: MovimentoDeCaixa, b: MovimentoDeCaixa) => a.dia.localeCompare(b.dia) || a.em.localeCompare(b.em)
 const somar = (valores: number[]) => valores.reduce((soma, valor) => soma + valor, 0)
 const positivos = (valores: number[]) => somar(valores.filter(valor => valor > 0))
 const negativos = (valores: number[]) => positivos(valores.map(valor => -valor))
+const valorDoAcerto = ({ sentido, valorCentavos }: MovimentoDeCaixa) =>
+  sentido === 'falta' ? -valorCentavos : valorCentavos
 
 interface Diferenca {
   centavos: number
@@ -41,7 +44,7 @@ function diferencaDe(movimento: MovimentoDeCaixa, saldo: number): Diferenca | nu
     return { centavos: contadoCentavos - esperadoCentavos, aviso: esperadoCentavos === saldo ? undefined : retroativo }
   }
   if (tipo !== 'acerto') return null
-  const centavos = movimento.sentido === 'falta' ? -valorCentavos : valorCentavos
+  const centavos = valorDoAcerto(movimento)
   return {
     centavos,
     aviso: motivo ? undefined : 'Acerto sem motivo — acerto sem porquê é sobrescrita disfarçada.',
@@ -59,21 +62,25 @@ function criarJuiz(movimentos: readonly MovimentoDeCaixa[], params: ParametrosDo
       .map(uma => [uma.refId, uma] as const)
       .reverse(),
   )
-  const ultimaContagem = movimentos
-    .filter(({ tipo }) => tipo === 'contagem')
-    .sort((a, b) => a.em.localeCompare(b.em))
-    .at(-1)
+  // A contagem acha de novo a falta que esperava, e o acerto do mesmo valor a repete: ela sairia do saldo duas vezes.
+  const foiSubstituida = ({ tipo, em }: MovimentoDeCaixa, centavos: number) =>
+    movimentos.some(
+      outro =>
+        outro.em > em &&
+        (outro.tipo === 'contagem' ||
+          (outro.tipo === 'acerto' && tipo !== 'acerto' && valorDoAcerto(outro) === centavos)),
+    )
 
   return (movimento: MovimentoDeCaixa, { centavos, aviso, espera }: Diferenca): Efeito => {
     const aceita = { efeitoCentavos: centavos, diferencaCentavos: centavos, pendente: false, aviso }
-    if (!precisaAprovacao(centavos, params)) return aceita
+    const { limiteAprovacaoCentavos = params.limiteAprovacaoCentavos } = movimento
+    if (!precisaAprovacao(centavos, { ...params, limiteAprovacaoCentavos })) return aceita
     const aprovacao = aprovacoes.get(movimento.id)
     const assinatura = aprovacao && { aprovador: aprovacao.responsavel, aprovadorUid: aprovacao.responsavelUid }
     if (assinatura && conferirAprovador({ ...movimento, ...assinatura }).ok)
       return { ...aceita, aprovadoPor: assinatura.aprovador }
-    // A recontagem acha a mesma falta: aprovadas as duas, ela sairia do saldo duas vezes.
-    if (movimento.tipo === 'contagem' && movimento !== ultimaContagem)
-      return { ...aceita, efeitoCentavos: 0, substituida: true, aviso: CONTAGEM_SUBSTITUIDA }
+    if (foiSubstituida(movimento, centavos))
+      return { ...aceita, efeitoCentavos: 0, substituida: true, aviso: DIFERENCA_SUBSTITUIDA }
     return { ...aceita, efeitoCentavos: 0, pendente: true, aviso: aprovacao ? APROVOU_O_PROPRIO : (aviso ?? espera) }
   }
 }
@@ -110,7 +117,9 @@ export function estadoDoCaixa(
   params: ParametrosDoCaixa,
 ): EstadoDoCaixa {
   const { linhas, deFora, saldo } = linhasDoCaixa(movimentos.filter(um => um.contaId === contaId).sort(naOrdem), params)
-  const abertura = linhas.findLast(({ movimento, pendente }) => movimento.tipo === 'abertura' && !pendente)
+  const abertura = linhas.findLast(
+    ({ movimento, pendente, substituida }) => movimento.tipo === 'abertura' && !pendente && !substituida,
+  )
   const contagem = linhas.findLast(({ movimento }) => movimento.tipo === 'contagem')
   const pendentes = linhas.filter(({ pendente }) => pendente)
   const aceitas = linhas.flatMap(linha => (linha.diferencaCentavos ? linha.efeitoCentavos : []))

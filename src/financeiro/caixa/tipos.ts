@@ -43,6 +43,8 @@ export interface MovimentoDeCaixa {
   criadoPor?: string
   contadoCentavos?: number
   esperadoCentavos?: number
+  /** O limite que valia ao lançar: mudá-lo depois não rejulga a diferença. */
+  limiteAprovacaoCentavos?: number
   criadoEm?: string
 }
 
@@ -51,7 +53,7 @@ export interface LinhaDoCaixa {
   efeitoCentavos: number
   saldoDepoisCentavos: number
   pendente: boolean
-  /** Contaram de novo antes de aprovar esta contagem. */
+  /** Antes da aprovação, um lançamento mais novo trouxe a mesma diferença. */
   substituida?: boolean
   aprovadoPor?: string
   diferencaCentavos?: number

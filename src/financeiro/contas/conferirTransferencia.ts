@@ -27,7 +27,7 @@ function mover(conta: ContaFinanceira, centavos: number, em: Dia): { saldo: Sald
   if (centavos < 0 && valorCentavos < 0)
     return { saldo, aviso: `${conta.apelido} fica com saldo negativo: ${formatarCentavos(valorCentavos)}.` }
   if (antes.em === em) return { saldo }
-  return { saldo, aviso: `${deQuando}: o que entrou ou saiu desde então não está no saldo novo. Confira com o banco.` }
+  return { saldo, aviso: `${deQuando}: o novo só soma o que foi lançado nesta conta desde então. Confira com o banco.` }
 }
 
 export function conferirTransferencia({

@@ -8,7 +8,7 @@ import { normalizarParametrosDoCaixa } from '../caixa/parametros'
 import type { MovimentoDeCaixa } from '../caixa/tipos'
 import { type ContratoDeMutuo, idDoContratoDeMutuo, montarContratoDeMutuo } from '../entreEmpresas/contratoDeMutuo'
 import { veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
-import type { ContaFinanceira, Transferencia } from './tipos'
+import { type ContaFinanceira, pontasDaTransferencia, type Transferencia } from './tipos'
 
 export const contaDeExemplo = (empresaId: string): string => `conta-${empresaId}`
 export const CONTA_DA_FOLHA = 'conta-da-folha'
@@ -64,7 +64,7 @@ function transferencia(
   em: Dia,
 ): Transferencia {
   return {
-    ...{ id, deContaId: origem.id, paraContaId: destino.id, empresaId: origem.empresaId, valorCentavos, em },
+    ...{ id, ...pontasDaTransferencia(origem, destino), valorCentavos, em },
     ...{ descricao: `${origem.apelido} → ${destino.apelido}`, origem: 'contas', criadoEm: aoMeioDia(em) },
     ...veredictoDaTransferencia({ origem, destino, confirmou: true }).marca,
   }

@@ -43,6 +43,9 @@ export interface ContaFinanceira {
 
 export const ehCaixa = (conta: Pick<ContaFinanceira, 'tipo'> | null | undefined): boolean => conta?.tipo === 'caixinha'
 
+export const IMPORTADO_NO_CAIXA =
+  'Uma linha importada não passa por um caixa em dinheiro: o saldo dele sai dos movimentos.'
+
 /** A linha do extrato ligada a uma ponta da transferência. */
 export interface PontaConciliada {
   fitid: string
@@ -55,8 +58,10 @@ export interface Transferencia {
   id: string
   deContaId: string
   paraContaId: string
-  /** A da conta de onde o dinheiro saiu: é por ela que se limita quem vê. */
+  /** A da conta de onde o dinheiro saiu, que fica na trilha. */
   empresaId?: string
+  /** As das duas contas: quem alcança uma delas vê a transferência, que mexe no seu saldo. */
+  empresasDasContas?: string[]
   valorCentavos: number
   em: Dia
   descricao: string
@@ -73,3 +78,12 @@ export interface Transferencia {
   canceladaEm?: string
   canceladaPor?: string
 }
+
+type Ponta = { id: string; empresaId?: string | null }
+
+export const pontasDaTransferencia = (origem: Ponta, destino: Ponta) => ({
+  deContaId: origem.id,
+  paraContaId: destino.id,
+  empresaId: origem.empresaId ?? '',
+  empresasDasContas: [origem.empresaId ?? '', destino.empresaId ?? ''],
+})

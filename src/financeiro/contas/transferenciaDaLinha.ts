@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { podeMexerNaCompetencia } from '../competenciaFechada'
 import { RecusaDaConciliacao } from '../conciliacao/casar/recusa'
 import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
-import type { Transferencia } from './tipos'
+import { pontasDaTransferencia, type Transferencia } from './tipos'
 
 type Ponta = 'de' | 'para'
 
@@ -71,7 +71,7 @@ export function transferenciaDaLinha(pedido: Pedido): PlanoDaTransferencia {
   })
   recusarSe(recusa)
 
-  const movimento = { deContaId: origem.id, paraContaId: destino.id, valorCentavos }
+  const movimento = { ...pontasDaTransferencia(origem, destino), valorCentavos }
   const patch = { [CAMPO_DA_PONTA[ponta]]: { fitid: transacao.fitid, em: transacao.data, por: ator.nome }, ...marca }
   const motivo = `${marca ? 'Empréstimo entre empresas do grupo' : 'Transferência'} ${ponta === 'de' ? 'para' : 'de'} ${outraConta.apelido}`
   const id = ligarEm?.id ?? pedido.novoId()
@@ -95,7 +95,6 @@ export function transferenciaDaLinha(pedido: Pedido): PlanoDaTransferencia {
   const dados: Omit<Transferencia, 'id'> = {
     ...movimento,
     ...patch,
-    empresaId: origem.empresaId ?? '',
     em: transacao.data,
     descricao: `${origem.apelido} → ${destino.apelido}`,
     origem: 'conciliacao',

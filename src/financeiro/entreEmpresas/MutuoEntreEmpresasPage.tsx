@@ -95,8 +95,10 @@ export function MutuoEntreEmpresasPage() {
     <Pagina>
       <TituloDaPagina titulo="Mútuo entre empresas" subtitulo="Quem deve quanto a quem dentro do grupo." />
       <PeriodoRapido valor={periodo} onChange={setPeriodo} />
-      {ator && limitesDaPessoa('transferencias', ator).length > 0 && (
-        <Aviso>Seu acesso alcança só algumas empresas: o que as outras lançaram não entra nestes saldos.</Aviso>
+      {ator && limitesDaPessoa('despesas', ator).length > 0 && (
+        <Aviso>
+          Seu acesso alcança só algumas empresas: as contas e as faturas das outras não entram nestes saldos.
+        </Aviso>
       )}
       {corpo()}
     </Pagina>

@@ -1,10 +1,14 @@
+import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { MovimentoDeCaixa } from '../caixa/tipos'
 import type { ContaFinanceira } from '../contas/tipos'
 
@@ -88,6 +92,55 @@ test('a fatura recebida pelo caixa entra na gaveta, e sai com o estorno', async 
   }
 })
 
+test('a cobrança agrupada põe na gaveta a parte de cada fatura, com os juros', async () => {
+  await abrirCaixa('c4')
+  const faturaIds = ['g1', 'g2']
+  const emitida = { status: 'Emitida', valorCentavos: 50_00, empresaId: 'e1', dataVencimento: dia }
+  for (const id of faturaIds)
+    await banco.gravar(`${RAIZ}/faturas/${id}`, { ...emitida, numero: id, cobrancaAgrupadaId: 'g' })
+  const faturas = faturaIds.map(faturaId => ({
+    faturaId,
+    numero: faturaId,
+    vencimentoOriginal: dia,
+    pagoAntesCentavos: 0,
+  }))
+  await banco.gravar(`${RAIZ}/cobrancas_agrupadas/g`, {
+    status: 'ativa',
+    empresaId: 'e1',
+    vencimento: dia,
+    faturaIds,
+    faturas,
+  })
+  await acaoDaFatura({
+    ...{ acao: 'receber-cobranca', cobrancaId: 'g', chave: 'g', em: dia, contaBancariaId: 'c4' },
+    ...{ valorCentavos: 82_00, encargosCentavos: 2_00, saldoVistoCentavos: 100_00 },
+  })
+  expect(await saldoDe('c4')).toBe(182_00)
+  await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'g2', motivo: 'Fatura errada' })
+  expect(await saldoDe('c4')).toBe(152_00)
+})
+
+test('a linha importada como paga não passa por um caixa', async () => {
+  const despesaGravar = noServidor<typeof import('./despesaGravar.funcao')>('despesaGravar')
+  const campos = { descricao: 'Café', valorCentavos: 1_00, dataVencimento: dia }
+  await expect(
+    despesaGravar({ operacoes: [{ op: 'criar', id: 'i', campos, jaPaga: { em: dia, contaBancariaId: 'c0' } }] }),
+  ).rejects.toThrow('não passa por um caixa')
+})
+
+test('a transferência não esquece o que a conta pagou depois do último saldo', async () => {
+  const [antes, ontem] = [somarDias(dia, -5), somarDias(dia, -1)]
+  await banco.gravar(`${RAIZ}/contas_financeiras/b3`, {
+    ...{ apelido: 'b3', empresaId: 'e1', saldo: { valorCentavos: 1000_00, em: antes, origem: 'ofx' } },
+  })
+  await banco.gravar(`${RAIZ}/despesas/aluguel`, {
+    ...{ status: 'Pendente', valorCentavos: 900_00, ultimoPagamentoEm: ontem },
+    pagamentos: [antes, ontem].map(em => ({ em, valorCentavos: 300_00, contaBancariaId: 'b3' })),
+  })
+  await transferir({ deContaId: 'b3', paraContaId: 'b1', valorCentavos: 100_00, em: dia })
+  expect(await saldoDe('b3')).toBe(600_00)
+})
+
 test('só a última contagem se aprova, e não por quem a lançou', async () => {
   const lancar = await abrirCaixa('c3')
   for (const _ of [1, 2]) await lancar({ ...ASSINADO, tipo: 'contagem', contadoCentavos: 90_00 })
@@ -112,4 +165,15 @@ test('quem cuida de uma empresa não mexe no dinheiro de outra', async () => {
   await expect(transferir({ deContaId: 'b1', paraContaId: 'b2', valorCentavos: 1, em: dia })).rejects.toThrow(
     'não alcança',
   )
+})
+
+test('mas vê a transferência que recebeu, e a história do caixa que passou a ser dela', async () => {
+  await banco.mesclar(`${RAIZ}/contas_financeiras/c0`, { empresaId: 'e2' })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const ator = { permissoes: { empresasPermitidas: ['e2'] } } as Ator
+  const ler = (colecao: 'transferencias' | 'caixa_movimentos') =>
+    lerUmaVez(colecao, ...limitesDaPessoa(colecao, ator).map(filtro => onde(...filtro)))
+  await expect(lerUmaVez('transferencias')).rejects.toThrow()
+  expect(await ler('transferencias')).toMatchObject([{ deContaId: 'b1', paraContaId: 'b2' }])
+  expect(await ler('caixa_movimentos')).toMatchObject([{ contaId: 'c0', tipo: 'abertura' }])
 })

@@ -67,6 +67,7 @@ export function lancarNoCaixa(mesa: CaixaNaMesa, entrada: EntradaDoCaixa & { dia
     em: proximoInstante(mesa.movimentos),
     responsavelUid: ator.uid,
     criadoPor: ator.nome,
+    limiteAprovacaoCentavos: mesa.params.limiteAprovacaoCentavos,
   })
   const { id, ...dados } = movimento
   mesa.movimentos = [...mesa.movimentos, movimento]

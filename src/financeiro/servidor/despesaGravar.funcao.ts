@@ -6,7 +6,7 @@ import { z } from 'zod'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import type { ContaFinanceira } from '../contas/tipos'
+import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '../contas/tipos'
 import {
   DESPESAS_POR_CHAMADA,
   type Despesa,
@@ -101,6 +101,7 @@ async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: reado
     filtros: [[CAMPO_ID, 'in', ids]],
   })
   if (contas.length < ids.length) throw new ErroDaNuvem('not-found', 'A conta do banco não existe mais.')
+  if (contas.some(ehCaixa)) throw new ErroDaNuvem('failed-precondition', IMPORTADO_NO_CAIXA)
   return contas
 }
 

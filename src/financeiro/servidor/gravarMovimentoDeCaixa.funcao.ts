@@ -8,7 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { conferirAprovador, conferirContagem, DIFERENCA_SEM_MOTIVO } from '../caixa/contagem'
-import { CONTAGEM_SUBSTITUIDA } from '../caixa/estadoDoCaixa'
+import { DIFERENCA_SUBSTITUIDA } from '../caixa/estadoDoCaixa'
 import { ABRA_O_CAIXA, despesaDoPagamentoEmEspecie, SEM_RESPONSAVEL } from '../caixa/movimento'
 import { conferirSangria, conferirSuprimento } from '../caixa/sangriaESuprimento'
 import { ROTULOS_DO_CAIXA } from '../caixa/tipos'
@@ -16,7 +16,7 @@ import type { ContaFinanceira } from '../contas/tipos'
 import { lancaDespesas } from '../direitos'
 import { type CaixaNaMesa, conferirMovimento, lancarNoCaixa, porOCaixaNaMesa } from './caixaNaMesa'
 import { gravarDespesas } from './gravarDespesas'
-import { conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
+import { comOSaldoDoDia, conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
 const idOuVazio = z
@@ -71,7 +71,7 @@ function aprovar(mesa: CaixaNaMesa, refId: string): Feito {
   const { nome, uid } = mesa.ator
   const linha = mesa.estado.linhas.find(({ movimento }) => movimento.id === refId)
   if (!linha?.pendente)
-    throw recusa(linha?.substituida ? CONTAGEM_SUBSTITUIDA : 'Este lançamento não espera mais aprovação.')
+    throw recusa(linha?.substituida ? DIFERENCA_SUBSTITUIDA : 'Este lançamento não espera mais aprovação.')
   recusarSe(conferirAprovador({ ...linha.movimento, aprovador: nome, aprovadorUid: uid }).erro ?? null)
   lancarNoCaixa(mesa, { tipo: 'aprovacao', refId, valorCentavos: 0, responsavel: nome, dia: hoje() })
   return { texto: 'Diferença aprovada — o saldo do caixa passou a ser o contado.', avisos: [] }
@@ -91,9 +91,10 @@ async function casarComOBanco(
   await conferirLimites(contexto, { empresa: banco.empresaId })
   const sai = pedido.tipo === 'sangria'
   const comum = { estado, params, contaDoCaixa: caixa, valorCentavos, em }
+  const doDia = await comOSaldoDoDia(t, ator, banco, em)
   const conferido = sai
-    ? conferirSangria({ ...comum, destino: banco })
-    : conferirSuprimento({ ...comum, origem: banco })
+    ? conferirSangria({ ...comum, destino: doDia })
+    : conferirSuprimento({ ...comum, origem: doDia })
   if (!conferido.ok) throw recusa(conferido.erro)
   const descricao = `${ROTULOS_DO_CAIXA[pedido.tipo]} do caixa ${caixa.apelido} ${sai ? '→' : '←'} ${banco.apelido}`
   const contas = { origem: sai ? caixa : banco, destino: sai ? banco : caixa, confirmou }

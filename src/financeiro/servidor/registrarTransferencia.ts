@@ -1,13 +1,15 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { recusarSe } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { podeMexerNaCompetencia } from '../competenciaFechada'
-import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import { levarOSaldoAte, movimentosDaConta } from '../contas/extratoDoSistema'
+import { type ContaFinanceira, pontasDaTransferencia, type Transferencia } from '../contas/tipos'
 import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
+import { lerTitulosDoPeriodo } from '../periodo/servidor/lerTitulosDoPeriodo'
 
 const lerDp = (t: Transacao, { orgId }: Ator) =>
   t.ler<{ fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas }>(`orgs/${orgId}/config/dp`)
@@ -16,6 +18,17 @@ export async function conferirDiaDoMovimento(t: Transacao, ator: Ator, dia: Dia)
   recusarSe(dia > hoje() ? 'O dia do movimento não pode estar no futuro.' : null)
   const fechadoAte = (await lerDp(t, ator))?.fechadoAte
   recusarSe(podeMexerNaCompetencia({ competencia: dia, fechadoAte, acao: 'criar' }).motivo)
+}
+
+/** A transferência põe o dia dela no saldo: sem o que a conta pagou e recebeu até lá, isso sumiria do fluxo de caixa. */
+export async function comOSaldoDoDia(t: Transacao, { orgId }: Ator, conta: ContaFinanceira, dia: Dia) {
+  const { saldo } = conta
+  if (!saldo || !ehDiaIso(saldo.em) || saldo.em >= dia) return conta
+  const titulos = await lerTitulosDoPeriodo(t, orgId, { de: saldo.em, ate: dia, caixa: true })
+  const transferencias = await t.buscar<Transferencia>(`orgs/${orgId}/transferencias`, {
+    filtros: [['em', '>', saldo.em]],
+  })
+  return { ...conta, saldo: levarOSaldoAte(saldo, movimentosDaConta(conta.id, { ...titulos, transferencias }), dia) }
 }
 
 /** Julga as duas empresas e grava o registro. Os saldos ficam com quem chama. */
@@ -33,9 +46,7 @@ export async function registrarTransferencia(
   const dados = {
     ...campos,
     ...marca,
-    deContaId: origem.id,
-    paraContaId: destino.id,
-    empresaId: origem.empresaId ?? '',
+    ...pontasDaTransferencia(origem, destino),
     criadoEm: agoraEmISO(),
   }
   t.criar(`orgs/${ator.orgId}/transferencias/${id}`, dados)

@@ -6,7 +6,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { conferirTransferencia } from '../contas/conferirTransferencia'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { lancaDespesas } from '../direitos'
-import { conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
+import { comOSaldoDoDia, conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
 
 const id = z.string().regex(/^[^/]{1,300}$/)
 
@@ -31,13 +31,14 @@ export default funcao({
       if (ehCaixa(de) || ehCaixa(para))
         throw recusa('O dinheiro de um caixa sai por sangria e entra por suprimento: lance no próprio caixa.')
       await conferirDiaDoMovimento(t, ator, em)
+      const doDia = { de: await comOSaldoDoDia(t, ator, de, em), para: await comOSaldoDoDia(t, ator, para, em) }
       const registrada = await registrarTransferencia(
         t,
         ator,
         { origem: de, destino: para, confirmou: confirmouEntreEmpresas },
         { valorCentavos, em, descricao: `${de.apelido} → ${para.apelido}`, origem: 'contas', criadoPor: ator.nome },
       )
-      const conferida = conferirTransferencia({ de, para, valorCentavos, em })
+      const conferida = conferirTransferencia({ ...doDia, valorCentavos, em })
       if (!conferida.ok) throw recusa(conferida.erro)
       t.atualizar(caminho(de.id), { saldo: { ...conferida.saldoDe } })
       t.atualizar(caminho(para.id), { saldo: { ...conferida.saldoPara } })

@@ -23,7 +23,7 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
 }
 const daPessoa = { empresas: EMPRESA_DA_PESSOA.campo }
 
-/** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. */
+/** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. Numa lista ("campo[]"), basta um. */
 const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | readonly string[]>>>> = {
   empresas: { empresas: CAMPO_ID },
   funcionarios: { empresas: 'empresaId' },
@@ -113,11 +113,13 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   beneficios_envios: { empresas: 'empresaId' },
   beneficios_api: { empresas: 'empresaId' },
   despesas: { empresas: 'empresaId' },
+  despesas_campo: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },
+  despesas_campo_fotos: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },
   contas_fixas: { empresas: 'empresaId' },
   compras: { empresas: 'empresaId' },
   contas_financeiras: { empresas: 'empresaId' },
   caixa_movimentos: { empresas: 'empresaId' },
-  transferencias: { empresas: 'empresaId' },
+  transferencias: { empresas: 'empresasDasContas[]' },
   extratos_importados: { empresas: 'empresaId' },
   conciliacoes: { empresas: 'empresaId' },
   conciliacoes_lotes: { empresas: 'empresaId' },
@@ -144,7 +146,10 @@ export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[]
   Object.entries(donos[colecao] ?? {}).flatMap(([limite, campos]): Filtro[] => {
     const ids = permitidos[limite as Limite](quem) ?? []
     if (!ids.length) return []
-    return [campos].flat().map(campo => [campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']])
+    return [campos].flat().map(campo => {
+      if (campo.endsWith('[]')) return [campo.slice(0, -2), 'array-contains-any', [...ids, '']]
+      return [campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]
+    })
   })
 
 /** O que o servidor tem de manter na coleção para que os limites valham nela. */

@@ -12,6 +12,10 @@ import type {
   SessaoDeConciliacao,
 } from './tipos'
 
+type Saldo = Pick<Extrato, 'saldoCentavos' | 'saldoEm'>
+
+export const SEM_SALDO: Saldo = { saldoCentavos: null, saldoEm: null }
+
 interface Pedido {
   conta: ContaDoExtrato
   extrato: Extrato
@@ -37,19 +41,24 @@ export interface PlanoDaImportacao {
 const sessaoVazia = ({ conta, novoId, ato }: Pedido): SessaoDeConciliacao => ({
   ...{ id: novoId, ...conta, ...contarLinhas([]), ...ultimaAcao(ato) },
   ...{ estado: 'aberta', lotes: {}, qtdLotes: 0, arquivos: [], criadaEm: ato.em, concluidaEm: null },
-  ...{ de: null, ate: null, saldoCentavos: null, saldoEm: null, ofxBanco: null, ofxConta: null },
+  ...{ de: null, ate: null, ...SEM_SALDO, ofxBanco: null, ofxConta: null },
 })
+
+export function saldoMaisNovo(antes: Saldo, extrato: Saldo): Saldo {
+  const vale = extrato.saldoCentavos !== null && (extrato.saldoEm ?? '') >= (antes.saldoEm ?? '')
+  const { saldoCentavos, saldoEm } = vale ? extrato : antes
+  return { saldoCentavos, saldoEm }
+}
 
 function comOArquivo(antes: SessaoDeConciliacao, { extrato, arquivo }: Pedido): SessaoDeConciliacao {
   const datas = extrato.transacoes.map(({ data }) => data)
   const dias = [antes.de, antes.ate, extrato.de, extrato.ate, ...datas].filter(dia => dia !== null).sort()
-  const saldoMaisNovo = extrato.saldoCentavos !== null && (extrato.saldoEm ?? '') >= (antes.saldoEm ?? '')
   return {
     ...antes,
     arquivos: [...antes.arquivos.filter(({ hash }) => hash !== arquivo.hash), arquivo],
     de: dias[0] ?? null,
     ate: dias.at(-1) ?? null,
-    ...(saldoMaisNovo && { saldoCentavos: extrato.saldoCentavos, saldoEm: extrato.saldoEm }),
+    ...saldoMaisNovo(antes, extrato),
     ofxBanco: extrato.banco ?? antes.ofxBanco,
     ofxConta: extrato.conta ?? antes.ofxConta,
   }

@@ -28,7 +28,12 @@ interface Props extends ExtratosGuardados {
   aoLerDoBanco: (conta: ContaFinanceira) => void
 }
 
-export function AndamentoPorConta({ contas, tela: { extratos, sessoes, entrar }, celulaDe, aoLerDoBanco }: Props) {
+export function AndamentoPorConta({
+  contas,
+  tela: { extratos, sessoes, entrar, lerOsAntigos },
+  celulaDe,
+  aoLerDoBanco,
+}: Props) {
   const calendario = { feriadosExtras: useParametrosDP().config.feriadosExtras }
   const atrasadas = extratosAtrasados(contas, hoje(), calendario, extratos).length
 
@@ -36,6 +41,8 @@ export function AndamentoPorConta({ contas, tela: { extratos, sessoes, entrar },
     const { id, apelido } = conta
     const { nivel, texto } = frescorDoExtrato(conta, hoje(), calendario, extratos)
     const ultimo = extratos.find(({ contaId, excluido }) => contaId === id && !excluido)
+    // A ligação com o banco confere a conta sem arquivo: o último dela pode estar no que ainda não se leu.
+    const podeSerAntigo = !ultimo && lerOsAntigos && conta.conciliadoAte
     const fila = filaAbertaDaConta(id, sessoes)
     return (
       <li key={id} aria-label={apelido} className="cartao flex min-w-0 flex-col gap-2">
@@ -46,7 +53,7 @@ export function AndamentoPorConta({ contas, tela: { extratos, sessoes, entrar },
           </span>
         </p>
         <p className={`text-sm ${contaComExtrato(conta) ? CORES[nivel] : corDoTexto.neutro}`}>{texto}</p>
-        <p className="mb-auto text-xs text-slate-600">{textoDoUltimo(ultimo)}</p>
+        <p className="mb-auto text-xs text-slate-600">{!podeSerAntigo && textoDoUltimo(ultimo)}</p>
         {fila ? (
           <>
             <p className="text-xs font-medium text-slate-900">Conciliação em aberto</p>

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -41,6 +41,10 @@ export function ConciliacaoSalva({ id, tela }: { id: string; tela: Conciliacao }
   const extrato = useMemo(() => sessao && extratoDaSessao(sessao, lotes), [sessao, lotes])
   usePresenca(sessao)
   useConferenciaAutomatica({ sessao, lotes, titulos, conta })
+  // A faixa da importação conta linhas pendentes.
+  useEffect(() => {
+    if (sessao?.estado === 'concluida' && tela.faixas.length) tela.avisar()
+  })
 
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler a conciliação')}</Aviso>
   if (carregando) return <Esqueleto linhas={6} altura="h-16" />

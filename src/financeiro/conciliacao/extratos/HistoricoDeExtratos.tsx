@@ -93,12 +93,20 @@ function ExtratoGuardado({ guardado, mexe, celulaDe }: Props & { guardado: Extra
   )
 }
 
-export function HistoricoDeExtratos({ extratos, ...resto }: Props & { extratos: readonly ExtratoImportado[] }) {
+export function HistoricoDeExtratos({
+  extratos,
+  lerOsAntigos,
+  ...resto
+}: Props & { extratos: readonly ExtratoImportado[]; lerOsAntigos?: () => void }) {
   const [aVista, setAVista] = useState(POR_VEZ)
+  function mostrarMais() {
+    if (extratos.length < aVista + POR_VEZ) lerOsAntigos?.()
+    setAVista(aVista + POR_VEZ)
+  }
   return (
     <>
       <Painel>
-        {!extratos.length && (
+        {!extratos.length && !lerOsAntigos && (
           <MensagemVazia message='Nenhum extrato guardado. Baixe o OFX no internet banking e use "Importar extrato".' />
         )}
         <ul aria-label="Extratos guardados" className="divide-y divide-slate-200">
@@ -107,8 +115,8 @@ export function HistoricoDeExtratos({ extratos, ...resto }: Props & { extratos: 
           ))}
         </ul>
       </Painel>
-      {extratos.length > aVista && (
-        <Botao variante="secundario" className="self-center" onClick={() => setAVista(aVista + POR_VEZ)}>
+      {(extratos.length > aVista || lerOsAntigos) && (
+        <Botao variante="secundario" className="self-center" onClick={mostrarMais}>
           Mostrar os mais antigos
         </Botao>
       )}

@@ -50,6 +50,7 @@ export function VisaoDasContas({
       {aba === 'extratos' ? (
         <HistoricoDeExtratos
           extratos={tela.extratos.filter(({ empresaId }) => pertenceEmpresa(empresaId))}
+          lerOsAntigos={tela.lerOsAntigos}
           mexe={!!tela.ator}
           {...guardados}
         />

@@ -56,6 +56,18 @@ percurso(
     await pagina.getByText('Extrato excluído. 2 linha(s) pendente(s) saíram da fila.').waitFor()
     await expect(cartao).toContainText('nenhum extrato foi importado ainda')
 
+    const antigos = pagina
+      .getByRole('list', { name: 'Extratos guardados' })
+      .getByRole('listitem')
+      .filter({ hasText: 'por Fundadora' })
+    await servidor.casa.banco.gravar(`${RAIZ}/extratos_importados/antigo`, {
+      ...{ contaId: 'reserva', contaApelido: 'Reserva', nomeArquivo: 'antigo.ofx', hash: 'antigo', transacoes: 1 },
+      ...{ de: '2025-01-01', ate: '2025-01-31', importadoPor: 'Fundadora', importadoEm: '2025-02-01T15:00:00.000Z' },
+    })
+    await expect(antigos).toHaveCount(0)
+    await tocar('Mostrar os mais antigos')
+    await expect(antigos).toHaveCount(1)
+
     await pagina.getByRole('radio', { name: 'Registro de atividades' }).click()
     await expect(pagina.getByRole('row').filter({ hasText: 'reserva.ofx' })).toContainText([
       'Conta errada',

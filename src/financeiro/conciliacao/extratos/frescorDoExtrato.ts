@@ -33,9 +33,13 @@ export interface FrescorDoExtrato {
 export function conciliadoAteDaConta(conta: Conta, historico: Historico = []) {
   const ate: Dia | null = conta.conciliadoAte?.slice(0, 10) || null
   let coberto = { ate, por: (ate && conta.conciliadoPor) || null, importadoEm: null as Dia | null, doHistorico: false }
-  for (const { contaId, ate, importadoPor, importadoEm, excluido } of historico)
-    if (contaId === conta.id && !excluido && ate && ate > (coberto.ate ?? ''))
-      coberto = { ate, por: importadoPor || null, importadoEm: diaNoFuso(importadoEm) || null, doHistorico: true }
+  for (const extrato of historico) {
+    if (extrato.contaId !== conta.id || extrato.excluido || !extrato.ate) continue
+    const importadoEm = diaNoFuso(extrato.importadoEm) || null
+    // O extrato "do mês" diz que vai até o dia 31, mas só traz o que havia quando foi baixado.
+    const ate = importadoEm && importadoEm < extrato.ate ? importadoEm : extrato.ate
+    if (ate > (coberto.ate ?? '')) coberto = { ate, por: extrato.importadoPor || null, importadoEm, doHistorico: true }
+  }
   return coberto
 }
 

@@ -26,6 +26,14 @@ test.each([
   }),
 )
 
+test('o extrato do mês, baixado no meio dele, só cobre até o dia em que entrou', () => {
+  const doMes = { contaId: 'c', ate: '2024-03-31', importadoPor: 'Ana', importadoEm: '2024-03-11T15:00:00Z' }
+  expect(frescorDoExtrato(conta, '2024-03-20', {}, [doMes])).toMatchObject({
+    conciliadoAte: '2024-03-11',
+    nivel: 'atrasado',
+  })
+})
+
 test('as contas atrasadas, a pior primeiro: conta o extrato guardado, e não o excluído', () => {
   const guardado = { contaId: 'c', ate: '2024-03-11', importadoPor: 'Ana', importadoEm: '2024-03-12T15:00:00Z' }
   const excluido = {

@@ -1,12 +1,10 @@
 import { useMemo, useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { ehCaixa } from '../../contas/tipos'
 import { useContas } from '../../contas/useContas'
 import { lancaDespesas } from '../../direitos'
-import type { SessaoDeConciliacao } from '../casar/tipos'
-import type { ExtratoImportado } from '../tipos'
+import { useHistorico } from './useHistorico'
 
 export interface Faixa {
   tom: 'info' | 'ok' | 'erro'
@@ -19,8 +17,8 @@ export type Conciliacao = ReturnType<typeof useConciliacao>
 export function useConciliacao() {
   const { ator } = useAuth()
   const { contas, carregando, erro } = useContas()
-  const extratos = useCollection<ExtratoImportado>('extratos_importados')
-  const sessoes = useCollection<SessaoDeConciliacao>('conciliacoes')
+  const oferecidas = useMemo(() => contas.filter(conta => conta.ativo !== false && !ehCaixa(conta)), [contas])
+  const historico = useHistorico(carregando ? null : oferecidas)
   const [parametros, setParametros] = useSearchParams()
   const [faixas, setFaixas] = useState<{ sessaoId: string | null; lista: readonly Faixa[] } | null>(null)
   const sessaoId = parametros.get('sessao')
@@ -28,14 +26,9 @@ export function useConciliacao() {
     /** Nulo para quem só pode olhar. */
     ator: ator && lancaDespesas(ator) ? ator : null,
     contas,
-    oferecidas: useMemo(() => contas.filter(conta => conta.ativo !== false && !ehCaixa(conta)), [contas]),
-    extratos: useMemo(
-      () => extratos.data.toSorted((a, b) => b.importadoEm.localeCompare(a.importadoEm)),
-      [extratos.data],
-    ),
-    sessoes: sessoes.data,
-    carregando: carregando || extratos.loading || sessoes.loading,
-    erro: erro ?? extratos.error ?? sessoes.error,
+    oferecidas,
+    ...historico,
+    erro: erro ?? historico.erro,
     sessaoId,
     faixas: faixas?.sessaoId === sessaoId ? faixas.lista : [],
     avisar: (...lista: Faixa[]) => setFaixas({ sessaoId, lista }),

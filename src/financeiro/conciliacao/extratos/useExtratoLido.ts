@@ -12,6 +12,7 @@ import type { ContaFinanceira } from '../../contas/tipos'
 import { chaveDoArquivo } from '../casar/lerOfx'
 import { servicoDeConciliacao } from '../casar/servicoDeConciliacao'
 import type { Extrato } from '../casar/tipos'
+import type { ExtratoImportado } from '../tipos'
 import { type ArquivoLido, dadosDoArquivo, guardarNoHistorico, lerArquivoDoExtrato } from './arquivoDoExtrato'
 import { contaDoArquivo, deAte } from './contaDoExtrato'
 import { extratoDaConexao } from './extratoDaConexao'
@@ -28,7 +29,7 @@ const naoEstaSendoSalvo = (erro: unknown): Faixa => ({
 })
 
 /** O extrato que só está nesta página, lido de um arquivo ou da ligação com o banco, até virar uma conciliação salva. */
-export function useExtratoLido({ ator, oferecidas, extratos, avisar, entrar }: Conciliacao) {
+export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao) {
   const notificar = useToast()
   const registrar = useRegistroDeAtividade()
   const [lido, setLido] = useState<ExtratoLido | null>(null)
@@ -76,7 +77,8 @@ export function useExtratoLido({ ator, oferecidas, extratos, avisar, entrar }: C
     const { arquivo, extrato, hash } = novo
     const dados = dadosDoArquivo(novo, conta)
     const chave = chaveDoArquivo({ hash, nomeArquivo: arquivo.name, tamanhoBytes: arquivo.size })
-    const igual = extratos.find(um => um.contaId === conta.id && !um.excluido && chaveDoArquivo(um) === chave)
+    const parecidos = await lerUmaVez<ExtratoImportado>('extratos_importados', onde('hash', '==', hash))
+    const igual = parecidos.find(um => um.contaId === conta.id && !um.excluido && chaveDoArquivo(um) === chave)
     if (igual) {
       registrar(
         'repetido',

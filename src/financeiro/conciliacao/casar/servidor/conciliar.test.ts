@@ -115,6 +115,11 @@ test('um conjunto vale inteiro ou não vale; a sobra vira um recebimento, que de
   await expect(receber('a', 'c')).rejects.toThrow('já foi baixado por outra linha')
   await receber('a', 'b')
   expect(await faturas()).toBe('10000 Paga,10000 Paga,10000 Paga,5000 Paga')
+  const [sobra] = await banco.buscar(`${RAIZ}/faturas`, { filtros: [['criadoPelaLinha', '==', '1']] })
+  const nota = { faturaId: sobra!.id, ambiente: 'producao' }
+  await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/n`, { ...nota, situacao: 'autorizada' })
+  await expect(servico.desfazer({ linha })).rejects.toThrow('cancele a nota antes')
+  await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/n`, { ...nota, situacao: 'cancelada' })
   expect((await servico.desfazer({ linha })).desfeito).toEqual({ titulos: 3, reverteu: true })
   expect(await faturas()).toBe('10000 Emitida,10000 Paga,10000 Prevista,5000 Cancelada')
 })
@@ -162,7 +167,9 @@ test('excluir um extrato deixa as linhas que outro também trouxe, e recua o dia
   await servico.ignorar({ linha: segundo.linha('3'), motivo: 'Estorno do banco' })
   await expect(excluir(segundo)).rejects.toThrow('(12/05/2026 3)')
   await servico.desfazer({ linha: segundo.linha('3') })
+  await banco.atualizar(`${RAIZ}/conciliacoes/${primeiro.sessaoId}`, { saldoCentavos: 9_00, saldoEm: '2026-05-12' })
   expect(await excluir(segundo)).toEqual({ retiradas: 1, encerrouAFila: false })
+  expect(await primeiro.sessao()).toMatchObject({ saldoCentavos: 0, saldoEm: DIA })
   expect([await primeiro.estados(), (await daConta()).conciliadoAte]).toEqual(['pendente,pendente,ignorada', DIA])
 
   const deNovo = await importar([tres])

@@ -6,12 +6,13 @@ import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { diaBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { ContaFinanceira } from '../../../contas/tipos'
+import { conciliadoAteDaConta } from '../../extratos/frescorDoExtrato'
 import { carimbarAConta } from '../../extratos/servidor/naConta'
 import type { ExtratoImportado } from '../../tipos'
 import { jaFeitasDaConta } from '../jaFeitas'
 import { chaveDoArquivo, lerOfx } from '../lerOfx'
 import { motivoValido } from '../linha'
-import { planejarImportacao } from '../planejarImportacao'
+import { planejarImportacao, SEM_SALDO, saldoMaisNovo } from '../planejarImportacao'
 import { RecusaDaConciliacao } from '../recusa'
 import { EXTRATO_EXCLUIDO, encerrarSessao, recalcularSessao, retirarLinhasDoExtrato } from '../sessao'
 import type { Extrato, LinhaDoExtrato, SessaoDeConciliacao } from '../tipos'
@@ -94,11 +95,13 @@ async function tirarDaFila(
   const vivos = sessao.arquivos.filter(({ excluido }) => !excluido)
   const ficam = vivos.filter(arquivo => arquivo.hash !== hash)
   const { transacoes } = await relerOArquivo(mesa, vivos.find(arquivo => arquivo.hash === hash)!)
-  const manter = (await Promise.all(ficam.map(arquivo => relerOArquivo(mesa, arquivo)))).flatMap(um => um.transacoes)
+  const outros = await Promise.all(ficam.map(arquivo => relerOArquivo(mesa, arquivo)))
+  const manter = outros.flatMap(um => um.transacoes)
   const saida = retirarLinhasDoExtrato(await lerLotes(mesa, sessao), transacoes, motivo, ato, manter)
   recusarSe(recusaDasTrabalhadas(saida.trabalhadas))
   const excluido = { porNome: ato.porNome, em: ato.em, motivo }
-  const semEle = { ...sessao, arquivos: sessao.arquivos.map(um => (um.hash === hash ? { ...um, excluido } : um)) }
+  const arquivos = sessao.arquivos.map(um => (um.hash === hash ? { ...um, excluido } : um))
+  const semEle = { ...sessao, arquivos, ...outros.reduce(saldoMaisNovo, SEM_SALDO) }
   // Encerra antes de recontar: sem pendentes, ela passaria por concluída.
   const encerrouAFila = !ficam.length && sessao.estado === 'aberta'
   const depois = encerrouAFila ? encerrarSessao(semEle, `${EXTRATO_EXCLUIDO}${motivo}`, ato).cabecalho : semEle
@@ -111,15 +114,15 @@ async function recuarConciliadoAte({ t, raiz }: Mesa, conta: ContaFinanceira, ex
   if (!conta.conciliadoAte || !excluido.ate || conta.conciliadoAte > excluido.ate) return
   const daConta = await t.buscar<ExtratoImportado>(`${raiz}/extratos_importados`, {
     filtros: [['contaId', '==', conta.id]],
-    ordem: [['ate', 'desc']],
   })
-  const ultimo = daConta.find(outro => outro.id !== excluido.id && !outro.excluido && outro.ate)
-  if (ultimo && ultimo.ate! >= conta.conciliadoAte) return
+  const ficam = daConta.filter(({ id }) => id !== excluido.id)
+  const ultimo = conciliadoAteDaConta({ id: conta.id, apelido: conta.apelido }, ficam)
+  if ((ultimo.ate ?? '') >= conta.conciliadoAte) return
   const sai = new MarcaDeEscrita({ $m: 'apagar' })
   t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, {
-    conciliadoAte: ultimo?.ate ?? sai,
-    conciliadoPor: ultimo?.importadoPor ?? sai,
-    conciliadoEm: ultimo?.importadoEm ?? sai,
+    conciliadoAte: ultimo.ate ?? sai,
+    conciliadoPor: ultimo.por ?? sai,
+    conciliadoEm: ultimo.importadoEm ?? sai,
   })
 }
 
@@ -134,7 +137,12 @@ export const excluirExtrato = operacao(
       filtros: [['contaId', '==', conta.id]],
     })
     for (const sessao of sessoes) {
-      if (sessao.estado === 'encerrada' || !sessao.arquivos.some(um => um.hash === hash && !um.excluido)) continue
+      if (!sessao.arquivos.some(um => um.hash === hash && !um.excluido)) continue
+      // As linhas da fila encerrada ficam como estão, mas o fluxo de caixa não pode mais partir do saldo dela.
+      if (sessao.estado === 'encerrada') {
+        t.atualizar(`${raiz}/conciliacoes/${sessao.id}`, SEM_SALDO)
+        continue
+      }
       const { retiradas, encerrouAFila } = await tirarDaFila(mesa, conta, sessao, hash, motivo)
       resposta.retiradas += retiradas
       resposta.encerrouAFila ||= encerrouAFila
