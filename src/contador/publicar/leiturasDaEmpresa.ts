@@ -1,5 +1,4 @@
 import { limitar, onde } from '@nuvem/cliente/banco'
-import { paraISO } from '@/data/calendario/fuso'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useArea } from '../entrar/area'
 import { fraseDoErro } from '../fraseDoErro'
@@ -27,7 +26,7 @@ export function useLotesEmAberto() {
   const leitura = useDadosDaEmpresa<LoteDoContador>(LOTES, orgId, empresaId, emAberto)
   return {
     ...leitura,
-    dados: leitura.dados.toSorted((a, b) => paraISO(b.atualizadoEm).localeCompare(paraISO(a.atualizadoEm))),
+    dados: leitura.dados.toSorted((a, b) => b.atualizadoEm.localeCompare(a.atualizadoEm)),
   }
 }
 

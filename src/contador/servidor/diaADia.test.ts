@@ -110,7 +110,10 @@ test('o que entra ou muda num mês fechado vira divergência; pagar, não; da fo
   await banco.gravar(`${raiz}/despesas/saida`, { ...conta, origem: 'rescisao', descricao: 'Rescisão — Zuleide' })
   await banco.gravar(`${raiz}/faturas/f`, { ...doMes, status: 'Emitida', numero: '7', valorCentavos: 900 })
   expect(await divergencias()).toMatchObject(
-    [/^As contas da folha/, /“Luz” saiu/, /^A fatura 7 entrou/].map(resumo => ({ resumo, situacao: 'aberta' })),
+    [/^As contas da folha/, /“Luz” saiu/, /^A fatura 7 entrou/].map(frase => ({
+      resumo: expect.stringMatching(frase),
+      situacao: 'aberta',
+    })),
   )
   expect(JSON.stringify(await rita('Consultar', { ...doMes, assunto: 'despesas' }))).not.toContain('Zuleide')
 })

@@ -5,6 +5,7 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { recusa } from '@/faturamento/servidor/recusa'
 import { ehContadorAdmitido } from '../../direitos'
+import { SOLICITACOES } from '../../pedidos/solicitacao'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { eChaveDeDePara, PREFIXO_DO_DE_PARA } from '../dePara'
@@ -96,7 +97,7 @@ async function descartar(t: Transacao, { ator }: Contexto, lote: LoteDoContador)
   t.apagar(caminhoDoLote(orgId, lote.id)).apagar(retratoDoLote(orgId, lote.id))
   anotarNaCentral(t, ator, { acao: 'descartar-rascunho', empresaId: lote.empresaId, alvo: lote.titulo })
   if (!lote.solicitacaoId) return
-  const caminho = `orgs/${orgId}/contabil_solicitacoes/${lote.solicitacaoId}`
+  const caminho = `orgs/${orgId}/${SOLICITACOES}/${lote.solicitacaoId}`
   const pedido = await t.ler<{ situacao: string; loteId?: string }>(caminho)
   if (pedido?.loteId === lote.id)
     t.atualizar(caminho, { loteId: null, situacao: pedido.situacao === 'em_analise' ? 'aberta' : pedido.situacao })

@@ -2,6 +2,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { recusa } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { SOLICITACOES } from '../../pedidos/solicitacao'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { valorPorExtenso } from '../textosDoValor'
 import { type LoteDoContador, VALORES, type ValorDoContador } from '../tipos'
@@ -40,7 +41,7 @@ function gravarValores(t: Transacao, orgId: string, { antes, depois }: PlanoDoLo
 
 async function resolverSolicitacao(t: Transacao, orgId: string, { solicitacaoId, empresaId }: LoteDoContador) {
   if (!solicitacaoId) return
-  const caminho = `orgs/${orgId}/contabil_solicitacoes/${solicitacaoId}`
+  const caminho = `orgs/${orgId}/${SOLICITACOES}/${solicitacaoId}`
   const pedido = await t.ler<{ empresaId: string; situacao: string }>(caminho)
   if (pedido?.empresaId === empresaId && pedido.situacao !== 'recusada') t.atualizar(caminho, { situacao: 'resolvida' })
 }

@@ -105,7 +105,7 @@ export async function semearDemonstracao(
           ...(await guardarArquivo(casa, ambiente, arquivo)),
           demo: true,
           criadoEm: dados.criadoEm ?? nascimentos.get(`${colecao}/${id}`) ?? AGORA,
-          atualizadoEm: AGORA,
+          atualizadoEm: dados.atualizadoEm ?? AGORA,
         })
       await casa.banco.semGatilhos().escrever(lote)
     }
