@@ -12,7 +12,7 @@ function recusaDaExclusao(fatura: Fatura): string | null {
   return fatura.conciliacao ? 'Esta fatura está casada com uma linha do extrato — desfaça a conciliação antes.' : null
 }
 
-function recusaPelasNotas(notas: readonly NotaFiscalServico[]): string | null {
+export function recusaPelasNotas(notas: readonly NotaFiscalServico[]): string | null {
   if (notas.some(notaQueVale)) return 'Esta fatura tem NFS-e autorizada — cancele a nota antes.'
   return notas.some(nota => nota.ambiente === 'producao' && notaEmAndamento(nota))
     ? 'A NFS-e desta fatura ainda espera a resposta da prefeitura, e pode ficar valendo — aguarde.'

@@ -25,6 +25,7 @@ export function ItemDaLinha({ linha, bancada, marca, aoAbrir }: Props) {
   const { trabalho, dados, acoes } = bancada
   const { sugestaoUnica, valorCentavos, alerta } = linha
   const feita = estaFeita(linha)
+  const cobranca = feita ? null : dados.cobrancaDaLinha(linha.transacao)
   const Seta = valorCentavos > 0 ? ArrowDownLeft : ArrowUpRight
   return (
     <div className="flex gap-1 border-b border-slate-200 py-2.5 pr-3 hover:bg-slate-50">
@@ -56,6 +57,7 @@ export function ItemDaLinha({ linha, bancada, marca, aoAbrir }: Props) {
           <div className="flex min-w-0 flex-1 basis-72 flex-wrap items-center gap-x-2 gap-y-1 text-sm text-slate-700">
             <SeloDaLinha situacao={linha.situacao} />
             {alerta && <AvisoEmLinha>pode ser a mesma transação já baixada</AvisoEmLinha>}
+            {cobranca && <AvisoEmLinha>parece pagamento de cobrança agrupada — veja as opções</AvisoEmLinha>}
             <span className="min-w-0 break-words empty:hidden">
               {feita && <Check aria-hidden size={14} className="mr-1 inline text-emerald-700" />}
               {linha.feitoTexto ?? linha.sugestaoTexto}

@@ -2,6 +2,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Fatura } from '@/faturamento/tipos'
 import type { Transferencia } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
 import { ofxDeExemplo } from '../casar/demonstracao/ofx'
@@ -163,3 +164,69 @@ percurso(
     expect(await transferencias()).toMatchObject([{ canceladaEm: expect.any(String) }])
   },
 )
+
+percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar em lote', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const agrupamento = { id: 'junta', numero: '2026119999' }
+  const registros = {
+    ...REGISTROS,
+    'faturas/aurora-3': { ...aReceber, numero: '9003', valorCentavos: 4_000_01, agrupamento },
+    'faturas/aurora-4': { ...aReceber, numero: '9004', valorCentavos: 5_000_02, agrupamento },
+    'cobrancas_agrupadas/junta': {
+      ...{ ...daEmpresa, numero: agrupamento.numero, status: 'ativa', pagadorClienteId: 'aurora', vencimento: DIA },
+      ...{ faturaIds: ['aurora-4', 'aurora-3'], faturas: [{ faturaId: 'aurora-4' }, { faturaId: 'aurora-3' }] },
+    },
+  }
+  for (const [caminho, dados] of Object.entries(registros)) await banco.gravar(`${RAIZ}/${caminho}`, dados)
+
+  const pagina = await abrir('financeiro', '/app/conciliacao')
+  const gaveta = pagina.getByRole('dialog')
+  await ler(pagina, 'entradas.ofx', '80001-1', {
+    'PIX RECEBIDO COBRANCA 2026119999': 6_000_00,
+    'TED RECEBIDA CLINICA AURORA': 1_500_00,
+    'DEPOSITO EM DINHEIRO': 77_31,
+    'RESGATE AUTOMATICO': 19_03,
+    'APLICACAO AUTOMATICA': -19_03,
+  })
+  await guardar(pagina)
+
+  await expect(pagina.getByText('parece pagamento de cobrança agrupada')).toHaveCount(1)
+  await abrirLinha(pagina, 'PIX RECEBIDO COBRANCA')
+  await expect(gaveta).toContainText(/quita 1 título · deixa R\$\s3\.000,03 em aberto em "Fatura 9003/)
+  await concluirCom(pagina, 'Conciliar com a cobrança')
+
+  await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
+  await gaveta.getByRole('region', { name: 'Um lançamento, vários títulos' }).getByRole('button').click()
+  await gaveta.getByPlaceholder('Título, nome ou valor').fill('9001')
+  await gaveta.getByText('Fatura 9001', { exact: false }).click()
+  await expect(gaveta.getByRole('button', { name: 'Conciliar com os escolhidos' })).toBeDisabled()
+  await gaveta.getByText('Dinheiro a mais do cliente', { exact: true }).click()
+  await concluirCom(pagina, 'Conciliar com os escolhidos')
+
+  await abrirLinha(pagina, 'DEPOSITO EM DINHEIRO')
+  await gaveta.getByRole('region', { name: 'Criar um recebimento' }).getByRole('button').click()
+  await escolher(pagina, 'Cliente', 'Clínica Aurora')
+  await concluirCom(pagina, 'Criar recebimento')
+
+  await expect(pagina.getByText('Faltam 2 de 5 linhas')).toBeVisible()
+  await pagina.getByText('Marcar todas as pendentes').click()
+  await tocar(pagina, 'Ignorar com motivo…')
+  await tocar(pagina, 'Aplicação ou resgate automático')
+  await concluirCom(pagina, 'Confirmar')
+  await pagina.getByText('2 linhas feitas em lote.').waitFor()
+  await expect(pagina.getByText('Conciliação salva, com 5 linhas pendentes')).toBeHidden()
+
+  const faturas = await banco.buscar<Fatura>(`${RAIZ}/faturas`, { filtros: [['clienteId', '==', 'aurora']] })
+  expect(faturas.map(uma => `${uma.numero ?? 'avulsa'} ${uma.status} ${uma.valorPagoCentavos ?? 0}`).sort()).toEqual([
+    '9001 Paga 111113',
+    '9002 Emitida 0',
+    '9003 Emitida 99998',
+    '9004 Paga 500002',
+    'avulsa Paga 38887',
+    'avulsa Paga 7731',
+  ])
+  expect(await banco.ler(`${RAIZ}/contas_financeiras/giro`)).toMatchObject({
+    fitidsIgnorados: ['3', '4'],
+    conciliacaoAbertaId: null,
+  })
+})

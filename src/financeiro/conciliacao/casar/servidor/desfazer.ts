@@ -1,3 +1,5 @@
+import { recusaPelasNotas } from '@/faturamento/aprovar/recusaDoCancelamento'
+import { notasDaFatura } from '@/faturamento/notas/servidor/guardados'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import { carimboDaLinha, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
 import { cancelarOCriado, desfazerNoTitulo } from '../desfazerNoTitulo'
@@ -68,6 +70,7 @@ async function desfazerEm(mesa: LinhaNaMesa, { colecao, id, descricao, criado }:
     if (carimbosDoTitulo(titulo).some(outro => outro !== carimbo))
       recusarSe(`${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
     exigirMesAberto(mesa, 'editar')
+    if (colecao === 'faturas') recusarSe(recusaPelasNotas(await notasDaFatura(mesa.t, mesa.raiz, id)))
     gravar(cancelarOCriado(titulo, fitid, contaId, mesa.ato))
     return { reverteu: true, aviso: `${descricao} foi CANCELADO (não apagado) — fica no histórico com quem desfez.` }
   }
