@@ -39,6 +39,8 @@ export interface RemessaDaDespesa {
   nsa: number
   etiqueta: string
   arquivo: string
+  /** Por onde se pede a segunda via: o nome se repete entre contas pagadoras. */
+  arquivoId?: string
   geradaEm: string
   dataPagamento: Dia
   bancoCodigo: string

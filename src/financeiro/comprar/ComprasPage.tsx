@@ -1,7 +1,7 @@
 import { Plus, ShoppingCart } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -18,7 +18,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useParametrosDaUrl } from '@/shell/inicio/navegar'
@@ -28,15 +27,21 @@ import { DetalheDaCompra } from './DetalheDaCompra'
 import { lancaAContaDaCompra } from './direitos'
 import { type FiltroDeCompras, filtrarCompras, SEM_FILTRO } from './filtrarCompras'
 import { JanelaDaRequisicao } from './JanelaDaRequisicao'
-import { esperaLancamento } from './receberCompra'
 import { SeloDaCompra } from './SeloDaCompra'
 import type { Compra } from './tipos'
+import { useCompras } from './useCompras'
 
 const ETAPAS = [
   { valor: 'abertos', rotulo: 'Abertos' },
   { valor: 'concluidos', rotulo: 'Concluídos' },
   { valor: 'todos', rotulo: 'Todos' },
 ] as const
+
+const SEM_PEDIDOS = {
+  abertos: 'Nenhum pedido em aberto',
+  concluidos: 'Nenhum pedido concluído',
+  todos: 'Nenhum pedido de compra',
+}
 
 const colunas = (nomeDoPosto: (compra: Compra) => string | undefined): Coluna<Compra>[] => [
   {
@@ -69,30 +74,21 @@ const colunas = (nomeDoPosto: (compra: Compra) => string | undefined): Coluna<Co
   },
 ]
 
-const maisNovoPrimeiro = (a: Compra, b: Compra) =>
-  (b.numero ?? '').localeCompare(a.numero ?? '', 'pt-BR', { numeric: true })
-
 export function ComprasPage() {
   const { ator } = useAuth()
-  const { pertenceEmpresa } = useEmpresa()
   const [parametros, trocarParametros] = useParametrosDaUrl()
-  const { data: lidas, loading: lendo, error: erro } = useCollection<Compra>('compras')
+  const { data: aberta } = useDoc<Compra>('compras', parametros.get('compra'))
   const { data: postos } = useCollection<OpcaoDeFiltro>('postos')
   const { fornecedores } = useFornecedores()
   const [filtro, setFiltro] = useState(SEM_FILTRO)
+  const { compras, porLancar, lendo, erro } = useCompras(filtro.etapa)
   const [criando, setCriando] = useState(false)
   const mudar = (mudanca: Partial<FiltroDeCompras>) => setFiltro(atual => ({ ...atual, ...mudanca }))
   const abrir = (id: string) => trocarParametros({ compra: id })
 
   const postoPorId = useMemo(() => mapaPorId(postos), [postos])
   const nomeDoPosto = ({ postoId = '' }: Compra) => postoPorId.get(postoId)?.nome
-  const compras = useMemo(
-    () => lidas.filter(({ empresaId }) => pertenceEmpresa(empresaId)).sort(maisNovoPrimeiro),
-    [lidas, pertenceEmpresa],
-  )
   const visiveis = filtrarCompras(compras, filtro, nomeDoPosto)
-  const porLancar = compras.filter(({ recebimentos }) => recebimentos.some(esperaLancamento))
-  const aberta = lidas.find(({ id }) => id === parametros.get('compra'))
 
   const botaoDeNova = ator && atorPode(ator, 'inserir') && (
     <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
@@ -104,7 +100,7 @@ export function ComprasPage() {
       <TituloDaPagina
         titulo="Compras"
         subtitulo="Da requisição à entrega: cotar, aprovar, pedir e receber."
-        acoes={compras.length > 0 && botaoDeNova}
+        acoes={botaoDeNova}
       />
       {porLancar.length > 0 && ator && lancaAContaDaCompra(ator) && (
         <Aviso
@@ -117,6 +113,9 @@ export function ComprasPage() {
           {pluralizar(porLancar.length, 'pedido tem', 'pedidos têm')} entrega recebida e ainda sem conta a pagar.
         </Aviso>
       )}
+      <div>
+        <Segmentos rotulo="Etapa" valor={filtro.etapa} opcoes={ETAPAS} onChange={etapa => mudar({ etapa })} />
+      </div>
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os pedidos de compra')} />
       ) : lendo ? (
@@ -127,16 +126,12 @@ export function ComprasPage() {
         <Painel>
           <Vazio
             icone={<ShoppingCart />}
-            titulo="Nenhum pedido de compra"
+            titulo={SEM_PEDIDOS[filtro.etapa]}
             dica="Comece pela requisição do que falta. Cada entrega recebida vira uma conta a pagar."
-            acao={botaoDeNova}
           />
         </Painel>
       ) : (
         <>
-          <div>
-            <Segmentos rotulo="Etapa" valor={filtro.etapa} opcoes={ETAPAS} onChange={etapa => mudar({ etapa })} />
-          </div>
           <FiltrosDaLista
             busca={
               <CaixaDeBusca

@@ -7,6 +7,8 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { MarcaDeGravidade } from '@/data/ui/avisos/gravidade'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -42,14 +44,17 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
   const { politica, carregando } = usePolitica()
   const { ocupado, fazer } = useGestoDaCompra()
   const [vendo, setVendo] = useState<string>()
+  const [custoDoDinheiroAoMesPct, setCustoDoDinheiro] = useState(0)
   const cotaram = fornecedores.filter(({ id }) => compra.cotacoes.some(({ fornecedorId }) => fornecedorId === id))
   const situacoes = cotaram.map(fornecedor => situacaoDasCertidoes(fornecedor, hoje()))
   const { cotacoes, recomendada, avisos, porQueNaoAMaisBarata, economiaCentavos } = avaliarCotacoes(
     compra.cotacoes,
     situacoes,
+    { custoDoDinheiroAoMesPct },
   )
   const emAberto = aindaSeCota(compra)
   const porDecidir = emAberto || compra.estado === 'aguardando-aprovacao'
+  const prazosDiferem = new Set(cotacoes.map(({ prazoPagamentoDias }) => prazoPagamentoDias ?? 0)).size > 1
 
   async function escolher(cotacaoId: string) {
     const escolhida = await compraAcao({ acao: 'escolher', compraId: compra.id, cotacaoId })
@@ -105,6 +110,13 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
           </li>
         ))}
       </ul>
+      {porDecidir && prazosDiferem && (
+        <div data-sem-aviso className="my-3 max-w-80">
+          <CampoForm label="Custo do dinheiro ao mês" hint="Para comparar prazos de pagamento diferentes.">
+            <CampoPercentual value={custoDoDinheiroAoMesPct} onChange={setCustoDoDinheiro} />
+          </CampoForm>
+        </div>
+      )}
       {(porDecidir || !cotacoes.length) && (
         <div className="flex flex-col gap-2">
           {[porQueNaoAMaisBarata, ...avisos].map(

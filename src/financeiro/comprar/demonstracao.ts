@@ -6,7 +6,7 @@ import { type FornecedorDeExemplo, fornecedorDeExemplo } from '../fornecedores/d
 import { aprovada, lancada, QUEM_APROVA } from '../pagar/demonstracao/historia'
 import { centroDeExemplo } from '../plano/demonstracao'
 import { numeroDaCompra, repartirValorNosItens } from './compras'
-import { despesaDaCompra, idDaDespesaDaCompra, receberCompra, valorDaEntrega } from './receberCompra'
+import { comAsEntregas, despesaDaCompra, idDaDespesaDaCompra, receberCompra, valorDaEntrega } from './receberCompra'
 import type { Compra, SituacaoDaCompra } from './tipos'
 
 interface Pedido extends Pick<Compra, 'justificativa' | 'urgente' | 'motivoReprovacao'> {
@@ -112,7 +112,7 @@ function comAEntrega(compra: Compra, parte: number, em: Dia): Compra {
     },
     ...(compra.estado === 'concluido' ? { despesaId: idDaDespesaDaCompra(compra.id, n) } : { despesaPendente: true }),
   }
-  return { ...compra, itens: entrega.itens, recebimentos: [...compra.recebimentos, recebimento] }
+  return { ...compra, itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
 }
 
 function compraDeExemplo(estado: SituacaoDaCompra, posicao: number, hoje: Dia): Compra {

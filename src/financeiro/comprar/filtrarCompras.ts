@@ -2,14 +2,14 @@ import { normalizarTexto } from '@/data/texto/basico'
 import { cotacaoVencedora } from './compras'
 import { type Compra, type CotacaoDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from './tipos'
 
-const ETAPAS = {
+export const ESTADOS_DA_ETAPA = {
   abertos: ['requisicao', 'cotacao', 'aguardando-aprovacao', 'aprovado', 'pedido', 'recebido-parcial'],
   concluidos: ['concluido', 'cancelado'],
   todos: SITUACOES_DA_COMPRA,
 } satisfies Record<string, readonly SituacaoDaCompra[]>
 
 export interface FiltroDeCompras {
-  etapa: keyof typeof ETAPAS
+  etapa: keyof typeof ESTADOS_DA_ETAPA
   urgente: boolean
   postoId: string
   fornecedorId: string
@@ -45,7 +45,7 @@ export function filtrarCompras(
   { etapa, urgente, postoId, fornecedorId, busca }: FiltroDeCompras,
   nomeDoPosto: (compra: Compra) => string | undefined,
 ): Compra[] {
-  const estados: readonly SituacaoDaCompra[] = ETAPAS[etapa]
+  const estados: readonly SituacaoDaCompra[] = ESTADOS_DA_ETAPA[etapa]
   const procurado = normalizarTexto(busca.trim())
   return compras.filter(
     compra =>

@@ -81,6 +81,11 @@ export function despesaDaCompra(compra: Compra, recebimento: RecebimentoDaCompra
 export const esperaLancamento = ({ despesaId, valorCentavos }: RecebimentoDaCompra): boolean =>
   !despesaId && valorCentavos > 0
 
+export const comAsEntregas = (recebimentos: RecebimentoDaCompra[]) => ({
+  recebimentos,
+  temEntregaPorLancar: recebimentos.some(esperaLancamento),
+})
+
 export function textoDaDespesaDaEntrega({ despesaId, valorCentavos }: RecebimentoDaCompra): string {
   const valor = formatarCentavos(valorCentavos)
   if (despesaId) return `Despesa de ${valor} lançada no contas a pagar.`

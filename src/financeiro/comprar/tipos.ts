@@ -75,6 +75,8 @@ export interface Compra extends RequisicaoDeCompra {
   cotacoes: CotacaoDaCompra[]
   cotacaoVencedoraId?: string
   recebimentos: RecebimentoDaCompra[]
+  /** Por ele se acham, entre os encerrados, os que ainda esperam o Financeiro. */
+  temEntregaPorLancar?: boolean
   criadoPorUid?: string
   criadoPorNome?: string
   motivoReprovacao?: string

@@ -61,12 +61,12 @@ export function FornecedoresPage() {
   const [ligando, setLigando] = useState(false)
 
   const hoje = diaDeHoje()
-  const [lendo, falha] = [carregando || contas.carregando, erro ?? contas.erro]
+  const lendo = carregando || contas.carregando
   const todos = fornecedores.filter(({ empresaId }) => pertenceEmpresa(empresaId))
   const achados = todos.filter(f =>
     textoCasa(busca, f.nome, f.nomeFantasia, f.cnpj, limparDocumento(f.cnpj), f.contatoNome),
   )
-  const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto, hoje, resumos }
+  const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto: comSaldoEmAberto && veContas, hoje, resumos }
   const visiveis = ordenarFornecedores(filtrarFornecedores(achados, recorte), escolhas.Ordem, resumos)
   const filtros = Object.entries(opcoesDasEscolhas(veContas)).map(([rotulo, opcoes]) => ({
     ...{ rotulo, ordenar: false, todos: rotulo === 'Ordem' ? 'Nome' : 'Todos' },
@@ -142,8 +142,11 @@ export function FornecedoresPage() {
           {pluralizar(soltos.length, 'nome digitado', 'nomes digitados')} em contas a pagar, sem ligação com o cadastro.
         </Aviso>
       )}
-      {falha ? (
-        <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os fornecedores')} />
+      {contas.erro && (
+        <ErroComTentar mensagem={mensagemDeErro(contas.erro, 'somar as contas a pagar')} aoTentar={contas.reler} />
+      )}
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os fornecedores')} />
       ) : lendo ? (
         <Painel className="p-4!">
           <Esqueleto linhas={8} altura="h-11" />
@@ -188,7 +191,14 @@ export function FornecedoresPage() {
       )}
       {ficha && <FichaDoFornecedor fornecedor={ficha.fornecedor} aoFechar={() => setFicha(undefined)} />}
       {ligando && (
-        <JanelaDosNomesSoltos soltos={soltos} fornecedores={fornecedores} aoFechar={() => setLigando(false)} />
+        <JanelaDosNomesSoltos
+          soltos={soltos}
+          fornecedores={fornecedores}
+          aoFechar={() => {
+            setLigando(false)
+            contas.reler()
+          }}
+        />
       )}
     </Pagina>
   )

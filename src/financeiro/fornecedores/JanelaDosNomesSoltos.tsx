@@ -30,13 +30,12 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
   const achados = soltos.filter(({ nome }) => textoCasa(busca, nome))
 
   async function fazer() {
-    const nomes = soltos.filter(({ nome }) => marcados.includes(nome))
-    if (!nomes.length) throw new Error('Marque ao menos um nome.')
+    if (!marcados.length) throw new Error('Marque ao menos um nome.')
     if (fornecedor)
-      return `${pluralizar(await ligarLancamentos(fornecedor, nomes), 'lançamento ligado', 'lançamentos ligados')} a ${fornecedor.nome}.`
+      return `${pluralizar(await ligarLancamentos(fornecedor, marcados, empresaSelecionada), 'lançamento ligado', 'lançamentos ligados')} a ${fornecedor.nome}.`
     const nome = nomeNovo.trim()
     if (!nome) throw new Error('Informe a razão social.')
-    const quantos = await unificarLancamentos(nome, nomes, empresaSelecionada)
+    const quantos = await unificarLancamentos(nome, marcados, empresaSelecionada)
     return `${nome}: ${pluralizar(quantos, 'lançamento unificado', 'lançamentos unificados')}.`
   }
 
@@ -53,11 +52,11 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
     >
       <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar o nome…" />
       <div className="max-h-64 overflow-y-auto">
-        {achados.slice(0, A_VISTA).map(({ nome, despesas }) => (
+        {achados.slice(0, A_VISTA).map(({ nome, quantas }) => (
           <LinhaDeMarcar
             key={nome}
             checked={marcados.includes(nome)}
-            detalhe={pluralizar(despesas.length, 'lançamento', 'lançamentos')}
+            detalhe={pluralizar(quantas, 'lançamento', 'lançamentos')}
             onChange={marcado => setMarcados(marcado ? [...marcados, nome] : marcados.filter(outro => outro !== nome))}
           >
             {nome}

@@ -49,7 +49,7 @@ test('só está solta a conta com nome digitado e sem cadastro', () => {
   const contas = [{ id: 'solta' }, { fornecedorId: 'f' }, { origem: 'folha' }].map(campos =>
     conta({ fornecedorNome: 'Luz', ...campos }),
   )
-  expect(nomesSoltos(contas)).toMatchObject([{ nome: 'Luz', despesas: [{ id: 'solta' }] }])
+  expect(nomesSoltos(contas)).toEqual([{ nome: 'Luz', quantas: 1 }])
 })
 
 test('quem não vê a chave Pix não a apaga ao salvar', () =>

@@ -117,16 +117,15 @@ export function posicaoDoFornecedor(fornecedor: Fornecedor, resumos: Resumos, ho
 
 export interface NomeSolto {
   nome: string
-  despesas: Despesa[]
+  quantas: number
 }
 
-/** Os nomes digitados em contas que não apontam para o cadastro. As da folha e as dos benefícios não são de fornecedor. */
+/** Tem um nome digitado e não aponta para o cadastro. As da folha, dos benefícios e do campo não são de fornecedor. */
+export const estaSolta = ({ fornecedorId, fornecedorNome, origem, origemCampo }: Despesa): boolean =>
+  !!fornecedorNome && !fornecedorId && !origem && !origemCampo
+
 export function nomesSoltos(despesas: readonly Despesa[]): NomeSolto[] {
-  const soltas = despesas.filter(
-    ({ fornecedorId, fornecedorNome, origem, origemCampo }) =>
-      fornecedorNome && !fornecedorId && !origem && !origemCampo,
-  )
-  return [...agruparPor(soltas, ({ fornecedorNome }) => fornecedorNome!)]
-    .map(([nome, despesas]) => ({ nome, despesas }))
+  return [...agruparPor(despesas.filter(estaSolta), ({ fornecedorNome }) => fornecedorNome!)]
+    .map(([nome, suas]) => ({ nome, quantas: suas.length }))
     .sort((a, b) => compararTexto(a.nome, b.nome))
 }

@@ -1,26 +1,27 @@
-import { useMemo } from 'react'
-import { agruparPor } from '@/data/empresa/agruparPor'
-import { useCollection } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useMemo, useState } from 'react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import type { Despesa } from '../despesa'
 import { ehDoFinanceiro } from '../direitos'
-import { nomesSoltos, resumoDosLancamentos } from './listaDeFornecedores'
 
-/** Quem só cuida de compras não vê as contas a pagar. */
+const lancamentosDosFornecedores =
+  noServidor<typeof import('./servidor/lancamentosDosFornecedores.funcao')>('lancamentosDosFornecedores')
+
+/** Quem só cuida de compras não vê as contas a pagar; se a soma falha, o cadastro aparece sem ela. */
 export function useLancamentosDosFornecedores() {
   const { ator } = useAuth()
-  const { pertenceEmpresa } = useEmpresa()
-  const veContas = !!ator && ehDoFinanceiro(ator)
-  const { data, loading, error } = useCollection<Despesa>(veContas ? 'despesas' : semColecao)
-  const lidos = useMemo(() => {
-    const despesas = data.filter(({ empresaId }) => pertenceEmpresa(empresaId))
-    const porFornecedor = [...agruparPor(despesas, ({ fornecedorId }) => fornecedorId ?? '')]
-    return {
-      resumos: new Map(porFornecedor.map(([id, suas]) => [id, resumoDosLancamentos(suas)])),
-      soltos: nomesSoltos(despesas),
-    }
-  }, [data, pertenceEmpresa])
-  return { ...lidos, veContas, carregando: veContas && loading, erro: error }
+  const { empresaSelecionada: empresaId } = useEmpresa()
+  const [vez, setVez] = useState(0)
+  const chave = ator && ehDoFinanceiro(ator) ? [ator.orgId, empresaId, vez].join('/') : null
+  const { atual } = useLeitura(chave, () => lancamentosDosFornecedores({ empresaId }))
+  return {
+    resumos: useMemo(() => mapaPorId(atual?.valor?.resumos ?? []), [atual]),
+    soltos: atual?.valor?.soltos ?? [],
+    veContas: !!atual?.valor,
+    carregando: !!chave && !atual,
+    erro: atual?.erro,
+    reler: () => setVez(vez + 1),
+  }
 }

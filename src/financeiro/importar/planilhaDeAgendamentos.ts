@@ -121,12 +121,12 @@ export function lerValorDaPlanilha(celula: Lida): { centavos: number; negativo: 
   return { centavos: centavosDaCelula(Number(numero)), negativo: /^-|^\(.*\)$/.test(texto) }
 }
 
-/** Palavras inteiras: "A pagar" contém "paga", e "Não pago" e "Pago parcialmente" ainda devem. */
-function dizQueFoiPago(status: string): boolean {
-  const ditas = palavras(status)
-  if (ditas.some(palavra => palavra === 'nao' || palavra.startsWith('parcia'))) return false
-  return ditas.some(palavra => PALAVRAS_DE_PAGO.includes(palavra.replace(/s$/, '')))
-}
+const dizQueAindaDeve = (status: string) =>
+  palavras(status).some(palavra => palavra === 'nao' || palavra.startsWith('parcia'))
+
+/** Palavras inteiras: "A pagar" contém "paga". */
+const dizQueFoiPago = (status: string) =>
+  !dizQueAindaDeve(status) && palavras(status).some(palavra => PALAVRAS_DE_PAGO.includes(palavra.replace(/s$/, '')))
 
 export function chaveDaLinhaImportada(
   linha: Pick<LinhaImportada, 'vencimentoISO' | 'valorCentavos' | 'contraparte' | 'descricao'>,
@@ -165,6 +165,8 @@ function lerLinha(
   }
   const competenciaISO = diaOpcional('competencia', 'a competência')
   const pagamentoISO = diaOpcional('pagamento', 'a data de pagamento')
+  if (pagamentoISO && dizQueAindaDeve(texto('status')))
+    avisar(`o status diz "${texto('status')}", mas há data de pagamento — entra como PAGA por inteiro.`)
   return {
     ...titulo,
     linha,

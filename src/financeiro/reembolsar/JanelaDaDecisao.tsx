@@ -20,7 +20,7 @@ import { usePolitica } from '../aprovar/useAprovacao'
 import { lancaDespesas } from '../direitos'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
-import { impedimentoDaDecisao, recusaSemMotivo, tipoDaDespesaCampo } from './despesaCampo'
+import { empresaDeQuemGastou, impedimentoDaDecisao, recusaSemMotivo, tipoDaDespesaCampo } from './despesaCampo'
 import { FotosDoComprovanteDoCampo } from './FotosDoComprovanteDoCampo'
 import type { DespesaDeCampo } from './tipos'
 
@@ -35,7 +35,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
   const { data: empresas } = useCollection<Empresa>('empresas')
   const [form, setForm] = useState({
     ...{ categoriaId: gasto.categoriaId, centroCustoId: '', em: hoje() },
-    empresaId: gasto.postoId ? '' : (empresaSelecionada ?? ''),
+    empresaId: gasto.postoId ? '' : empresaDeQuemGastou(gasto) || empresaSelecionada,
   })
   const [passo, setPasso] = useState<'conferindo' | 'aprovando' | 'recusando'>('conferindo')
   const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
@@ -102,7 +102,9 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
           )}
           <CampoForm label="Empresa que paga">
             <Selecao value={form.empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
-              <option value="">{gasto.postoId ? 'A do contrato do posto' : 'Sem empresa'}</option>
+              {(gasto.postoId || !empresaDeQuemGastou(gasto)) && (
+                <option value="">{gasto.postoId ? 'A do contrato do posto' : 'Sem empresa'}</option>
+              )}
               {empresas.map(({ id, nome }) => (
                 <option key={id} value={id}>
                   {nome}

@@ -80,6 +80,9 @@ export const montarFotoDaDespesaCampo = ({
   em: emISO,
 })
 
+export const empresaDeQuemGastou = ({ empresaId, empresaDaPessoa }: Partial<DespesaDeCampo>): string =>
+  empresaId || empresaDaPessoa || ''
+
 export const cancelarDespesaCampo = (canceladaEm: string) => ({ situacao: 'cancelada' as const, canceladaEm })
 
 export const pendentesDeCampo = (lista: readonly DespesaDeCampo[]): DespesaDeCampo[] =>

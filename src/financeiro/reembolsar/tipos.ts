@@ -5,6 +5,9 @@ export interface DespesaDeCampo {
   id: string
   porUid: string
   porNome: string
+  /** Estes dois são do servidor: `empresaDeQuemGastou` os lê. */
+  empresaId?: string
+  empresaDaPessoa?: string | null
   em: string
   data: Dia
   valorCentavos: number

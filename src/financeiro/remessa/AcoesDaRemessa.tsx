@@ -5,6 +5,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { type Despesa, estaEmRemessa } from '../despesa'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
 import { despesaAcao } from '../pagar/chamadas'
+import { baixarDeNovo } from './gerarRemessa'
 import { JanelaDaRemessa } from './JanelaDaRemessa'
 import { recusaDaRetirada } from './recusaDaRemessa'
 
@@ -14,6 +15,9 @@ export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despes
   const [aberta, setAberta] = useState<'gerar' | 'tirar'>()
   const fechar = () => setAberta(undefined)
   const noBanco = marcadas.filter(despesa => despesa.status === 'Pendente' && estaEmRemessa(despesa))
+  const [arquivoId, deOutro] = new Set(noBanco.map(({ remessa }) => remessa?.arquivoId))
+
+  const baixar = (id: string) => baixarDeNovo(id).then(notificar, erro => notificar(`${motivoDoErro(erro)}.`, 'error'))
 
   async function tirar(motivo: string) {
     try {
@@ -33,6 +37,11 @@ export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despes
       <Botao variante="secundario" onClick={() => setAberta('gerar')}>
         Gerar arquivo Pix
       </Botao>
+      {arquivoId && !deOutro && (
+        <Botao variante="secundario" onClick={() => baixar(arquivoId)}>
+          Baixar o arquivo de novo
+        </Botao>
+      )}
       {noBanco.length > 0 && (
         <Botao variante="secundario" onClick={() => setAberta('tirar')}>
           Tirar da remessa

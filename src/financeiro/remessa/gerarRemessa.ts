@@ -19,3 +19,12 @@ export async function gerarEBaixarRemessa(pedido: EntradaDe<Funcao['default']>):
     : '. Suba no internet banking; as contas ficam “em remessa” até a conciliação.'
   return `Arquivo ${nomeArquivo} gerado: ${totalRegistros} pagamento(s) · ${formatarCentavos(totalCentavos)}${fim}`
 }
+
+export const segundaViaDaRemessa =
+  noServidor<typeof import('./servidor/segundaViaDaRemessa.funcao')>('segundaViaDaRemessa')
+
+export async function baixarDeNovo(arquivoId: string): Promise<string> {
+  const { conteudo, nomeArquivo } = await segundaViaDaRemessa({ arquivoId })
+  baixarArquivoDeTexto(conteudo, nomeArquivo)
+  return `Arquivo ${nomeArquivo} baixado de novo. Só o suba se ele ainda não foi ao banco.`
+}

@@ -44,6 +44,11 @@ percurso('de cinco contas sai um arquivo Pix, e um só', async ({ abrir, servido
   await expect(admin.getByText('Nenhuma das despesas marcadas pode entrar no arquivo')).toBeVisible()
 
   await admin.getByRole('button', { name: 'Voltar' }).click()
+  const [segundaVia] = await Promise.all([
+    admin.waitForEvent('download'),
+    admin.getByRole('button', { name: 'Baixar o arquivo de novo' }).click(),
+  ])
+  expect(readFileSync(await segundaVia.path(), 'latin1')).toBe(arquivo)
   await admin.getByRole('button', { name: 'Tirar da remessa' }).click()
   await admin.getByRole('dialog').getByLabel('Motivo').fill('O banco recusou o arquivo')
   await admin.getByRole('button', { name: 'Tirar 3 conta(s)' }).click()

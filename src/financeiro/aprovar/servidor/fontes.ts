@@ -6,6 +6,7 @@ import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { PedidoDaFolha } from '../../custoDaFolha/pedidoDaFolha'
 import { ehDoFinanceiro } from '../../direitos'
+import { empresaDeQuemGastou } from '../../reembolsar/despesaCampo'
 import type { DespesaDeCampo } from '../../reembolsar/tipos'
 import type { Desfecho } from '../historico/tipos'
 import type { Fonte } from './fonte'
@@ -21,8 +22,9 @@ const despesasDeCampo: Fonte<DespesaDeCampo> = {
   colecao: 'despesas_campo',
   abertos: ['situacao', '==', 'pendente'],
   espera: ({ situacao }) => situacao === 'pendente',
-  descrever: ({ id, descricao, postoNome, porNome, valorCentavos, em }) => ({
+  descrever: ({ id, descricao, postoNome, porNome, valorCentavos, em, ...gasto }) => ({
     ...{ titulo: descricao || 'Despesa do campo', detalhe: postoNome, valorCentavos, desde: em },
+    empresaId: empresaDeQuemGastou(gasto),
     ...{ contraparte: porNome, solicitanteNome: porNome, endereco: `/app/despesas?campo=${encodeURIComponent(id)}` },
   }),
   async lerJuiz(t, ambiente) {

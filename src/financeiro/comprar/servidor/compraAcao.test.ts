@@ -73,10 +73,13 @@ test.each([
 test('com o mês fechado a entrega fica registrada, e a conta espera; lança-se uma vez só', async () => {
   await guardar('pedido', { cotacaoVencedoraId: 'c' })
   await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: hoje().slice(0, 7) })
-  expect((await receber(10_000, 0)).recebimentos).toMatchObject([{ despesaPendente: true }])
+  expect(await receber(10_000, 0)).toMatchObject({
+    temEntregaPorLancar: true,
+    recebimentos: [{ despesaPendente: true }],
+  })
   await expect(agir({ acao: 'lancar', entrega: 0 })).rejects.toThrow('FECHADA')
   await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
-  await agir({ acao: 'lancar', entrega: 0 })
+  expect(await agir({ acao: 'lancar', entrega: 0 })).toMatchObject({ temEntregaPorLancar: false })
   await expect(agir({ acao: 'lancar', entrega: 0 })).rejects.toThrow('não tem despesa por lançar')
 })
 

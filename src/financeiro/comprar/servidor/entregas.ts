@@ -5,7 +5,14 @@ import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
 import { esperaEntrega } from '../compras'
 import { lancaAContaDaCompra } from '../direitos'
-import { despesaDaCompra, esperaLancamento, idDaDespesaDaCompra, receberCompra, valorDaEntrega } from '../receberCompra'
+import {
+  comAsEntregas,
+  despesaDaCompra,
+  esperaLancamento,
+  idDaDespesaDaCompra,
+  receberCompra,
+  valorDaEntrega,
+} from '../receberCompra'
 import type { RecebimentoDaCompra } from '../tipos'
 import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
 
@@ -49,7 +56,7 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
   mudarACompra(mesa, {
     itens: entrega.itens,
     estado: entrega.estado,
-    recebimentos: [...compra.recebimentos, recebimento],
+    ...comAsEntregas([...compra.recebimentos, recebimento]),
   })
 }
 
@@ -61,5 +68,5 @@ export async function lancar(mesa: CompraNaMesa, { entrega }: z.output<typeof en
   if (!pendente || !esperaLancamento(pendente)) throw recusa('Esta entrega não tem despesa por lançar.')
   const { erro, recebimento } = await comAConta(mesa, pendente, entrega)
   recusarSe(erro)
-  mudarACompra(mesa, { recebimentos: recebimentos.with(entrega, recebimento) })
+  mudarACompra(mesa, comAsEntregas(recebimentos.with(entrega, recebimento)))
 }

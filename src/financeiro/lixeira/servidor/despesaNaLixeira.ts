@@ -8,6 +8,7 @@ import { type DespesaNaMesa, mudarADespesa } from '../../servidor/despesaNaMesa'
 import { montarExclusao, montarRestauracao } from '../historicoDoLancamento'
 import { recusaDaExclusao, recusaDaRestauracao } from '../recusas'
 import { apagarDeVez } from './apagarDeVez'
+import { fonteDesfeita } from './fonteDesfeita'
 
 export const entradaDaLixeira = z.object({
   acao: z.enum(['excluir', 'restaurar', 'apagar-de-vez']),
@@ -33,6 +34,7 @@ async function excluir(mesa: DespesaNaMesa, motivo: string): Promise<void> {
 async function restaurar(mesa: DespesaNaMesa): Promise<void> {
   const { ator, despesa } = mesa
   recusarSe(recusaDaRestauracao(despesa, competenciaDaDespesa(despesa), await lerFechadoAte(mesa)))
+  recusarSe(await fonteDesfeita(mesa))
   mudarADespesa(mesa, montarRestauracao<Despesa['status']>('despesas', despesa, { em: agoraEmISO(), por: ator.nome }))
 }
 

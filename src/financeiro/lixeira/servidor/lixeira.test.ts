@@ -43,6 +43,19 @@ test('só se apaga de vez o que está na lixeira e não seria lançado de novo; 
   ])
 })
 
+test.each([
+  ['rescisao_r_custo', 'rescisao', 'rescisoes/r', { situacao: 'confirmada' }, { situacao: 'desfeita' }],
+  ['complementar_c_p', 'folha-complementar', 'folhas_complementares/c', { canceladaEm: null }, { canceladaEm: 'x' }],
+])('%s só volta enquanto vale o que a gerou', async (id, origem, fonte, emVigor, desfeita) => {
+  await guardar(fonte, { contas: {}, ...emVigor })
+  await guardar(`despesas/${id}`, { ...CONTA, origem })
+  await naConta('excluir', id)
+  await naConta('restaurar', id)
+  await naConta('excluir', id)
+  await guardar(fonte, { contas: {}, ...desfeita })
+  await expect(naConta('restaurar', id)).rejects.toThrow('não é mais devido')
+})
+
 test('a fatura volta com o cliente, mas não se o mês já tem outra', async () => {
   await guardar('faturas/f', FATURA)
   await naFatura('excluir')

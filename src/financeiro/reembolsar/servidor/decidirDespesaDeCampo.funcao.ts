@@ -14,6 +14,7 @@ import { gravarDespesas } from '../../servidor/gravarDespesas'
 import {
   aprovarDespesaCampo,
   despesaDaDespesaCampo,
+  empresaDeQuemGastou,
   idDoReembolso,
   impedimentoDaDecisao,
   recusarDespesaCampo,
@@ -76,10 +77,11 @@ export default funcao({
       if (!gasto) throw recusa('Esta despesa não existe mais.')
       recusarSe(impedimentoDaDecisao(gasto, ator.uid, (await lerPolitica(t, ator.orgId)).quemLancaNaoAprova))
       const doPosto = await empresaDoPosto(t, raiz, gasto)
-      await conferirLimites(contexto, { empresa: doPosto })
+      const daPessoa = empresaDeQuemGastou(gasto)
+      await conferirLimites(contexto, { empresa: [doPosto, daPessoa] })
       const decidida =
         pedido.decisao === 'aprovar'
-          ? await aprovar(t, contexto, gasto, { ...pedido, empresaId: pedido.empresaId || doPosto })
+          ? await aprovar(t, contexto, gasto, { ...pedido, empresaId: pedido.empresaId || doPosto || daPessoa })
           : recusar(ator, pedido.motivo)
       t.atualizar(`${raiz}/despesas_campo/${gasto.id}`, {
         ...decidida,

@@ -1,3 +1,4 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -20,6 +21,7 @@ import { chaveDaContaQuePaga, empresaQuePaga, remessaEntreEmpresas } from '../co
 import { escolherParaRemessaPix } from '../escolherParaRemessaPix'
 import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from '../recusaDaRemessa'
 import type { RemessaConfig, RemessaGerada } from '../tipos'
+import { type ArquivoGuardado, caminhoDoArquivo } from './arquivoGuardado'
 import { proximoNsa } from './proximoNsa'
 
 const entrada = z.object({
@@ -51,11 +53,12 @@ async function lerContaQuePaga(t: Transacao, contexto: Contexto, chave: string, 
   )
   if (!conta) throw recusa(SEM_CONTA_QUE_PAGA)
   const empresas = await t.buscar<Empresa>(`${raiz}/empresas`)
-  await conferirLimites(contexto, { empresa: empresaQuePaga(conta, empresas)?.id })
+  const empresaId = empresaQuePaga(conta, empresas)?.id ?? ''
+  await conferirLimites(contexto, { empresa: empresaId })
   const dp = await t.ler<{ transferenciaEntreEmpresas?: ContaDaBaixa['politica'] }>(`${raiz}/config/dp`)
   const veredicto = remessaEntreEmpresas(despesas, conta, { empresas, politica: dp?.transferenciaEntreEmpresas })
   if (veredicto?.bloqueado) recusarSe(veredicto.recusa)
-  return conta
+  return { conta, empresaId }
 }
 
 const montar: typeof montarRemessaCnab240 = pedido => {
@@ -76,7 +79,7 @@ export default funcao({
       const { dataPagamento } = pedido
       const { entram, pagamentos, totalCentavos, favorecidosAgrupados } = await escolher(t, contexto, pedido.ids)
       const despesas = entram.map(({ despesa }) => despesa)
-      const conta = await lerContaQuePaga(t, contexto, pedido.contaQuePaga, despesas)
+      const { conta, empresaId } = await lerContaQuePaga(t, contexto, pedido.contaQuePaga, despesas)
       recusarSe(recusaDaRemessa(dataPagamento, hoje(), entram.length))
       if (totalCentavos !== pedido.totalVistoCentavos)
         throw recusa(
@@ -85,12 +88,22 @@ export default funcao({
 
       const nsa = await proximoNsa(t, ator.orgId, conta)
       const arquivo = montar({ conta, pagamentos, dataPagamento, nsa })
+      const { conteudo, nomeArquivo } = arquivo
+      const [arquivoId, despesasIds] = [novoId(), despesas.map(({ id }) => id)]
+      const guardado: ArquivoGuardado = { conteudo, nomeArquivo, dataPagamento, empresaId, despesasIds }
+      t.criar(caminhoDoArquivo(ator.orgId, arquivoId), guardado)
       const etiquetas = new Map(
         Object.entries(arquivo.vinculos).flatMap(([etiqueta, ids]) => ids.map(id => [id, etiqueta])),
       )
       for (const { despesa, valorCentavos } of entram) {
         const remessa: RemessaDaDespesa = {
-          ...{ nsa, etiqueta: etiquetas.get(despesa.id) ?? '', arquivo: arquivo.nomeArquivo, geradaEm: agoraEmISO() },
+          ...{
+            nsa,
+            etiqueta: etiquetas.get(despesa.id) ?? '',
+            arquivo: nomeArquivo,
+            arquivoId,
+            geradaEm: agoraEmISO(),
+          },
           ...{ bancoCodigo: conta.bancoCodigo, bancoNome: nomeDoBanco(conta.bancoCodigo) },
           ...{ dataPagamento, valorCentavos, por: ator.nome },
         }

@@ -6,7 +6,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../despesa'
 import { despesaAcao } from '../../pagar/chamadas'
 import { chaveDaContaQuePaga } from '../contaQuePaga'
-import { gerarRemessaDeDespesas } from '../gerarRemessa'
+import { gerarRemessaDeDespesas, segundaViaDaRemessa } from '../gerarRemessa'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const RAIZ = `orgs/${lerOrgIdAtual()}`
@@ -59,6 +59,17 @@ test('dois pedidos juntos dão um arquivo; tirada dele, a conta vai noutro, de n
   expect(await gerar({ chave: 'k' })).toEqual(await gerar({ chave: 'k' }))
   await expect(tirar('O banco recusou')).rejects.toThrow('agora está no arquivo')
   expect((await ler()).remessasHistorico).toMatchObject([{ nsa }, { nsa, canceladaEm: hoje() }, { nsa: nsa + 2 }])
+})
+
+test.each([
+  ['paga em parte', { pagamentos: [{ em: hoje(), valorCentavos: 1 }] }],
+  ['tirada dele', { remessa: null }],
+])('o arquivo se baixa de novo, igual, até uma conta ser %s', async (_, mudanca) => {
+  const { conteudo, nomeArquivo } = await gerar()
+  const arquivoId = (await ler()).remessa!.arquivoId!
+  expect(await segundaViaDaRemessa({ arquivoId })).toEqual({ conteudo, nomeArquivo })
+  await guardar('despesas/d', mudanca)
+  await expect(segundaViaDaRemessa({ arquivoId })).rejects.toThrow('pagaria de novo')
 })
 
 test('reenviada, a conta perde a recusa e guarda a história dela', async () => {

@@ -1,0 +1,34 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { recusa } from '@/faturamento/servidor/recusa'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Despesa } from '../../despesa'
+import { lancaDespesas } from '../../direitos'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { lerDespesas } from '../../servidor/gravarDespesas'
+import { type ArquivoGuardado, caminhoDoArquivo } from './arquivoGuardado'
+
+const GERE_OUTRO = 'Se ele não foi ao banco, tire as contas da remessa e gere outro.'
+
+/** O mesmo arquivo, byte a byte, enquanto subi-lo não pagar nada duas vezes. */
+export default funcao({
+  entrada: z.object({ arquivoId: z.string().regex(/^[^/]{1,200}$/) }),
+  quem: lancaDespesas,
+  soLe: true,
+  executar: ({ arquivoId }, contexto) =>
+    contexto.banco.transacao(async t => {
+      const { orgId } = contexto.ator
+      const arquivo = await t.ler<ArquivoGuardado>(caminhoDoArquivo(orgId, arquivoId))
+      if (!arquivo) throw recusa(`Este arquivo não está guardado. ${GERE_OUTRO}`)
+      const { conteudo, nomeArquivo, dataPagamento, empresaId, despesasIds } = arquivo
+      const despesas = [...(await lerDespesas(t, orgId, despesasIds)).values()]
+      await conferirLimites(contexto, { empresa: [empresaId, ...despesas.map(despesa => despesa.empresaId)] })
+      const comoSaiu = (despesa: Despesa) =>
+        despesa.remessa?.arquivoId === arquivoId && saldoAPagar(despesa) === despesa.remessa.valorCentavos
+      if (despesas.filter(comoSaiu).length < despesasIds.length)
+        throw recusa(`Alguma conta deste arquivo já foi paga ou saiu da remessa: ele a pagaria de novo. ${GERE_OUTRO}`)
+      if (dataPagamento < hoje()) throw recusa(`O dia do pagamento deste arquivo já passou. ${GERE_OUTRO}`)
+      return { conteudo, nomeArquivo }
+    }),
+})
