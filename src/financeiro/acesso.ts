@@ -9,7 +9,7 @@ import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
 import { ehDoFinanceiro, lancaDespesas } from './direitos'
 import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
-import { mantemOPlano } from './plano/regrasDeGravacao'
+import { mantemAArvoreDosCentros, mantemOPlano } from './plano/regrasDeGravacao'
 import { gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
 
 const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
@@ -119,7 +119,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   centros_custo: {
     ...leituraDe('centros_custo'),
-    escreve: (quem, mudanca) => doFinanceiro(quem, mudanca) && naoApaga(mudanca),
+    escreve: (quem, mudanca, _outro, procurar) =>
+      doFinanceiro(quem, mudanca) && mantemAArvoreDosCentros(mudanca, procurar),
   },
   orcamentos: {
     ...leituraDe('orcamentos'),
