@@ -33,7 +33,7 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   await expect(admin.getByText('O que cada perfil pode fazer')).toBeVisible()
   await botao(admin, 'Convidar contador').click()
   await admin.getByLabel('E-mail do contador').fill(conta.email)
-  await admin.getByText('Sul Vigilância Ltda').click()
+  await admin.getByRole('dialog').getByText('Sul Vigilância Ltda').click()
   await botao(admin, 'Enviar o convite').click()
   await expect(admin.getByText(/Convite enviado \(vale até/)).toBeVisible()
   // As rotinas da demonstração também escrevem, cada uma na sua hora.
