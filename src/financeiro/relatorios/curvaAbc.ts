@@ -122,6 +122,12 @@ function lerADre({ deDia, ateDia }: Dias, filtros: FiltrosDaCurva, registros: Re
   return { avisos, fatos: linhas.flatMap(({ tipo, celulas }) => (tipo === 'grupo' && celulas[0]?.fatos) || []) }
 }
 
+/** Só os que entrariam nesta curva: os registros trazem também o período anterior e as outras empresas. */
+function lancamentosDaFolha(periodo: Dias, filtros: FiltrosDaCurva, registros: Registros): number {
+  const { fatos } = lerADre(periodo, filtros, { ...registros, despesas: registros.despesas.filter(despesaDaFolha) })
+  return somaDe([...somarParaAbc(fatos, 'fornecedores', filtros.categoriaId).values()], soma => soma.lancamentos)
+}
+
 function mudancaDe(classe: ClasseAbc, antes?: ClasseAbc): ItemAbc['mudanca'] {
   if (!antes) return 'novo'
   return classe === antes ? 'igual' : classe < antes ? 'subiu' : 'caiu'
@@ -177,6 +183,6 @@ export function curvaAbc(
       .filter(({ chave, valorCentavos }) => valorCentavos > 0 && !agora.porChave.has(chave))
       .map(({ chave, nome, valorCentavos, classe }) => ({ chave, nome, valorCentavos, classe })),
   }
-  const proprios = avisosDaCurva(curva, filtros, registros.despesas.length - despesas.length)
+  const proprios = avisosDaCurva(curva, filtros, semFolha ? lancamentosDaFolha(periodo, filtros, registros) : 0)
   return { ...curva, avisos: [...new Set([...agora.avisos, ...proprios])] }
 }

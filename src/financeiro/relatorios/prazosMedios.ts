@@ -121,7 +121,8 @@ export function prazosMedios(pedido: PedidoDosPrazos, nomes: NomesDosRelatorios)
   const semEmissao = recebido.baixas.filter(({ prazo }) => prazo === null).length
   const avisos = [
     !ultima && AVISO_DO_PERIODO_VAZIO,
-    foraDaFolha &&
+    ultima &&
+      foraDaFolha &&
       `${foraDaFolha} conta(s) da folha (salário, férias, rescisão) ficaram fora do PMP: a data delas é fixada por lei, não negociada com fornecedor. Ligue "incluir a folha" para ver com elas.`,
     semEmissao &&
       `${semEmissao} recebimento(s) de fatura sem data de emissão nem competência: contam no valor, mas não no prazo desde a emissão.`,

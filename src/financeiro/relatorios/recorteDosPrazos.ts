@@ -4,8 +4,10 @@ import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import type { Fatura } from '@/faturamento/tipos'
 import { despesaDaFolha } from '../custoDaFolha/despesaDaFolha'
 import { naturezaDaDespesa } from '../custoDaFolha/naturezaDaDespesa'
-import type { Despesa } from '../despesa'
+import { competenciaDaDespesa, type Despesa } from '../despesa'
+import { diasDoPeriodo } from '../periodo/buscasDoPeriodo'
 import { abrirRateios } from '../rateio'
+import { pagamentosNoPeriodo, saldoDaDespesaNaData } from '../saldoDaDespesa'
 import { chaveDoFornecedor } from './nomes'
 
 export interface FiltrosDosPrazos {
@@ -30,6 +32,17 @@ export interface PedidoDosPrazos {
 
 const confere = (pedido: string | undefined, valor: unknown) => !pedido || pedido === valor
 
+/** Nasceu nele, teve pagamento nele ou chegou ao fim dele em aberto. */
+function tocaOPeriodo(despesa: Despesa, filtros: FiltrosDosPrazos): boolean {
+  const { de, ate } = diasDoPeriodo(filtros)
+  const competencia = competenciaDaDespesa(despesa)?.slice(0, 7) ?? ''
+  return (
+    (filtros.de <= competencia && competencia <= filtros.ate) ||
+    pagamentosNoPeriodo(despesa, de, ate).length > 0 ||
+    saldoDaDespesaNaData(despesa, ate) > 0
+  )
+}
+
 export function recortarParaPrazos({ filtros, ...titulos }: PedidoDosPrazos) {
   const { empresaId, clienteId, postoId, centroCustoId, fornecedor, incluirFolha } = filtros
   const { faturas, despesas } = recortarPorEmpresa({ ...titulos, empresaId })
@@ -42,6 +55,6 @@ export function recortarParaPrazos({ filtros, ...titulos }: PedidoDosPrazos) {
     faturas: faturas.filter(fatura => confere(clienteId, fatura.clienteId) && noLugar(fatura)),
     // De uma conta rateada, só a parte do posto ou do setor pedido.
     despesas: postoId || centroCustoId ? abrirRateios(doFornecedor).despesas.filter(noLugar) : doFornecedor,
-    foraDaFolha: emDinheiro.length - contam.length,
+    foraDaFolha: incluirFolha ? 0 : emDinheiro.filter(uma => despesaDaFolha(uma) && tocaOPeriodo(uma, filtros)).length,
   }
 }

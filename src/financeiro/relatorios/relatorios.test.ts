@@ -31,6 +31,10 @@ const recebendo = (...baixas: [em: string, valorCentavos: number, encargosCentav
     recebimentos: baixas.map(([em, valorCentavos, encargosCentavos = 0]) => ({ em, valorCentavos, encargosCentavos })),
   }) as Partial<Fatura>
 const SALARIO = conta('folha', 9_000, { origem: 'folha', categoriaId: 'cus-salario', fornecedorNome: '' })
+const SALARIOS_DE_OUTROS_MESES: Despesa[] = [
+  { ...SALARIO, id: 'fevereiro', dataCompetencia: '2026-02-01', status: 'Pago', dataPagamento: '2026-02-27' },
+  { ...SALARIO, id: 'abril', dataCompetencia: '2026-04-01', dataVencimento: '2026-05-07' },
+]
 
 describe('prazos médios', () => {
   const faturas = [
@@ -77,6 +81,11 @@ describe('prazos médios', () => {
     expect(ler(filtros).atual?.pmp).toMatchObject({ movimentoCentavos, dias })
   })
 
+  test('o aviso da folha não conta a de outros meses', () => {
+    const pedido = { filtros: MARCO, faturas, despesas: [SALARIO, ...SALARIOS_DE_OUTROS_MESES], contratos: [] }
+    expect(prazosMedios(pedido, nomes).avisos[0]).toMatch(/^1 conta\(s\) da folha/)
+  })
+
   test('o período ao contrário não mede nada', () => {
     const r = ler({ de: '2026-04' })
     expect(r).toMatchObject({ meses: [], atual: null, porCliente: [], porFornecedor: [] })
@@ -106,6 +115,7 @@ describe('curva ABC', () => {
     de('prevista', '2026-03', 5_000, { status: 'Prevista' }),
   ]
   const despesas = [conta('d1', 300), conta('d2', 101, { categoriaId: 'des-juridico' }), SALARIO]
+  despesas.push(...SALARIOS_DE_OUTROS_MESES)
   const ler = (lado: Lado, filtros: Partial<FiltrosDaCurva> = {}) =>
     curvaAbc(
       { lado, filtros: { ...MARCO, regime: 'competencia', ...filtros }, faturas, despesas, contratos: [] },
@@ -122,6 +132,11 @@ describe('curva ABC', () => {
     expect(c).toMatchObject({ totalCentavos: 960, sairam: [{ chave: 'foi', valorCentavos: 50, classe: 'B' }] })
     expect(ler('clientes', { limiteB: 10 })).toMatchObject({ limiteB: 80, porClasse: [{}, { itens: 0 }, { itens: 2 }] })
     expect(papelDaCurvaAbc({ c, ...recorte })).toMatch(/1 cliente · 90,0%.*&lt;img.*não aparecem neste \(1\)/s)
+  })
+
+  test('o aviso da folha conta só o que entraria na curva', () => {
+    expect(ler('fornecedores').avisos.join('\n')).toMatch(/^1 lançamento\(s\) da folha/m)
+    expect(ler('fornecedores', { categoriaId: 'des-juridico' }).avisos.join()).not.toContain('incluir a folha')
   })
 
   test.each([
