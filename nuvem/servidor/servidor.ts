@@ -156,7 +156,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await refazerReunioes(banco.semGatilhos(), reunioes)
   await preencherHerancas(banco.semGatilhos(), herancas)
   const equipe = new Equipe(ajustes.equipe)
-  const contas = new Contas(banco, segredos.tokens, equipe)
+  const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
   const espelhos = new Espelhos(armazem)
   const pessoas = new Pessoas(espelhos, equipe, salas)
   const acesso = new Acesso(salas.acesso, armazem)

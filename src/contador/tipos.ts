@@ -63,6 +63,8 @@ export interface RegistroDeAcesso {
   em: Instante
   uid: string
   nome: string
+  /** As do vínculo naquela hora: o Admin que só vê outras não lê esta entrada. */
+  empresas: readonly string[]
   tipo: 'sessao' | 'entrada' | 'negado'
   rota?: string
   /** De onde veio o pedido. */

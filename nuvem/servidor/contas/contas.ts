@@ -95,6 +95,7 @@ export class Contas {
     private readonly banco: Banco,
     private readonly chave: Uint8Array,
     private readonly equipe: Equipe,
+    private readonly pedeSegundoFator: (marcas: Marcas) => boolean,
   ) {}
 
   // ---- Para o código do servidor
@@ -246,6 +247,9 @@ export class Contas {
     if (!quem.email) throw new ErroDaNuvem('failed-precondition', 'Esta sessão não tem senha.')
     if (Date.now() / 1000 - quem.provadaEm > PROVA_RECENTE_S)
       throw new ErroDaNuvem('auth/requires-recent-login', 'Digite a senha atual de novo para trocar a senha.')
+    // Senão quem roubasse a senha, mesmo sem ver nada, poria o dono para fora de todos os ambientes.
+    if (this.pedeSegundoFator(quem.marcas) && (await this.segundoFatorEm(quem.sessao)) === null)
+      throw new ErroDaNuvem('permission-denied', 'Digite o código do celular antes de trocar a senha.')
     await this.definirSenha(quem.uid, senha)
     return this.abrirSessao(await this.contaAtiva(quem.uid))
   }

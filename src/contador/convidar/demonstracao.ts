@@ -39,6 +39,7 @@ function gerar(hoje: Dia) {
       documento(ACESSOS, {
         ...ASSISTENTE_DE_EXEMPLO,
         id: `exemplo-${dias}`,
+        empresas: assistente.empresas,
         em: haDias(dias),
         tipo: dias === 4 ? 'entrada' : 'sessao',
         origem: '203.0.113.24',

@@ -69,6 +69,15 @@ export function dadosDoCampo(registro: RegistroGerenciado, campo: CampoDoRegistr
   return anterior === lerCampo(registro, entrada.campo) ? {} : { [entrada.campo]: anterior }
 }
 
+/** O que ficou fechado enquanto a trava esteve fora não entrou na conferência da volta, e o selo dele pode mentir. */
+export function escapouDaTrava({ alcance, registro }: RegistroNoAlcance, campo: CampoDoRegistro): boolean {
+  if (campo.selo?.estado === 'congelado') return true
+  const aceito = entradasDoAlcance(alcance).some(
+    outra => outra.chave === campo.entrada.chave && entradaDoMapa(registro, ajustesDaCentral, outra.campo),
+  )
+  return !aceito && Object.keys(dadosDoCampo(registro, campo)).length > 0
+}
+
 /** O selo do valor em vigor, e o fim do ajuste que valia contra o anterior. */
 export function selosDoCampo(registro: RegistroGerenciado, campo: CampoDoRegistro): Record<string, unknown> {
   const { entrada, selo, vigente } = campo

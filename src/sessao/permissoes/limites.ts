@@ -129,6 +129,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   aprovacoes: { empresas: 'empresaId' },
   aprovacoes_decisoes: { empresas: 'empresaId' },
   mutuos_contratos: { empresas: ['a', 'b'] },
+  contabil_vinculos: { empresas: 'empresas[]' },
+  contabil_acessos: { empresas: 'empresas[]' },
   contabil_trilha: { empresas: 'empresaId' },
   contabil_valores: { empresas: 'empresaId' },
   contabil_lotes: { empresas: 'empresaId' },

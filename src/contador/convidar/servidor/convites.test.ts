@@ -1,10 +1,10 @@
-import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { atualizarDocumento, documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
-import { criarConta, ligarACentral, SENHA, vincularContador } from '../../paraTestes'
+import { admitir, criarConta, ligarACentral, SENHA, vincularContador } from '../../paraTestes'
 import type { AcessoDoContador } from '../../tipos'
 
 const smtp = await abrirSmtpDeTeste()
@@ -82,10 +82,12 @@ test('só o Admin do próprio ambiente age, e nas empresas que vê', async () =>
     pagina.nuvem.escolherAmbiente('alfa')
     return pagina
   }
+  const permissoes = { empresasPermitidas: ['sul'] }
+  const doSul = await entrar('sul@alfa.example', { orgId: 'alfa' }, { role: 'Admin', permissoes })
   for (const quem of [
     await entrar('suporte@plataforma.example', { equipe: 'alfa' }),
     await entrar('caixa@alfa.example', { orgId: 'alfa' }, { role: 'Financeiro' }),
-    await entrar('sul@alfa.example', { orgId: 'alfa' }, { role: 'Admin', permissoes: { empresasPermitidas: ['sul'] } }),
+    doSul,
   ])
     for (const [nome, dados] of Object.entries({
       Convidar: convite,
@@ -95,6 +97,20 @@ test('só o Admin do próprio ambiente age, e nas empresas que vê', async () =>
       ConfigurarCentral: { duplaAprovacao: true },
     }))
       await expect(chamar(nome, dados, quem), nome).rejects.toMatchObject(RECUSADA)
+
+  const contador = await entrar('norte@escritorio.example', {})
+  await admitir(servidor, contador.nuvem, 'alfa')
+  await chamar('RegistrarAcesso', {}, contador)
+  const [entrada] = await banco.buscar('orgs/alfa/contabil_acessos')
+  for (const caminho of [`contabil_vinculos/${uid}`, `contabil_acessos/${entrada!.id}`]) {
+    const le = async ({ banco }: PaginaDeTeste) =>
+      (await lerDocumento(documentoPorCaminho(banco, `orgs/alfa/${caminho}`))).exists()
+    expect([await le(admin), await le(doSul)], caminho).toEqual([true, false])
+  }
+  // A conta serve a outros clientes: não é do Admin deste.
+  await expect(
+    noServidor('redefinirSenha', { nuvem: admin.nuvem })({ uid, senha: SENHA } as never),
+  ).rejects.toMatchObject({ code: 'not-found' })
 })
 
 test('desligada, a Central não convida nem aceita; religada, guarda a data e os ajustes', async () => {

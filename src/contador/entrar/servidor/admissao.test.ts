@@ -256,6 +256,13 @@ test('a senha não troca um autenticador já ligado; zerado no servidor, as sess
   await expect(zerarDoisFatores(servidor, servidor.emailDe('Admin'))).rejects.toThrow('Não há conta de contador')
 })
 
+test('a senha só se troca numa sessão que passou pelo código', async () => {
+  const { nuvem, entrar } = await admitido()
+  await expect((await entrar()).autenticacao.trocarSenha('a-do-ladrao-1')).rejects.toMatchObject(RECUSADA)
+  await nuvem.autenticacao.trocarSenha('a-nova-dela-2')
+  await expect(entrar()).rejects.toMatchObject({ code: 'auth/invalid-credential' })
+})
+
 test('muitos palpites de uma vez são contados um a um', async () => {
   const { nuvem } = await comASenha()
   await chamar(nuvem, 'contabil2faConfigurar')

@@ -28,7 +28,13 @@ export default funcao({
       if (feita.motivo !== 'aceito') return feita
       contas.marcarSegundoFator(t, sessao)
       for (const { ambiente, vinculo } of await clientesEmVigor(banco, uid, registro.ambientes))
-        anotarAcesso(t, ambiente.id, { uid, nome: nomeDoContador(vinculo), tipo: 'sessao', origem })
+        anotarAcesso(t, ambiente.id, {
+          uid,
+          nome: nomeDoContador(vinculo),
+          empresas: vinculo.empresas,
+          tipo: 'sessao',
+          origem,
+        })
       return feita
     })
     const { motivo } = conferencia

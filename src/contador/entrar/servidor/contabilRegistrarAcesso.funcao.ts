@@ -6,9 +6,10 @@ import { anotarAcesso } from './clientes'
 export default funcaoDaCentral({
   entrada: z.object({ tipo: z.enum(['entrada', 'negado']).default('entrada'), rota: z.string().optional() }),
   quem: ehContadorAdmitido,
-  async executar({ tipo, rota }, { ator: { orgId, uid, nome }, banco, origem }) {
+  async executar({ tipo, rota }, { ator: { orgId, uid, nome, vinculo }, banco, origem }) {
+    const { empresas } = vinculo!
     const lote = banco.lote()
-    anotarAcesso(lote, orgId, { uid, nome, tipo, origem, ...(rota && { rota: rota.slice(0, 200) }) })
+    anotarAcesso(lote, orgId, { uid, nome, empresas, tipo, origem, ...(rota && { rota: rota.slice(0, 200) }) })
     await banco.escrever(lote)
   },
 })

@@ -5,6 +5,7 @@ import {
   camposDoRegistro,
   dadosDoCampo,
   entradasDoAlcance,
+  escapouDaTrava,
   estaEmAberto,
   type RegistroNoAlcance,
   selosDoCampo,
@@ -47,7 +48,7 @@ async function cumprir(banco: Banco, orgId: string, marca: MarcaDaCentral, alvos
 }
 
 /**
- * Só muda o campo cujo selo não é o do valor em vigor, e por isso pode repetir. Sem a trava, o que a equipe digitou num
+ * Só muda o campo que está atrás do valor em vigor, e por isso pode repetir. Sem a trava, o que a equipe digitou num
  * campo nunca selado só cede às publicações de depois de `desdeSeq` e às que começam hoje.
  */
 async function planoDosValores(
@@ -59,11 +60,12 @@ async function planoDosValores(
   const valores = valoresDoDia(await valoresPublicados(banco, orgId), hoje())
   return alvo => {
     if (!estaEmAberto(alvo.alcance, alvo.registro)) return {}
-    const atrasados = camposDoRegistro(alvo, valores).filter(({ selo, vigente }) =>
-      selo
-        ? selo.valorId !== vigente?.id
-        : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio === hoje()),
-    )
+    const atrasados = camposDoRegistro(alvo, valores).filter(campo => {
+      const { selo, vigente } = campo
+      return selo
+        ? selo.valorId !== vigente?.id || (trava && escapouDaTrava(alvo, campo))
+        : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio === hoje())
+    })
     return Object.assign(
       {},
       ...atrasados.flatMap(campo => [dadosDoCampo(alvo.registro, campo), selosDoCampo(alvo.registro, campo)]),

@@ -84,8 +84,8 @@ async function abrirCliente() {
   return {
     ...{ orgId, raiz, contador, admin, comPerfil, rascunhar, aprovar, enviarLinhaDeBase, publicar, ler },
     retencoes: async (id: string) => (await ler(`contratos/${id}`)).retencoes,
-    async marcar(centralContador: object) {
-      await banco.mesclar(raiz, { centralContador })
+    async virarAChave(nome: 'Ativar' | 'Desligar') {
+      await admin(nome, { confirmacao: nome })
       await servidor.gatilhos.esperar()
     },
   }
@@ -128,7 +128,7 @@ test('a linha de base herda o que há, pergunta pelo que mudou e liga a trava se
 })
 
 test('com a trava, nem o Admin nem o código do servidor mudam os campos; os selos, nunca', async () => {
-  const { raiz, admin, marcar } = await comATrava()
+  const { raiz, admin, virarAChave } = await comATrava()
   const daPagina = (campos: Record<string, unknown>) =>
     atualizarDocumento(documentoPorCaminho(admin.nuvem.banco, `${raiz}/empresas/sul`), campos)
   for (const campos of [{ regimeTributario: 'real' }, { fiscal: {} }, { 'esocial.fpas': '507' }])
@@ -139,7 +139,7 @@ test('com a trava, nem o Admin nem o código do servidor mudam os campos; os sel
   await expect(banco.gravar(`${raiz}/propostas/nova`, { regime: 'real' })).rejects.toMatchObject(RECUSADA)
   await daPagina({ fap: 1.5 })
 
-  await marcar({ acesso: false, trava: false })
+  await virarAChave('Desligar')
   await daPagina({ regimeTributario: 'real' })
   for (const campos of [{ gerenciadoPelaCentral: {} }, { 'ajustesDaCentral.fap': true }])
     await expect(daPagina(campos)).rejects.toMatchObject(RECUSADA)
@@ -229,17 +229,17 @@ test('o servidor repete cada conferência e não confia na empresa do pedido', a
 })
 
 test('desligada, congela; religada, a trava volta quando nada difere ou o contador aceita', async () => {
-  const { orgId, raiz, marcar, ler, publicar } = await comATrava()
+  const { orgId, raiz, contador, virarAChave, ler, publicar } = await comATrava()
   const selo = async () => (await ler('contratos/a')).gerenciadoPelaCentral?.retencoes__inssRetido
-  await marcar({ acesso: false, trava: false })
+  await virarAChave('Desligar')
   expect(await selo()).toMatchObject({ estado: 'congelado' })
-  await marcar({ acesso: true, motivo: 'religada' })
+  await virarAChave('Ativar')
   expect(await marcaDoAmbiente(banco, orgId)).toMatchObject({ trava: true, motivo: 'trava-religada' })
   expect(await selo()).toMatchObject({ estado: 'herdado' })
 
-  await marcar({ acesso: false, trava: false })
+  await virarAChave('Desligar')
   for (const id of ['a', 'b']) await banco.atualizar(`${raiz}/contratos/${id}`, { 'retencoes.inssRetido': false })
-  await marcar({ acesso: true, motivo: 'religada' })
+  await virarAChave('Ativar')
   await publicar('b', INSS, false, doContrato('b'))
   await servidor.gatilhos.esperar()
   expect(await marcaDoAmbiente(banco, orgId)).toMatchObject({ trava: false, motivo: 'religada-com-divergencia' })
@@ -249,7 +249,7 @@ test('desligada, congela; religada, a trava volta quando nada difere ou o contad
     { situacao: 'resolvida' },
   ])
 
-  await banco.atualizar(`${raiz}/contabil_divergencias/${divergencias[0]!.id}`, { situacao: 'aceita' })
+  await contador('AnalisarDivergencia', { divergenciaId: divergencias[0]!.id, acao: 'aceitar', justificativa: MOTIVO })
   await servidor.gatilhos.esperar()
   await servidor.rotinas.rodar('valoresDoDia', orgId)
   expect((await marcaDoAmbiente(banco, orgId)).trava).toBe(true)
@@ -257,4 +257,30 @@ test('desligada, congela; religada, a trava volta quando nada difere ou o contad
     retencoes: { inssRetido: false },
     ajustesDaCentral: { retencoes__inssRetido: true },
   })
+})
+
+test('o contrato mexido sem a trava e suspenso até ela voltar recebe os valores ao reabrir', async () => {
+  const { orgId, raiz, virarAChave, ler, publicar } = await comATrava()
+  const mudar = async (id: string, campos: object) => {
+    await banco.atualizar(`${raiz}/contratos/${id}`, campos)
+    await servidor.gatilhos.esperar()
+  }
+  await virarAChave('Desligar')
+  for (const id of ['a', 'b']) await mudar(id, { 'retencoes.inssRetido': false })
+  await mudar('a', { status: 'Suspenso' })
+  await virarAChave('Ativar')
+  // Este ganha um selo novo, e só então é mexido de novo.
+  await publicar('b', INSS, true, doContrato('isento'))
+  await mudar('isento', { 'retencoes.inssRetido': false, status: 'Suspenso' })
+  await mudar('b', { 'retencoes.inssRetido': true })
+  await servidor.rotinas.rodar('valoresDoDia', orgId)
+  expect((await marcaDoAmbiente(banco, orgId)).trava).toBe(true)
+
+  for (const [id, estado] of Object.entries({ a: 'herdado', isento: 'publicado' })) {
+    await mudar(id, { status: 'Ativo' })
+    expect(await ler(`contratos/${id}`), id).toMatchObject({
+      retencoes: { inssRetido: true },
+      gerenciadoPelaCentral: { retencoes__inssRetido: { estado } },
+    })
+  }
 })
