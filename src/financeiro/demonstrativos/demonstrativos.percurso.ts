@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
+import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { decimalDosCentavos, formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 
@@ -108,4 +109,41 @@ percurso('o DFC confere o saldo entre dois extratos, e mostra o pagamento sem co
   ).toHaveText(formatarCentavos(variacao))
   await pagina.getByRole('radio', { name: 'Demonstrativo' }).click()
   await expect(pagina).toHaveURL(/\/app\/dfc$/)
+})
+
+percurso(
+  'a depreciação entra para quem só tem uma empresa, e não para quem só vê algumas',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const endereco = '/app/dre?de=2026-10&ate=2026-10&nivel=3'
+    await banco.gravar(`${RAIZ}/empresas/nova`, { nome: 'Nova' })
+    for (const { id } of await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Financeiro']] }))
+      await banco.atualizar(`${RAIZ}/usuarios/${id}`, { 'permissoes.empresasPermitidas': [SERVICOS, 'nova'] })
+    const limitado = await abrir('financeiro', endereco)
+    await expect(valores(limitado, 'Receita líquida')).toBeEnabled()
+    await expect(linha(limitado, 'Depreciação dos bens')).toHaveCount(0)
+
+    for (const { id } of await banco.buscar(`${RAIZ}/empresas`))
+      if (id !== SERVICOS) await banco.atualizar(`${RAIZ}/empresas/${id}`, { ativo: false })
+    await expect(valores(await abrir('admin', endereco), 'Depreciação dos bens')).toBeEnabled()
+  },
+)
+
+percurso('uma visão se salva, se abre depois de recarregar e se apaga', async ({ abrir }) => {
+  const pagina = await abrir('financeiro', '/app/dfc?passo=trimestre')
+  async function noMenu(name: string) {
+    await tocar(pagina, 'Visões')
+    await pagina.getByRole('menuitem', { name }).click()
+  }
+  await noMenu('Salvar esta visão')
+  await pagina.getByLabel('Nome da visão').fill(' Trimestres ')
+  await tocar(pagina, 'Salvar a visão')
+  await pagina.goto('/app/dfc')
+  await noMenu('Trimestres')
+  await expect(pagina).toHaveURL(/passo=trimestre$/)
+  await noMenu('Apagar uma visão salva')
+  await pagina.getByLabel('Nome da visão a apagar').fill('Trimestres')
+  await tocar(pagina, 'Apagar a visão')
+  await tocar(pagina, 'Visões')
+  await expect(pagina.getByRole('menuitem')).toHaveText(['Salvar esta visão'])
 })

@@ -4,6 +4,8 @@ import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
 import type { Transferencia } from '../contas/tipos'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import type { Orcamento } from '../orcamento/orcamento'
+import { registrarPagamento } from '../registrarPagamento'
+import { registrarRecebimento } from '../registrarRecebimento'
 import { achatarLinhas, lancamentosDaCelula } from './motor/linhas'
 import { colunasParaCsv, linhasParaCsv } from './motor/linhasParaCsv'
 import { type DadosDoDemonstrativo, montarDemonstrativo } from './motor/montarDemonstrativo'
@@ -13,7 +15,7 @@ import type { TipoDeDemonstrativo } from './motor/tipos'
 import { filtrosParaUrl, lerFiltros } from './quadro/filtros'
 import { linkDeCorrecao } from './quadro/linkDeCorrecao'
 import { montarDfc } from './resumos/montarDfc'
-import { montarDre } from './resumos/montarDre'
+import { dresMesAMes, montarDre } from './resumos/montarDre'
 
 const HOJE = '2025-03-20'
 
@@ -138,6 +140,21 @@ test('a tabela e o resumo do DFC dão a mesma variação, sem provisão nem baix
   ])
 })
 
+test('a multa recebida conta uma vez só, e os juros pagos na baixa chegam ao resultado', () => {
+  const baixa = { em: '2025-03-10', valorCentavos: 1_030, encargosCentavos: 30 }
+  const [aReceber, aPagar] = [fatura('2025-02', 1_000, { multaCentavos: 20 }), conta('2025-02', 1_000)]
+  const registros = {
+    faturas: [{ ...aReceber, ...registrarRecebimento(aReceber, baixa).patch }],
+    despesas: [{ ...aPagar, ...registrarPagamento(aPagar, baixa).patch }],
+  }
+  expect(dresMesAMes(registros, ['2025-02', '2025-03'])).toMatchObject([
+    { custosCentavos: 1_000, receitasFinanceirasCentavos: 0, despesasFinanceirasCentavos: 0 },
+    { custosCentavos: 0, receitasFinanceirasCentavos: 30, despesasFinanceirasCentavos: 30 },
+  ])
+  const { de } = montar('dre', 'de=2025-03&ate=2025-03', registros)
+  expect([de('fin-recebida'), de('fin-paga')]).toEqual([[30], [30]])
+})
+
 test('com empresa escolhida, entra o que é dela e o que não é de ninguém', () => {
   const faturas = [
     fatura('2025-01', 1, { contratoId: 'k' }),
@@ -215,14 +232,20 @@ test('o saldo se refaz para trás a partir do mais próximo, e o que andou sem c
     [1_230, 1_200, 1_000, 1_230],
     [1_200, 1_000, 1_000, 1_000],
   ])
-  expect(daConta.avisos).toEqual([expect.stringMatching(/^Saldo conferido.* 1 saldo\(s\) informado\(s\) em 1 conta/)])
+  expect(daConta.avisos).toEqual([
+    expect.stringMatching(/^Saldo conferido.* 1 saldo\(s\) informado\(s\) em 1 conta/),
+    expect.stringMatching(/0,30 que saíram por transferência/),
+  ])
   const deTodas = montar('dfc', '', dados)
   expect(deTodas.de('saldo-nao-explicado')).toEqual([-30, 0, 7, -23])
   expect(deTodas.avisos).toEqual([
     expect.stringMatching(/ficam fora.*: Reserva\.$/),
     expect.stringMatching(/^Saldo reconstruído/),
   ])
-  expect(montar('dfc', 'conta=b', dados).avisos).toEqual([expect.stringMatching(/nenhuma conta tem saldo/)])
+  expect(montar('dfc', 'conta=b', dados).avisos).toEqual([
+    expect.stringMatching(/nenhuma conta tem saldo/),
+    expect.stringMatching(/0,30 que entraram/),
+  ])
 })
 
 test('na planilha, colunas de mesmo nome não se apagam e os anos ficam no lugar', () => {

@@ -35,19 +35,30 @@ function baixas(titulo: Fatura | Despesa, lista: readonly Movimento[], semLista:
 export const entradasDaFatura = (fatura: Fatura): Baixa[] =>
   baixas(fatura, comoLista(fatura.recebimentos), fatura.retencoes?.liquidoCentavos ?? fatura.valorCentavos)
 
-const jurosEMulta = (titulo: Fatura | Despesa) =>
-  paraCentavos(titulo.jurosCentavos) + paraCentavos(titulo.multaCentavos)
+/**
+ * Valem os encargos das baixas: a conta a pagar só os guarda nelas, e na fatura `jurosCentavos` já traz a multa dentro.
+ * Os dois campos só se somam no título antigo, cujas baixas não dizem nada.
+ */
+export function jurosEMulta(titulo: Fatura | Despesa): { juros: number; multa: number; total: number } {
+  const lista = comoLista<{ encargosCentavos?: number }>(
+    (titulo as Fatura).recebimentos ?? (titulo as Despesa).pagamentos,
+  )
+  const nasBaixas = lista.reduce((soma, { encargosCentavos }) => soma + centavosPositivos(encargosCentavos), 0)
+  const total = nasBaixas || paraCentavos(titulo.jurosCentavos) + paraCentavos(titulo.multaCentavos)
+  const multa = Math.min(total, paraCentavos(titulo.multaCentavos))
+  return { juros: total - multa, multa, total }
+}
 
 export const saidasDaDespesa = (despesa: Despesa): Baixa[] =>
   baixas(
     despesa,
     comoLista(despesa.pagamentos),
-    paraCentavos(despesa.valorCentavos) + jurosEMulta(despesa) - paraCentavos(despesa.descontoCentavos),
+    paraCentavos(despesa.valorCentavos) + jurosEMulta(despesa).total - paraCentavos(despesa.descontoCentavos),
   )
 
 /** Juros e multa pesam no resultado do mês da quitação. */
 export function encargosDoTitulo(titulo: Fatura | Despesa): { dia: Dia; mes: Mes; centavos: number } | null {
-  const centavos = jurosEMulta(titulo)
+  const centavos = jurosEMulta(titulo).total
   const dia = centavos > 0 && diaDaData(titulo.dataPagamento)
   return dia ? { dia, mes: dia.slice(0, 7), centavos } : null
 }

@@ -27,6 +27,7 @@ percurso(
 
     await tocar('Fechar 10/2026')
     await expect(pagina.getByRole('dialog')).toContainText('O FATURAMENTO deste mês ainda não foi fechado')
+    await expect(pagina.getByRole('dialog')).toContainText('A folha de 10/2026 não foi lançada')
     const [baixado] = await Promise.all([pagina.waitForEvent('download'), tocar('Fechar e baixar o pacote')])
     await expect(pagina.getByText('10/2026 fechado. Lançamentos dessa competência não mudam mais.')).toBeVisible()
     const pacote = unzipSync(await readFile(await baixado.path()))
@@ -34,7 +35,7 @@ percurso(
       ...{ de: MES, ate: MES, faturas: await banco.buscar<Fatura>(`${RAIZ}/faturas`) },
       despesas: await banco.buscar<Despesa>(`${RAIZ}/despesas`),
     })
-    expect(strFromU8(pacote[`0_LEIAME_${MES}.csv`]!)).toContain('FECHADA')
+    expect(strFromU8(pacote[`0_LEIAME_${MES}.csv`]!)).toMatch(/FECHADA.*"PENDENCIA";"A folha de 10/s)
     expect(strFromU8(pacote[`1_resumo_${MES}.csv`]!)).toContain(
       `"RESULTADO DO PERIODO";"${centavosParaCsv(resultadoCentavos)}"`,
     )

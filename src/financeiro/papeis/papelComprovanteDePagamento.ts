@@ -9,6 +9,7 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
+import { jurosEMulta } from '../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../despesa'
 import { negrito } from './celulas'
 import {
@@ -33,8 +34,8 @@ const tabelaDaComposicao = (despesa: Despesa) =>
     [
       linhaDeValor('Valor da despesa', paraCentavos(despesa.valorCentavos)),
       ...linhasDosAjustes({
-        Juros: paraCentavos(despesa.jurosCentavos),
-        Multa: paraCentavos(despesa.multaCentavos),
+        Juros: jurosEMulta(despesa).juros,
+        Multa: jurosEMulta(despesa).multa,
         Desconto: -paraCentavos(despesa.descontoCentavos),
       }),
     ],

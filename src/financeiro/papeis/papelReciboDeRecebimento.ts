@@ -14,6 +14,7 @@ import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
+import { jurosEMulta } from '../demonstrativos/dinheiroDosTitulos'
 import {
   assinaturaDoBloco,
   COR_DO_QUITADO,
@@ -38,7 +39,7 @@ const referencia = ({ competencia, descricao, numero, dataVencimento }: Fatura):
     .join(' · ')
 
 function tabelaDaComposicao(fatura: Fatura, recebido: number): string {
-  const [juros, multa] = [paraCentavos(fatura.jurosCentavos), paraCentavos(fatura.multaCentavos)]
+  const { juros, multa } = jurosEMulta(fatura)
   const ajustes = { 'Juros de mora': juros, Multa: multa, Desconto: -paraCentavos(fatura.descontoCentavos) }
   return tabelaDoPapel(
     colunasDeValor(),

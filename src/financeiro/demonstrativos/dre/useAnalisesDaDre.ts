@@ -6,7 +6,7 @@ import { margemPostos } from '../../margens/margemPostos'
 import { confrontoPrevistoRealizado } from '../../margens/previstoRealizado'
 import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
-import { montarDre } from '../resumos/montarDre'
+import { dresMesAMes, montarDre } from '../resumos/montarDre'
 import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { useEstimativas } from './useEstimativas'
 
@@ -24,7 +24,7 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
     return {
       estimativas,
       dre: montarDre(pedido),
-      mesAMes: mesesEntre(de, ate).map(mes => montarDre({ ...pedido, de: mes, ate: mes })),
+      mesAMes: dresMesAMes(pedido, mesesEntre(de, ate)),
       clientes: margemClientes(pedido),
       postos: margemPostos(pedido),
       contratos: margemPorContrato(pedido),

@@ -17,6 +17,7 @@ import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreci
 import { janelaDosTributos } from '../../projecao/tributos/guiasDasEmpresas'
 import { issPeloMunicipioDoPosto } from '../../projecao/tributos/guiasDoIss'
 import { tributosEstimados } from '../../projecao/tributos/tributosEstimados'
+import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 
 const PRIMEIROS_SALARIOS = 20
@@ -34,7 +35,8 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
   const baseLegal = useFonteDaBase()
   const { config, carregando: lendoOIss, ilegivel } = useServicosFiscais()
   const doAno = useTitulosDoPeriodo(meses && { ...janelaDosTributos(meses.de, meses.ate), soFaturas: true })
-  const ativos = useColecaoConferida<Ativo>(meses && !empresaId ? 'ativos' : semColecao)
+  const grupoInteiro = useVeOGrupoInteiro()
+  const ativos = useColecaoConferida<Ativo>(meses && grupoInteiro ? 'ativos' : semColecao)
   // Só falta folha a quem já lançou alguma, e a primeira pode ser de muito antes do período.
   const primeirasFolhas = useColecaoConferida<Despesa>(
     meses ? 'despesas' : semColecao,
@@ -48,7 +50,11 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
   const estimativas = useMemo(() => {
     if (!de || !ate) return null
     const pedido = { despesas, empresaId, meses: mesesEntre(de, ate) }
-    const depreciacao = depreciacaoPorMes({ ...pedido, ativos: ativos.data })
+    const depreciacao = depreciacaoPorMes({
+      ...pedido,
+      ativos: ativos.data,
+      empresaId: grupoInteiro ? null : empresaId,
+    })
     const issPorMunicipio = issPeloMunicipioDoPosto({ postos, contratos, clientes, config })
     const tributos = tributosEstimados(
       { faturas: doAno.faturas, despesas, empresas, contratos, de, ate, empresaId, issPorMunicipio },
@@ -67,6 +73,7 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
     ate,
     despesas,
     empresaId,
+    grupoInteiro,
     empresas,
     contratos,
     postos,

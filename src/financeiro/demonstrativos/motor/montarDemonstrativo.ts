@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { type PostoDaEmpresa, passaNaEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { avisoDasProvisoes } from '../../custoDaFolha/avisoDasProvisoes'
 import type { Despesa } from '../../despesa'
 import type { Orcamento } from '../../orcamento/orcamento'
@@ -14,7 +15,7 @@ import { avisoDosSemCategoria, avisoDosSemCentro } from '../resumos/montarDre'
 import type { DadosDosSaldos } from '../saldos/saldosDasContas'
 import { aplicarAvEAh, aplicarOrcamento } from './analises'
 import { cabeNoPeriodo, distribuirPelasColunas, type NomeNoEixo } from './colunas'
-import { type ContextoDosFatos, catalogoDeCategorias, fatosDaFatura, fatosDaTransferencia } from './fatos'
+import { type ContextoDosFatos, catalogoDeCategorias, entraNaConta, fatosDaFatura, fatosDaTransferencia } from './fatos'
 import { fatoDoTributo, fatosDasDespesas } from './fatosDosRegistros'
 import { montarLinhas } from './linhas'
 import { linhasDeSaldo } from './linhasDeSaldo'
@@ -125,6 +126,17 @@ function avisoDasProvisoesDoPeriodo(provisoes: readonly Despesa[], recorte: Reco
   return avisoDasProvisoes(new Set(recorte.modo === 'realizado' ? pagas : [...pagas, ...pendentes]).size, pagas.length)
 }
 
+/** No grupo inteiro as duas pontas se anulam; numa empresa ou numa conta, não. */
+function avisoDasTransferencias(aceitos: readonly Fato[], recorte: Recorte): string | null {
+  const saldo = aceitos
+    .filter(({ origem }) => origem === 'transferencia')
+    .filter(cabeNoPeriodo(recorte))
+    .reduce((soma, fato) => soma + (entraNaConta(fato) ? 1 : -1) * fato.valorCentavos, 0)
+  return saldo
+    ? `A variação de caixa inclui ${formatarCentavos(Math.abs(saldo))} ${saldo > 0 ? 'que entraram' : 'que saíram'} por transferência ou empréstimo do grupo. O resumo, o painel e o pacote do contador não somam esse valor.`
+    : null
+}
+
 export function montarDemonstrativo(
   tipo: TipoDeDemonstrativo,
   recorte: Recorte,
@@ -156,6 +168,7 @@ export function montarDemonstrativo(
       ...(saldos?.avisos ?? []),
       ...avisosDosFatos(tipo, recorte, aceitos, futuros),
       avisoDasProvisoesDoPeriodo(provisoes, recorte) ?? [],
+      avisoDasTransferencias(aceitos, recorte) ?? [],
       ...avisos,
     ].flat(),
   }

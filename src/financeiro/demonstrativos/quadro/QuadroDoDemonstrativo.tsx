@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useEmpresa } from '@/sessao/empresa'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDemonstrativoGerencial } from '../../papeis/papelDemonstrativoGerencial'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
 import { achatarLinhas } from '../motor/linhas'
 import { colunasParaCsv, linhasParaCsv } from '../motor/linhasParaCsv'
@@ -43,7 +43,7 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
     aplicar(filtrosParaUrl({ ...lerFiltros(new URLSearchParams(location.search), tipo), ...mudanca }, tipo))
 
   const cadastros = useCadastrosDosRelatorios()
-  const { podeVerTodas } = useEmpresa()
+  const grupoInteiro = useVeOGrupoInteiro()
   const { demonstrativo, registros, semFolha, ...leitura } = useDemonstrativo(tipo, filtros, cadastros)
   const abertura = useAbertura(filtros.nivel)
   const linhas = achatarLinhas(demonstrativo?.linhas ?? [], { aberta: abertura.estaAberta, zeros: filtros.zeros })
@@ -55,7 +55,7 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
   const { titulo, relatorio, exportado } = PAPEIS[tipo]
   const recorte = resumoDosFiltros(filtros, cadastros, registros.contas)
   const disabled = !demonstrativo?.colunas.length
-  const soUmaParte = !podeVerTodas || !!cadastros.empresaId || filtros.escopo !== 'todos'
+  const soUmaParte = !grupoInteiro || filtros.escopo !== 'todos'
 
   const html = () =>
     papelDemonstrativoGerencial({

@@ -11,7 +11,7 @@ import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { percentualSobre } from '../../percentual'
-import { classificador } from '../../plano/classificacao'
+import { classificador, mesDaData } from '../../plano/classificacao'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { ORIGEM_DA_DEPRECIACAO } from '../../projecao/depreciacao'
 import { creditosDaFatura, encargosDoTitulo } from '../dinheiroDosTitulos'
@@ -172,4 +172,13 @@ export function montarDre(entrada: EntradaDaDre): ResultadoDaDre {
     porSetor: [...gastos.setores].map(([id, totais]) => ({ centroCustoId: id, ...resumir(totais) })).sort(doMaiorGasto),
     avisos: [...gastos.avisos, ...avisos.filter(aviso => aviso !== false)],
   }
+}
+
+/** Cada mês recebe só as contas que pesam nele: os rateios do período não se abrem de novo a cada um. */
+export function dresMesAMes(entrada: Omit<EntradaDaDre, 'de' | 'ate'>, meses: readonly Mes[]): ResultadoDaDre[] {
+  const porMes = new Map(meses.map(mes => [mes, [] as Despesa[]]))
+  for (const despesa of entrada.despesas)
+    for (const mes of new Set([despesa.dataCompetencia, despesa.dataPagamento].map(mesDaData)))
+      porMes.get(mes)?.push(despesa)
+  return [...porMes].map(([mes, despesas]) => montarDre({ ...entrada, despesas, de: mes, ate: mes }))
 }

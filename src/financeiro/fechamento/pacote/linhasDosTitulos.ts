@@ -12,7 +12,9 @@ import {
 } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura, recebimentosNoPeriodo } from '@/faturamento/fatura/faturaNoTempo'
 import { comoLista, normalizarCompetencia } from '@/faturamento/fatura/leitura'
+import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
+import { jurosEMulta } from '../../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../../despesa'
 import { mesDaData } from '../../plano/classificacao'
 import { abrirRateios, idDaContaDaLinha } from '../../rateio'
@@ -24,8 +26,9 @@ type Nome = (id: string | null | undefined) => string
 
 const simOuNao = (valor: unknown) => (valor ? 'sim' : 'nao')
 
-const retido = ({ retencoes }: Fatura, tributo: ItemDeRetencao['id']) =>
-  reais(comoLista(retencoes?.itens).find(({ id }) => id === tributo)?.valorCentavos)
+/** O que o cliente reteve de fato, como no líquido e no resumo: é com isso que o contador compensa o tributo. */
+const retido = (fatura: Fatura, tributo: ItemDeRetencao['id']) =>
+  reais(comoLista(retencoesDaFatura(fatura)?.itens).find(({ id }) => id === tributo)?.valorCentavos)
 
 export const linhasDasNotas = (
   faturas: readonly Fatura[],
@@ -51,11 +54,11 @@ export const linhasDasNotas = (
     Retido_ISS: retido(fatura, 'iss'),
     Retido_IRRF: retido(fatura, 'irrf'),
     Retido_PIS_COFINS_CSLL: retido(fatura, 'pcc'),
-    Total_Retido: reais(fatura.retencoes?.totalRetidoCentavos),
-    Credito_INSS_A_Compensar: reais(fatura.retencoes?.creditoInssCentavos),
+    Total_Retido: reais(retencoesDaFatura(fatura)?.totalRetidoCentavos),
+    Credito_INSS_A_Compensar: reais(retencoesDaFatura(fatura)?.creditoInssCentavos),
     Liquido_A_Receber: reais(liquidoDaFatura(fatura)),
-    Juros_Recebidos: reais(fatura.jurosCentavos),
-    Multa_Recebida: reais(fatura.multaCentavos),
+    Juros_Recebidos: reais(jurosEMulta(fatura).juros),
+    Multa_Recebida: reais(jurosEMulta(fatura).multa),
     Recebido_Principal: reais(principalRecebido(fatura)),
     Saldo_Em_Aberto: reais(saldoDaFatura(fatura)),
     Conta_Bancaria: nomeDaConta(fatura.contaBancariaId),
@@ -89,8 +92,8 @@ export const linhasDosLancamentos = (
         Pagamento: dataParaCsv(linha.dataPagamento),
         Status: linha.status ?? '',
         Valor: reais(linha.valorCentavos),
-        Juros: reais(linha.jurosCentavos),
-        Multa: reais(linha.multaCentavos),
+        Juros: reais(jurosEMulta(linha).juros),
+        Multa: reais(jurosEMulta(linha).multa),
         Desconto: reais(linha.descontoCentavos),
         Pago_Principal: reais(pagamentosDaDespesa(linha).reduce((soma, um) => soma + principalDoPagamento(um), 0)),
         Saldo_Em_Aberto: reais(saldoAPagar(linha)),

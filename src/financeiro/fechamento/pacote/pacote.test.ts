@@ -1,6 +1,6 @@
 import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
-import type { Fatura } from '@/faturamento/tipos'
+import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
 import { checklistDoFechamento } from '../checklistDoFechamento'
@@ -78,6 +78,22 @@ test('cada arquivo leva só o que é do mês e da empresa, e o resumo fecha com 
   expect(linhasDe('credito')).toMatchObject([{ Numero_Nota_Original: 'antiga', Valor_Abatido: '2,00' }])
   expect(Object.fromEntries(linhasDe('resumo').map(l => [l.Linha, l.Valor]))).toMatchObject({
     ...{ 'Receita bruta de servicos': '48,00', 'RESULTADO DO PERIODO': '42,00', 'VARIACAO DE CAIXA': '7,00' },
+  })
+})
+
+test('a nota sai com o que o cliente reteve de fato, e com a multa fora dos juros', () => {
+  const inss = (valorCentavos: number) =>
+    ({
+      ...{ brutoCentavos: 5_000, totalRetidoCentavos: valorCentavos, creditoInssCentavos: valorCentavos },
+      ...{ liquidoCentavos: 5_000 - valorCentavos, itens: [{ id: 'inss', valorCentavos }] },
+    }) as RetencoesDaFatura
+  const recebida = fatura('f', {
+    ...{ retencoes: inss(550), retencoesInformadas: inss(175), jurosCentavos: 30, multaCentavos: 20 },
+    recebimentos: [{ em: '2025-03-21', valorCentavos: 4_855, encargosCentavos: 30 }],
+  })
+  expect(linhasDe('2_notas', { ...PEDIDO, faturas: [recebida] })[0]).toMatchObject({
+    ...{ Retido_INSS: '1,75', Total_Retido: '1,75', Credito_INSS_A_Compensar: '1,75', Liquido_A_Receber: '48,25' },
+    ...{ Juros_Recebidos: '0,10', Multa_Recebida: '0,20' },
   })
 })
 

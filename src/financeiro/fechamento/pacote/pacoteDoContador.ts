@@ -8,6 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Fatura } from '@/faturamento/tipos'
 import { competenciaFechada } from '../../competenciaFechada'
 import type { ContaFinanceira } from '../../contas/tipos'
+import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { nomeDaCategoriaDaLinha } from '../../demonstrativos/resumos/porCategoria'
 import type { Despesa } from '../../despesa'
 import { classificador } from '../../plano/classificacao'
@@ -58,6 +59,14 @@ function avisosDoGrupo({ empresaId, empresasAtivas }: PedidoDoPacote): AvisoDoFe
   return [{ gravidade: 'atencao', texto, acao: 'Escolha a empresa no alto da tela e baixe um pacote de cada.' }]
 }
 
+/** A folha é o maior custo do mês, e depois de ele fechar não se lança mais. */
+export const avisosDaFolha = ({ competencia, despesas, hoje }: PedidoDoPacote): AvisoDoFechamento[] =>
+  mesesSemFolha({ despesas, hoje, meses: [competencia] }).map(mes => ({
+    gravidade: 'impeditivo',
+    texto: `A folha de ${mesBr(mes)} não foi lançada no Contas a Pagar — o resultado sai maior do que é.`,
+    acao: 'Lance-a antes de fechar o mês.',
+  }))
+
 export function montarPacoteDoContador(pedido: PedidoDoPacote): PacoteDoContador {
   const { competencia, empresaId, empresaNome } = pedido
   const contas = pedido.contas.filter(conta => passaNaEmpresa(conta.empresaId, empresaId))
@@ -89,7 +98,7 @@ export function montarPacoteDoContador(pedido: PedidoDoPacote): PacoteDoContador
     arquivo('5_notas_de_credito', 'Abatimentos do mes', linhasDasNotasDeCredito(recorte.faturas, competencia, cliente)),
   ]
   const fechada = competenciaFechada(competencia, pedido.fechadoAte)
-  const avisos = [...checklistDoFechamento(recorte).avisos, ...avisosDoGrupo(pedido)]
+  const avisos = [...checklistDoFechamento(recorte).avisos, ...avisosDaFolha(recorte), ...avisosDoGrupo(pedido)]
   const leiame = arquivo('0_LEIAME', 'O que ha neste pacote', leiameDoPacote({ ...pedido, fechada, arquivos, avisos }))
   return {
     ...{ competencia, fechada, empresaNome, avisos, arquivos: [leiame, ...arquivos] },

@@ -14,7 +14,12 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { baixarPacoteDoContador, fecharEBaixar } from '../acoes'
 import { type AvisoDoFechamento, checklistDoFechamento } from '../checklistDoFechamento'
 import { fechaOFinanceiro } from '../fechamentoDoMes'
-import { montarPacoteDoContador, type PedidoDoPacote, situacaoDoPacote } from '../pacote/pacoteDoContador'
+import {
+  avisosDaFolha,
+  montarPacoteDoContador,
+  type PedidoDoPacote,
+  situacaoDoPacote,
+} from '../pacote/pacoteDoContador'
 import { HistoricoDoMes, ReabrirOMes } from './reabertura'
 
 const Pendencias = ({ avisos }: { avisos: readonly AvisoDoFechamento[] }) => (
@@ -32,7 +37,10 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
   const notify = useToast()
   const [ocupado, setOcupado] = useState(false)
   // O mês fecha para todas as empresas: aqui as pendências são as do grupo.
-  const { pendencias } = useMemo(() => checklistDoFechamento({ ...pedido, mes }), [pedido, mes])
+  const pendencias = useMemo(
+    () => [...checklistDoFechamento({ ...pedido, mes }).pendencias, ...avisosDaFolha(pedido).map(({ texto }) => texto)],
+    [pedido, mes],
+  )
 
   async function fechar() {
     setOcupado(true)

@@ -5,7 +5,7 @@ import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import { agingNaData } from '@/faturamento/central/recebiveis'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { montarDfc } from '../../demonstrativos/resumos/montarDfc'
-import { montarDre } from '../../demonstrativos/resumos/montarDre'
+import { dresMesAMes } from '../../demonstrativos/resumos/montarDre'
 import { compararOrcamento } from '../../orcamento/compararOrcamento'
 import { type Orcamento, orcamentoDoMes } from '../../orcamento/orcamento'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
@@ -43,16 +43,16 @@ function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento
   }
 }
 
+/** `ativos` vem vazio para quem olha só uma parte do grupo. */
 export function numerosDoPainel(pedido: PedidoDoPacote, ativos: readonly Ativo[], orcamentos: readonly Orcamento[]) {
   const { competencia: mes, empresaId, hoje } = pedido
   const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }) }
   const meses = ultimosMeses(mes, MESES_DO_PAINEL)
-  const depreciacao = depreciacaoPorMes({ ...recorte, ativos, meses })
+  const depreciacao = depreciacaoPorMes({ despesas: recorte.despesas, ativos, meses })
   const despesas = [...recorte.despesas, ...despesasDaDepreciacao(depreciacao)]
-  const seisMeses = meses.map(um => {
-    const { receitaBrutaCentavos, resultadoCentavos, margemPct } = montarDre({ ...recorte, despesas, de: um, ate: um })
-    return { mes: um, receitaCentavos: receitaBrutaCentavos, resultadoCentavos, margemPct }
-  })
+  const seisMeses = dresMesAMes({ ...recorte, despesas }, meses).map(({ resultadoCentavos, margemPct, ...dre }) => ({
+    ...{ mes: dre.competenciaDe, receitaCentavos: dre.receitaBrutaCentavos, resultadoCentavos, margemPct },
+  }))
   const { geracaoOperacionalCentavos } = montarDfc({ ...recorte, meses: [mes] }).totais
   return {
     ...{ mes, seisMeses, resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos } },

@@ -3,7 +3,8 @@ import type { Ativo } from '@/almoxarifado/tipos'
 import type { Cliente } from '@/cadastro/tipos'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import type { Posto } from '@/escalas/tipos'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
 import type { Contrato } from '@/faturamento/tipos'
@@ -16,14 +17,15 @@ import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
 import { MESES_DO_PAINEL, numerosDoPainel } from './numerosDoPainel'
 
 function useCadastros() {
   const [plano, centros, contas] = [usePlanoDeContas(), useCentrosDeCusto(), useContas()]
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes')
-  const contratos = useCollection<Contrato>('contratos')
+  const postos = useColecaoConferida<Posto>('postos')
+  const clientes = useColecaoConferida<Cliente>('clientes')
+  const contratos = useColecaoConferida<Contrato>('contratos')
   const cadastros = useMemo(
     () => ({
       ...{ categorias: plano.categorias, centrosCusto: centros.centros, contas: contas.contas },
@@ -46,7 +48,7 @@ export function usePainelFinanceiro(mes: Mes) {
     abertos: true,
   })
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
-  const ativos = useCollection<Ativo>('ativos')
+  const ativos = useColecaoConferida<Ativo>(useVeOGrupoInteiro() ? 'ativos' : semColecao)
   const orcamentos = useOrcamentos()
 
   const hoje = diaDeHoje()
