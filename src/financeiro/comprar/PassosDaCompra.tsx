@@ -1,13 +1,12 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { useDoc } from '@/data/leituras/ganchos'
-import { abrirPapel } from '@/data/papel/abrir'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { AprovarCompra } from '../aprovar/BotoesDeAprovacao'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
 import { papelOrdemDeCompra } from '../papeis/papelOrdemDeCompra'
+import { useImprimir } from '../papeis/useImprimir'
 import { compraAcao } from './compraAcao'
 import { aindaSeEdita, esperaEntrega, podeMudarDeEtapa, rotulosDaSituacaoDaCompra } from './compras'
 import type { Compra, SituacaoDaCompra } from './tipos'
@@ -40,7 +39,7 @@ interface Props {
 
 /** O passo que a etapa pede, e os outros num menu. */
 export function PassosDaCompra({ compra, postoNome, podeEditar, abrir }: Props) {
-  const notificar = useToast()
+  const mostrarPapel = useImprimir()
   const { ocupado, fazer } = useGestoDaCompra()
   const { data: empresa } = useDoc<Empresa>('empresas', compra.empresaId)
   const pode = (para: SituacaoDaCompra) => podeEditar && podeMudarDeEtapa(compra.estado, para)
@@ -55,8 +54,7 @@ export function PassosDaCompra({ compra, postoNome, podeEditar, abrir }: Props) 
 
   function imprimir() {
     const papel = papelOrdemDeCompra({ pedido: compra, postoNome, marca: marcaDoPapelFinanceiro(empresa) })
-    const recado = abrirPapel(papel, 'a ordem de compra')
-    if (recado) notificar(recado, 'error')
+    mostrarPapel(papel, 'a ordem de compra')
   }
 
   const editavel = podeEditar && aindaSeEdita(compra)

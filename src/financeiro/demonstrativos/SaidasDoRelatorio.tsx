@@ -1,8 +1,8 @@
 import { Download, Printer } from 'lucide-react'
 import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
-import { abrirPapel } from '@/data/papel/abrir'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useImprimir } from '../papeis/useImprimir'
 
 interface PropsDeImprimir {
   html: () => string
@@ -10,13 +10,9 @@ interface PropsDeImprimir {
 }
 
 export function BotaoDeImprimir({ html, disabled }: PropsDeImprimir) {
-  const notificar = useToast()
-  function imprimir() {
-    const recado = abrirPapel(html(), 'o relatório')
-    if (recado) notificar(recado, 'error')
-  }
+  const imprimir = useImprimir()
   return (
-    <Botao variante="secundario" icone={<Printer size={16} />} disabled={disabled} onClick={imprimir}>
+    <Botao variante="secundario" icone={<Printer size={16} />} disabled={disabled} onClick={() => imprimir(html())}>
       Imprimir
     </Botao>
   )

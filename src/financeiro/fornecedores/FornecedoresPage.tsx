@@ -4,11 +4,9 @@ import type { Empresa } from '@/cadastro/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { useCollection } from '@/data/leituras/ganchos'
-import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -26,6 +24,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { lancaDespesas } from '../direitos'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
 import { papelPosicaoFornecedores } from '../papeis/papelPosicaoFornecedores'
+import { useImprimir } from '../papeis/useImprimir'
 import { colunasDasContas, colunasDoCadastro } from './colunasDosFornecedores'
 import { FichaDoFornecedor } from './FichaDoFornecedor'
 import { JanelaDosNomesSoltos } from './JanelaDosNomesSoltos'
@@ -49,7 +48,7 @@ const opcoesDasEscolhas = (veContas: boolean) => ({
 
 export function FornecedoresPage() {
   const { ator } = useAuth()
-  const notificar = useToast()
+  const mostrarPapel = useImprimir()
   const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
   const { data: empresas } = useCollection<Empresa>('empresas')
   const { fornecedores, carregando, erro } = useFornecedores()
@@ -88,8 +87,7 @@ export function FornecedoresPage() {
       filtros: emUso.length ? emUso : ['Todos os fornecedores'],
       marca: marcaDoPapelFinanceiro(empresas.find(({ id }) => id === empresaSelecionada) ?? empresas[0]),
     })
-    const recado = abrirPapel(papel, 'a posição')
-    if (recado) notificar(recado, 'error')
+    mostrarPapel(papel, 'a posição')
   }
 
   const exportar = () =>

@@ -3,8 +3,6 @@ import { Download, Printer } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { useCollection } from '@/data/leituras/ganchos'
-import { abrirPapel } from '@/data/papel/abrir'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -18,6 +16,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useImprimir } from '../../papeis/useImprimir'
 import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
 import {
   asMaisNovasPrimeiro,
@@ -44,7 +43,7 @@ const Quadro = ({ titulo, className = '', children }: { titulo: string; classNam
 )
 
 export function HistoricoAprovacoesPage() {
-  const notificar = useToast()
+  const mostrarPapel = useImprimir()
   const nomeDaEmpresa = useNomeDaEmpresa()
   const empresa = useEmpresa().empresasVisiveis[0]?.nome
   const [periodo, setPeriodo] = usePeriodoRapido()
@@ -85,8 +84,7 @@ export function HistoricoAprovacoesPage() {
       nomeDaEmpresa,
       recorte: partes.filter(Boolean).join(' · '),
     })
-    const falha = abrirPapel(papel, 'o relatório de aprovações')
-    if (falha) notificar(falha, 'error')
+    mostrarPapel(papel, 'o relatório de aprovações')
   }
 
   const exportar = () =>
