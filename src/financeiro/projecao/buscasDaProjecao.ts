@@ -21,6 +21,7 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     faturas: ['competencia', '>=', primeiraFatura!] satisfies Filtro,
     /** Uma conta fixa lançada pode ter mudado de competência. */
     fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
+    fechamentos: ['competencia', '>=', anterior] satisfies Filtro,
     ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
   }
 }

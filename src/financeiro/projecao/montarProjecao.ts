@@ -14,6 +14,7 @@ import { inssRetidoPorEmpresa } from './folha/abaterInssRetido'
 import { projetarCompromissosDaFolha } from './folha/compromissosFolha'
 import type { MesEstimado } from './folha/estimarMeses'
 import { feriasNoCaixa } from './folha/feriasNoCaixa'
+import type { FechamentosDoDp } from './folha/folhaJaFechada'
 import { quadroDePessoal, type RegistrosDoPessoal } from './folha/quadroDePessoal'
 import { rescisoesAPagar } from './folha/rescisoesAPagar'
 import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas } from './movimentos'
@@ -23,7 +24,7 @@ import { compromissosTributos } from './tributos/compromissosTributos'
 import { issPeloMunicipioDoPosto } from './tributos/guiasDoIss'
 import type { DiasDosTributos } from './vencimentos'
 
-export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos {
+export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos, FechamentosDoDp {
   contratos: readonly Contrato[]
   clientes: readonly Cliente[]
   contasFixas: readonly ContaFixa[]
@@ -60,7 +61,7 @@ function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId }: Pedid
 /** A projeção inteira, igual na tela e no aviso por e-mail. O que já se pagou ou recebeu está no saldo de partida. */
 export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaProjecao, baseLegal: BaseParaCalculo) {
   const { de: hoje, empresaId } = pedido
-  const { config, contratos } = registros
+  const { config, contratos, folhasFechadas, adiantamentos } = registros
   const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
   const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros)]
   const saldo = saldoDePartida(registros, pedido)
@@ -70,6 +71,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   })
   const folha = projetarCompromissosDaFolha({
     ...{ ...pedido, despesas, meses: registros.folhas, inssRetido: inssRetidoPorEmpresa(faturas, contratos) },
+    ...{ folhasFechadas, adiantamentos },
     nomeDaEmpresa: id => empresas.get(id)?.nome ?? 'sem empresa',
   })
   const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe }, baseLegal)

@@ -9,6 +9,8 @@ import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoGuardado'
+import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { contasDoCaixa, inicioDosMovimentos } from '../demonstrativos/saldos/saldosDasContas'
@@ -76,10 +78,12 @@ function useDinheiro(periodo: Periodo) {
   const fixas = useColecaoConferida<ContaFixa>('contas_fixas')
   const contratos = useColecaoConferida<Contrato>('contratos')
   const clientes = useColecaoConferida<Cliente>('clientes')
+  const fechadas = useColecaoConferida<CabecalhoDaFolha>('folhas_fechadas', onde(...buscas.fechamentos))
+  const adiantados = useColecaoConferida<CabecalhoDoAdiantamento>('adiantamentos_fechados', onde(...buscas.fechamentos))
   const registros = useMemo(
     () => ({
       ...{ contas, pontos, transferencias: transferencias.data, contasFixas: fixas.data, contratos: contratos.data },
-      clientes: clientes.data,
+      ...{ clientes: clientes.data, folhasFechadas: fechadas.data, adiantamentos: adiantados.data },
       faturas: juntarTitulos([antigas.data, titulos.faturas]),
       despesas: juntarTitulos([lancadas.data, titulos.despesas]),
     }),
@@ -90,6 +94,8 @@ function useDinheiro(periodo: Periodo) {
       fixas.data,
       contratos.data,
       clientes.data,
+      fechadas.data,
+      adiantados.data,
       antigas.data,
       lancadas.data,
       titulos,
@@ -97,7 +103,18 @@ function useDinheiro(periodo: Periodo) {
   )
   return {
     registros,
-    ...estadoDasLeituras(saldos, titulos, transferencias, antigas, lancadas, fixas, contratos, clientes),
+    ...estadoDasLeituras(
+      saldos,
+      titulos,
+      transferencias,
+      antigas,
+      lancadas,
+      fixas,
+      contratos,
+      clientes,
+      fechadas,
+      adiantados,
+    ),
   }
 }
 

@@ -3,6 +3,7 @@ import type { Dia, Periodo } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { pessoasDaFolha } from '@/folha/folhaFechada'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
 import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
@@ -11,6 +12,7 @@ import type { MovimentoDeCaixa } from '../movimentos'
 import { abaterInssRetido, type InssRetido } from './abaterInssRetido'
 import { pedidosDeBeneficioLancados } from './beneficiosDoMes'
 import type { MesEstimado } from './estimarMeses'
+import { type FechamentosDoDp, type FolhaJaFechada, folhaJaFechada } from './folhaJaFechada'
 
 const { salario, encargos, provisoes, vt, vr } = CATEGORIAS_DA_PONTE
 const DA_FOLHA = 'estimativa da folha — sem hora extra, falta ou afastamento do mês'
@@ -18,7 +20,26 @@ const DO_DECIMO = 'estimativa pelo salário de hoje, antes dos descontos e sem a
 
 type Compromisso = [chave: string, descricao: string, data: Dia, centavos: number, categoriaId: string, nota: string]
 
-function salariosEGuias({ competencia, empresaId, dias, folha }: MesEstimado, inssRetido: InssRetido): Compromisso[] {
+/** O líquido de uma folha fechada já vem sem o adiantamento; o da estimativa, não. */
+function salarios({ competencia, dias, folha }: MesEstimado, fechado: FolhaJaFechada): Compromisso[] {
+  const mes = mesBr(competencia)
+  const { dataPagamento = '', totalCentavos: adiantado = 0 } = fechado.adiantamento ?? {}
+  const semOAdiantado = adiantado ? `${DA_FOLHA} · menos ${formatarCentavos(adiantado)} de adiantamento` : DA_FOLHA
+  const pessoas = (fechado.folha && pessoasDaFolha(fechado.folha)) ?? folha.pessoas
+  return [
+    ['adiantamento', `Adiantamento de ${mes}`, dataPagamento, adiantado, salario, 'valor do adiantamento fechado'],
+    [
+      'salario',
+      `Salários de ${mes} (${pessoas} pessoas)`,
+      fechado.folha?.pagamentoEm ?? dias.salario,
+      fechado.folha?.totalLiquidoCentavos ?? folha.liquidoCentavos - adiantado,
+      salario,
+      fechado.folha ? 'líquido da folha fechada' : semOAdiantado,
+    ],
+  ]
+}
+
+function guias({ competencia, empresaId, dias, folha }: MesEstimado, inssRetido: InssRetido): Compromisso[] {
   const mes = mesBr(competencia)
   const { abatido, sobra, confirmado } = abaterInssRetido(inssRetido, competencia, empresaId, folha)
   const notaDoInss = [
@@ -28,14 +49,6 @@ function salariosEGuias({ competencia, empresaId, dias, folha }: MesEstimado, in
   ]
   const inss = folha.inssPatronalCentavos + folha.inssDoEmpregadoCentavos - abatido
   return [
-    [
-      'salario',
-      `Salários de ${mes} (${folha.pessoas} pessoas)`,
-      dias.salario,
-      folha.liquidoCentavos,
-      salario,
-      DA_FOLHA,
-    ],
     ['fgts', `FGTS de ${mes}`, dias.fgts, folha.fgtsCentavos, encargos, DA_FOLHA],
     ['inss', `INSS de ${mes}`, dias.inss, inss, encargos, notaDoInss.filter(Boolean).join(' · ')],
     [
@@ -100,7 +113,7 @@ function pagaPeloFechamento(doMes: readonly Despesa[], categoriaId: string): boo
   return linhas.length > 0 && linhas.every(({ status }) => status === 'Pago')
 }
 
-interface Pedido extends Periodo {
+interface Pedido extends Periodo, FechamentosDoDp {
   meses: readonly MesEstimado[]
   despesas: readonly Despesa[]
   inssRetido: InssRetido
@@ -117,7 +130,9 @@ export function projetarCompromissosDaFolha({
   nomeDaEmpresa,
   de,
   ate,
+  ...fechamentos
 }: Pedido) {
+  const unicaEmpresa = new Set(meses.map(mes => mes.empresaId)).size === 1
   const avisos = new Set<string>()
   const pulados: string[] = []
   const movimentos = meses
@@ -130,8 +145,9 @@ export function projetarCompromissosDaFolha({
           (!uma.empresaId || uma.empresaId === mes.empresaId) &&
           mesDaData(uma.beneficioPedido?.competencia ?? uma.dataCompetencia) === competencia,
       )
+      const daFolha = [...salarios(mes, folhaJaFechada(mes, fechamentos, unicaEmpresa)), ...guias(mes, inssRetido)]
       const compromissos = [
-        ...salariosEGuias(mes, inssRetido).filter(([, , , , categoriaId]) => !pagaPeloFechamento(doMes, categoriaId)),
+        ...daFolha.filter(([, , , , categoriaId]) => !pagaPeloFechamento(doMes, categoriaId)),
         ...vales(mes, doMes),
         ...decimoTerceiro(mes),
       ].filter(([, , data, centavos]) => centavos > 0 && data >= de && data <= ate)

@@ -40,13 +40,13 @@ const meses = (await estimar([ana, { ...ana, id: 'bia', vinculo: 'freelancer' } 
   compra: { vt: 200_00, vr: 500_00, va: 100_00, taxaVT: 4_00 },
 }))
 
-function projetar(contas: Partial<Despesa>[] = []) {
+function projetar(contas: Partial<Despesa>[] = [], fechamentos: object = {}) {
   const despesas = contas.map(
     (mais): Despesa => ({ id: 'd', status: 'Pendente', valorCentavos: 1, dataCompetencia: '2026-11-01', ...mais }),
   )
   const inssRetido = { retido: new Map([['a|2026-11', 100_00]]), confirmados: new Set<string>() }
   const { movimentos, avisos } = projetarCompromissosDaFolha({
-    ...periodo,
+    ...{ ...periodo, folhasFechadas: [], adiantamentos: [], ...fechamentos },
     meses,
     despesas,
     inssRetido,
@@ -84,6 +84,23 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
     '11-25',
     100_00,
   ])
+})
+
+test('o adiantamento sai uma vez só, e a folha fechada vale mais que a estimativa', () => {
+  const estimado = projetar().saidas['11-salario']![1] as number
+  const saidas = (adiantamento: object, folha?: object) => {
+    const { saidas } = projetar([], {
+      adiantamentos: [{ id: '2026-11__a', dataPagamento: '2026-11-19', totalCentavos: 1_200_00, ...adiantamento }],
+      folhasFechadas: folha ? [{ id: '2026-11__a', empresaId: 'a', totalLiquidoCentavos: 1_777_00, ...folha }] : [],
+    })
+    return [saidas['11-adiantamento'], saidas['11-salario']]
+  }
+  const oResto = ['12-04', estimado - 1_200_00]
+  expect(saidas({})).toEqual([undefined, oResto])
+  expect(saidas({ dataPagamento: '2026-11-23' })).toEqual([['11-23', 1_200_00], oResto])
+  expect(saidas({ reabertoEm: '2026-11-20' })).toEqual([undefined, ['12-04', estimado]])
+  expect(saidas({}, { pagamentoEm: '2026-12-02' })).toEqual([undefined, ['12-02', 1_777_00]])
+  expect(saidas({}, { reabertaEm: '2026-11-20' })).toEqual([undefined, oResto])
 })
 
 test('o IRRF das férias do começo do mês seguinte é retido neste', async () => {

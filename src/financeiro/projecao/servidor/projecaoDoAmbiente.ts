@@ -7,6 +7,8 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoGuardado'
+import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
@@ -56,6 +58,8 @@ export async function projecaoDoAmbiente(
     contratos: await ler<Contrato>('contratos'),
     clientes: await ler<Cliente>('clientes'),
     contasFixas: await ler<ContaFixa>('contas_fixas'),
+    folhasFechadas: await ler<CabecalhoDaFolha>('folhas_fechadas', buscas.fechamentos),
+    adiantamentos: await ler<CabecalhoDoAdiantamento>('adiantamentos_fechados', buscas.fechamentos),
     categorias: planoDeContasEfetivo(config.categoriasFinanceiras),
     fiscal: lerServicosFiscais(await banco.ler(`${raiz}/config/servicos_fiscais`)),
     folhas: await estimarMeses(pessoal, { ...periodo, dias: compromissos }, baseLegal),
