@@ -9,7 +9,7 @@ import { nomeDoAlvo } from './alvos'
 import {
   type Consumo,
   contasFixasPorLancar,
-  gastosOperacionais,
+  gastosVigiados,
   pedidosEmAberto,
   separarPorLimite,
   somarConsumo,
@@ -137,8 +137,9 @@ function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje:
 }
 
 /** Abre os rateios e separa os lançamentos uma vez só; a função devolvida avalia os limites ligados em qualquer mês. */
-export function avaliadorDeLimites(dados: DadosDosLimites, gastos = gastosOperacionais(dados)) {
+export function avaliadorDeLimites(dados: DadosDosLimites) {
   const { hoje } = dados
+  const gastos = gastosVigiados(dados)
   const [gastosDe, pedidosDe] = [separarPorLimite(gastos, dados), separarPorLimite(pedidosEmAberto(dados), dados)]
   const faturas = agruparPor(dados.faturas ?? [], ({ clienteId }) => clienteId)
   const contratos = agruparPor(dados.contratos ?? [], ({ clienteId }) => clienteId)
@@ -170,9 +171,8 @@ const pelaGravidade = (a: LinhaDoLimite, b: LinhaDoLimite) =>
   DA_PIOR_A_MELHOR.indexOf(a.situacao) - DA_PIOR_A_MELHOR.indexOf(b.situacao) || (b.pct ?? 0) - (a.pct ?? 0)
 
 export function avaliarLimites(dados: DadosDoMes) {
-  const gastos = gastosOperacionais(dados)
   return {
-    linhas: avaliadorDeLimites(dados, gastos)(dados.mes).sort(pelaGravidade),
-    cobertura: coberturaDeCentros(dados, gastos),
+    linhas: avaliadorDeLimites(dados)(dados.mes).sort(pelaGravidade),
+    cobertura: coberturaDeCentros(dados),
   }
 }

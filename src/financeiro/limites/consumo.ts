@@ -51,6 +51,18 @@ export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }:
   return gastosOperacionais({ despesas: previstas, categorias })
 }
 
+/** Num ano de contas, boa parte não é de nenhum alvo vigiado: essas nem se classificam. */
+export function gastosVigiados({ despesas, categorias, limites, postos }: DadosDosLimites): Consumo[] {
+  const alvos = (doEscopo: EscopoDoLimite) =>
+    new Set<unknown>(limites.flatMap(({ escopo, alvoId }) => (escopo === doEscopo ? alvoId : [])))
+  const [setores, clientes, vigiados] = [alvos('setor'), alvos('cliente'), alvos('posto')]
+  for (const { id, clienteId } of postos) if (clientes.has(clienteId)) vigiados.add(id)
+  const vigiado = ({ postoId, centroCustoId }: { postoId?: string | null; centroCustoId?: string | null }) =>
+    vigiados.has(postoId) || setores.has(centroCustoId)
+  const pesa = (conta: Despesa) => vigiado(conta) || conta.rateio?.some(vigiado)
+  return gastosOperacionais({ despesas: despesas.filter(pesa), categorias })
+}
+
 /** Separa uma vez, e só para os alvos vigiados: cada limite só passa pelo que é dele. */
 export function separarPorLimite(consumos: readonly Consumo[], { limites, postos }: DadosDosLimites) {
   const alvosDe = alvosDoGasto(postos)

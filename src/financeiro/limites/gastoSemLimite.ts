@@ -1,4 +1,5 @@
 import { percentualSobre } from '../percentual'
+import { mesDaData } from '../plano/classificacao'
 import { type Alvo, alvosDoGasto, chaveDoAlvo, nomeDoAlvo, nomesPorId } from './alvos'
 import { gastosOperacionais, somarConsumo } from './consumo'
 import { type DadosDoMes, limiteAtivo } from './tipos'
@@ -11,13 +12,18 @@ export interface AlvoSemLimite extends Alvo {
 
 const SEM_NOME = { cliente: 'Cliente', posto: 'Posto removido', setor: 'Setor interno' }
 
+type ContasDoMes = Pick<DadosDoMes, 'despesas' | 'mes' | 'categorias'>
+
+const gastosDoMes = ({ despesas, mes, categorias }: ContasDoMes) =>
+  gastosOperacionais({ despesas: despesas.filter(conta => mesDaData(conta.dataCompetencia) === mes), categorias })
+
 export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[] {
   const vigiados = new Set(dados.limites.filter(limite => limiteAtivo(limite) && !limite.categoriaId).map(chaveDoAlvo))
   const nomes = { ...dados, nomeDoPosto: nomesPorId(dados.postos) }
   const alvosDe = alvosDoGasto(dados.postos)
   const porAlvo = new Map<string, AlvoSemLimite>()
-  for (const gasto of gastosOperacionais(dados)) {
-    if (gasto.mes !== dados.mes || gasto.centavos <= 0) continue
+  for (const gasto of gastosDoMes(dados)) {
+    if (gasto.centavos <= 0) continue
     for (const alvo of alvosDe(gasto.centroCustoId ? { centroCustoId: gasto.centroCustoId } : gasto)) {
       const chave = chaveDoAlvo(alvo)
       if (vigiados.has(chave)) continue
@@ -32,11 +38,8 @@ export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[]
 }
 
 /** Quanto do gasto do mês diz de que posto ou setor é: o resto, nenhum limite vê. */
-export function coberturaDeCentros(
-  dados: Pick<DadosDoMes, 'despesas' | 'mes' | 'categorias'>,
-  gastos = gastosOperacionais(dados),
-) {
-  const doMes = gastos.filter(({ mes }) => mes === dados.mes)
+export function coberturaDeCentros(dados: ContasDoMes) {
+  const doMes = gastosDoMes(dados)
   const soltos = doMes.filter(({ postoId, centroCustoId }) => !postoId && !centroCustoId)
   const [totalCentavos, semCentroDeCustoCentavos] = [somarConsumo(doMes), somarConsumo(soltos)]
   const comCentroDeCustoCentavos = totalCentavos - semCentroDeCustoCentavos

@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { abrirPapel } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -16,6 +15,7 @@ import { lancaDespesas } from '../../direitos'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { AbaDosLimites } from '../../limites/tela/AbaDosLimites'
 import { papelOrcamento } from '../../papeis/papelOrcamento'
+import { useImprimir } from '../../papeis/useImprimir'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { preencherPelaMedia } from '../gravarOrcamento'
@@ -31,6 +31,7 @@ export function OrcamentoPage() {
   const { ator } = useAuth()
   const marca = useMarcaDoFinanceiro()
   const notify = useToast()
+  const mostrarPapel = useImprimir()
   const [busca, setBusca] = useSearchParams()
   const [preenchendo, setPreenchendo] = useState(false)
   const pedido = busca.get('mes')
@@ -51,8 +52,7 @@ export function OrcamentoPage() {
 
   function imprimir() {
     const filtros = [parcial ? 'Gasto parcial: só as empresas de quem imprimiu' : 'Todas as empresas']
-    const recado = abrirPapel(papelOrcamento({ comparacao: doMes.comparacao, filtros, marca }), 'o orçamento')
-    if (recado) notify(recado, 'error')
+    mostrarPapel(papelOrcamento({ comparacao: doMes.comparacao, filtros, marca }), 'o orçamento')
   }
 
   return (
