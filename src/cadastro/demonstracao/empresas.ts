@@ -1,7 +1,7 @@
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { cnpjDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { ENCARGOS_POR_REGIME } from '@/folha/parametros/encargos'
+import { ENCARGOS_POR_REGIME, NOMES_DOS_REGIMES } from '@/folha/parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { Cargo, Empresa } from '../tipos'
 
@@ -12,6 +12,7 @@ function empresa(
   id: string,
   hoje: Dia,
   propria: Pick<Empresa, 'nome' | 'nomeFantasia' | 'apelido' | 'cor' | 'cnaePreponderante' | 'fap' | 'fiscal'> & {
+    regimeTributario: keyof typeof NOMES_DOS_REGIMES
     logradouro: string
     numero: string
     bairro: string
@@ -22,6 +23,7 @@ function empresa(
   const sorteio = criarSorteio(id)
   const { logradouro, numero, bairro, cep, correio, ...campos } = propria
   const cnpj = cnpjDeExemplo(sorteio)
+  const regime = NOMES_DOS_REGIMES[campos.regimeTributario]
   return {
     id,
     ...campos,
@@ -43,9 +45,8 @@ function empresa(
     emailContato: `${correio}@example.com`,
     chavePix: cnpj,
     pixCidade: 'Rio de Janeiro',
-    regimeTributario: 'presumido',
     issPct: 5,
-    encargos: { regime: 'Lucro Presumido', ...ENCARGOS_POR_REGIME['Lucro Presumido'] },
+    encargos: { regime, ...ENCARGOS_POR_REGIME[regime] },
     retencoes: { inssPct: 11, issPct: 5, issRetido: true },
     esocial: {
       iniValid: somarMeses(hoje, -72).slice(0, 7),
@@ -71,6 +72,7 @@ export const empresasDeExemplo = (hoje: Dia): Empresa[] => [
     cor: '#1d4ed8',
     cnaePreponderante: '8011101',
     fap: 1.1234,
+    regimeTributario: 'presumido',
     fiscal: { provedor: 'simulado', ambiente: 'homologacao', municipioIbge: '3304557', serieDps: '1' },
     logradouro: 'Rua do Mirante',
     numero: '480',
@@ -85,6 +87,7 @@ export const empresasDeExemplo = (hoje: Dia): Empresa[] => [
     cor: '#0f766e',
     cnaePreponderante: '8121400',
     fap: 0.8765,
+    regimeTributario: 'real',
     logradouro: 'Rua do Mirante',
     numero: '482',
     bairro: 'São Cristóvão',

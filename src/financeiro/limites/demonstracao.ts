@@ -3,10 +3,9 @@ import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import { naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
-import type { Despesa } from '../despesa'
+import { POSTO_DA_AVARIA } from '../pagar/demonstracao/casos'
 import { centroDeExemplo } from '../plano/demonstracao'
 import { POSTO_NO_PREJUIZO } from '../recorrentes/demonstracao'
-import { gastosOperacionais, somarConsumo } from './consumo'
 import { registroDoLimite } from './registroDoLimite'
 import { type CamposDoLimite, COLECAO_DO_ESCOPO, type DocumentoDosLimites } from './tipos'
 
@@ -27,17 +26,12 @@ const doCliente = (alvoId: string, percentual: number): CamposDoLimite => ({
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['financeiro/pagar'],
   gerar(hoje, acervo) {
-    const daOperacao = acervo<Despesa>('despesas').filter(
-      ({ centroCustoId, dataCompetencia }) =>
-        centroCustoId === centroDeExemplo('operacional') && dataCompetencia?.startsWith(hoje.slice(0, 7)),
-    )
-    const quaseTodoGasto =
-      Math.ceil(somarConsumo(gastosOperacionais({ despesas: daOperacao })) / 1_000_00 + 1) * 1_000_00
-    const noPrejuizo = mapaPorId(acervo<Posto>('postos')).get(POSTO_NO_PREJUIZO)!
+    const postos = mapaPorId(acervo<Posto>('postos'))
     const campos: CamposDoLimite[] = [
-      doCliente(noPrejuizo.clienteId!, 85),
+      doCliente(postos.get(POSTO_NO_PREJUIZO)!.clienteId!, 85),
+      doCliente(postos.get(POSTO_DA_AVARIA)!.clienteId!, 90),
       doCliente(ANTIGO_CLIENTE.id, 80),
-      doSetor('operacional', quaseTodoGasto),
+      doSetor('monitoramento', 1_200_00),
       doSetor('tecnologia', 3_500_00, { observacao: 'Renegociar o suporte de informática.' }),
       doSetor('diretoria', 19_000_00, { anual: { tipo: 'valor', valorCentavos: 230_000_00 } }),
       doSetor('comercial', 50_000_00, { modo: 'aprovar' }),

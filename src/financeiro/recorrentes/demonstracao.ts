@@ -10,6 +10,9 @@ export const MESES_DE_HISTORIA = 24
 /** A viatura que o contrato exige custa mais do que sobra dele. */
 export const POSTO_NO_PREJUIZO = 'posto-10'
 
+/** Cadastrada hoje: a rotina da madrugada ainda não a lançou. */
+export const CONTA_FIXA_DE_HOJE = 'modelo-link'
+
 type Modelo = [id: string, descricao: string, valorCentavos: number, dia: number, resto: Partial<ContaFixa>]
 
 const de = (qual: Parameters<typeof fornecedorDeExemplo>[0], centro: Parameters<typeof centroDeExemplo>[0]) => ({
@@ -50,6 +53,13 @@ export const parte: ParteDaDemonstracao = {
         { ...fornecedorDeExemplo('locadora'), postoId: POSTO_NO_PREJUIZO, empresaId: SERVICOS },
       ],
       ['emprestimo', 'Parcela do capital de giro', 7_250_00, 22, { ...emprestimo, vigenciaFim: mesesAtras(hoje, -14) }],
+      [
+        'link',
+        'Link de reserva da central',
+        1_450_00,
+        28,
+        { ...de('internet', 'monitoramento'), vigenciaInicio: mesesAtras(hoje, 0) },
+      ],
       ['deposito', 'Aluguel do depósito', 2_100_00, 5, { ...de('imobiliaria', 'operacional'), ativo: false }],
     ]
     return modelos.map(([id, descricao, valorCentavos, diaVencimento, resto]) =>

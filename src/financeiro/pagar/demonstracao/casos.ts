@@ -10,6 +10,9 @@ import { etiquetaDoPagamento, nomeDaRemessa } from '../../remessa/cnab240'
 import { parcelarDespesa } from '../lancar/parcelarDespesa'
 import { aprovada, atoDe, emDia, lancada, pagaEm, QUEM_APROVA } from './historia'
 
+/** É o único posto do cliente, e o conserto custa mais do que um mês de contrato. */
+export const POSTO_DA_AVARIA = 'posto-40'
+
 /** Uma conta em cada situação em que a lista as mostra. */
 export function casosDeHoje(hoje: Dia): Despesa[] {
   const dia = (n: number) => somarDias(hoje, n)
@@ -91,6 +94,13 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     },
     aprovada(antiga('antiga-1', 'Cópias de chaves', 'Manutenção predial', 185_00), hoje),
     aprovada(antiga('antiga-2', 'Notificação extrajudicial', 'Jurídico', 320_00), hoje),
+    aprovada(
+      {
+        ...conta('avaria', 'eletricista', 'Conserto do portão avariado no cliente', 17_900_00, 28),
+        ...{ empresaId: SERVICOS, postoId: POSTO_DA_AVARIA, categoriaId: 'des-outras', dataCompetencia: hoje },
+      },
+      hoje,
+    ),
     ...parcelas.map(parcela => emDia(parcela, hoje)),
   ]
 }

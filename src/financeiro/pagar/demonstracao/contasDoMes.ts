@@ -12,6 +12,7 @@ import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { type FornecedorDeExemplo, fornecedorDeExemplo } from '../../fornecedores/demonstracao'
 import { centroDeExemplo } from '../../plano/demonstracao'
+import { CONTA_FIXA_DE_HOJE } from '../../recorrentes/demonstracao'
 import { despesaDaContaFixa, idDaContaFixaNoMes, mesesDaContaFixa } from '../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../recorrentes/tipos'
 import { emDia, lancada } from './historia'
@@ -34,7 +35,8 @@ const TRIBUTOS_SOBRE_O_FATURADO = 0.032
 
 function recorrentes(meses: readonly Mes[], acervo: Acervo): Despesa[] {
   const sorteio = criarSorteio('recorrentes')
-  return acervo<ContaFixa>('contas_fixas').flatMap(conta =>
+  const contas = acervo<ContaFixa>('contas_fixas').filter(({ id }) => id !== CONTA_FIXA_DE_HOJE)
+  return contas.flatMap(conta =>
     mesesDaContaFixa(conta, meses[0]!, meses.at(-1)!).map(mes =>
       lancada(idDaContaFixaNoMes(conta.id, mes), {
         ...despesaDaContaFixa(conta, mes, {}, 'rotina'),

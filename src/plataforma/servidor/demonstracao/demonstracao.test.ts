@@ -8,6 +8,8 @@ import { conferirDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
 import { movimentosDesde } from '@/financeiro/conciliacao/casar/demonstracao/movimentos'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
+import { avaliarLimites } from '@/financeiro/limites/avaliarLimites'
+import { DA_PIOR_A_MELHOR, type DocumentoDosLimites } from '@/financeiro/limites/tipos'
 import { margemPostos } from '@/financeiro/margens/margemPostos'
 import { POSTO_NO_PREJUIZO } from '@/financeiro/recorrentes/demonstracao'
 import { abrirServidor } from '@/servidor'
@@ -148,6 +150,15 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
     equipe: 'pessoa',
     tablet: 'Dispositivo',
   })
+})
+
+test('há um limite de gasto em cada situação', () => {
+  const { limites = [] } = de<DocumentoDosLimites>('financeiro_config').find(({ id }) => id === 'limites')!
+  const { linhas } = avaliarLimites({
+    ...{ limites, hoje: HOJE, mes: HOJE.slice(0, 7), postos: de('postos'), contratos: de('contratos') },
+    ...{ faturas: de('faturas'), despesas: de('despesas'), contasFixas: de('contas_fixas') },
+  })
+  expect(new Set(linhas.map(({ situacao }) => situacao))).toEqual(new Set(DA_PIOR_A_MELHOR))
 })
 
 test('nos meses fechados, a maioria dos postos se paga, e um dá prejuízo mesmo faturando', () => {
