@@ -1,5 +1,6 @@
-import { vigenteNoDia } from '@/data/base/linhas'
+import { ehDaEmpresaEmJogo, vigenteNoDia } from '@/data/base/linhas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { EscopoDoValor, ValorDoContador } from './tipos'
 
 type Identificado = Pick<ValorDoContador, 'chave' | 'escopo'> & Partial<Pick<ValorDoContador, 'dimensoes'>>
@@ -17,9 +18,14 @@ export type ValoresDoDia = (
 
 export function valoresDoDia(valores: readonly ValorDoContador[], dia: Dia): ValoresDoDia {
   const vigentes = valores.filter(valor => valor.situacao === 'publicado' && vigenteNoDia(valor, dia))
-  const porIdentidade = new Map(vigentes.sort((a, b) => a.seq - b.seq).map(um => [identidadeDoValor(um), um]))
+  const porIdentidade = agruparPor(
+    vigentes.sort((a, b) => b.seq - a.seq),
+    identidadeDoValor,
+  )
   return (chave, escopos, dimensoes) =>
-    escopos.map(escopo => porIdentidade.get(identidadeDoValor({ chave, escopo, dimensoes }))).find(Boolean) ?? null
+    escopos
+      .flatMap(escopo => porIdentidade.get(identidadeDoValor({ chave, escopo, dimensoes })) ?? [])
+      .find(valor => ehDaEmpresaEmJogo(valor, escopos)) ?? null
 }
 
 export const escoposEmJogo = (empresaId?: string | null, servicoId?: string | null, contratoId?: string | null) =>

@@ -8,6 +8,7 @@ import {
   coberturaDaVigencia,
   type DimensoesDaLinha,
   type EscopoDaLinha,
+  ehDaEmpresaEmJogo,
   ehRegistro,
   type LinhaDeCalculo,
   linhaConfirmada,
@@ -87,9 +88,10 @@ const dimensoesEmTexto = (dimensoes: DimensoesDaLinha): string =>
 const PESO_DO_ESCOPO: Record<string, number> = { global: 0, ambiente: 1, cnpj: 2, servico: 3, contrato: 4, posto: 5 }
 const pesoDoEscopo = (linha: LinhaDeCalculo) => PESO_DO_ESCOPO[linha.escopo?.tipo ?? 'global'] ?? 1
 
-function escopoServe({ escopo }: LinhaDeCalculo, escopos: EscopoDaLinha[]): boolean {
+function escopoServe(linha: LinhaDeCalculo, escopos: EscopoDaLinha[]): boolean {
+  const { escopo } = linha
   if (!escopo || escopo.tipo === 'global') return true
-  return escopos.some(({ tipo, id }) => tipo === escopo.tipo && id === escopo.id)
+  return ehDaEmpresaEmJogo(linha, escopos) && escopos.some(({ tipo, id }) => tipo === escopo.tipo && id === escopo.id)
 }
 
 type Candidata = CoberturaDaVigencia & { linha: LinhaDeCalculo }

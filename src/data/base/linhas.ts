@@ -46,6 +46,8 @@ export type LinhaDeCalculo = {
   origem?: 'base' | 'publicacao' | 'campo'
   /** A ordem das publicações do contador. */
   seq?: number
+  /** Para qual o contador a publicou. */
+  empresaId?: string
   /** A citação legal em texto. */
   fonte: string | null
   /** Onde ler a norma. */
@@ -88,6 +90,7 @@ export type BaseParaCalculo = {
 
 /** O valor que o contador publica para uma empresa por cima da base. */
 export type PublicacaoDoContador = {
+  empresaId?: string
   situacao?: string
   escopo?: { tipo: string; id?: string | null } | null
   chave?: unknown
@@ -154,7 +157,7 @@ export function linhaDaPublicacao(
   publicacao: PublicacaoDoContador,
   faixasPorChave: Record<string, FaixaDoValor>,
 ): LinhaDeCalculo | null {
-  const { situacao, escopo, chave, vigencia, origem, seq } = publicacao
+  const { situacao, escopo, chave, vigencia, origem, seq, empresaId } = publicacao
   if (situacao !== 'publicado' || !escopo || typeof chave !== 'string') return null
   const faixa = Object.hasOwn(faixasPorChave, chave) ? faixasPorChave[chave] : undefined
   return {
@@ -174,11 +177,16 @@ export function linhaDaPublicacao(
     entraNoCalculo: true,
     origem: 'publicacao',
     ...(seq !== undefined && { seq }),
+    ...(empresaId && { empresaId }),
     fonte: null,
     complemento: { origemDaPublicacao: typeof origem === 'string' ? origem : 'manual' },
     ...(faixa && { faixa }),
   }
 }
+
+/** O catálogo de serviços é de todas as empresas, e um contrato pode mudar de dona: o que se publica para uma fica nela. */
+export const ehDaEmpresaEmJogo = ({ empresaId }: { empresaId?: string }, escopos: readonly EscopoDaLinha[]): boolean =>
+  !empresaId || escopos.every(({ tipo, id }) => tipo !== 'cnpj' || id === empresaId)
 
 export const linhaConfirmada = (linha: Pick<LinhaDeCalculo, 'situacao' | 'entraNoCalculo'>): boolean =>
   linha.situacao === 'confirmado' && linha.entraNoCalculo !== false

@@ -3,13 +3,16 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { consultarBaseNaData } from '@/data/base/consulta'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../../paraTestes'
-import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
+import { marcaDoAmbiente, valoresPublicados } from '../../trava/servidor/registrosDaCentral'
 import { chaveDoCatalogo } from '../chaves'
+import { baseComOContador } from '../linhasPublicadas'
 import { chaveDaMudanca } from '../lote'
 import type { DivergenciaDaCentral, ItemDoLote, MudancaDesdeAImportacao } from '../tipos'
+import { escoposEmJogo } from '../vigencia'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -172,6 +175,24 @@ test('publicar chega aos contratos em aberto e aos que vierem; o desfazer aprova
   expect(await retemIss()).toEqual([false, false, false, false])
   expect(await retencoes('b')).toMatchObject({ pccPct: 3, seguirLei: {} })
   await expect(contador('Desfazer', { loteId: 'iss', justificativa: MOTIVO })).rejects.toThrow('lote publicado')
+})
+
+test('o que se publica para um serviço ou um contrato não passa à outra empresa', async () => {
+  const { orgId, raiz, publicar, retencoes } = await comATrava()
+  for (const id of ['a', 'alheio'])
+    await banco.atualizar(`${raiz}/contratos/${id}`, { fiscal: { servicoId: 'escolta' } })
+  await publicar('servico', PCC, 20_000, { escopo: { tipo: 'servico', id: 'escolta' } })
+  await publicar('contrato', 'retencao.sofre.iss', true, doContrato('b'))
+  await banco.atualizar(`${raiz}/contratos/b`, { empresaId: 'norte' })
+  await servidor.gatilhos.esperar()
+  expect(await retencoes('a')).toMatchObject({ pccPct: 2 })
+  expect(await retencoes('alheio')).toBeUndefined()
+  expect(await retencoes('b')).not.toHaveProperty('issRetido')
+
+  const base = baseComOContador({ linhas: [], definicoes: {} }, await valoresPublicados(banco, orgId))
+  const naFatura = (empresa: string) =>
+    consultarBaseNaData(PCC, hoje(), base, { escopos: escoposEmJogo(empresa, 'escolta') })
+  expect([naFatura('sul').tipo, naFatura('norte').tipo]).toEqual(['valor', 'pendente'])
 })
 
 test('o regime e a aprovação dupla esperam o Admin, que pode devolver; o valor futuro espera o dia', async () => {
