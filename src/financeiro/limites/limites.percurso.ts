@@ -24,6 +24,9 @@ percurso(
     await aluguel.fill('10.000,00')
     await tocar('Salvar em nov/26')
     await expect(financeiro.getByRole('listitem').filter({ has: aluguel })).toContainText(/estourou.*118% do teto/)
+    const [papel] = await Promise.all([financeiro.waitForEvent('popup'), tocar('Imprimir')])
+    await expect(papel.getByRole('row', { name: /Aluguel e condomínio/ })).toContainText(/10\.000,00.*11\.800,00/)
+    await papel.close()
 
     await financeiro.getByText('Limites de gasto', { exact: true }).click()
     await tocar('Novo limite')

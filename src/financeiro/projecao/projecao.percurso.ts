@@ -49,6 +49,9 @@ percurso(
       'Galpão novo',
     ]
     for (const hasText of umaVez) await expect(movimentos.filter({ hasText })).toHaveCount(1)
+    const [papel] = await Promise.all([pagina.waitForEvent('popup'), pagina.getByText('Imprimir').click()])
+    await expect(papel.locator('body')).toContainText(/Horizonte: 30 dias.*01\/12\/2026/s)
+    await papel.close()
 
     await pagina.getByText('Ensaiar pagamentos').click()
     await pagina.getByRole('checkbox', { name: 'Sede', exact: true }).uncheck()
