@@ -31,12 +31,14 @@ export function consultaDasFaturas({ faturas, contratos, clientes, empresaId, co
     )
     .sort((a, b) => compararTexto(a.numero, b.numero))
     .map(fatura => {
-      const { brutoCentavos, retidoCentavos, liquidoCentavos } = resumoDoDinheiroDaFatura(fatura)
+      const { brutoCentavos, retidoCentavos, descontoCentavos, creditoCentavos, liquidoCentavos } =
+        resumoDoDinheiroDaFatura(fatura)
       return {
         Cliente: clientes.get(fatura.clienteId)?.nome ?? '',
         Número: fatura.numeroNotaFiscal || fatura.numero || '',
         ...{ Emissão: diaBr(fatura.dataEmissao), Situação: fatura.status },
-        ...{ Bruto: brutoCentavos, Retido: retidoCentavos, Líquido: liquidoCentavos },
+        ...{ Bruto: brutoCentavos, Retido: retidoCentavos },
+        ...{ 'Descontos e créditos': descontoCentavos + creditoCentavos, Líquido: liquidoCentavos },
       }
     })
   return { tabelas: [{ titulo: 'Faturas', linhas }] }
@@ -47,15 +49,13 @@ export function consultaDasDespesas({ despesas, categorias, empresaId, competenc
     .filter(uma => uma.empresaId === empresaId && uma.status !== 'Cancelada')
     .filter(uma => mesDaData(competenciaDaDespesa(uma)) === competencia)
     .sort((a, b) => compararTexto(a.dataVencimento, b.dataVencimento))
-  const partes = abrirRateios(doMes).despesas
+  const partesDas = (contas: Despesa[]) => abrirRateios(contas).despesas
   const categoriaDe = (linha: Despesa) => (categorias.get(categoriaDaLinha(linha)) ?? SEM_CATEGORIA).nome
-  const contas = partes
-    .filter(uma => !ehContaDaFolha(uma))
-    .map(uma => ({
-      ...{ Descrição: uma.descricao ?? '', Fornecedor: uma.fornecedorNome ?? '', Categoria: categoriaDe(uma) },
-      ...{ Vencimento: diaBr(uma.dataVencimento), Situação: uma.status, Valor: uma.valorCentavos },
-    }))
-  const daFolha = [...agruparPor(partes.filter(ehContaDaFolha), categoriaDe)].map(([Categoria, linhas]) => ({
+  const contas = partesDas(doMes.filter(uma => !ehContaDaFolha(uma))).map(uma => ({
+    ...{ Descrição: uma.descricao ?? '', Fornecedor: uma.fornecedorNome ?? '', Categoria: categoriaDe(uma) },
+    ...{ Vencimento: diaBr(uma.dataVencimento), Situação: uma.status, Valor: uma.valorCentavos },
+  }))
+  const daFolha = [...agruparPor(partesDas(doMes.filter(ehContaDaFolha)), categoriaDe)].map(([Categoria, linhas]) => ({
     ...{ Categoria, Valor: linhas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0) },
   }))
   const emTotais = daFolha.length ? [{ titulo: 'Folha e rescisões, em totais', linhas: daFolha }] : []

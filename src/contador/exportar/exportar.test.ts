@@ -78,6 +78,8 @@ test('o que fica de fora é contado; o de outra empresa ou de outro mês, nem is
     [
       ...[{}, { status: 'Cancelada' }, { origem: 'rescisao' }, { origem: 'folha' }, { empresaId: '' }],
       ...[
+        { categoriaId: 'cus-salario' },
+        { rateio: ['des-aluguel', 'des-admin'].map(categoriaId => ({ categoriaId, centavos: 61_728 })) },
         { empresaId: 'norte' },
         { dataCompetencia: '2026-04-01' },
         { dataCompetencia: '', dataVencimento: '2026-03-05' },
@@ -86,7 +88,7 @@ test('o que fica de fora é contado; o de outra empresa ou de outro mês, nem is
   )
   expect(lote!.lancamentos.map(({ base }) => base)).toEqual(['despesa:d0'])
   expect(resumoForaDoLote(lote!.foraDoLote)).toBe(
-    '2 documentos sem empresa · 1 cancelado · 1 fatura prevista (ainda não emitida) · 1 despesa sem data de competência (o financeiro preenche) · 2 lançamentos da folha (o escritório lança pela folha)',
+    '2 documentos sem empresa · 1 cancelado · 1 fatura prevista (ainda não emitida) · 1 despesa sem data de competência (o financeiro preenche) · 4 lançamentos da folha (o escritório lança pela folha)',
   )
 })
 

@@ -1,4 +1,3 @@
-import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
@@ -8,8 +7,10 @@ import { centavosPositivos, normalizarCompetencia } from '@/faturamento/fatura/l
 import { rotuloDoMotivoDaNota } from '@/faturamento/fatura/notaDeCredito'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
-import { categoriaDaLinha, categoriaDaReceita, ehUsoDaProvisao, mesDaData } from '@/financeiro/plano/classificacao'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO } from '@/financeiro/custoDaFolha/categorias'
+import { despesaDaFolha } from '@/financeiro/custoDaFolha/despesaDaFolha'
+import type { Despesa } from '@/financeiro/despesa'
+import { categoriaDaLinha, categoriaDaReceita, mesDaData } from '@/financeiro/plano/classificacao'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '@/financeiro/plano/planoDeContas'
 import { abrirRateios } from '@/financeiro/rateio'
 import type { LancamentoExportado } from './tipos'
@@ -24,11 +25,11 @@ export interface FatoContabil extends Pick<LancamentoExportado, 'base' | 'data' 
 
 export type Categorias = ReadonlyMap<string, CategoriaFinanceira>
 
-const ORIGENS_DA_FOLHA: readonly unknown[] = [ORIGEM_DA_PONTE, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_RESCISAO]
-
-/** Dizem quanto alguém ganha: o contador só as vê somadas. */
+/** Dizem quanto alguém ganha: o contador só as vê somadas. Na rateada basta uma parte, pois a descrição é de todas. */
 export const ehContaDaFolha = (despesa: Despesa): boolean =>
-  ORIGENS_DA_FOLHA.includes(despesa.origem) || ehUsoDaProvisao(despesa)
+  abrirRateios([despesa]).despesas.some(
+    parte => despesaDaFolha(parte) || categoriaDaLinha(parte) === CATEGORIA_DA_FOLHA_SEM_POSTO,
+  )
 
 /** A nota de novembro emitida em dezembro é lançada no último dia de novembro. */
 function diaDentroDoMes(quando: string | undefined, mes: Mes): Dia {

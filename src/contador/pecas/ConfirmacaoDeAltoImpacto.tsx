@@ -1,10 +1,6 @@
-import { palavras } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-
-export const nomeConfere = (digitado: string, nome: string): boolean =>
-  digitado.trim() !== '' && palavras(digitado).join() === palavras(nome).join()
 
 interface Props {
   nome: string

@@ -15,7 +15,7 @@ export interface OpcoesDaEmpresa {
   contratos: ContratoAEscolher[]
   servicos: Nomeado[]
   categorias: Nomeado[]
-  /** Os serviços ainda por confirmar dos contratos que faturam hoje. */
+  /** O que, por estar a confirmar, impede a nota dos contratos que faturam hoje. */
   aConfirmarHoje: string[]
   centralOrfa: boolean
 }

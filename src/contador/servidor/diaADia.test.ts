@@ -89,7 +89,7 @@ test('o que entra ou muda num mês fechado vira divergência; pagar, não; da fo
     await servidor.gatilhos.esperar()
     return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`)
   }
-  const fechar = (resto: object = {}) => rita('FecharMes', { ...doMes, nomeDigitado: 'SUL', ...resto })
+  const fechar = (resto: object = {}) => rita('FecharMes', { ...doMes, nomeDigitado: 'SUL. ', ...resto })
   await banco.gravar(`${raiz}/despesas/luz`, { ...conta, descricao: 'Luz' })
   await expect(fechar({ competencia: hoje().slice(0, 7) })).rejects.toThrow('ainda não terminou')
   await expect(fechar({ nomeDigitado: '' })).rejects.toThrow('Digite o nome')
@@ -108,6 +108,7 @@ test('o que entra ou muda num mês fechado vira divergência; pagar, não; da fo
 
   await banco.atualizar(`${raiz}/despesas/luz`, { dataCompetencia: hoje() })
   await banco.gravar(`${raiz}/despesas/saida`, { ...conta, origem: 'rescisao', descricao: 'Rescisão — Zuleide' })
+  await banco.gravar(`${raiz}/despesas/vale`, { ...conta, categoriaId: 'des-admin', descricao: 'Salário — Zuleide' })
   await banco.gravar(`${raiz}/faturas/f`, { ...doMes, status: 'Emitida', numero: '7', valorCentavos: 900 })
   expect(await divergencias()).toMatchObject(
     [/^As contas da folha/, /“Luz” saiu/, /^A fatura 7 entrou/].map(frase => ({

@@ -19,6 +19,7 @@ import { conferirCodigosDaNota } from './conferirCodigosDaNota'
 import { discriminacaoDaNota } from './discriminacaoDaNota'
 import { enderecoDoImovel } from './enderecoDoImovel'
 import { enderecoDoTomador } from './enderecoDoTomador'
+import { oQueEstaAConfirmar } from './oQueEstaAConfirmar'
 import { aviso, bloqueio, osQueHa } from './problemas'
 import { retencoesDaNota } from './retencoesDaNota'
 import type { ProblemaDaNota, RascunhoDaNota } from './tipos'
@@ -133,11 +134,7 @@ function oQueFaltaConfirmar(
       `${item} está a confirmar.`,
       'Um Admin confere com o contador e confirma em Configuração fiscal.',
     )
-  return osQueHa(
-    !!servico.aConfirmar && falta(`O serviço "${servico.nome}"`),
-    !!municipio.aConfirmar && falta(`O município ${municipio.nome}/${municipio.uf}`),
-    !!nota.ibscbs && config.ibscbs.aConfirmar && falta('A configuração do IBS/CBS'),
-  )
+  return oQueEstaAConfirmar(servico, municipio, nota.ibscbs && config.ibscbs).map(falta)
 }
 
 function tomadorDaNota(cliente: Cliente, config: ServicosFiscais): RascunhoDaNota['tomador'] {

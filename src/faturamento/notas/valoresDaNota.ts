@@ -87,6 +87,13 @@ export function valoresDaNota(
   return { valores, problemas }
 }
 
+/** Quem é do Simples fica fora do ano de teste. */
+export const notaLevaIbsCbs = (
+  config: ConfigDoIbsCbs,
+  daLei: { ano: number; teste: boolean },
+  regime: RegimeDaNota,
+): boolean => config.ligado && daLei.ano >= 2026 && !(daLei.teste && regime.opSimpNac !== 1)
+
 export function ibsCbsDaNota(
   { competencia, servico, regime }: FatosDaNota,
   valores: ValoresDaNota,
@@ -94,8 +101,7 @@ export function ibsCbsDaNota(
   baseLegal?: BaseParaCalculo,
 ): IbsCbsDaNota | undefined {
   const daLei = aliquotasIbsCbsDoAno(Number(competencia.slice(0, 4)), baseLegal)
-  // Quem é do Simples fica fora do ano de teste.
-  if (!config.ligado || daLei.ano < 2026 || (daLei.teste && regime.opSimpNac !== 1)) return undefined
+  if (!notaLevaIbsCbs(config, daLei, regime)) return undefined
   const { cbsPct, ibsUfPct, ibsMunPct } = daLei.teste
     ? config
     : { ...daLei, cbsPct: daLei.cbsPct ?? (daLei.ano === 2027 ? config.cbsPct2027 : null) ?? null }

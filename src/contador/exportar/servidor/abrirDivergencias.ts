@@ -46,7 +46,7 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<Titulo>):
   }
   const lados = [await lado(antes), await lado(depois)]
   const titulo = (depois ?? antes)!
-  const daFolha = !ehFatura && ehContaDaFolha(titulo as Despesa)
+  const daFolha = !ehFatura && [antes, depois].some(uma => uma && ehContaDaFolha(uma as Despesa))
   const nome = ehFatura
     ? `A fatura ${(titulo as Fatura).numero || 'sem número'}`
     : `A conta a pagar “${nomeDaDespesa(titulo as Despesa)}”`

@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
-import { normalizarTexto } from '@/data/texto/basico'
 import { recusa } from '@/faturamento/servidor/recusa'
 import { ehContadorResponsavel } from '../../direitos'
+import { nomeConfere } from '../../pecas/nomeConfere'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
@@ -20,8 +20,7 @@ export default funcaoDaCentral({
     const { nome } = await lerEmpresa(contexto, empresaId)
     const problema = recusaDoFechamento(competencia, hoje())
     if (problema) throw recusa(problema)
-    if (normalizarTexto(nomeDigitado) !== normalizarTexto(nome))
-      throw recusa('Digite o nome da empresa para confirmar.')
+    if (!nomeConfere(nomeDigitado, nome)) throw recusa('Digite o nome da empresa para confirmar.')
     await banco.transacao(async t => {
       const caminho = `orgs/${ator.orgId}/${FECHAMENTOS}/${idDoFechamento(empresaId, competencia)}`
       if (await t.ler(caminho)) throw recusa('Este mês já está fechado.')

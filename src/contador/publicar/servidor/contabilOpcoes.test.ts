@@ -14,8 +14,15 @@ test('o contador recebe só os nomes dos contratos da sua empresa, e nada da out
   const contrato = { status: 'Ativo', clienteId: 'k', valorMensalCentavos: 1_000_000, vigenciaInicio: '2020-01-01' }
   const faturaHoje = { calendarioFaturamento: { diaEnvio: Number(hoje().slice(8)) }, fiscal: { servicoId: servico.id } }
   for (const [caminho, dados] of Object.entries({
+    'empresas/sul': { regimeTributario: 'presumido', fiscal: { ambiente: 'producao' } },
     'clientes/k': { nome: 'Hospital' },
-    'contratos/a': { ...contrato, ...faturaHoje, numero: 'CT-1', empresaId: 'sul' },
+    'contratos/a': {
+      ...contrato,
+      ...faturaHoje,
+      enderecos: [{ cidade: 'Niterói', uf: 'RJ' }],
+      numero: 'CT-1',
+      empresaId: 'sul',
+    },
     'contratos/b': { ...contrato, numero: 'CT-2', empresaId: 'norte' },
   }))
     await servidor.banco.semGatilhos().gravar(`orgs/${orgId}/${caminho}`, dados)
@@ -31,6 +38,11 @@ test('o contador recebe só os nomes dos contratos da sua empresa, e nada da out
   expect(contratos).toEqual([
     { id: 'a', nome: 'CT-1', cliente: 'Hospital', ativo: true, servicoId: servico.id, faturaNoMes: true },
   ])
-  expect(resto).toMatchObject({ aConfirmarHoje: [servico.nome], centralOrfa: true })
+  expect(resto).toMatchObject({
+    aConfirmarHoje: [`O serviço "${servico.nome}"`, 'O município Niterói/RJ', 'A configuração do IBS/CBS'],
+    centralOrfa: true,
+  })
+  await servidor.banco.semGatilhos().atualizar(`orgs/${orgId}/empresas/sul`, { 'fiscal.ambiente': 'homologacao' })
+  expect((await pedir({ orgId, empresaId: 'sul' })).aConfirmarHoje).toEqual([])
   await expect(pedir({ orgId, empresaId: 'norte' })).rejects.toMatchObject({ code: 'permission-denied' })
 })
