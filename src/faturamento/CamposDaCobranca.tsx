@@ -3,6 +3,7 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
@@ -56,7 +57,7 @@ function CamposDaCondicao({ valor, mudar }: PropsDoCalendario) {
       <CampoForm label="Condição de pagamento">
         <Selecao value={forma ? condicao.tipo : ''} onChange={({ target }) => escolher(target.value)}>
           <option value="">Nenhuma em especial</option>
-          {opcoesDe(Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })))}
+          {opcoesDaLista(Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })))}
         </Selecao>
       </CampoForm>
       {forma && (
@@ -98,13 +99,6 @@ interface PropsDaCobranca {
   noContrato?: boolean
 }
 
-const opcoesDe = (lista: readonly OpcaoDeFiltro[]) =>
-  lista.map(({ id, nome }) => (
-    <option key={id} value={id}>
-      {nome}
-    </option>
-  ))
-
 function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>) {
   const { data } = useDoc<{ id: string; cobrancaAutomatica?: Partial<CobrancaAutomatica> }>('config', 'dp')
   const perfis = data?.cobrancaAutomatica?.perfis ?? []
@@ -115,7 +109,7 @@ function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>
         onChange={({ target }) => mudar({ ...valor, reguaPerfilId: target.value || null })}
       >
         <option value="">A padrão</option>
-        {opcoesDe(perfis)}
+        {opcoesDaLista(perfis)}
       </Selecao>
     </CampoForm>
   )
@@ -148,7 +142,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
           onChange={({ target }) => mudar({ ...valor, pagadorClienteId: target.value || null })}
         >
           <option value="">{noContrato ? 'Como está no cliente' : 'O próprio cliente'}</option>
-          {opcoesDe(pagadores)}
+          {opcoesDaLista(pagadores)}
         </SelecaoComBusca>
       </CampoForm>
       <CampoForm label="Quem cobra">
@@ -161,7 +155,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
           }}
         >
           <option value="">Ninguém em especial</option>
-          {opcoesDe(cobradores)}
+          {opcoesDaLista(cobradores)}
         </SelecaoComBusca>
       </CampoForm>
       {!noContrato && <CampoDaRegua valor={valor} mudar={mudar} />}

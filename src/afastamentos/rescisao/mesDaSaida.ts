@@ -1,6 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
 import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
-import { somaDe } from '@/folha/calculo/ganhos'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'

@@ -2,8 +2,8 @@ import { chaveDaConta, partesDaChave, rotuloDaConta } from '@/beneficios/contaCo
 import { pedidoPaga } from '@/beneficios/pedidos/estados'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { somaDe } from '@/folha/calculo/ganhos'
 
 export interface UsoDosCartoes {
   funcionarioId: string

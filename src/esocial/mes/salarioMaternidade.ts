@@ -1,5 +1,5 @@
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { somaDe } from '@/folha/calculo/ganhos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { localDaCorrecao } from '../montagem/local'
 import type { ColetorDePendencias } from '../pendencia'
 import { comValor } from './demonstrativos'

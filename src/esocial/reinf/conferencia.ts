@@ -1,7 +1,7 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { somaDe } from '@/folha/calculo/ganhos'
 import type { EventoR2020, EventoReinf, ParDaReinf, PrestadoNaReceita, TotalizadorReinf } from './tipos'
 
 export type SituacaoDaConferenciaReinf = 'confere' | 'diverge' | 'aguardando' | 'so_no_sistema' | 'so_na_receita'

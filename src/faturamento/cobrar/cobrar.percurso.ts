@@ -1,26 +1,17 @@
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
-import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { abrirSmtpDeTeste, type SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { percursoComCorreio } from '@ferramentas/percursos/correio'
+import { RAIZ } from '@ferramentas/percursos/percurso'
+import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { somarDias } from '@/data/calendario/dias'
-
-const comCorreio = percurso.extend<{ smtp: SmtpDeTeste }>({
-  // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
-  async smtp({}, usar) {
-    const smtp = await abrirSmtpDeTeste()
-    await usar(smtp)
-    await smtp.fechar()
-  },
-  variaveis: ({ smtp }, usar) => usar(smtp.variaveis),
-})
 
 const HOJE = '2026-11-30'
 const EMAIL = 'contas@mirante.example'
 
 const doCliente = ({ cartas }: SmtpDeTeste) => cartas.filter(({ para }) => para.includes(EMAIL))
 
-comCorreio.use({ agora: `${HOJE} 18:00` })
+percursoComCorreio.use({ agora: `${HOJE} 18:00` })
 
 async function clienteDevendo({ casa: { banco } }: ServidorProprio, diasDeAtraso: readonly number[]) {
   await banco.gravar(`${RAIZ}/clientes/mirante`, { nome: 'Edifício Mirante', cnpj: '', email: EMAIL })
@@ -31,7 +22,7 @@ async function clienteDevendo({ casa: { banco } }: ServidorProprio, diasDeAtraso
     })
 }
 
-comCorreio(
+percursoComCorreio(
   'três faturas vão juntas com um Pix; o pagamento parcial quita a mais antiga',
   async ({ abrir, servidor, smtp }) => {
     await clienteDevendo(servidor, [5, 20, 10])
@@ -67,15 +58,18 @@ comCorreio(
   },
 )
 
-comCorreio('a régua manda a etapa da vez uma vez só, ainda que rode duas', async ({ abrir, servidor, smtp }) => {
-  await clienteDevendo(servidor, [3])
-  const pagina = await abrir('financeiro', '/app/faturas')
-  await pagina.getByRole('button', { name: 'Régua de cobrança: desligada' }).click()
-  await expect(pagina.getByLabel('Nome')).toHaveValue('Órgãos públicos')
-  await pagina.getByRole('button', { name: 'Salvar e ligar' }).click()
-  await expect(pagina.getByText('Régua ligada — as cobranças saem de segunda a sábado, às 8h05.')).toBeVisible()
+percursoComCorreio(
+  'a régua manda a etapa da vez uma vez só, ainda que rode duas',
+  async ({ abrir, servidor, smtp }) => {
+    await clienteDevendo(servidor, [3])
+    const pagina = await abrir('financeiro', '/app/faturas')
+    await pagina.getByRole('button', { name: 'Régua de cobrança: desligada' }).click()
+    await expect(pagina.getByLabel('Nome')).toHaveValue('Órgãos públicos')
+    await pagina.getByRole('button', { name: 'Salvar e ligar' }).click()
+    await expect(pagina.getByText('Régua ligada — as cobranças saem de segunda a sábado, às 8h05.')).toBeVisible()
 
-  await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
-  await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
-  expect(doCliente(smtp)).toMatchObject([{ assunto: expect.stringContaining('Cobrança de atraso: fatura 9000') }])
-})
+    await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
+    await servidor.casa.rotinas.rodar('reguaDeCobranca', 'demonstracao')
+    expect(doCliente(smtp)).toMatchObject([{ assunto: expect.stringContaining('Cobrança de atraso: fatura 9000') }])
+  },
+)

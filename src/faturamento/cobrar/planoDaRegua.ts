@@ -1,6 +1,7 @@
 import { type DestinoDoEnvio, destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import type { Fatura } from '../tipos'
@@ -58,7 +59,7 @@ export function planoDaRegua({ etapas, perfis, clientes, faturas, pausadas, hoje
       .filter(perfil => perfil.id && Array.isArray(perfil.etapas))
       .map(perfil => [perfil.id, emOrdem(perfil.etapas)]),
   )
-  const clientePorId = new Map(clientes.map(cliente => [cliente.id, cliente]))
+  const clientePorId = mapaPorId(clientes)
   const plano = { enviar: [] as EnvioDaRegua[], semEmail: 0, semWhatsapp: 0, avisos: [] as string[] }
   for (const fatura of faturas) {
     const cliente = clientePorId.get(fatura.clienteId)

@@ -1,4 +1,4 @@
-import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { contaDeExemplo } from '@/financeiro/contas/demonstracao'
 import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
@@ -9,7 +9,7 @@ import type { Fatura } from '../tipos'
 
 export const QUEM_FATURA = { uid: 'demonstracao', nome: 'Renata Campos' }
 
-export const mesesAtras = (hoje: Dia, meses: number): Mes => somarMeses(`${hoje.slice(0, 7)}-01`, -meses).slice(0, 7)
+export const mesesAtras = (hoje: Dia, meses: number): Mes => mesAnterior(hoje.slice(0, 7), meses)
 
 export const naManhaDe = (dia: Dia): string => `${dia}T12:00:00.000Z`
 

@@ -2,6 +2,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
@@ -33,14 +34,16 @@ export interface ContextoDoAFaturar extends ContextoDoFaturamento {
 export const deslocarCompetencia = (competencia: Mes, n: number): Mes =>
   somarMeses(`${competencia.slice(0, 7)}-01`, n).slice(0, 7)
 
-const porId = <T extends { id: string }>(registros: readonly T[]) =>
-  new Map(registros.map(registro => [registro.id, registro]))
 const noMes = (id: string | undefined, competencia: unknown): string => `${id} ${normalizarCompetencia(competencia)}`
 
 /** Tudo é agrupado uma vez só: varrer as faturas a cada linha cresce com o quadrado dos contratos. */
 function leitorDeContratos(dados: ContextoDoAFaturar) {
   const { hoje, centralLigada, config, fonte, calendarioUtil } = dados
-  const [empresas, clientes, faturaPorId] = [porId(dados.empresas), porId(dados.clientes), porId(dados.faturas)]
+  const [empresas, clientes, faturaPorId] = [
+    mapaPorId(dados.empresas),
+    mapaPorId(dados.clientes),
+    mapaPorId(dados.faturas),
+  ]
   const postos = agruparPor(dados.postos, ({ clienteId }) => clienteId)
   const faturas = agruparPor(dados.faturas, fatura => noMes(fatura.contratoId, fatura.competencia))
   const medicoes = agruparPor(dados.medicoes, ({ contratoId }) => contratoId)

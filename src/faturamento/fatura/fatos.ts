@@ -16,7 +16,6 @@ export const naturezasIrrf = ['vigilancia_limpeza_mo', 'profissional'] as const
 export type RegimeTributario = (typeof regimesTributarios)[number]
 export type AnexoDoSimples = (typeof anexosDoSimples)[number]
 export type FamiliaInss = (typeof familiasInss)[number]
-export type NaturezaIrrf = (typeof naturezasIrrf)[number]
 
 export const valorDaLista = <T extends string>(lista: readonly T[], valor: unknown): T | null =>
   lista.find(item => item === valor) ?? null

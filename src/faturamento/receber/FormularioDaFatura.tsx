@@ -6,6 +6,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
@@ -62,11 +63,7 @@ const Escolha = ({ rotulo, vazio, dica, valor, opcoes, travada, escolher }: Prop
   <CampoForm label={rotulo} required={!vazio} hint={dica}>
     <SelecaoComBusca ordenar value={valor} disabled={travada} onChange={({ target }) => escolher(target.value)}>
       <option value="">{vazio ?? 'Escolha…'}</option>
-      {opcoes.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
+      {opcoesDaLista(opcoes)}
     </SelecaoComBusca>
   </CampoForm>
 )

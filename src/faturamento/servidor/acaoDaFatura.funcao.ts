@@ -13,18 +13,18 @@ import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { cancelarNota, dadosDaNota, lancarNota } from './notasDeCredito'
 import { agirNoRecebimento, ehDeRecebimento, entradasDoRecebimento } from './recebimentos'
 import { recusa, recusarSe } from './recusa'
+import { umId } from './umId'
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
 const motivo = z.string().trim().max(2_000)
-const daFatura = z.object({ faturaId: id })
+const daFatura = z.object({ faturaId: umId })
 
 const entradasDoControle = [
   daFatura.extend({ acao: z.literal('cancelar'), motivo }),
   daFatura.extend({ acao: z.literal('excluir'), motivo }),
   daFatura.extend({ acao: z.literal('conferir-auditoria') }),
-  daFatura.extend({ acao: z.literal('lancar-nota-de-credito'), nota: dadosDaNota, chave: id }),
-  daFatura.extend({ acao: z.literal('cancelar-nota-de-credito'), notaId: id, motivo }),
-  daFatura.extend({ acao: z.literal('executar-pedido'), pedidoId: id, valorVistoCentavos: z.number() }),
+  daFatura.extend({ acao: z.literal('lancar-nota-de-credito'), nota: dadosDaNota, chave: umId }),
+  daFatura.extend({ acao: z.literal('cancelar-nota-de-credito'), notaId: umId, motivo }),
+  daFatura.extend({ acao: z.literal('executar-pedido'), pedidoId: umId, valorVistoCentavos: z.number() }),
 ] as const
 
 const entrada = z.discriminatedUnion('acao', [...entradasDoControle, ...entradasDoLancamento, ...entradasDoRecebimento])

@@ -8,8 +8,8 @@ import { editarFatura, ligarAoContrato } from './correcoes'
 import { porNaMesa } from './faturaNaMesa'
 import { criarPrevista, importarFatura, linhaImportada } from './lancamentos'
 import { apagarFaturaDeVez, restaurarFatura } from './lixeira'
+import { umId } from './umId'
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
 const motivo = z.string().trim().max(2_000).default('')
 // Conferidos um a um, mais adiante, para cada erro ter a sua frase.
 const campos = z.custom<CamposDaFatura>(valor => !!valor && typeof valor === 'object')
@@ -17,16 +17,16 @@ const campos = z.custom<CamposDaFatura>(valor => !!valor && typeof valor === 'ob
 export const entradasDoLancamento = [
   z.object({
     acao: z.literal('criar-prevista'),
-    chave: id,
+    chave: umId,
     campos,
     contratoId: z.string().nullish(),
     adicional: z.boolean().optional(),
   }),
   z.object({ acao: z.literal('importar'), linha: linhaImportada }),
-  z.object({ acao: z.literal('editar'), faturaId: id, campos, motivo }),
-  z.object({ acao: z.literal('ligar-ao-contrato'), faturaId: id, contratoId: id, motivo }),
-  z.object({ acao: z.literal('restaurar'), faturaId: id, motivo }),
-  z.object({ acao: z.literal('apagar-de-vez'), faturaId: id, motivo }),
+  z.object({ acao: z.literal('editar'), faturaId: umId, campos, motivo }),
+  z.object({ acao: z.literal('ligar-ao-contrato'), faturaId: umId, contratoId: umId, motivo }),
+  z.object({ acao: z.literal('restaurar'), faturaId: umId, motivo }),
+  z.object({ acao: z.literal('apagar-de-vez'), faturaId: umId, motivo }),
 ] as const
 
 type Pedido = z.output<(typeof entradasDoLancamento)[number]>

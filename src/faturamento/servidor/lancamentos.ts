@@ -11,6 +11,7 @@ import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import type { Fatura } from '../tipos'
 import { exigirAcao } from './faturaNaMesa'
 import { recusa, recusarSe } from './recusa'
+import { umId } from './umId'
 
 function criarFatura({ t, ator, raiz, travas }: MesaDaEmissao, fatura: Fatura): void {
   exigirAcao(ator, 'inserir')
@@ -27,7 +28,6 @@ export async function criarPrevista(mesa: MesaDaEmissao, corpo: object, adiciona
   return { faturaId: fatura.id, texto: 'Fatura prevista criada — ela só ganha número e é cobrada depois de emitida.' }
 }
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
 const dia = z
   .string()
   .refine(valor => !valor || ehDiaIso(valor))
@@ -36,9 +36,9 @@ const dia = z
 export const linhaImportada = z.object({
   origem: z.string().regex(/^[a-z0-9-]{1,30}$/),
   chave: z.string().min(1).max(1_000),
-  clienteId: id,
-  empresaId: id.optional(),
-  contaBancariaId: id.optional(),
+  clienteId: umId,
+  empresaId: umId.optional(),
+  contaBancariaId: umId.optional(),
   descricao: z.string().trim().max(500),
   referencia: z.string().trim().max(200).nullish(),
   notas: z.array(z.string().max(500)).max(10).default([]),

@@ -18,17 +18,17 @@ import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/r
 import type { Contrato, Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { recusa, recusarSe } from './recusa'
+import { umId } from './umId'
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
 const centavos = z.number().int().min(0).max(1e13)
 const retido = z.object({ iss: centavos, inss: centavos, irrf: centavos, pcc: centavos, baseInss: centavos })
 
 const dinheiro = z.object({
-  chave: id,
+  chave: umId,
   em: z.string().max(10),
   valorCentavos: centavos,
   forma: z.string().max(40).optional(),
-  contaBancariaId: id.optional(),
+  contaBancariaId: umId.optional(),
   /** O "Entendi" de quem recebe pela conta de outra empresa. */
   entreEmpresas: z.boolean().default(false),
   /** Se mudou desde que a janela abriu, outra pessoa já lançou esse dinheiro. */
@@ -37,7 +37,7 @@ const dinheiro = z.object({
 
 const receber = dinheiro.extend({
   acao: z.literal('receber'),
-  faturaId: id,
+  faturaId: umId,
   jurosCentavos: centavos.default(0),
   multaCentavos: centavos.default(0),
   descontoCentavos: centavos.optional(),
@@ -46,15 +46,15 @@ const receber = dinheiro.extend({
 
 const receberCobranca = dinheiro.extend({
   acao: z.literal('receber-cobranca'),
-  cobrancaId: id,
+  cobrancaId: umId,
   encargosCentavos: centavos.default(0),
 })
 
 export const entradasDoRecebimento = [
   receber,
   receberCobranca,
-  z.object({ acao: z.literal('desfazer-baixa'), faturaId: id, motivo: z.string().trim().max(2_000) }),
-  z.object({ acao: z.literal('retencoes-do-cliente'), faturaId: id, retido: retido.nullable() }),
+  z.object({ acao: z.literal('desfazer-baixa'), faturaId: umId, motivo: z.string().trim().max(2_000) }),
+  z.object({ acao: z.literal('retencoes-do-cliente'), faturaId: umId, retido: retido.nullable() }),
 ] as const
 
 type Pedido = z.output<(typeof entradasDoRecebimento)[number]>

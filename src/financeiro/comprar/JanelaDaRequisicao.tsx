@@ -6,6 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
@@ -24,13 +25,6 @@ const comoSeDigita = ({ id, descricao, quantidade, unidade = '' }: ItemDaCompra)
 })
 
 const itemNovo = () => comoSeDigita({ id: novoId(), descricao: '', quantidade: 1 })
-
-const opcoesDe = (registros: readonly OpcaoDeFiltro[]) =>
-  registros.map(({ id, nome }) => (
-    <option key={id} value={id}>
-      {nome}
-    </option>
-  ))
 
 interface Props {
   compra?: Compra
@@ -122,7 +116,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
           <CampoForm label="Empresa que compra" required>
             <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
               <option value="">Escolha a empresa</option>
-              {opcoesDe(empresasVisiveis)}
+              {opcoesDaLista(empresasVisiveis)}
             </Selecao>
           </CampoForm>
         )}
@@ -139,7 +133,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
             onChange={({ target }) => mudar({ postoId: target.value, centroCustoId: '' })}
           >
             <option value="">Estrutura da empresa</option>
-            {opcoesDe(postos)}
+            {opcoesDaLista(postos)}
           </Selecao>
         </CampoForm>
         {!form.postoId && (

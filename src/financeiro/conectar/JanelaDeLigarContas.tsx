@@ -4,6 +4,7 @@ import { addItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -98,11 +99,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
         {escolhas.includes(NOVA) && empresasVisiveis.length > 1 && (
           <CampoForm label="Empresa das contas novas">
             <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
-              {empresasVisiveis.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+              {opcoesDaLista(empresasVisiveis)}
             </Selecao>
           </CampoForm>
         )}

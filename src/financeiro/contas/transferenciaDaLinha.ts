@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { podeMexerNaCompetencia } from '../competenciaFechada'
-import { RecusaDaConciliacao } from '../conciliacao/casar/recusa'
+import { RecusaDaConciliacao, recusarSe } from '../conciliacao/casar/recusa'
 import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
 import { pontasDaTransferencia, type Transferencia } from './tipos'
 
@@ -43,10 +43,6 @@ function recusaDaLigacao(registro: Pedido['registroLigado'], daLinha: Movimento,
   if ((['deContaId', 'paraContaId', 'valorCentavos'] as const).some(campo => registro[campo] !== daLinha[campo]))
     return 'A transferência já lançada não bate com esta linha (contas ou valor) — registre como nova.'
   return registro[CAMPO_DA_PONTA[ponta]] ? 'Esta ponta da transferência já está ligada a outra linha do extrato.' : null
-}
-
-function recusarSe(frase: string | null | false): void {
-  if (frase) throw new RecusaDaConciliacao(frase)
 }
 
 /** Uma linha do extrato vira uma transferência nova, ou se liga à que a outra conta já registrou. */

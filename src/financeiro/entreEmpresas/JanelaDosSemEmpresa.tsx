@@ -5,6 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -89,11 +90,7 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
         <>
           <CampoForm label="Os marcados são de">
             <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
-              {empresasVisiveis.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+              {opcoesDaLista(empresasVisiveis)}
             </Selecao>
           </CampoForm>
           <LinhaDeMarcar

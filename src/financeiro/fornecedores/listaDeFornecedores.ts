@@ -1,6 +1,7 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { dataParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf, tipoDoDocumento } from '@/data/texto/documento'
@@ -27,13 +28,10 @@ export interface ResumoDosLancamentos {
 /** Por id do fornecedor. */
 export type Resumos = ReadonlyMap<string, ResumoDosLancamentos>
 
-const somar = <T>(itens: readonly T[], valor: (item: T) => number) =>
-  itens.reduce((soma, item) => soma + valor(item), 0)
-
 export function resumoDosLancamentos(despesas: readonly Despesa[]): ResumoDosLancamentos {
   const valem = despesas.filter(({ status }) => status !== 'Cancelada')
-  const pagoCentavos = somar(valem.flatMap(pagamentosDaDespesa), ({ valorCentavos }) => valorCentavos)
-  const emAbertoCentavos = somar(valem, saldoAPagar)
+  const pagoCentavos = somaDe(valem.flatMap(pagamentosDaDespesa), ({ valorCentavos }) => valorCentavos)
+  const emAbertoCentavos = somaDe(valem, saldoAPagar)
   return { totalCentavos: pagoCentavos + emAbertoCentavos, pagoCentavos, emAbertoCentavos, lancamentos: valem.length }
 }
 

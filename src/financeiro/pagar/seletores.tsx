@@ -1,19 +1,12 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { destinoDoValor, valorDoDestino } from './destinos'
 import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
 type Props = Omit<PropsDaSelecao, 'onChange' | 'children' | 'value'>
-
-const opcoes = (lista: readonly OpcaoDeFiltro[]) =>
-  lista.map(({ id, nome }) => (
-    <option key={id} value={id}>
-      {nome}
-    </option>
-  ))
 
 interface PropsDoDestino extends Props {
   destino: Parameters<typeof valorDoDestino>[0]
@@ -29,8 +22,8 @@ export const SeletorDeDestino = comoCampo(function SeletorDeDestino({ destino, o
     <Selecao {...resto} buscar value={valor} onChange={({ target }) => onChange(destinoDoValor(target.value))}>
       <option value="">— estrutura geral —</option>
       {foraDaLista && <option value={valor}>{nomeDoDestino(valor) ?? 'Fora do cadastro'}</option>}
-      <optgroup label="Postos">{opcoes(postos)}</optgroup>
-      <optgroup label="Setores internos">{opcoes(setores)}</optgroup>
+      <optgroup label="Postos">{opcoesDaLista(postos)}</optgroup>
+      <optgroup label="Setores internos">{opcoesDaLista(setores)}</optgroup>
     </Selecao>
   )
 })
@@ -43,7 +36,7 @@ export const SeletorDaEmpresa = comoCampo(function SeletorDaEmpresa({
   return (
     <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
       <option value="">Não informada</option>
-      {opcoes(empresas)}
+      {opcoesDaLista(empresas)}
     </Selecao>
   )
 })

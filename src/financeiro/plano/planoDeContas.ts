@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 
 export const gruposDoPlano = [
@@ -107,7 +108,7 @@ export const planoDeContasPadrao: readonly CategoriaFinanceira[] = gruposDoPlano
   PADRAO[grupo].map(([id, nome, subgrupo]) => ({ id, nome, grupo, ...(subgrupo && { subgrupo }), padrao: true })),
 )
 
-const PADRAO_POR_ID = new Map(planoDeContasPadrao.map(categoria => [categoria.id, categoria]))
+const PADRAO_POR_ID = mapaPorId(planoDeContasPadrao)
 
 export const ehCategoriaPadrao = (id: string): boolean => PADRAO_POR_ID.has(id)
 
@@ -116,7 +117,7 @@ export const novoIdDeCategoria = (): string => `cat-${novoId()}`
 /** As de fábrica, como a empresa as deixou, e depois as dela; as arquivadas também. */
 export function planoDeContasEfetivo(guardadas?: readonly CategoriaFinanceira[] | null): CategoriaFinanceira[] {
   const todas = [...planoDeContasPadrao, ...(guardadas ?? [])]
-  return [...new Map(todas.map(categoria => [categoria.id, categoria])).values()]
+  return [...mapaPorId(todas).values()]
 }
 
 export const planoOuPadrao = (categorias?: readonly CategoriaFinanceira[] | null): readonly CategoriaFinanceira[] =>

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
 import { rotuloDoCentro } from './centrosDeCusto'
 import { agruparPlanoDeContas } from './planoDeContas'
@@ -37,11 +38,7 @@ export const SeletorDeCategoria = comoCampo(function SeletorDeCategoria({
       {value && !oferecida && <option value={value}>{nomeDaCategoria(value)}</option>}
       {grupos.map(grupo => (
         <optgroup key={grupo.id} label={grupo.rotulo}>
-          {grupo.categorias.map(({ id, nome }) => (
-            <option key={id} value={id}>
-              {nome}
-            </option>
-          ))}
+          {opcoesDaLista(grupo.categorias)}
         </optgroup>
       ))}
     </Selecao>

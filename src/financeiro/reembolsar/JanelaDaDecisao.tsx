@@ -10,6 +10,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -105,11 +106,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
               {(gasto.postoId || !empresaDeQuemGastou(gasto)) && (
                 <option value="">{gasto.postoId ? 'A do contrato do posto' : 'Sem empresa'}</option>
               )}
-              {empresas.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+              {opcoesDaLista(empresas)}
             </Selecao>
           </CampoForm>
         </GradeDoFormulario>

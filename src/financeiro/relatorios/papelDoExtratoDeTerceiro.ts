@@ -1,4 +1,5 @@
 import { somarDias } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import {
   type DestaqueDoPapel,
   dataDoPapel,
@@ -10,7 +11,7 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { aDireita, somaDe } from '../papeis/celulas'
+import { aDireita } from '../papeis/celulas'
 import { notaDoRecorte, notaDosAvisos, rodapeDoPapelFinanceiro } from '../papeis/convencoes'
 import type { RecorteDoRelatorio } from '../papeis/relatorioDeLista'
 import type { DocumentoEmAberto, ExtratoDeTerceiro, LinhaDoExtrato, TipoDeTerceiro } from './extratoDeTerceiro'

@@ -1,5 +1,5 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { somaDe } from '../papeis/celulas'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { DocumentoDeTerceiro } from './documentos'
 
 export interface PrazoRealizado {

@@ -1,18 +1,8 @@
+import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { abrirSmtpDeTeste, type SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, type Page } from '@playwright/test'
 import { enderecoNaCentral } from '@/faturamento/central/enderecos'
-
-const comCorreio = percurso.extend<{ smtp: SmtpDeTeste }>({
-  // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
-  async smtp({}, usar) {
-    const smtp = await abrirSmtpDeTeste()
-    await usar(smtp)
-    await smtp.fechar()
-  },
-  variaveis: ({ smtp }, usar) => usar(smtp.variaveis),
-})
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
@@ -27,27 +17,31 @@ async function mandarPorEmail(pagina: Page) {
   await pagina.getByRole('button', { name: 'Enviar', exact: true }).click()
 }
 
-comCorreio('o extrato termina no saldo da lista de faturas, e vai por e-mail', async ({ abrir, servidor, smtp }) => {
-  const ler = async (caminho: string) => (await servidor.casa.banco.ler<Record<string, string>>(`${RAIZ}/${caminho}`))!
-  const { clienteId: cliente } = await ler('contratos/contrato-09')
-  const lista = await abrir('financeiro', enderecoNaCentral({ aba: 'faturas', filtros: { cliente } }))
-  const pagina = await abrir('financeiro', '/app/relatorios-financeiros?aba=extrato')
-  await escolher(pagina, 'Cliente', (await ler(`clientes/${cliente}`)).nome!)
-  const saldo = await numeroDe(pagina, 'Saldo em 30/11/2026')
-  expect(saldo).not.toBe('0,00')
-  await expect(
-    pagina
-      .getByRole('row', { name: /Saldo final/ })
-      .getByRole('cell')
-      .last(),
-  ).toContainText(saldo)
-  await expect(lista.locator('[data-indicador="Saldo em aberto"]')).toContainText(saldo)
+percursoComCorreio(
+  'o extrato termina no saldo da lista de faturas, e vai por e-mail',
+  async ({ abrir, servidor, smtp }) => {
+    const ler = async (caminho: string) =>
+      (await servidor.casa.banco.ler<Record<string, string>>(`${RAIZ}/${caminho}`))!
+    const { clienteId: cliente } = await ler('contratos/contrato-09')
+    const lista = await abrir('financeiro', enderecoNaCentral({ aba: 'faturas', filtros: { cliente } }))
+    const pagina = await abrir('financeiro', '/app/relatorios-financeiros?aba=extrato')
+    await escolher(pagina, 'Cliente', (await ler(`clientes/${cliente}`)).nome!)
+    const saldo = await numeroDe(pagina, 'Saldo em 30/11/2026')
+    expect(saldo).not.toBe('0,00')
+    await expect(
+      pagina
+        .getByRole('row', { name: /Saldo final/ })
+        .getByRole('cell')
+        .last(),
+    ).toContainText(saldo)
+    await expect(lista.locator('[data-indicador="Saldo em aberto"]')).toContainText(saldo)
 
-  await mandarPorEmail(pagina)
-  await pagina.getByText('Enviado para').waitFor()
-  const [carta] = smtp.cartas.filter(({ para }) => para.includes(EMAIL))
-  expect(new TextDecoder().decode(carta!.anexos[0]!.bytes.subarray(0, 5))).toBe('%PDF-')
-})
+    await mandarPorEmail(pagina)
+    await pagina.getByText('Enviado para').waitFor()
+    const [carta] = smtp.cartas.filter(({ para }) => para.includes(EMAIL))
+    expect(new TextDecoder().decode(carta!.anexos[0]!.bytes.subarray(0, 5))).toBe('%PDF-')
+  },
+)
 
 percurso('o total da curva ABC é a receita líquida da DRE; sem correio, o envio avisa', async ({ abrir }) => {
   const pagina = await abrir('financeiro', '/app/relatorios-financeiros?aba=abc')

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { formatarCnpj } from '@/data/texto/documento'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
@@ -65,11 +66,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
           <CampoForm label="Copiar do cadastro" className={CAMPO_INTEIRO}>
             <Selecao value="" onChange={({ target }) => copiarDaEmpresa(target.value)}>
               <option value="">Escolha a empresa titular</option>
-              {empresas.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+              {opcoesDaLista(empresas)}
             </Selecao>
           </CampoForm>
         )}

@@ -11,6 +11,7 @@ import {
 import { saldoAPagar } from '../saldoDaDespesa'
 import { type DespesaNaMesa, porADespesaNaMesa } from './despesaNaMesa'
 import { entradaDoEstorno, entradaDoPagamento, estornar, pagar } from './pagamentos'
+import { umId } from './umId'
 
 const acao = z.discriminatedUnion('acao', [
   entradaDoPagamento,
@@ -39,7 +40,7 @@ function agir(mesa: DespesaNaMesa, pedido: z.output<typeof acao>): Promise<void>
 
 /** O que acontece a uma conta já lançada, numa transação só. Responde com o que falta pagar dela. */
 export default funcao({
-  entrada: z.object({ despesaId: z.string().regex(/^[^/]{1,300}$/), chave: z.string().max(100).optional() }).and(acao),
+  entrada: z.object({ despesaId: umId, chave: z.string().max(100).optional() }).and(acao),
   quem: lancaDespesas,
   executar: (pedido, contexto): Promise<{ quitou: boolean; saldoDepois: number }> =>
     contexto.umaVez(pedido.chave, async t => {

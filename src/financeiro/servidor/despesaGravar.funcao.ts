@@ -18,8 +18,8 @@ import { ehDoFinanceiro } from '../direitos'
 import { SO_PELA_LIXEIRA } from '../pagar/recusaDaDespesa'
 import { idDaContaDaLinha } from '../rateio'
 import { gravarDespesas, lerDespesas } from './gravarDespesas'
+import { umId } from './umId'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
 const idOuVazio = z.string().regex(/^[^/]{0,300}$/)
 const texto = z.string().max(300)
 const dia = z.string().refine(ehDiaIso)
@@ -52,7 +52,7 @@ const campos = z
       .string()
       .max(2000)
       .regex(/^(https?:\/\/|\/|$)/),
-    contaFixaId: id,
+    contaFixaId: umId,
     competenciaFixa: mes,
     importacao: z.object({ origem: texto, chave: z.string().min(1).max(1000), em: dia }),
     valorCentavos: z.number().int(),
@@ -69,7 +69,7 @@ const campos = z
     versaoPonte: z.number().int(),
     pessoas: z.number().int(),
     canceladaPelaCobertura: z.boolean(),
-    pedidosConsiderados: z.array(id).max(500),
+    pedidosConsiderados: z.array(umId).max(500),
   })
   .partial()
 
@@ -77,11 +77,11 @@ const operacao = z.discriminatedUnion('op', [
   z.object({
     op: z.enum(['criar', 'mudar']),
     // Com o separador das partes de um rateio, a conta não se acharia mais pelo id.
-    id: id.refine((texto): boolean => idDaContaDaLinha(texto) === texto),
+    id: umId.refine((texto): boolean => idDaContaDaLinha(texto) === texto),
     campos,
-    jaPaga: z.object({ em: dia, contaBancariaId: id.optional() }).optional(),
+    jaPaga: z.object({ em: dia, contaBancariaId: umId.optional() }).optional(),
   }),
-  z.object({ op: z.literal('apagar'), id }),
+  z.object({ op: z.literal('apagar'), id: umId }),
 ])
 
 /** Lançar a folha cria, muda e apaga linhas de uma vez só: vale como editar. */

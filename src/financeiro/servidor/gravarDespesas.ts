@@ -1,5 +1,6 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { Despesa, OperacaoEmDespesa, RespostaDasDespesas } from '../despesa'
@@ -14,7 +15,7 @@ const chaveImportada = (operacao: OperacaoEmDespesa) =>
 
 export async function lerDespesas(t: Transacao, ambiente: string, ids: string[]): Promise<Map<string, Despesa>> {
   const lidas = await t.buscar<Despesa>(`orgs/${ambiente}/despesas`, { filtros: [[CAMPO_ID, 'in', ids]] })
-  return new Map(lidas.map(despesa => [despesa.id, despesa]))
+  return mapaPorId(lidas)
 }
 
 async function chavesJaImportadas(t: Transacao, raiz: string, operacoes: readonly OperacaoEmDespesa[]) {

@@ -17,8 +17,8 @@ import { lancaDespesas } from '../direitos'
 import { type CaixaNaMesa, conferirMovimento, lancarNoCaixa, porOCaixaNaMesa } from './caixaNaMesa'
 import { gravarDespesas } from './gravarDespesas'
 import { comOSaldoDoDia, conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
+import { umId } from './umId'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
 const idOuVazio = z
   .string()
   .regex(/^[^/]{0,300}$/)
@@ -42,7 +42,7 @@ const movimento = z.discriminatedUnion('tipo', [
   pagamento,
   comOBanco,
   contagem,
-  z.object({ tipo: z.literal('aprovacao'), refId: id }),
+  z.object({ tipo: z.literal('aprovacao'), refId: umId }),
 ])
 
 type Lancamento = Extract<z.output<typeof movimento>, { dia: string }>
@@ -144,7 +144,7 @@ async function lancar(mesa: CaixaNaMesa, pedido: Lancamento, confirmou: boolean,
 export default funcao({
   entrada: z.object({
     chave: z.string().max(100).optional(),
-    contaId: id,
+    contaId: umId,
     movimento,
     confirmouEntreEmpresas: z.boolean().default(false),
   }),

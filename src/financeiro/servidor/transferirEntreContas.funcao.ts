@@ -7,14 +7,13 @@ import { conferirTransferencia } from '../contas/conferirTransferencia'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { lancaDespesas } from '../direitos'
 import { comOSaldoDoDia, conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
-
-const id = z.string().regex(/^[^/]{1,300}$/)
+import { umId } from './umId'
 
 export default funcao({
   entrada: z.object({
     chave: z.string().max(100).optional(),
-    deContaId: id,
-    paraContaId: id,
+    deContaId: umId,
+    paraContaId: umId,
     valorCentavos: z.number().int().max(1e13),
     em: z.string().refine(ehDiaIso),
     confirmouEntreEmpresas: z.boolean().default(false),

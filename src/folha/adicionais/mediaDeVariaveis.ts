@@ -1,6 +1,7 @@
 import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { agruparTurnos, type OpcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
@@ -55,9 +56,6 @@ function explicar(media: Omit<MediaDeVariaveis, 'explicacao'>, meses: number): s
   return `${duracaoEmHoras(minutosTotais)} de horas noturnas em ${meses} meses (${mesesComNoturno} com noturno). ${COMO_SE_TIROU[modo]}${extra}`
 }
 
-const somar = <T>(itens: readonly T[], valor: (item: T) => number): number =>
-  itens.reduce((soma, item) => soma + valor(item), 0)
-
 export function mediaDeVariaveisDoAquisitivo(
   batidas: readonly Batida[],
   inicio: Dia,
@@ -82,18 +80,18 @@ export function mediaDeVariaveisDoAquisitivo(
       )
     : []
 
-  const minutosTotais = somar(noites, mes => mes.minutosRelogio)
+  const minutosTotais = somaDe(noites, mes => mes.minutosRelogio)
   const noFim = { ...noturno, divisorHoras: divisorDeHorasNaData(noturno.divisorHoras, fim) }
   const mediaNoturnoCentavos =
     modo === 'quantidades'
       ? valorDoAdicionalNoturno(minutosTotais / meses, salarioCentavos, noFim)
-      : Math.round(somar(noites, mes => mes.valorCentavos) / meses)
-  const mediaExtraCentavos = Math.max(0, Math.round(somar(extras, mes => mes.totalCentavos) / meses))
+      : Math.round(somaDe(noites, mes => mes.valorCentavos) / meses)
+  const mediaExtraCentavos = Math.max(0, Math.round(somaDe(extras, mes => mes.totalCentavos) / meses))
   const media = {
     mediaCentavos: mediaNoturnoCentavos + mediaExtraCentavos,
     mediaNoturnoCentavos,
     mediaExtraCentavos,
-    minutosExtraTotais: somar(extras, mes => mes.minutosComuns + mes.minutosDomingoFeriado),
+    minutosExtraTotais: somaDe(extras, mes => mes.minutosComuns + mes.minutosDomingoFeriado),
     apurouExtra: !!extra,
     mesesComNoturno: noites.filter(mes => mes.minutosRelogio).length,
     minutosTotais,

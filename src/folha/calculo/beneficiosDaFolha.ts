@@ -5,10 +5,10 @@ import { datasDoMes } from '@/beneficios/politica/tratamentoDoDia'
 import { avisoDeVaForaDaFicha } from '@/beneficios/politica/vaForaDaFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ParametrosDoDp } from '../parametros'
-import { somaDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 
 export interface ValeDaFolha {

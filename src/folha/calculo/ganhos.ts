@@ -1,6 +1,7 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
 import { adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
@@ -14,9 +15,6 @@ import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { ReciboDeFeriasDoMes } from './tipos'
 import { extrasDoMes, mesSemPonto, noturnoDoMes } from './variaveis'
-
-export const somaDe = <T>(itens: readonly T[], valor: (item: T) => number): number =>
-  itens.reduce((soma, item) => soma + valor(item), 0)
 
 export function percentualDe(centavos: number, pct: number): number {
   const valor = aplicarAliquota(centavos, Math.round(pct * 10_000), 'metade_para_cima')

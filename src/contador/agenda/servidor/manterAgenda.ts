@@ -2,6 +2,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { SITUACAO_SUBSTITUIDA } from '@/data/base/agenda'
 import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { vinculoValeEm } from '../../convidar/vinculo'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
@@ -28,7 +29,7 @@ export async function manterAgenda(banco: Banco, orgId: string): Promise<void> {
           ['competencia', 'in', meses],
         ],
       })
-      const porRever = new Map(guardadas.map(uma => [uma.id, uma]))
+      const porRever = mapaPorId(guardadas)
       for (const nova of meses.flatMap(competencia => obrigacoesDoMes(empresaId, competencia, linhas))) {
         const { id, ...dados } = nova
         const antiga = porRever.get(id)

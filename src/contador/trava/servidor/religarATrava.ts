@@ -1,6 +1,7 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { DIVERGENCIAS, type DivergenciaDaCentral } from '../../valores/tipos'
 import { valoresDoDia } from '../../valores/vigencia'
@@ -19,7 +20,7 @@ import {
 async function conferirCampos(t: Transacao, orgId: string) {
   const colecao = `orgs/${orgId}/${DIVERGENCIAS}`
   const guardadas = await t.buscar<DivergenciaDaCentral>(colecao, { filtros: [['origem', '==', 'religada']] })
-  const porRever = new Map(guardadas.map(divergencia => [divergencia.id, divergencia]))
+  const porRever = mapaPorId(guardadas)
   const valores = valoresDoDia(await valoresPublicados(t, orgId), hoje())
   const selos = new Map<string, Record<string, unknown>>()
   let abertas = 0

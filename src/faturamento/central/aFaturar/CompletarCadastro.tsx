@@ -3,6 +3,7 @@ import { updateItem } from '@/data/gravacao/itens'
 import { compararTexto } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
@@ -62,11 +63,7 @@ export function CompletarCadastro(props: Props) {
           <CampoForm key={rotulo} label={rotulo}>
             <Selecao value="" onChange={({ target }) => target.value && avisar(gravar(target.value))}>
               <option value="">Escolha</option>
-              {opcoes.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+              {opcoesDaLista(opcoes)}
             </Selecao>
           </CampoForm>
         ))}

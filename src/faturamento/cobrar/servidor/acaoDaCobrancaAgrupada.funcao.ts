@@ -9,6 +9,7 @@ import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
 import { recusa, recusarSe } from '../../servidor/recusa'
+import { umId } from '../../servidor/umId'
 import type { Contrato } from '../../tipos'
 import { emailDoPagador, montarCobranca, pagadorDaFatura, validarCobrancaAgrupada } from '../agrupada/juntar'
 import {
@@ -19,8 +20,6 @@ import {
 } from '../agrupada/situacaoDaCobranca'
 import { anexosDaNota, caminhoDoPdf, cartaDeCobranca, enviarEAnotar, lerEmissores, pdfEnviado } from './cartaAoCliente'
 import { cobrancaNaMesa, exigirAlcanceDaCobranca, lerClienteComContatos } from './cobrancaNaMesa'
-
-const id = z.string().regex(/^[\w-]{1,300}$/)
 
 async function quemPaga({ t, raiz, fatura }: FaturaNaMesa): Promise<string> {
   const contrato = fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
@@ -103,9 +102,13 @@ async function enviar(contexto: Contexto, cobrancaId: string, [capa, ...dasFatur
 
 export default funcao({
   entrada: z.discriminatedUnion('acao', [
-    z.object({ acao: z.literal('criar'), faturaIds: z.array(id).max(100), vencimento: z.string().max(20).optional() }),
-    z.object({ acao: z.literal('desfazer'), id, motivo: z.string().trim().max(2_000) }),
-    z.object({ acao: z.literal('enviar'), id, caminhos: z.array(caminhoDoPdf).min(1).max(100) }),
+    z.object({
+      acao: z.literal('criar'),
+      faturaIds: z.array(umId).max(100),
+      vencimento: z.string().max(20).optional(),
+    }),
+    z.object({ acao: z.literal('desfazer'), id: umId, motivo: z.string().trim().max(2_000) }),
+    z.object({ acao: z.literal('enviar'), id: umId, caminhos: z.array(caminhoDoPdf).min(1).max(100) }),
   ]),
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
   executar(pedido, contexto): Promise<{ id: string; numero: string; paraMascarado?: string }> {

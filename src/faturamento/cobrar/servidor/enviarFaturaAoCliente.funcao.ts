@@ -9,6 +9,7 @@ import { cuidaDoFaturamento } from '../../direitos'
 import { comoLista } from '../../fatura/leitura'
 import { porNaMesa } from '../../servidor/faturaNaMesa'
 import { recusa } from '../../servidor/recusa'
+import { umId } from '../../servidor/umId'
 import type { Contrato, Fatura } from '../../tipos'
 import { ENVIO_DA_FATURA } from '../agrupada/juntar'
 import type { EnvioAoCliente } from '../agrupada/tipos'
@@ -23,7 +24,7 @@ const anotarEnvio = (banco: Banco, caminho: string) => (envio: EnvioAoCliente) =
   })
 
 export default funcao({
-  entrada: z.object({ faturaId: z.string().regex(/^[\w-]{1,300}$/), caminho: caminhoDoPdf }),
+  entrada: z.object({ faturaId: umId, caminho: caminhoDoPdf }),
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
   async executar({ faturaId, caminho }, contexto) {
     const { banco, ator } = contexto

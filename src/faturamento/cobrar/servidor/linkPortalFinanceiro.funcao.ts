@@ -4,10 +4,11 @@ import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { cuidaDoFaturamento } from '../../direitos'
 import { recusa } from '../../servidor/recusa'
+import { umId } from '../../servidor/umId'
 import { type AlvoDoPortal, DIAS_DO_LINK, FINALIDADE_DO_PORTAL } from './linkDoPortal'
 
 export default funcao({
-  entrada: z.object({ clienteId: z.string().regex(/^[\w-]{1,300}$/) }),
+  entrada: z.object({ clienteId: umId }),
   quem: cuidaDoFaturamento,
   async executar({ clienteId }, contexto) {
     const { banco, links, ator } = contexto

@@ -11,6 +11,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { type FamiliaInss, familiasInss, valorDaLista } from '../../fatura/fatos'
 import { calcularRetencoes } from '../../retencoes/calcularRetencoes'
+import { ROTULOS_DAS_RETENCOES } from '../../retencoes/lei/compararComALei'
 import { textoDaRetencaoDoOrgaoFederal } from '../../retencoes/parametrosLegais'
 import type { RegraDeRetencao } from '../../retencoes/tipos'
 import { AvisoDaRegraDeRetencao } from '../AvisoDaRegraDeRetencao'
@@ -26,11 +27,14 @@ const FAMILIAS: Record<FamiliaInss, string> = {
   monitoramento: 'Monitoramento eletrônico (sem INSS)',
 }
 
-const TRIBUTOS = { inss: 'INSS', pcc: 'PIS/COFINS/CSLL', irrf: 'IRRF', iss: 'ISS' } as const
-
 type PropsComTrava = PropsDaRegra & { trava: TravaDosCampos }
 
-function LinhaDoTributo({ tributo, regra, ajustar, trava }: PropsComTrava & { tributo: keyof typeof TRIBUTOS }) {
+function LinhaDoTributo({
+  tributo,
+  regra,
+  ajustar,
+  trava,
+}: PropsComTrava & { tributo: keyof typeof ROTULOS_DAS_RETENCOES }) {
   const [retido, pct] = [`${tributo}Retido`, `${tributo}Pct`] as const
   const pelaLei = tributo === 'pcc' && regra.pccPela === 'lei'
   return (
@@ -40,11 +44,11 @@ function LinhaDoTributo({ tributo, regra, ajustar, trava }: PropsComTrava & { tr
         disabled={trava.travado(`retencoes.${retido}`)}
         onChange={marcado => ajustar({ [retido]: marcado })}
       >
-        Retém {TRIBUTOS[tributo]}
+        Retém {ROTULOS_DAS_RETENCOES[tributo]}
       </LinhaDeMarcar>
       {regra[retido] && !pelaLei && (
         <CampoPercentual
-          aria-label={`Alíquota de ${TRIBUTOS[tributo]}`}
+          aria-label={`Alíquota de ${ROTULOS_DAS_RETENCOES[tributo]}`}
           value={regra[pct]}
           disabled={trava.travado(`retencoes.${pct}`)}
           onChange={valor => ajustar({ [pct]: valor })}
@@ -94,7 +98,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
   const { retencoes: regra, retencoesLigadas, valorMensalCentavos: bruto } = form
   const ajustar = (mudanca: Partial<RegraDeRetencao>) => mudar({ retencoes: { ...regra, ...mudanca } })
   const props = { regra, ajustar, trava }
-  const retidos = Object.keys(TRIBUTOS).map(tributo => `${tributo}Retido` as keyof RegraDeRetencao)
+  const retidos = Object.keys(ROTULOS_DAS_RETENCOES).map(tributo => `${tributo}Retido` as keyof RegraDeRetencao)
   const doContador = trava.algumTravado(retidos.filter(campo => regra[campo]).map(campo => `retencoes.${campo}`))
   const datas = { emissao: hoje(), vencimento: vencimentoPeloDia(hoje().slice(0, 7), form.diaVencimento) }
   const conta = calcularRetencoes(bruto, regra, datas, base)

@@ -4,6 +4,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
@@ -123,11 +124,7 @@ export function SecaoDosLocais({ form, mudar, postos, conciliacao: { adicionados
           <CampoForm label="Trazer um posto" hint="Os que foram tirados da lista, ou são de outro contrato.">
             <Selecao ordenar value="" onChange={({ target }) => trazer(target.value)}>
               <option value="">Escolha o posto</option>
-              {deFora.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+              {opcoesDaLista(deFora)}
             </Selecao>
           </CampoForm>
         )}

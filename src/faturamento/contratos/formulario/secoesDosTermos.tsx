@@ -6,6 +6,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { CamposDaCobranca, CamposDoCalendario } from '../../CamposDaCobranca'
@@ -55,11 +56,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
         <CampoForm label="Cliente" required error={erros.clienteId}>
           <Selecao ordenar value={form.clienteId} onChange={({ target }) => trocarCliente(target.value)}>
             <option value="">Escolha o cliente</option>
-            {clientes.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
+            {opcoesDaLista(clientes)}
           </Selecao>
         </CampoForm>
         <CampoForm label="Empresa que executa" hint="É ela que fatura.">

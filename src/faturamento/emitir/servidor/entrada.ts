@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
+import { umId } from '../../servidor/umId'
 import { TAMANHO_DO_LOTE_DE_EMISSAO } from '../resultadoDaEmissao'
 import type { PedidoDeEmissao } from '../tipos'
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
 const centavos = z.number().int().min(0)
 const ouVazio = <T extends z.ZodType>(campo: T) => z.preprocess(valor => valor || undefined, campo.optional())
 const comLiberacao = z.object({ justificativa: z.string().max(2_000).optional() })
@@ -16,20 +16,20 @@ export const corpoDaAvulsa = z.object({
   competencia: ouVazio(z.string().refine(ehMes, 'Informe a competência.')),
   descricao: ouVazio(z.string().trim().max(500)),
   observacao: ouVazio(z.string().trim().max(2_000)),
-  contratoId: ouVazio(id),
-  empresaId: ouVazio(id),
-  categoriaId: ouVazio(id),
-  postoId: ouVazio(id),
-  centroCustoId: ouVazio(id),
+  contratoId: ouVazio(umId),
+  empresaId: ouVazio(umId),
+  categoriaId: ouVazio(umId),
+  postoId: ouVazio(umId),
+  centroCustoId: ouVazio(umId),
   deducoesInss: ouVazio(
     z.object({ materialCentavos: centavos, valeTransporteCentavos: centavos, alimentacaoCentavos: centavos }),
   ),
 })
 
 const item = z.discriminatedUnion('tipo', [
-  comLiberacao.extend({ tipo: z.literal('contrato'), contratoId: id, competencia: z.string().refine(ehMes) }),
-  comLiberacao.extend({ tipo: z.literal('medicao'), medicaoId: id }),
-  comLiberacao.extend({ tipo: z.literal('prevista'), faturaId: id }),
+  comLiberacao.extend({ tipo: z.literal('contrato'), contratoId: umId, competencia: z.string().refine(ehMes) }),
+  comLiberacao.extend({ tipo: z.literal('medicao'), medicaoId: umId }),
+  comLiberacao.extend({ tipo: z.literal('prevista'), faturaId: umId }),
   comLiberacao.extend({
     tipo: z.literal('avulsa'),
     // Conferido item a item: um corpo ruim não derruba os vizinhos de lote.

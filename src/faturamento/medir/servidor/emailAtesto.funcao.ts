@@ -9,12 +9,13 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { lerClienteComContatos } from '../../cobrar/servidor/cobrancaNaMesa'
 import { cuidaDoFaturamento } from '../../direitos'
 import { recusa } from '../../servidor/recusa'
+import { umId } from '../../servidor/umId'
 import type { Contrato } from '../../tipos'
 import { caminhoDoAtesto, TOKEN_DO_ATESTO } from '../atesto/caminhoDoAtesto'
 import type { Medicao } from '../tipos'
 
 export default funcao({
-  entrada: z.object({ medicaoId: z.string().regex(/^[\w-]{1,300}$/) }),
+  entrada: z.object({ medicaoId: umId }),
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
   async executar({ medicaoId }, contexto) {
     const { banco, ator, correio, ajustes } = contexto

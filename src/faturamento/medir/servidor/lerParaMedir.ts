@@ -4,21 +4,21 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehMes, type Mes, somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import type { Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { recusa } from '../../servidor/recusa'
+import { umId } from '../../servidor/umId'
 import type { Contrato } from '../../tipos'
 import { periodoDasBatidas } from '../apurarMedicao'
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
-
 export const pedidoDaApuracao = z.object({
-  contratoId: id,
+  contratoId: umId,
   competencia: z.string().refine(ehMes, 'Informe a competência primeiro.'),
-  postoIds: z.array(id).max(500),
+  postoIds: z.array(umId).max(500),
 })
 
 type Filtros = NonNullable<Busca['filtros']>
@@ -70,5 +70,5 @@ export async function lerBatidas({ banco, ator }: Contexto, competencia: Mes, po
     ...(await umPorUm<Ponto>(banco, colecao, 'cobertura.postoId', postoIds, noPeriodo)),
     ...(await banco.buscar<Ponto>(colecao, { filtros: [['postoId', '==', null], ...noPeriodo] })),
   ]
-  return [...new Map(lidas.map(ponto => [ponto.id, ponto])).values()]
+  return [...mapaPorId(lidas).values()]
 }

@@ -2,27 +2,27 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { RespostaDosParametros } from '../../fiscal/parametrosDoMunicipio'
 import { exigirAcao } from '../../servidor/faturaNaMesa'
+import { umId } from '../../servidor/umId'
 import { CODIGOS_DA_SUBSTITUICAO, type ConsultaAoMunicipio } from '../tipos'
 import { arquivoDaNota } from './arquivoDaNota'
 import { consultarMunicipio, consultarMunicipioDaNota } from './consultarMunicipio'
 import { cancelarNota, consultarNota, emitirNota, notaAoAlcance, substituirNota } from './pedidosDaNota'
 
-const id = z.string().regex(/^[\w-]{1,300}$/)
 const motivo = z.string().trim().max(2_000)
 
 export const pedidoDaNota = z.discriminatedUnion('acao', [
-  z.object({ acao: z.literal('emitir'), faturaId: id, apesarDaNotaDeFora: z.boolean().optional() }),
-  z.object({ acao: z.literal('cancelar'), notaId: id, motivo }),
+  z.object({ acao: z.literal('emitir'), faturaId: umId, apesarDaNotaDeFora: z.boolean().optional() }),
+  z.object({ acao: z.literal('cancelar'), notaId: umId, motivo }),
   z.object({
     acao: z.literal('substituir'),
-    notaId: id,
+    notaId: umId,
     motivo,
     codigo: z.enum(CODIGOS_DA_SUBSTITUICAO).default('99'),
   }),
-  z.object({ acao: z.literal('consultar'), notaId: id }),
-  z.object({ acao: z.literal('municipio'), empresaId: id, municipioIbge: z.string().regex(/^\d{7}$/) }),
-  z.object({ acao: z.literal('municipioDaNota'), faturaId: id }),
-  z.object({ acao: z.literal('arquivo'), notaId: id, tipo: z.enum(['xml', 'pdf']) }),
+  z.object({ acao: z.literal('consultar'), notaId: umId }),
+  z.object({ acao: z.literal('municipio'), empresaId: umId, municipioIbge: z.string().regex(/^\d{7}$/) }),
+  z.object({ acao: z.literal('municipioDaNota'), faturaId: umId }),
+  z.object({ acao: z.literal('arquivo'), notaId: umId, tipo: z.enum(['xml', 'pdf']) }),
 ])
 
 export interface RespostasDaNota

@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -22,11 +23,7 @@ const Escolha = ({ rotulo, valor, mudar, opcoes, vazio, ordenar }: PropsDaEscolh
   <CampoForm label={rotulo}>
     <Selecao ordenar={ordenar} value={valor ?? ''} onChange={({ target }) => mudar(target.value)}>
       {vazio && <option value="">{vazio}</option>}
-      {opcoes.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
+      {opcoesDaLista(opcoes)}
     </Selecao>
   </CampoForm>
 )

@@ -1,9 +1,10 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { decidirPelaAlcada, decisaoPedida, idDoAlvo, podeVirADecidir } from './decidirPelaAlcada'
+import { umId } from '../../servidor/umId'
+import { decidirPelaAlcada, decisaoPedida, podeVirADecidir } from './decidirPelaAlcada'
 import { compras } from './fontesComAlcada'
 
 export default funcao({
-  entrada: decisaoPedida.extend({ compraId: idDoAlvo }),
+  entrada: decisaoPedida.extend({ compraId: umId }),
   quem: podeVirADecidir,
   executar: ({ compraId, ...decisao }, contexto) => decidirPelaAlcada(compras, compraId, decisao, contexto),
 })

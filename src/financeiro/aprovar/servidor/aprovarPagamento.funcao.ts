@@ -1,9 +1,10 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { decidirPelaAlcada, decisaoPedida, idDoAlvo, podeVirADecidir } from './decidirPelaAlcada'
+import { umId } from '../../servidor/umId'
+import { decidirPelaAlcada, decisaoPedida, podeVirADecidir } from './decidirPelaAlcada'
 import { pagamentos } from './fontesComAlcada'
 
 export default funcao({
-  entrada: decisaoPedida.extend({ despesaId: idDoAlvo }),
+  entrada: decisaoPedida.extend({ despesaId: umId }),
   quem: podeVirADecidir,
   executar: ({ despesaId, ...decisao }, contexto) => decidirPelaAlcada(pagamentos, despesaId, decisao, contexto),
 })

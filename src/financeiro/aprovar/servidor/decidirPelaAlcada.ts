@@ -13,8 +13,6 @@ import { lerEquipe } from './equipe'
 import { alcanca, descreverPedido, type Registro } from './fonte'
 import type { FonteComAlcada } from './fontesComAlcada'
 
-export const idDoAlvo = z.string().regex(/^[^/]{1,300}$/)
-
 export const decisaoPedida = z.object({
   decisao: z.enum(['aprovar', 'recusar']).default('aprovar'),
   motivo: z.string().trim().max(MAXIMO_DA_RECUSA).default(''),

@@ -5,18 +5,19 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusa } from '@/faturamento/servidor/recusa'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { umId } from '../../servidor/umId'
 import {
   aindaVale,
   type NovaSubstituicao,
   type SubstituicaoDeAprovador,
   validarSubstituicao,
 } from '../substituir/substituicao'
-import { idDoAlvo, podeVirADecidir } from './decidirPelaAlcada'
+import { podeVirADecidir } from './decidirPelaAlcada'
 import { lerEquipe, lerSubstituicoes } from './equipe'
 
 const COLECAO = 'aprovacoes_substituicoes'
-const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
 
 async function criar(t: Transacao, ator: Ator, nova: NovaSubstituicao) {
   const existentes = await lerSubstituicoes(t, ator.orgId, hoje())
@@ -61,7 +62,7 @@ export default funcao({
       fim: texto,
       motivo: texto.default(''),
     }),
-    z.object({ acao: z.literal('cancelar'), id: idDoAlvo }),
+    z.object({ acao: z.literal('cancelar'), id: umId }),
   ]),
   quem: podeVirADecidir,
   executar: (pedido, { banco, ator }) =>

@@ -16,3 +16,7 @@ export class RecusaEntreEmpresas extends RecusaDaConciliacao {
     super(frase, { entreEmpresas: { bloqueado } })
   }
 }
+
+export function recusarSe(frase: string | null | undefined | false): void {
+  if (frase) throw new RecusaDaConciliacao(frase)
+}

@@ -3,6 +3,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
@@ -77,11 +78,7 @@ export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCan
         <CampoForm label="Empresa">
           <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
             <option value="">A da conta</option>
-            {empresas.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
+            {opcoesDaLista(empresas)}
           </Selecao>
         </CampoForm>
       )}

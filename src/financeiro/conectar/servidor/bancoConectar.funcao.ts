@@ -1,10 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { lancaDespesas } from '../../direitos'
-import { agregadorDo, conexaoAoAlcance, idDeRegistro } from './conexoes'
+import { umId } from '../../servidor/umId'
+import { agregadorDo, conexaoAoAlcance } from './conexoes'
 
 export default funcao({
-  entrada: z.object({ conexaoId: idDeRegistro.optional() }),
+  entrada: z.object({ conexaoId: umId.optional() }),
   quem: lancaDespesas,
   async executar({ conexaoId }, contexto) {
     const { orgId } = contexto.ator

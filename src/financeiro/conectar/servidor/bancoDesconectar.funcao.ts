@@ -2,10 +2,11 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { lancaDespesas } from '../../direitos'
-import { caminhoDaConexao, conexaoAoAlcance, exigirAgregador, idDeRegistro, VOLTA_AO_ARQUIVO } from './conexoes'
+import { umId } from '../../servidor/umId'
+import { caminhoDaConexao, conexaoAoAlcance, exigirAgregador, VOLTA_AO_ARQUIVO } from './conexoes'
 
 export default funcao({
-  entrada: z.object({ conexaoId: idDeRegistro }),
+  entrada: z.object({ conexaoId: umId }),
   quem: lancaDespesas,
   async executar({ conexaoId }, contexto) {
     const { ator, banco } = contexto

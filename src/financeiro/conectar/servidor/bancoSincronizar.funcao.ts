@@ -1,11 +1,12 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { lancaDespesas } from '../../direitos'
-import { conexaoAoAlcance, exigirAgregador, idDeRegistro } from './conexoes'
+import { umId } from '../../servidor/umId'
+import { conexaoAoAlcance, exigirAgregador } from './conexoes'
 import { sincronizar } from './sincronizar'
 
 export default funcao({
-  entrada: z.object({ conexaoId: idDeRegistro }),
+  entrada: z.object({ conexaoId: umId }),
   quem: lancaDespesas,
   async executar({ conexaoId }, contexto) {
     const { orgId } = contexto.ator

@@ -5,10 +5,11 @@ import { recusa } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
 import { lancaDespesas } from '../../direitos'
-import { caminhoDaConexao, conexaoAoAlcance, idDeRegistro, VOLTA_AO_ARQUIVO } from './conexoes'
+import { umId } from '../../servidor/umId'
+import { caminhoDaConexao, conexaoAoAlcance, VOLTA_AO_ARQUIVO } from './conexoes'
 
 export default funcao({
-  entrada: z.object({ conexaoId: idDeRegistro, idNoProvedor: z.string().max(200), contaFinanceiraId: idDeRegistro }),
+  entrada: z.object({ conexaoId: umId, idNoProvedor: z.string().max(200), contaFinanceiraId: umId }),
   quem: lancaDespesas,
   executar: ({ conexaoId, idNoProvedor, contaFinanceiraId }, contexto) =>
     contexto.banco.transacao(async t => {

@@ -1,6 +1,5 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { z } from 'zod'
 import { recusa } from '@/faturamento/servidor/recusa'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -8,8 +7,6 @@ import type { ContaFinanceira } from '../../contas/tipos'
 import type { ConexaoBancaria } from '../tipos'
 import type { Agregador } from './agregador'
 import { bancoDeEnsaio } from './bancoDeEnsaio'
-
-export const idDeRegistro = z.string().regex(/^[^/]{1,300}$/)
 
 export const VOLTA_AO_ARQUIVO = { origemDados: 'ofx', conexaoId: '', contaNoProvedor: '' } as const
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import type { Fornecedor } from '../../fornecedores/tipos'
@@ -78,11 +79,7 @@ export function CamposDoFornecedor({ form, mudar, travado }: Props) {
         >
           <option value="">Sem cadastro</option>
           <option value={NOVO}>+ Cadastrar fornecedor</option>
-          {oferecidos.map(({ id, nome }) => (
-            <option key={id} value={id}>
-              {nome}
-            </option>
-          ))}
+          {opcoesDaLista(oferecidos)}
         </Selecao>
       </CampoForm>
       {!fornecedorId && (

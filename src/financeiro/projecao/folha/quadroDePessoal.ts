@@ -42,5 +42,3 @@ export function quadroDePessoal(registros: RegistrosDoPessoal) {
     },
   }
 }
-
-export type QuadroDePessoal = ReturnType<typeof quadroDePessoal>

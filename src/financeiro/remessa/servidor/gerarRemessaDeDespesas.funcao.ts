@@ -15,6 +15,7 @@ import type { ContaDaBaixa } from '../../entreEmpresas/veredictoDaBaixa'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { mudarADespesa } from '../../servidor/despesaNaMesa'
 import { lerDespesas } from '../../servidor/gravarDespesas'
+import { umId } from '../../servidor/umId'
 import { RemessaRecusada } from '../campos'
 import { montarRemessaCnab240 } from '../cnab240'
 import { chaveDaContaQuePaga, empresaQuePaga, remessaEntreEmpresas } from '../contaQuePaga'
@@ -26,10 +27,7 @@ import { proximoNsa } from './proximoNsa'
 
 const entrada = z.object({
   chave: z.string().max(100).optional(),
-  ids: z
-    .array(z.string().regex(/^[^/]{1,300}$/))
-    .min(1)
-    .max(DESPESAS_POR_CHAMADA),
+  ids: z.array(umId).min(1).max(DESPESAS_POR_CHAMADA),
   /** Como a dá `chaveDaContaQuePaga`. */
   contaQuePaga: z.string().max(200),
   dataPagamento: z.string().max(10),

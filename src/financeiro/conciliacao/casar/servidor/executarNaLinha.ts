@@ -5,10 +5,11 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { podeMexerNaCompetencia } from '../../../competenciaFechada'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
+import { umId } from '../../../servidor/umId'
 import { linhasDoArquivo } from '../jaFeitas'
 import { soATransacao } from '../lerOfx'
 import { chaveDeProva } from '../linha'
-import { RecusaDaConciliacao } from '../recusa'
+import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { acharLinha, marcarLinhaFeita, reabrirLinha, recalcularSessao } from '../sessao'
 import type {
   AlvoDaLinha,
@@ -20,14 +21,12 @@ import type {
 } from '../tipos'
 import {
   anotarConclusao,
-  id,
   lerCarimbados,
   lerConta,
   lerLote,
   lerSessao,
   lerSessaoAberta,
   type Mesa,
-  recusarSe,
   salvarSessao,
 } from './mesa'
 
@@ -43,7 +42,10 @@ const transacao = z.object({
 })
 
 export const naLinha = z.object({
-  linha: z.union([z.object({ sessaoId: id, loteId: id, fitid }), z.object({ contaId: id.nullable(), transacao })]),
+  linha: z.union([
+    z.object({ sessaoId: umId, loteId: umId, fitid }),
+    z.object({ contaId: umId.nullable(), transacao }),
+  ]),
 })
 
 type Esperada = 'pendente' | 'feita'

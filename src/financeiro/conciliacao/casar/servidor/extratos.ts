@@ -6,6 +6,7 @@ import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { diaBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { ContaFinanceira } from '../../../contas/tipos'
+import { umId } from '../../../servidor/umId'
 import { conciliadoAteDaConta } from '../../extratos/frescorDoExtrato'
 import { carimbarAConta } from '../../extratos/servidor/naConta'
 import type { ExtratoImportado } from '../../tipos'
@@ -13,19 +14,17 @@ import { jaFeitasDaConta } from '../jaFeitas'
 import { chaveDoArquivo, lerOfx } from '../lerOfx'
 import { motivoValido } from '../linha'
 import { planejarImportacao, SEM_SALDO, saldoMaisNovo } from '../planejarImportacao'
-import { RecusaDaConciliacao } from '../recusa'
+import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { EXTRATO_EXCLUIDO, encerrarSessao, recalcularSessao, retirarLinhasDoExtrato } from '../sessao'
 import type { Extrato, LinhaDoExtrato, SessaoDeConciliacao } from '../tipos'
 import {
   anotarAtividade,
   anotarNaSessao,
-  id,
   lerCarimbados,
   lerConta,
   lerLotes,
   lerSessaoAberta,
   type Mesa,
-  recusarSe,
   salvarSessao,
 } from './mesa'
 import { operacao } from './operacao'
@@ -53,7 +52,7 @@ async function relerOArquivo({ t, raiz, contexto }: Mesa, { extratoId }: { extra
   return lerOfx(decodificarTexto(bytes))
 }
 
-export const importar = operacao(z.object({ extratoId: id }), async ({ extratoId }, mesa) => {
+export const importar = operacao(z.object({ extratoId: umId }), async ({ extratoId }, mesa) => {
   const { registro, conta, daConta } = await lerRegistro(mesa, extratoId)
   const extrato = await relerOArquivo(mesa, { extratoId })
   recusarSe(!extrato.transacoes.length && 'O arquivo guardado não tem lançamentos.')
@@ -127,7 +126,7 @@ async function recuarConciliadoAte({ t, raiz }: Mesa, conta: ContaFinanceira, ex
 }
 
 export const excluirExtrato = operacao(
-  z.object({ extratoId: id, motivo: z.string().max(300) }),
+  z.object({ extratoId: umId, motivo: z.string().max(300) }),
   async (pedido, mesa) => {
     const [{ t, raiz, ato, contexto }, { extratoId }, motivo] = [mesa, pedido, motivoValido(pedido.motivo)]
     recusarSe(!motivo && 'Escreva o motivo de excluir este extrato (pelo menos 5 letras) — fica registrado.')

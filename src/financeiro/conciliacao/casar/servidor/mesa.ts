@@ -1,7 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { z } from 'zod'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Fatura } from '@/faturamento/tipos'
@@ -10,11 +9,9 @@ import { type ContaFinanceira, ehCaixa } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import type { AcaoDoExtrato, OndeFoiAAtividade } from '../../extratos/atividades'
 import { mesesEmVolta } from '../carimbos'
-import { RecusaDaConciliacao } from '../recusa'
+import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { idDoLote, loteParaGravar } from '../sessao'
 import type { Ato, LoteDaConciliacao, SessaoDeConciliacao, Titulos } from '../tipos'
-
-export const id = z.string().regex(/^[^/]{1,300}$/)
 
 /** Uma tentativa da transação: se algo lido aqui mudar antes do commit, tudo roda de novo. */
 export interface Mesa {
@@ -27,10 +24,6 @@ export interface Mesa {
 export function abrirMesa(t: Transacao, contexto: Contexto): Mesa {
   const { orgId, nome, uid } = contexto.ator
   return { t, contexto, raiz: `orgs/${orgId}`, ato: { porNome: nome, porUid: uid, em: agoraEmISO() } }
-}
-
-export function recusarSe(frase: string | null | undefined | false): void {
-  if (frase) throw new RecusaDaConciliacao(frase)
 }
 
 export async function lerConta({ t, raiz, contexto }: Mesa, contaId: string): Promise<ContaFinanceira> {

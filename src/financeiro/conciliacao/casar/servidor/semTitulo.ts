@@ -4,10 +4,11 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa, type Transferencia } from '../../../contas/tipos'
 import { transferenciaDaLinha } from '../../../contas/transferenciaDaLinha'
+import { umId } from '../../../servidor/umId'
 import { motivoValido } from '../linha'
-import { RecusaDaConciliacao } from '../recusa'
+import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { executarNaLinha, lembrarNaConta, naLinha } from './executarNaLinha'
-import { id, type Mesa, recusarSe } from './mesa'
+import type { Mesa } from './mesa'
 import { operacao } from './operacao'
 
 export const ignorar = operacao(naLinha.extend({ motivo: z.string().max(2_000) }), (pedido, mesa) =>
@@ -29,8 +30,8 @@ export function gravarTransferencia({ t, raiz, contexto }: Mesa, antes: Transfer
 
 export const transferir = operacao(
   naLinha.extend({
-    outraContaId: id,
-    ligarEm: z.object({ id, ponta: z.enum(['de', 'para']) }).nullish(),
+    outraContaId: umId,
+    ligarEm: z.object({ id: umId, ponta: z.enum(['de', 'para']) }).nullish(),
     confirmouEntreEmpresas: z.boolean().default(false),
   }),
   ({ linha: alvo, outraContaId, ligarEm, confirmouEntreEmpresas }, mesa) =>

@@ -1,23 +1,15 @@
 import { z } from 'zod'
+import { umId } from '../../../servidor/umId'
 import { carimbosDaConta } from '../carimbos'
 import { linhaFeita, linhaReaberta } from '../linha'
 import { planejarConferencia } from '../planejarConferencia'
+import { recusarSe } from '../recusa'
 import { encerrarSessao, presentesNaSessao, recalcularSessao } from '../sessao'
 import type { SessaoDeConciliacao } from '../tipos'
-import {
-  anotarConclusao,
-  anotarNaSessao,
-  id,
-  lerCarimbados,
-  lerLote,
-  lerSessao,
-  type Mesa,
-  recusarSe,
-  salvarSessao,
-} from './mesa'
+import { anotarConclusao, anotarNaSessao, lerCarimbados, lerLote, lerSessao, type Mesa, salvarSessao } from './mesa'
 import { operacao } from './operacao'
 
-const naSessao = z.object({ sessaoId: id })
+const naSessao = z.object({ sessaoId: umId })
 
 export const encerrar = operacao(
   naSessao.extend({ motivo: z.string().max(500) }),
@@ -32,7 +24,7 @@ export const encerrar = operacao(
 )
 
 /** Quantas linhas mudaram. A página só diz o lote: o que curar sai dos títulos e da conta, relidos aqui. */
-export const curar = operacao(naSessao.extend({ loteId: id }), async ({ sessaoId, loteId }, mesa) => {
+export const curar = operacao(naSessao.extend({ loteId: umId }), async ({ sessaoId, loteId }, mesa) => {
   const [{ cabecalho: antes, conta }, lote] = [await lerSessao(mesa, sessaoId), await lerLote(mesa, sessaoId, loteId)]
   if (!lote || antes.estado === 'encerrada') return 0
   const dias = lote.linhas.map(({ data }) => data)

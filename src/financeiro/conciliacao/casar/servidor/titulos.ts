@@ -8,17 +8,18 @@ import type { Despesa } from '../../../despesa'
 import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaBaixa'
 import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
 import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
+import { umId } from '../../../servidor/umId'
 import { recusarDinheiroDeCobranca } from '../../linhas/servidor/recusarDinheiroDeCobranca'
 import { baixaDoConjunto } from '../baixaDoConjunto'
 import { baixaDoPar } from '../baixaDoPar'
 import { carimboDaConfirmacao } from '../baixasAConfirmar'
 import { paraCombinar } from '../combinacoes'
-import { RecusaDaConciliacao, RecusaEntreEmpresas } from '../recusa'
+import { RecusaDaConciliacao, RecusaEntreEmpresas, recusarSe } from '../recusa'
 import type { ColecaoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
 import { COLECAO_DO_LADO, descricaoDoTitulo, LADO_DA_COLECAO, ladoDaLinha, type MudancaDoTitulo } from '../titulo'
 import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
 import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, naLinha } from './executarNaLinha'
-import { id, type Mesa, recusarSe } from './mesa'
+import type { Mesa } from './mesa'
 import { operacao } from './operacao'
 
 /** Só o alcança quem cuida da empresa, e do cliente, dele. */
@@ -65,7 +66,7 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
 }
 
 const entreEmpresas = z.boolean().default(false)
-const comTitulo = naLinha.extend({ colecao: z.enum(['faturas', 'despesas']), tituloId: id })
+const comTitulo = naLinha.extend({ colecao: z.enum(['faturas', 'despesas']), tituloId: umId })
 
 export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedido, mesa) =>
   executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
@@ -107,10 +108,10 @@ const origemDoNovo = ({ linha, conta }: LinhaNaMesa) => ({ id: novoId(), transac
 
 const escolhido = z.object({
   lado: z.enum(['fatura', 'despesa']),
-  id,
+  id: umId,
   descricao: z.string().max(1_000),
   ordem: z.number().optional(),
-  agrupamentoId: id.optional(),
+  agrupamentoId: umId.optional(),
 })
 
 async function relerEscolhido(mesa: LinhaNaMesa, { lado, id, descricao, ...daCobranca }: z.output<typeof escolhido>) {

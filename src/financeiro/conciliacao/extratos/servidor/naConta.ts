@@ -3,7 +3,9 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { ContaFinanceira } from '../../../contas/tipos'
-import { id, lerConta, type Mesa, recusarSe } from '../../casar/servidor/mesa'
+import { umId } from '../../../servidor/umId'
+import { recusarSe } from '../../casar/recusa'
+import { lerConta, type Mesa } from '../../casar/servidor/mesa'
 import { operacao } from '../../casar/servidor/operacao'
 
 // Nem o dia conferido nem o do saldo voltam para trás: um dia futuro travaria os extratos seguintes.
@@ -24,7 +26,7 @@ export function carimbarAConta(mesa: Mesa, conta: ContaFinanceira, ate: string |
 }
 
 export const carimbarConciliadoAte = operacao(
-  z.object({ contaId: id, ate: z.string().max(40) }),
+  z.object({ contaId: umId, ate: z.string().max(40) }),
   async ({ contaId, ate }, mesa) => carimbarAConta(mesa, await lerConta(mesa, contaId), ate),
 )
 
@@ -32,7 +34,7 @@ const doArquivo = z.string().max(200).optional()
 
 export const gravarSaldo = operacao(
   z.object({
-    contaId: id,
+    contaId: umId,
     valorCentavos: z.number().int().min(-1e13).max(1e13),
     em: z.string().refine(ehDiaIso),
     ofxAcctId: doArquivo,

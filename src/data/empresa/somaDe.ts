@@ -1,0 +1,2 @@
+export const somaDe = <T>(itens: readonly T[], valor: (item: T) => number): number =>
+  itens.reduce((soma, item) => soma + valor(item), 0)
