@@ -1,5 +1,5 @@
 import type { AutorDaGravacao } from '../comum/acesso'
-import { colecaoDoDocumento, idDoCaminho, novoId } from '../comum/caminhos'
+import { colecaoDoDocumento, conferirDocumento, idDoCaminho, novoId } from '../comum/caminhos'
 import { CAMPO_ID, type ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
@@ -115,8 +115,11 @@ export class Banco {
 
   lote = (): Lote => new Lote()
 
-  private gravarComo = (gravacao: Gravacao, respostas: RespostaLida[] = []): Promise<ResultadoDaGravacao> =>
-    this.armazem.gravar(gravacao, { ...this.opcoes, respostas })
+  private gravarComo(gravacao: Gravacao, respostas: RespostaLida[] = []): Promise<ResultadoDaGravacao> {
+    // O armazém guardaria um id inválido, mas nunca mais o acharia. Apagar passa: pode haver um antigo por limpar.
+    for (const { op, caminho } of gravacao.escritas) if (op !== 'apagar') conferirDocumento(caminho)
+    return this.armazem.gravar(gravacao, { ...this.opcoes, respostas })
+  }
 
   async escrever(lote: Lote): Promise<ResultadoDaGravacao> {
     if (!lote.escritas.length) return { seqs: {}, repetida: false }
