@@ -31,10 +31,12 @@ export interface DestaqueDoPapel {
   apoio?: string | null
 }
 
+const semQuebrarNoSinal = (valor: string) => (/^-R/.test(valor) ? ' style="white-space:nowrap"' : '')
+
 export function destaquesDoPapel(itens: readonly DestaqueDoPapel[]): string {
   const caixas = itens.map(
     ({ rotulo, valor, apoio }) =>
-      `<div class="destaque"><span>${escaparHtml(rotulo)}</span><b>${escaparHtml(valor)}</b>${apoio ? `<small>${escaparHtml(apoio)}</small>` : ''}</div>`,
+      `<div class="destaque"><span>${escaparHtml(rotulo)}</span><b${semQuebrarNoSinal(valor)}>${escaparHtml(valor)}</b>${apoio ? `<small>${escaparHtml(apoio)}</small>` : ''}</div>`,
   )
   return caixas.length ? `<div class="destaques">${caixas.join('')}</div>` : ''
 }
