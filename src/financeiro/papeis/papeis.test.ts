@@ -104,7 +104,9 @@ test('a quitada só por nota de crédito não recebeu nada; a antiga sem valor p
     'Em aberto R$ 9.535,00 1 fatura(s) Recebido R$ 5,00 2 fatura(s) Recorte deste relatório: CLIENTE',
   )
   expect(papel).not.toContain('Aging')
-  expect(lido(papelReciboDeRecebimento({ fatura: abatida, clienteNome, marca }))).toContain('Valor recebido R$ 0,00')
+  expect(lido(papelReciboDeRecebimento({ fatura: abatida, clienteNome, marca }))).toMatch(
+    /Valor recebido R\$ 0,00 .* \(notas de crédito\) -R\$ 10\.000,00 Total recebido R\$ 0,00/,
+  )
 })
 
 test('a carta dá os doze meses anteriores ao aniversário e a diferença', () => {

@@ -11,6 +11,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { creditoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
@@ -40,7 +41,12 @@ const referencia = ({ competencia, descricao, numero, dataVencimento }: Fatura):
 
 function tabelaDaComposicao(fatura: Fatura, recebido: number): string {
   const { juros, multa } = jurosEMulta(fatura)
-  const ajustes = { 'Juros de mora': juros, Multa: multa, Desconto: -paraCentavos(fatura.descontoCentavos) }
+  const ajustes = {
+    'Juros de mora': juros,
+    Multa: multa,
+    Desconto: -paraCentavos(fatura.descontoCentavos),
+    'Abatimentos (notas de crédito)': -creditoDaFatura(fatura),
+  }
   return tabelaDoPapel(
     colunasDeValor(),
     [linhaDeValor('Valor da fatura', paraCentavos(fatura.valorCentavos)), ...linhasDosAjustes(ajustes)],
