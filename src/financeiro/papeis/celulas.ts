@@ -16,18 +16,19 @@ export const dinheiroPeloSinal = (centavos: number): string =>
 export const dinheiroOuTraco = (centavos: number, cor: string): string =>
   centavos ? naCor(cor, dinheiroDoPapel(centavos)) : '—'
 
-export const somaDe = <T>(itens: readonly T[], valor: (item: T) => number): number =>
-  itens.reduce((soma, item) => soma + valor(item), 0)
-
 export const aDireita = <T>(
   cabecalho: string,
   largura: string | undefined,
   celula: (registro: T) => string,
 ): ColunaDeRegistros<T> => ({ cabecalho, largura, alinhamento: 'direita', celula })
 
+/** Numa coluna apertada a linha quebraria depois do sinal, e o prejuízo se leria como lucro. */
+export const celulasDeNumeros = (numeros: readonly string[]): string =>
+  numeros.map(numero => `<td class="dir" style="white-space:nowrap">${numero}</td>`).join('')
+
 /** O nome e, à direita, os números; tudo em HTML. */
 export const linhaDeNumeros = (nome: string, ...numeros: string[]): string =>
-  `<tr><td>${nome}</td>${numeros.map(numero => `<td class="dir">${numero}</td>`).join('')}</tr>`
+  `<tr><td>${nome}</td>${celulasDeNumeros(numeros)}</tr>`
 
 /** O total da última coluna, com o rótulo atravessando as outras. */
 export const linhaDoTotalGeral = (rotulo: string, outrasColunas: number, centavos: number): string =>

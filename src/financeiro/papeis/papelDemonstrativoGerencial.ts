@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
 import type {
@@ -6,7 +7,7 @@ import type {
   Demonstrativo,
   LinhaDoDemonstrativo,
 } from '../demonstrativos/motor/tipos'
-import { CORES, naCor, somaDe } from './celulas'
+import { CORES, celulasDeNumeros, naCor } from './celulas'
 import { colunasPorFolha, MM_DA_QUANTIA } from './colunasPorFolha'
 import { notaDosAvisos } from './convencoes'
 import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
@@ -54,7 +55,7 @@ function linhaDaConta({ codigo, nome, nivel, tipo, celulas }: LinhaDoDemonstrati
     return [prejuizo ? naCor(CORES.vermelho, valor) : valor, ...analises.map(({ texto }) => texto(celula))]
   })
   const conta = `<td>${naCor(CORES.cinza, escaparHtml(codigo))}</td><td>${'&nbsp;'.repeat(2 * nivel)}${escaparHtml(nome)}</td>`
-  return `<tr style="${ESTILOS[tipo] ?? ''}">${conta}${numeros.map(numero => `<td class="dir">${numero}</td>`).join('')}</tr>`
+  return `<tr style="${ESTILOS[tipo] ?? ''}">${conta}${celulasDeNumeros(numeros)}</tr>`
 }
 
 function tabelaDasColunas(lugares: number[], dados: DemonstrativoGerencial, analises: typeof ANALISES): string {

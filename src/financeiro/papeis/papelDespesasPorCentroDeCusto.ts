@@ -1,9 +1,10 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
 import type { Despesa } from '../despesa'
 import { abrirRateios } from '../rateio'
-import { CORES, dinheiroEmNegrito, linhaDeNumeros, negrito, somaDe } from './celulas'
+import { CORES, celulasDeNumeros, dinheiroEmNegrito, linhaDeNumeros, negrito } from './celulas'
 import { percentualDoPapel } from './convencoes'
 import { type DespesasDoRelatorio, destaqueDasDespesas } from './papelContasAPagar'
 import { relatorioDeLista } from './relatorioDeLista'
@@ -29,7 +30,7 @@ function linhasDoCentro(centro: ReturnType<typeof doMaiorAoMenor>[number], geral
   const outras = { nome: `outras ${demais.length} categoria(s)`, total: somaDe(demais, ({ total }) => total) }
   const numeros = [centro.aberto, centro.pago, dinheiroEmNegrito(centro.total), parte(centro.total, geral)]
   return [
-    `<tr style="background:#f1f5f9"><td>${negrito(centro.nome)}</td><td class="cen">${centro.linhas.length}</td>${numeros.map(numero => `<td class="dir">${numero}</td>`).join('')}</tr>`,
+    `<tr style="background:#f1f5f9"><td>${negrito(centro.nome)}</td><td class="cen">${centro.linhas.length}</td>${celulasDeNumeros(numeros)}</tr>`,
     ...[...categorias.slice(0, CATEGORIAS_POR_CENTRO), ...(outras.total > 0 ? [outras] : [])].map(
       ({ nome, total }) =>
         `<tr style="color:${CORES.cinza}"><td colspan="4" style="padding-left:6mm">${escaparHtml(nome)}</td><td class="dir">${dinheiroDoPapel(total)}</td><td class="dir">${parte(total, centro.total)}</td></tr>`,

@@ -1,7 +1,7 @@
 import { mesBr } from '@/data/calendario/textos'
 import { dinheiroDoPapel, notaDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import type { ComparacaoDoOrcamento, LinhaDoOrcamento, SituacaoDoOrcamento } from '../orcamento/compararOrcamento'
-import { CORES, linhaDeNumeros, naCor, negrito } from './celulas'
+import { CORES, celulasDeNumeros, linhaDeNumeros, naCor, negrito } from './celulas'
 import { notaDosAvisos, percentualDoPapel } from './convencoes'
 import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
@@ -24,8 +24,8 @@ function linhaDaCategoria(linha: LinhaDoOrcamento): string {
     dinheiroDoPapel(linha.realizadoCentavos),
     linha.pct === null ? '—' : percentualDoPapel(linha.pct),
     linha.ritmoCentavos === null ? '—' : dinheiroDoPapel(linha.ritmoCentavos),
-  ].map(numero => `<td class="dir">${numero}</td>`)
-  return `<tr><td>${negrito(linha.nome)}</td>${numeros.join('')}<td class="cen">${naCor(cor, negrito(texto))}</td></tr>`
+  ]
+  return `<tr><td>${negrito(linha.nome)}</td>${celulasDeNumeros(numeros)}<td class="cen">${naCor(cor, negrito(texto))}</td></tr>`
 }
 
 export function papelOrcamento(dados: RecorteDoRelatorio & { comparacao: ComparacaoDoOrcamento }): string {
