@@ -13,7 +13,7 @@ export const ID_DA_CONFIRMACAO = 'confirmacao-da-central'
 
 const QUEM = { voce: 'Com você', contador: 'Com o contador', sistema: 'O sistema faz' }
 
-export function LinhaDeConferencia({ ok, texto, neutro }: { ok: boolean; texto: string; neutro?: boolean }) {
+function LinhaDeConferencia({ ok, texto, neutro }: { ok: boolean; texto: string; neutro?: boolean }) {
   const Marca = ok ? Check : TriangleAlert
   const cor = ok ? (neutro ? 'text-slate-400' : 'text-emerald-600') : 'text-amber-600'
   return (

@@ -1,19 +1,13 @@
+import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { abrirSmtpDeTeste, type SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, type Page } from '@playwright/test'
 import { TOTP } from 'otpauth'
 import { abrirClienteProprio, abrirComoContador, NORTE, SUL } from '../paraPercursos'
 import { ligarACentral, SENHA, vincularContador } from '../paraTestes'
 
-const comCorreio = percurso.extend<{ smtp: SmtpDeTeste }>({
-  // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
-  smtp: async ({}, usar) => {
-    const smtp = await abrirSmtpDeTeste()
-    await usar(smtp)
-    await smtp.fechar()
-  },
+const comCorreio = percursoComCorreio.extend({
   variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
 })
 

@@ -125,7 +125,7 @@ const IRRF_RETIDO: Derivacao = {
   etapa: 'Espera o enquadramento de cada contrato.',
 }
 
-export const CHAVE_DA_ALIQUOTA_DO_PCC = 'retencao.csrf.aliquota_total'
+const CHAVE_DA_ALIQUOTA_DO_PCC = 'retencao.csrf.aliquota_total'
 
 const RETENCOES: Linha[] = [
   ['retencoes.inssRetido', 'Retém INSS', 'retencao.sofre.inss', 'sim_ou_nao'],
@@ -233,7 +233,7 @@ export const caminhosDosCampos = ({ topo, mapas }: CamposGerenciados): string[] 
   ...Object.entries(mapas).flatMap(([mapa, subcampos]) => subcampos.map(subcampo => `${mapa}.${subcampo}`)),
 ]
 
-export const rotulosDosCampos: Readonly<Record<string, string | undefined>> = {
+const rotulosDosCampos: Readonly<Record<string, string | undefined>> = {
   ...Object.fromEntries(inventarioDaCentral.map(({ campo, rotulo }) => [campo, rotulo])),
   seguirLei: 'Alíquota de PIS/COFINS/CSLL',
 }

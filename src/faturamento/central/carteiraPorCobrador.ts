@@ -12,7 +12,7 @@ type Cobrador = { uid: string; nome: string }
 
 const SEM_COBRADOR: Cobrador = { uid: '', nome: 'Sem cobrador' }
 
-export const cobradorDoCliente = (cliente: ComCobranca | null | undefined): Cobrador | null =>
+const cobradorDoCliente = (cliente: ComCobranca | null | undefined): Cobrador | null =>
   normalizarCobranca(cliente?.cobranca).cobrador
 
 /** O filtro é "" (todos), "sem", "meus" ou o uid de um cobrador. */

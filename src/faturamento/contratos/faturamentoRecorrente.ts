@@ -16,7 +16,7 @@ import { diasDaCompetencia } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
-export const MOTIVOS_DE_PULO = {
+const MOTIVOS_DE_PULO = {
   'fora-da-vigencia': 'fora da vigência neste mês',
   'vigencia-ilegivel': 'a data de início da vigência está vazia ou ilegível — o motor não sabe desde quando cobrar',
   'contrato-inativo': 'contrato suspenso ou encerrado',

@@ -44,7 +44,7 @@ const CEM_POR_CENTO_EM_PPM = 1_000_000
 const aniversarioNoAno = (base: Dia, ano: number) =>
   diaDoMesOuOUltimo(`${ano}-${base.slice(5, 7)}`, Number(base.slice(8)))
 
-export function proximoAniversario(base: Dia, hoje: Dia): Dia {
+function proximoAniversario(base: Dia, hoje: Dia): Dia {
   const ano = Number(hoje.slice(0, 4))
   const desteAno = aniversarioNoAno(base, ano)
   return desteAno < hoje ? aniversarioNoAno(base, ano + 1) : desteAno

@@ -56,7 +56,7 @@ export const diaDaCompensacao = ({ retencoes, retencoesInformadas }: Fatura): Di
   retencoes?.creditoCompensadoEm || retencoesInformadas?.creditoCompensadoEm
 
 /** Até quando o tomador recolhe o INSS que reteve da nota emitida nesse dia. */
-export function vencimentoDoInssRetido(dataEmissao: unknown, baseLegal?: BaseParaCalculo): Dia | null {
+function vencimentoDoInssRetido(dataEmissao: unknown, baseLegal?: BaseParaCalculo): Dia | null {
   const prazo = valorBrutoDaChave('retencao.inss.prazo_recolhimento', baseLegal) as { dia?: unknown } | null
   const [dia, emissao] = [inteiroNaoNegativo(prazo?.dia), diaNoFuso(dataEmissao)]
   return dia && dia <= 31 && emissao ? diaNoMes(proximaCompetencia(emissao.slice(0, 7)), dia) : null
@@ -120,7 +120,7 @@ function situacaoDaAntecipacao(rotulo: string, pagamento: Dia, hoje: Dia): Situa
   }
 }
 
-export function creditosPccIrrf(fatura: Fatura, hoje: Dia): CreditoDeRetencao[] {
+function creditosPccIrrf(fatura: Fatura, hoje: Dia): CreditoDeRetencao[] {
   const itens = comoLista(retencoesDaFatura(fatura)?.itens)
   return (['pcc', 'irrf'] as const).flatMap(tipo => {
     const valor = itens.reduce((soma, um) => soma + ((um.id === tipo && inteiroNaoNegativo(um.valorCentavos)) || 0), 0)

@@ -6,7 +6,7 @@ export const MINIMO_DO_MOTIVO = 5
 
 const motivoBasta = (motivo: unknown) => typeof motivo === 'string' && motivo.trim().length >= MINIMO_DO_MOTIVO
 
-export function comMarcaDeCompensado(retencoes: RetencoesDaFatura, dia: Dia): RetencoesDaFatura {
+function comMarcaDeCompensado(retencoes: RetencoesDaFatura, dia: Dia): RetencoesDaFatura {
   const {
     compensacaoDesfeitaEm: _em,
     compensacaoDesfeitaPor: _por,
@@ -18,7 +18,7 @@ export function comMarcaDeCompensado(retencoes: RetencoesDaFatura, dia: Dia): Re
 
 export type QuemDesfaz = { hojeISO: Dia; por: string; motivo: string }
 
-export const semMarcaDeCompensado = (
+const semMarcaDeCompensado = (
   { creditoCompensadoEm: _, ...resto }: RetencoesDaFatura,
   { hojeISO, por, motivo }: QuemDesfaz,
 ): RetencoesDaFatura => ({

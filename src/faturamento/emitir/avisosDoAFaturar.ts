@@ -109,7 +109,7 @@ export const tiposDeAviso = [
 
 const MAIOR_TITULO = 90
 
-export function idDeAvisoLivre(texto: string): string {
+function idDeAvisoLivre(texto: string): string {
   let resumo = 0
   for (let i = 0; i < texto.length; i++) resumo = (resumo * 31 + texto.charCodeAt(i)) >>> 0
   return `outro-${resumo.toString(36)}`

@@ -8,7 +8,7 @@ const emitirFaturas = noServidor<typeof import('./servidor/emitirFaturas.funcao'
 
 const SEM_RESPOSTA = 'O servidor não respondeu sobre esta fatura — confira a lista antes de repetir.'
 
-export function mensagemDaEmissao(erro: unknown): string {
+function mensagemDaEmissao(erro: unknown): string {
   if (classeDoErro(erro) === 'deadline-exceeded')
     return 'O servidor demorou demais. Algumas faturas podem ter saído — recarregue a lista e confira antes de emitir de novo (repetir não duplica).'
   const propria = erro instanceof Error ? erro.message.trim() : ''

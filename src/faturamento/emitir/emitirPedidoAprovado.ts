@@ -7,7 +7,7 @@ import { emissaoDeuCerto } from './resultadoDaEmissao'
 import type { PedidoDeEmissao } from './tipos'
 
 /** Vai sem justificativa: a aprovação é a liberação. */
-export function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | 'dados'>): PedidoDeEmissao {
+function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | 'dados'>): PedidoDeEmissao {
   const { origem, chave, faturaId, corpo } = pedido.dados ?? {}
   if (origem === 'fatura') return { tipo: 'prevista', faturaId: String(faturaId ?? pedido.faturaId) }
   if (origem === 'avulsa') {

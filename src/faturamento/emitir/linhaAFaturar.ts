@@ -11,7 +11,7 @@ import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './
 import type { ItemAFaturar } from './tipos'
 
 /** Quantos dias depois da data prevista a linha passa a atrasada. */
-export const DIAS_DE_TOLERANCIA = 5
+const DIAS_DE_TOLERANCIA = 5
 
 export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento

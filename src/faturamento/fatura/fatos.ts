@@ -3,7 +3,7 @@ import { ROTULOS_DO_TOMADOR } from '../tomador'
 
 export const tiposDeTomador = Object.keys(ROTULOS_DO_TOMADOR) as readonly TipoDeTomador[]
 export const regimesTributarios = ['simples', 'presumido', 'real', 'mei'] as const
-export const anexosDoSimples = ['III', 'IV', 'V'] as const
+const anexosDoSimples = ['III', 'IV', 'V'] as const
 export const familiasInss = [
   'geral',
   'limpeza',

@@ -13,7 +13,7 @@ export interface Travas {
   cfgFat: ControleDoFaturamento | null
 }
 
-export const ACOES_SEMPRE_LIBERADAS: readonly string[] = ['receber', 'cobrar', 'anexar', 'contestar', 'compensar']
+const ACOES_SEMPRE_LIBERADAS: readonly string[] = ['receber', 'cobrar', 'anexar', 'contestar', 'compensar']
 
 const VERBOS = new Map(
   Object.entries({ criar: 'criar', emitir: 'emitir', editar: 'alterar', cancelar: 'cancelar', excluir: 'excluir' }),

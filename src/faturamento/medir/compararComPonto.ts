@@ -5,7 +5,7 @@ import { instanteDaBatida, MS_POR_MINUTO } from '@/ponto/frequencia/turnosDeBati
 import type { Ponto } from '@/ponto/tipos'
 import type { ReguaDeTolerancia, TurnoMedido, TurnoPrevisto } from './tipos'
 
-export const TOLERANCIA_PADRAO: ReguaDeTolerancia = { toleranciaAntesMin: 60, toleranciaDepoisMin: 60 }
+const TOLERANCIA_PADRAO: ReguaDeTolerancia = { toleranciaAntesMin: 60, toleranciaDepoisMin: 60 }
 
 const PERTO_DO_TURNO_MIN = 8 * 60
 

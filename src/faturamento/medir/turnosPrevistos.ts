@@ -112,7 +112,7 @@ export function turnosPrevistosDasLotacoes({
   return { turnos, semHorario, ignoradas, avisos: avisosDoPrevisto(semHorario, ignoradas) }
 }
 
-export function avisosDoPrevisto(semHorario: number, ignoradas: readonly LotacaoIgnorada[]): string[] {
+function avisosDoPrevisto(semHorario: number, ignoradas: readonly LotacaoIgnorada[]): string[] {
   const semRegra = ignoradas.filter(({ motivo }) => motivo === 'jornada-nao-apuravel')
   const nomes =
     semRegra

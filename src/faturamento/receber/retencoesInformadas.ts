@@ -83,7 +83,7 @@ function erroDosValores(bruto: number, valores: ValoresRetidos): string | null {
     : null
 }
 
-export function montarRetencoesInformadas(
+function montarRetencoesInformadas(
   pedido: Autoria & { brutoCentavos: number; valores: ValoresRetidos; previstos: ValoresRetidos },
 ): Relato {
   const { brutoCentavos, valores, previstos, por, em, origem } = pedido

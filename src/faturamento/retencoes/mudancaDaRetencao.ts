@@ -34,7 +34,7 @@ function baseAntigaDoInss(bruto: number, regra: RegraDeRetencao): number {
 }
 
 /** A conta que valeu até 12/10/2026. Só serve para explicar a diferença: nenhuma fatura nova sai por ela. */
-export function retencoesPelaRegraAntiga(brutoCentavos: number, regra: RegraDeRetencao): ResultadoDasRetencoes {
+function retencoesPelaRegraAntiga(brutoCentavos: number, regra: RegraDeRetencao): ResultadoDasRetencoes {
   const bruto = centavosPositivos(brutoCentavos)
   const item = (id: ItemDeRetencao['id'], pct: number, base = bruto) =>
     itemSobre(id, id.toUpperCase(), base, Number.isFinite(pct) && pct > 0 ? pct : 0)

@@ -57,7 +57,7 @@ export function avisosDaReforma(
   }
 }
 
-export function aliquotaCbs2027(baseLegal?: BaseParaCalculo) {
+function aliquotaCbs2027(baseLegal?: BaseParaCalculo) {
   const { cbsPct } = aliquotasIbsCbsDoAno(2027, baseLegal)
   if (cbsPct !== null) return { ppm: emPpm(cbsPct), estimada: false, referenciaPpm: null, reducaoPpm: null }
   const referenciaPpm = valorDaChave('reforma.cbs.aliquota_referencia_2027_tcu', baseLegal)

@@ -62,7 +62,7 @@ export const faixasLegiveis = (faixas: unknown): FaixaDeAlcada[] =>
 
 export const quantosCriterios = (regra: CriteriosDaAlcada): number => CRITERIOS.filter(chave => regra[chave]).length
 
-export const regrasEspecificas = (compras: unknown): RegraDeAlcada[] =>
+const regrasEspecificas = (compras: unknown): RegraDeAlcada[] =>
   comoLista(ehObjeto(compras) && compras.especificas).flatMap((crua, i) => {
     if (!ehObjeto(crua)) return []
     const regra: RegraDeAlcada = {

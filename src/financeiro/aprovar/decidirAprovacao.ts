@@ -44,13 +44,13 @@ export const comoAprovador = ({ uid, perfil, extrasDoGrupo, acoesDoGrupo }: Ator
   grupo: { permissoes: { papeisExtras: extrasDoGrupo, acoes: acoesDoGrupo } },
 })
 
-export function papeisEfetivos(perfil: Perfil | null, grupo?: Grupo | null): string[] {
+function papeisEfetivos(perfil: Perfil | null, grupo?: Grupo | null): string[] {
   const [proprios = [], doGrupo = []] = [perfil?.permissoes?.papeisExtras, grupo?.permissoes?.papeisExtras]
   const soma = perfil?.permissoesModelo === 'soma' || !proprios.length
   return papeisDaPessoa(perfil?.role, [...new Set(soma ? [...proprios, ...doGrupo] : proprios)])
 }
 
-export function temPermissaoDeAcao(perfil: Perfil | null, grupo: Grupo | null | undefined, acao: string): boolean {
+function temPermissaoDeAcao(perfil: Perfil | null, grupo: Grupo | null | undefined, acao: string): boolean {
   const [propria, doGrupo] = [perfil?.permissoes?.acoes?.[acao], grupo?.permissoes?.acoes?.[acao]]
   if (perfil?.permissoesModelo === 'soma') return propria === true || doGrupo === true
   return (propria === undefined ? doGrupo : propria) === true
@@ -100,7 +100,7 @@ export function decidirAprovacaoDoPagamento({
   return nivel === 1 ? primeiroNivel(quem) : { ok: true, patch: assinatura(quem), ...(nivel && { nivel }) }
 }
 
-export function totalDosItensConferido(itens: CompraADecidir['itens']): number {
+function totalDosItensConferido(itens: CompraADecidir['itens']): number {
   if (!Array.isArray(itens)) return Number.NaN
   return itens.reduce((total, item) => {
     const [quantidade, preco] = [item?.quantidade, item?.precoUnitarioCentavos ?? 0]

@@ -38,16 +38,7 @@ export const COLUNAS_DA_PLANILHA = {
   coligada: ['coligada', 'empresa'],
 }
 
-export const PALAVRAS_DE_PAGO = [
-  'pago',
-  'paga',
-  'quitado',
-  'quitada',
-  'recebido',
-  'recebida',
-  'conciliado',
-  'liquidado',
-]
+const PALAVRAS_DE_PAGO = ['pago', 'paga', 'quitado', 'quitada', 'recebido', 'recebida', 'conciliado', 'liquidado']
 
 const LINHAS_ATE_O_CABECALHO = 12
 const SERIAL_DE_1970 = 25_569
@@ -85,7 +76,7 @@ export interface PlanilhaLida {
 const aparado = (celula: Lida) => String(celula ?? '').trim()
 const comparavel = (celula: Lida) => normalizarTexto(celula).trim()
 
-export function mapearColunas(cabecalho: readonly Lida[]) {
+function mapearColunas(cabecalho: readonly Lida[]) {
   const titulos = cabecalho.map(comparavel)
   const mapa: Partial<Record<Campo, number>> = {}
   const nomes: PlanilhaLida['colunas'] = {}
@@ -128,7 +119,7 @@ const dizQueAindaDeve = (status: string) =>
 const dizQueFoiPago = (status: string) =>
   !dizQueAindaDeve(status) && palavras(status).some(palavra => PALAVRAS_DE_PAGO.includes(palavra.replace(/s$/, '')))
 
-export function chaveDaLinhaImportada(
+function chaveDaLinhaImportada(
   linha: Pick<LinhaImportada, 'vencimentoISO' | 'valorCentavos' | 'contraparte' | 'descricao'>,
 ): string {
   const { vencimentoISO, valorCentavos } = linha

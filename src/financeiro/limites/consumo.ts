@@ -11,7 +11,7 @@ import type { DadosDosLimites, EscopoDoLimite, LimiteDeGasto } from './tipos'
 export const COMPRAS_QUE_COMPROMETEM: SituacaoDaCompra[] = ['aprovado', 'pedido', 'recebido-parcial']
 
 /** O que já chegou virou conta a pagar, e conta por lá. */
-export function comprometidoDaCompra(compra: Compra): number {
+function comprometidoDaCompra(compra: Compra): number {
   if (!COMPRAS_QUE_COMPROMETEM.includes(compra.estado)) return 0
   const total = cotacaoVencedora(compra)?.valorTotalCentavos ?? totalDosItens(compra.itens ?? [])
   const recebido = (compra.recebimentos ?? []).reduce((soma, { valorCentavos }) => soma + (valorCentavos || 0), 0)

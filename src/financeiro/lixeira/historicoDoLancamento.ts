@@ -73,7 +73,7 @@ export function entradasDoHistorico(lancamento: LancamentoComTrilhas): EntradaDo
   return criadoEm ? [entrada('criacao', 'Lançamento', { em: criadoEm, por: criadoPor }), ...atos] : atos
 }
 
-export const MODULOS_QUE_LANCAM: Readonly<Record<string, string>> = {
+const MODULOS_QUE_LANCAM: Readonly<Record<string, string>> = {
   [ORIGEM_DA_PONTE]: 'a Prévia da Folha',
   [ORIGEM_DO_PEDIDO_DE_BENEFICIO]: 'um pedido de benefício (VT/VR/VA)',
 }

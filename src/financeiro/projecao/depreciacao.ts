@@ -21,7 +21,7 @@ const temValorEData = ({ valorAquisicaoCentavos: valor, dataAquisicao }: Ativo) 
   Number.isInteger(valor) && Number(valor) > 0 && ehDiaIso(String(dataAquisicao).slice(0, 10))
 
 /** A acumulada até o mês; o da compra não deprecia. */
-export function depreciacaoDoBem(ativo: Ativo, mes: Mes): number | null {
+function depreciacaoDoBem(ativo: Ativo, mes: Mes): number | null {
   if (!temValorEData(ativo)) return null
   const valor = ativo.valorAquisicaoCentavos!
   const mesesDeUso = Math.max(0, indiceDoMes(mes) - indiceDoMes(ativo.dataAquisicao!))

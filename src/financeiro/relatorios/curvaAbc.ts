@@ -65,7 +65,7 @@ function entraNaCurva(fato: FatoDoDemonstrativo, lado: Lado, categoriaId?: strin
   )
 }
 
-export function somarParaAbc(fatos: readonly FatoDoDemonstrativo[], lado: Lado, categoriaId?: string) {
+function somarParaAbc(fatos: readonly FatoDoDemonstrativo[], lado: Lado, categoriaId?: string) {
   const [somas, contados] = [new Map<string, Soma>(), new Set<string>()]
   for (const fato of fatos) {
     if (!entraNaCurva(fato, lado, categoriaId)) continue

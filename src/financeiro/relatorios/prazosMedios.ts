@@ -58,7 +58,7 @@ interface PedidoDoPmp {
 }
 
 /** Na mesma janela do prazo de recebimento: só assim um se subtrai do outro. */
-export function pmpDaCompetencia({ comp, hoje, abertoNoDia, movimentoDaCompetencia }: PedidoDoPmp): PrazoDeBalanco {
+function pmpDaCompetencia({ comp, hoje, abertoNoDia, movimentoDaCompetencia }: PedidoDoPmp): PrazoDeBalanco {
   const medidoEm = [ultimoDiaDoMes(comp), hoje].sort()[0]!
   const janela = ultimosMeses(comp, MESES_DO_DSO)
   const [abertoCentavos, movimentoCentavos] = [abertoNoDia(medidoEm), somaDe(janela, movimentoDaCompetencia)]

@@ -17,7 +17,7 @@ export type JaFeitas = ReadonlyMap<string, Feito & { prova?: Prova }>
 type Vistas = ReadonlyMap<string, LinhaDoExtrato>
 export type MemoriaDaConta = Pick<ContaFinanceira, 'id' | 'fitidsIgnorados' | 'ignoradosComProva'> | null | undefined
 
-export function provasDosTitulos({ faturas, despesas }: Titulos, contaId: string | undefined): Map<string, Prova> {
+function provasDosTitulos({ faturas, despesas }: Titulos, contaId: string | undefined): Map<string, Prova> {
   const carimbos = [...faturas, ...despesas].flatMap(um => (tituloCancelado(um) ? [] : carimbosDoTitulo(um, contaId)))
   return new Map(
     carimbos.map(({ fitid, em, rateio }) => [
@@ -64,7 +64,7 @@ interface Classificada {
   alerta?: LinhaDoExtrato['alerta']
 }
 
-export function classificarTransacao(transacao: TransacaoDoExtrato, vistas: Vistas, jaFeitas: JaFeitas): Classificada {
+function classificarTransacao(transacao: TransacaoDoExtrato, vistas: Vistas, jaFeitas: JaFeitas): Classificada {
   const { fitid, data } = transacao
   const renumerada = { ...transacao, fitid: chaveDeProva(transacao) }
   const [vista, resolvida, pelaProva] = [vistas.get(fitid), jaFeitas.get(fitid), jaFeitas.get(renumerada.fitid)]

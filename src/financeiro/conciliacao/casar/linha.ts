@@ -15,12 +15,12 @@ export function motivoValido(motivo: string | null | undefined): string {
 export const chaveDeProva = ({ fitid, data, valorCentavos }: Omit<TransacaoDoExtrato, 'memo' | 'tipo'>): string =>
   fitid.includes('~') ? fitid : `${fitid}~${data}~${valorCentavos}`
 
-export function estadoDoFeito({ acao }: Pick<Feito, 'acao'>): EstadoDaLinha {
+function estadoDoFeito({ acao }: Pick<Feito, 'acao'>): EstadoDaLinha {
   if (acao === 'ignorada') return 'ignorada'
   return acao === 'despesa-criada' || acao === 'recebimento-criado' ? 'criada' : 'conciliada'
 }
 
-export function normalizarFeito(feito: Feito): Feito {
+function normalizarFeito(feito: Feito): Feito {
   const { acao, motivo, transferencia } = feito
   const titulos = feito.titulos.filter(({ id }) => id)
   const omitidos = Math.max(0, titulos.length - TITULOS_NO_FEITO) + (feito.titulosOmitidos ?? 0)

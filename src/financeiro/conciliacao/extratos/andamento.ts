@@ -46,7 +46,7 @@ const podeRetomar = ({ estado, pendentes }: SessaoDeConciliacao) => estado === '
 export const filaAbertaDaConta = (contaId: string, sessoes: Sessoes) =>
   sessoes.find(sessao => sessao.contaId === contaId && aberta(sessao))
 
-export function sessaoDoArquivo(guardado: Guardado, sessoes: Sessoes): SessaoDeConciliacao | undefined {
+function sessaoDoArquivo(guardado: Guardado, sessoes: Sessoes): SessaoDeConciliacao | undefined {
   const chave = chaveDoArquivo(guardado)
   // O arquivo excluído e importado de novo não é mais da fila de que saiu.
   return sessoes

@@ -13,7 +13,7 @@ const META_DE_RECEITA = 'receita-meta'
 const somaDoQueHa = (valores: readonly (number | null)[]): number | null =>
   valores.reduce((soma, valor) => (valor === null ? soma : (soma ?? 0) + valor), null)
 
-export function orcadoNaColuna(orcamentos: readonly Orcamento[], chave: string, coluna: Coluna): number | null {
+function orcadoNaColuna(orcamentos: readonly Orcamento[], chave: string, coluna: Coluna): number | null {
   const { deDia, ateDia } = coluna
   if (!deDia || !ateDia || coluna.comparacao) return null
   const doMes = (mes: string) => {
