@@ -18,7 +18,7 @@ export function vencimentoIssDoMes(
   base = BASE_MUNICIPAL,
 ): VencimentoDoIss {
   const municipio = municipioNaBase(ibge, base)
-  const [nome, doIss] = [municipio?.nome ?? `IBGE ${ibge}`, municipio?.issVencimento]
+  const [nome, doIss] = [municipio?.nome ?? `o município ${ibge}`, municipio?.issVencimento]
   if (!doIss?.verificado || !ehMes(competencia)) {
     const texto = `a Base Fiscal ainda não tem o calendário do ISS de ${nome} — dia a confirmar com o contador`
     return { data: null, aConfirmar: true, norma: null, texto }
