@@ -25,12 +25,17 @@ const ASSUNTOS = [
   { valor: 'folha', rotulo: 'Folha' },
 ] as const
 
+/** As datas chegam como se leem, com o dia na frente. */
+const paraOrdenar = (valor: string | number | undefined) =>
+  typeof valor === 'string' ? valor.replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$2-$1') : valor
+
 function Tabela({ titulo, linhas, competencia }: TabelaDaConsulta & { competencia: string }) {
   if (!linhas[0])
     return <VazioDaCentral titulo={`${titulo}: nada em ${mesBr(competencia)}`}>Escolha outro mês.</VazioDaCentral>
   const colunas = Object.entries(linhas[0]).map(
     ([campo, amostra]): Coluna<number> => ({
-      ...{ key: campo, header: campo, sortable: true, accessor: i => linhas[i]![campo] },
+      ...{ key: campo, header: campo, sortable: true, accessor: i => paraOrdenar(linhas[i]![campo]) },
+      render: i => <span className="whitespace-normal">{linhas[i]![campo]}</span>,
       ...(typeof amostra === 'number' && { align: 'right', render: i => formatarCentavos(Number(linhas[i]![campo])) }),
     }),
   )

@@ -89,7 +89,7 @@ export function FechamentoDoMes() {
           </AvisoDaCentral>
           <ul className="cartao flex flex-col gap-3 text-sm text-slate-900">
             {itens.map(({ id, texto, ok, detalhe }) => (
-              <li key={id} className="flex items-start justify-between gap-3">
+              <li key={id} className="grid grid-cols-[1fr_max-content] items-start gap-3">
                 <div>
                   <ComApoio apoio={[detalhe]}>{texto}</ComApoio>
                 </div>

@@ -24,8 +24,9 @@ export function ListaDeDivergencias({ divergencias }: { divergencias: readonly D
     <ul className="cartao divide-y divide-slate-100 py-1 text-sm">
       {divergencias.map(divergencia => {
         const { id, resumo, origem, situacao, criadaEm, justificativa } = divergencia
+        // A aceita reabre sob o mesmo id quando o título muda outra vez.
         return (
-          <li key={id} className="flex flex-col gap-1.5 py-3">
+          <li key={id + criadaEm} className="flex flex-col gap-1.5 py-3">
             <p className="text-slate-900">
               <Selo tom={situacao === 'aberta' ? 'atencao' : 'neutro'}>{SITUACOES[situacao]}</Selo> {resumo}
             </p>
