@@ -147,7 +147,7 @@ const TESTES: Record<Operador, (doDocumento: unknown, doFiltro: unknown) => bool
   'array-contains-any': (a, lista) => (lista as unknown[]).some(v => contem(a, v)),
 }
 
-type Avaliavel = Pick<DocumentoCru, 'id' | 'dados'>
+export type Avaliavel = Pick<DocumentoCru, 'id' | 'dados'>
 
 export const passaNosFiltros = (filtros: Filtro[], doc: Avaliavel): boolean =>
   filtros.every(([campo, operador, valor]) => TESTES[operador](valorNoCampo(doc, campo), valor))

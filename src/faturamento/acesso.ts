@@ -7,13 +7,13 @@ import type {
   TabelaDeAcesso,
 } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
-import { type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { pedeOuDecide } from './aprovar/regraDeGravacao'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
@@ -46,7 +46,7 @@ function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocument
     !!dados &&
     umaVezSo(mudanca, [DONO[de], 'clienteId']) &&
     (!ehCriacao(mudanca) || mudanca.depois.clienteId === dados.clienteId) &&
-    passaNosFiltros(limitesDaPessoa(de, quem), { id: String(id), dados })
+    estaAoAlcance(de, quem, { id: String(id), dados })
   )
 }
 

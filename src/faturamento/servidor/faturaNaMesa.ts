@@ -1,9 +1,8 @@
-import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
 import { recusa } from './recusa'
@@ -36,7 +35,7 @@ export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Pro
     empresaId: fatura.empresaId || contrato?.empresaId || '',
     clienteId: fatura.clienteId || fatura.exclusao?.clienteId || '',
   }
-  if (!passaNosFiltros(limitesDaPessoa('faturas', ator), { id: faturaId, dados }))
+  if (!estaAoAlcance('faturas', ator, { id: faturaId, dados }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta fatura.')
   const travas = await lerTravas(t, raiz)
   return { t, ator, raiz, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }

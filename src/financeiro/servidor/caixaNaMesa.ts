@@ -1,5 +1,4 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
@@ -8,7 +7,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { recusa } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { estadoDoCaixa, saldoGuardadoDoCaixa } from '../caixa/estadoDoCaixa'
 import { type EntradaDoCaixa, montarMovimentoDeCaixa, validarMovimentoDeCaixa } from '../caixa/movimento'
 import { normalizarParametrosDoCaixa, type ParametrosDoCaixa } from '../caixa/parametros'
@@ -31,7 +30,7 @@ export async function porOCaixaNaMesa(t: Transacao, ator: Ator, contaId: string)
   const conta = await t.ler<ContaFinanceira>(`${raiz}/contas_financeiras/${contaId}`)
   if (!conta || !ehCaixa(conta)) return null
   const dados = { empresaId: conta.empresaId ?? '' }
-  if (!passaNosFiltros(limitesDaPessoa('contas_financeiras', ator), { id: contaId, dados }))
+  if (!estaAoAlcance('contas_financeiras', ator, { id: contaId, dados }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este caixa.')
   const dp = await t.ler<{ caixinha?: Partial<ParametrosDoCaixa> }>(`${raiz}/config/dp`)
   const params = normalizarParametrosDoCaixa(dp?.caixinha)

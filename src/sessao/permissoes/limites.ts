@@ -1,5 +1,5 @@
 import type { CampoHerdado } from '@nuvem/comum/acesso'
-import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { type Avaliavel, CAMPO_ID, type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
 import type { Ator } from './ator'
 import type { ColecaoConhecida } from './dados'
 
@@ -153,6 +153,9 @@ export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[]
       return [campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]
     })
   })
+
+export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: Avaliavel): boolean =>
+  passaNosFiltros(limitesDaPessoa(colecao, quem), registro)
 
 /** O que o servidor tem de manter na coleção para que os limites valham nela. */
 export const herancaDosLimites = (colecao: ColecaoConhecida): { herda?: CampoHerdado } =>

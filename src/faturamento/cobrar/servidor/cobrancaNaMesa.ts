@@ -1,11 +1,10 @@
-import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type ClienteComContatos, COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { recusa } from '../../servidor/recusa'
 import type { Fatura } from '../../tipos'
 import { COBRANCA_SUMIU, type CobrancaAgrupada } from '../agrupada/tipos'
@@ -18,7 +17,7 @@ export async function lerFaturasDaCobranca(leitor: Leitor, raiz: string, { fatur
 }
 
 export function exigirAlcanceDaCobranca(ator: Ator, { id, empresaId, pagadorClienteId }: CobrancaAgrupada): void {
-  if (!passaNosFiltros(limitesDaPessoa('cobrancas_agrupadas', ator), { id, dados: { empresaId, pagadorClienteId } }))
+  if (!estaAoAlcance('cobrancas_agrupadas', ator, { id, dados: { empresaId, pagadorClienteId } }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta cobrança.')
 }
 

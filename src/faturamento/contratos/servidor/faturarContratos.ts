@@ -1,9 +1,8 @@
-import { passaNosFiltros } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { numerarFatura } from '../../servidor/numerarFatura'
@@ -12,7 +11,7 @@ import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
 import { criarFaturaDoContrato, lerContratoNaMesa } from './contratoNaMesa'
 
 export const alcancaOContrato = (ator: Ator, { id, empresaId = '', clienteId = '' }: Contrato): boolean =>
-  passaNosFiltros(limitesDaPessoa('contratos', ator), { id, dados: { empresaId, clienteId } })
+  estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
 
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
 export async function faturarContratos(banco: Banco, ambiente: string, competencia: Mes, ator?: Ator) {

@@ -1,4 +1,3 @@
-import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
@@ -6,7 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import type { ConfigDaAuditoria } from '../../fechamento/controle'
 import type { Travas } from '../../fechamento/travaFaturamento'
@@ -42,7 +41,7 @@ export function exigirAlcance(
   ator: Ator,
   { empresaId = '', clienteId = '' }: Partial<Pick<Fatura, 'empresaId' | 'clienteId'>>,
 ) {
-  if (!passaNosFiltros(limitesDaPessoa('faturas', ator), { id: '', dados: { empresaId, clienteId } }))
+  if (!estaAoAlcance('faturas', ator, { id: '', dados: { empresaId, clienteId } }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta empresa ou este cliente.')
 }
 

@@ -1,5 +1,4 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -9,7 +8,7 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import type { ControleDoFaturamento } from '../../fechamento/controle'
@@ -36,7 +35,7 @@ export async function notaAoAlcance(leitor: Pick<Transacao, 'ler'>, ator: Ator, 
   const nota = await leitor.ler<Nota>(caminhoDaNota(raizDe(ator), notaId))
   if (!nota) throw recusa('Nota não encontrada.')
   const dados = { empresaId: nota.empresaId, clienteId: nota.clienteId }
-  if (!passaNosFiltros(limitesDaPessoa('notas_fiscais', ator), { id: notaId, dados }))
+  if (!estaAoAlcance('notas_fiscais', ator, { id: notaId, dados }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta nota.')
   return nota
 }

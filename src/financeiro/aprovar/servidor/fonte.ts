@@ -1,10 +1,10 @@
-import { type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { anexosDoPedido } from '../caixa/anexosDoPedido'
 import type { PedidoNaCaixa, TipoDeAprovacao } from '../caixa/caixa'
 import type { Desfecho } from '../historico/tipos'
@@ -51,7 +51,7 @@ export interface Fonte<R extends Registro = Registro> {
 }
 
 export const alcanca = (pessoa: Ator, colecao: ColecaoConhecida, registro: Registro): boolean =>
-  passaNosFiltros(limitesDaPessoa(colecao, pessoa), {
+  estaAoAlcance(colecao, pessoa, {
     id: registro.id,
     dados: { empresaId: null, clienteId: null, postoId: null, ...registro } as DadosCrus,
   })
