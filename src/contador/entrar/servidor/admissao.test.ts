@@ -154,6 +154,16 @@ test('só com a senha, não alcança nada, nem sabe quem são os clientes', asyn
   expect(await chamar(contador.nuvem, 'contabilMinhaSituacao')).toMatchObject({ sessaoValida: false, vinculos: [] })
 })
 
+test('passado o código, entra na hora, por mais que o banco demore a responder', async () => {
+  const { nuvem, orgId, passar } = await comASenha()
+  const pessoa = await servidor.pessoas.obter(await tokenDe(nuvem), orgId)
+  onTestFinished(() => pessoa.soltar())
+  const vistos = [pessoa.ambiente]
+  pessoa.ouvintes.add(() => vistos.push(pessoa.ambiente))
+  await passar()
+  expect(vistos).toEqual(['', orgId])
+})
+
 test.each<[string, (contador: Contador) => Promise<unknown>]>([
   ['o vínculo é encerrado', c => banco.atualizar(c.vinculo, { situacao: 'REVOGADO' })],
   ['o vínculo some', c => banco.apagar(c.vinculo)],

@@ -26,12 +26,13 @@ export function contadorQueAge(conta: ContaDeQuemAge, orgId: string, ler: LerDoA
   const agora = Date.now()
   const fimDaSessao = fimDoSegundoFator(conta.segundoFatorEm)
   // O nome do ambiente vem da página e vai entrar num caminho.
-  if (!conta.email || fimDaSessao <= agora || !ehIdDeAmbiente(orgId)) return deFora
+  if (!ehIdDeAmbiente(orgId)) return deFora
 
   const documento = (caminho: string) => ler(caminho).values().next().value ?? null
+  // Pedidos já antes do código: lidos só depois dele, a primeira consulta da página chegaria antes e seria recusada.
   const guardado = decodificar<AcessoDoContador | null>(documento(`${VINCULOS}/${conta.uid}`))
   const vinculo = vinculoEmVigor(guardado, documento(''), agora)
-  if (!guardado || !vinculo) return deFora
+  if (!conta.email || fimDaSessao <= agora || !guardado || !vinculo) return deFora
   return {
     ...deFora,
     orgId,
