@@ -3,9 +3,15 @@ import { defineConfig } from '@playwright/test'
 // Uma pasta por execução: várias pessoas percorrem ao mesmo tempo, e uma não apaga os rastros da outra.
 process.env.RASTROS ??= `.cache/percursos/${process.pid}`
 
+const DEMORADOS = ['ponto/bater/*', 'ponto/rosto/*', 'src/telas'].map(nome => `**/${nome}.percurso.ts`)
+
 export default defineConfig({
   testDir: 'src',
-  testMatch: '**/*.percurso.ts',
+  // Os demorados saem na frente: no fim, deixariam os outros processadores parados à espera deles.
+  projects: [
+    { name: 'demorados', testMatch: DEMORADOS },
+    { name: 'outros', testMatch: '**/*.percurso.ts', testIgnore: DEMORADOS },
+  ],
   tsconfig: 'tsconfig.json',
   globalSetup: './ferramentas/percursos/preparar.ts',
   outputDir: process.env.RASTROS,

@@ -3,6 +3,7 @@ import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
 import { sobraParaOLado, vigiar } from '@ferramentas/percursos/defeitos'
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { abasDaCentral } from '@/contador/ativar/abas'
@@ -16,7 +17,8 @@ import { chaveDoConsole } from '@/shell/casca/enderecosDoConsole'
 import type { Salas } from '@/shell/inicio/salas'
 
 const LARGURAS = [1440, 360]
-const TELAS_POR_PERCURSO = 25
+/** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */
+const PERCURSOS_DE = { admin: 3, rh: 2, financeiro: 2, operacoes: 1, cliente: 1, colaborador: 1 }
 const PRAZO_POR_TELA_MS = 45_000
 
 /** `TELAS=ponto,funcionarios`: só as destas salas e as destas chaves. */
@@ -43,13 +45,6 @@ async function queEstaPessoaAbre(servidor: ServidorProprio, como: string): Promi
   })
   return abridorDeTelas(role, permissoes)
 }
-
-/** Como quem clica no menu: recarregar a página a cada tela custaria minutos. */
-const navegar = (pagina: Page, endereco: string) =>
-  pagina.evaluate(para => {
-    history.pushState({ idx: history.length }, '', para)
-    dispatchEvent(new PopStateEvent('popstate'))
-  }, endereco)
 
 async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<string[]> {
   percurso.setTimeout(percurso.info().timeout + enderecos.length * PRAZO_POR_TELA_MS)
@@ -81,9 +76,9 @@ percurso.use({ trace: 'off' })
 
 const feitas = await telasFeitas()
 
-for (const como of ['admin', 'rh', 'financeiro', 'operacoes', 'cliente', 'colaborador'])
-  for (let i = 0; i < feitas.length; i += TELAS_POR_PERCURSO) {
-    const chaves = feitas.slice(i, i + TELAS_POR_PERCURSO)
+for (const [como, percursos] of Object.entries(PERCURSOS_DE))
+  for (let i = 0, porPercurso = Math.ceil(feitas.length / percursos); i < feitas.length; i += porPercurso) {
+    const chaves = feitas.slice(i, i + porPercurso)
     percurso(`${como} abre as suas telas, de ${chaves[0]} a ${chaves.at(-1)}`, async ({ abrir, servidor }) => {
       const enderecos = chaves.filter(await queEstaPessoaAbre(servidor, como)).map(key => `/app/${key}`)
       if (enderecos.length) expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos)).toEqual([])

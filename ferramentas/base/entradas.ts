@@ -48,21 +48,29 @@ export async function guardadosDe(servidor: ServidorAberto, quem: Quem): Promise
   return [{ name: 'nuvem:sessao', value: JSON.stringify(sessao) }]
 }
 
-/** Um navegador limpo em que a pessoa já entrou, com a hora do servidor. */
+/** Um navegador limpo, com a hora do servidor. */
+export async function novoAparelho(
+  navegador: Browser,
+  servidor: ServidorAberto,
+  opcoes: BrowserContextOptions,
+): Promise<BrowserContext> {
+  const contexto = await navegador.newContext({
+    baseURL: servidor.endereco,
+    locale: 'pt-BR',
+    timezoneId: FUSO_DO_NEGOCIO,
+    ...opcoes,
+  })
+  if (servidor.agora && servidor.comRelogioAcertado?.()) await contexto.clock.setSystemTime(servidor.agora())
+  return contexto
+}
+
+/** Um navegador limpo em que a pessoa já entrou. */
 export async function entrarComo(
   navegador: Browser,
   servidor: ServidorAberto,
   quem: Quem,
   opcoes: BrowserContextOptions = {},
 ): Promise<BrowserContext> {
-  const localStorage = await guardadosDe(servidor, quem)
-  const contexto = await navegador.newContext({
-    baseURL: servidor.endereco,
-    locale: 'pt-BR',
-    timezoneId: FUSO_DO_NEGOCIO,
-    storageState: { cookies: [], origins: [{ origin: servidor.endereco, localStorage }] },
-    ...opcoes,
-  })
-  if (servidor.agora && servidor.comRelogioAcertado?.()) await contexto.clock.setSystemTime(servidor.agora())
-  return contexto
+  const origins = [{ origin: servidor.endereco, localStorage: await guardadosDe(servidor, quem) }]
+  return novoAparelho(navegador, servidor, { storageState: { cookies: [], origins }, ...opcoes })
 }

@@ -7,6 +7,13 @@ export async function escolher(pagina: Page, campo: string, opcao: string): Prom
   await pagina.getByRole('option', { name: opcao, exact: true }).click()
 }
 
+/** Como quem clica no menu: um `goto` recarrega a página, e custa segundos. */
+export const navegar = (pagina: Page, endereco: string) =>
+  pagina.evaluate(para => {
+    history.pushState({ idx: history.length }, '', para)
+    dispatchEvent(new PopStateEvent('popstate'))
+  }, endereco)
+
 /** O trabalhador guarda os pedaços aos poucos; os que passam por ele, na hora. */
 async function guardarOsPedacosAbertos(): Promise<void> {
   const { serviceWorker } = navigator

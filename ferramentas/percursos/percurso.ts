@@ -1,6 +1,6 @@
 import type { Nuvem } from '@nuvem/cliente/nuvem'
 import { type Browser, type BrowserContext, type BrowserContextOptions, type Page, test } from '@playwright/test'
-import { entrarComo, type Quem } from '../base/entradas'
+import { guardadosDe, novoAparelho, type Quem } from '../base/entradas'
 import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
 import { nuvemComo } from '../base/nuvemComo'
 import { abrirServidorProprio, type ServidorProprio } from '../base/servidorProprio'
@@ -30,6 +30,15 @@ interface Lugar {
   nuvemDe: (quem: Quem) => Promise<Nuvem>
   /** Leva a este momento o relógio do servidor e o de todas as páginas. */
   irPara: (momento: string) => Promise<void>
+}
+
+/** Pela própria aba, num arquivo qualquer do servidor: com `storageState` o navegador abriria outra só para isto. */
+async function deixarASessao(pagina: Page, servidor: ServidorProprio, quem: Quem): Promise<void> {
+  if (quem === 'ninguem') return
+  const [guardados] = await Promise.all([guardadosDe(servidor, quem), pagina.goto('/manifest.webmanifest')])
+  await pagina.evaluate(todos => {
+    for (const { name, value } of todos) localStorage.setItem(name, value)
+  }, guardados)
 }
 
 /** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
@@ -63,10 +72,11 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
     await usar(async (quem, endereco, { chromium, ...opcoes } = {}) => {
       const proprio = chromium && (await abrirNavegador(chromium))
       if (proprio) navegadores.push(proprio)
-      const contexto = await entrarComo(proprio ?? browser, servidor, quem, opcoes)
+      const contexto = await novoAparelho(proprio ?? browser, servidor, opcoes)
       aparelhos.push(contexto)
       contexto.on('weberror', erro => erros.push(erro.error().stack ?? erro.error().message))
       const pagina = await contexto.newPage()
+      await deixarASessao(pagina, servidor, quem)
       await pagina.goto(endereco)
       return pagina
     })

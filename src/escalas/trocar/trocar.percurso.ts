@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Dia } from '@/data/calendario/dias'
@@ -10,8 +10,8 @@ percurso.use({ agora: '2026-11-30 18:00' })
 
 const [TERCA, QUARTA, QUINTA] = ['2026-12-01', '2026-12-02', '2026-12-03'] as const
 
-const irA = (pagina: Page, caminho: string) => pagina.goto(new URL(caminho, pagina.url()).href)
-const abrirODia = (pagina: Page, postoId: string, dia: Dia) => irA(pagina, `/app/agenda-escala?dia=${postoId}|${dia}`)
+const abrirODia = (pagina: Page, postoId: string, dia: Dia) =>
+  navegar(pagina, `/app/agenda-escala?dia=${postoId}|${dia}`)
 const linhaDe = (pagina: Page, { funcionarioNome: name }: Lotacao) =>
   pagina.getByRole('dialog').getByRole('listitem', { name })
 
@@ -21,7 +21,7 @@ async function agir(pagina: Page, { funcionarioNome }: Lotacao, acao: string) {
 }
 
 async function voltarAtras(pagina: Page, aba: string, botao: string, confirmar: string) {
-  await irA(pagina, '/app/escalas')
+  await navegar(pagina, '/app/escalas')
   await pagina.getByRole('radio', { name: aba }).click()
   await pagina.getByRole('button', { name: botao }).click()
   await pagina.getByRole('dialog').getByLabel('Motivo').fill('Não precisou mais')
