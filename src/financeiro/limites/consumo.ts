@@ -27,10 +27,15 @@ export interface Consumo extends Pick<Despesa, 'postoId' | 'centroCustoId' | 'ca
 export function gastosOperacionais({ despesas, categorias }: Pick<DadosDosLimites, 'despesas' | 'categorias'>) {
   const classificar = classificador(categorias)
   const gastos: Consumo[] = []
-  for (const linha of abrirRateios(despesas).despesas) {
+  function anotar(linha: Despesa) {
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     const { postoId, centroCustoId, contaFixaId } = linha
     if (gastoOperacional) gastos.push({ mes, categoriaId, centavos, postoId, centroCustoId, contaFixaId })
+  }
+  // Conta por conta: as partes de um ano inteiro não ficam todas na memória ao mesmo tempo.
+  for (const conta of despesas) {
+    if (conta.rateio?.length) abrirRateios([conta]).despesas.forEach(anotar)
+    else anotar(conta)
   }
   return gastos
 }
