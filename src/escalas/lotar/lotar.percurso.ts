@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
@@ -63,9 +63,9 @@ percurso.describe(() => {
         v3: '2027-01-01',
       })
 
-      await pagina.goto('/app/agenda-escala?posto=dique')
+      await navegar(pagina, '/app/agenda-escala?posto=dique')
       await expect(pagina.getByText(/^0 vagas a cobrir · 14 turnos a publicar/)).toBeVisible()
-      await pagina.goto('/app/postos')
+      await navegar(pagina, '/app/postos')
       await pagina
         .getByRole('main')
         .getByPlaceholder(/^Posto,/)

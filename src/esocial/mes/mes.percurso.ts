@@ -1,3 +1,4 @@
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
@@ -26,7 +27,7 @@ async function gerarEAprovar(pagina: Page, botao: string, frase: string | RegExp
 }
 
 async function lancarDepoisDeFechar(pagina: Page, nome: string, lancar: () => Promise<unknown>) {
-  await pagina.goto('/app/prefolha?mes=2026-10')
+  await navegar(pagina, '/app/prefolha?mes=2026-10')
   await pagina.getByRole('region', { name: 'Pessoas do mês' }).getByText(nome).click()
   await pagina.getByRole('button', { name: 'Reabrir só esta pessoa' }).click()
   await pagina.getByLabel('Motivo da reabertura').fill('Faltou a gratificação do mês.')
@@ -60,7 +61,7 @@ percurso(
     // Um evento que só tentaria de novo amanhã seguraria a remuneração da mesma pessoa.
     for (const { id } of await eventos(['situacao', '==', 'na_fila'])) await pedir('rh', 'reenviar', id)
 
-    await rh.goto(NO_GOVERNO)
+    await navegar(rh, NO_GOVERNO)
     async function fecharOMes() {
       await expect(rh.getByText(/\b(\d+) de \1 com o aceite do governo/)).toHaveCount(2)
       await confirmar(rh, 'Fechar o mês', 'Fechar no eSocial')
@@ -85,7 +86,7 @@ percurso(
     expect(await pedir('rh', 'fecharMes')).toMatchObject({
       pendencias: [{ chave: 'S-1200.desatualizado' }, { chave: 'S-1210.desatualizado' }],
     })
-    await rh.goto(NO_GOVERNO)
+    await navegar(rh, NO_GOVERNO)
     await gerarEAprovar(rh, 'Gerar o mês', '1 S-1200 e 1 S-1210 em rascunho (2 de retificação).')
     await fecharOMes()
     const versoes = await eventos(['chave', '==', um!.chave])
