@@ -22,7 +22,7 @@ export const TituloDaPagina = ({ titulo, subtitulo, acoes }: PropsDoTitulo) => (
       <h2 className="text-xl font-semibold tracking-tight text-balance text-slate-900">{titulo}</h2>
       {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600">{subtitulo}</p>}
     </div>
-    {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
+    {acoes && <div className="flex max-w-full flex-wrap items-center gap-2">{acoes}</div>}
   </div>
 )
 
