@@ -6,12 +6,24 @@ export type CoberturaDaPessoa = { vt: number; vr: number; va: number }
 
 const SEM_COBERTURA: CoberturaDaPessoa = { vt: 0, vr: 0, va: 0 }
 
+const QUANTIAS = [
+  ...(['custoTotal', 'custoBeneficios', 'fgts', 'inssPatronal', 'provisoes'] as const),
+  ...(['custoVTEmpresa', 'descontoVT', 'custoVREmpresa', 'descontoVR', 'custoVAEmpresa', 'descontoVA'] as const),
+]
+
+type Quantias = Pick<ResultadoDaFolha, (typeof QUANTIAS)[number]>
+
+/** Um fechamento antigo pode não ter algum campo: sem o zero, o salário do posto inteiro sumiria da conta. */
+export const centavosDaLinha = (r: Partial<Quantias>): Quantias =>
+  Object.fromEntries(QUANTIAS.map(campo => [campo, Math.round(Number(r[campo])) || 0])) as Quantias
+
 /** As partes somam sempre o custo total, menos o que o pedido de compra pagou. */
 export function custoDaLinhaDaFolha(
-  r: ResultadoDaFolha,
+  resultado: Partial<Quantias>,
   temPosto: boolean,
   { vt, vr, va }: CoberturaDaPessoa = SEM_COBERTURA,
 ): { categoriaId: string; centavos: number }[] {
+  const r = centavosDaLinha(resultado)
   // Os totais de refeição já trazem a alimentação dentro.
   const daComida = (total: number, soVa: number) => Math.round((total - soVa) * vr) + Math.round(soVa * va)
   const transporteCoberto = Math.round(r.custoVTEmpresa * vt)

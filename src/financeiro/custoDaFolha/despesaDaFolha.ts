@@ -1,5 +1,5 @@
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE } from '../despesa'
+import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { categoriaDaLinha, ehUsoDaProvisao } from '../plano/classificacao'
 import { CATEGORIAS_DA_PONTE } from './categorias'
 
@@ -9,3 +9,10 @@ const CATEGORIAS: readonly string[] = [CATEGORIAS_DA_PONTE.salario, CATEGORIAS_D
 /** Salário, férias e rescisão, também os lançados à mão: o dia deles é o da lei, e não se negocia. */
 export const despesaDaFolha = (despesa: Despesa): boolean =>
   ORIGENS.includes(despesa.origem ?? '') || ehUsoDaProvisao(despesa) || CATEGORIAS.includes(categoriaDaLinha(despesa))
+
+/** O que o sistema lança sozinho, ou sai da provisão, não faz as vezes da folha do mês, mesmo na categoria dela. */
+export const podeSerFolhaFeitaAMao = (despesa: Despesa): boolean =>
+  despesa.status !== 'Cancelada' &&
+  despesa.origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO &&
+  !ORIGENS.includes(despesa.origem ?? '') &&
+  !ehUsoDaProvisao(despesa)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { mesesEntre } from '@/data/calendario/dias'
 import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
@@ -14,6 +15,7 @@ test.each<[Partial<Despesa>, boolean]>([
   [{ origem: ORIGEM_DA_PONTE }, false],
   [{ origem: ORIGEM_DA_COMPLEMENTAR }, false],
   [{ origem: ORIGEM_DO_PEDIDO_DE_BENEFICIO }, false],
+  [{ origem: ORIGEM_DA_RESCISAO }, false],
   [{ usoDaProvisao: true }, false],
   [{ categoriaId: '', categoria: 'Salários' }, false],
 ])('a conta %j marca a folha como lançada: %s', (mais, marca) =>

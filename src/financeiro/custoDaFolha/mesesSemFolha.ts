@@ -1,18 +1,12 @@
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
-import { ehUsoDaProvisao, mesDaData } from '../plano/classificacao'
+import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
+import { mesDaData } from '../plano/classificacao'
 import { CATEGORIAS_DA_FOLHA } from './categorias'
-import { naturezaDaDespesa } from './naturezaDaDespesa'
+import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
 
-/** O pedido de benefício e a complementar são um pedaço da folha, e não ela. */
-const SO_UM_PEDACO = new Set<string | undefined>([ORIGEM_DO_PEDIDO_DE_BENEFICIO, ORIGEM_DA_COMPLEMENTAR])
-
-function ehFolhaLancadaAMao(despesa: Despesa): boolean {
-  if (despesa.status === 'Cancelada' || SO_UM_PEDACO.has(despesa.origem) || ehUsoDaProvisao(despesa)) return false
-  const { dinheiro, projetadaPor } = naturezaDaDespesa(despesa)
-  return dinheiro && !projetadaPor && CATEGORIAS_DA_FOLHA.has(despesa.categoriaId ?? '')
-}
+const ehFolhaLancadaAMao = (despesa: Despesa) =>
+  podeSerFolhaFeitaAMao(despesa) && CATEGORIAS_DA_FOLHA.has(despesa.categoriaId ?? '')
 
 const mesesDe = (despesas: readonly Despesa[]): Set<Mes> =>
   new Set(despesas.flatMap(({ dataCompetencia }) => mesDaData(dataCompetencia) || []))

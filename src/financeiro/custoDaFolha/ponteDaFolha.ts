@@ -3,10 +3,11 @@ import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calenda
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { FolhaFechada } from '@/folha/folhaFechada'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { abrirRateios, idDaContaDaLinha } from '../rateio'
 import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
-import { custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
+import { centavosDaLinha, custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
+import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
 
 export const VERSAO_DA_PONTE = 1
 
@@ -129,7 +130,7 @@ export function ponteDaFolha(pedido: Pedido): PonteDaFolha {
     .sort((a, b) => b.valorCentavos - a.valorCentavos)
   const semPosto = linhas.filter(({ postoId }) => !postoId)
   const semPostoIdCongelado = semPosto.filter(({ postoNome }) => postoNome && postoNome !== 'Sem alocação').length
-  const daEstrutura = semPosto.reduce((soma, { r }) => soma + r.custoTotal, 0)
+  const daEstrutura = semPosto.reduce((soma, { r }) => soma + centavosDaLinha(r).custoTotal, 0)
   const avisos = [
     semPosto.length &&
       `${semPosto.length} pessoa(s) sem posto no fechamento — ${formatarCentavos(daEstrutura)} vão para ESTRUTURA e não contam no custo de cliente nenhum. Para o administrativo isso está certo; para quem é de posto e ficou sem lotação, não.`,
@@ -145,26 +146,19 @@ export function ponteDaFolha(pedido: Pedido): PonteDaFolha {
     semLotacao: semPosto.map(({ funcionarioId, funcionarioNome, r }) => ({
       funcionarioId,
       funcionarioNome,
-      custoCentavos: r.custoTotal,
+      custoCentavos: centavosDaLinha(r).custoTotal,
     })),
     semPostoIdCongelado,
     avisos: avisos.filter(aviso => typeof aviso === 'string'),
   }
 }
 
-const AUTOMATICAS = new Set<string | undefined>([
-  ORIGEM_DA_PONTE,
-  ORIGEM_DA_COMPLEMENTAR,
-  ORIGEM_DO_PEDIDO_DE_BENEFICIO,
-])
-
 export function lancamentosManuaisDaFolha(mes: { competencia: Mes; despesas: readonly Despesa[] }) {
   const manuais = abrirRateios(mes.despesas).despesas.filter(
-    ({ status, origem, dataCompetencia, categoriaId = '' }) =>
-      status !== 'Cancelada' &&
-      !AUTOMATICAS.has(origem) &&
-      dataCompetencia?.startsWith(mes.competencia) &&
-      Object.hasOwn(ROTULOS_DAS_CATEGORIAS_DA_PONTE, categoriaId),
+    linha =>
+      podeSerFolhaFeitaAMao(linha) &&
+      linha.dataCompetencia?.startsWith(mes.competencia) &&
+      Object.hasOwn(ROTULOS_DAS_CATEGORIAS_DA_PONTE, linha.categoriaId ?? ''),
   )
   const centavos = manuais.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const quantas = new Set(manuais.map(({ id }) => idDaContaDaLinha(id))).size
