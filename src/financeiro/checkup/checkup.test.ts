@@ -44,7 +44,11 @@ test('o checkup põe o mais grave antes, desconta da nota, e olha a conta ratead
     faturas: [fatura('Emitida', '2025-05'), fatura('Prevista', '2025-05')],
     lotesDaFolha: [lote('parado', '2025-06-13T15:00:00Z'), lote('de-ontem', '2025-06-14T15:00:00Z')],
   })
-  expect(itens.map(({ destino }) => destino)).toEqual(['despesas?pend=sem-categoria', 'prefolha', 'faturas?f=vencidas'])
+  expect(itens.map(({ destino }) => destino)).toEqual([
+    'despesas?pend=sem-categoria',
+    'prefolha?mes=2025-05',
+    'faturas?f=vencidas',
+  ])
   expect(nota).toBe(63)
   expect(montarCheckupFinanceiro(contexto)).toEqual({ itens: [], nota: 100 })
 })

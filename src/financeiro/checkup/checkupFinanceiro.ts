@@ -100,16 +100,16 @@ const daFolha = ({ lotesDaFolha = [], conflitos = [], hoje }: DadosDoCheckup): I
     .filter(lote => pedidoDaFolhaParado(lote, hoje))
     .map(
       ({ id, competencia, totalCentavos, preparadoEm }): Item => ({
-        ...{ chave: `folha:${id}`, destino: 'prefolha', gravidade: 'alto' },
+        ...{ chave: `folha:${id}`, destino: `prefolha?mes=${competencia}`, gravidade: 'alto' },
         texto: `A folha de ${mesBr(competencia)} (${formatarCentavos(totalCentavos)}) espera desde ${diaBr(preparadoEm)}`,
         acao: 'O DP já preparou: falta lançar no Contas a Pagar.',
       }),
     ),
   ...conflitos.map(
-    ({ tipo, pedidoId, texto }): Item => ({
+    ({ tipo, competencia, pedidoId, texto }): Item => ({
       chave: `${tipo}:${pedidoId}`,
       texto,
-      destino: 'prefolha',
+      destino: `prefolha?mes=${competencia}`,
       gravidade: 'alto',
     }),
   ),

@@ -86,10 +86,9 @@ export function AbaDasMargens(dados: DadosDoPlano) {
     </span>
   )
 
-  const verCliente = (ramo: RamoDaMargem) =>
-    ramo.tipo === 'cliente' &&
+  const verDetalhe = (ramo: RamoDaMargem) =>
     ramo.id !== SEM_CLIENTE && (
-      <BotaoIcone title="Ver o detalhe do cliente" onClick={() => setDetalhe(ramo)}>
+      <BotaoIcone title={`Ver o detalhe do ${ramo.tipo}`} onClick={() => setDetalhe(ramo)}>
         <Eye aria-hidden size={16} />
       </BotaoIcone>
     )
@@ -104,7 +103,7 @@ export function AbaDasMargens(dados: DadosDoPlano) {
     { key: 'receita', header: 'Receita', align: 'right', render: ramo => valorOuTraco(ramo.receitaCentavos) },
     { key: 'custo', header: 'Custo direto', align: 'right', render: ramo => valorOuTraco(ramo.custoDiretoCentavos) },
     { key: 'margem', header: 'Margem direta', align: 'right', render: MargemDireta },
-    { key: 'acoes', header: 'Detalhe', align: 'right', render: verCliente },
+    { key: 'acoes', header: 'Detalhe', align: 'right', render: verDetalhe },
   ]
 
   return (

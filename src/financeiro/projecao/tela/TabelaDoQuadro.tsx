@@ -14,7 +14,7 @@ interface Props {
   aoEscolher: (celula: CelulaEscolhida | null) => void
 }
 
-const NOME = 'min-w-40 bg-inherit px-2 py-1.5 text-left sm:sticky sm:left-0'
+const NOME = 'sticky left-0 min-w-28 bg-inherit px-2 py-1.5 text-left max-sm:text-xs sm:min-w-40'
 const NUMERO = 'whitespace-nowrap px-2 py-1.5 text-right tabular-nums'
 
 const Valor = ({ centavos, adiado }: { centavos: number; adiado: number }) => (
