@@ -2,7 +2,7 @@ import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, onTestFinished, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { consultarBaseNaData } from '@/data/base/consulta'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -13,6 +13,10 @@ import { baseComOContador } from '../linhasPublicadas'
 import { chaveDaMudanca } from '../lote'
 import type { DivergenciaDaCentral, ItemDoLote, MudancaDesdeAImportacao } from '../tipos'
 import { escoposEmJogo } from '../vigencia'
+
+// Os 4,65 % do contrato "a" só são os da lei até 2026; depois, seriam mais uma exceção.
+vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-11-26T15:00:00Z') })
+afterAll(() => vi.useRealTimers())
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
