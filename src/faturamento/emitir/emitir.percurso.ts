@@ -3,6 +3,9 @@ import { expect } from '@playwright/test'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Fatura } from '../tipos'
 
+// Em janeiro de 2027, quando as retenções mudam, quase nada do mês entra no lote sem conferência.
+percurso.use({ agora: '2026-11-30 18:00' })
+
 percurso(
   'dois navegadores emitem o mesmo mês ao mesmo tempo: uma fatura por linha, sem número repetido nem pulado',
   async ({ abrir, servidor }) => {
