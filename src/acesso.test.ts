@@ -68,7 +68,8 @@ test.each([
   ['removido', () => servidor.banco.apagar('orgs/alfa/dispositivos/d1')],
 ])('o tablet %s perde o que ouvia e não lê mais nada', async (_, desligar) => {
   const tablet = await parearTablet()
-  const [next, error] = [vi.fn(), vi.fn()]
+  const next = vi.fn()
+  const error = vi.fn()
   ouvir(colecaoPorCaminho(tablet.banco, 'orgs/alfa/biometria'), { next, error })
   await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
   await desligar()
@@ -179,7 +180,8 @@ test('cada ajuste, e cada chave dos parâmetros, tem os seus leitores', async ()
 
 test('quem cuida dos parâmetros não mexe nas chaves de outra sala, nem apagando o documento', async () => {
   await guardar('config/dp', { compras: { alcadas: [1] }, fechadoAte: '2025-01' })
-  const [rh, admin] = [em(await entrar('RH'), 'config/dp'), em(await entrar('Admin'), 'config/dp')]
+  const rh = em(await entrar('RH'), 'config/dp')
+  const admin = em(await entrar('Admin'), 'config/dp')
   await atualizarDocumento(rh, { minutosParaFalta: 15 })
   await atualizarDocumento(admin, { 'compras.alcadas': [2] })
   for (const tentar of [

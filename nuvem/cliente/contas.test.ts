@@ -75,7 +75,8 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
 })
 
 test('trocar a senha tira as outras páginas, e as telas delas sabem', async () => {
-  const [minha, esquecida] = [await entrar('Financeiro'), await entrar('Financeiro')]
+  const minha = await entrar('Financeiro')
+  const esquecida = await entrar('Financeiro')
   const falha = new Promise(error => ouvir(grupo(esquecida, 'x'), { error }))
   await lerDocumento(grupo(esquecida, 'x'))
   const mudancas: unknown[] = []

@@ -114,7 +114,8 @@ export function compararValores(a: unknown, b: unknown): number {
     case 'instante':
       return (a as { $i: number }).$i - (b as { $i: number }).$i
     case 'lista': {
-      const [la, lb] = [a as unknown[], b as unknown[]]
+      const la = a as unknown[]
+      const lb = b as unknown[]
       for (let i = 0; i < Math.min(la.length, lb.length); i++) {
         const d = compararValores(la[i], lb[i])
         if (d) return d

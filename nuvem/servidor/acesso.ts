@@ -51,7 +51,8 @@ export const semOcultos = (dados: DadosCrus, ocultos: readonly string[]): DadosC
 
 function comCampo(dados: DadosCrus, de: DadosCrus, [campo, ...resto]: string[]): DadosCrus {
   if (!Object.hasOwn(de, campo!)) return dados
-  const [valor, atual] = [de[campo!], dados[campo!]]
+  const valor = de[campo!]
+  const atual = dados[campo!]
   // Sem ver cada item por inteiro, não se sabe qual é qual: a lista só muda nas mãos de quem a vê toda.
   if (!resto.length || Array.isArray(valor)) return { ...dados, [campo!]: valor }
   if (!ehMapa(valor)) return dados

@@ -41,7 +41,8 @@ test('o link de uso único abre uma vez, mesmo pedido várias ao mesmo tempo, e 
 })
 
 test('errado, vencido, revogado ou de outra finalidade, a resposta é a do link que nunca existiu', async () => {
-  const [bom, revogado] = [await links.criar(convite('bia'), 7), await links.criar(convite('caio'), 7)]
+  const bom = await links.criar(convite('bia'), 7)
+  const revogado = await links.criar(convite('caio'), 7)
   const deOutroAmbiente = await links.criar({ ...convite('caio'), ambiente: 'beta' }, 7)
   await links.revogar(convite('caio'))
   const ruins = [

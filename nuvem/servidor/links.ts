@@ -45,7 +45,8 @@ export class Links {
     lote?: Lote,
     tamanho: TamanhoDoToken = 48,
   ): Promise<string> {
-    const [id, segredo] = [novoId(16), novoId(tamanho - 16)]
+    const id = novoId(16)
+    const segredo = novoId(tamanho - 16)
     const link: LinkGuardado = {
       ambiente,
       finalidade,

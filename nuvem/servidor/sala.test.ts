@@ -74,7 +74,8 @@ async function abrir(lugar: Lugar, sala: Sala = {}): Promise<Servidor> {
 }
 
 async function entrar({ banco, contas, endereco }: Servidor, nome = 'ana') {
-  const [email, senha] = [`${nome}@alfa.example`, 'senha-de-teste']
+  const email = `${nome}@alfa.example`
+  const senha = 'senha-de-teste'
   const { uid } = await contas.criar({ email, senha, marcas: { orgId: 'alfa' } })
   await banco.gravar(`orgs/alfa/usuarios/${uid}`, { uid, nome, email, role: 'Admin', ativo: true })
   const pagina = new PaginaDeTeste(endereco)
@@ -253,7 +254,8 @@ describe.each([
         }),
     })
     const servidor = await abrir(await novoLugar(), { funcoes: { emitir } })
-    const [ana, bia] = [await entrar(servidor), await entrar(servidor, 'bia')]
+    const ana = await entrar(servidor)
+    const bia = await entrar(servidor, 'bia')
     const pedido = { chave: 'k/1', valor: 5 }
     await expect(ana.chamar('emitir', { ...pedido, valor: -5 })).rejects.toThrow('Negativo?')
     const [primeira, ...outras] = await Promise.all([1, 2, 3].map(() => ana.chamar('emitir', pedido)))

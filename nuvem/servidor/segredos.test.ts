@@ -18,7 +18,8 @@ test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio'
 test('o arquivo e o endereço cujo resumo começa por "__" são achados depois de guardados', async () => {
   const servidor = await abrirServidorDeTeste()
   onTestFinished(() => servidor.fechar())
-  const [caminho, email] = ['orgs/alfa/extratos/c/1396.ofx', 'ana2704@alfa.example']
+  const caminho = 'orgs/alfa/extratos/c/1396.ofx'
+  const email = 'ana2704@alfa.example'
   expect([caminho, email].map(texto => resumoDe(texto).slice(0, 2))).toEqual(['__', '__'])
   await servidor.arquivos.guardar({ caminho, bytes: new Uint8Array(7) })
   expect(await servidor.arquivos.ler(caminho)).toMatchObject({ tamanho: 7 })

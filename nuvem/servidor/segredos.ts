@@ -50,6 +50,7 @@ export const assinar = (chave: Uint8Array, texto: string): string =>
   createHmac('sha256', chave).update(texto).digest('base64url')
 
 export function assinaturaConfere(chave: Uint8Array, texto: string, assinatura: string): boolean {
-  const [certa, dada] = [Buffer.from(assinar(chave, texto)), Buffer.from(assinatura)]
+  const certa = Buffer.from(assinar(chave, texto))
+  const dada = Buffer.from(assinatura)
   return certa.length === dada.length && timingSafeEqual(certa, dada)
 }

@@ -26,7 +26,13 @@ export function afastamentosParaOInss({ ausencias, periodos, desde = '' }: Pedid
         const total = diasContadosAte(fato, fim)
         if (total <= DIAS_DA_EMPRESA) return []
         return {
-          ...{ funcionarioId, chave, codMotAfast, inicio, fim, total, consumidoAntes },
+          funcionarioId,
+          chave,
+          codMotAfast,
+          inicio,
+          fim,
+          total,
+          consumidoAntes,
           motivo: codMotAfast === DO_ACIDENTE ? 'inss-acidente' : 'inss-doenca',
           primeiroDoInss: somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes),
         }

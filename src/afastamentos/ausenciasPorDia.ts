@@ -61,7 +61,8 @@ type Trecho = readonly [de: number, ate: number]
 /** Os minutos do dia que cada ausência parcial cobre; a que acaba antes de começar passa da meia-noite. */
 export const intervalosDasAusenciasParciais = (ausencias: readonly Ocorrencia[]): Trecho[] =>
   ausencias.flatMap(({ horaInicio, horaFim, status, anuenciaEmpresa }) => {
-    const [de, fim] = [minutosDoHorario(horaInicio), minutosDoHorario(horaFim)]
+    const de = minutosDoHorario(horaInicio)
+    const fim = minutosDoHorario(horaFim)
     if (de === null || fim === null || de === fim || status === 'Falta' || anuenciaEmpresa === false) return []
     return [[de, fim > de ? fim : fim + UM_DIA] as const]
   })

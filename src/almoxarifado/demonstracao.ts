@@ -23,8 +23,14 @@ export const parte: ParteDaDemonstracao = {
     BENS.map(([categoria, valorAquisicaoCentavos, mesesDeUso, mais], i) => {
       const numero = String(i + 1).padStart(4, '0')
       return documento<Ativo>('ativos', {
-        ...{ id: `bem-${numero}`, patrimonio: `PAT-${numero}`, categoria, valorAquisicaoCentavos },
-        ...{ estado: 'disponivel', posseTipo: 'almoxarifado', propriedade: 'empresa', ...mais },
+        id: `bem-${numero}`,
+        patrimonio: `PAT-${numero}`,
+        categoria,
+        valorAquisicaoCentavos,
+        estado: 'disponivel',
+        posseTipo: 'almoxarifado',
+        propriedade: 'empresa',
+        ...mais,
         dataAquisicao: somarMeses(`${hoje.slice(0, 7)}-10`, -mesesDeUso),
       })
     }),

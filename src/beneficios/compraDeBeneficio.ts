@@ -105,7 +105,11 @@ export function camadasDaPessoa(
   { competencia, posto, regua }: Pick<OpcoesDaCompra, 'competencia' | 'posto' | 'regua'>,
 ) {
   const politica = politicaDaPessoa({
-    ...{ config, cargo: ficha.cargo, posto, competencia, empresaId: ficha.empresaId ?? '' },
+    config,
+    cargo: ficha.cargo,
+    posto,
+    competencia,
+    empresaId: ficha.empresaId ?? '',
     pelaRegua: reguaDaPessoa({ config, regua, pessoa: ficha, posto }),
   })
   return {
@@ -176,7 +180,11 @@ export function mesDaPessoa(
     plantoesTrabalhados?: readonly PlantaoDoVale[],
   ): ValesDeAlimentacao {
     return valesDeAlimentacao({
-      ...{ politica, dias, perfil, posto, plantoesTrabalhados },
+      politica,
+      dias,
+      perfil,
+      posto,
+      plantoesTrabalhados,
       minutosPorPlantao: minutosPorPlantao(),
       ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
     })
@@ -225,7 +233,10 @@ export function calcularCompraDoMes(
   const vt = mes.transporte(dias, salario)
   const alimentacao = mes.alimentacao(dias, salario)
   return {
-    ...{ dias, politica, perfil, alimentacao },
+    dias,
+    politica,
+    perfil,
+    alimentacao,
     vt: { ...vt, avisos: [...vt.avisos, ...politica.avisos] },
     vr: valeDaCompra(alimentacao, 'VR'),
     va: valeDaCompra(alimentacao, 'VA'),

@@ -53,7 +53,9 @@ export function lerTrabalhoRemoto(guardado: unknown, avisos: string[]): Trabalho
   }
   const { regime, diasDaSemana, de, ate, presencialEm } = registro
   return {
-    ...{ regime, de, ate: ate || null },
+    regime,
+    de,
+    ate: ate || null,
     diasDaSemana: new Set(regime === 'hibrido' ? diasDaSemana : []),
     presencialEm: new Set(diasPresenciais(presencialEm, avisos)),
   }

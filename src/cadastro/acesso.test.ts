@@ -205,8 +205,10 @@ test('a mudança cujo S-2206 está a caminho do governo só se corrige depois da
     vigenciasContratuais: [PRIMEIRO],
   })
   await servidor.banco.gravar(evento, {
-    ...{ codigo: 'S-2206', situacao: 'enviado' },
-    ...{ referencia: { funcionarioId: 'ana' }, entrada: { dtAlteracao: PRIMEIRO.aPartirDe } },
+    codigo: 'S-2206',
+    situacao: 'enviado',
+    referencia: { funcionarioId: 'ana' },
+    entrada: { dtAlteracao: PRIMEIRO.aPartirDe },
   })
   const correcao = { salarioCentavos: 205_000, vigenciasContratuais: [aumento(PRIMEIRO.aPartirDe, 200_000, 205_000)] }
   await expect(atualizarDocumento(ana('RH'), correcao)).rejects.toMatchObject(RECUSADA)

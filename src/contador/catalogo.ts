@@ -8,7 +8,10 @@ export interface TelaDoCatalogo {
   baseLegal?: { url: string; texto: string }
 }
 
-const [DIA_A_DIA, VALORES, O_MES, APOIO] = ['Dia a dia', 'Valores', 'O mês', 'Apoio']
+const DIA_A_DIA = 'Dia a dia'
+const VALORES = 'Valores'
+const O_MES = 'O mês'
+const APOIO = 'Apoio'
 
 /** As telas da área do contador, na ordem do menu. */
 export const catalogoDasTelas = {

@@ -109,7 +109,8 @@ interface CategoriasAplicadas extends Omit<AjustesDasCategorias, 'enquadramentoD
 
 /** A resposta do nome velho, para o novo, quando ele ainda não tem a sua; o velho fica com a dele. */
 function levarResposta(config: AjustesDasCategorias, de: string, para: string): AjustesDasCategorias | null {
-  const [velha, nova] = [chaveDoCargo(de), chaveDoCargo(para)]
+  const velha = chaveDoCargo(de)
+  const nova = chaveDoCargo(para)
   const resposta = config.categoriaDosCargos?.[velha]
   if (!categoriaValida(resposta) || categoriaValida(config.categoriaDosCargos?.[nova])) return null
   return {
@@ -163,7 +164,8 @@ export function aplicarCategoriasDosCargos(
     const chave = normalizarNomeDeCargo(nome)
     if (chave && !nomes.has(chave)) nomes.set(chave, nome)
   }
-  const [antes, depois] = [lerCategorias(config), lerCategorias(atual)]
+  const antes = lerCategorias(config)
+  const depois = lerCategorias(atual)
   const mudancas = [...nomes.values()]
     .map(cargo => ({ cargo, ...comparar(antes(cargo), depois(cargo)) }))
     .filter(({ mudaODinheiroDeHoje, mudaACategoriaDaFuncao }) => mudaODinheiroDeHoje || mudaACategoriaDaFuncao)

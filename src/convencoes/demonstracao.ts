@@ -65,11 +65,17 @@ function instrumentos(hoje: Dia, postos: readonly Posto[]): Instrumento[] {
     empresaId: string,
     justificativa: string | null = null,
   ) => ({
-    ...{ id, tipo: 'CCT' as const, nome: `Convenção de exemplo — ${nome}`, ...de(laboral) },
+    id,
+    tipo: 'CCT' as const,
+    nome: `Convenção de exemplo — ${nome}`,
+    ...de(laboral),
     anexos: [{ empresaId, instrumentoId: id, preponderante: justificativa !== null, justificativa, em: inicio }],
   })
   const acordo = (id: string, nome: string) => ({
-    ...{ id, tipo: 'ACT' as const, nome: `Acordo de exemplo — ${nome}`, ...de(SINDICATOS.vigilantes) },
+    id,
+    tipo: 'ACT' as const,
+    nome: `Acordo de exemplo — ${nome}`,
+    ...de(SINDICATOS.vigilantes),
     empresaIds: [VIGILANCIA],
   })
   const armazens = postos.filter(({ nome }) => nome.includes('Armazém')).map(({ id }) => id)

@@ -127,7 +127,8 @@ export function mudancasDosCargos(
   depois: readonly Cargo[],
   carimbo: Pick<AlteracaoDeSalario, 'origem' | 'por' | 'em'>,
 ): AlteracaoDeSalario[] {
-  const [velhos, novos] = [cargosPorNome(antes), cargosPorNome(depois)]
+  const velhos = cargosPorNome(antes)
+  const novos = cargosPorNome(depois)
   const entraram = depois.flatMap(({ nome, salarioBaseCentavos }): AlteracaoDeSalario[] => {
     const velho = velhos.get(normalizarNomeDeCargo(nome))
     const para = comoSalario(salarioBaseCentavos)

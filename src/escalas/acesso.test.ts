@@ -47,8 +47,12 @@ const daquiA = (horas: number) => new Date(Date.now() + horas * 3_600_000).toISO
 const TURNO = { funcionarioId: 'pessoa-1', postoId: 'p', estado: 'publicado' }
 const ALARME = { semComparecimento: { em: daquiA(0) } }
 const LIBERACAO = {
-  ...{ escopo: 'global', regras: ['conflito-da-noite'], motivo: 'Enchente no bairro', cancelada: false },
-  ...{ valeAte: daquiA(12), porUid: servidor.uids.RH },
+  escopo: 'global',
+  regras: ['conflito-da-noite'],
+  motivo: 'Enchente no bairro',
+  cancelada: false,
+  valeAte: daquiA(12),
+  porUid: servidor.uids.RH,
 }
 const TROCA = { estado: 'aprovada', pedidaPor: por('RH'), decididaPor: por('RH') }
 const DESFEITO = { desfeitoEm: daquiA(0), desfeitoPorUid: servidor.uids.RH }

@@ -95,7 +95,8 @@ test('quem só cuida de uma empresa não pede nada pela outra', async () => {
 
 test('a produção só liga com as quatro condições, e só o Admin entra nela ou sai dela', async () => {
   await banco.gravar(`${RAIZ}/empresas/norte`, empresaPronta({}, { cnpj: '12.ABC.345/01DE-35' }))
-  const [admin, rh] = [await entrar('Admin'), await entrar('RH')]
+  const admin = await entrar('Admin')
+  const rh = await entrar('RH')
   const ligar = { acao: 'configurarAmbiente', empresaId: 'norte', ambiente: 'producao' }
   const inteiro = { ...ligar, motivo: 'Dia da virada', confirmacao: '123450135' }
   expect(await admin.pedir(inteiro)).toMatchObject({

@@ -27,7 +27,9 @@ import { abrirCertificado } from './servidor/governo/abrirCertificado'
 import { criarAssinador } from './servidor/governo/assinatura'
 import { assinaturaConfere, certificadoDeTeste } from './servidor/governo/paraTestes'
 
-const [DIA, perApur, RECIBO] = ['2026-10-30', '2026-10', `1.1.${'1'.repeat(19)}`]
+const DIA = '2026-10-30'
+const perApur = '2026-10'
+const RECIBO = `1.1.${'1'.repeat(19)}`
 const empresa = empresaPronta({ classTrib: '03', codTercs: '0000' })
 const contexto = contextoDeEnsaio(empresa, DIA)!
 const { pfxBase64, senha } = certificadoDeTeste(empresa.cnpj!)
@@ -39,13 +41,22 @@ const cadastro = { empresa, cargos: CARGOS_COM_CBO }
 const admissao = entradaDaAdmissao(ficha, cadastro)
 const rubricas = RUBRICAS_PADRAO.map(
   (dados): RubricaDaEmpresa => ({
-    ...{ id: dados.codRubr, tipo: 'rubrica', empresaId: empresa.id, codigo: dados.codRubr, iniValid: '2024-01' },
+    id: dados.codRubr,
+    tipo: 'rubrica',
+    empresaId: empresa.id,
+    codigo: dados.codRubr,
+    iniValid: '2024-01',
     dados: { ...dados, ideTabRubr: 'T' },
   }),
 )
 const termo = congelarEntrada({
-  ...{ admissao: ficha.admissao!, desligamento: DIA, motivo: 'sem-justa-causa' },
-  ...{ remuneracaoCentavos: 212_540, avosDeSalario: 30, percAliment: 12.5, vrAlimCentavos: 300_00 },
+  admissao: ficha.admissao!,
+  desligamento: DIA,
+  motivo: 'sem-justa-causa',
+  remuneracaoCentavos: 212_540,
+  avosDeSalario: 30,
+  percAliment: 12.5,
+  vrAlimCentavos: 300_00,
 })
 const mandato = { dtIniAfast: DIA, codMotAfast: '24', cnpjSind: '11444777000161', infOnusRemun: '2' }
 
@@ -55,11 +66,17 @@ const ENTRADAS: Record<CodigoDeEvento, object> = {
   'S-1010': entradaDaRubrica(rubricas[0]!),
   'S-1020': entradaDaLotacao(lotacoesDaEmpresa(empresa, [])[0]!, empresa),
   'S-1200': {
-    ...{ ...vinculo, perApur, codCateg: '101', cnpj: admissao.cnpjEmpregador, codLotacao: 'L', concomitante: true },
+    ...vinculo,
+    perApur,
+    codCateg: '101',
+    cnpj: admissao.cnpjEmpregador,
+    codLotacao: 'L',
+    concomitante: true,
     demonstrativos: [{ ideDmDev: 'F', itens: [{ codRubr: 'R', ideTabRubr: 'T', vrRubrCentavos: 212_540 }] }],
   },
   'S-1210': {
-    ...{ ...vinculo, perApur },
+    ...vinculo,
+    perApur,
     pagamentos: [{ dtPgto: DIA, tpPgto: '1', perRef: perApur, ideDmDev: 'F', vrLiqCentavos: 195_000 }],
   },
   'S-1280': { perApur, fatorMes: 12.5, fator13: 100 },
@@ -71,8 +88,13 @@ const ENTRADAS: Record<CodigoDeEvento, object> = {
   'S-2206': entradaDaAlteracaoContratual(ficha, cadastro, DIA),
   'S-2230': entradaDoAfastamento(ficha, empresa.id, 'central', mandato, DIA),
   'S-2298': {
-    ...{ ...vinculo, tipo: 'reintegracao', tpReint: '2', nrLeiAnistia: '88781994' },
-    ...{ ultimoDia: '2026-09-30', dtEfetRetorno: DIA, dtEfeito: DIA },
+    ...vinculo,
+    tipo: 'reintegracao',
+    tpReint: '2',
+    nrLeiAnistia: '88781994',
+    ultimoDia: '2026-09-30',
+    dtEfetRetorno: DIA,
+    dtEfeito: DIA,
   },
   'S-2299': rascunhoDaRescisao(ficha, empresa, termo, rubricas, DIA).entrada,
   'S-3000': { tpEvento: 'S-2299', nrRecEvt: RECIBO, cpfTrab: vinculo.cpf },
@@ -102,8 +124,13 @@ for (const codigo of CODIGOS_DE_EVENTO)
 
 const cabecalho = { idEvento: contexto.idEvento, ambiente: 'restrita', contribuinte: '11222333' } as const
 const [doTomador] = montarEventosR2020({
-  ...{ faturas: [fatura()], empresa: EMPRESA, config: CATALOGO, notasPorFatura: new Map(), perApur: '2024-03' },
-  ...{ contratos: new Map([[CONTRATO.id, CONTRATO]]), clientes: new Map([[CLIENTE.id, CLIENTE]]) },
+  faturas: [fatura()],
+  empresa: EMPRESA,
+  config: CATALOGO,
+  notasPorFatura: new Map(),
+  perApur: '2024-03',
+  contratos: new Map([[CONTRATO.id, CONTRATO]]),
+  clientes: new Map([[CLIENTE.id, CLIENTE]]),
 }).eventos
 
 const DA_REINF: Record<EventoReinf['tipo'], [esquema: string, xml: string]> = {

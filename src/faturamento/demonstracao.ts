@@ -23,7 +23,9 @@ function numeradas(faturas: readonly Fatura[]): Fatura[] {
 
 /** A empresa de serviços emitiu fora até o mês passado, que a Reinf ainda vai declarar, e nele esqueceu uma nota. */
 function comAsNotasDeFora(faturas: readonly Fatura[], hoje: Dia): Fatura[] {
-  const [desteMes, doPassado, deTresAtras] = [mesesAtras(hoje, 0), mesesAtras(hoje, 1), mesesAtras(hoje, 3)]
+  const desteMes = mesesAtras(hoje, 0)
+  const doPassado = mesesAtras(hoje, 1)
+  const deTresAtras = mesesAtras(hoje, 3)
   const esquecida = faturas.find(
     ({ empresaId, dataEmissao, retencoes }) =>
       empresaId === SERVICOS && dataEmissao!.startsWith(doPassado) && retencoes?.creditoInssCentavos,

@@ -47,7 +47,8 @@ const AGRUPAR = ['separado', 'juntar', 'herdar'] as const
 export function normalizarCobranca(valor: unknown): PreferenciaDeCobranca {
   const { agrupar, pagadorClienteId, reguaPerfilId, cobrador } = camposDe(valor)
   const { uid, nome } = camposDe(cobrador)
-  const [uidDoCobrador, nomeDoCobrador] = [idOuNulo(uid), typeof nome === 'string' ? nome.trim().slice(0, 80) : '']
+  const uidDoCobrador = idOuNulo(uid)
+  const nomeDoCobrador = typeof nome === 'string' ? nome.trim().slice(0, 80) : ''
   return {
     agrupar: AGRUPAR.find(modo => modo === agrupar) ?? null,
     pagadorClienteId: idOuNulo(pagadorClienteId),

@@ -26,7 +26,8 @@ export function AvisoSemEmpresa({ faturas, contratos, despesas = NENHUMA }: Prop
   const { empresaSelecionada } = useEmpresa()
   const [aberta, setAberta] = useState(false)
   const soltos = useMemo(() => registrosSemEmpresa({ faturas, despesas, contratos }), [faturas, despesas, contratos])
-  const [quantasDespesas, quantasFaturas] = [soltos.despesas.length, soltos.total - soltos.despesas.length]
+  const quantasDespesas = soltos.despesas.length
+  const quantasFaturas = soltos.total - soltos.despesas.length
   const quais = [
     quantasFaturas && `${quantasFaturas} fatura(s) (${formatarCentavos(soltos.faturasCentavos)})`,
     quantasDespesas && `${quantasDespesas} conta(s) a pagar (${formatarCentavos(soltos.despesasCentavos)})`,

@@ -6,7 +6,11 @@ import { abrirRateios } from './rateio'
 
 const parte = (categoriaId: string, centavos: number) => ({ categoriaId, centavos, postoId: null, centroCustoId: null })
 const CONTA: Despesa = {
-  ...{ id: 'c', status: 'Pendente', valorCentavos: 900_00, categoriaId: 'aluguel', dataCompetencia: '2026-05-01' },
+  id: 'c',
+  status: 'Pendente',
+  valorCentavos: 900_00,
+  categoriaId: 'aluguel',
+  dataCompetencia: '2026-05-01',
   rateio: [CATEGORIAS_DA_PONTE.salario, 'aluguel', CATEGORIAS_DA_PONTE.salario].map(id => parte(id, 300_00)),
 }
 

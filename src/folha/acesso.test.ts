@@ -71,7 +71,8 @@ test.each([
 ])('conferir com limite: %s', (_, permissoes, pode) => {
   const quem = montarAtor({
     conta: { uid: 'u1', email: null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
-    ...{ orgId: 'casa', grupos: [] },
+    orgId: 'casa',
+    grupos: [],
     perfil: { uid: 'u1', nome: 'Ana', role: 'RH', ativo: true, permissoes },
   })
   expect(

@@ -130,7 +130,8 @@ async function medirPrimeiroRetrato(servidor: Servidor, regua: Regua): Promise<n
 }
 
 async function medirChegada(servidor: Servidor, regua: Regua, ficha: object): Promise<number> {
-  const [quemGrava, quemOuve] = [await abrirPagina(servidor), await abrirPagina(servidor, CHEIO, 'outro')]
+  const quemGrava = await abrirPagina(servidor)
+  const quemOuve = await abrirPagina(servidor, CHEIO, 'outro')
   const vistas = new EventEmitter()
   const alvo = consulta(fichasDe(quemOuve), onde(CAMPO_ID, '==', 'pessoa-0'))
   ouvir(alvo, ({ docs }: RetratoDaConsulta) => {

@@ -83,7 +83,8 @@ async function ler(fio: FioDeTeste, consulta: ConsultaCrua): Promise<void> {
 }
 
 async function medirConsultas(ligar: Ligar): Promise<Medida[]> {
-  const [grande, pequeno] = [await ligar('grande'), await ligar('pequeno')]
+  const grande = await ligar('grande')
+  const pequeno = await ligar('pequeno')
   const medidas: Medida[] = []
   for (const [nome, busca] of Object.entries(DO_RELOGIO)) {
     const valor = await comparar(
@@ -110,7 +111,9 @@ function pedirOMes(fio: FioDeTeste): Promise<number> {
 }
 
 async function medirOMes(ligar: Ligar): Promise<Medida[]> {
-  const [leitora, parada, outro] = [await ligar('grande'), await ligar('grande'), await ligar('pequeno')]
+  const leitora = await ligar('grande')
+  const parada = await ligar('grande')
+  const outro = await ligar('pequeno')
   let bytes = 0
   let maiorEspera = 0
   const leitura = cronometrar(async () => {

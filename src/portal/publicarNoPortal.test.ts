@@ -14,7 +14,9 @@ const AVISO = {
     referencia: '2026-06-01',
     titulo: 'Aviso',
   },
-  ...{ html: `<img src="${LOGO}"/>Férias`, logoDataUrl: LOGO, publicadoPor: 'u1' },
+  html: `<img src="${LOGO}"/>Férias`,
+  logoDataUrl: LOGO,
+  publicadoPor: 'u1',
 }
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')

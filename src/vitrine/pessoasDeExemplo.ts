@@ -45,7 +45,8 @@ const um = <T>(lista: readonly T[], n: number) => lista[n % lista.length]!
 
 function pessoaDeExemplo(i: number) {
   const posto = um(POSTOS, i * 13 + (i % 5))
-  const [matricula, cargo] = [String(1000 + i), um(CARGOS, i + (i >> 2))]
+  const matricula = String(1000 + i)
+  const cargo = um(CARGOS, i + (i >> 2))
   return {
     id: `pessoa-${i}`,
     nome: `${um(NOMES, i * 7 + (i >> 4))} ${um(DO_MEIO, i * 5 + (i >> 3))} ${um(DO_FIM, i * 3 + (i >> 5))}`,

@@ -37,7 +37,8 @@ describe.each<[string, () => Promise<Armazem>]>([
   }
 
   test('o registro traz a casa da pessoa, seja como for gravado, e não a que lhe derem', async () => {
-    const [fichas, papeis] = ['orgs/a/fichas', 'orgs/a/papeis']
+    const fichas = 'orgs/a/fichas'
+    const papeis = 'orgs/a/papeis'
     const juntos = banco.lote().gravar(`${papeis}/1`, { fichaId: 'ana' }).gravar(`${fichas}/ana`, { casa: 'norte' })
     await banco.escrever(juntos)
     await banco.gravar(`${fichas}/bia`, { nome: 'Bia' })
@@ -53,7 +54,8 @@ describe.each<[string, () => Promise<Armazem>]>([
   })
 
   test('quem muda de casa leva os registros no mesmo commit, e só os seus; confere-se só o que foi pedido', async () => {
-    const [fichas, papeis] = ['orgs/b/fichas', 'orgs/b/papeis']
+    const fichas = 'orgs/b/fichas'
+    const papeis = 'orgs/b/papeis'
     for (const id of ['ana', 'bia']) {
       await banco.gravar(`${papeis}/${id}`, { fichaId: id })
       await banco.gravar(`${fichas}/${id}`, { casa: 'norte' })
@@ -96,7 +98,8 @@ describe.each<[string, () => Promise<Armazem>]>([
   })
 
   test('um papel gravado enquanto a pessoa muda de casa nunca fica na antiga', async () => {
-    const [fichas, papeis] = ['orgs/c/fichas', 'orgs/c/papeis']
+    const fichas = 'orgs/c/fichas'
+    const papeis = 'orgs/c/papeis'
     await banco.gravar(`${fichas}/ana`, { casa: '0' })
     await Promise.all(
       Array.from({ length: 20 }, (_, n) => [

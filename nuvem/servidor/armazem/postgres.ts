@@ -369,7 +369,9 @@ class ArmazemPostgres implements Armazem {
     const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
     const emUso = await this.#indicesDaVersao(banco, valor)
     return {
-      ...{ banco, seq, historiaDesde: historia_desde },
+      banco,
+      seq,
+      historiaDesde: historia_desde,
       indices: indicesDaColecao(emUso, lugar),
       responder: () => responder(banco, consulta, emUso),
     }

@@ -26,7 +26,8 @@ function anotar(acertos: Acertos, { campos, reune }: CopiaReunida, { id, antes, 
     const grupo = dados && reune.em(dados)
     return grupo && { grupo, item: { ...soOsCampos(dados, campos), id } }
   }
-  const [saiu, entrou] = [lugarDe(antes), lugarDe(depois)]
+  const saiu = lugarDe(antes)
+  const entrou = lugarDe(depois)
   if (iguais(saiu, entrou)) return
   const acertoDe = (grupo: string) => acertos.get(grupo) ?? acertos.set(grupo, { itens: new Map() }).get(grupo)!
   if (saiu) acertoDe(saiu.grupo.id).itens.set(id, null)

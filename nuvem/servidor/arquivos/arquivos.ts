@@ -223,7 +223,8 @@ export class Arquivos {
   private async varrerInterrompidos(ambiente: string, agora: number): Promise<void> {
     const chegando = this.pastaDe(ambiente, 'chegando')
     for (const versao of await readdir(chegando).catch(() => [])) {
-      const [anotacao, bytes] = [join(chegando, versao), this.noDisco(ambiente, versao)]
+      const anotacao = join(chegando, versao)
+      const bytes = this.noDisco(ambiente, versao)
       const feita = await stat(anotacao).catch(() => null)
       if (!feita || feita.mtimeMs > agora - ENVIO_MAIS_LONGO_MS) continue
       // Uma queda de energia pode deixar a anotação em branco.
@@ -241,7 +242,8 @@ export class Arquivos {
       if (seForAVersao && atual?.versao !== seForAVersao) return null
       if (nova) t.gravar(ficha, nova)
       else if (atual) t.apagar(ficha)
-      const [depois, antes] = [nova?.tamanho ?? 0, atual?.tamanho ?? 0]
+      const depois = nova?.tamanho ?? 0
+      const antes = atual?.tamanho ?? 0
       if (nova || atual)
         contarNoEspaco(t, this.salas.classificarArquivo(caminho), depois - antes, Number(!!nova) - Number(!!atual))
       return atual

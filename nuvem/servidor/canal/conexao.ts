@@ -231,7 +231,9 @@ export class Conexao {
     const agora = new Map(docs.map(d => [d.id, d.versao]))
     escuta.mostrados = agora
     return {
-      ...{ seq, inteira: !antes, fim: true },
+      seq,
+      inteira: !antes,
+      fim: true,
       docs: docs.filter(({ id, versao }) => antes?.get(id) !== versao),
       sairam: [...(antes?.keys() ?? [])].filter(id => !agora.has(id)),
     }

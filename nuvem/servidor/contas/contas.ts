@@ -145,7 +145,8 @@ export class Contas {
       nova.emailVerificado = mudanca.emailVerificado ?? false
       nova.anonima = false
     }
-    const [antes, depois] = [enderecosDe(atual), enderecosDe(nova)]
+    const antes = enderecosDe(atual)
+    const depois = enderecosDe(nova)
     for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
     await ocuparEnderecos(
       t,

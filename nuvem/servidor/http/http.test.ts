@@ -230,7 +230,8 @@ describe('entrada malfeita', () => {
   test('o que sairia caro abrir é recusado sem se abrir, venha de quem vier', async () => {
     const abrir = vi.spyOn(JSON, 'parse')
     onTestFinished(() => abrir.mockRestore())
-    const [fundo, largo] = ['['.repeat(1_000_000), JSON.stringify({ data: Array(100_000).fill(0) })]
+    const fundo = '['.repeat(1_000_000)
+    const largo = JSON.stringify({ data: Array(100_000).fill(0) })
     const fio = await FioDeTeste.ligar(servidor.endereco, tokens.Colaborador)
     fio.enviar(fundo)
     await fio.esperar(m => m.t === 'erro')

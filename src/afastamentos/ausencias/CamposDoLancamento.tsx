@@ -44,7 +44,8 @@ const dicaDoMotivo = ({ status, limite, baseLegal, ajuda }: MotivoDeAusencia) =>
 
 export function CamposDoLancamento({ form, mudar }: Props) {
   const motivo = form.motivo ? motivoDaAusencia(form.motivo) : null
-  const [ehLicenca, deHoras] = [form.motivo === 'licenca', ehDeHoras(form)]
+  const ehLicenca = form.motivo === 'licenca'
+  const deHoras = ehDeHoras(form)
   const data = (campo: 'de' | 'ate' | 'emitidoEm' | 'catEmitidaEm', label: string, hint?: string) => (
     <CampoForm label={label} required={campo === 'de'} hint={hint}>
       <CampoData value={form[campo]} onChange={dia => mudar({ [campo]: dia })} />

@@ -25,8 +25,13 @@ export function afastadosNoDia(movimentos: readonly MovimentoDoPosto[], dia: Dia
     if (dia < de || dia > ate || (porPessoa.get(funcionarioId)?.ate ?? '') >= ate) continue
     const motivo = movimento.motivo ?? ''
     porPessoa.set(funcionarioId, {
-      ...{ funcionarioId, funcionarioNome: movimento.funcionarioNome || 'Colaborador', de, ate },
-      ...{ motivo, rotulo: motivoDaAusencia(motivo).rotulo, faltam: (diasEntre(dia, ate) ?? 0) + 1 },
+      funcionarioId,
+      funcionarioNome: movimento.funcionarioNome || 'Colaborador',
+      de,
+      ate,
+      motivo,
+      rotulo: motivoDaAusencia(motivo).rotulo,
+      faltam: (diasEntre(dia, ate) ?? 0) + 1,
     })
   }
   return [...porPessoa.values()].sort((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome))

@@ -29,9 +29,18 @@ export const agruparAusencias = (ausencias: readonly Ausencia[]): PeriodoDeAusen
       const primeiro = itens[0]!
       const { motivo, status, comprovanteUrl, avisoPrevio, observacao, registradoPor } = primeiro
       return {
-        ...{ grupoId, de: diaDe(primeiro), ate: diaDe(itens.at(-1)!), dias: itens.length, itens },
-        ...{ motivo: motivo || status, rotulo: rotuloDaAusencia(primeiro) },
-        ...{ status, comprovanteUrl, avisoPrevio, observacao, registradoPor },
+        grupoId,
+        de: diaDe(primeiro),
+        ate: diaDe(itens.at(-1)!),
+        dias: itens.length,
+        itens,
+        motivo: motivo || status,
+        rotulo: rotuloDaAusencia(primeiro),
+        status,
+        comprovanteUrl,
+        avisoPrevio,
+        observacao,
+        registradoPor,
       }
     })
     .sort((a, b) => b.de.localeCompare(a.de))

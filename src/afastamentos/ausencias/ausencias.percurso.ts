@@ -18,8 +18,12 @@ async function admitirALia(banco: Pick<Banco, 'gravar'>, admissao: string) {
   await banco.gravar(`${RAIZ}/postos/adega`, { nome: 'Adega', clienteId: 'cliente-01' })
   await banco.gravar(`${RAIZ}/funcionarios/lia`, { nome: 'Lia Prado', status: 'Ativo', admissao })
   await banco.gravar(`${RAIZ}/escalas/lotacao-lia`, {
-    ...{ funcionarioId: 'lia', postoId: 'adega', status: 'Ativo' },
-    ...{ tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
+    funcionarioId: 'lia',
+    postoId: 'adega',
+    status: 'Ativo',
+    tipoJornada: '5x2',
+    horaEntrada: '08:00',
+    horaSaida: '17:00',
   })
 }
 

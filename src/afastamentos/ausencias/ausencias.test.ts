@@ -16,7 +16,10 @@ import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from
 import { daMaisRecente } from './ordemDaLista'
 
 const dia = (data: string, resto: Partial<Ausencia> = {}): Ausencia => ({
-  ...{ id: data, funcionarioId: 'ana', data, status: 'Atestado' },
+  id: data,
+  funcionarioId: 'ana',
+  data,
+  status: 'Atestado',
   ...resto,
 })
 const form = (resto: Partial<Lancamento>) => ({

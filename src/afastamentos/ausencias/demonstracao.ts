@@ -18,7 +18,8 @@ import { situacaoPelosRegistros } from './situacaoDoDia'
 
 const POR = 'Departamento pessoal'
 /** Os meses mais novos já têm batidas e folha fechada; as ausências deles vêm do ponto. */
-const [MAIS_NOVA, MAIS_ANTIGA] = [100, 360]
+const MAIS_NOVA = 100
+const MAIS_ANTIGA = 360
 
 type Caso = readonly [motivo: string, dias: number]
 const CASOS: readonly Caso[] = [
@@ -80,7 +81,10 @@ function diasDoExemplo({ pessoa, motivo, de, dias, catEmitidaEm }: Exemplo, post
       postoId,
     }
     const fato: Ausencia = {
-      ...{ ...dosDois, funcionarioNome: pessoa.nome, origem: 'dp', registradoPor: POR },
+      ...dosDois,
+      funcionarioNome: pessoa.nome,
+      origem: 'dp',
+      registradoPor: POR,
       ...(soDeHoras && { horaInicio: '08:00', horaFim: '11:00' }),
       ...(atestado && { emitidoEm: de, entregueEm: paraISO(`${somarDias(de, 1)}T10:00`) }),
     }
@@ -99,8 +103,12 @@ function saudeDosAtestados(detalhes: readonly DetalheDaOcorrencia[], cadastros: 
     const conselho = motivo === 'atestado-odontologico' ? 'CRO' : 'CRM'
     const daPessoa = criarSorteio(`médico ${funcionarioId}`)
     return documento(COLECAO_SAUDE_DAS_AUSENCIAS, {
-      ...{ id: grupoId, grupoId, funcionarioId, cid: criarSorteio(`cid ${grupoId}`).um(cids) },
-      ...{ medico: daPessoa.um(medicos.filter(medico => medico.conselho === conselho)), local: daPessoa.um(locais) },
+      id: grupoId,
+      grupoId,
+      funcionarioId,
+      cid: criarSorteio(`cid ${grupoId}`).um(cids),
+      medico: daPessoa.um(medicos.filter(medico => medico.conselho === conselho)),
+      local: daPessoa.um(locais),
     })
   })
 }
@@ -123,8 +131,13 @@ const acompanhamentoDeExemplo = ({ id, funcionarioId, inicio }: EscalaZerada, ho
   id,
   funcionarioId,
   inss: {
-    ...{ pedidoPor: 'empresa', pedidoEm: somarDias(inicio, 16), protocolo: '1842765390', situacao: 'em-analise' },
-    ...{ analise: 'pericia', periciaEm: `${somarDias(hoje, 5)}T09:30`, periciaLocal: 'Agência do INSS — Centro' },
+    pedidoPor: 'empresa',
+    pedidoEm: somarDias(inicio, 16),
+    protocolo: '1842765390',
+    situacao: 'em-analise',
+    analise: 'pericia',
+    periciaEm: `${somarDias(hoje, 5)}T09:30`,
+    periciaLocal: 'Agência do INSS — Centro',
   },
 })
 

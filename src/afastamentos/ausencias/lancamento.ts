@@ -43,7 +43,8 @@ export const contaNos15Dias = (form: Lancamento): boolean =>
   !ehDeHoras(form) && !!codigoDeAfastamentoDoMotivo(form.motivo)
 
 function problemaNasHoras({ horaInicio, horaFim }: Lancamento): string | null {
-  const [inicio, fim] = [minutosDoHorario(horaInicio), minutosDoHorario(horaFim)]
+  const inicio = minutosDoHorario(horaInicio)
+  const fim = minutosDoHorario(horaFim)
   if (inicio === null || fim === null) return 'Diga de que horas a que horas a pessoa ficou fora.'
   return inicio === fim ? 'A hora do fim tem de ser diferente da do início.' : null
 }
@@ -97,7 +98,11 @@ type DeTodosOsDias = Omit<Ausencia, 'id' | 'data' | 'status'> & { grupoId: strin
 export function diasDoLancamento(form: Lancamento, deTodos: DeTodosOsDias): Ausencia[] {
   const { motivo, horaInicio, horaFim, emitidoEm, catEmitidaEm, mesmaDoenca, acidenteTransito } = form
   const comum = {
-    ...{ ...deTodos, motivo, status: statusDoMotivo(motivo), origem: 'dp', avisoPrevio: form.avisoPrevio },
+    ...deTodos,
+    motivo,
+    status: statusDoMotivo(motivo),
+    origem: 'dp',
+    avisoPrevio: form.avisoPrevio,
     observacao: form.observacao.trim() || undefined,
     ...(ehDeHoras(form) && { horaInicio, horaFim }),
     ...(motivoDaAusencia(motivo).atestado && emitidoEm && { emitidoEm }),
@@ -105,7 +110,9 @@ export function diasDoLancamento(form: Lancamento, deTodos: DeTodosOsDias): Ause
     ...(contaNos15Dias(form) && acidenteTransito && { acidenteTransito }),
   }
   return datasDoPeriodo(form.de, ultimoDiaDe(form)).map((data, i) => ({
-    ...{ ...comum, id: `${deTodos.grupoId}-${data}`, data },
+    ...comum,
+    id: `${deTodos.grupoId}-${data}`,
+    data,
     ...(i === 0 && motivo === MOTIVO_DO_ACIDENTE && catEmitidaEm && { catEmitidaEm }),
   }))
 }

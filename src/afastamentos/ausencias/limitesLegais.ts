@@ -53,7 +53,8 @@ export interface UsoDoLimite {
 
 export function usoDosLimitesLegais(ausencias: readonly Ausencia[], hoje: Dia): UsoDoLimite[] {
   if (!ehDiaIso(hoje)) return []
-  const [ano, desde] = [hoje.slice(0, 4), inicioDosUltimos12Meses(hoje)]
+  const ano = hoje.slice(0, 4)
+  const desde = inicioDosUltimos12Meses(hoje)
   const janelas = [
     { campo: 'porAno', janela: 'ano', quando: `em ${ano}`, cabe: (dia: Dia) => dia.startsWith(ano) },
     { campo: 'por12Meses', janela: '12meses', quando: 'nos últimos 12 meses', cabe: (dia: Dia) => dia >= desde },

@@ -36,7 +36,8 @@ const REPETICOES = 3
 const DIAS_DO_FREQUENTE = 90
 const DIAS_DO_HISTORICO = 365
 const DIAS_DA_AMOSTRA = 56
-const [SEGUNDA, SEXTA] = [1, 5]
+const SEGUNDA = 1
+const SEXTA = 5
 
 const deSaude = ({ motivo }: AtestadoOlhado) => motivoDaAusencia(motivo).grupo === 'saude'
 const fimDe = ({ de, ate }: AtestadoOlhado): Dia => (ehDiaIso(ate) ? ate : de)
@@ -78,7 +79,8 @@ const DO_ATESTADO: Record<string, DoAtestado> = {
 
 const DO_HISTORICO: Record<string, DoHistorico> = {
   'segunda-ou-sexta'(este, _, historico) {
-    const [naPonta, curtos] = [historico.filter(naPontaDaSemana).length, historico.filter(curto).length]
+    const naPonta = historico.filter(naPontaDaSemana).length
+    const curtos = historico.filter(curto).length
     return (
       naPontaDaSemana(este) &&
       naPonta >= REPETICOES &&
@@ -92,7 +94,8 @@ const DO_HISTORICO: Record<string, DoHistorico> = {
       inteiro(atestado) && vizinhos(atestado).some(dia => folgaDaEscala(dia))
     if (!encosta(este)) return false
     const acaso = taxaDeDiasColadosNaFolga(folgaDaEscala, hoje)
-    const [colados, inteiros] = [historico.filter(encosta).length, historico.filter(inteiro).length]
+    const colados = historico.filter(encosta).length
+    const inteiros = historico.filter(inteiro).length
     return (
       acaso < 0.5 &&
       colados >= REPETICOES &&

@@ -35,7 +35,9 @@ function catEmitida(emitidaEmISO: Dia, prazo: Dia): Andamento {
   const emitidaComAtraso = emitidaEmISO > prazo
   const quando = emitidaComAtraso ? ` — depois do prazo, que era ${diaBr(prazo)}` : ', dentro do prazo'
   return {
-    ...{ situacao: 'emitida', emitidaEmISO, emitidaComAtraso },
+    situacao: 'emitida',
+    emitidaEmISO,
+    emitidaComAtraso,
     oQue: `CAT emitida em ${diaBr(emitidaEmISO)}${quando}.`,
     comoResolver: emitidaComAtraso
       ? 'Nada a fazer agora; a comunicação vale. Guarde o protocolo no dossiê — atraso de CAT costuma vir acompanhado de multa, e o papel é a defesa.'
@@ -47,13 +49,15 @@ function andamento({ de, catEmitidaEm, obito }: Acidente, prazo: Dia, hoje: Dia)
   if (ehDiaIso(catEmitidaEm)) return catEmitida(catEmitidaEm, prazo)
   if (hoje > prazo)
     return {
-      ...{ situacao: 'atrasada', emitidaEmISO: null },
+      situacao: 'atrasada',
+      emitidaEmISO: null,
       oQue: `Acidente em ${diaBr(de)} e a CAT não foi comunicada — o prazo era ${diaBr(prazo)}.`,
       comoResolver:
         'Emitir AGORA no portal do INSS. Sem CAT o afastamento vira auxílio COMUM: a empresa deixa de recolher o FGTS do período e a garantia de emprego dos 12 meses não nasce — os dois voltam depois, com juros.',
     }
   return {
-    ...{ situacao: 'no-prazo', emitidaEmISO: null },
+    situacao: 'no-prazo',
+    emitidaEmISO: null,
     oQue: obito
       ? `Óbito em ${diaBr(de)} — a comunicação é IMEDIATA, não no dia útil seguinte.`
       : `Acidente em ${diaBr(de)} — a CAT vence em ${diaBr(prazo)}.`,
@@ -75,8 +79,12 @@ export const prazosDaCat = ({ acidentes, hoje, feriadosExtras = [] }: Pedido): P
       const { funcionarioId, funcionarioNome, de, obito } = acidente
       const prazoISO = obito ? de : proximoDiaUtil(somarDias(de, 1), { feriadosExtras })
       return {
-        ...{ funcionarioId, funcionarioNome: funcionarioNome || funcionarioId, acidenteEmISO: de },
-        ...{ prazoISO, diasRestantes: diasEntre(hoje, prazoISO) ?? 0, base: BASE },
+        funcionarioId,
+        funcionarioNome: funcionarioNome || funcionarioId,
+        acidenteEmISO: de,
+        prazoISO,
+        diasRestantes: diasEntre(hoje, prazoISO) ?? 0,
+        base: BASE,
         ...andamento(acidente, prazoISO, hoje),
       }
     })

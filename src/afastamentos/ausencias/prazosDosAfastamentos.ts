@@ -60,7 +60,8 @@ export const passagensAoInss = ({ ausencias, zerados, hoje }: RegistrosDosAfasta
 
 export function prazosDoInss(registros: RegistrosDosAfastamentos): PrazoDoAfastamento[] {
   const { hoje, zerados } = registros
-  const [ausenciasDe, acompanhamentos] = [porPessoa(registros.ausencias), mapaPorId(registros.acompanhamentos)]
+  const ausenciasDe = porPessoa(registros.ausencias)
+  const acompanhamentos = mapaPorId(registros.acompanhamentos)
   const desde = somarDias(hoje, -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)
   return zerados
     .filter(({ motivo, fim }) => afastamentoPeloInss(motivo) && (fim || hoje) >= desde)

@@ -36,7 +36,8 @@ export function mudancaDaSituacao(
   devida: Automatica | null,
   dia: Dia,
 ): Partial<Pick<Funcionario, 'status' | 'situacaoAutomatica'>> | null {
-  const [atual, posta] = [normalizarSituacao(ficha.status), ficha.situacaoAutomatica ?? null]
+  const atual = normalizarSituacao(ficha.status)
+  const posta = ficha.situacaoAutomatica ?? null
   if (atual === SITUACAO_DESLIGADO || estaDesligada(ficha, dia)) return null
   if (atual !== SITUACAO_ATIVO && atual !== posta) return posta && { situacaoAutomatica: null }
   const status = devida ?? SITUACAO_ATIVO

@@ -64,7 +64,11 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, e
     const datas = datasDoPeriodo(form.de, ultimoDiaDe(form))
     if (!(await confirmarSeMesFechado(datas, empresaId, pedirConfirmacao))) return false
     const dias = diasDoLancamento(form, {
-      ...{ funcionarioId, funcionarioNome, postoId, grupoId, registradoPor: autor },
+      funcionarioId,
+      funcionarioNome,
+      postoId,
+      grupoId,
+      registradoPor: autor,
       comprovanteUrl: arquivo ? await enviarComprovante(funcionarioId, arquivo) : undefined,
       ...(atestado && { entregueEm: agoraEmISO() }),
       ...(atestado && (leSaude ? { situacao: 'aceito', situacaoPorNome: autor } : { situacao: 'recebido' })),
@@ -97,7 +101,16 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, e
   }
 
   return {
-    ...{ form, digitada, arquivo, setArquivo, cadastros, outras, leSaude, pedeSaude, gravando, registrar },
+    form,
+    digitada,
+    arquivo,
+    setArquivo,
+    cadastros,
+    outras,
+    leSaude,
+    pedeSaude,
+    gravando,
+    registrar,
     erro: zerada.erro,
     mudar: (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca })),
     mudarSaude: (mudanca: Partial<typeof digitada>) => setDigitada(atual => ({ ...atual, ...mudanca })),

@@ -77,11 +77,17 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const { empresas, sindicatos, instrumentos, biblioteca: convencoes } = registros
   const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const competencia = `${ano}-12`
-  const [escalas, faltas] = [porPessoa(registros.escalas), porPessoa(registros.faltas)]
-  const [postosById, riscos] = [mapaPorId(registros.postos), mapaPorId(registros.riscos)]
+  const escalas = porPessoa(registros.escalas)
+  const faltas = porPessoa(registros.faltas)
+  const postosById = mapaPorId(registros.postos)
+  const riscos = mapaPorId(registros.riscos)
   const empresaDe = leitorDaEmpresa(empresas)
   const adicionaisDe = adicionaisPelaRegua({
-    ...{ regua: { sindicatos, instrumentos }, config, competencia, postosById, convencoes },
+    regua: { sindicatos, instrumentos },
+    config,
+    competencia,
+    postosById,
+    convencoes,
     base: baseDosAdicionais(config),
   })
 

@@ -21,7 +21,8 @@ const fimDoMes = (ano: number, mes: number): Dia => ultimoDiaDoMes(montarDia(ano
 
 /** O pedaço do ano em que houve contrato; nulo, se não houve. */
 export function tempoDeCasaNoAno({ ano, admissao, desligamento }: ContratoNoAno): { de: Dia; ate: Dia } | null {
-  const [primeiro, ultimo] = [montarDia(ano, 1, 1), montarDia(ano, 12, 31)]
+  const primeiro = montarDia(ano, 1, 1)
+  const ultimo = montarDia(ano, 12, 31)
   const de = ehDiaIso(admissao) && admissao > primeiro ? admissao : primeiro
   const ate = ehDiaIso(desligamento) && desligamento < ultimo ? desligamento : ultimo
   return de <= ate ? { de, ate } : null
@@ -30,7 +31,8 @@ export function tempoDeCasaNoAno({ ano, admissao, desligamento }: ContratoNoAno)
 export function avosDoDecimo(contrato: ContratoNoAno & { mesesSemAvo?: readonly number[] }) {
   const tempo = tempoDeCasaNoAno(contrato)
   if (!tempo) return { avos: 0, detalhe: 'sem tempo de casa neste ano' }
-  const [primeiro, ultimo] = [mesDe(tempo.de), mesDe(tempo.ate)]
+  const primeiro = mesDe(tempo.de)
+  const ultimo = mesDe(tempo.ate)
   const diasNoMes = (mes: number) =>
     diaDe(mes === ultimo ? tempo.ate : fimDoMes(contrato.ano, mes)) - (mes === primeiro ? diaDe(tempo.de) : 1) + 1
   const meses = MESES_DO_ANO.slice(primeiro - 1, ultimo).filter(

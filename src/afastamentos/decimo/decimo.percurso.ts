@@ -10,8 +10,12 @@ percurso(
   async ({ abrir, servidor }) => {
     const ficha = `${RAIZ}/funcionarios/nova`
     await servidor.casa.banco.gravar(ficha, {
-      ...{ nome: 'Zélia Prado', empresaId: VIGILANCIA, vinculo: 'CLT - Prazo Indeterminado', status: 'Ativo' },
-      ...{ admissao: '2025-02-10', salarioCentavos: 140_000 },
+      nome: 'Zélia Prado',
+      empresaId: VIGILANCIA,
+      vinculo: 'CLT - Prazo Indeterminado',
+      status: 'Ativo',
+      admissao: '2025-02-10',
+      salarioCentavos: 140_000,
     })
     const rh = await abrir('rh', '/app/ferias')
     await abrirNaEmpresa(rh, VIGILANCIA, '/app/decimo-terceiro')

@@ -72,8 +72,13 @@ test('a conta feita à mão: R$ 5.400 e R$ 600 de média, um dependente, em 2025
     base,
   )
   expect(r).toMatchObject({
-    ...{ brutoCentavos: 600_000, primeiraParcelaAPagarCentavos: 300_000, inssCentavos: 64_960, irrfCentavos: 51_049 },
-    ...{ segundaParcelaAPagarCentavos: 183_991, fgtsCentavos: 48_000, avisos: [] },
+    brutoCentavos: 600_000,
+    primeiraParcelaAPagarCentavos: 300_000,
+    inssCentavos: 64_960,
+    irrfCentavos: 51_049,
+    segundaParcelaAPagarCentavos: 183_991,
+    fgtsCentavos: 48_000,
+    avisos: [],
   })
   expect(r.explicacao).toContain('deduz R$ 189,59')
 })

@@ -38,7 +38,11 @@ function fechamentosDoAno(ano: number, hoje: Dia, acervo: Acervo): DecimoFechado
       const linhas = linhasAFechar(pessoas, { ano, parcela, empresaId, fechamentos, ferias }, baseLegal)
       const deixaSaldo = ultimoCompleto && parcela === 'primeira' && empresaId === SERVICOS
       const montado = montarDecimoFechado({
-        ...{ ano, parcela, empresaId, pagamentoEm, quem: 'Departamento Pessoal' },
+        ano,
+        parcela,
+        empresaId,
+        pagamentoEm,
+        quem: 'Departamento Pessoal',
         agoraIso: `${somarDias(pagamentoEm, -2)}T17:00:00.000Z`,
         linhas: deixaSaldo ? comUmAdiantamentoInteiro(linhas) : linhas,
       })

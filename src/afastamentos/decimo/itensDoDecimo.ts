@@ -97,7 +97,8 @@ export function itensDoDecimo(
 ): ItemDoDecimo[] {
   const { ano, fechamentos, ferias } = doAno
   const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias)
-  const [primeiras, anuais] = [linhasFechadas(doAno, 'primeira'), linhasFechadas(doAno, 'anual')]
+  const primeiras = linhasFechadas(doAno, 'primeira')
+  const anuais = linhasFechadas(doAno, 'anual')
   const jaAdiantaram = new Set(parcelasFechadas(fechamentos, ano, 'primeira').map(({ empresaId }) => empresaId))
   return pessoas.map(pessoa => {
     const { totalCentavos = 0, deFeriasCentavos = 0 } = adiantados.get(pessoa.funcionarioId) ?? {}
@@ -116,7 +117,10 @@ export function itensDoDecimo(
       ...(anual && comoFechou(anual)),
     }
     return {
-      ...{ ...pessoa, entrada, r, desligado: desligadaAte(pessoa.func, `${ano}-12-31`) },
+      ...pessoa,
+      entrada,
+      r,
+      desligado: desligadaAte(pessoa.func, `${ano}-12-31`),
       ...(r.brutoCentavos !== deHoje.brutoCentavos && { brutoDeHojeCentavos: deHoje.brutoCentavos }),
     }
   })

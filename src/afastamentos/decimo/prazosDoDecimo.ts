@@ -7,8 +7,10 @@ import type { ParcelaDoDecimo } from './decimoFechado'
 
 /** O pagamento que cai em dia não útil se antecipa, nunca se adia. */
 export function prazosDoDecimo(ano: number) {
-  const [primeiraAteISO, segundaAteISO] = [`${ano}-11-30`, `${ano}-12-20`]
-  const [primeiraPagarAteISO, segundaPagarAteISO] = [ultimoDiaUtilAte(primeiraAteISO), ultimoDiaUtilAte(segundaAteISO)]
+  const primeiraAteISO = `${ano}-11-30`
+  const segundaAteISO = `${ano}-12-20`
+  const primeiraPagarAteISO = ultimoDiaUtilAte(primeiraAteISO)
+  const segundaPagarAteISO = ultimoDiaUtilAte(segundaAteISO)
   const antecipa = (qual: string, prazo: Dia, pagar: Dia) =>
     prazo === pagar ? [] : [`${diaBr(prazo)} não é dia útil: pague a ${qual} até ${diaBr(pagar)}`]
   const antecipadas = [

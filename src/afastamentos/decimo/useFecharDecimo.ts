@@ -72,7 +72,9 @@ export function useFecharDecimo(conta: ContaDoDecimo, empresa: { id: string; nom
     setGravando(parcela)
     try {
       await atualizarDocumento(docDoAmbiente(COLECAO_DECIMOS_FECHADOS, idDoDecimoFechado(ano, parcela, empresa.id)), {
-        ...{ situacao: 'reaberta', reabertaEm: agoraEmISO(), reabertaPor: quem },
+        situacao: 'reaberta',
+        reabertaEm: agoraEmISO(),
+        reabertaPor: quem,
         motivoReabertura: motivo.trim(),
       })
       notify('Reaberto. Corrija e feche de novo.')

@@ -19,14 +19,18 @@ percurso('o RH lança férias numa sexta, programa um lote e cancela uma', async
     await banco.gravar(`${RAIZ}/funcionarios/nova-${i}`, ficha)
   }
   await banco.gravar(`${RAIZ}/escalas/${id}-zelia`, {
-    ...{ postoId, postoNome, status: 'Ativo', tipoJornada: '5x2' },
+    postoId,
+    postoNome,
+    status: 'Ativo',
+    tipoJornada: '5x2',
     funcionarioId: 'nova-0',
     funcionarioNome: 'Zélia Prado',
   })
   const rh = await abrir('rh', '/app/ferias')
   const janela = rh.getByRole('dialog').last()
   const linhas = (lista: RegExp) => rh.getByRole('region', { name: lista }).getByRole('listitem')
-  const [perto, programadas] = [linhas(/Perto do limite/), linhas(/Saem nos próximos/)]
+  const perto = linhas(/Perto do limite/)
+  const programadas = linhas(/Saem nos próximos/)
   const naEscala = async () => (await letrasNoQuadro(rh, postoNome, 'Zélia', ['2027-01-11']))[0]
   await expect(linhas(/sem período lançado/)).toHaveCount(1)
   await rh.getByPlaceholder('Buscar pelo nome…').fill('z prado')

@@ -102,7 +102,8 @@ const notaDaPrevia = (avisos: readonly string[] = []): string =>
 export function papelDoReciboDeFerias(recibo: DadosDoReciboDeFerias, marca: MarcaDoPapel): string {
   const { func, empresa, diasGozados, diasAbono, pago, aquisitivoDe, aquisitivoAte, liquidoCentavos } = recibo
   const nomeDaEmpresa = (empresa?.nome || marca.empresa || '').trim()
-  const [inicio, fim] = [dataDoPapel(recibo.inicio), dataDoPapel(recibo.fim)]
+  const inicio = dataDoPapel(recibo.inicio)
+  const fim = dataDoPapel(recibo.fim)
   const quem = nomeDaEmpresa ? `de <b>${escaparHtml(nomeDaEmpresa)}</b>` : 'do meu empregador'
   const corpo = [
     secaoDoPapel('Colaborador', tabelaDoColaborador(func)),

@@ -21,7 +21,8 @@ function pagamento(salario: number, mais: object = {}) {
   return { status: 'Paga', pagoEm: '2026-05-15', valores }
 }
 
-const [PROGRAMADAS, PAGAS] = [{ status: 'Programada' }, pagamento(3000_00)]
+const PROGRAMADAS = { status: 'Programada' }
+const PAGAS = pagamento(3000_00)
 
 test.each([
   ['paga as programadas', PROGRAMADAS, PAGAS, true],
@@ -55,8 +56,14 @@ test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas ab
   const { banco } = await entrarNoTeste(servidor, 'RH')
   const lancar = (id: string, parte: object) =>
     gravarDocumento(documentoPorCaminho(banco, `orgs/${AMBIENTE_DE_TESTE}/ferias/${id}`), {
-      ...{ funcionarioId: 'bia', inicio: '2025-06-02', fim: '2025-06-25', diasGozados: 24, diasAbono: 0 },
-      ...{ ...AQUISITIVO, ...PROGRAMADAS, ...parte },
+      funcionarioId: 'bia',
+      inicio: '2025-06-02',
+      fim: '2025-06-25',
+      diasGozados: 24,
+      diasAbono: 0,
+      ...AQUISITIVO,
+      ...PROGRAMADAS,
+      ...parte,
     }).then(
       () => 'aceita',
       ({ code }) => code,

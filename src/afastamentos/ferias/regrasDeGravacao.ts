@@ -53,7 +53,11 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
   )
   if (!aquisitivo) return false
   const { erros, fimISO } = conferenciaDasFerias({
-    ...{ ficha, aquisitivo, registrosDaPessoa, feriadosExtras, hoje: hoje() },
+    ficha,
+    aquisitivo,
+    registrosDaPessoa,
+    feriadosExtras,
+    hoje: hoje(),
     pedido: { inicio, dias, abono, adiantar13: ferias.adiantar13, liberacaoArt134 },
   })
   const { fimISO: aquisitivoAte, concessivoAteISO } = aquisitivo.periodo

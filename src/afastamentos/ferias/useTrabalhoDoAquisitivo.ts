@@ -29,7 +29,10 @@ function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | unde
   const { convencoes, ...biblioteca } = useConvencoes()
   const falha = chave && (cadastro.erro ?? biblioteca.erro)
   const adicionaisDe = adicionaisPelaRegua({
-    ...{ regua, config, convencoes, competencia: dia.slice(0, 7) },
+    regua,
+    config,
+    convencoes,
+    competencia: dia.slice(0, 7),
     postosById: mapaPorId(postos),
     base: baseDosAdicionais(config),
   })

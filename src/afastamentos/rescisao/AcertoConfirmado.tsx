@@ -46,7 +46,10 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
       '• A conta a pagar da rescisão vira Cancelada (o Financeiro vê o motivo).',
       '• O rascunho do desligamento no eSocial é descartado. A rescisão fica no histórico como desfeita.',
     ].join('\n'),
-    ...{ rotulo: 'Motivo', minimo: MENOR_MOTIVO_DE_DESFAZER, maximo: 500, confirmar: 'Desfazer' },
+    rotulo: 'Motivo',
+    minimo: MENOR_MOTIVO_DE_DESFAZER,
+    maximo: 500,
+    confirmar: 'Desfazer',
   })
 
 export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer, ...doEsocial }: Props) {
@@ -73,7 +76,9 @@ export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesf
     setOcupado(true)
     try {
       const { avisos } = await pedirAoEsocial<typeof import('./servidor/desfazerConfirmacaoDoDesligamento.acao')>({
-        ...{ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId: func.id, motivo },
+        acao: 'desfazerConfirmacaoDoDesligamento',
+        funcionarioId: func.id,
+        motivo,
       })
       aoDesfazer()
       notify(['Confirmação desfeita.', ...avisos].join(' '))

@@ -39,7 +39,11 @@ function perguntar({ func: { nome }, entrada, termo, deNovo }: PropsDeConfirmar,
   const { desligamento: dtDeslig, motivo, pagamentoEm } = entrada
   const { verbas, liquidoCentavos } = termo
   const previa = previaDaConfirmacao({
-    ...{ nome, dtDeslig, hoje: hoje(), liquidoCentavos, ambiente },
+    nome,
+    dtDeslig,
+    hoje: hoje(),
+    liquidoCentavos,
+    ambiente,
     reparticao: reparticaoDoLiquido(verbas, liquidoCentavos),
     vencimento: vencimentoDaRescisao(dtDeslig, pagamentoEm).vencimento,
   })
@@ -77,8 +81,11 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
     try {
       if (!(await perguntar(props, ambienteDoEsocial(doEsocial)))) return
       const { esocial } = await pedirAoEsocial<typeof import('./servidor/confirmarDesligamento.acao')>({
-        ...{ acao: 'confirmarDesligamento', funcionarioId: func.id },
-        ...{ origem, pagamentoEm, conferiuMesFechado },
+        acao: 'confirmarDesligamento',
+        funcionarioId: func.id,
+        origem,
+        pagamentoEm,
+        conferiuMesFechado,
       })
       aoConfirmar(desligamento, esocial.pendencias)
       const pendente = esocial.pendencias.length ? ' O rascunho do eSocial tem pendências — veja abaixo.' : ''

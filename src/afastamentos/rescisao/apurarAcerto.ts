@@ -51,8 +51,10 @@ export function feriasNaSaida(admissao: Dia, desligamento: Dia, ferias: readonly
         : [],
     ),
     aquisitivo: emCurso && {
-      ...{ de: emCurso.periodo.inicioISO, ate: emCurso.periodo.fimISO },
-      ...{ faltas: emCurso.faltas, diasJaGozados: emCurso.jaLancados },
+      de: emCurso.periodo.inicioISO,
+      ate: emCurso.periodo.fimISO,
+      faltas: emCurso.faltas,
+      diasJaGozados: emCurso.jaLancados,
     },
   }
 }
@@ -81,7 +83,8 @@ function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, deslig
     remuneracaoCentavos,
     fgtsPct: fgtsPctDaPessoa(contexto.encargosDe(empresaId), func, competencia, baseLegal),
     descontos: (noRecibo ? [] : itens).map(({ descricao, referencia, valorCentavos }) => ({
-      ...{ rotulo: `${descricao} (${referencia})`, centavos: valorCentavos },
+      rotulo: `${descricao} (${referencia})`,
+      centavos: valorCentavos,
       fonte: 'Desconto da ficha no mês da saída',
     })),
   }
@@ -127,7 +130,13 @@ export function apurarAcerto(
   const daEmpresa = diaDePagamentoDaRescisao(contexto.config, linha.empresaId, desligamento)
   const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
   return {
-    ...{ func, admissao, desligamento, linha, base, decimo, doMes },
+    func,
+    admissao,
+    desligamento,
+    linha,
+    base,
+    decimo,
+    doMes,
     fechado: valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia),
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
@@ -179,7 +188,11 @@ export function escolhasDaEntrada({
   const descontado = (de: string) => descontos.find(({ fonte }) => fonte === de)?.centavos
   const vale = descontado(FONTE_DO_VALE)
   return {
-    ...{ motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada },
+    motivo,
+    desligamento,
+    avisoTrabalhado,
+    avisoDispensado,
+    indenizacaoDispensada,
     ...(vale && { vale: formatarCentavosSemMoeda(vale) }),
     ...pensaoNoFgts(entrada),
     descontoVT: descontado(FONTE_DO_CARTAO),
@@ -201,7 +214,11 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
   const noMes = jaTratado ? null : linha.r.ferias
   const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: FONTE_DO_CARTAO }
   const entrada: EntradaDaRescisao = {
-    ...{ admissao, desligamento, motivo, variaveisDoMes, mesesSemAvo },
+    admissao,
+    desligamento,
+    motivo,
+    variaveisDoMes,
+    mesesSemAvo,
     avisoTrabalhado: escolhas.avisoTrabalhado === true,
     avisoDispensado: escolhas.avisoDispensado === true,
     indenizacaoDispensada: escolhas.indenizacaoDispensada === true,
@@ -223,7 +240,8 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     ...pensaoNoFgts(escolhas),
     fgts: {
       saldoCentavos: saldoFgtsCentavos || acerto.fgtsEstimadoCentavos,
-      ...{ estimado: !saldoFgtsCentavos, pct: base.fgtsPct },
+      estimado: !saldoFgtsCentavos,
+      pct: base.fgtsPct,
     },
     pagamentoEm: ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null,
   }

@@ -10,13 +10,17 @@ type Parte = Partial<EntradaDaRescisao>
 
 // R$ 3.000,00 por mês, dois anos completos: 36 dias de aviso.
 const VETERANO: EntradaDaRescisao = {
-  ...{ admissao: '2024-03-10', desligamento: '2026-10-20', motivo: 'sem-justa-causa' },
-  ...{ remuneracaoCentavos: 3000_00, avosDeSalario: 20 },
+  admissao: '2024-03-10',
+  desligamento: '2026-10-20',
+  motivo: 'sem-justa-causa',
+  remuneracaoCentavos: 3000_00,
+  avosDeSalario: 20,
   aquisitivo: { de: '2026-03-10', ate: '2027-03-09', faltas: 0, diasJaGozados: 0 },
   fgts: { saldoCentavos: 8000_00, estimado: false, pct: 8 },
 }
 const EM_EXPERIENCIA: Parte = {
-  ...{ admissao: '2026-08-06', fimDaExperiencia: '2026-11-03' },
+  admissao: '2026-08-06',
+  fimDaExperiencia: '2026-11-03',
   aquisitivo: { de: '2026-08-06', ate: '2027-08-05', faltas: 0, diasJaGozados: 0 },
   fgts: { saldoCentavos: 400_00, estimado: false, pct: 8 },
 }
@@ -30,7 +34,10 @@ const valores = (parte: Parte) =>
 const MES = { saldo: 2000_00, inss: -155_69 }
 const proporcionais = (decimo: number, inss: number, ferias: number, terco: number) => ({
   ...MES,
-  ...{ decimo, 'inss-13': -inss, 'ferias-prop': ferias, 'ferias-prop-terco': terco },
+  decimo,
+  'inss-13': -inss,
+  'ferias-prop': ferias,
+  'ferias-prop-terco': terco,
 })
 const DISPENSA = { ...proporcionais(2750_00, 223_19, 2250_00, 750_00), aviso: 3600_00 }
 const SEM_PROJECAO = proporcionais(2500_00, 200_69, 1750_00, 583_33)
@@ -90,7 +97,10 @@ test('a média das variáveis entra na indenização do art. 479, e não na do a
 })
 
 const EM_DEZEMBRO: Parte = {
-  ...{ admissao: '2023-01-14', desligamento: '2026-12-20', remuneracaoCentavos: 9000_00, mediaCentavos: 600_00 },
+  admissao: '2023-01-14',
+  desligamento: '2026-12-20',
+  remuneracaoCentavos: 9000_00,
+  mediaCentavos: 600_00,
   decimoJaPagoCentavos: 4500_00,
   feriasVencidas: [{ de: '2024-01-14', ate: '2025-01-13', dias: 30, emDobro: true }],
   aquisitivo: { de: '2026-01-14', ate: '2027-01-13', faltas: 6, diasJaGozados: 0 },
@@ -98,10 +108,20 @@ const EM_DEZEMBRO: Parte = {
 
 test('o aviso abre outro ano e outro período; só o mês e o 13º pagam imposto, cada um por si', () => {
   expect(valores(EM_DEZEMBRO)).toEqual({
-    ...{ saldo: 6000_00, inss: -641_51, irrf: -385_10, aviso: 12480_00 },
-    ...{ decimo: 10400_00, 'inss-13': -988_09, 'irrf-13': -1679_55, 'decimo-adiant': -4500_00 },
-    ...{ 'ferias-venc': 9600_00, 'ferias-venc-terco': 3200_00, 'ferias-dobro': 9600_00, 'ferias-dobro-terco': 3200_00 },
-    ...{ 'ferias-prop': 8480_00, 'ferias-prop-terco': 2826_67 },
+    saldo: 6000_00,
+    inss: -641_51,
+    irrf: -385_10,
+    aviso: 12480_00,
+    decimo: 10400_00,
+    'inss-13': -988_09,
+    'irrf-13': -1679_55,
+    'decimo-adiant': -4500_00,
+    'ferias-venc': 9600_00,
+    'ferias-venc-terco': 3200_00,
+    'ferias-dobro': 9600_00,
+    'ferias-dobro-terco': 3200_00,
+    'ferias-prop': 8480_00,
+    'ferias-prop-terco': 2826_67,
   })
   expect(termo(EM_DEZEMBRO).verbas.find(({ id }) => id === 'decimo')?.provisionadoCentavos).toBe(8800_00)
 })

@@ -55,8 +55,11 @@ function devidoPorQuemSai(entrada: EntradaDaRescisao): VerbaDoTermo[] {
   if (REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].aviso !== 'empregado') return []
   if (avisoTrabalhado === true || avisoDispensado === true) return []
   return desconto({
-    ...{ id: 'aviso-desc', rotulo: 'Aviso prévio não cumprido', referencia: `${AVISO_MINIMO} dias` },
-    ...{ centavos: remuneracaoCentavos, fonte: 'CLT, art. 487 §2º' },
+    id: 'aviso-desc',
+    rotulo: 'Aviso prévio não cumprido',
+    referencia: `${AVISO_MINIMO} dias`,
+    centavos: remuneracaoCentavos,
+    fonte: 'CLT, art. 487 §2º',
   })
 }
 
@@ -121,8 +124,14 @@ function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefin
 }
 
 const SEM_TERMO = {
-  ...{ verbas: [], proventosCentavos: 0, descontosCentavos: 0, liquidoCentavos: 0, multaFgtsCentavos: 0 },
-  ...{ dataProjetada: '', avisos: ['Sem a admissão e um último dia depois dela não há o que calcular.'], direitos: [] },
+  verbas: [],
+  proventosCentavos: 0,
+  descontosCentavos: 0,
+  liquidoCentavos: 0,
+  multaFgtsCentavos: 0,
+  dataProjetada: '',
+  avisos: ['Sem a admissão e um último dia depois dela não há o que calcular.'],
+  direitos: [],
 }
 
 export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BaseParaCalculo): TermoDeRescisao {
@@ -142,7 +151,9 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
   const doMes = verbasDoMes(entrada, avisos)
   const ehCompensacao = ({ tipo, natureza }: VerbaDoTermo) => tipo === 'desconto' && natureza === 'liquido'
   const aviso = provento({
-    ...{ id: 'aviso', rotulo: 'Aviso prévio indenizado', centavos: emAvos(contrato.base, dias) },
+    id: 'aviso',
+    rotulo: 'Aviso prévio indenizado',
+    centavos: emAvos(contrato.base, dias),
     referencia: pluralizar(dias, 'dia', 'dias') + pelaMetade(regra.fracaoAviso),
     fonte: fonteDaBaseDoTermo(entrada),
   })
@@ -184,15 +195,20 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     bases.mes + saldoDasVerbas(aviso) + Math.max(0, bases.decimo - adiantado),
     fgts?.pct ?? 0,
   )
-  const [proventos, descontos] = [verbas.filter(v => v.tipo === 'provento'), verbas.filter(v => v.tipo === 'desconto')]
-  const [proventosCentavos, liquidoCentavos] = [saldoDasVerbas(proventos), saldoDasVerbas(verbas)]
+  const proventos = verbas.filter(v => v.tipo === 'provento')
+  const descontos = verbas.filter(v => v.tipo === 'desconto')
+  const proventosCentavos = saldoDasVerbas(proventos)
+  const liquidoCentavos = saldoDasVerbas(verbas)
   const dasTabelas = [
     avisoDaTabelaDoInss(desligamento.slice(0, 7), baseLegal),
     avisoDaTabelaDoIrrf(mesDoPagamento, baseLegal),
   ]
   return {
     verbas: [...proventos, ...descontos],
-    ...{ proventosCentavos, descontosCentavos: proventosCentavos - liquidoCentavos, liquidoCentavos, pagarAteISO },
+    proventosCentavos,
+    descontosCentavos: proventosCentavos - liquidoCentavos,
+    liquidoCentavos,
+    pagarAteISO,
     multaFgtsCentavos: percentualDe((fgts?.saldoCentavos ?? 0) + deposito, regra.multaPct),
     dataProjetada: dias ? contrato.fim : '',
     avisos: [...avisos, ...avisosDoContrato(entrada), ...dasTabelas].filter(aviso => typeof aviso === 'string'),

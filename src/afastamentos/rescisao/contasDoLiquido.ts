@@ -25,12 +25,14 @@ export function contasDoLiquido({ id, termo, origem: { calculo }, func, postoId 
     },
     provisao: {
       descricao: `Rescisão — ${func.nome} (férias e 13º, uso da provisão)`,
-      ...{ categoriaId: CATEGORIAS_DA_PONTE.provisoes, usoDaProvisao: true },
+      categoriaId: CATEGORIAS_DA_PONTE.provisoes,
+      usoDaProvisao: true,
       valorCentavos: reparticao?.provisaoCentavos ?? 0,
     },
   }
   const comum = {
-    ...{ origem: ORIGEM_DA_RESCISAO, dataCompetencia: calculo.desligamento },
+    origem: ORIGEM_DA_RESCISAO,
+    dataCompetencia: calculo.desligamento,
     dataVencimento: vencimentoDaRescisao(calculo.desligamento, calculo.pagamentoEm).vencimento,
     ...(func.empresaId && { empresaId: func.empresaId }),
     ...(postoId && { postoId }),

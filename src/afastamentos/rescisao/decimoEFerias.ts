@@ -35,8 +35,11 @@ export function verbaDoDecimo(contrato: Contrato): VerbaDoTermo[] {
   const valor = (avos: number) => Math.round((base * avos * fracao13) / 12)
   const avos = [doAno && `${doAno}/12 de ${ano}`, doSeguinte && `${doSeguinte}/12 de ${ano + 1}`].filter(Boolean)
   return provento({
-    ...{ id: 'decimo', rotulo: '13º salário proporcional', referencia: avos.join(' + ') + pelaMetade(fracao13) },
-    ...{ centavos: valor(doAno + doSeguinte), provisionadoCentavos: valor(formados) },
+    id: 'decimo',
+    rotulo: '13º salário proporcional',
+    referencia: avos.join(' + ') + pelaMetade(fracao13),
+    centavos: valor(doAno + doSeguinte),
+    provisionadoCentavos: valor(formados),
     fonte: fonteDaBaseDoTermo(contrato) + comAProjecao(contrato),
   })
 }
@@ -46,7 +49,9 @@ type Ferias = Pick<VerbaDoTermo, 'id' | 'rotulo' | 'referencia' | 'centavos' | '
 const comOTerco = (ferias: Ferias): VerbaDoTermo[] => [
   ...provento(ferias),
   ...provento({
-    ...{ id: `${ferias.id}-terco`, rotulo: `1/3 — ${ferias.rotulo}`, centavos: Math.round(ferias.centavos / 3) },
+    id: `${ferias.id}-terco`,
+    rotulo: `1/3 — ${ferias.rotulo}`,
+    centavos: Math.round(ferias.centavos / 3),
     ...(ferias.provisionadoCentavos !== undefined && {
       provisionadoCentavos: Math.round(ferias.provisionadoCentavos / 3),
     }),
@@ -68,7 +73,8 @@ export function verbasDasFeriasVencidas({ feriasVencidas = [], base }: Contrato)
       provisionadoCentavos: vencidas.centavos,
     }),
     ...comOTerco({
-      ...{ id: 'ferias-dobro', rotulo: 'Dobra das férias (art. 137)' },
+      id: 'ferias-dobro',
+      rotulo: 'Dobra das férias (art. 137)',
       ...dos(feriasVencidas.filter(({ emDobro }) => emDobro)),
     }),
   ]
@@ -92,7 +98,9 @@ export function verbasDasFeriasProporcionais(contrato: Contrato): VerbaDoTermo[]
     diasJaGozados > 0 && `; menos ${diasJaGozados} dias já gozados`,
   ].filter(Boolean)
   return comOTerco({
-    ...{ id: 'ferias-prop', rotulo: 'Férias proporcionais', centavos: valor(deste, doSeguinte) },
+    id: 'ferias-prop',
+    rotulo: 'Férias proporcionais',
+    centavos: valor(deste, doSeguinte),
     referencia: `${deste}/12${doSeguinte ? ` + ${doSeguinte}/12` : ''} avos${pelaMetade(fracaoFeriasProp)}`,
     provisionadoCentavos: valor(avosAteOMesAnterior(de, desligamento)),
     fonte: `Aquisitivo desde ${diaBr(de)}${comAProjecao(contrato)}${notas.join('')}`,

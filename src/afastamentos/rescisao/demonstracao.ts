@@ -36,21 +36,33 @@ function desligamentoConfirmado(func: Funcionario, hoje: Dia, acervo: Acervo) {
   const { entrada, termo, postoId } = acertoDeExemplo(func, hoje, acervo)
   const { desligamento: dtDeslig, motivo } = entrada
   const confirmadaEm = `${dtDeslig}T18:00:00.000Z`
-  const [id, origem] = [`${func.id}_exemplo`, termoDeRescisaoCongelado(termo, entrada, confirmadaEm)!]
+  const id = `${func.id}_exemplo`
+  const origem = termoDeRescisaoCongelado(termo, entrada, confirmadaEm)!
   const { despesas, contas } = contasDoLiquido({ id, termo, origem, func, postoId })
   const pagaEm = termo.pagarAteISO < hoje ? termo.pagarAteISO : null
   if (pagaEm) for (const conta of contasDaRescisao({ contas })) Object.assign(conta, { situacao: 'Paga', pagaEm })
   return [
     documento<Rescisao>(COLECAO_RESCISOES, {
-      ...{ id, funcionarioId: func.id, situacao: 'confirmada', dtDeslig, origem, termo, contas, aConcluir: false },
-      ...{ confirmadaEm, confirmadaPor: 'Departamento Pessoal' },
+      id,
+      funcionarioId: func.id,
+      situacao: 'confirmada',
+      dtDeslig,
+      origem,
+      termo,
+      contas,
+      aConcluir: false,
+      confirmadaEm,
+      confirmadaPor: 'Departamento Pessoal',
       fichaAntes: { status: 'Ativo', desligamentoEm: dtDeslig },
       desligados: { escalas: [], biometria: [] },
     }),
     documento('funcionarios', { id: func.id, rescisaoId: id, motivoDesligamento: motivo }),
     ...despesas.map(({ id, campos }) =>
       documento('despesas', {
-        ...{ id, ...campos, previstoPara: campos.dataVencimento, status: pagaEm ? 'Pago' : 'Pendente' },
+        id,
+        ...campos,
+        previstoPara: campos.dataVencimento,
+        status: pagaEm ? 'Pago' : 'Pendente',
         ...(pagaEm && { dataPagamento: pagaEm, valorPagoCentavos: campos.valorCentavos }),
       }),
     ),

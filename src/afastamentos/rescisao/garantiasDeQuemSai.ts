@@ -84,7 +84,10 @@ function garantiaDaConvencao(registros: RegistrosDoAcerto, saida: Saida, afastam
   const { confirmadas, aConferir } = garantiasNaSaida({
     regras: clausulas?.clausulas.estabilidades,
     instrumentoNome: clausulas?.instrumentoNome ?? '',
-    ...{ motivo, desligamento, admissao: func.admissao, afastamentos },
+    motivo,
+    desligamento,
+    admissao: func.admissao,
+    afastamentos,
     ferias: registros.todasAsFerias.flatMap(ferias => periodoDasFerias(ferias) ?? []),
   })
   const alvo = alvoDaTrava('funcionarios', func.id)

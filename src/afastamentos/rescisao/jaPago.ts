@@ -40,7 +40,8 @@ function variaveisPagas({ fechadas, funcionarioId }: PedidoDaMedia, competencia:
 }
 
 function ressalvasDaMedia(semFechamento: readonly Mes[], foraDoTeto: readonly Mes[]): string {
-  const [abertos, fora] = [semFechamento.map(mesBr), foraDoTeto.map(mesBr)]
+  const abertos = semFechamento.map(mesBr)
+  const fora = foraDoTeto.map(mesBr)
   const lista = abertos.length <= 4 ? abertos.join(', ') : `entre ${abertos[0]} e ${abertos.at(-1)}`
   return [
     abertos.length > 0 &&
@@ -69,7 +70,8 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   const foraDoTeto = meses.flatMap(mes => (teto > 0 && pago(mes) > teto ? mes.competencia : []))
   const semFechamento = meses.flatMap(mes => (mes.fechado ? [] : mes.competencia))
   const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : pago(mes)))
-  const [divisor, mediaCentavos] = [meses.length, Math.round(total / meses.length)]
+  const divisor = meses.length
+  const mediaCentavos = Math.round(total / meses.length)
   const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}`
   return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
 }

@@ -25,7 +25,10 @@ export const variaveisDoMesDaSaida = ({ r, extra, noturno, faltas, ...linha }: L
   salarioFamiliaCentavos: numero(r.salarioFamilia),
   // O que se pediu, e não o que coube na folha: o termo tem mais de onde tirar.
   lancamentos: r.lancamentos.map(({ id, natureza, pedidoCentavos, descricao = null, referencia = null }) => ({
-    ...{ id, natureza, descricao, referencia },
+    id,
+    natureza,
+    descricao,
+    referencia,
     valorCentavos: numero(pedidoCentavos),
   })),
 })

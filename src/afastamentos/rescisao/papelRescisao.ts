@@ -67,7 +67,8 @@ const lugarDeAssinar = (assinante: AssinanteDoPapel): AssinanteDoPapel => ({ ...
 /** Em duas vias: a de quem sai e a da empresa. */
 export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel): string {
   const { func, entrada, r, empresa } = dados
-  const [nomeDaEmpresa, desligamento] = [empresa?.nome || marca.empresa, dataDoPapel(entrada.desligamento)]
+  const nomeDaEmpresa = empresa?.nome || marca.empresa
+  const desligamento = dataDoPapel(entrada.desligamento)
   const liquido = dinheiroDoPapel(r.liquidoCentavos)
   const multa = { rotulo: 'Multa do FGTS', valor: dinheiroDoPapel(r.multaFgtsCentavos), apoio: 'depositada na conta' }
   const secoes = {
@@ -98,7 +99,9 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
     titulo: texto('titulo'),
     identificacao: desligamento,
     selo: { texto: 'Duas vias' },
-    ...{ corpo: paginas[0]!, paginas, vias: true },
+    corpo: paginas[0]!,
+    paginas,
+    vias: true,
     tituloJanela: `Rescisão — ${func.nome}`,
     densidade: densidadePelasLinhas(r.verbas.length * 2 + 8),
     rodape: escaparHtml(texto('rodape')),

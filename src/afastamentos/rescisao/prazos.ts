@@ -8,14 +8,16 @@ const soODia = (valor: unknown): Dia => String(valor ?? '').slice(0, 10)
 const emOrdem = (de: Dia, ate: Dia): boolean => ehDiaIso(de) && ehDiaIso(ate) && de <= ate
 
 function mesesCompletos(inicio: Dia, fim: Dia): number {
-  const [de, ate] = [soODia(inicio), soODia(fim)]
+  const de = soODia(inicio)
+  const ate = soODia(fim)
   if (!emOrdem(de, ate)) return 0
   const emMeses = (dia: Dia) => Number(dia.slice(0, 4)) * 12 + Number(dia.slice(5, 7))
   return emMeses(ate) - emMeses(de) - Number(ate.slice(8) < de.slice(8))
 }
 
 export function avosPorFracaoDe15Dias(inicio: Dia, fim: Dia): number {
-  const [de, ate] = [soODia(inicio), soODia(fim)]
+  const de = soODia(inicio)
+  const ate = soODia(fim)
   if (!emOrdem(de, ate)) return 0
   const meses = mesesCompletos(de, ate)
   return meses + Number((diasEntre(somarMeses(de, meses), ate) ?? 0) + 1 >= 15)

@@ -11,7 +11,9 @@ import { calcularRescisao } from './calcularRescisao'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
 import { buscasDoAcerto, lerRegistrosDoAcerto } from './registrosDoAcerto'
 
-const [AMBIENTE, PESSOA, MES] = ['medida', 'pessoa-043', DIA_DAS_MEDIDAS.slice(0, 7)]
+const AMBIENTE = 'medida'
+const PESSOA = 'pessoa-043'
+const MES = DIA_DAS_MEDIDAS.slice(0, 7)
 const SAIDA = { desligamento: DIA_DAS_MEDIDAS, hoje: DIA_DAS_MEDIDAS, motivo: 'sem-justa-causa' } as const
 const DOCUMENTOS_POR_COMMIT = 500
 
@@ -58,7 +60,8 @@ async function empresaCom(pessoas: number) {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [await empresaCom(5_000), await empresaCom(50)]
+  const grande = await empresaCom(5_000)
+  const pequena = await empresaCom(50)
   const valor = await comparar(41, grande.acertar, pequena.acertar)
   await Promise.all([grande.fechar(), pequena.fechar()])
   return { nome: 'um acerto de contas, do armazém ao termo: entre 5.000 pessoas ÷ entre 50', valor, limite: 1.5 }

@@ -38,7 +38,8 @@ percurso(
     const afastamento = { motivo: 'inss-doenca', inicio: '2026-09-20', fim: '2026-10-20', fimBusca: '2026-10-20' }
     await banco.gravar(`${RAIZ}/escalas_zeradas/doenca`, { funcionarioId: PESSOA, ...afastamento })
 
-    const [rh, admin] = [await abrir('rh', SAIDA), await abrir('admin', SAIDA)]
+    const rh = await abrir('rh', SAIDA)
+    const admin = await abrir('admin', SAIDA)
     const acerto = await abrirOAcerto(rh)
     const confirmar = acerto.getByRole('button', { name: 'Confirmar o desligamento' })
     await expect(acerto.getByText('do sistema pode liberar este caso')).toBeVisible()

@@ -85,10 +85,12 @@ function somarPartes(verbas: readonly VerbaARepartir[]) {
 export function reparticaoDoLiquido(verbas: readonly VerbaARepartir[], liquido: number): ReparticaoDoLiquido | null {
   if (!Array.isArray(verbas) || ![liquido, ...verbas.map(verba => verba?.centavos)].every(Number.isInteger)) return null
   const soma = somarPartes(verbas)
-  const [provisao, custo] = [soma.provisao - soma.daProvisao, soma.custo - soma.doCusto]
+  const provisao = soma.provisao - soma.daProvisao
+  const custo = soma.custo - soma.doCusto
   if (provisao + custo !== liquido) return null
   const brutos = {
-    ...{ provisaoBrutaCentavos: soma.provisao, custoBrutoCentavos: soma.custo },
+    provisaoBrutaCentavos: soma.provisao,
+    custoBrutoCentavos: soma.custo,
     descontosCentavos: soma.daProvisao + soma.doCusto,
   }
   if (liquido <= 0) {
@@ -116,7 +118,8 @@ export function vencimentoDaRescisao(desligamento: Dia, pagamentoEm?: Dia | null
       ? ` — DEPOIS do prazo legal (${diaBr(pagarAteISO)}), o que custa a multa de um salário do art. 477 §8º`
       : ''
   return {
-    ...{ vencimento: pagamentoEm, doPrazoLegal: false },
+    vencimento: pagamentoEm,
+    doPrazoLegal: false,
     frase: `Vence em ${diaBr(pagamentoEm)} (o dia do pagamento informado)${atraso}.`,
   }
 }
@@ -185,7 +188,8 @@ const nao = (porque: string): Permissao => ({ pode: false, porque })
 
 export function podeMudarOTermo(travas: Travas): Permissao {
   if (travas.rescisao?.situacao !== 'confirmada') return PODE
-  const [conta, voo] = [travaDaConta(travas), situacaoEmVoo(travas)]
+  const conta = travaDaConta(travas)
+  const voo = situacaoEmVoo(travas)
   if (conta)
     return nao(
       `Este desligamento já foi confirmado e ${conta}: o termo não muda mais por aqui. Se uma verba estava errada, a correção vai ao eSocial pela retificação do S-2299 (botão "Retificar o desligamento no eSocial", nesta mesma tela) e a diferença se acerta com a pessoa à parte.`,
@@ -208,7 +212,8 @@ export function podeDesfazer(travas: Travas): Permissao {
     return nao('Este desligamento foi cancelado no eSocial (a exclusão do S-2299 foi aceita).')
   if (rescisao.reintegracao)
     return nao('A pessoa foi reintegrada (S-2298 aceito): a rescisão fica no histórico, como o eSocial manda.')
-  const [conta, voo] = [travaDaConta(travas), situacaoEmVoo(travas)]
+  const conta = travaDaConta(travas)
+  const voo = situacaoEmVoo(travas)
   if (conta)
     return nao(
       `Não dá para desfazer: ${conta}. O dinheiro já saiu — se a pessoa vai continuar, o caminho é a reintegração (S-2298) na Central do eSocial → Pessoas, e a devolução se combina com o contador.`,
@@ -245,7 +250,9 @@ export const primeiroNomeDeQuemSai = (nome: string): string => nome.trim().split
 
 export function previaDaConfirmacao(confirmacao: Confirmacao) {
   const { dtDeslig, hoje, ambiente } = confirmacao
-  const [nome, futura, ultimo] = [primeiroNomeDeQuemSai(confirmacao.nome), dtDeslig > hoje, dia(dtDeslig)]
+  const nome = primeiroNomeDeQuemSai(confirmacao.nome)
+  const futura = dtDeslig > hoje
+  const ultimo = dia(dtDeslig)
   return {
     ficha: futura
       ? `A ficha de ${nome} ganha a saída prevista para ${ultimo}, com o motivo; até lá a situação não muda.`

@@ -16,7 +16,8 @@ export interface UsoDosCartoes {
 
 function leituraDaSobra(rotulo: string, doVt: boolean, carregado: number, sobra: number, semPonto: boolean) {
   const carga = `${rotulo}: carregado ${formatarCentavos(carregado)}`
-  const [uso, resto] = [`${carga}, usado ${formatarCentavos(carregado - sobra)}`, formatarCentavos(sobra)]
+  const uso = `${carga}, usado ${formatarCentavos(carregado - sobra)}`
+  const resto = formatarCentavos(sobra)
   const linha = (tipo: 'sem-sobra' | 'vt-pergunta' | 'do-trabalhador', texto: string) => ({ tipo, texto })
   if (semPonto)
     return linha(
@@ -49,7 +50,10 @@ export function saldosDosCartoesNaSaida({ funcionarioId, pedidos, devido, semPon
       const usado = Math.round(devido[beneficio.toLowerCase() as keyof typeof devido].brutoCentavos * parte)
       const sobraCentavos = semPonto ? 0 : Math.max(0, carregadoCentavos - usado)
       return {
-        ...{ chave, carregadoCentavos, sobraCentavos, operadora: daConta[0]!.operadoraNome },
+        chave,
+        carregadoCentavos,
+        sobraCentavos,
+        operadora: daConta[0]!.operadoraNome,
         ...leituraDaSobra(rotuloDaConta(chave), beneficio === 'VT', carregadoCentavos, sobraCentavos, semPonto),
       }
     })

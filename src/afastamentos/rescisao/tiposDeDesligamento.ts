@@ -38,7 +38,8 @@ export interface RegraDoDesligamento {
 }
 
 const multas = valorDaBase('folha.fgts.multa_rescisoria')
-const [MULTA, MULTA_DA_CULPA_RECIPROCA] = [Number(multas.semJustaCausa), Number(multas.culpaReciprocaOuForcaMaior)]
+const MULTA = Number(multas.semJustaCausa)
+const MULTA_DA_CULPA_RECIPROCA = Number(multas.culpaReciprocaOuForcaMaior)
 
 const SEM_AVISO = {
   aviso: 'nenhum',

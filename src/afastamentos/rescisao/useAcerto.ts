@@ -73,7 +73,8 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
 
 /** Sem `acerto` nem `erro`, ainda se está lendo. */
 export function useAcerto(func: Funcionario, desligamento: Dia) {
-  const [hoje, baseLegal] = [diaDeHoje(), useFonteDaBase()]
+  const hoje = diaDeHoje()
+  const baseLegal = useFonteDaBase()
   const competencia = (ehDiaIso(desligamento) ? desligamento : hoje).slice(0, 7)
   const { leitura, erro, semDadosDeSaude } = useLeituraDoAcerto(func.id, competencia)
   const apurado = useMemo((): { acerto?: Acerto; erro?: string | null } => {

@@ -36,14 +36,21 @@ function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario
       avisos.push(
         `"${rotulo}": ${comVirgula(centavos)} saíram da base do mês; o resto é desconto do líquido (dentro do teto do art. 477).`,
       )
-    const [id, referencia] = [`lanc-${natureza}-${posicao}`, mesBr(mes) || descricao || 'mês da saída']
+    const id = `lanc-${natureza}-${posicao}`
+    const referencia = mesBr(mes) || descricao || 'mês da saída'
     return [
       ...(lado === 'desconto' ? desconto : provento)({
-        ...{ id, rotulo, referencia, centavos, fonte: DA_PREVIA },
+        id,
+        rotulo,
+        referencia,
+        centavos,
+        fonte: DA_PREVIA,
         natureza: efeito === 'salario' ? 'salarial' : 'liquido',
       }),
       ...desconto({
-        ...{ id: `${id}-resto`, referencia, centavos: valorCentavos - centavos },
+        id: `${id}-resto`,
+        referencia,
+        centavos: valorCentavos - centavos,
         rotulo: `${rotulo} (o que passa do salário do mês)`,
         fonte: `${DA_PREVIA}; acima do salário do mês, sai só do líquido`,
       }),
@@ -64,13 +71,20 @@ export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): Verba
   const doPonto = { natureza: 'salarial', fonte: 'Apurado no ponto do mês da saída' } as const
   const salario = [
     ...provento({
-      ...{ id: 'saldo', rotulo: 'Saldo de salário', referencia: `${avosDeSalario}/30 avos`, centavos: saldo },
-      ...{ natureza: 'salarial', fonte: `Remuneração de ${formatarCentavos(remuneracaoCentavos)} no dia da saída` },
+      id: 'saldo',
+      rotulo: 'Saldo de salário',
+      referencia: `${avosDeSalario}/30 avos`,
+      centavos: saldo,
+      natureza: 'salarial',
+      fonte: `Remuneração de ${formatarCentavos(remuneracaoCentavos)} no dia da saída`,
     }),
     ...provento({ id: 'hora-extra', rotulo: 'Horas extras e DSR', centavos: horaExtraCentavos, ...doPonto }),
     ...provento({ id: 'noturno', rotulo: 'Adicional noturno', centavos: adicionalNoturnoCentavos, ...doPonto }),
     ...desconto({
-      ...{ id: 'faltas', rotulo: 'Faltas', referencia: pluralizar(faltas, 'dia', 'dias'), ...doPonto },
+      id: 'faltas',
+      rotulo: 'Faltas',
+      referencia: pluralizar(faltas, 'dia', 'dias'),
+      ...doPonto,
       centavos: Math.min(saldo, emAvos(remuneracaoCentavos, faltas)),
     }),
   ]

@@ -35,7 +35,12 @@ export const parte: ParteDaDemonstracao = {
     const profissionais = PROFISSIONAIS.map(
       ([nome, conselho, numero, especialidade, onde]) =>
         normalizarProfissional({
-          ...{ nome, conselho, numero, especialidade, uf: 'RJ', locais: [...onde] },
+          nome,
+          conselho,
+          numero,
+          especialidade,
+          uf: 'RJ',
+          locais: [...onde],
           pcmso: especialidade === 'Medicina do trabalho' ? pcmso : [],
         }).profissional!,
     )

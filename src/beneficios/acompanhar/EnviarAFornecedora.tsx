@@ -73,9 +73,14 @@ function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTraduto
   const { empresaNome: empresa, beneficio, totais, formaPagamento, datas } = props.pedido
   const { tradutor, cnpj, homologacao } = props.resultado
   const passos = roteiroDoTradutor(tradutor, {
-    ...{ ...totais, empresa, cnpj, beneficio, produtoVR: props.produtoVR },
+    ...totais,
+    empresa,
+    cnpj,
+    beneficio,
+    produtoVR: props.produtoVR,
     arquivo: arquivoEmVigor(props.pedido, tradutor.id)?.nome ?? props.resultado.arquivo?.nomeArquivo,
-    ...{ forma: FORMAS_DE_PAGAMENTO[formaPagamento], credito: diaBr(datas?.creditoEfetivo) },
+    forma: FORMAS_DE_PAGAMENTO[formaPagamento],
+    credito: diaBr(datas?.creditoEfetivo),
   })
   return (
     <>

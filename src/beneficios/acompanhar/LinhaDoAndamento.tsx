@@ -21,7 +21,8 @@ export function LinhaDoAndamento({ pedido }: { pedido: CabecalhoDoPedido }) {
       className="grid grid-cols-2 gap-y-4 text-xs text-slate-600 sm:grid-cols-3 lg:grid-cols-6"
     >
       {ESTADOS_PRINCIPAIS.map((estado, i) => {
-        const [feito, atual] = [i < posicao, i === posicao]
+        const feito = i < posicao
+        const atual = i === posicao
         const marco = i <= posicao && marcos[estado]
         const prazo = i > posicao && PRAZOS[estado] && pedido.datas?.[PRAZOS[estado]]
         return (

@@ -27,12 +27,21 @@ export function ProximoPasso({ tela }: { tela: PedidoNaTela }) {
   const { config } = useParametrosDP()
   const [janela, setJanela] = useState<{ Aberta: ComponentType<PropsDaJanela> } | null>(null)
   const abrir = (Aberta: ComponentType<PropsDaJanela>) => () => setJanela({ Aberta })
-  const [prepara, aprova, move] = [preparaPedidos(ator), aprovaPedidos(ator), movePedidos(ator)]
+  const prepara = preparaPedidos(ator)
+  const aprova = aprovaPedidos(ator)
+  const move = movePedidos(ator)
   const aprovacao = podeAprovarPedido(pedido, ator, travas, { adminAprovaOProprio: adminAprovaOProprio(config) })
   const temValor = !!listas?.linhas.length
   const { texto, tom } = faixaDoPedido(pedido, {
-    ...{ uid: ator.uid, hoje: hoje(), prepara, gravando: ocupado, conferido, temValor, aprovacao },
-    ...{ travas: travas.length, semCiente: avisosSemCiente(pedido, avisos).length },
+    uid: ator.uid,
+    hoje: hoje(),
+    prepara,
+    gravando: ocupado,
+    conferido,
+    temValor,
+    aprovacao,
+    travas: travas.length,
+    semCiente: avisosSemCiente(pedido, avisos).length,
   })
 
   const aprovar = async () => (await confirmarAprovacao(pedido)) && mover({ acao: 'aprovar' })

@@ -76,7 +76,8 @@ percurso(
     )
     const pedido = (await guardados.pedido(`2026-12_${VIGILANCIA}_VT_jae_1`))!
     const { nome, dias } = (await guardados.linhas(pedido))!.linhas[0]!
-    const [rh, admin] = [await abrir('rh', endereco(pedido.id)), await abrir('admin', endereco(pedido.id))]
+    const rh = await abrir('rh', endereco(pedido.id))
+    const admin = await abrir('admin', endereco(pedido.id))
 
     await ajustar(rh, nome, 'Dias a carregar', dias + 2)
     await expect(rh.getByText('resolva 1 trava(s)')).toBeVisible()

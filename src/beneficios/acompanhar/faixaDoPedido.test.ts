@@ -3,8 +3,15 @@ import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { avisosDaPessoa, faixaDoPedido, type Momento } from './faixaDoPedido'
 
 const MOMENTO: Momento = {
-  ...{ uid: 'eu', hoje: '2026-06-01', prepara: true, gravando: false, conferido: true, temValor: true },
-  ...{ travas: 0, semCiente: 0, aprovacao: { pode: true, motivo: 'Você pode aprovar.' } },
+  uid: 'eu',
+  hoje: '2026-06-01',
+  prepara: true,
+  gravando: false,
+  conferido: true,
+  temValor: true,
+  travas: 0,
+  semCiente: 0,
+  aprovacao: { pode: true, motivo: 'Você pode aprovar.' },
 }
 const CANCELOU = { acao: 'cancelar', de: 'rascunho', para: 'cancelado', porNome: 'Ana', em: '2026-06-02T01:00:00Z' }
 

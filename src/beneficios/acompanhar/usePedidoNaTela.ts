@@ -72,7 +72,13 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
   }
 
   return {
-    ...{ pedido, ator, ocupado, mover, trabalhar, conferirDeNovo, congeladas: congeladas.data },
+    pedido,
+    ator,
+    ocupado,
+    mover,
+    trabalhar,
+    conferirDeNovo,
+    congeladas: congeladas.data,
     /** No rascunho, as de hoje. */
     listas: congeladas.data ?? previa?.deHoje ?? null,
     conferido: !!previa,

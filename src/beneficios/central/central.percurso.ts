@@ -21,8 +21,13 @@ percurso(
     const pedidos = () =>
       banco.buscar<CabecalhoDoPedido>(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-12']] })
     await banco.atualizar(FICHA, {
-      ...{ nome: 'Zenaide Sem Regra', cargo: 'Alquimista', usaVT: true, usaVR: true },
-      ...{ perfilBeneficioId: '', beneficioExcecao: null, 'valeTransporte.trechos': [] },
+      nome: 'Zenaide Sem Regra',
+      cargo: 'Alquimista',
+      usaVT: true,
+      usaVR: true,
+      perfilBeneficioId: '',
+      beneficioExcecao: null,
+      'valeTransporte.trechos': [],
     })
     const rh = await abrir('rh', '/app/vt-vr')
     await rh.getByPlaceholder('Buscar nome').fill('Zenaide Sem')
@@ -67,8 +72,12 @@ percurso(
     await rh.goto('/app/vt-vr?mes=2027-02')
     await botao(rh, 'Montar o mês inteiro').click()
     await noServidor<Montar>('beneficioPedidoMontar', { nuvem: await nuvemDe('admin') })({
-      ...{ chave: 'do-colega', competencia: '2027-02', empresaId: VIGILANCIA },
-      ...{ beneficio: 'VR', operadora: 'vr', forma: 'boleto' },
+      chave: 'do-colega',
+      competencia: '2027-02',
+      empresaId: VIGILANCIA,
+      beneficio: 'VR',
+      operadora: 'vr',
+      forma: 'boleto',
     })
     await expect(rh.getByRole('dialog')).toContainText('já em outro rascunho')
   },

@@ -24,14 +24,27 @@ function linha({
   return {
     func: { id: 'ana', nome: 'Ana', empresaId: 'e1', perfilBeneficioId: perfil, valeTransporte: vale },
     compra: { politica: { resolucao: { motivo } }, dias: { origem: 'escala' }, vt: { origemValor } },
-    ...{ recuo: motivo !== 'ok', temRota: true, pendencias: [], carregarCentavos: 100, ...resto },
+    recuo: motivo !== 'ok',
+    temRota: true,
+    pendencias: [],
+    carregarCentavos: 100,
+    ...resto,
   } as unknown as LinhaDaCentral
 }
 
 const pedido = (id: string, { em = '2026-01-10T12:00:00Z', total = 0, ...resto }: Record<string, unknown> = {}) =>
   ({
-    ...{ id, competencia: '2026-02', empresaId: 'e1', empresaNome: 'Aurora', beneficio: 'VR', operadora: 'vr' },
-    ...{ estado: 'encerrado', pessoasIds: [], trilha: [{ em }], totais: { totalCentavos: total }, ...resto },
+    id,
+    competencia: '2026-02',
+    empresaId: 'e1',
+    empresaNome: 'Aurora',
+    beneficio: 'VR',
+    operadora: 'vr',
+    estado: 'encerrado',
+    pessoasIds: [],
+    trilha: [{ em }],
+    totais: { totalCentavos: total },
+    ...resto,
   }) as unknown as CabecalhoDoPedido
 
 const ids = (pedidos: readonly CabecalhoDoPedido[]) => pedidos.map(({ id }) => id)
@@ -86,12 +99,18 @@ test('a fornecedora é a escolhida, ou a do último pedido que valeu', () => {
 })
 
 const ANA: ComDestino = {
-  ...{ id: 'ana', nome: 'Ana', endereco: 'Rua das Flores, 1', horaEntrada: '07:00', temComposicao: false },
+  id: 'ana',
+  nome: 'Ana',
+  endereco: 'Rua das Flores, 1',
+  horaEntrada: '07:00',
+  temComposicao: false,
   destino: { lat: 1, lng: 1, nome: 'Cais' },
 }
 const ROTA: RotaTracada = {
   rota: { trechos: [{ modo: 'onibus', linha: '830', operadora: '' }], duracaoMin: 40, caminhadaMin: 5 },
-  ...{ valorDiaCentavos: 940, trechos: [], incompleta: false },
+  valorDiaCentavos: 940,
+  trechos: [],
+  incompleta: false,
 }
 
 test('o lote segue depois de uma falha, e só consulta quem tem endereço e destino', async () => {

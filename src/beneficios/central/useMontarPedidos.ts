@@ -50,7 +50,12 @@ export function useMontarPedidos(aoFechar?: () => void) {
         if (!linhas.length || (beneficio !== 'VT' && !operadora)) continue
         const resposta = await montarNoServidor({
           chave: [chaveDaJanela, chave, linhas.length, totalCentavos].join('_'),
-          ...{ competencia, beneficio, empresaId, operadora, forma, avulso: avulso ?? null },
+          competencia,
+          beneficio,
+          empresaId,
+          operadora,
+          forma,
+          avulso: avulso ?? null,
           pessoasIds: selecao ? linhas.map(({ funcionarioId }) => funcionarioId) : null,
         })
         feitos.push(...resposta.ids)

@@ -127,7 +127,10 @@ export function abatimentoDaPessoa(
     ? `${oMes} foi comprado fora do sistema: vale o que a escala previa${centavos ? '' : `; ${nada}`}.`
     : ''
   const abatimento: Abatimento = {
-    ...{ competencia: lugar.competencia, ate, centavos, postoId },
+    competencia: lugar.competencia,
+    ate,
+    centavos,
+    postoId,
     dias: vale === 'vt' ? centavos && centavos / valorDia : null,
     frase: `${oQueSai} ${porFora}`.trim(),
     ...(previsao && {

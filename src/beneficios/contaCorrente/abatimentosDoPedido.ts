@@ -40,7 +40,8 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
   const { empresaId, beneficio } = pedido
   const legivel = ehMes(pedido.competencia)
   const competencia = legivel ? mesAnterior(pedido.competencia) : ''
-  const [chave, oMes] = [chaveDaConta(pedido), nomeDoMes(competencia).toLowerCase()]
+  const chave = chaveDaConta(pedido)
+  const oMes = nomeDoMes(competencia).toLowerCase()
   const faltaDoPonto = modoDaFaltaDoPonto(base.config)
   const fichas = mapaPorId(base.funcionarios)
   const anteriores = legivel ? doMesAnterior(pedido, pedidos).filter(pedidoVivo) : []
@@ -60,14 +61,18 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
   function responder({ funcionarioId, valorDiaCentavos }: LinhaDoPedido): Resposta {
     if (!legivel) return nenhum('competência ilegível')
     if (comprado.semLinhas.length) return nenhum('linhas do pedido do mês anterior não vieram')
-    const [mes, dela] = [emCurso(funcionarioId), comprado.porPessoa.get(funcionarioId)?.get(chave)]
+    const mes = emCurso(funcionarioId)
+    const dela = comprado.porPessoa.get(funcionarioId)?.get(chave)
     if (!mes) return nenhum('sem a ficha da pessoa')
     if (!dela && deOutraEmpresa.has(funcionarioId))
       return nenhum(`${nomeDoMes(competencia)} foi comprado por outra empresa do grupo — o fechamento acerta lá`)
     if (!dela && porAprovar.has(funcionarioId))
       return nenhum(`o pedido de ${oMes} em que a pessoa está ainda não foi aprovado — o fechamento acerta`)
     return abatimentoDaPessoa(mes, {
-      ...{ beneficio, faltaDoPonto, comprado: dela, valorDiaDaLinhaCentavos: inteiro(valorDiaCentavos) },
+      beneficio,
+      faltaDoPonto,
+      comprado: dela,
+      valorDiaDaLinhaCentavos: inteiro(valorDiaCentavos),
       jaAbatidoCentavos: jaAbatido.get(funcionarioId)?.get(chave)?.centavos ?? 0,
     })
   }

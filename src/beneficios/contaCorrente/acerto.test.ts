@@ -11,8 +11,14 @@ import type { ApuracaoBeneficio, ApuracaoComPessoas, ExtratoDaConta, Retrato } f
 
 const linha = { dias: 20, valorDiaCentavos: 10_00, carregarCentavos: 200_00, ajuste: null } as LinhaDoPedido
 const extrato = (saldo: number): ExtratoDaConta => ({
-  ...{ funcionarioId: 'a', chave: 'VR', saldo, saldoPorPosto: { p: saldo }, movimentos: [] },
-  ...{ saldoDescontoCentavos: 1_01, apuradoAte: '2026-05', fonte: null },
+  funcionarioId: 'a',
+  chave: 'VR',
+  saldo,
+  saldoPorPosto: { p: saldo },
+  movimentos: [],
+  saldoDescontoCentavos: 1_01,
+  apuradoAte: '2026-05',
+  fonte: null,
 })
 
 test.each([
@@ -75,12 +81,17 @@ test('o pedido tardio de um mês já apurado não devolve o que o pedido seguint
   const julho = pedido('2026-07', { acertos: [{ funcionarioId: 'a', centavos: -90_00, porPosto: { p: -90_00 } }] })
   const acertoCom = (...pedidos: PedidoBeneficio[]) =>
     acertoParaOPedido({
-      ...{ pedido: pedido('2026-06'), pedidos, apuracoes: [maio], retratoAte: '2026-06', desatualizadas: new Map() },
+      pedido: pedido('2026-06'),
+      pedidos,
+      apuracoes: [maio],
+      retratoAte: '2026-06',
+      desatualizadas: new Map(),
     })({ ...linha, funcionarioId: 'a' })?.centavos
   expect([acertoCom(), acertoCom(julho)]).toEqual([-10_00, undefined])
 })
 
-const [janeiro, marco] = [pedido('2026-01'), pedido('2026-03')]
+const janeiro = pedido('2026-01')
+const marco = pedido('2026-03')
 const comAcerto = { acertos: [{ funcionarioId: 'a', centavos: 1 }] }
 
 test.each([

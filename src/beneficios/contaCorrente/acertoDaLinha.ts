@@ -55,7 +55,8 @@ export function acertoDoSaldo({
   const devido = Math.trunc(saldo / unidade)
   const quanto = caber(devido)
   if (!quanto) return null
-  const [centavos, noTeto] = [quanto * unidade, devido > quanto]
+  const centavos = quanto * unidade
+  const noTeto = devido > quanto
   const porPosto =
     totalDosPostos(saldoPorPosto) === centavos ? saldoPorPosto : repartirProporcional(centavos, saldoPorPosto)
   const desconto = emDias ? 0 : inteiro((extrato.saldoDescontoCentavos * centavos) / saldo)
@@ -73,7 +74,12 @@ export function acertoDoSaldo({
     fraseDaFonte(extrato),
   ].join('')
   return {
-    ...{ centavos, dias: emDias ? quanto : null, saldoCentavos: saldo, apuradoAte, noTeto, porQue },
+    centavos,
+    dias: emDias ? quanto : null,
+    saldoCentavos: saldo,
+    apuradoAte,
+    noTeto,
+    porQue,
     porPosto: emLista(porPosto ?? noPosto(null, centavos)),
     ...(desconto !== 0 && { descontoNaFolhaCentavos: desconto }),
   }
@@ -99,7 +105,9 @@ export function juntarAbatimentoDoMes({
     : abatimento.frase
   const postos = (regular?.porPosto ?? []).map(parte => noPosto(parte.postoId, parte.centavos))
   return {
-    ...{ saldoCentavos: 0, apuradoAte: '', noTeto: false },
+    saldoCentavos: 0,
+    apuradoAte: '',
+    noTeto: false,
     ...regular,
     centavos: (regular?.centavos ?? 0) + centavos,
     dias: emDias ? antes + tirado : null,

@@ -30,7 +30,10 @@ interface FontesDoAcerto {
 /** É só pelo pedido seguinte que se sabe de uma compra feita por fora: sem isto, refazê-lo a apagaria da apuração. */
 function lembrarACompraPorFora(mes: Mes, pedido: DoPedido, linha: LinhaDoPedido, conta: ContaApurada): Abatimento {
   return {
-    ...{ competencia: mes, ate: `${mes}-01`, centavos: 0, dias: pedido.beneficio === 'VT' ? 0 : null },
+    competencia: mes,
+    ate: `${mes}-01`,
+    centavos: 0,
+    dias: pedido.beneficio === 'VT' ? 0 : null,
     postoId: linha.postoId || SEM_POSTO,
     frase: `${rotuloDaCompetencia(mes)} já foi apurado (comprado fora do sistema, considerado pela escala) — nada a abater aqui.`,
     foraDoSistema: {
@@ -86,7 +89,9 @@ export function ultimaApuracaoDoPedido({ pedido, cabecalhos, estado, invalidas, 
   const { id, competencia, versao, empresaId } = ultima
   const motivo = estado.get(id) || invalidas.get(id)
   return {
-    ...{ id, competencia, versao },
+    id,
+    competencia,
+    versao,
     trava: motivo
       ? `Refaça a apuração de ${rotuloDaCompetencia(competencia)} na Conta Corrente de Benefícios (${motivo}) — enquanto isso, nenhum acerto entra neste pedido.`
       : null,

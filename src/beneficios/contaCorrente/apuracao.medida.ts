@@ -14,7 +14,8 @@ import { conferirLotes } from './lotes'
 import { montarApuracaoParaGravar } from './montarApuracao'
 import { batidasComOPosto, percorrerOPonto } from './servidor/leituras'
 
-const [competencia, empresaId] = [DIA_DAS_MEDIDAS.slice(0, 7), VIGILANCIA]
+const competencia = DIA_DAS_MEDIDAS.slice(0, 7)
+const empresaId = VIGILANCIA
 
 /** Todos numa empresa só, e todos com um acerto no pedido. */
 async function prepararAApuracao(pessoas: number) {
@@ -26,11 +27,17 @@ async function prepararAApuracao(pessoas: number) {
       proporCompra(base, { competencia, beneficio, empresaId, operadora: beneficio === 'VT' ? '' : 'vr' }).propostas,
   )
   const pedidos = propostas.map(({ linhas, ...proposta }) => ({
-    ...{ ...proposta, id: proposta.chave, estado: 'aprovado', linhasVersao: 1 },
+    ...proposta,
+    id: proposta.chave,
+    estado: 'aprovado',
+    linhasVersao: 1,
     acertos: linhas.map(({ funcionarioId }) => ({ funcionarioId, centavos: 100, porPosto: { p: 100 } })),
   })) as unknown as PedidoBeneficio[]
   const linhasDe = (pedidoId: string) => ({
-    ...{ pedidoId, versao: 1, tabela: base.config.tarifasVT ?? [], integracoes: base.config.integracoesVT ?? [] },
+    pedidoId,
+    versao: 1,
+    tabela: base.config.tarifasVT ?? [],
+    integracoes: base.config.integracoesVT ?? [],
     ...propostas.find(({ chave }) => chave === pedidoId)!,
   })
   const batidas = porPessoa(acervo<Ponto>('pontos').filter(({ data }) => data.startsWith(competencia)))
@@ -50,8 +57,17 @@ async function prepararAApuracao(pessoas: number) {
 
   function apurar() {
     const { cabecalho, lotes } = montarApuracaoParaGravar({
-      ...{ competencia, empresaId, pedidos, apurada: percorrer().resultado(), cadeia: null },
-      ...{ empresaNome: '', versao: 1, gravacao: '', motivo: '', apuradoPorNome: '', apuradoEm: '' },
+      competencia,
+      empresaId,
+      pedidos,
+      apurada: percorrer().resultado(),
+      cadeia: null,
+      empresaNome: '',
+      versao: 1,
+      gravacao: '',
+      motivo: '',
+      apuradoPorNome: '',
+      apuradoEm: '',
     })
     return conferirLotes(cabecalho, lotes)
   }
@@ -78,7 +94,8 @@ async function prepararAApuracao(pessoas: number) {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [await prepararAApuracao(5_000), await prepararAApuracao(1_000)]
+  const grande = await prepararAApuracao(5_000)
+  const pequena = await prepararAApuracao(1_000)
   const tempo = await comparar(3, grande.apurar, pequena.apurar)
   const memoria = (await grande.memoriaCom(4)) / (await grande.memoriaCom(1))
   return [

@@ -33,8 +33,17 @@ function comAsComprasPorFora(nosPedidos: PorPessoaEConta<CompradoDaConta>, abati
       if (!fora) continue
       const { previstoCentavos: centavos, previstoDias: dias, valorDiaCentavos, postoId } = fora
       const porFora = (): CompradoDaConta => ({
-        ...{ chave, ...partesDaChave(chave), centavos, dias, valorDiaCentavos, postoId, pelaEscala: true },
-        ...{ pedidos: [...new Set(pedidos)], ficha: null, tabela: null, integracoes: null },
+        chave,
+        ...partesDaChave(chave),
+        centavos,
+        dias,
+        valorDiaCentavos,
+        postoId,
+        pelaEscala: true,
+        pedidos: [...new Set(pedidos)],
+        ficha: null,
+        tabela: null,
+        integracoes: null,
       })
       contaNoMapa(comprado, funcionarioId, chave, porFora)
     }
@@ -53,13 +62,16 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
   const semFicha: string[] = []
 
   function apurar(funcionarioId: string, ponto: PontoDoMes): void {
-    const [func, dela] = [fichas.get(funcionarioId), comprado.get(funcionarioId)!]
+    const func = fichas.get(funcionarioId)
+    const dela = comprado.get(funcionarioId)!
     const compras = [...dela.values()]
     if (!func) return void semFicha.push(compras[0]?.ficha?.nome || funcionarioId)
     const { dias: frequencia, batidas, escalaInfo } = frequenciaNaConta(base, ponto, func, competencia, agora)
     const teto = tetoDoTurno(escalaInfo, competencia)
     const realizado = realizadoDoMes(base, {
-      ...{ func, frequencia, semPonto: batidas.every(({ desconsiderada }) => desconsiderada) },
+      func,
+      frequencia,
+      semPonto: batidas.every(({ desconsiderada }) => desconsiderada),
       lugar: lugarNoMes(base, func, competencia, compras[0]?.postoId),
       postoDoDia: postoDoDiaPelasBatidas(batidas, teto),
       turnosAbertos: turnosAbertosPelasBatidas(batidas, teto),
@@ -68,14 +80,20 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
     impressao.somar(funcionarioId, batidas, ponto)
     pessoas.push(
       contaDoMesDaPessoa({
-        ...{ funcionarioId, nome: func.nome, previsto: dela, realizado, abatido: abatidos.get(funcionarioId) },
+        funcionarioId,
+        nome: func.nome,
+        previsto: dela,
+        realizado,
+        abatido: abatidos.get(funcionarioId),
         nomeDoPosto: postoId => nomeDoPosto(base, postoId),
       }),
     )
   }
 
   const resultado = (): CompetenciaApurada => ({
-    ...{ baseLida: impressao.texto(), previsto, semFicha },
+    baseLida: impressao.texto(),
+    previsto,
+    semFicha,
     pessoas: pessoas.toSorted((a, b) => compararTexto(a.nome, b.nome)),
   })
 

@@ -18,7 +18,8 @@ export function contasDaPessoa(
 }
 
 function avisoDoSaldo({ chave, saldo, apuradoAte, saldoDescontoCentavos: desconto }: ExtratoDaConta) {
-  const [conta, valor] = [rotuloDaConta(chave), formatarCentavos(Math.abs(saldo))]
+  const conta = rotuloDaConta(chave)
+  const valor = formatarCentavos(Math.abs(saldo))
   const aviso = (tipo: 'pagar' | 'pergunta' | 'nada', texto: string) => ({ chave, centavos: saldo, tipo, texto })
   const semDesconto =
     desconto > 0

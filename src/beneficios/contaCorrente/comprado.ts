@@ -36,11 +36,18 @@ export function compradoNosPedidos({ competencia, empresaId, pedidos, linhasDe }
     }
     comprado.pedidos.push(pedido)
     const chave = chaveDaConta(pedido)
-    const [tabela, integracoes] = [listaOuNulo(congeladas.tabela), listaOuNulo(congeladas.integracoes)]
+    const tabela = listaOuNulo(congeladas.tabela)
+    const integracoes = listaOuNulo(congeladas.integracoes)
     for (const linha of congeladas.linhas) {
       if (!linha?.funcionarioId) continue
       const primeira = (): CompradoDaConta => ({
-        ...{ chave, ...partesDaChave(chave), centavos: 0, dias: 0, pedidos: [], tabela, integracoes },
+        chave,
+        ...partesDaChave(chave),
+        centavos: 0,
+        dias: 0,
+        pedidos: [],
+        tabela,
+        integracoes,
         ...{
           valorDiaCentavos: inteiro(linha.valorDiaCentavos),
           postoId: linha.postoId || null,

@@ -37,7 +37,9 @@ function usoDaConta({ beneficio, operadora }: CompradoDaConta, { realizado, nome
   const { explicacaoVR, explicacaoVA, extrasNaoContados: folgas } = realizado.dias
   const osDias = (beneficio === 'VA' && explicacaoVA) || explicacaoVR
   return {
-    ...{ dias: vale.vales, porPosto: vale.porPosto, desconto: vale.descontoCentavos - vale.descontoNaFolhaCentavos },
+    dias: vale.vales,
+    porPosto: vale.porPosto,
+    desconto: vale.descontoCentavos - vale.descontoNaFolhaCentavos,
     frases: [`Realizado: ${osDias}${folgas ? ` (+ ${folgas} folga(s) trabalhada(s))` : ''}.`, ...vale.explicacao],
   }
 }
@@ -78,7 +80,10 @@ function contaDaChave(comprado: CompradoDaConta, mes: MesAConferir): { conta: Co
       diasPrevistos: comprado.dias,
       valorDiaCentavos: comprado.valorDiaCentavos,
     },
-    ...{ realizadoCentavos, diasRealizados: uso.dias, diferencaCentavos, realizadoPorPosto },
+    realizadoCentavos,
+    diasRealizados: uso.dias,
+    diferencaCentavos,
+    realizadoPorPosto,
     diferencaPorPosto: somarPorPosto(realizadoPorPosto, negarPorPosto(compradoPorPosto)),
     ...(semPonto && { semPonto }),
     ...(desconto !== 0 && { descontoDiferencaCentavos: desconto }),
@@ -107,7 +112,10 @@ export function contaDoMesDaPessoa(mes: MesAConferir): MesDaPessoaNaConta {
   const { funcionarioId, nome, previsto, realizado } = mes
   const contas = [...previsto].map(([chave, comprado]) => ({ chave, ...contaDaChave(comprado, mes) }))
   return {
-    ...{ funcionarioId, nome, foraDaConta: vtSemConta(mes), avisos: realizado.avisos },
+    funcionarioId,
+    nome,
+    foraDaConta: vtSemConta(mes),
+    avisos: realizado.avisos,
     contas: Object.fromEntries(contas.map(({ chave, conta }) => [chave, conta])),
     porQue: Object.fromEntries(contas.map(({ chave, frases }) => [chave, frases])),
   }

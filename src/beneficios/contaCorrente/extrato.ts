@@ -57,8 +57,11 @@ function movimentosDeAcerto(
     if (!parte?.centavos) continue
     desconto += parte.desconto
     brutos.push({
-      ...{ competencia: pedido.competencia, tipo: 'acerto', origem: pedido.id },
-      ...{ centavos: -parte.centavos, porPosto: somarPorPosto(negarPorPosto(parte.porPosto)) },
+      competencia: pedido.competencia,
+      tipo: 'acerto',
+      origem: pedido.id,
+      centavos: -parte.centavos,
+      porPosto: somarPorPosto(negarPorPosto(parte.porPosto)),
       texto: textoDoAcerto(pedido, acerto!, parte),
       ...(!pedidoPaga(pedido) && { reservado: true }),
     })
@@ -93,8 +96,11 @@ function movimentoDoRetrato(retrato: Retrato, conta: ContaApurada): Movimento {
   const inicio = soSaldo ? `${mes}: sem pedido no mês;` : fraseDaDiferenca(diferencaCentavos)
   const partes = trazido || acertos ? ` (trazido ${valorComSinal(trazido)}, acertos ${valorComSinal(-acertos)})` : ''
   return {
-    ...{ competencia: retrato.competencia, tipo: 'retrato', origem: origemDe(retrato) },
-    ...{ centavos: inteiro(saldoCentavos), porPosto: conta.saldoPorPosto },
+    competencia: retrato.competencia,
+    tipo: 'retrato',
+    origem: origemDe(retrato),
+    centavos: inteiro(saldoCentavos),
+    porPosto: conta.saldoPorPosto,
     texto: `${inicio} Saldo ao fim de ${mes}: ${valorComSinal(saldoCentavos)}${partes}.`,
   }
 }
@@ -136,8 +142,11 @@ export function extratoPeloHistorico({ apuracoes: todas, ate, ...busca }: Histor
     if (!conta || conta.soSaldo) continue
     pendente += inteiro(conta.descontoDiferencaCentavos)
     diferencas.push({
-      ...{ competencia: apuracao.competencia, tipo: 'diferenca', origem: origemDe(apuracao) },
-      ...{ centavos: inteiro(conta.diferencaCentavos), porPosto: conta.diferencaPorPosto },
+      competencia: apuracao.competencia,
+      tipo: 'diferenca',
+      origem: origemDe(apuracao),
+      centavos: inteiro(conta.diferencaCentavos),
+      porPosto: conta.diferencaPorPosto,
       texto: fraseDaDiferenca(conta.diferencaCentavos),
     })
   }

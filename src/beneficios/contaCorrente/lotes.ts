@@ -82,7 +82,8 @@ export function conferirLotes(
   cabecalho: ApuracaoBeneficio,
   todos: readonly LoteDaApuracao[],
 ): { apuracao: Retrato; motivo: null } | { apuracao: null; motivo: string } {
-  const [versao, quantos] = [idDaVersao(cabecalho), cabecalho.lotes]
+  const versao = idDaVersao(cabecalho)
+  const quantos = cabecalho.lotes
   const lotes = todos.filter(({ versaoId, indice }) => versaoId === versao && indice < quantos)
   const falta = Array.from({ length: quantos }).findIndex((_, i) => !lotes.some(({ indice }) => indice === i))
   const apuracao = { ...cabecalho, pessoas: Object.assign({}, ...lotes.map(({ pessoas }) => pessoas)) }
@@ -121,6 +122,9 @@ export function extratosConferidos(
 
 export const apuracoesDosExtratos = (extratos: readonly ExtratoDaApuracao[]): ApuracaoComPessoas[] =>
   extratos.map(({ apuracaoId: id, competencia, empresaId, versao, funcionarioId, nome, contas }) => ({
-    ...{ id, competencia, empresaId, versao },
+    id,
+    competencia,
+    empresaId,
+    versao,
     pessoas: { [funcionarioId]: { nome, contas } },
   }))

@@ -19,7 +19,10 @@ export function lugarNoMes(
   const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
   const posto = base.postosById.get((escala ? escala.postoId : postoDaCompra) ?? '') ?? null
   return {
-    ...{ competencia, escala, posto, regua: base.regua },
+    competencia,
+    escala,
+    posto,
+    regua: base.regua,
     calendario: base.calendarios.doPosto(posto?.id),
     ferias: base.feriasPorPessoa.get(func.id) ?? [],
     ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],

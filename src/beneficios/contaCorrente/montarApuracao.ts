@@ -46,8 +46,15 @@ interface ApuracaoAGravar extends Pick<ApuracaoBeneficio, DoCabecalho | 'apurado
 type PessoaComSaldo = PessoaApurada & ExplicacoesDoMes & { funcionarioId: string }
 
 const SEM_COMPRA: ContaDoMes & Pick<ContaApurada, 'soSaldo'> = {
-  ...{ previstoCentavos: 0, diasPrevistos: 0, valorDiaCentavos: 0, realizadoCentavos: 0, diasRealizados: 0 },
-  ...{ diferencaCentavos: 0, realizadoPorPosto: {}, diferencaPorPosto: {}, soSaldo: true },
+  previstoCentavos: 0,
+  diasPrevistos: 0,
+  valorDiaCentavos: 0,
+  realizadoCentavos: 0,
+  diasRealizados: 0,
+  diferencaCentavos: 0,
+  realizadoPorPosto: {},
+  diferencaPorPosto: {},
+  soSaldo: true,
 }
 
 function pessoasComSaldo({ apurada, cadeia, pedidos, empresaId, competencia }: ApuracaoAGravar): PessoaComSaldo[] {
@@ -65,10 +72,15 @@ function pessoasComSaldo({ apurada, cadeia, pedidos, empresaId, competencia }: A
       ...Object.keys({ ...agora?.contas, ...antes?.contas }),
       ...(acertado?.keys() ?? []),
     ])) {
-      const [mes, trazida, acerto] = [agora?.contas[chave] ?? SEM_COMPRA, antes?.contas[chave], acertado?.get(chave)]
-      const [saldoAnteriorCentavos, acertosCentavos] = [trazida?.saldoCentavos ?? 0, acerto?.centavos ?? 0]
+      const mes = agora?.contas[chave] ?? SEM_COMPRA
+      const trazida = antes?.contas[chave]
+      const acerto = acertado?.get(chave)
+      const saldoAnteriorCentavos = trazida?.saldoCentavos ?? 0
+      const acertosCentavos = acerto?.centavos ?? 0
       const conta: ContaApurada = {
-        ...{ ...mes, saldoAnteriorCentavos, acertosCentavos },
+        ...mes,
+        saldoAnteriorCentavos,
+        acertosCentavos,
         saldoCentavos: saldoAnteriorCentavos + mes.diferencaCentavos - acertosCentavos,
         saldoPorPosto: somarPorPosto(trazida?.saldoPorPosto, mes.diferencaPorPosto, negarPorPosto(acerto?.porPosto)),
         saldoDescontoCentavos:
@@ -118,21 +130,34 @@ export function montarApuracaoParaGravar(entrada: ApuracaoAGravar) {
   const anterior = cadeia && { id: cadeia.id, competencia: cadeia.competencia, versao: cadeia.versao }
   const lotes = fatiar(pessoas, PESSOAS_POR_LOTE).map(
     (delas, indice): LoteDaApuracao => ({
-      ...{ id: `${versaoId}_${indice}`, versaoId, empresaId, indice },
+      id: `${versaoId}_${indice}`,
+      versaoId,
+      empresaId,
+      indice,
       pessoasIds: delas.map(({ funcionarioId }) => funcionarioId),
       pessoas: Object.fromEntries(delas.map(({ funcionarioId, nome, contas }) => [funcionarioId, { nome, contas }])),
     }),
   )
   const extratos = pessoas.map((pessoa): ExtratoDaApuracao & ExplicacoesDoMes => ({
-    ...{ ...pessoa, apuracaoId: id, competencia, empresaId, versao, gravacao },
+    ...pessoa,
+    apuracaoId: id,
+    competencia,
+    empresaId,
+    versao,
+    gravacao,
     id: idDoExtrato(competencia, empresaId, pessoa.funcionarioId),
   }))
   const cabecalho: ApuracaoBeneficio = {
-    ...{ id, ...identificacao, anterior, baseLida: apurada.baseLida },
+    id,
+    ...identificacao,
+    anterior,
+    baseLida: apurada.baseLida,
     pedidos: Object.fromEntries(apurada.previsto.pedidos.map(pedido => [pedido.id, pedido.linhasVersao])),
     acertosConsiderados: assinaturasDaApuracao({ competencia, empresaId, anterior }, pedidos),
-    ...{ totais: totaisDasPessoas(pessoas), porPosto: totaisPorPosto(pessoas) },
-    ...{ lotes: lotes.length, pessoasNosLotes: pessoas.length },
+    totais: totaisDasPessoas(pessoas),
+    porPosto: totaisPorPosto(pessoas),
+    lotes: lotes.length,
+    pessoasNosLotes: pessoas.length,
   }
   return { cabecalho, lotes, extratos, recusa: porQueNaoGravar(competencia, apurada, cabecalho) }
 }

@@ -193,7 +193,13 @@ export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
   const dias = mes.contarDias({ modo: 'realizado', frequencia })
   const postoBase = lugar.posto?.id ?? SEM_POSTO
   const apuracao: Apuracao = {
-    ...{ ...base, func, config, lugar, mes, dias, postoBase },
+    ...base,
+    func,
+    config,
+    lugar,
+    mes,
+    dias,
+    postoBase,
     realizados: diasRealizadosDoBeneficio(dias, frequencia ?? [], mes.minutosPorPlantao(), turnosAbertos),
     postoDe: ({ data }) => postoDoDia.get(data) ?? postoBase,
   }
@@ -202,7 +208,11 @@ export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
     ? [`${turnosAbertos.size} turno(s) sem a batida de saída contaram como plantão inteiro — confira o ponto.`]
     : []
   return {
-    ...{ competencia: lugar.competencia, semPonto, dias, vr, va },
+    competencia: lugar.competencia,
+    semPonto,
+    dias,
+    vr,
+    va,
     vt: vtRealizado(apuracao),
     avisos: [...new Set([...dias.avisos, ...avisos, ...abertos])],
   }

@@ -67,7 +67,8 @@ export function useExtratosDaPessoa(funcionarioId: string | null | undefined) {
     [extratos.data, cabecalhos.data, lotes.data],
   )
   return {
-    ...{ data, descartados },
+    data,
+    descartados,
     loading: extratos.loading || cabecalhos.loading || lotes.loading,
     error: extratos.error ?? cabecalhos.error ?? lotes.error,
   }

@@ -83,7 +83,8 @@ export function camposPlanos(politica: PoliticaBeneficio): Record<string, string
 }
 
 export function camposMudados(antes: PoliticaBeneficio, depois: PoliticaBeneficio) {
-  const [de, para] = [camposPlanos(antes), camposPlanos(depois)]
+  const de = camposPlanos(antes)
+  const para = camposPlanos(depois)
   return Object.keys({ ...de, ...para })
     .filter(caminho => (de[caminho] ?? 'null') !== (para[caminho] ?? 'null'))
     .map(caminho => ({ caminho, de: de[caminho], para: para[caminho] }))

@@ -35,7 +35,12 @@ const EXEMPLOS = 3
 function linhaDoCargo(chave: string, cargo: string, config: AjustesDasCategorias): CargoECategoria {
   const { categoria, origem, porque } = categoriaSindicalDoCargo(cargo, config)
   return {
-    ...{ chave, cargo, categoria, porque, pessoas: 0, exemplos: [] },
+    chave,
+    cargo,
+    categoria,
+    porque,
+    pessoas: 0,
+    exemplos: [],
     situacao: SITUACOES[origem],
     palpite: categoriaSindicalDoCargo(cargo, { ...config, categoriaDosCargos: {} }).categoria,
     respondidoPor: config.categoriaDosCargosQuem?.[chave] ?? null,

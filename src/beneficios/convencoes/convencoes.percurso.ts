@@ -66,7 +66,8 @@ percurso('o PDF lido vira rascunho que diz o que faltou; o digitalizado não mud
 percurso(
   'o aumento num mês já comprado pede ciência, e o acordo só muda a sua empresa',
   async ({ abrir, servidor }) => {
-    const [CONVENCAO, ACORDO] = ['Convenção de exemplo — Vigilância', 'Acordo coletivo — Atalaia']
+    const CONVENCAO = 'Convenção de exemplo — Vigilância'
+    const ACORDO = 'Acordo coletivo — Atalaia'
     const rh = await abrir('rh', TELA)
     const valor = janela(rh).getByLabel('Valor', { exact: true })
     await noCartao(rh, CONVENCAO, 'Editar')
@@ -89,7 +90,10 @@ percurso(
     const dp = await servidor.casa.banco.ler<{ politicasBeneficio: PoliticaBeneficio[] }>(`${RAIZ}/config/dp`)
     const vale = (empresaId: string, data: string) =>
       escolherPolitica({
-        ...{ politicas: dp!.politicasBeneficio, categoria: 'vigilancia', empresaId, data },
+        politicas: dp!.politicasBeneficio,
+        categoria: 'vigilancia',
+        empresaId,
+        data,
         local: { uf: 'RJ', municipio: 'Rio de Janeiro' },
       }).politica?.alimentacao[0]?.valorCentavos
     expect([vale(VIGILANCIA, '2026-10-01'), vale(VIGILANCIA, '2026-11-01'), vale(SERVICOS, '2026-11-01')]).toEqual([

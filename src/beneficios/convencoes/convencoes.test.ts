@@ -38,8 +38,15 @@ const comVale = (regra: Partial<RegraBeneficio>) => ({
   ] as RegraBeneficio[],
 })
 const CCT: PoliticaBeneficio = {
-  ...{ id: 'cct', nome: 'Asseio', categoria: 'asseio', uf: 'RJ', municipios: ['Niterói', 'Magé'], situacao: 'ativa' },
-  ...{ vigenteDe: '2026-01-01', vigenteAte: '2026-12-31', ...comVale({}) },
+  id: 'cct',
+  nome: 'Asseio',
+  categoria: 'asseio',
+  uf: 'RJ',
+  municipios: ['Niterói', 'Magé'],
+  situacao: 'ativa',
+  vigenteDe: '2026-01-01',
+  vigenteAte: '2026-12-31',
+  ...comVale({}),
 }
 const AUMENTO = comVale({ valorCentavos: 3000 })
 
@@ -140,13 +147,19 @@ describe('rascunhos', () => {
     const rascunho = rascunhoDoPdf({ lido, arquivo: 'a.pdf', politicas: [], quem })
     expect(nomeSugerido(lido)).toBe('Vigilância patrimonial — RJ 2026/2027')
     expect(rascunho).toMatchObject({
-      ...{ id: 'rascunho-RJ000123-2026', vigenteDe: '2026-03-01', vigenteAte: '2027-02-28' },
+      id: 'rascunho-RJ000123-2026',
+      vigenteDe: '2026-03-01',
+      vigenteAte: '2027-02-28',
       municipios: ['Macaé', 'Búzios', 'Rio das Ostras'],
       sindicatoLaboral: 'SINDICATO DOS VIGILANTES DE EXEMPLO',
       alimentacao: [
         {
-          ...{ valorCentavos: 3785, unidade: 'plantao', clausula: 'cláusula quarta' },
-          ...{ jornadaMinimaMin: 360, valeExtraAcimaDeMin: 720, refeitorioDoTomador: 'naoDispensa' },
+          valorCentavos: 3785,
+          unidade: 'plantao',
+          clausula: 'cláusula quarta',
+          jornadaMinimaMin: 360,
+          valeExtraAcimaDeMin: 720,
+          refeitorioDoTomador: 'naoDispensa',
           desconto: { modo: 'ate', percentual: 12.5 },
         },
       ],
@@ -161,7 +174,10 @@ describe('rascunhos', () => {
     expect(() => ler([])).toThrow('digitalizada')
     const lido = ler(['Porteiro R$ 1.800,00', 'CLÁUSULA 5ª - VALE-TRANSPORTE', 'O desconto será de 8% do salário.'])
     expect(rascunhoDoPdf({ lido, arquivo: 'a.pdf', politicas: [], quem })).toMatchObject({
-      ...{ id: 'rascunho-convencao', categoria: 'asseio', alimentacao: [], vt: { descontoPct: 6 } },
+      id: 'rascunho-convencao',
+      categoria: 'asseio',
+      alimentacao: [],
+      vt: { descontoPct: 6 },
     })
   })
 
@@ -198,13 +214,20 @@ test('os cargos vêm do que falta responder para o respondido, uma linha para ca
 test('dois acordos na mesma empresa: vale o primeiro, ou a soma com os conflitos', () => {
   const versao = { id: 'v', situacao: 'ativa', vigenteDe: '2026-01-01', vigenteAte: '2026-12-31' } as const
   const acordo = (nome: string, funcoes: string[], vigencia = {}): Instrumento => ({
-    ...{ id: nome, nome, tipo: 'ACT', categoria: 'Asseio', sindicatoLaboralId: 's', empresaIds: ['e1'] },
+    id: nome,
+    nome,
+    tipo: 'ACT',
+    categoria: 'Asseio',
+    sindicatoLaboralId: 's',
+    empresaIds: ['e1'],
     versoes: [
       { ...versao, ...vigencia, clausulas: { reajuste: { percentual: 5 } }, abrangencia: { funcoes, postoIds: [] } },
     ],
   })
   const linhas = instrumentosDaCategoriaPorEmpresa({
-    ...{ categoria: 'ASSEIO', cargo: 'porteiro', data: '2026-05-10' },
+    categoria: 'ASSEIO',
+    cargo: 'porteiro',
+    data: '2026-05-10',
     instrumentos: [acordo('A', ['Porteiro']), acordo('B', ['Vigia']), acordo('C', [], { vigenteAte: '2026-02-01' })],
     empresas: ['e1', 'e2'].map(id => ({ id, nome: id })),
   })

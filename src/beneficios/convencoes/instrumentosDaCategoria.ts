@@ -52,7 +52,10 @@ export function instrumentosDaCategoriaPorEmpresa(pedido: Pedido): InstrumentosD
       return { id: acordo.id, nome: acordo.nome, clausulas, alcance: normalizarAbrangencia(abrangencia) }
     })
     return {
-      ...{ empresaId, empresaNome, acordos, convencoes },
+      empresaId,
+      empresaNome,
+      acordos,
+      convencoes,
       maisDeUmAcordo: acordos.length > 1,
       temasDosAcordos: Object.fromEntries(lidos.map(({ id, clausulas }) => [id, resumoDosTemas(clausulas)])),
       conflitos: somarAcordosPorTema(lidos).conflitos,

@@ -89,7 +89,12 @@ function abrirVersao(edicao: EdicaoEmCurso): Resultado {
   const detalhe = `versão nova de "${atual.nome}" ${desde}, por ${quem.porNome}: ${mudancas.join('; ')}`
   const nova: PoliticaBeneficio = {
     ...editada,
-    ...{ id, vigenteDe: aPartirDe, situacao: 'ativa', origem: 'manual', substitui: atual.id, substituidaPor: null },
+    id,
+    vigenteDe: aPartirDe,
+    situacao: 'ativa',
+    origem: 'manual',
+    substitui: atual.id,
+    substituidaPor: null,
     procedencia: comDigitados(atual, [...caminhos, 'vigenteDe'], quem),
     historico: comEvento({}, quem, 'nova-vigencia', detalhe),
   }
@@ -173,8 +178,14 @@ export function criarAcordoDeEmpresa({ politicas, id, quem, nomeDasEmpresas, ...
     ...convencao,
     id: idUnico(`act-${id.split('@')[0]}-${empresaIds.join('-').slice(0, 40)}`, politicas),
     nome: `Acordo coletivo — ${nomeDasEmpresas || 'empresa'} (${NOMES_DAS_CATEGORIAS[categoria]})`,
-    ...{ instrumento: 'ACT', empresaIds, convencaoId: null, registro: null },
-    ...{ situacao: 'rascunho', origem: 'manual', substitui: null, substituidaPor: null },
+    instrumento: 'ACT',
+    empresaIds,
+    convencaoId: null,
+    registro: null,
+    situacao: 'rascunho',
+    origem: 'manual',
+    substitui: null,
+    substituidaPor: null,
     procedencia: Object.fromEntries(copiadas),
     observacoes: [
       `Cópia de "${nome}" para o ACORDO COLETIVO da empresa. Troque o que o acordo muda, escreva o registro e as cláusulas DO ACORDO e só então ative.`,

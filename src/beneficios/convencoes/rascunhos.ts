@@ -41,7 +41,8 @@ const emMinutos = (horas: number | null | undefined) => (horas && horas > 0 ? Ma
 function regraLida(lida: AlimentacaoLida | null | undefined): RegraBeneficio | null {
   if (!lida || !Number.isInteger(lida.centavosPorDia) || lida.centavosPorDia <= 0) return null
   const clausula = lida.clausula?.trim() || A_CONFERIR
-  const [minima, extra] = [emMinutos(lida.jornadaMinimaHoras), emMinutos(lida.valeExtraAcimaDeHoras)]
+  const minima = emMinutos(lida.jornadaMinimaHoras)
+  const extra = emMinutos(lida.valeExtraAcimaDeHoras)
   return {
     id: 'alimentacao',
     tipo: 'VR',
@@ -93,7 +94,12 @@ export function rascunhoDaConvencao(lida: ConvencaoImportada): PoliticaBeneficio
     nome: `${NOMES_DAS_CATEGORIAS[categoria]} — ${municipios[0] || uf || '?'} ${vigenteDe.slice(0, 4)} (rascunho)`,
     // Como convenção, o acordo de uma empresa valeria para todas as do grupo.
     ...(lida.tipo === 'act' && { instrumento: 'ACT', empresaIds: [] }),
-    ...{ categoria, registro, uf, municipios, vigenteDe, vt },
+    categoria,
+    registro,
+    uf,
+    municipios,
+    vigenteDe,
+    vt,
     convencaoId: lida.id ?? null,
     sindicatoLaboral: lida.sindicatoLaboral ?? null,
     sindicatoPatronal: lida.sindicatoPatronal ?? null,
@@ -151,7 +157,14 @@ export function rascunhoDoPdf(pedido: Pedido & { lido: ConvencaoImportada; arqui
 export const rascunhoEmBranco = ({ politicas, quem }: Pedido): PoliticaBeneficio => ({
   id: idUnico('rascunho-manual', politicas),
   nome: 'Nova convenção (rascunho)',
-  ...{ categoria: 'outra', uf: '', municipios: [], vigenteDe: '', vigenteAte: null, alimentacao: [] },
-  ...{ situacao: 'rascunho', origem: 'manual', arredondamentoConfirmado: false },
+  categoria: 'outra',
+  uf: '',
+  municipios: [],
+  vigenteDe: '',
+  vigenteAte: null,
+  alimentacao: [],
+  situacao: 'rascunho',
+  origem: 'manual',
+  arredondamentoConfirmado: false,
   historico: comEvento({}, quem, 'criada', 'rascunho criado à mão — não se aplica até alguém conferir e ativar'),
 })

@@ -7,8 +7,14 @@ const servidor = await abrirServidorDosTestes()
 
 const DP = 'orgs/alfa/config/dp'
 const ATIVA = {
-  ...{ id: 'cct', nome: 'Asseio', categoria: 'asseio', uf: 'RJ', municipios: [], situacao: 'ativa' },
-  ...{ vigenteDe: '2026-01-01', vt: { descontoPct: 6, clausula: 'cl. 2' } },
+  id: 'cct',
+  nome: 'Asseio',
+  categoria: 'asseio',
+  uf: 'RJ',
+  municipios: [],
+  situacao: 'ativa',
+  vigenteDe: '2026-01-01',
+  vt: { descontoPct: 6, clausula: 'cl. 2' },
 }
 const vt = { descontoPct: 3, clausula: 'cl. 2' }
 const versaoEm = (dia: string) => [

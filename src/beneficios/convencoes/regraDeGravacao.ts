@@ -14,7 +14,8 @@ const ativasDe = (dp: Dp): PoliticaBeneficio[] =>
 /** Só passa a valer a política sem problemas; a que já vale só muda por uma versão nova, fora dos meses fechados. */
 export function mudaSoPorVersao(mudanca: MudancaDeDocumento): boolean {
   const antes = mudanca.antes as Dp
-  const [eram, ficaram] = [ativasDe(antes), ativasDe(mudanca.depois as Dp)]
+  const eram = ativasDe(antes)
+  const ficaram = ativasDe(mudanca.depois as Dp)
   return ficaram.every(politica => {
     const era = acharPolitica(eram, politica.id)
     if (!era) return !validarPolitica(politica).length

@@ -24,7 +24,8 @@ interface Mudanca {
 }
 
 export function bloqueioDoFechamento(aPartirDe: Dia, fechadoAte: string | null | undefined): string | null {
-  const [mes, ultimo] = [aPartirDe.slice(0, 7), fechadoAte?.slice(0, 7)]
+  const mes = aPartirDe.slice(0, 7)
+  const ultimo = fechadoAte?.slice(0, 7)
   return ehMes(ultimo) && mes <= ultimo
     ? `A competência ${mesBr(mes)} está FECHADA no financeiro (fechado até ${mesBr(ultimo)}): a mudança não pode começar nela. Escolha um dia depois do fechamento — ou reabra a competência no Financeiro.`
     : null

@@ -10,7 +10,13 @@ function gerar(hoje: Dia, acervo: Acervo) {
   )!.enderecoPartes!
   const aceito = { em: `${somarDias(hoje, -120)}T15:00:00.000Z`, porNome: 'Departamento pessoal' }
   const pronta: DadosDaOperadora = {
-    ...{ cep, logradouro, numero, bairro, cidade: municipio, uf, responsavel: 'Departamento pessoal' },
+    cep,
+    logradouro,
+    numero,
+    bairro,
+    cidade: municipio,
+    uf,
+    responsavel: 'Departamento pessoal',
     vrLocalEntrega: 'MATRIZ',
     vrNomeLocal: 'Sede',
     vrTipoLogradouro: logradouro.split(' ')[0],
@@ -22,7 +28,9 @@ function gerar(hoje: Dia, acervo: Acervo) {
     vrCentroPadrao: 'OPERACAO',
     vrDiaCredito: '1',
     rioEntrega: 'D',
-    ...{ rioCidade: '01', rioRede: '01', rioTipoCartao: '01' },
+    rioCidade: '01',
+    rioRede: '01',
+    rioTipoCartao: '01',
     compraPorSistema: { riocard: 'pacote', jae: 'portal' },
     homologado: { vr: aceito, riocard: aceito, jae: aceito },
   }

@@ -28,7 +28,8 @@ interface ValeDaLinha {
 /** As passagens só vão uma a uma quando somam o valor aprovado; senão, vai o valor, num item só. */
 export function itensDeValeTransporte(linha: ValeDaLinha, baseLegal: BaseParaCalculo): ItemDeValeTransporte[] {
   const { trechos, tabela, integracoes, pessoa, dia, sistemas } = linha
-  const [valorDia, dias] = [centavosInteiros(linha.valorDiaCentavos), centavosInteiros(linha.dias)]
+  const valorDia = centavosInteiros(linha.valorDiaCentavos)
+  const dias = centavosInteiros(linha.dias)
   if (!valorDia || !dias) return []
   const cobrancas = cobrancasDaRota(
     trechos,

@@ -131,14 +131,19 @@ test('usa a operadora quem está ativo na empresa e tem cartão ou trecho dela',
       { ...pedido, operadora: 'jae' },
       { ...pedido, empresaId: 'beta' },
     ],
-    ...{ empresaId: 'alfa', tabela: TABELA, hoje: '2026-05-04' },
+    empresaId: 'alfa',
+    tabela: TABELA,
+    hoje: '2026-05-04',
   })
   expect(uso).toEqual({ pessoas: 2, pedidos: 1 })
 })
 
 test('no arquivo da VR vão o padrão e o que algum posto ativo usa', () => {
   const dados: DadosDaOperadora = {
-    ...{ ...COM_LOCAL, vrNomeLocal: 'Sede', vrEmailResponsavel1: 'a@example.com', vrDiaCredito: '32' },
+    ...COM_LOCAL,
+    vrNomeLocal: 'Sede',
+    vrEmailResponsavel1: 'a@example.com',
+    vrDiaCredito: '32',
     vrLocais: [
       { codigo: 'cais', nome: 'Cais' },
       { codigo: 'ilha', nome: 'Ilha' },

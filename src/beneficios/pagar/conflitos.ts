@@ -90,7 +90,8 @@ function julgar(pessoaId: string, pedidos: readonly PedidoBeneficio[]): 'dobro' 
 
 function compraEmDobro(pedidos: readonly PedidoBeneficio[], pessoas: number, dobro: number): CompraEmDobro {
   const { competencia, beneficio } = pedidos[0]!
-  const [vale, mes] = [ROTULOS_DOS_BENEFICIOS[beneficio], mesBr(competencia)]
+  const vale = ROTULOS_DOS_BENEFICIOS[beneficio]
+  const mes = mesBr(competencia)
   const nomes = pedidos.map(({ operadoraNome, operadora, id }) => operadoraNome || operadora || id).join(' e ')
   const texto = dobro
     ? `${pessoas} pessoa(s) estão em ${pedidos.length} pedidos de ${vale} de ${mes} com conta a pagar (${nomes})${dobro < pessoas ? `, ${dobro} delas` : ''} num pedido conferido antes da régua do direito do mês: o mesmo vale pode ter sido comprado duas vezes.`

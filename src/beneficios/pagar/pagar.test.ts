@@ -8,8 +8,16 @@ import { ratearContasDeBeneficio } from './rateioDoBeneficio'
 
 const pedido = (id: string, resto: object = {}) =>
   ({
-    ...{ id, competencia: '2026-06', beneficio: 'VR', empresaId: 'e', operadoraNome: id, estado: 'aprovado' },
-    ...{ pessoasIds: ['ana'], acertos: [], totais: { totalCentavos: 1000_00, taxaCentavos: 0 }, ...resto },
+    id,
+    competencia: '2026-06',
+    beneficio: 'VR',
+    empresaId: 'e',
+    operadoraNome: id,
+    estado: 'aprovado',
+    pessoasIds: ['ana'],
+    acertos: [],
+    totais: { totalCentavos: 1000_00, taxaCentavos: 0 },
+    ...resto,
   }) as unknown as PedidoBeneficio
 
 const conta = (resto: object): Despesa => ({ id: 'c', valorCentavos: 1000_00, status: 'Pendente', ...resto })

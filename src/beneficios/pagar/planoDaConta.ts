@@ -46,7 +46,10 @@ function parteNaoPaga({ pedido, linhas }: ContaAConciliar, presas: readonly Desp
   por(SEM_POSTO, falta - somar([...postos.values()], centavos => centavos))
   const taxaCentavos = totais.taxaCentavos - somar(presas, conta => conta.beneficioPedido?.taxaCentavos)
   return {
-    ...{ competencia, beneficio, taxaCentavos, carregarCentavos: falta - taxaCentavos },
+    competencia,
+    beneficio,
+    taxaCentavos,
+    carregarCentavos: falta - taxaCentavos,
     rateio: [...postos].flatMap(([postoId, centavos]) => (centavos ? { postoId, centavos } : [])),
   }
 }
@@ -88,7 +91,12 @@ export function planoDaConta(entrada: ContaAConciliar) {
   const presas = guardadas.filter(valorEstaPreso)
   const preso = somar(presas, conta => conta.valorCentavos)
   const { travada, escritas } = conciliarDespesaEsperada({
-    ...{ id: idDaContaDoPedido(pedido.id), base, complementos, fechadoAte, agora, carimbo: null },
+    id: idDaContaDoPedido(pedido.id),
+    base,
+    complementos,
+    fechadoAte,
+    agora,
+    carimbo: null,
     // Ainda que o pago passe do devido, o complemento que não se pagou tem de cair.
     esperada: {
       ...camposDaConta(pedido),

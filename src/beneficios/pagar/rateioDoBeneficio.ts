@@ -23,7 +23,9 @@ export function ratearContasDeBeneficio(contas: readonly Despesa[] | null | unde
     const { postoId: _, ...conta } = despesa
     return (
       partes?.map(({ postoId, centavos }, i) => ({
-        ...{ ...conta, id: `${conta.id}#${postoId}`, valorCentavos: centavos },
+        ...conta,
+        id: `${conta.id}#${postoId}`,
+        valorCentavos: centavos,
         ...(postoId !== SEM_POSTO && { postoId }),
         ...(i > 0 && { ...SEM_PAGAMENTO, parteExtraDoRateio: true as const }),
       })) ?? despesa

@@ -113,8 +113,13 @@ export function ajustarAoDireitoDoMes(
     const cortada: LinhaDoPedido = {
       ...(emDias ? cortarLinhaEmDias(linha, falta.dias) : cortarLinhaEmValor(linha, falta.centavos)),
       direito: {
-        ...{ regua, dias: direito.dias, centavos: direito.centavos, liberacao: null },
-        ...{ outrosDias: outros.dias, outrosCentavos: outros.centavos, outros: outros.pedidos.map(({ id }) => id) },
+        regua,
+        dias: direito.dias,
+        centavos: direito.centavos,
+        liberacao: null,
+        outrosDias: outros.dias,
+        outrosCentavos: outros.centavos,
+        outros: outros.pedidos.map(({ id }) => id),
       },
     }
     const [primeiro] = outros.pedidos

@@ -53,7 +53,10 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const motivos = mapaPorId(registros.motivos)
   return {
-    ...{ config, hoje, baseLegal, funcionarios },
+    config,
+    hoje,
+    baseLegal,
+    funcionarios,
     regua: chaveLigada(config) ? { sindicatos, instrumentos } : null,
     empresas: registros.empresas.filter(({ ativo }) => ativo !== false),
     escalas: porPessoa(registros.escalas),

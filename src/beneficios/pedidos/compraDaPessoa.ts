@@ -71,7 +71,12 @@ export function contaDaPessoa(func: Funcionario, base: BaseDoPedido, competencia
     func,
     config,
     {
-      ...{ competencia, periodo, escala, posto, regua, hoje },
+      competencia,
+      periodo,
+      escala,
+      posto,
+      regua,
+      hoje,
       calendario: base.calendarios.doPosto(posto?.id),
       ferias: base.feriasPorPessoa.get(func.id) ?? [],
       ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],
@@ -94,7 +99,10 @@ export function compraDaPessoa(
   const cartoes = beneficio === 'VT' ? dividirVtPorCartao({ func, ...carga }, tarifas, baseLegal) : null
   const salario = beneficio === 'VT' ? (func.salarioCentavos ?? 0) : 0
   return {
-    ...{ func, posto, escala, ...carga },
+    func,
+    posto,
+    escala,
+    ...carga,
     convencao: politica.usadas[0]?.nome ?? null,
     recuo: politica.recuo,
     porQueRecuo: politica.porQueRecuo || null,

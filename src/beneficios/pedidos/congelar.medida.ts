@@ -33,7 +33,8 @@ async function prepararOCongelamento(pessoas: number) {
     if (!resultado.ok) throw new Error(resultado.motivo)
     return { pedido: { ...pedido, ...resultado.escrita.patch }, linhas: resultado.escrita.linhas! }
   }
-  const [pedidos, pedido] = [[congelar(rascunho(1), quinzena).pedido], rascunho(2)]
+  const pedidos = [congelar(rascunho(1), quinzena).pedido]
+  const pedido = rascunho(2)
   return () => {
     const congelado = congelar(pedido, propostaDeHoje(base, pedido, pedidos))
     travasDoPedido({ ...congelado, pedidos })

@@ -115,8 +115,11 @@ function pedidosDeExemplo(hoje: Dia, acervo: Acervo): Exemplo[] {
       const { proposta } = ajustarAoDireitoDoMes(inteira, pedidos, { direitoDe })
       if (!proposta.linhas.length) continue
       const montagem: Montagem = {
-        ...{ sequencia: proximaSequencia(proposta.chave, pedidos), recorte: so ? 'selecao' : 'todos' },
-        ...{ forma: beneficio === 'VT' ? 'boleto' : 'pix', config: base.config, avulso },
+        sequencia: proximaSequencia(proposta.chave, pedidos),
+        recorte: so ? 'selecao' : 'todos',
+        forma: beneficio === 'VT' ? 'boleto' : 'pix',
+        config: base.config,
+        avulso,
       }
       exemplos.push(levarAte(etapaDe(proposta.operadora), proposta, montagem, base, pedidos))
     }

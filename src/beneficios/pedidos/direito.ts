@@ -45,7 +45,8 @@ export function outrosPedidosDaPessoa(
       if (outro.linhasVersao === 0) soma.rascunhos.push(outro.id)
       else if (!comprado || !legivel(comprado.dias) || !legivel(comprado.centavos)) soma.desconhecidos.push(outro.id)
       else {
-        const [dias, centavos] = [Math.round(comprado.dias), Math.round(comprado.centavos)]
+        const dias = Math.round(comprado.dias)
+        const centavos = Math.round(comprado.centavos)
         soma.dias += dias
         soma.centavos += centavos
         soma.pedidos.push({ id: outro.id, dias, centavos, nome: `pedido ${nomeDoTipoDoPedido(outro)}` })
@@ -61,11 +62,14 @@ export const reguaDoDireito = (beneficio: Beneficio, dias: number): DireitoDaLin
 /** Sem `outros`, valem as somas que a linha guardou. */
 export function conferirDireito(linha: LinhaDoPedido, beneficio: Beneficio, outros?: Quantidade | null) {
   const { direito } = linha
-  const [direitoDias, direitoCentavos] = [centavosInteiros(direito?.dias), centavosInteiros(direito?.centavos)]
+  const direitoDias = centavosInteiros(direito?.dias)
+  const direitoCentavos = centavosInteiros(direito?.centavos)
   const outrosDias = centavosInteiros(outros ? outros.dias : direito?.outrosDias)
   const outrosCentavos = centavosInteiros(outros ? outros.centavos : direito?.outrosCentavos)
-  const [esteDias, esteCentavos] = [Math.max(0, diasComprados(linha)), Math.max(0, valorComprado(linha))]
-  const [totalDias, totalCentavos] = [outrosDias + esteDias, outrosCentavos + esteCentavos]
+  const esteDias = Math.max(0, diasComprados(linha))
+  const esteCentavos = Math.max(0, valorComprado(linha))
+  const totalDias = outrosDias + esteDias
+  const totalCentavos = outrosCentavos + esteCentavos
   const passouDias = Math.max(0, totalDias - direitoDias)
   const passouCentavos = Math.max(0, totalCentavos - direitoCentavos)
   const regua = reguaDoDireito(beneficio, direitoDias)
@@ -79,8 +83,19 @@ export function conferirDireito(linha: LinhaDoPedido, beneficio: Beneficio, outr
     dada.direitoDias === direitoDias &&
     (regua === 'dias' || (dada.totalCentavos === totalCentavos && dada.direitoCentavos === direitoCentavos))
   return {
-    ...{ regua, direitoDias, direitoCentavos, outrosDias, outrosCentavos, esteDias, esteCentavos },
-    ...{ totalDias, totalCentavos, passou, passouDias, passouCentavos, liberado },
+    regua,
+    direitoDias,
+    direitoCentavos,
+    outrosDias,
+    outrosCentavos,
+    esteDias,
+    esteCentavos,
+    totalDias,
+    totalCentavos,
+    passou,
+    passouDias,
+    passouCentavos,
+    liberado,
     valorAcima: !!direito && regua === 'dias' && !passou && passouCentavos > 0,
   }
 }

@@ -25,7 +25,9 @@ function conferir<B extends Bloco>(blocos: B[], versoes: readonly number[], mini
 }
 
 export const comContas = (cabecalho: CabecalhoDoPedido, blocos: readonly ContasDoPedido[]): PedidoBeneficio => ({
-  ...{ calculados: {}, integral: {}, acertos: [] },
+  calculados: {},
+  integral: {},
+  acertos: [],
   ...cabecalho,
   ...(blocos.length > 0 && {
     calculados: Object.assign({}, ...blocos.map(({ calculados }) => calculados)),
@@ -83,8 +85,11 @@ export function leitorDePedidos(buscar: Buscar) {
     const blocos = indice?.versao === linhasVersao && conferir(lidos, indice.blocos, funcionarioId ? 0 : undefined)
     if (!indice || !blocos) throw incompleto()
     return {
-      ...{ pedidoId: id, versao: linhasVersao, blocos: indice.blocos },
-      ...{ tabela: indice.tabela, integracoes: indice.integracoes },
+      pedidoId: id,
+      versao: linhasVersao,
+      blocos: indice.blocos,
+      tabela: indice.tabela,
+      integracoes: indice.integracoes,
       linhas: blocos.flatMap(bloco => bloco.linhas),
       foraDoPedido: blocos.flatMap(bloco => bloco.foraDoPedido),
     }

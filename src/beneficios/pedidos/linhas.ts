@@ -81,7 +81,10 @@ export function congelarLinhas(proposta: PropostaDoPedido, como: Congelamento & 
     proposta.linhas.flatMap(({ ficha }) => registrosDe(ficha.valeTransporte?.trechos).map(({ tarifaId }) => tarifaId)),
   )
   const linhas: LinhasDoPedido = {
-    ...{ pedidoId, versao, linhas: [...proposta.linhas], foraDoPedido: [...proposta.foraDoPedido] },
+    pedidoId,
+    versao,
+    linhas: [...proposta.linhas],
+    foraDoPedido: [...proposta.foraDoPedido],
     tabela: vt ? registrosDe(config.tarifasVT).filter(({ id }) => usadas.has(id)) : [],
     integracoes: vt ? registrosDe(config.integracoesVT) : [],
   }

@@ -41,8 +41,17 @@ export function propostaDeHoje(
   const ids = pedido.recorte === 'selecao' ? pedido.pessoasIds : null
   const { propostas, direitoDe } = proporCompra(base, { ...pedido, ids, periodo: pedido.avulso })
   const inteira = propostas.find(proposta => proposta.chave === chave) ?? {
-    ...{ chave, competencia, empresaId, empresaNome, beneficio, operadora, operadoraNome },
-    ...{ linhas: [], foraDoPedido: [], totalCentavos: 0, multaPorAtraso: null },
+    chave,
+    competencia,
+    empresaId,
+    empresaNome,
+    beneficio,
+    operadora,
+    operadoraNome,
+    linhas: [],
+    foraDoPedido: [],
+    totalCentavos: 0,
+    multaPorAtraso: null,
   }
   const { proposta, jaComprados } = ajustarAoDireitoDoMes(inteira, pedidosDoMes, { pedidoId: id, direitoDe })
   const comprados = jaComprados.map(({ funcionarioId, nome, texto }) => ({
@@ -75,7 +84,15 @@ export function montarPedidoBeneficio(
   const motivo = avulso ? rotuloDoAvulso(avulso) : null
   return {
     id: `${chave}_${sequencia}`,
-    ...{ chave, sequencia, competencia, empresaId, empresaNome, beneficio, operadora, operadoraNome, recorte },
+    chave,
+    sequencia,
+    competencia,
+    empresaId,
+    empresaNome,
+    beneficio,
+    operadora,
+    operadoraNome,
+    recorte,
     estado: 'rascunho',
     emAprovacao: false,
     pessoasIds: linhas.map(({ funcionarioId }) => funcionarioId),
@@ -83,9 +100,21 @@ export function montarPedidoBeneficio(
     preparadores: [autoria.porUid],
     totais: { estado: 'rascunho', ...depois, descontoCentavos: 0, taxaCentavos: 0, taxaPct: null, ajustes: 0 },
     datas: prazosDoPedido({ competencia, beneficio, operadora, forma, creditos, config, naoAntesDe: avulso?.de }),
-    ...{ calculados: {}, integral: {}, acertos: [], cientes: [], ajustes: 0, linhasVersao: 0, arquivos: [] },
-    ...{ multaPorAtraso: null, congeladoEm: null, modoDeCompra: null, envio: null, creditadoEm: null },
-    ...{ aprovadoPorUid: null, aprovadoPorNome: null, aprovadoEm: null },
+    calculados: {},
+    integral: {},
+    acertos: [],
+    cientes: [],
+    ajustes: 0,
+    linhasVersao: 0,
+    arquivos: [],
+    multaPorAtraso: null,
+    congeladoEm: null,
+    modoDeCompra: null,
+    envio: null,
+    creditadoEm: null,
+    aprovadoPorUid: null,
+    aprovadoPorNome: null,
+    aprovadoEm: null,
     trilha: [{ acao: 'criar', de: null, para: 'rascunho', antes: null, depois, motivo, ...autoria }],
     ...(avulso && { avulso }),
   }

@@ -39,8 +39,15 @@ export function movimento(
 ): ResultadoDaTransicao {
   const novo = { ...pedido, ...patch }
   const entrada = {
-    ...{ acao, de: pedido.estado, para: novo.estado, antes: retrato(pedido), depois: retrato(novo) },
-    ...{ porUid, porNome, em, motivo: motivo?.trim() || null },
+    acao,
+    de: pedido.estado,
+    para: novo.estado,
+    antes: retrato(pedido),
+    depois: retrato(novo),
+    porUid,
+    porNome,
+    em,
+    motivo: motivo?.trim() || null,
   }
   const preparo = PREPARAM.includes(acao) && { preparadores: [...new Set([...pedido.preparadores, porUid])] }
   return {

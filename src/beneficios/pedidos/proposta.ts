@@ -46,11 +46,29 @@ function linhaDaCompra(compra: CompraDaPessoaNoMes): LinhaDoPedido {
   const { func, posto, dias, valorDiaCentavos, carregarCentavos, descontoCentavos } = compra
   const { convencao, recuo, porQueRecuo, porQue, explicacao, descontosDoMes, credito, vtPctDoSalario } = compra
   return {
-    ...{ funcionarioId: func.id, nome: func.nome, cpf: func.cpf || null, matricula: func.matricula || null },
-    ...{ cargo: func.cargo || null, postoId: posto?.id ?? null, postoNome: posto?.nome ?? null },
-    ...{ convencao, recuo, porQueRecuo, porQue, explicacao, descontosDoMes, credito, vtPctDoSalario },
-    ...{ dias, valorDiaCentavos, carregarCentavos, descontoCentavos },
-    ...{ ficha: fichaDaLinha(func), vtPessoa: null, cartao: null, ajuste: null },
+    funcionarioId: func.id,
+    nome: func.nome,
+    cpf: func.cpf || null,
+    matricula: func.matricula || null,
+    cargo: func.cargo || null,
+    postoId: posto?.id ?? null,
+    postoNome: posto?.nome ?? null,
+    convencao,
+    recuo,
+    porQueRecuo,
+    porQue,
+    explicacao,
+    descontosDoMes,
+    credito,
+    vtPctDoSalario,
+    dias,
+    valorDiaCentavos,
+    carregarCentavos,
+    descontoCentavos,
+    ficha: fichaDaLinha(func),
+    vtPessoa: null,
+    cartao: null,
+    ajuste: null,
   }
 }
 
@@ -73,8 +91,10 @@ function linhasDosCartoes(compra: CompraDaPessoaNoMes) {
 }
 
 const deFora = ({ func }: CompraDaPessoaNoMes, valorCentavos: number, motivo: string): ForaDoPedido => ({
-  ...{ funcionarioId: func.id, nome: func.nome },
-  ...{ valorCentavos, motivo },
+  funcionarioId: func.id,
+  nome: func.nome,
+  valorCentavos,
+  motivo,
 })
 
 function foraDeTodos(compra: CompraDaPessoaNoMes): ForaDoPedido | [] {
@@ -133,7 +153,12 @@ export function proporPedidos(
       )
       return {
         chave: [competencia, empresaId, beneficio, operadora].join('_'),
-        ...{ competencia, empresaId, empresaNome, beneficio, operadora, linhas },
+        competencia,
+        empresaId,
+        empresaNome,
+        beneficio,
+        operadora,
+        linhas,
         operadoraNome: nomeDaOperadora(beneficio, operadora),
         foraDoPedido: [...recusados, ...foraDaEmpresa],
         totalCentavos: somaDasLinhas(linhas),
@@ -165,8 +190,10 @@ export function diferencasDesdeOCongelamento(
   const dentro = new Set(pessoasIds)
   function diferenca(funcionarioId: string, tipo: DiferencaDoCongelamento['tipo'], deCentavos: number) {
     const linha = deHoje.get(funcionarioId)
-    const [nome, paraCentavos] = [nomes.get(funcionarioId) ?? linha?.nome ?? 'pessoa', linha?.carregarCentavos ?? 0]
-    const [de, para] = [formatarCentavos(deCentavos), formatarCentavos(paraCentavos)]
+    const nome = nomes.get(funcionarioId) ?? linha?.nome ?? 'pessoa'
+    const paraCentavos = linha?.carregarCentavos ?? 0
+    const de = formatarCentavos(deCentavos)
+    const para = formatarCentavos(paraCentavos)
     const textos = {
       saiu: `hoje não entraria (${de} → fora)`,
       valor: `${de} → ${para}`,

@@ -24,8 +24,17 @@ const CONTEXTO = { competencia: '2026-06', config, empresas: [], baseLegal: base
 
 const compra = (id: string, mais: object = {}) =>
   ({
-    ...{ func: { id, nome: id, empresaId: 'e1' }, posto: null, porQue: [], explicacao: '', credito: null },
-    ...{ dias: 22, valorDiaCentavos: 10_00, carregarCentavos: 220_00, descontoCentavos: 44_00, porCartao: [], ...mais },
+    func: { id, nome: id, empresaId: 'e1' },
+    posto: null,
+    porQue: [],
+    explicacao: '',
+    credito: null,
+    dias: 22,
+    valorDiaCentavos: 10_00,
+    carregarCentavos: 220_00,
+    descontoCentavos: 44_00,
+    porCartao: [],
+    ...mais,
   }) as unknown as CompraDaPessoaNoMes
 
 const propor = (compras: CompraDaPessoaNoMes[], operadora = 'flash') =>

@@ -40,7 +40,8 @@ export function registrarArquivoDoPedido(
 export function marcarEnviado(pedido: CabecalhoDoPedido, dados: DadosDoEnvio, autoria: Autoria): ResultadoDaTransicao {
   if (pedido.estado !== 'aprovado') return recusar('Só se marca como enviado um pedido aprovado.')
   const { formaPagamento } = dados
-  const [numeroOperadora, vencimento] = [dados.numeroOperadora.trim(), dados.vencimento.slice(0, 10)]
+  const numeroOperadora = dados.numeroOperadora.trim()
+  const vencimento = dados.vencimento.slice(0, 10)
   if (!numeroOperadora) return recusar('Informe o número do pedido na operadora.')
   if (!Object.hasOwn(FORMAS_DE_PAGAMENTO, formaPagamento)) return recusar('Escolha a forma de pagamento.')
   if (!ehDiaIso(vencimento)) return recusar('Informe a data de vencimento do pagamento.')

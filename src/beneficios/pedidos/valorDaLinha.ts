@@ -24,7 +24,8 @@ export const valorComprado = ({ ajuste, carregarCentavos }: Valores): number =>
 
 /** A parte do acerto que cabe na linha; o resto fica no saldo. */
 export function acertoAplicado(linha: Valores): { centavos: number; dias: number } {
-  const [centavos, pedidos] = [inteiro(linha.acerto?.centavos), inteiro(linha.acerto?.dias)]
+  const centavos = inteiro(linha.acerto?.centavos)
+  const pedidos = inteiro(linha.acerto?.dias)
   const [minimo, maximo] = limitesDoAcerto(valorComprado(linha))
   if (!pedidos) return { centavos: entre(centavos, minimo, maximo), dias: 0 }
   const dias = entre(pedidos, ...limitesDoAcerto(diasComprados(linha)))
@@ -66,7 +67,8 @@ function acertoNoPedido(linha: LinhaDoPedido): AcertoNoPedido | [] {
   const postosDoSaldo = somarPorPosto([...(acerto.porPosto ?? []), { postoId, centavos: -abatido }])
   const desconto = inteiro((inteiro(acerto.descontoNaFolhaCentavos) * doSaldo) / saldoInteiro)
   return {
-    ...{ funcionarioId, centavos },
+    funcionarioId,
+    centavos,
     porPosto: somarPorPosto([...repartir(doSaldo, postosDoSaldo), { postoId, centavos: doMes }]),
     ...(desconto !== 0 && { descontoNaFolhaCentavos: desconto }),
     ...(abatimento && {

@@ -62,7 +62,12 @@ export function coberturaDasFuncoes({ perfis, cargos, fichas, convencaoDe }: Ped
       const funcao = chave === SEM_FUNCAO ? 'Sem função na ficha' : String(nome).trim()
       const perfil = perfilDaFuncao(perfis, nome)
       porChave.set(chave, {
-        ...{ chave, funcao, pessoas: 0, comPerfil: 0, semPerfil: [], perfilApagado: 0 },
+        chave,
+        funcao,
+        pessoas: 0,
+        comPerfil: 0,
+        semPerfil: [],
+        perfilApagado: 0,
         perfil: perfil && { id: perfil.id, nome: perfil.nome },
         convencao: chave === SEM_FUNCAO ? null : (convencaoDe?.(funcao) ?? null),
       })

@@ -120,7 +120,9 @@ export function resumoDoGrupo({ competencia = competenciaAtual(), perfis, perfil
     situacaoFrenteAoAlvo(pessoa, perfilAlvoId, existentes),
   )
   const quantos = (situacao: Situacao) => porSituacao.get(situacao)?.length ?? 0
-  const [semPerfil, trocam, comPerfilApagado] = [quantos('sem'), quantos('outro'), quantos('apagado')]
+  const semPerfil = quantos('sem')
+  const trocam = quantos('outro')
+  const comPerfilApagado = quantos('apagado')
   const trocas = [...agruparPor(porSituacao.get('outro') ?? [], pessoa => pessoa.perfilBeneficioId)]
     .map(([perfilId, delas]) => ({
       perfilId,
@@ -134,7 +136,13 @@ export function resumoDoGrupo({ competencia = competenciaAtual(), perfis, perfil
   const total = semPerfil + trocam + comPerfilApagado
   const valorNovoPorPessoaCentavos = estimativaMensal(doMes.get(perfilAlvoId))
   return {
-    ...{ competencia, total, semPerfil, trocam, comPerfilApagado, trocas, valorNovoPorPessoaCentavos },
+    competencia,
+    total,
+    semPerfil,
+    trocam,
+    comPerfilApagado,
+    trocas,
+    valorNovoPorPessoaCentavos,
     jaTem: quantos('este'),
     diferencaMesCentavos: total * valorNovoPorPessoaCentavos - deHoje,
   }

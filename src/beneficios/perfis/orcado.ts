@@ -18,7 +18,8 @@ type PerfilPorFuncao = (funcao: string) => PerfilBeneficio | null | undefined
 
 const comOsPerfis = (perfis: readonly PerfilBeneficio[], vagas: readonly Vaga[], escolher?: PerfilPorFuncao) =>
   registrosDe(vagas).flatMap((vaga): VagaComPerfil[] => {
-    const [funcao, quantidade] = [String(vaga.funcao ?? '').trim(), Number(vaga.quantidade)]
+    const funcao = String(vaga.funcao ?? '').trim()
+    const quantidade = Number(vaga.quantidade)
     if (!(quantidade > 0)) return []
     return [
       { funcao: funcao || 'sem função', quantidade, perfil: escolher?.(funcao) ?? perfilDaFuncao(perfis, funcao) },
@@ -65,7 +66,11 @@ export function vtDoOrcado(
   const primeiro = perfisAtivos(perfis)[0] ?? perfis[0]
   if (!primeiro)
     return {
-      ...{ vtValorDiaCentavos: 0, origem: 'sem-perfis', vagas: [], funcoesSemPerfil: [], recuo: null },
+      vtValorDiaCentavos: 0,
+      origem: 'sem-perfis',
+      vagas: [],
+      funcoesSemPerfil: [],
+      recuo: null,
       texto:
         'VT do orçado: nenhum perfil de benefício cadastrado — o VT por dia entra como zero. Cadastre os perfis em Parâmetros DP.',
     }
@@ -76,7 +81,11 @@ export function vtDoOrcado(
   }))
   if (!vagas.length)
     return {
-      ...{ vtValorDiaCentavos: vtPorDia(primeiro), origem: 'recuo', vagas, funcoesSemPerfil: [], recuo },
+      vtValorDiaCentavos: vtPorDia(primeiro),
+      origem: 'recuo',
+      vagas,
+      funcoesSemPerfil: [],
+      recuo,
       texto: `VT do orçado: o posto não tem colaboradores previstos — usando o primeiro perfil da lista (${recuo.nome}, ${formatarCentavos(vtPorDia(primeiro))}/dia). Confira.`,
     }
   const media = Math.round(somarPorVaga(vagas, vaga => vaga.vtValorDiaCentavos) / somarPorVaga(vagas, () => 1))

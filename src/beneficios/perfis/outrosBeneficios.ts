@@ -73,7 +73,13 @@ function itemForaDaConta(
 ): ItemDeOutroBeneficio | null {
   const { id, tipo, nome, valorCentavos } = beneficio
   const comum = {
-    ...{ beneficioId: id, tipo, nome, verba: null, brutoCentavos: 0, descontoCentavos: 0, empresaCentavos: 0 },
+    beneficioId: id,
+    tipo,
+    nome,
+    verba: null,
+    brutoCentavos: 0,
+    descontoCentavos: 0,
+    empresaCentavos: 0,
     foraDaConta: true as const,
   }
   if (tipo === 'combustivel') return { ...comum, referencia: 'fora da conta', avisos: [AVISO_DO_COMBUSTIVEL] }

@@ -8,7 +8,10 @@ const outro = (tipo: string, valorCentavos: number, mais = {}) =>
 const PERFIS: PerfilBeneficio[] = [
   { id: 'velho', nome: 'Velho', arquivado: true },
   {
-    ...{ id: 'a', nome: 'A', cargos: ['Vigia'], vtValorDiaCentavos: 1000 },
+    id: 'a',
+    nome: 'A',
+    cargos: ['Vigia'],
+    vtValorDiaCentavos: 1000,
     outros: [
       outro('cesta', 100_00, { desconto: { modo: 'pct', pct: 20 } }),
       outro('saude', 300_00),

@@ -13,7 +13,8 @@ import { perfilArquivado, perfilDaFuncao, sugestaoPelaFuncao } from './perfis'
 const aparado = (texto: unknown): string => String(texto ?? '').trim()
 
 function problemaNaLinha({ motivo, vigenteDe, vigenteAte }: LinhaDePerfilDoPosto): string | null {
-  const [de, ate] = [lerDataIso(vigenteDe), lerDataIso(vigenteAte)]
+  const de = lerDataIso(vigenteDe)
+  const ate = lerDataIso(vigenteAte)
   if (motivo !== 'contrato' && motivo !== 'liberalidade') return 'está sem o motivo (contrato ou liberalidade)'
   if (!de) return 'está sem a data de início (ou com data ilegível)'
   if (vigenteAte && !ate) return 'tem a data de fim ilegível'
@@ -43,7 +44,10 @@ export function linhasDoPerfilDoPosto(
     }
     const vigenteDe = lerDataIso(linha.vigenteDe)!
     return {
-      ...{ funcao, perfilId, vigenteDe, motivo: linha.motivo },
+      funcao,
+      perfilId,
+      vigenteDe,
+      motivo: linha.motivo,
       id: aparado(linha.id) || [funcao ?? '*', perfilId, vigenteDe].join(':'),
       referencia: aparado(linha.referencia) || null,
       vigenteAte: lerDataIso(linha.vigenteAte),

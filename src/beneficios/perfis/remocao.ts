@@ -24,7 +24,8 @@ type Lista = readonly PerfilBeneficio[]
 
 /** A página não tira da lista um perfil guardado: grava-a com ele ainda no lugar, e o servidor o remove depois. */
 export function separarOsRemovidos(guardados: Lista, editados: Lista) {
-  const [deAgora, deMim] = [mapaPorId(guardados), mapaPorId(editados)]
+  const deAgora = mapaPorId(guardados)
+  const deMim = mapaPorId(editados)
   return {
     removidos: guardados.filter(({ id }) => !deMim.has(id)),
     perfis: [

@@ -52,7 +52,10 @@ export function useDivergenciasNoPat(fichas: Funcionario[], config: ParametrosDo
       competenciaAtual(),
     ]
     return divergenciasNoPat({
-      ...{ fichas, competencia, perfis: config.perfis, patPorEmpresa: config.patPorEmpresa },
+      fichas,
+      competencia,
+      perfis: config.perfis,
+      patPorEmpresa: config.patPorEmpresa,
       cobertoPelaConvencao(ficha, vale) {
         const posto = porId.get(lotacoes.get(ficha.id)?.postoId ?? '') ?? null
         const { politica } = camadasDaPessoa(ficha, config, { competencia, posto, regua })
@@ -73,7 +76,9 @@ export function useCandidatosAoPerfil() {
   )
   const falha = escalas.error ?? postos.error
   return {
-    ...{ candidatos, postos: postos.data, clientes: clientes.data },
+    candidatos,
+    postos: postos.data,
+    clientes: clientes.data,
     loading: loading || escalas.loading || postos.loading,
     erro: erro || (falha && mensagemDeErro(falha, 'ler os postos de cada pessoa')),
   }

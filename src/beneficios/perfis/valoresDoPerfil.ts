@@ -17,7 +17,8 @@ export interface ValorDoVale {
 
 export function valorDoVale(perfil: PerfilBeneficio, vale: Beneficio): ValorDoVale {
   const campos = VALES_DO_PERFIL[vale]
-  const [valor, unidade] = [perfil[campos.valor], perfil[campos.unidade]]
+  const valor = perfil[campos.valor]
+  const unidade = perfil[campos.unidade]
   const porMes = vale === 'VA' ? unidade !== 'dia' : unidade === 'mes'
   return { centavos: valeComoNumero(valor) ? Math.round(valor) : 0, unidade: porMes ? 'mes' : 'dia' }
 }

@@ -12,7 +12,8 @@ function prepararACompra(acervo: Acervo, deOutrosLugares = 0) {
   const daCasa = mes.config.politicasBeneficio ?? []
   const deFora = Array.from({ length: deOutrosLugares }, (_, i) => ({
     ...daCasa[i % daCasa.length]!,
-    ...{ id: `de-fora-${i}`, municipios: [`Outra cidade ${i}`] },
+    id: `de-fora-${i}`,
+    municipios: [`Outra cidade ${i}`],
   }))
   return () => {
     // Uma lista nova a cada volta: conferi-la faz parte do que se mede.
@@ -23,7 +24,8 @@ function prepararACompra(acervo: Acervo, deOutrosLugares = 0) {
 
 export const medir: Medir = async () => {
   const grande = await empresaGrande(5_000)
-  const [de5000, de1000] = [prepararACompra(grande), prepararACompra(await empresaGrande(1_000))]
+  const de5000 = prepararACompra(grande)
+  const de1000 = prepararACompra(await empresaGrande(1_000))
   return [
     { nome: 'compra de benefícios do mês: 5.000 pessoas ÷ 1.000', valor: await comparar(9, de5000, de1000), limite: 6 },
     {

@@ -7,9 +7,14 @@ import type { PedidoDosDias } from './tratamentoDoDia'
 // Quinze plantões, nos dias ímpares de junho.
 const contar = (mais: object = {}) =>
   diasDoBeneficio({
-    ...{ competencia: '2026-06', modo: 'previsto', ficha: {}, ferias: [], ocorrencias: [] },
+    competencia: '2026-06',
+    modo: 'previsto',
+    ficha: {},
+    ferias: [],
+    ocorrencias: [],
     escala: { id: 'l', funcionarioId: 'f', postoId: 'p', tipoJornada: '12x36', diaBase: '2026-06-01' },
-    ...{ calendario: calendarioDoPosto(null, null), tratamento: TRATAMENTO_PADRAO },
+    calendario: calendarioDoPosto(null, null),
+    tratamento: TRATAMENTO_PADRAO,
     ...mais,
   } as PedidoDosDias)
 const noDia3 = (status: string, mais: object = {}) => ({ ocorrencias: [{ data: '2026-06-03', status, ...mais }] })

@@ -130,9 +130,22 @@ function totais(
 
 function diasSemContagem({ competencia, modo }: PedidoDosDias, porque: string): DiasDoBeneficio {
   return {
-    ...{ competencia, modo, origem: 'nenhuma', dias: [], diasDeEscalaNoMes: 0, diasDeEscala: 0, extrasNaoContados: 0 },
-    ...{ vtPrevisto: 0, vrPrevisto: 0, vt: 0, vr: 0, vtPelaFicha: false, descontos: [] },
-    ...{ avisos: [porque], explicacaoVT: porque, explicacaoVR: porque },
+    competencia,
+    modo,
+    origem: 'nenhuma',
+    dias: [],
+    diasDeEscalaNoMes: 0,
+    diasDeEscala: 0,
+    extrasNaoContados: 0,
+    vtPrevisto: 0,
+    vrPrevisto: 0,
+    vt: 0,
+    vr: 0,
+    vtPelaFicha: false,
+    descontos: [],
+    avisos: [porque],
+    explicacaoVT: porque,
+    explicacaoVR: porque,
   }
 }
 
@@ -176,7 +189,13 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
   const folgaTrabalhada = ({ data, status }: { data: Dia; status: string }) =>
     status === 'extra' && !!descansos[datas.indexOf(data)] && !fora(data)
   return {
-    ...{ competencia, modo, origem: 'escala', dias, descontos, avisos, vtPelaFicha: daFicha !== null },
+    competencia,
+    modo,
+    origem: 'escala',
+    dias,
+    descontos,
+    avisos,
+    vtPelaFicha: daFicha !== null,
     diasDeEscalaNoMes: deEscala.length,
     diasDeEscala: doModo.filter(({ motivo }) => !ehForaDaConta(motivo)).length,
     extrasNaoContados: modo === 'realizado' ? semNulos(pedido.frequencia).filter(folgaTrabalhada).length : 0,
@@ -188,7 +207,8 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
 function diasEstimados(pedido: PedidoDosDias, motivoEscala: string): DiasDoBeneficio {
   const { competencia, modo } = pedido
   const datas = datasDoMes(competencia)
-  const [doPerfil, daFicha] = [diasPorMes(pedido.diasMesPerfil), diasPorMes(pedido.diasMesVT)]
+  const doPerfil = diasPorMes(pedido.diasMesPerfil)
+  const daFicha = diasPorMes(pedido.diasMesVT)
   const base = (vale: Vale) => (vale === 'vt' ? (daFicha ?? doPerfil) : doPerfil)
   const zerada = (dia: Dia) => (zeradoSemVale(pedido, dia) ? 'folga-da-escala' : null)
   const tratados = tratarNosDoisModos(pedido, datas, dia => foraDoVinculoOuDoPeriodo(pedido, dia) ?? zerada(dia))
@@ -201,7 +221,12 @@ function diasEstimados(pedido: PedidoDosDias, motivoEscala: string): DiasDoBenef
     ? `Dias ESTIMADOS: ${motivoEscala}, então o número saiu do "dias por mês" cadastrado, na proporção dos dias de calendário disponíveis. Corrija a lotação para a conta ser dia a dia.`
     : `Dias do mês indefinidos: ${motivoEscala} e nenhum "dias por mês" no perfil de benefício ou na ficha — nenhum dia foi comprado. Corrija a lotação ou o perfil.`
   return {
-    ...{ competencia, modo, dias: [], diasDeEscalaNoMes: 0, diasDeEscala: 0, extrasNaoContados: 0 },
+    competencia,
+    modo,
+    dias: [],
+    diasDeEscalaNoMes: 0,
+    diasDeEscala: 0,
+    extrasNaoContados: 0,
     origem: base('vt') ? 'perfil' : 'nenhuma',
     vtPelaFicha: daFicha !== null,
     descontos: tratados.descontos,

@@ -181,7 +181,8 @@ function escolherEntreAsValidas(validas: readonly PoliticaBeneficio[], pedido: P
 function conferir(politicas: readonly PoliticaBeneficio[]) {
   const { validas, recusadas } = politicasAplicaveis(politicas)
   return {
-    ...{ validas, recusadas },
+    validas,
+    recusadas,
     porId: mapaPorId(validas),
     convencoes: validas.filter(politica => !ehAcordo(politica)),
     lembrar: criarMemoria<EscolhaDaPolitica>(),

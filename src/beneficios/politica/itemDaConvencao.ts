@@ -98,8 +98,15 @@ export function itemDaConvencao(
   const brutoCentavos = contagem.vales * valor
   const descontoCentavos = parteEmCentavos(brutoCentavos, pct, desconto?.arredondamento)
   const item: ContaDaRegra['item'] = {
-    ...{ tipo, origem: 'convencao', unidade, dias: contagem.dias, vales: contagem.vales },
-    ...{ valorUnitarioCentavos: valor, brutoCentavos, descontoPct: pct, descontoCentavos },
+    tipo,
+    origem: 'convencao',
+    unidade,
+    dias: contagem.dias,
+    vales: contagem.vales,
+    valorUnitarioCentavos: valor,
+    brutoCentavos,
+    descontoPct: pct,
+    descontoCentavos,
     empresaCentavos: brutoCentavos - descontoCentavos,
     foraPorque: porQueARegraNaoDeu(regra, contagem),
   }

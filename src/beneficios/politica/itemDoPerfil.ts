@@ -17,7 +17,8 @@ interface Bruto extends Pick<ItemDeAlimentacao, 'dias' | 'vales' | 'valorUnitari
 
 /** Os dias do mês em que havia vínculo, e o que o abriu ou fechou neste mês. */
 function vinculoNoMes(mes: Mes, admissao?: Dia | null, desligamentoEm?: Dia | null) {
-  const [primeiro, ultimo] = [`${mes}-01`, ultimoDiaDoMes(mes)]
+  const primeiro = `${mes}-01`
+  const ultimo = ultimoDiaDoMes(mes)
   const de = ehDiaIso(admissao) && admissao > primeiro ? admissao : primeiro
   const ate = ehDiaIso(desligamentoEm) && desligamentoEm < ultimo ? desligamentoEm : ultimo
   const eventos = [
@@ -34,7 +35,11 @@ function vinculoNoMes(mes: Mes, admissao?: Dia | null, desligamentoEm?: Dia | nu
 function porMes({ dias, ficha }: PedidoDosVales, valor: number, proporcional: boolean, avisos: string[]): Bruto {
   const vales = Number(temDiaDeEscala(dias))
   const bruto = (valorUnitarioCentavos: number, conta: string): Bruto => ({
-    ...{ dias: 0, vales, valorUnitarioCentavos, notas: '', foraPorque: null },
+    dias: 0,
+    vales,
+    valorUnitarioCentavos,
+    notas: '',
+    foraPorque: null,
     conta: `${conta} = ${formatarCentavos(vales * valorUnitarioCentavos)}${vales ? '' : ' (sem dia de escala no mês)'}`,
   })
   const { admissao, desligamentoEm } = ficha
@@ -72,7 +77,9 @@ function porDia(pedido: PedidoDosVales, regra: RegraBeneficio): Bruto {
     ? `; ${refeitorioConcedido} com refeição servida pelo tomador, e a empresa concede o vale mesmo assim (o posto marca "concede mesmo assim")`
     : ''
   return {
-    ...{ dias, vales, valorUnitarioCentavos: valor },
+    dias,
+    vales,
+    valorUnitarioCentavos: valor,
     conta: `${contados} = ${vales} vale(s) × ${formatarCentavos(valor)} = ${formatarCentavos(vales * valor)}`,
     notas: concedido + notasDaContagem(regra, contagem),
     foraPorque: porQueOPerfilNaoDeu(regra, contagem),
@@ -104,8 +111,14 @@ export function itemDoPerfil(
   const salarioCentavos = pedido.ficha.salarioBaseCentavos
   const { centavos, pct, texto } = descontoDeVrVa(desconto, { brutoCentavos, salarioCentavos })
   return {
-    ...{ tipo, origem: 'perfil', unidade: mensal ? 'mes' : 'dia', ...bruto, brutoCentavos },
-    ...{ descontoPct: pct, descontoCentavos: centavos, empresaCentavos: brutoCentavos - centavos },
+    tipo,
+    origem: 'perfil',
+    unidade: mensal ? 'mes' : 'dia',
+    ...bruto,
+    brutoCentavos,
+    descontoPct: pct,
+    descontoCentavos: centavos,
+    empresaCentavos: brutoCentavos - centavos,
     explicacao: `${tipo} do perfil "${perfil.nome}": ${conta}${texto}${notas}`,
   }
 }

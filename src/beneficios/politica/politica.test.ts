@@ -13,11 +13,22 @@ import { escolherPolitica } from './escolha'
 import { valesDeAlimentacao } from './vales'
 
 const REGRA: RegraBeneficio = {
-  ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos: 3000, unidade: 'plantao', clausula: 'cl. 1' },
+  id: 'r',
+  tipo: 'VR',
+  nome: 'Tíquete',
+  valorCentavos: 3000,
+  unidade: 'plantao',
+  clausula: 'cl. 1',
   desconto: { modo: 'ate', percentual: 20, aplicadoPct: 25, arredondamento: 'comercial', clausula: 'cl. 2' },
 }
 const politica = (id: string, mais: Partial<PoliticaBeneficio> = {}): PoliticaBeneficio => ({
-  ...{ id, nome: id, categoria: 'vigilancia', uf: 'RJ', municipios: [], vigenteDe: '2026-01-01', vigenteAte: null },
+  id,
+  nome: id,
+  categoria: 'vigilancia',
+  uf: 'RJ',
+  municipios: [],
+  vigenteDe: '2026-01-01',
+  vigenteAte: null,
   situacao: 'ativa',
   sindicatoLaboral: id,
   alimentacao: [REGRA],
@@ -249,7 +260,10 @@ describe('a compra do mês de um vigilante', () => {
     const compra = comprar(ficha as unknown as Funcionario, {}, ajustes)
     expect([compra.vr.dias, compra.va.dias]).toEqual([12, 15])
     const { vr, va } = valesDeAlimentacao({
-      ...{ ...compra, posto, minutosPorPlantao: null, ficha: { salarioBaseCentavos: null } },
+      ...compra,
+      posto,
+      minutosPorPlantao: null,
+      ficha: { salarioBaseCentavos: null },
       plantoesTrabalhados: ['2026-06-01', '2026-06-02', '2026-06-03'].map(data => ({ data, minutos: 660 })),
     })
     expect([vr.vales, va.vales]).toEqual([2, 3])

@@ -27,7 +27,8 @@ export function useAusenciasDoVale(competencia: Mes, ausencias: readonly Ocorren
   const leMotivos = podeLerMotivosDasAusencias(role, permissoes?.papeisExtras, isSuperAdmin)
   const doMes = useMemo(() => {
     if (leMotivos) return null
-    const [primeiro, ultimo] = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
+    const primeiro = `${competencia}-01`
+    const ultimo = ultimoDiaDoMes(competencia)
     const noMes = ausencias.filter(({ data, dataFim }) => data <= ultimo && (dataFim || data) >= primeiro)
     return noMes.length ? noMes : null
   }, [leMotivos, competencia, ausencias])

@@ -58,7 +58,9 @@ export function valesDeAlimentacao(pedido: PedidoDosVales): ValesDeAlimentacao {
     itens.push(...descobertos.flatMap(tipo => itemDoPerfil(pedido, perfil, tipo, ativas, avisos) ?? []))
   }
   return {
-    ...{ recuo: politica.recuo, itens, arredondamentoPadrao },
+    recuo: politica.recuo,
+    itens,
+    arredondamentoPadrao,
     vr: totalDoVale(pedido, 'VR', itens),
     va: totalDoVale(pedido, 'VA', itens),
     avisos: [...new Set(avisos)],

@@ -25,11 +25,14 @@ export const prepararBase = (base: BaseDosRelatorios): BaseDosRelatorios => ({
 
 /** De um posto, o nome, o cliente e o contrato. */
 export function lugaresDe(base: Pick<BaseDosRelatorios, 'postos' | 'clientes' | 'contratos'>) {
-  const [postos, clientes, contratos] = [mapaPorId(base.postos), mapaPorId(base.clientes), mapaPorId(base.contratos)]
+  const postos = mapaPorId(base.postos)
+  const clientes = mapaPorId(base.clientes)
+  const contratos = mapaPorId(base.contratos)
   return (id: string | null | undefined, nomeGuardado?: string | null) => {
     const postoId = id || SEM_POSTO
     const posto = postos.get(postoId)
-    const [clienteId, contratoId] = [posto?.clienteId ?? '', posto?.contratoId ?? '']
+    const clienteId = posto?.clienteId ?? ''
+    const contratoId = posto?.contratoId ?? ''
     return {
       postoId,
       clienteId,

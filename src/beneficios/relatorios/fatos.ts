@@ -76,7 +76,8 @@ function avisosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): string[] {
 }
 
 export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): FatosDoPeriodo {
-  const [fichas, lugar] = [mapaPorId(base.funcionarios), lugaresDe(base)]
+  const fichas = mapaPorId(base.funcionarios)
+  const lugar = lugaresDe(base)
   const escalas = agruparPor(base.escalas, ({ funcionarioId }) => funcionarioId)
   const contasVistas = new Set<string>()
   const lidas = new Map<string, ReturnType<typeof lerFicha>>()
@@ -100,7 +101,8 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
 
   function doPedido(pedido: PedidoBeneficio): FatoDoRelatorio[] {
     const { empresaId, empresaNome, beneficio, operadora, operadoraNome, competencia } = pedido
-    const [conta, linhas] = [chaveDaConta(pedido), base.linhas.get(pedido.id)?.linhas ?? []]
+    const conta = chaveDaConta(pedido)
+    const linhas = base.linhas.get(pedido.id)?.linhas ?? []
     const taxas = taxasDasLinhas(pedido, linhas)
     const acertos = new Map(acertosDe(pedido).map(({ funcionarioId, porPosto }) => [funcionarioId, porPosto]))
     const apuracao = base.apuracoes.find(outra => outra.competencia === competencia && outra.empresaId === empresaId)

@@ -25,7 +25,8 @@ export const CAMPOS_DO_FILTRO = Object.keys(CAMPOS) as CampoDoFiltro[]
 
 export const ROTULOS_DOS_GRUPOS = {
   ...Object.fromEntries(CAMPOS_DO_FILTRO.map(campo => [campo, CAMPOS[campo].rotulo])),
-  ...{ competencia: 'Competência', pessoa: 'Pessoa' },
+  competencia: 'Competência',
+  pessoa: 'Pessoa',
 } as Record<Agrupamento, string>
 
 export const MOVIMENTOS = {
@@ -36,7 +37,10 @@ export const MOVIMENTOS = {
 
 export const SEM_FILTROS = {
   ...(Object.fromEntries(CAMPOS_DO_FILTRO.map(campo => [campo, ''])) as Record<CampoDoFiltro, string>),
-  ...{ movimento: '' as const, divergencia: false, busca: '', incluirNaoPagos: false },
+  movimento: '' as const,
+  divergencia: false,
+  busca: '',
+  incluirNaoPagos: false,
 }
 
 /** Um dia ou um mês. */
@@ -52,7 +56,8 @@ export const passaNosFiltros = (registro: Partial<Fato>, filtros: FiltrosDoRelat
   (!filtros.busca || !('nome' in registro) || textoCasa(filtros.busca, registro.nome, registro.cpf))
 
 export function passaNoMovimento(pessoa: Pick<Fato, 'admissao' | 'desligamento'>, filtros: FiltrosDoRelatorio) {
-  const [admitidos, desligados] = [noPeriodo(pessoa.admissao, filtros), noPeriodo(pessoa.desligamento, filtros)]
+  const admitidos = noPeriodo(pessoa.admissao, filtros)
+  const desligados = noPeriodo(pessoa.desligamento, filtros)
   return { '': true, admitidos, desligados, movimentados: admitidos || desligados }[filtros.movimento]
 }
 
@@ -98,9 +103,19 @@ export const textoDoRecorte = (filtros: FiltrosDoRelatorio, nomes: Partial<Recor
     .join(' · ')
 
 const NOMES_DOS_FILTROS = {
-  ...{ posto: 'posto', cliente: 'cliente', contrato: 'contrato', cargo: 'cargo', convencao: 'convenção' },
-  ...{ escala: 'escala', situacao: 'situação da pessoa', operadora: 'operadora', beneficio: 'benefício' },
-  ...{ movimento: 'admitidos/desligados', divergencia: 'divergência', busca: 'busca', de: 'período' },
+  posto: 'posto',
+  cliente: 'cliente',
+  contrato: 'contrato',
+  cargo: 'cargo',
+  convencao: 'convenção',
+  escala: 'escala',
+  situacao: 'situação da pessoa',
+  operadora: 'operadora',
+  beneficio: 'benefício',
+  movimento: 'admitidos/desligados',
+  divergencia: 'divergência',
+  busca: 'busca',
+  de: 'período',
 }
 
 type Ignoravel = keyof typeof NOMES_DOS_FILTROS

@@ -31,9 +31,13 @@ interface Impressao {
 export function papelDosBeneficios(relatorio: RelatorioDeBeneficio, { empresa, recorte, agora }: Impressao): Papel {
   const { titulo, avisos, linhas, colunas } = relatorio
   return {
-    ...{ relatorio: 'relatorio-beneficios', titulo, tituloJanela: titulo, identificacao: diaBr(agora) },
+    relatorio: 'relatorio-beneficios',
+    titulo,
+    tituloJanela: titulo,
+    identificacao: diaBr(agora),
     marca: {
-      ...{ empresa: empresa?.nome || 'Empresa', cor: '#4f46e5' },
+      empresa: empresa?.nome || 'Empresa',
+      cor: '#4f46e5',
       sublinha: empresa?.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null,
     },
     corpo: [

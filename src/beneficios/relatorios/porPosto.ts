@@ -55,8 +55,13 @@ export function beneficioDosPostos(
   for (const [postoId, beneficios] of apuracoes.flatMap(({ porPosto }) => Object.entries(porPosto ?? {}))) {
     const orcado = orcados.get(postoId)
     const posto = postos.get(postoId) ?? {
-      ...{ postoId, vtPrev: 0, vtReal: 0, aliPrev: 0, aliReal: 0 },
-      ...{ orcVT: orcado?.vtCentavos ?? null, orcAli: orcado?.alimentacaoCentavos ?? null },
+      postoId,
+      vtPrev: 0,
+      vtReal: 0,
+      aliPrev: 0,
+      aliReal: 0,
+      orcVT: orcado?.vtCentavos ?? null,
+      orcAli: orcado?.alimentacaoCentavos ?? null,
     }
     for (const [beneficio, { previstoCentavos, realizadoCentavos }] of Object.entries(beneficios)) {
       posto[beneficio === 'VT' ? 'vtPrev' : 'aliPrev'] += inteiro(previstoCentavos)

@@ -18,8 +18,15 @@ const EMPRESA = { empresaId: 'e', empresaNome: 'Alfa' }
 
 const linha = (nome: string, carregarCentavos: number, resto: object = {}) =>
   ({
-    ...{ funcionarioId: nome, nome, carregarCentavos, dias: 20, postoId: 'a', descontoCentavos: 0, ajuste: null },
-    ...{ ficha: { salarioCentavos: 100_000 }, ...resto },
+    funcionarioId: nome,
+    nome,
+    carregarCentavos,
+    dias: 20,
+    postoId: 'a',
+    descontoCentavos: 0,
+    ajuste: null,
+    ficha: { salarioCentavos: 100_000 },
+    ...resto,
   }) as LinhaDoPedido
 
 const linhasPorPedido = new Map<string, LinhasDoPedido>()
@@ -28,9 +35,18 @@ function pedido(id: string, competencia: string, linhas: LinhaDoPedido[], resto:
   linhasPorPedido.set(id, { linhas } as LinhasDoPedido)
   const totalCentavos = linhas.reduce((soma, l) => soma + valorNoCartao(l), 0)
   return {
-    ...{ ...EMPRESA, id, competencia, beneficio: 'VT', operadora: 'jae', operadoraNome: 'Jaé', sequencia: 1 },
-    ...{ estado: 'aprovado', linhasVersao: 1, acertos: acertosDoPedido(linhas) },
-    ...{ totais: { totalCentavos, taxaCentavos, pessoas: linhas.length }, ...resto },
+    ...EMPRESA,
+    id,
+    competencia,
+    beneficio: 'VT',
+    operadora: 'jae',
+    operadoraNome: 'Jaé',
+    sequencia: 1,
+    estado: 'aprovado',
+    linhasVersao: 1,
+    acertos: acertosDoPedido(linhas),
+    totais: { totalCentavos, taxaCentavos, pessoas: linhas.length },
+    ...resto,
   } as PedidoBeneficio
 }
 
@@ -63,13 +79,23 @@ function conta(previstoCentavos: number, realizadoPorPosto: { a: number; b?: num
   const diferenca = realizadoCentavos - previstoCentavos
   const porPosto = { ...realizadoPorPosto, a: realizadoPorPosto.a - previstoCentavos }
   return {
-    ...{ previstoCentavos, realizadoCentavos, realizadoPorPosto, diasPrevistos: 20, diasRealizados },
-    ...{ diferencaCentavos: diferenca, saldoCentavos: diferenca, diferencaPorPosto: porPosto, saldoPorPosto: porPosto },
+    previstoCentavos,
+    realizadoCentavos,
+    realizadoPorPosto,
+    diasPrevistos: 20,
+    diasRealizados,
+    diferencaCentavos: diferenca,
+    saldoCentavos: diferenca,
+    diferencaPorPosto: porPosto,
+    saldoPorPosto: porPosto,
   }
 }
 
 const MARCO = {
-  ...{ ...EMPRESA, id: 'marco', competencia: '2026-03', versao: 1 },
+  ...EMPRESA,
+  id: 'marco',
+  competencia: '2026-03',
+  versao: 1,
   porPosto: { a: { VT: { previstoCentavos: 50_000, realizadoCentavos: 48_000 } } },
   pessoas: {
     Ana: { nome: 'Ana', contas: { 'VT:jae': conta(20_000, { a: 18_000 }, 18) } },
@@ -78,7 +104,10 @@ const MARCO = {
 } as unknown as Retrato
 
 const BASE = {
-  ...{ pedidos: PEDIDOS, linhas: linhasPorPedido, cabecalhos: [MARCO], apuracoes: [MARCO] },
+  pedidos: PEDIDOS,
+  linhas: linhasPorPedido,
+  cabecalhos: [MARCO],
+  apuracoes: [MARCO],
   funcionarios: [
     { id: 'Ana', nome: 'Ana', usaVT: true, salarioCentavos: 100_000 },
     { id: 'Bia', nome: 'Bia', usaVT: true, admissao: '2026-03-02', desligamentoEm: '2026-03-30' },
@@ -86,11 +115,18 @@ const BASE = {
     { id: 'Davi', nome: 'Davi', usaVT: true, admissao: '2026-04-10', vinculo: 'Freelancer' },
   ],
   postos: ['a', 'b', 'c'].map(id => ({ id, nome: id.toUpperCase() })),
-  ...{ clientes: [], contratos: [], escalas: [], config: {}, hoje: '2026-05-10', envios: new Map(), lendo: false },
+  clientes: [],
+  contratos: [],
+  escalas: [],
+  config: {},
+  hoje: '2026-05-10',
+  envios: new Map(),
+  lendo: false,
 } as unknown as BaseDosRelatorios
 
 function montar(id: string, mudanca: Partial<FiltrosDoRelatorio> = {}, naBase: Partial<BaseDosRelatorios> = {}) {
-  const [base, filtros] = [prepararBase({ ...BASE, ...naBase }), { ...FILTROS, ...mudanca }]
+  const base = prepararBase({ ...BASE, ...naBase })
+  const filtros = { ...FILTROS, ...mudanca }
   return relatorioDoFiltro(id, base, filtros, fatosDoPeriodo(base, filtros))
 }
 

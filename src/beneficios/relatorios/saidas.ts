@@ -56,7 +56,8 @@ export function linhasDaPlanilha(relatorio: RelatorioDeBeneficio): Celula[][] {
   const { colunas, linhas } = relatorio
   const celulas = (linha: LinhaDoRelatorio) =>
     colunas.map(({ chave, tipo }) => {
-      const [valor, numerica] = [linha[chave], NA_PLANILHA[tipo]]
+      const valor = linha[chave]
+      const numerica = NA_PLANILHA[tipo]
       return numerica && typeof valor === 'number' ? valor / numerica.divisor : formatarValor(valor, tipo)
     })
   return [

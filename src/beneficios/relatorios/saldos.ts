@@ -34,7 +34,8 @@ export const contasDosFatos = (fatos: readonly FatoDoRelatorio[]) =>
 
 /** Fica de fora a conta de uma empresa cuja última apuração não chegou inteira: o saldo dela não se sabe. */
 export function saldosDeHoje(base: BaseDosRelatorios, fatos: readonly FatoDoRelatorio[]): Saldos {
-  const [ultimas, acertos] = [retratosPorEmpresa(base), acertosPorPessoa(base.pedidos)]
+  const ultimas = retratosPorEmpresa(base)
+  const acertos = acertosPorPessoa(base.pedidos)
   const saldos = new Map<string, number>()
   for (const { chave, funcionarioId, conta, empresas } of contasDosFatos(fatos)) {
     const retratos = empresas.flatMap(id => (ultimas.has(id) ? [ultimas.get(id)!.retrato] : []))

@@ -16,7 +16,12 @@ const TABELA: TarifaVt[] = [
   { id: 'vlt', nome: 'VLT', modo: 'vlt', valorCentavos: 470, sistema: 'jae' },
 ]
 const trecho = (tarifaId: string, viagensDia = 2): TrechoDoTransporte => ({
-  ...{ id: tarifaId, descricao: '', modo: 'onibus', tarifaId, tarifaCentavos: 0, viagensDia },
+  id: tarifaId,
+  descricao: '',
+  modo: 'onibus',
+  tarifaId,
+  tarifaCentavos: 0,
+  viagensDia,
 })
 const JUNTAS: IntegracaoVt = {
   id: 'j',
@@ -76,7 +81,9 @@ test.each([
 
 test('entre as rotas, primeiro as que se sabe quanto custam, da mais barata para a mais cara', () => {
   const rota = (modo: 'onibus' | 'trem' | 'metro', duracaoMin: number) => ({
-    ...{ trechos: [{ modo, linha: '1', operadora: '' }], duracaoMin, caminhadaMin: 0 },
+    trechos: [{ modo, linha: '1', operadora: '' }],
+    duracaoMin,
+    caminhadaMin: 0,
   })
   const rotas = [rota('metro', 10), rota('trem', 20), rota('onibus', 50), rota('onibus', 40)]
   expect(ordenarRotas(rotas, TABELA, com()).map(({ indice }) => indice)).toEqual([3, 2, 1, 0])

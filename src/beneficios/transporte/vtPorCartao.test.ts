@@ -10,7 +10,12 @@ const tabela: TarifaVt[] = [
 ]
 const MES = { competencia: '2026-06', tabela, integracoes: [] }
 const trecho = (tarifaId: string | null, tarifaCentavos = 0): TrechoDoTransporte => ({
-  ...{ id: tarifaId ?? 'van', descricao: 'Van', modo: 'onibus', tarifaId, tarifaCentavos, viagensDia: 2 },
+  id: tarifaId ?? 'van',
+  descricao: 'Van',
+  modo: 'onibus',
+  tarifaId,
+  tarifaCentavos,
+  viagensDia: 2,
 })
 const ROTA = [trecho('onibus'), trecho('trem')]
 

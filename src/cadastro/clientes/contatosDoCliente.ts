@@ -55,7 +55,8 @@ function limparContatos(valor: unknown): ContatoDoCliente[] {
     const { emails, tortos } = lerEmails(contato.email)
     const [email] = emails
     if (!email || emails.length > 1 || tortos.length > 0 || porEmail.has(email)) continue
-    const [nome, cargo] = [textoLimpo(contato.nome, 80), textoLimpo(contato.cargo, 80)]
+    const nome = textoLimpo(contato.nome, 80)
+    const cargo = textoLimpo(contato.cargo, 80)
     porEmail.set(email, { email, ...(nome && { nome }), ...(cargo && { cargo }) })
   }
   return [...porEmail.values()].slice(0, MAXIMO_POR_SETOR)
@@ -63,7 +64,8 @@ function limparContatos(valor: unknown): ContatoDoCliente[] {
 
 /** O setor como se guarda; nada, quando ele não tem contato nem difere do padrão. */
 function setorParaGravar(setor: SetorDoCliente, contatos: unknown, avisos: readonly unknown[]): ContatosPorSetor {
-  const [limpos, doSetor] = [limparContatos(contatos), proprios(setor)]
+  const limpos = limparContatos(contatos)
+  const doSetor = proprios(setor)
   const incluir = enviosDoSetor(setor).flatMap(({ id }) => (avisos.includes(id) && !doSetor.includes(id) ? [id] : []))
   const excluir = doSetor.filter(id => !avisos.includes(id))
   if (!limpos.length && !incluir.length && !excluir.length) return {}

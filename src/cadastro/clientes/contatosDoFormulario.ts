@@ -22,10 +22,12 @@ const semDesfazerOsOutros = <T>(meu: T, eraMeu: T, guardado: T, eraGuardado: T):
 
 function setoresAoSalvar(form: FormularioDoCliente, edicao: ContatosEmEdicao): ContatosPorSetor {
   const { aoAbrir, guardados, veDinheiro } = edicao
-  const [meus, eramMeus] = [contatosParaGravar(form.contatos), contatosParaGravar(aoAbrir.form.contatos)]
+  const meus = contatosParaGravar(form.contatos)
+  const eramMeus = contatosParaGravar(aoAbrir.form.contatos)
   const setores: ContatosPorSetor = {}
   for (const { id, dinheiro } of SETORES_DO_CLIENTE) {
-    const [guardado, eraGuardado] = [guardados?.contatosPorSetor[id], aoAbrir.guardados?.contatosPorSetor[id]]
+    const guardado = guardados?.contatosPorSetor[id]
+    const eraGuardado = aoAbrir.guardados?.contatosPorSetor[id]
     const fica = dinheiro && !veDinheiro ? guardado : semDesfazerOsOutros(meus[id], eramMeus[id], guardado, eraGuardado)
     if (fica) setores[id] = fica
   }
@@ -43,7 +45,8 @@ function emailDaNota(
 ): string {
   const [daFatura] = destinoDoEnvio({ contatosPorSetor }, 'financeiro.fatura-cliente').emails
   if (daFatura) return daFatura
-  const [eram, sao] = [enderecosDe(antes.contatos), enderecosDe(form.contatos)]
+  const eram = enderecosDe(antes.contatos)
+  const sao = enderecosDe(form.contatos)
   const { emails } = lerEmails(form.email)
   const ficam = emails.filter(email => !eram.has(email) || sao.has(email))
   return ficam.length < emails.length ? ficam.join(', ') : form.email

@@ -42,7 +42,8 @@ export const UsosDaEmpresa = ({ usos, faltas }: PropsDosUsos) => (
   </div>
 )
 
-const [COM_VOCE, COM_O_CONTADOR] = ['Com você', 'Peça ao contador']
+const COM_VOCE = 'Com você'
+const COM_O_CONTADOR = 'Peça ao contador'
 
 interface PropsDasFaltas {
   faltas: readonly FaltaDaEmpresa[]

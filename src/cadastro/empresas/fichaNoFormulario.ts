@@ -105,7 +105,8 @@ const iguais = (a: string, b: string) => reduzido(a) === reduzido(b)
 export function diferencasDaFicha(form: FormularioComFicha, ficha: FichaDaReceita): DiferencaDaFicha[] {
   const daFicha = valoresDaFicha(ficha)
   return CAMPOS.filter(campo => form[campo] !== undefined).flatMap(campo => {
-    const [atual, novo] = [valorNoFormulario(form, campo), daFicha[campo]]
+    const atual = valorNoFormulario(form, campo)
+    const novo = daFicha[campo]
     if (!novo.trim() || iguais(atual, novo)) return []
     return [{ campo, rotulo: ROTULOS[campo], atual, novo, marcado: !atual.trim() }]
   })

@@ -143,7 +143,8 @@ function encargosParaGravar(form: FormularioDaEmpresa, regime: Empresa['regimeTr
 
 function retencoesParaGravar(form: FormularioDaEmpresa, guardadas: Empresa['retencoes']): Empresa['retencoes'] {
   const { inssPct: _i, issPct: _s, issRetido: _r, ...deOutrasTelas } = guardadas ?? {}
-  const [inssPct, issPct] = [digitado(form.retInssPct), digitado(form.retIssPct)]
+  const inssPct = digitado(form.retInssPct)
+  const issPct = digitado(form.retIssPct)
   const retencoes = {
     ...deOutrasTelas,
     ...(inssPct !== undefined && { inssPct }),

@@ -58,7 +58,8 @@ function emailDeFora(valor: unknown): string {
 const palavrasDoEndereco = (valor: unknown): string => capitalizarSeMaiusculas(textoLimpo(valor))
 
 function ruaComTipo(tipo: unknown, rua: unknown): string {
-  const [doTipo, daRua] = [textoLimpo(tipo, 30), textoLimpo(rua)]
+  const doTipo = textoLimpo(tipo, 30)
+  const daRua = textoLimpo(rua)
   const jaTem = `${daRua} `.toLowerCase().startsWith(`${doTipo} `.toLowerCase())
   return capitalizarSeMaiusculas(doTipo && daRua && !jaTem ? `${doTipo} ${daRua}` : daRua)
 }
@@ -122,8 +123,11 @@ export function lerFichaDaPrimeiraBase(resposta: unknown, cnpj: string, baseDe =
 
 export function lerFichaDaSegundaBase(resposta: unknown, cnpj: string): FichaDaReceita | null {
   const r = comoObjeto(resposta)
-  const [empresa, endereco, situacao] = [comoObjeto(r.company), comoObjeto(r.address), comoObjeto(r.status)]
-  const [atividade, natureza] = [comoObjeto(r.mainActivity), comoObjeto(empresa.nature)]
+  const empresa = comoObjeto(r.company)
+  const endereco = comoObjeto(r.address)
+  const situacao = comoObjeto(r.status)
+  const atividade = comoObjeto(r.mainActivity)
+  const natureza = comoObjeto(empresa.nature)
   const telefone = primeiroDe(r.phones)
   const ficha: FichaDaReceita = {
     cnpj: limparDocumento(textoLimpo(r.taxId)),

@@ -1,21 +1,21 @@
 import { ArrowLeft, UserX, WifiOff } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { FeriasDaFicha } from '@/afastamentos/ferias/ficha/FeriasDaFicha'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { EsocialNaFicha } from '@/esocial/pessoas/ficha/EsocialNaFicha'
+import { RelogiosDaFicha } from '@/ponto/aparelhos/ficha/RelogiosDaFicha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useParametrosDaUrl } from '@/shell/inicio/navegar'
 import { tela } from '@/shell/inicio/salas'
 import { useNomeNaAba } from '@/shell/inicio/tituloDaAba'
 import { FilhosDaFicha } from '../familia/FilhosDaFicha'
 import { GarantiasDaFicha } from '../familia/GarantiasDaFicha'
-import { FeriasDaFicha } from '../feriasDaFicha/FeriasDaFicha'
 import { DocumentosDaFicha } from '../papeis/DocumentosDaFicha'
 import { ResumoDaFicha } from '../prazos/ResumoDaFicha'
-import { RelogiosDaFicha } from '../relogiosDaFicha/RelogiosDaFicha'
 import { AbaContrato } from './AbaContrato'
 import { AbaEndereco } from './AbaEndereco'
 import { AbaIdentificacao } from './AbaIdentificacao'
@@ -31,7 +31,7 @@ import { MudancasDoContrato } from './MudancasDoContrato'
 import { type FichaNaTela, useFicha } from './useFicha'
 import { FICHA_NOVA, useSaidaComPergunta } from './useSaidaComPergunta'
 
-const BeneficiosDaFicha = tela(() => import('../beneficiosDaFicha/BeneficiosDaFicha'), 'BeneficiosDaFicha')
+const BeneficiosDaFicha = tela(() => import('@/beneficios/ficha/BeneficiosDaFicha'), 'BeneficiosDaFicha')
 const FrequenciaDaFicha = tela(() => import('@/ponto/corrigir/FrequenciaDaFicha'), 'FrequenciaDaFicha')
 const EscalaZeradaDaPessoa = tela(() => import('@/escalas/zerar/EscalaZeradaDaPessoa'), 'EscalaZeradaDaPessoa')
 const AusenciasDaFicha = tela(() => import('@/afastamentos/ausencias/AusenciasDaFicha'), 'AusenciasDaFicha')

@@ -47,7 +47,8 @@ const mapaOuNada = (valor: unknown): boolean =>
 function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): MudancaDaFicha[] {
   return [...new Set([...Object.keys(de), ...Object.keys(para)])].flatMap(nome => {
     const campo = prefixo + nome
-    const [antes, depois] = [de[nome], para[nome]]
+    const antes = de[nome]
+    const depois = para[nome]
     if (antes === depois || CARIMBOS.has(campo)) return []
     if ((ehMapa(antes) || ehMapa(depois)) && mapaOuNada(antes) && mapaOuNada(depois))
       return diferencas((antes ?? {}) as DadosCrus, (depois ?? {}) as DadosCrus, `${campo}.`)

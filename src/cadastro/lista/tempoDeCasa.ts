@@ -21,7 +21,8 @@ export function tempoDeCasa(admissao: unknown, hoje: Dia): string {
     const dias = diasEntre(admissao, hoje) ?? 0
     return dias === 0 ? 'desde hoje' : pluralizar(dias, 'dia', 'dias')
   }
-  const [anos, resto] = [Math.floor(meses / 12), meses % 12]
+  const anos = Math.floor(meses / 12)
+  const resto = meses % 12
   return [anos && pluralizar(anos, 'ano', 'anos'), resto && pluralizar(resto, 'mês', 'meses')]
     .filter(Boolean)
     .join(' e ')

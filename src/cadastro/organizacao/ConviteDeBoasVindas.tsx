@@ -46,7 +46,8 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
   function inserir({ abre, fecha }: (typeof PECAS)[number]) {
     const campo = caixa.current
     if (!campo) return
-    const [de, ate] = [campo.selectionStart, campo.selectionEnd]
+    const de = campo.selectionStart
+    const ate = campo.selectionEnd
     const dentro = fecha ? modelo.slice(de, ate) : ''
     setDigitado(`${modelo.slice(0, de)}${abre}${dentro}${fecha}${modelo.slice(ate)}`)
     const cursor = de + abre.length + dentro.length

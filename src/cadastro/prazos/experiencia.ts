@@ -34,7 +34,8 @@ type Contas = Omit<SituacaoDaExperiencia, 'frase'> & { prorrogada: boolean }
 
 function fraseDaExperiencia(contas: Contas): string {
   const { problemas, diasTotais, diasRestantes, diasQueAindaCabem, podeProrrogar, prorrogada } = contas
-  const [fim, tetoLegal] = [diaBr(contas.fimISO), diaBr(contas.tetoLegalISO)]
+  const fim = diaBr(contas.fimISO)
+  const tetoLegal = diaBr(contas.tetoLegalISO)
   if (problemas.includes('dias-invalidos'))
     return 'O contrato de experiência está sem o número de dias — sem ele o sistema não sabe quando ele acaba, e passar do prazo converte o vínculo em indeterminado.'
   if (problemas.includes('passou-de-90'))

@@ -55,7 +55,8 @@ function prazosDosDocumentos(ficha: Funcionario, hoje: Dia): PrazoDaFicha[] {
   return documentosComValidade.flatMap(({ campo, nome, feminino }): PrazoDaFicha[] => {
     const dias = diasEntre(hoje, ficha[campo])
     if (dias === null || dias > DIAS_DE_AVISO) return []
-    const [chave, dia] = [`doc-${campo}`, diaBr(ficha[campo])]
+    const chave = `doc-${campo}`
+    const dia = diaBr(ficha[campo])
     if (dias < 0) {
       const texto = `${nome} ${feminino ? 'vencida' : 'vencido'} desde ${dia}`
       return [{ chave, tom: 'vencido', aba: 'documentos', texto }]

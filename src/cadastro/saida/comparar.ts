@@ -11,7 +11,8 @@ const cpfDe = ({ cpf }: Funcionario) => normalizarChave('documento', cpf)
 
 /** Outra ficha que parece da mesma pessoa: pelo CPF, ou pelo nome quando uma das duas não tem CPF. */
 export function fichaParecida(ficha: Funcionario, fichas: readonly Funcionario[]): Funcionario | undefined {
-  const [cpf, nome] = [cpfDe(ficha), normalizarNome(ficha.nome)]
+  const cpf = cpfDe(ficha)
+  const nome = normalizarNome(ficha.nome)
   const outras = fichas.filter(({ id }) => id !== ficha.id)
   const doCpf = outras.filter(outra => cpf && cpfDe(outra) === cpf)
   const parecidas = doCpf.length
@@ -22,7 +23,8 @@ export function fichaParecida(ficha: Funcionario, fichas: readonly Funcionario[]
 
 /** O que faz pensar que são duas pessoas. */
 export function diferencasDePessoa(a: Funcionario, b: Funcionario): string[] {
-  const [cpfA, cpfB] = [cpfDe(a), cpfDe(b)]
+  const cpfA = cpfDe(a)
+  const cpfB = cpfDe(b)
   return [
     ...(cpfA && cpfB && cpfA !== cpfB ? ['os CPFs são diferentes'] : []),
     ...(a.dataNasc && b.dataNasc && a.dataNasc !== b.dataNasc ? ['as datas de nascimento são diferentes'] : []),

@@ -105,7 +105,8 @@ const COM_RESCISAO =
 /** Passa o histórico de uma ficha para outra da mesma pessoa. Interrompida no meio, chamada de novo ela termina. */
 export async function juntarFichas(contexto: Contexto, manterId: string, sairId: string): Promise<RespostaDaJuncao> {
   const { ator, banco } = contexto
-  const [fica, sai] = [await lerFicha(contexto, manterId), await lerFicha(contexto, sairId)]
+  const fica = await lerFicha(contexto, manterId)
+  const sai = await lerFicha(contexto, sairId)
   if (!fica) throw new ErroDaNuvem('not-found', 'A ficha que ficaria não existe mais.')
   if (!sai && !fica.juntouFichas?.includes(sairId))
     throw new ErroDaNuvem('not-found', 'A ficha que sairia não existe mais.')

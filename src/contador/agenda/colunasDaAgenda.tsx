@@ -9,7 +9,10 @@ import type { ObrigacaoDaEmpresa } from './obrigacoes'
 
 export const colunasDaAgenda: Coluna<ObrigacaoDaEmpresa>[] = [
   {
-    ...{ key: 'nome', header: 'Obrigação', sortable: true, accessor: ({ nome }) => nome },
+    key: 'nome',
+    header: 'Obrigação',
+    sortable: true,
+    accessor: ({ nome }) => nome,
     render: ({ nome, competencia }) => (
       <ComApoio apoio={[`Competência ${mesBr(competencia)}`]}>
         <span className="whitespace-normal">{nome}</span>
@@ -17,14 +20,18 @@ export const colunasDaAgenda: Coluna<ObrigacaoDaEmpresa>[] = [
     ),
   },
   {
-    ...{ key: 'vencimento', header: 'Vencimento', sortable: true, accessor: ({ vencimento }) => vencimento },
+    key: 'vencimento',
+    header: 'Vencimento',
+    sortable: true,
+    accessor: ({ vencimento }) => vencimento,
     render: ({ vencimento }) => diaBr(vencimento),
   },
   { key: 'situacao', header: 'Situação', render: uma => <ChipDaObrigacao s={situacaoDaObrigacao(uma, hoje())} /> },
 ]
 
 export const colunaDaNorma: Coluna<ObrigacaoDaEmpresa> = {
-  ...{ key: 'fonte', header: 'Fonte' },
+  key: 'fonte',
+  header: 'Fonte',
   render: ({ nome, fonte }) => (
     <span className="text-xs whitespace-normal text-slate-600">
       {fonte?.norma || '—'}{' '}

@@ -45,8 +45,14 @@ export const obrigacoesDoMes = (
       const ressalva = !texto.startsWith('até') && `Vence ${texto}.`
       return {
         id: [empresaId, competencia, chave.replaceAll('.', '-')].join('__'),
-        ...{ empresaId, chave, competencia, nome: rotulo, tipo: 'obrigacao', fonte: { norma: fonte, url } },
-        ...{ vencimento: dia, meta: ultimoDiaUtilAte(somarDias(dia, -DIAS_DE_FOLGA)) },
+        empresaId,
+        chave,
+        competencia,
+        nome: rotulo,
+        tipo: 'obrigacao',
+        fonte: { norma: fonte, url },
+        vencimento: dia,
+        meta: ultimoDiaUtilAte(somarDias(dia, -DIAS_DE_FOLGA)),
         explicacao: EXPLICACOES[chave as keyof typeof NOMES],
         observacao: [ressalva, alternativa].filter(Boolean).join(' '),
       }

@@ -76,7 +76,10 @@ function Paineis({ aberta, irPara, lerDeNovo }: PropsDosPaineis) {
 
   const podeAgir = !!ator && ehAdminDoAmbiente(ator)
   const central: CentralDoAmbiente = {
-    ...{ orgId, marca, podeAgir, irPara },
+    orgId,
+    marca,
+    podeAgir,
+    irPara,
     motivoDeNaoAgir: podeAgir ? '' : isSuperAdmin ? ambiente.modoSuporte : ambiente.so_admin,
     empresas: empresas.data.toSorted((a, b) => compararTexto(a.nome, b.nome)),
     erroEmpresas: empresas.error && mensagemDeErro(empresas.error, 'ler as empresas'),

@@ -34,7 +34,10 @@ function Tabela({ titulo, linhas, competencia }: TabelaDaConsulta & { competenci
     return <VazioDaCentral titulo={`${titulo}: nada em ${mesBr(competencia)}`}>Escolha outro mês.</VazioDaCentral>
   const colunas = Object.entries(linhas[0]).map(
     ([campo, amostra]): Coluna<number> => ({
-      ...{ key: campo, header: campo, sortable: true, accessor: i => paraOrdenar(linhas[i]![campo]) },
+      key: campo,
+      header: campo,
+      sortable: true,
+      accessor: i => paraOrdenar(linhas[i]![campo]),
       render: i => <span className="whitespace-normal">{linhas[i]![campo]}</span>,
       ...(typeof amostra === 'number' && { align: 'right', render: i => formatarCentavos(Number(linhas[i]![campo])) }),
     }),

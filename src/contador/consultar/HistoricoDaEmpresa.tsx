@@ -55,7 +55,8 @@ export function HistoricoDaEmpresa() {
   const { orgId, empresaId, vinculo } = useArea()
   const daUrl = useFiltrosDaUrl('historico', vinculo.empresas)
   const lista = useListaPaginada<TrilhaDaCentral>(TRILHA, orgId, empresaId, {
-    ...{ pagina: 50, filtros: [onde('publico', '==', true)] },
+    pagina: 50,
+    filtros: [onde('publico', '==', true)],
     ordem: ['em', 'desc'],
   })
   const { dados, carregando, erro, temMais } = lista

@@ -36,9 +36,12 @@ export function consultaDasFaturas({ faturas, contratos, clientes, empresaId, co
       return {
         Cliente: clientes.get(fatura.clienteId)?.nome ?? '',
         Número: fatura.numeroNotaFiscal || fatura.numero || '',
-        ...{ Emissão: diaBr(fatura.dataEmissao), Situação: fatura.status },
-        ...{ Bruto: brutoCentavos, Retido: retidoCentavos },
-        ...{ 'Descontos e créditos': descontoCentavos + creditoCentavos, Líquido: liquidoCentavos },
+        Emissão: diaBr(fatura.dataEmissao),
+        Situação: fatura.status,
+        Bruto: brutoCentavos,
+        Retido: retidoCentavos,
+        'Descontos e créditos': descontoCentavos + creditoCentavos,
+        Líquido: liquidoCentavos,
       }
     })
   return { tabelas: [{ titulo: 'Faturas', linhas }] }
@@ -52,11 +55,16 @@ export function consultaDasDespesas({ despesas, categorias, empresaId, competenc
   const partesDas = (contas: Despesa[]) => abrirRateios(contas).despesas
   const categoriaDe = (linha: Despesa) => (categorias.get(categoriaDaLinha(linha)) ?? SEM_CATEGORIA).nome
   const contas = partesDas(doMes.filter(uma => !ehContaDaFolha(uma))).map(uma => ({
-    ...{ Descrição: uma.descricao ?? '', Fornecedor: uma.fornecedorNome ?? '', Categoria: categoriaDe(uma) },
-    ...{ Vencimento: diaBr(uma.dataVencimento), Situação: uma.status, Valor: uma.valorCentavos },
+    Descrição: uma.descricao ?? '',
+    Fornecedor: uma.fornecedorNome ?? '',
+    Categoria: categoriaDe(uma),
+    Vencimento: diaBr(uma.dataVencimento),
+    Situação: uma.status,
+    Valor: uma.valorCentavos,
   }))
   const daFolha = [...agruparPor(partesDas(doMes.filter(ehContaDaFolha)), categoriaDe)].map(([Categoria, linhas]) => ({
-    ...{ Categoria, Valor: linhas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0) },
+    Categoria,
+    Valor: linhas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
   }))
   const emTotais = daFolha.length ? [{ titulo: 'Folha e rescisões, em totais', linhas: daFolha }] : []
   return { tabelas: [{ titulo: 'Contas a pagar', linhas: contas }, ...emTotais] }
@@ -83,7 +91,8 @@ export function consultaDaFolha(linhas: readonly LinhaDaFolhaFechada[], comAsPes
   const totais = {
     titulo: `Totais da folha (${linhas.length} ${linhas.length === 1 ? 'pessoa' : 'pessoas'})`,
     linhas: Object.entries(SOMADOS).map(([Total, campo]) => ({
-      ...{ Total, Valor: linhas.reduce((soma, { r }) => soma + r[campo], 0) },
+      Total,
+      Valor: linhas.reduce((soma, { r }) => soma + r[campo], 0),
     })),
   }
   if (!comAsPessoas)

@@ -16,7 +16,8 @@ export function situacaoDaVigencia(
   { vigencia }: { vigencia?: { inicio?: unknown; fim?: unknown } },
   hoje: string,
 ): SituacaoDaVigencia {
-  const [inicio, fim] = [vigencia?.inicio, vigencia?.fim ?? hoje]
+  const inicio = vigencia?.inicio
+  const fim = vigencia?.fim ?? hoje
   if (!temFormaDeDia(inicio) || !temFormaDeDia(fim) || !temFormaDeDia(hoje)) return 'ilegivel'
   if (inicio > hoje) return 'futura'
   return fim < hoje ? 'encerrada' : 'valendo'

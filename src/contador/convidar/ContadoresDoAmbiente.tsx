@@ -38,7 +38,9 @@ const Apoio = ({ children }: { children: string }) => <span className="block tex
 
 export function ContadoresDoAmbiente() {
   const { orgId, marca, vinculos, empresas, podeAgir, motivoDeNaoAgir } = useCentralDoAmbiente()
-  const [agora, jaEntrou, notify] = [useAgora(), useJaEntrou(vinculos), useToast()]
+  const agora = useAgora()
+  const jaEntrou = useJaEntrou(vinculos)
+  const notify = useToast()
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [reenviando, setReenviando] = useState('')
 

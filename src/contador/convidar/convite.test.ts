@@ -5,7 +5,8 @@ import { situacaoDoVinculo } from './situacaoDoVinculo'
 
 const em = (momento: string) => Date.parse(`${momento}-03:00`)
 const AGORA = em('2028-02-29T22:00:00')
-const [ONTEM, AMANHA] = [new Date(AGORA - 86_400_000), new Date(AGORA + 86_400_000)]
+const ONTEM = new Date(AGORA - 86_400_000)
+const AMANHA = new Date(AGORA + 86_400_000)
 
 test.each([
   ['padrao', { validoAteMs: em('2029-02-28T23:59:59') }],
@@ -70,7 +71,11 @@ test.each([
 ])('o próximo passo da ativação com %j', (vinculo, id, botao) => {
   const { passos, proximo } = passosDaAtivacao({
     vinculos: [{ perfil: 'responsavel', ...vinculo } as object],
-    ...{ agoraMs: AGORA, acesso: true, trava: false, linhaDeBaseEm: null, linhaDeBaseEsperando: false },
+    agoraMs: AGORA,
+    acesso: true,
+    trava: false,
+    linhaDeBaseEm: null,
+    linhaDeBaseEsperando: false,
   })
   expect([proximo, passos.find(passo => passo.id === proximo)?.acao?.rotulo]).toEqual([id, botao])
 })

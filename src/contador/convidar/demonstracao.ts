@@ -47,7 +47,13 @@ function gerar(hoje: Dia) {
     ),
     ...[...ATOS, [30, 'convidar', CONVIDADA] as const].map(([dias, acao, alvo]) =>
       documento(TRILHA, {
-        ...{ id: `acesso-${dias}`, em: haDias(dias), acao, alvo, resumo: '', empresaId: null, publico: false },
+        id: `acesso-${dias}`,
+        em: haDias(dias),
+        acao,
+        alvo,
+        resumo: '',
+        empresaId: null,
+        publico: false,
         ...ADMIN,
       }),
     ),

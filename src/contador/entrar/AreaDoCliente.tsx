@@ -40,7 +40,11 @@ function useAreaDoEndereco(vinculo: VinculoDoContador): AreaDoContador {
   const [sinalDeReler, setSinal] = useState(0)
   return useMemo(
     () => ({
-      ...{ orgId: vinculo.orgId, tela, empresaId, vinculo, sinalDeReler },
+      orgId: vinculo.orgId,
+      tela,
+      empresaId,
+      vinculo,
+      sinalDeReler,
       empresaNome: vinculo.empresasInfo[empresaId]?.nome || empresaId,
       empresaCnpj: vinculo.empresasInfo[empresaId]?.cnpj ?? '',
       responsavel: vinculo.perfil === 'responsavel',

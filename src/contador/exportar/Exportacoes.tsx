@@ -49,7 +49,8 @@ export function Exportacoes() {
   const daUrl = useFiltrosDaUrl('exportacoes', vinculo.empresas)
   const { competencia, barra } = filtroDaCompetencia(daUrl.filtros)
   const lista = useListaPaginada<LoteDeExportacao>(EXPORTACOES, orgId, empresaId, {
-    ...{ pagina: 10, filtros: [onde('competencia', '==', competencia)] },
+    pagina: 10,
+    filtros: [onde('competencia', '==', competencia)],
     ordem: ['numero', 'desc'],
   })
   const { dados: lotes, carregando, erro, temMais } = lista

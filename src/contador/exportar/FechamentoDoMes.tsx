@@ -74,8 +74,10 @@ export function FechamentoDoMes() {
   const { carregando, erro } = juntarLeituras(fechados, agenda, divergencias, lotes)
   const esperando = lotes.dados.filter(({ situacao }) => situacao === 'aguardando_aprovacao').length
   const itens = conferenciaDoFechamento({
-    ...{ obrigacoesDoMes: agenda.dados, divergenciasAbertas: divergencias.dados.length },
-    ...{ rascunhosAbertos: lotes.dados.length - esperando, aguardandoAprovacao: esperando },
+    obrigacoesDoMes: agenda.dados,
+    divergenciasAbertas: divergencias.dados.length,
+    rascunhosAbertos: lotes.dados.length - esperando,
+    aguardandoAprovacao: esperando,
   })
   const [fechado] = fechados.dados
   return (

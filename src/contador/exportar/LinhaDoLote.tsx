@@ -35,7 +35,8 @@ export function LinhaDoLote({ lote }: { lote: LoteDeExportacao }) {
   const notify = useToast()
   const texto = useMemo(() => arquivoNeutroDoLote(lote.cabecalho, lote.lancamentos ?? []), [lote])
   const confere = useConfere(texto, hash)
-  const [nome, fora] = [nomeDosArquivos(lote), resumoForaDoLote(lote.foraDoLote)]
+  const nome = nomeDosArquivos(lote)
+  const fora = resumoForaDoLote(lote.foraDoLote)
   const contagens = [
     pluralizar(resumo.novos, 'novo', 'novos'),
     pluralizar(resumo.corrigidos, 'corrigido', 'corrigidos'),

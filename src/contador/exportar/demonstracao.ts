@@ -15,7 +15,9 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const competencia = mesAnterior(hoje.slice(0, 7))
   const dp = mapaPorId(acervo<{ id: string; categoriasFinanceiras?: CategoriaFinanceira[] }>('config')).get('dp')
   const livro: LivroDoMes = {
-    ...{ empresaId, competencia, categorias: mapaPorId(planoDeContasEfetivo(dp?.categoriasFinanceiras)) },
+    empresaId,
+    competencia,
+    categorias: mapaPorId(planoDeContasEfetivo(dp?.categoriasFinanceiras)),
     faturas: acervo('faturas'),
     despesas: acervo('despesas'),
     contratos: mapaPorId(acervo('contratos')),

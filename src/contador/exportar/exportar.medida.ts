@@ -21,7 +21,8 @@ async function clienteCom(servidor: ServidorProprio, documentos: number) {
     lote.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, categoria))
   for (const competencia of MESES)
     for (let i = 0; i < documentos / 2; i++) {
-      const [id, titulo] = [`${competencia}-${i}`, { empresaId, descricao: `Documento ${i}`, valorCentavos: 100 + i }]
+      const id = `${competencia}-${i}`
+      const titulo = { empresaId, descricao: `Documento ${i}`, valorCentavos: 100 + i }
       const conta = { status: 'Pendente', categoriaId: 'des-outras', dataCompetencia: `${competencia}-10` }
       lote.gravar(`${raiz}/faturas/${id}`, { ...titulo, competencia, status: 'Emitida' })
       lote.gravar(`${raiz}/despesas/${id}`, { ...titulo, ...conta })
@@ -42,7 +43,8 @@ async function clienteCom(servidor: ServidorProprio, documentos: number) {
 export const medir: Medir = async () => {
   const servidor = await abrirServidorProprio({ agora: hoje })
   try {
-    const [grande, pequeno] = [await clienteCom(servidor, 5_000), await clienteCom(servidor, 500)]
+    const grande = await clienteCom(servidor, 5_000)
+    const pequeno = await clienteCom(servidor, 500)
     const valor = await comparar(VEZES, grande.exportar, pequeno.exportar, () => servidor.casa.gatilhos.esperar())
     await Promise.all([grande.nuvem.fechar(), pequeno.nuvem.fechar()])
     return { nome: 'exportar um mês: 5.000 documentos ÷ 500', valor, limite: 12 }

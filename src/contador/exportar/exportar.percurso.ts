@@ -18,7 +18,10 @@ percurso(
     for (const id of ['sala', 'loja'])
       await casa.banco.gravar(`${raiz}/despesas/${id}`, { ...despesa, valorCentavos: 800_00 })
     await casa.banco.gravar(`${raiz}/faturas/f`, {
-      ...{ empresaId, competencia, status: 'Emitida', valorCentavos: 1_000_00 },
+      empresaId,
+      competencia,
+      status: 'Emitida',
+      valorCentavos: 1_000_00,
       retencoes: { brutoCentavos: 1_000_00, totalRetidoCentavos: 110_00 },
     })
     for (const categoria of ['clientes', 'tributos_retidos', 'fornecedores', 'rec-contrato'])

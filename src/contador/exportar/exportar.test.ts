@@ -11,8 +11,13 @@ const competencia = '2026-03'
 const fatura = (id: string, campos: object = {}) =>
   ({ id, competencia, contratoId: 'k', clienteId: 'c', status: 'Emitida', valorCentavos: 100_000, ...campos }) as Fatura
 const despesa = (id: string, campos: object = {}): Despesa => ({
-  ...{ id, empresaId: 'sul', status: 'Pendente', categoriaId: 'des-aluguel', valorCentavos: 123_456 },
-  ...{ dataCompetencia: '2026-03-10', ...campos },
+  id,
+  empresaId: 'sul',
+  status: 'Pendente',
+  categoriaId: 'des-aluguel',
+  valorCentavos: 123_456,
+  dataCompetencia: '2026-03-10',
+  ...campos,
 })
 
 type Lote = ReturnType<typeof lotesDoMes>[number]
@@ -20,14 +25,23 @@ type Lote = ReturnType<typeof lotesDoMes>[number]
 function exportar(faturas: Fatura[], despesas: Despesa[], anteriores: Lote[] = []) {
   const doMes = lancamentosDoMes(
     {
-      ...{ empresaId: 'sul', competencia, faturas, despesas, categorias: mapaPorId(planoDeContasPadrao) },
+      empresaId: 'sul',
+      competencia,
+      faturas,
+      despesas,
+      categorias: mapaPorId(planoDeContasPadrao),
       contratos: mapaPorId([{ id: 'k', empresaId: 'sul' }]),
-      ...{ clientes: new Map([['c', { nome: 'Aurora' }]]), centros: new Map([['sede', { codigo: '10' }]]) },
+      clientes: new Map([['c', { nome: 'Aurora' }]]),
+      centros: new Map([['sede', { codigo: '10' }]]),
     },
     categoria => categoria,
   )
   return lotesDoMes({
-    ...{ ...doMes, competencia, anteriores, primeiroNumero: anteriores.length + 1, geradoPorNome: 'Rita' },
+    ...doMes,
+    competencia,
+    anteriores,
+    primeiroNumero: anteriores.length + 1,
+    geradoPorNome: 'Rita',
     empresa: { id: 'sul', nome: 'Sul | Ltda', cnpj: '12.ABC.345/01DE-35' },
     agora: new Date('2026-04-02T01:30:00Z'),
   })

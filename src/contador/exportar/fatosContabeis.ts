@@ -50,7 +50,11 @@ export function fatosContabeisDaFatura(fatura: Fatura, categorias: Categorias): 
   const bruto = brutoDaFatura(fatura)
   const retido = Math.min(bruto, centavosPositivos(retencoesDaFatura(fatura)?.totalRetidoCentavos))
   const receita: FatoContabil = {
-    ...{ mes, documento, base: `fatura:${id}`, data: diaDentroDoMes(fatura.dataEmissao, mes), valor: bruto },
+    mes,
+    documento,
+    base: `fatura:${id}`,
+    data: diaDentroDoMes(fatura.dataEmissao, mes),
+    valor: bruto,
     origem: { tipo: 'fatura', ...origem },
     descricao: fatura.descricao ?? '',
     partidas: [
@@ -60,9 +64,13 @@ export function fatosContabeisDaFatura(fatura: Fatura, categorias: Categorias): 
     ],
   }
   const creditos = notasDeCreditoAtivas(fatura).map((nota): FatoContabil => {
-    const [doCredito, valor] = [normalizarCompetencia(nota.competencia) || mes, centavosPositivos(nota.valorCentavos)]
+    const doCredito = normalizarCompetencia(nota.competencia) || mes
+    const valor = centavosPositivos(nota.valorCentavos)
     return {
-      ...{ documento, valor, mes: doCredito, base: `nota_credito:${id}:${nota.id}` },
+      documento,
+      valor,
+      mes: doCredito,
+      base: `nota_credito:${id}:${nota.id}`,
       data: diaDentroDoMes(nota.em, doCredito),
       origem: { tipo: 'nota_credito', ...origem },
       descricao: rotuloDoMotivoDaNota(nota.motivo),
@@ -82,10 +90,15 @@ export function fatosContabeisDaDespesa(despesa: Despesa, categorias: Categorias
   const valor = centavosPositivos(despesa.valorCentavos)
   const debitos = abrirRateios([despesa]).despesas.map(linha => ({
     categoria: categorias.get(categoriaDaLinha(linha))?.id ?? SEM_CATEGORIA.id,
-    ...{ dc: 'D' as const, valor: centavosPositivos(linha.valorCentavos), centroId: linha.centroCustoId },
+    dc: 'D' as const,
+    valor: centavosPositivos(linha.valorCentavos),
+    centroId: linha.centroCustoId,
   }))
   const fato: FatoContabil = {
-    ...{ mes, valor, base: `despesa:${id}`, data: diaDentroDoMes(despesa.dataCompetencia, mes) },
+    mes,
+    valor,
+    base: `despesa:${id}`,
+    data: diaDentroDoMes(despesa.dataCompetencia, mes),
     origem: { tipo: 'despesa', id, categoria: debitos[0]!.categoria, ...(postoId && { posto: postoId }) },
     documento: despesa.referencia ?? '',
     descricao: [despesa.fornecedorNome, despesa.descricao].filter(Boolean).join(' - '),

@@ -79,7 +79,11 @@ export function lancamentosDoMes(livro: LivroDoMes, contaDe: (categoria: string)
       const texto = [ORIGENS_DO_LANCAMENTO[origem.tipo], descricao].filter(Boolean).join(': ')
       const historico = [...texto].slice(0, MAIOR_HISTORICO).join('')
       return {
-        ...{ base, data, valor, origem, ind: 'N' },
+        base,
+        data,
+        valor,
+        origem,
+        ind: 'N',
         partidas: partidas
           .filter(({ valor }) => valor > 0)
           .map(({ categoria, dc, valor, centroId = '' }) => {

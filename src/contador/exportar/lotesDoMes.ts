@@ -45,7 +45,12 @@ export function despesasNosLotes(lotes: readonly LoteGuardado[]) {
 }
 
 const estornoDe = ({ num, base, data, valor, ind, origem, partidas }: LancamentoExportado): LancamentoSemNumero => ({
-  ...{ base, data, valor, ind, origem, estornoDe: num },
+  base,
+  data,
+  valor,
+  ind,
+  origem,
+  estornoDe: num,
   partidas: partidas.map(uma => ({ ...uma, dc: uma.dc === 'D' ? 'C' : 'D', historico: `Estorno - ${uma.historico}` })),
 })
 
@@ -88,9 +93,17 @@ export function lotesDoMes(pedido: Pedido): Omit<Required<LoteDeExportacao>, 'ha
   const { empresa, competencia, foraDoLote, agora, geradoPorNome } = pedido
   const { id: empresaId, nome: empresaNome, cnpj = '' } = empresa
   const vazio = (numero: number): Omit<Required<LoteDeExportacao>, 'hash'> => ({
-    ...{ id: `${empresaId}__${numero}`, numero, competencia, empresaId, geradoEm: agora.toISOString(), geradoPorNome },
+    id: `${empresaId}__${numero}`,
+    numero,
+    competencia,
+    empresaId,
+    geradoEm: agora.toISOString(),
+    geradoPorNome,
     cabecalho: { cnpj, competencia, numero, empresaNome, planoDeContas: 'ESCRITORIO', geradoEm: comOFuso(agora) },
-    ...{ lancamentos: [], resumo: { novos: 0, corrigidos: 0, estornados: 0 }, foraDoLote, foraSempre: FORA_SEMPRE },
+    lancamentos: [],
+    resumo: { novos: 0, corrigidos: 0, estornados: 0 },
+    foraDoLote,
+    foraSempre: FORA_SEMPRE,
   })
   const lotes: ReturnType<typeof vazio>[] = []
   const utf8 = new TextEncoder()

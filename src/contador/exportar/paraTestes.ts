@@ -2,7 +2,14 @@ import { chaveDoDePara } from '../valores/dePara'
 
 /** Um valor já publicado, em vigor desde sempre, com a conta do escritório de uma categoria. */
 export const deParaPublicado = (empresaId: string, categoria: string, conta_do_escritorio: string) => ({
-  ...{ empresaId, chave: chaveDoDePara(categoria), unidade: 'tabela', valor: { conta_do_escritorio } },
-  ...{ escopo: { tipo: 'cnpj', id: empresaId }, dimensoes: {}, vigencia: { inicio: '2000-01-01', fim: null } },
-  ...{ situacao: 'publicado', seq: 1, loteId: 'de-para' },
+  empresaId,
+  chave: chaveDoDePara(categoria),
+  unidade: 'tabela',
+  valor: { conta_do_escritorio },
+  escopo: { tipo: 'cnpj', id: empresaId },
+  dimensoes: {},
+  vigencia: { inicio: '2000-01-01', fim: null },
+  situacao: 'publicado',
+  seq: 1,
+  loteId: 'de-para',
 })

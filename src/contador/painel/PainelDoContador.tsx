@@ -40,8 +40,11 @@ function useSaudeDaEmpresa() {
     divergenciasAbertas: divergencias.dados.length,
     pedidosEsperando: pedidos.dados.length,
     // A plataforma ainda não propõe mudanças da lei nem marca revisão de fontes.
-    ...{ propostasParadas: 0, revisoesDeFonteVencidas: 0 },
-    ...{ obrigacoes: agenda.dados, centralOrfa: opcoes.centralOrfa, hoje: hoje() },
+    propostasParadas: 0,
+    revisoesDeFonteVencidas: 0,
+    obrigacoes: agenda.dados,
+    centralOrfa: opcoes.centralOrfa,
+    hoje: hoje(),
     diasUteisAte: dia => diasUteisEntre(hoje(), dia),
   })
   return { saude, erro, aConfirmar: opcoes.aConfirmarHoje }

@@ -41,7 +41,9 @@ function conferirObrigacoes(todas: EntradaDoFechamento['obrigacoesDoMes']): Pick
 }
 
 const nenhum = (id: string, texto: string, quantos: number | undefined, detalhe: (n: number) => string) => ({
-  ...{ id, texto, ok: quantos === 0 },
+  id,
+  texto,
+  ok: quantos === 0,
   detalhe: quantos && quantos > 0 ? detalhe(quantos) : null,
 })
 

@@ -8,9 +8,16 @@ const HOJE = '2026-08-10'
 
 const saude = (mudancas: object) =>
   saudeDaCentral({
-    ...{ leitura: 'pronta', obrigacoes: [], hoje: HOJE, diasUteisAte: dia => diasUteisEntre(HOJE, dia) },
-    ...{ pendenciasQueParamNotaHoje: 0, contratosSemEnquadramentoNoMes: 0, divergenciasAbertas: 0 },
-    ...{ propostasParadas: 0, revisoesDeFonteVencidas: 0, ...mudancas },
+    leitura: 'pronta',
+    obrigacoes: [],
+    hoje: HOJE,
+    diasUteisAte: dia => diasUteisEntre(HOJE, dia),
+    pendenciasQueParamNotaHoje: 0,
+    contratosSemEnquadramentoNoMes: 0,
+    divergenciasAbertas: 0,
+    propostasParadas: 0,
+    revisoesDeFonteVencidas: 0,
+    ...mudancas,
   } satisfies EntradaDaSaude)
 
 const vencida = (campos: object) => ({ obrigacoes: [{ nome: 'FGTS', vencimento: '2026-08-07', ...campos }] })
@@ -53,8 +60,10 @@ test('uma atualização fica parada no oitavo dia', () => {
 const PASSOS: EntradaDosPassos = {
   empresas: [{ id: 'sul', nome: 'Sul' }, { id: 'norte' }],
   publicadasPorChave: { 'cnpj.regime_tributario': ['sul'], 'cnpj.fpas': ['sul', 'norte'] },
-  ...{ publicadasPorSecao: { contas: 3 }, agendaComObrigacoes: true },
-  ...{ contadoresAtivos: null, empresasComLinhaDeBase: [] },
+  publicadasPorSecao: { contas: 3 },
+  agendaComObrigacoes: true,
+  contadoresAtivos: null,
+  empresasComLinhaDeBase: [],
 }
 
 test('os passos pedem todas as empresas, e o que o contador não vê fica a conferir', () => {

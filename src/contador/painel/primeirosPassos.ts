@@ -36,16 +36,27 @@ export function primeirosPassosDoContador(entrada: EntradaDosPassos): PassosDoCo
     return { feito: haEmpresas && !faltam.length, detalhe: faltam.length ? `falta: ${faltam.join(', ')}` : null }
   }
   const daSecao = (secao: ChaveDaTela, titulo: string, porOutroCaminho = false): PassoDoContador => ({
-    ...{ id: secao, titulo, quem: 'contador', tela: secao, detalhe: null },
+    id: secao,
+    titulo,
+    quem: 'contador',
+    tela: secao,
+    detalhe: null,
     feito: porOutroCaminho || (haEmpresas && (publicadasPorSecao[secao] ?? 0) > 0),
   })
   const passos: PassoDoContador[] = [
     {
-      ...{ id: 'empresa', titulo: 'As empresas (CNPJ) que você atende', feito: haEmpresas, quem: 'admin', tela: null },
+      id: 'empresa',
+      titulo: 'As empresas (CNPJ) que você atende',
+      feito: haEmpresas,
+      quem: 'admin',
+      tela: null,
       detalhe: haEmpresas ? null : 'o administrador escolhe as empresas no convite',
     },
     {
-      ...{ id: 'regime', titulo: 'O regime tributário de cada empresa', quem: 'contador', tela: 'empresas' },
+      id: 'regime',
+      titulo: 'O regime tributário de cada empresa',
+      quem: 'contador',
+      tela: 'empresas',
       ...emTodas(publicadasPorChave[CHAVE_DO_REGIME]),
     },
     daSecao('servicos', 'O ISS e os serviços da nota'),
@@ -53,12 +64,18 @@ export function primeirosPassosDoContador(entrada: EntradaDosPassos): PassosDoCo
     daSecao('folha', 'Os encargos da folha (FPAS, RAT, FAP)', emTodas(publicadasPorChave['cnpj.fpas']).feito),
     daSecao('contas', 'O plano de contas (de-para das categorias)'),
     {
-      ...{ id: 'agenda', titulo: 'A agenda de obrigações', quem: 'plataforma', tela: null },
+      id: 'agenda',
+      titulo: 'A agenda de obrigações',
+      quem: 'plataforma',
+      tela: null,
       feito: haEmpresas && agendaComObrigacoes,
       detalhe: agendaComObrigacoes ? null : 'a agenda é montada pela plataforma a partir do enquadramento',
     },
     {
-      ...{ id: 'contadores', titulo: 'Quem mais trabalha com você neste cliente', quem: 'admin', tela: null },
+      id: 'contadores',
+      titulo: 'Quem mais trabalha com você neste cliente',
+      quem: 'admin',
+      tela: null,
       feito: (contadoresAtivos ?? 0) > 0,
       detalhe: contadoresAtivos === null ? 'quem vê a equipe de contadores é o administrador do cliente' : null,
       ...(contadoresAtivos === null && { aConferir: true }),

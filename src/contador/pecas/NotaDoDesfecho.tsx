@@ -21,7 +21,10 @@ export function NotaDoDesfecho({ pedido }: { pedido: PedidoComLote & { chave?: s
   const itens = mudancas.porLote[lote.id]
   const deOutroContador = lote.autorUid !== uid
   const { frase, tom, conferir } = desfechoDoPedido({
-    ...{ pedido, deOutroContador, situacaoDoLote: lote.situacao, hoje: hoje() },
+    pedido,
+    deOutroContador,
+    situacaoDoLote: lote.situacao,
+    hoje: hoje(),
     quem: deOutroContador ? 'O escritório' : 'Você',
     item: itens && (itens.find(({ chave }) => !pedido.chave || chave === pedido.chave) ?? null),
   })

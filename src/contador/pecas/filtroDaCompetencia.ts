@@ -6,7 +6,8 @@ import type { DefinicaoDeFiltro, Filtros } from './filtros'
 const MESES_A_ESCOLHER = 36
 
 export const filtroDosMeses = (meses: readonly Mes[]): DefinicaoDeFiltro => ({
-  ...{ chave: 'competencia', rotulo: 'Competência' },
+  chave: 'competencia',
+  rotulo: 'Competência',
   opcoes: [...new Set(meses)]
     .sort()
     .reverse()

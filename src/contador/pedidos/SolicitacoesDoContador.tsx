@@ -48,14 +48,19 @@ function restricoesDe({ situacao, vez }: Filtros) {
 
 const colunas = (abrir: (id: string) => void): Coluna<SolicitacaoDeAjuste>[] => [
   {
-    ...{ key: 'rotulo', header: 'Informação', sortable: true, accessor: nomeDoPedido },
+    key: 'rotulo',
+    header: 'Informação',
+    sortable: true,
+    accessor: nomeDoPedido,
     render: pedido => <ComApoio apoio={[pedido.tela]}>{nomeDoPedido(pedido)}</ComApoio>,
   },
   { key: 'vez', header: 'De quem é a vez', render: pedido => <SeloDoPedido pedido={pedido} quemLe="contador" /> },
   { key: 'quem', header: 'Pedido por', accessor: ({ pedidoPorNome }) => pedidoPorNome },
   { key: 'quando', header: 'Quando', render: ({ criadaEm }) => dataHoraBr(criadaEm) },
   {
-    ...{ key: 'acoes', header: '', align: 'right' },
+    key: 'acoes',
+    header: '',
+    align: 'right',
     render: pedido => (
       <Botao
         variante="escritorio"
@@ -73,7 +78,9 @@ function ListaDePedidos({ abrir }: { abrir: (id: string) => void }) {
   const daUrl = useFiltrosDaUrl('solicitacoes', vinculo.empresas)
   const { situacao, vez, busca = '' } = daUrl.filtros
   const lista = useListaPaginada<SolicitacaoDeAjuste>(SOLICITACOES, orgId, empresaId, {
-    ...{ pagina: 50, filtros: restricoesDe(daUrl.filtros), chave: `${situacao} ${vez}` },
+    pagina: 50,
+    filtros: restricoesDe(daUrl.filtros),
+    chave: `${situacao} ${vez}`,
     ordem: ['criadaEm', 'desc'],
   })
   const { dados, carregando, erro } = lista

@@ -18,7 +18,11 @@ const RASCUNHO = 'rascunho-do-pedido'
 
 const EXEMPLOS: Exemplo[] = [
   {
-    ...{ situacao: 'aberta', dias: 1, tela: contratos, chave: 'retencao.sofre.iss', valorSugerido: 'Sim' },
+    situacao: 'aberta',
+    dias: 1,
+    tela: contratos,
+    chave: 'retencao.sofre.iss',
+    valorSugerido: 'Sim',
     motivo: 'O hospital avisou que passa a reter o ISS das nossas notas a partir do mês que vem.',
   },
   {
@@ -30,10 +34,14 @@ const EXEMPLOS: Exemplo[] = [
       valorSugerido: '5%',
     },
     motivo: 'A nota sai com a carga municipal diferente da alíquota do ISS que pagamos.',
-    ...{ loteId: RASCUNHO, resposta: ['aceitar', 'Vou conferir na tabela deste semestre.'] },
+    loteId: RASCUNHO,
+    resposta: ['aceitar', 'Vou conferir na tabela deste semestre.'],
   },
   {
-    ...{ situacao: 'aguardando_quem_pediu', dias: 4, tela: contratos, chave: 'retencao.sofre.pcc' },
+    situacao: 'aguardando_quem_pediu',
+    dias: 4,
+    tela: contratos,
+    chave: 'retencao.sofre.pcc',
     valorSugerido: 'não sei — conferir',
     motivo: 'Um condomínio pagou a última nota sem descontar o PIS, a COFINS e a CSLL.',
     resposta: ['perguntar', 'Qual é o contrato? Foi só nesta nota ou também nas anteriores?'],
@@ -47,7 +55,8 @@ const EXEMPLOS: Exemplo[] = [
       valorSugerido: '13,45%',
     },
     motivo: 'Saiu a tabela nova da carga tributária aproximada, e a nota ainda usa a antiga.',
-    ...{ loteId: 'lote-do-valor-futuro', resposta: ['aceitar', ''] },
+    loteId: 'lote-do-valor-futuro',
+    resposta: ['aceitar', ''],
   },
   {
     ...{
@@ -64,10 +73,13 @@ const EXEMPLOS: Exemplo[] = [
 
 function gerar(hoje: Dia, acervo: Acervo) {
   const empresaNome = acervo<Empresa>('empresas').find(({ id }) => id === empresaId)!.nome
-  const [pedidoPorUid, pedidoPorNome] = ['exemplo-financeiro', 'Financeiro']
+  const pedidoPorUid = 'exemplo-financeiro'
+  const pedidoPorNome = 'Financeiro'
   return EXEMPLOS.flatMap(({ dias, resposta, ...exemplo }) => {
-    const [id, rotulo] = [`pedido-${exemplo.situacao}`, rotuloDoQueSePede(exemplo.chave)!]
-    const [criadaEm, em] = [`${somarDias(hoje, -dias)}T13:20:00.000Z`, `${somarDias(hoje, -dias)}T18:05:00.000Z`]
+    const id = `pedido-${exemplo.situacao}`
+    const rotulo = rotuloDoQueSePede(exemplo.chave)!
+    const criadaEm = `${somarDias(hoje, -dias)}T13:20:00.000Z`
+    const em = `${somarDias(hoje, -dias)}T18:05:00.000Z`
     const conversa: MensagemDoPedido[] = [
       { de: 'quem_pediu', nome: pedidoPorNome, em: criadaEm, texto: exemplo.motivo },
     ]

@@ -45,8 +45,11 @@ export function validarPedidoDeAjuste(
 ): { ok: false; erro: string } | { ok: true; pedido: PedidoDeAjuste; rotulo: string } {
   const campos = ehRegistro(entrada) ? entrada : {}
   const texto = (nome: string) => (typeof campos[nome] === 'string' ? campos[nome].trim() : '')
-  const [empresaId, chave, tela] = [texto('empresaId'), texto('chave'), texto('tela')]
-  const [valorSugerido, motivo] = [texto('valorSugerido'), texto('motivo')]
+  const empresaId = texto('empresaId')
+  const chave = texto('chave')
+  const tela = texto('tela')
+  const valorSugerido = texto('valorSugerido')
+  const motivo = texto('motivo')
   const rotulo = (FORMA_DA_CHAVE.test(chave) && rotuloDaChave(chave)) || ''
   const erro = [
     !FORMA_DA_EMPRESA.test(empresaId) && 'Escolha a empresa (CNPJ) a que o pedido se refere.',

@@ -18,8 +18,13 @@ percurso(
     const contrato = `${raiz}/contratos/k`
     await casa.banco.gravar(`${raiz}/clientes/c`, { nome: 'Hospital Aurora' })
     await casa.banco.gravar(contrato, {
-      ...{ numero: 'CT-1', clienteId: 'c', empresaId: SUL, status: 'Ativo', diaVencimento: 10 },
-      ...{ valorMensalCentavos: 10_000_00, vigenciaInicio: '2020-01-01' },
+      numero: 'CT-1',
+      clienteId: 'c',
+      empresaId: SUL,
+      status: 'Ativo',
+      diaVencimento: 10,
+      valorMensalCentavos: 10_000_00,
+      vigenciaInicio: '2020-01-01',
     })
     await ligarACentral(casa, orgId)
     const conta = await vincularContador(casa, orgId, { empresas: [SUL] })

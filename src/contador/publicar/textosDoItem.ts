@@ -18,7 +18,8 @@ export function nomesDe(cadastros: { categorias?: Nomeados; contratos?: Nomeados
   const { categorias = planoDeContasPadrao, contratos = [], servicos = [] } = cadastros
   const rotulos = new Map([...catalogoDeChaves, ...chavesDoDePara(categorias)].map(uma => [uma.chave, uma.rotulo]))
   const porId = (lista: Nomeados) => new Map(lista.map(({ id, nome }) => [id, nome]))
-  const [contrato, servico] = [porId(contratos), porId(servicos)]
+  const contrato = porId(contratos)
+  const servico = porId(servicos)
   return {
     chave: chave => rotulos.get(chave) ?? chave,
     escopo: ({ tipo, id }) =>

@@ -15,7 +15,9 @@ const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
 const RECUSADA = { code: 'permission-denied' }
 const MOTIVO = 'Conferido com o contrato assinado.'
-const [orgId, raiz, empresaId] = ['aurora', 'orgs/aurora', 'sul']
+const orgId = 'aurora'
+const raiz = 'orgs/aurora'
+const empresaId = 'sul'
 const competencia = mesAnterior(hoje().slice(0, 7))
 const doMes = { empresaId, competencia }
 
@@ -41,8 +43,10 @@ async function pessoa(role: string) {
 const contador = async (nome: string, empresa: string) =>
   entrar(await vincularContador(servidor, orgId, { empresas: [empresa], email: `${nome}@escritorio.example` }), true)
 
-const [admin, financeiro] = [await pessoa('Admin'), await pessoa('Financeiro')]
-const [rita, doNorte] = [await contador('rita', 'sul'), await contador('nei', 'norte')]
+const admin = await pessoa('Admin')
+const financeiro = await pessoa('Financeiro')
+const rita = await contador('rita', 'sul')
+const doNorte = await contador('nei', 'norte')
 
 const conta = { empresaId, status: 'Pendente', valorCentavos: 100, dataCompetencia: `${competencia}-10` }
 

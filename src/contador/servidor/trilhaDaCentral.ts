@@ -20,7 +20,13 @@ const assinatura = (autor: AutorNaCentral): Pick<TrilhaDaCentral, 'origem' | 'qu
 export function anotarNaCentral(lote: Lote, autor: AutorNaCentral, ato: Ato): void {
   const { acao, alvo = '', resumo = '', empresaId = null, publico = empresaId !== null, ...detalhes } = ato
   lote.criar(`orgs/${autor.orgId}/${TRILHA}/${novoId()}`, {
-    ...{ em: Instante.agora(), acao, alvo, resumo, empresaId, publico, ...detalhes },
+    em: Instante.agora(),
+    acao,
+    alvo,
+    resumo,
+    empresaId,
+    publico,
+    ...detalhes,
     ...assinatura(autor),
   } satisfies Omit<TrilhaDaCentral, 'id'>)
 }

@@ -16,16 +16,24 @@ export const CHAVE_DO_REGIME = 'cnpj.regime_tributario'
 export const DE_ZERO_A_CEM: FaixaDoValor = { min: 0, max: 1_000_000 }
 
 const codigo = (chave: string, rotulo: string, aceitos: string | readonly string[]): ChaveDoInventario => ({
-  ...{ chave, rotulo, unidade: 'codigo', escopos: ['cnpj'] },
+  chave,
+  rotulo,
+  unidade: 'codigo',
+  escopos: ['cnpj'],
   ...(typeof aceitos === 'string' ? { formato: aceitos } : { valores: aceitos }),
 })
 const percentual = (chave: string, rotulo: string): ChaveDoInventario => ({
-  ...{ chave, rotulo, unidade: 'percentual', escopos: ['cnpj'] },
+  chave,
+  rotulo,
+  unidade: 'percentual',
+  escopos: ['cnpj'],
   faixa: DE_ZERO_A_CEM,
 })
 const retencao = (tributo: string, rotulo: string): ChaveDoInventario => ({
   chave: `retencao.sofre.${tributo}`,
-  ...{ rotulo, unidade: 'booleano', escopos: ['cnpj', 'contrato'] },
+  rotulo,
+  unidade: 'booleano',
+  escopos: ['cnpj', 'contrato'],
 })
 
 export const chavesDaCentral: readonly ChaveDoInventario[] = [

@@ -20,8 +20,16 @@ export function divergenciaDoCampo(
     valor === null && !entrada.segueALei ? '(vazio)' : valorPorExtenso(valor, vigente.unidade)
   return {
     id: `${colecao}__${registro.id}__${chaveDoSelo(entrada.campo)}`,
-    ...{ empresaId, origem: 'religada', situacao: 'aberta', criadaEm: agora, colecao, docId: registro.id },
-    ...{ chave: entrada.chave, campo: entrada.campo, valorId: vigente.id, encontrado },
+    empresaId,
+    origem: 'religada',
+    situacao: 'aberta',
+    criadaEm: agora,
+    colecao,
+    docId: registro.id,
+    chave: entrada.chave,
+    campo: entrada.campo,
+    valorId: vigente.id,
+    encontrado,
     resumo: `${nomeDoRegistro(alvo)} — ${entrada.rotulo}: publicado ${emTexto(vigente.valor)}, encontrado ${emTexto(encontrado)}`,
   }
 }

@@ -70,7 +70,8 @@ function protegerMapa(valor: unknown, guardado: Campos, protegidos: string[], { 
 export function protegerCamposTravados(pedido: PedidoDeGravacao): { dados: Campos; mantidos: string[] } {
   const protegidos = camposProtegidos(pedido.colecao, pedido.doc)
   const caminhos = caminhosDosCampos(protegidos)
-  const [antes, depois] = [{ ...pedido.antes } as Campos, depoisDaGravacao(pedido)]
+  const antes = { ...pedido.antes } as Campos
+  const depois = depoisDaGravacao(pedido)
   const mantidos = caminhos.filter(caminho => {
     const [nome, subcampo] = caminho.split('.') as [string, string?]
     const em = (registro: Campos) => (subcampo ? comoMapa(registro[nome])[subcampo] : registro[nome])

@@ -13,11 +13,15 @@ export interface AlcanceDaCentral {
 }
 
 const daConfig = (doc: string): AlcanceDaCentral => ({
-  ...{ colecao: 'config', doc, emAberto: null },
+  colecao: 'config',
+  doc,
+  emAberto: null,
   empresaPor: 'padrao_do_ambiente',
 })
 const enquanto = (colecao: string, status: string): AlcanceDaCentral => ({
-  ...{ colecao, doc: null, emAberto: { campo: 'status', valores: [status] } },
+  colecao,
+  doc: null,
+  emAberto: { campo: 'status', valores: [status] },
   empresaPor: 'empresaId',
 })
 
@@ -98,7 +102,12 @@ function naTela(alcance: NomeDoAlcance, tela: keyof typeof TELAS_DOS_CAMPOS, lei
     return {
       id: `${colecao}${doc ? `/${doc}` : ''}.${campo}`,
       inventario: `${tela}-${i + 1}`,
-      ...{ alcance, campo, rotulo, derivacao, traducao, leitores },
+      alcance,
+      campo,
+      rotulo,
+      derivacao,
+      traducao,
+      leitores,
       tela: TELAS_DOS_CAMPOS[tela],
       politica: derivacao.tipo === 'direta' ? 'materializado' : 'derivado',
       quando: emAberto ? 'novos_e_em_aberto' : 'vigente_hoje',

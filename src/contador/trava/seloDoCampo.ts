@@ -39,7 +39,9 @@ interface Campo {
 }
 
 const livre = (estado: EstadoDoCampo['estado'], tom: EstadoDoCampo['tom'], texto: string | null): EstadoDoCampo => ({
-  ...{ estado, tom, texto },
+  estado,
+  tom,
+  texto,
   editavel: true,
 })
 const travado = (estado: EstadoDoCampo['estado'], texto: string): EstadoDoCampo => ({

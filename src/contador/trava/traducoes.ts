@@ -22,7 +22,8 @@ const semOMei = (valor: unknown) => (valor === 'mei' ? 'simples' : valor)
 
 // No cadastro, o MEI é uma empresa do Simples com uma marca nos dados fiscais.
 function regimeDaEmpresa(_: unknown, empresa: RegistroGerenciado): unknown {
-  const [regime, marcado] = [lerCampo(empresa, 'regimeTributario'), lerCampo(empresa, 'fiscal.regime')]
+  const regime = lerCampo(empresa, 'regimeTributario')
+  const marcado = lerCampo(empresa, 'fiscal.regime')
   return regime === 'simples' && marcado === 'mei' ? 'mei' : regime
 }
 

@@ -31,8 +31,13 @@ test.each<[PedidoDeGravacao['modo'], object, object, string[]]>([
 ])('%s com %j', (modo, pedidos, dados, mantidos) =>
   expect(
     protegerCamposTravados({
-      ...{ colecao: 'empresas', doc: null, modo, antes: modo === 'criar' ? null : antes, dados: pedidos },
-      ...{ ehApagar: valor => valor === X, apagar: () => X },
+      colecao: 'empresas',
+      doc: null,
+      modo,
+      antes: modo === 'criar' ? null : antes,
+      dados: pedidos,
+      ehApagar: valor => valor === X,
+      apagar: () => X,
     }),
   ).toEqual({ dados, mantidos }),
 )

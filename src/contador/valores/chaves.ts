@@ -15,7 +15,10 @@ export interface ChaveDoCatalogo extends ChaveDoInventario {
 }
 
 const daBase = ([chave, def]: [string, DefinicaoDaChave]): ChaveDoCatalogo => ({
-  ...{ chave, def, unidade: def.unidade, explicacao: def.explicacao_simples },
+  chave,
+  def,
+  unidade: def.unidade,
+  explicacao: def.explicacao_simples,
   rotulo: def.rotulo_curto ?? def.rotulo,
   escopos: def.escopos_permitidos ?? [],
   dimensoes: def.dimensoes ?? [],

@@ -20,8 +20,15 @@ const { uid, nome } = CONTADORA_DE_EXEMPLO
 const INSCRICAO = 'cnpj.inscricao_municipal'
 
 const item = (chave: string, valor: unknown, inicio: Dia, justificativa: string): ItemDoRascunho => ({
-  ...{ empresaId, chave, valor, justificativa, dimensoes: {}, evidencia: null, fonte: null },
-  ...{ escopo: { tipo: 'cnpj', id: empresaId }, vigencia: { inicio, fim: null } },
+  empresaId,
+  chave,
+  valor,
+  justificativa,
+  dimensoes: {},
+  evidencia: null,
+  fonte: null,
+  escopo: { tipo: 'cnpj', id: empresaId },
+  vigencia: { inicio, fim: null },
   unidade: chaveDoCatalogo(chave)?.unidade ?? 'tabela',
 })
 
@@ -129,7 +136,12 @@ function gerar(hoje: Dia, acervo: Acervo) {
           acao: lote.seq ? 'publicar' : 'pedir-aprovacao',
           alvo: lote.titulo,
         },
-        ...{ resumo: '', empresaId, publico: true, origem: 'contador', quemUid: uid, quemNome: nome },
+        resumo: '',
+        empresaId,
+        publico: true,
+        origem: 'contador',
+        quemUid: uid,
+        quemNome: nome,
       }),
     ]),
     documento('config', { id: 'dp', retencoes: regraPadrao }),

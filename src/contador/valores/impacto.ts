@@ -20,7 +20,8 @@ export function impactoDaTroca(
   alvos: readonly RegistroNoAlcance[],
   hoje: Dia,
 ): Pick<PreviaDeImpacto, 'resumo' | 'porAlcance' | 'futuras'> {
-  const [valiam, valerao] = [valoresDoDia(antes, hoje), valoresDoDia(depois, hoje)]
+  const valiam = valoresDoDia(antes, hoje)
+  const valerao = valoresDoDia(depois, hoje)
   const porAlcance: Record<string, ImpactoNoAlcance> = {}
   for (const alvo of alvos) {
     const { alcance, registro } = alvo

@@ -60,8 +60,16 @@ export function importarLinhaDeBase(
     const incluir = (escopo: EscopoDoValor, valor: unknown) => {
       resumo[valor === null ? 'escolhas' : escopo.tipo === 'contrato' ? 'excecoes' : 'herdados']++
       itens.push({
-        ...{ empresaId, chave, dimensoes: {}, escopo, valor, unidade: chaveDoCatalogo(chave)!.unidade, vigencia },
-        ...{ justificativa: null, evidencia: null, fonte: null },
+        empresaId,
+        chave,
+        dimensoes: {},
+        escopo,
+        valor,
+        unidade: chaveDoCatalogo(chave)!.unidade,
+        vigencia,
+        justificativa: null,
+        evidencia: null,
+        fonte: null,
       })
     }
     const todas = leiturasDaChave(chave, alvos, hoje)
@@ -103,11 +111,19 @@ export const mudancasDesdeAImportacao = (
 ): MudancaDesdeAImportacao[] =>
   alvos.flatMap(alvo =>
     entradasDoAlcance(alvo.alcance).flatMap(({ campo, traducao }) => {
-      const [naImportacao, agora] = [retrato[nomeNoRetrato(alvo)]?.[campo] ?? null, lerCampo(alvo.registro, campo)]
+      const naImportacao = retrato[nomeNoRetrato(alvo)]?.[campo] ?? null
+      const agora = lerCampo(alvo.registro, campo)
       if ((naImportacao || null) === (agora || null)) return []
       return {
-        ...{ rotulo: nomeDoRegistro(alvo), colecao: alcancesDaCentral[alvo.alcance].colecao, docId: alvo.registro.id },
-        ...{ campo, naImportacao, agora, traducao, quem: null, quando: null },
+        rotulo: nomeDoRegistro(alvo),
+        colecao: alcancesDaCentral[alvo.alcance].colecao,
+        docId: alvo.registro.id,
+        campo,
+        naImportacao,
+        agora,
+        traducao,
+        quem: null,
+        quando: null,
       }
     }),
   )

@@ -60,9 +60,19 @@ function competencia(texto: string): ValorLido {
 
 const LEITORES = new Map(
   Object.entries({
-    ...{ percentual, pontos_percentuais: percentual, centavos, multiplicador, fracao },
-    ...{ dias_corridos: inteiro, dias_uteis: inteiro, quantidade: inteiro, dia_do_mes: diaDoMes },
-    ...{ codigo: curto(aceitar), texto: curto(aceitar), data: curto(data), competencia: curto(competencia) },
+    percentual,
+    pontos_percentuais: percentual,
+    centavos,
+    multiplicador,
+    fracao,
+    dias_corridos: inteiro,
+    dias_uteis: inteiro,
+    quantidade: inteiro,
+    dia_do_mes: diaDoMes,
+    codigo: curto(aceitar),
+    texto: curto(aceitar),
+    data: curto(data),
+    competencia: curto(competencia),
   }),
 )
 

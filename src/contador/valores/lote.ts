@@ -27,8 +27,14 @@ type DoLote = Pick<LoteDoContador, 'empresaId' | 'titulo'> & Partial<Omit<LoteDo
 
 export function novoRascunho(campos: DoLote, uid: string, agora: string): Omit<LoteDoContador, 'id'> {
   return {
-    ...{ justificativa: null, situacao: 'rascunho', origem: 'manual', solicitacaoId: null },
-    ...{ autorUid: uid, criadoEm: agora, atualizadoPorUid: uid, atualizadoEm: agora },
+    justificativa: null,
+    situacao: 'rascunho',
+    origem: 'manual',
+    solicitacaoId: null,
+    autorUid: uid,
+    criadoEm: agora,
+    atualizadoPorUid: uid,
+    atualizadoEm: agora,
     ...campos,
   }
 }
@@ -44,8 +50,19 @@ export function valorDoItem(item: ItemDoLote, lote: LoteDoContador, seq: number,
   const { empresaId, chave, dimensoes, escopo, valor, unidade, vigencia, fonte } = item
   const herdado = lote.origem === 'linha_de_base' && !item.justificativa
   return {
-    ...{ id: `${seq}__${item.id}`, empresaId, chave, dimensoes, escopo, valor, unidade, vigencia, fonte },
-    ...{ situacao: 'publicado', loteId: lote.id, seq, origem: herdado ? 'herdado' : 'manual' },
+    id: `${seq}__${item.id}`,
+    empresaId,
+    chave,
+    dimensoes,
+    escopo,
+    valor,
+    unidade,
+    vigencia,
+    fonte,
+    situacao: 'publicado',
+    loteId: lote.id,
+    seq,
+    origem: herdado ? 'herdado' : 'manual',
     justificativa: herdado ? null : (item.justificativa ?? lote.justificativa),
     publicadoPorUid: lote.enviadoPorUid ?? lote.autorUid,
     publicadoEm,

@@ -11,7 +11,9 @@ async function clienteCom(servidor: ServidorProprio, contratos: number) {
   const { casa } = servidor
   const { orgId, raiz } = await abrirClienteProprio(servidor, `com-${contratos}`)
   const lote = new Lote().gravar(`${raiz}/contabil_lotes/base`, {
-    ...{ empresaId: SUL, origem: 'linha_de_base', situacao: 'publicado' },
+    empresaId: SUL,
+    origem: 'linha_de_base',
+    situacao: 'publicado',
   })
   for (let i = 0; i < contratos; i++) lote.gravar(`${raiz}/contratos/c${i}`, { empresaId: SUL, status: 'Ativo' })
   await servidor.semear(lote)
@@ -24,8 +26,11 @@ async function clienteCom(servidor: ServidorProprio, contratos: number) {
   async function publicar() {
     const loteId = `lote-${++vez}`
     const item = {
-      ...{ chave: 'retencao.sofre.inss', valor: vez % 2 === 1, unidade: 'booleano' },
-      ...{ escopo: { tipo: 'cnpj' as const, id: SUL }, vigencia: { inicio: hoje } },
+      chave: 'retencao.sofre.inss',
+      valor: vez % 2 === 1,
+      unidade: 'booleano',
+      escopo: { tipo: 'cnpj' as const, id: SUL },
+      vigencia: { inicio: hoje },
     }
     await rascunhar({ orgId, acao: 'gravar', loteId, empresaId: SUL, titulo: loteId, item })
     await enviar({ orgId, loteId })
@@ -36,7 +41,8 @@ async function clienteCom(servidor: ServidorProprio, contratos: number) {
 export const medir: Medir = async () => {
   const servidor = await abrirServidorProprio({ agora: hoje })
   try {
-    const [grande, pequeno] = [await clienteCom(servidor, 500), await clienteCom(servidor, 50)]
+    const grande = await clienteCom(servidor, 500)
+    const pequeno = await clienteCom(servidor, 50)
     const publicar = await comparar(5, grande.publicar, pequeno.publicar, () => servidor.casa.gatilhos.esperar())
     await Promise.all([grande.nuvem.fechar(), pequeno.nuvem.fechar()])
     const semTrava = await abrirClienteProprio(servidor, 'sem-trava')

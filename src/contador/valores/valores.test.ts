@@ -51,8 +51,16 @@ test('a faixa e os valores achados no sistema', () => {
 
 const publicado = (seq: number, inicio: string, fim: string | null = null, resto: object = {}) =>
   ({
-    ...{ id: `v${seq}`, loteId: `l${seq}`, seq, situacao: 'publicado', chave: 'k', valor: seq * 10_000 },
-    ...{ unidade: 'percentual', escopo: { tipo: 'cnpj', id: 'e' }, vigencia: { inicio, fim }, ...resto },
+    id: `v${seq}`,
+    loteId: `l${seq}`,
+    seq,
+    situacao: 'publicado',
+    chave: 'k',
+    valor: seq * 10_000,
+    unidade: 'percentual',
+    escopo: { tipo: 'cnpj', id: 'e' },
+    vigencia: { inicio, fim },
+    ...resto,
   }) as ValorDoContador
 const filaDe = (valores: ValorDoContador[]) =>
   valores.toSorted((a, b) => a.seq - b.seq).map(({ situacao, vigencia }) => `${situacao} ${vigencia.fim}`)

@@ -53,8 +53,12 @@ function comoFoiPublicado(valor: ValorDoContador): ValorDoContador {
   const { fimPublicado = valor.encerradoPor ? (valor.fimAntesDoEncerramento ?? null) : fim } = valor
   return {
     ...valor,
-    ...{ situacao: 'publicado', vigencia: { inicio, fim: fimPublicado }, fimPublicado },
-    ...{ substituidoPor: null, encerradoPor: null, fimAntesDoEncerramento: null },
+    situacao: 'publicado',
+    vigencia: { inicio, fim: fimPublicado },
+    fimPublicado,
+    substituidoPor: null,
+    encerradoPor: null,
+    fimAntesDoEncerramento: null,
   }
 }
 

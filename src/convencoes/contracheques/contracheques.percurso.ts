@@ -21,7 +21,8 @@ percurso(
   async ({ abrir, servidor }) => {
     const { banco } = servidor.casa
     const publicados = () => banco.buscar<Contracheque>(`${RAIZ}/contracheques`, doMes('2026-09'))
-    const [antes, lote] = [await publicados(), new Lote()]
+    const antes = await publicados()
+    const lote = new Lote()
     const [torta] = await banco.buscar<LinhaGuardada<LinhaDaFolhaFechada>>(
       `${RAIZ}/folhas_fechadas_linhas`,
       doMes('2026-09'),

@@ -10,7 +10,9 @@ import { planoDePublicacaoDosContracheques } from './planoDePublicacao'
 const PAGO: DocumentoDePagamento = { ...contrachequeDeExemplo('mensal', { nome: 'Alfa' }), origem: 'congelado' }
 
 const comUmaLinha = (linha: object, totalProventos: unknown, totalDescontos: number, liquido: number) => ({
-  ...{ totalProventos, totalDescontos, liquido },
+  totalProventos,
+  totalDescontos,
+  liquido,
   verbas: [{ descricao: 'Salário', ...linha }],
 })
 

@@ -57,7 +57,12 @@ export function planoDePublicacaoDosContracheques(
 ): PlanoDePublicacao {
   const congeladas = entradas.filter(({ origem }) => origemCongelada(origem))
   const plano: PlanoDePublicacao = {
-    ...{ iguais: 0, mudaram: 0, comCienciaPerdida: 0, soIdentificacao: 0, atualizados: 0, doFechamento: 0 },
+    iguais: 0,
+    mudaram: 0,
+    comCienciaPerdida: 0,
+    soIdentificacao: 0,
+    atualizados: 0,
+    doFechamento: 0,
     semFechar: entradas.length - congeladas.length,
     publicar: [],
     naoFecham: [],

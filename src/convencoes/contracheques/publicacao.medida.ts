@@ -72,7 +72,9 @@ export const medir: Medir = async () => {
     criarSoquete: url => new WebSocket(url),
   })
   try {
-    const [orgId, email, senha] = ['medidas', 'admin@medidas.example', 'senha das medidas']
+    const orgId = 'medidas'
+    const email = 'admin@medidas.example'
+    const senha = 'senha das medidas'
     const { uid } = await criarAmbiente(servidor, { id: orgId, nome: 'Medidas' }, { nome: 'DP', email, senha })
     await nuvem.autenticacao.entrar(email, senha)
     usarNuvem(nuvem)

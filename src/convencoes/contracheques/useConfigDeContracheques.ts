@@ -29,7 +29,9 @@ export function useConfigDeContracheques() {
     padraoAntigo: typeof antigo === 'string' && antigo ? antigo : null,
     carregando: config.loading || dp.loading,
     erro: config.error ?? dp.error,
-    ...{ salvarModelos, salvarPadrao, salvarModeloDeFora },
+    salvarModelos,
+    salvarPadrao,
+    salvarModeloDeFora,
   }
 }
 

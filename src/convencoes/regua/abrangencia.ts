@@ -7,7 +7,8 @@ const arrumar = (itens: readonly string[] = []) => [...new Set(itens.map(item =>
 
 /** Sem brancos nem repetidos; nula quando não restringe ninguém. */
 export function normalizarAbrangencia(abrangencia: Listas): Abrangencia | null {
-  const [funcoes, postoIds] = [arrumar(abrangencia?.funcoes), arrumar(abrangencia?.postoIds)]
+  const funcoes = arrumar(abrangencia?.funcoes)
+  const postoIds = arrumar(abrangencia?.postoIds)
   return funcoes.length || postoIds.length ? { funcoes, postoIds } : null
 }
 

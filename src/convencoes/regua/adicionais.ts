@@ -99,14 +99,16 @@ function procurar<Campo extends CampoAdicional>(pedido: PedidoDosAdicionais, cam
 
 function faixaNoturna({ biblioteca, bibliotecaDeBase }: PedidoDosAdicionais) {
   for (const tabela of [biblioteca, bibliotecaDeBase]) {
-    const [inicioMin, fimMin] = [minutosDoHorario(tabela?.noturno?.inicio), minutosDoHorario(tabela?.noturno?.fim)]
+    const inicioMin = minutosDoHorario(tabela?.noturno?.inicio)
+    const fimMin = minutosDoHorario(tabela?.noturno?.fim)
     if (inicioMin !== null && fimMin !== null && inicioMin !== fimMin) return { inicioMin, fimMin, de: tabela?.nome }
   }
   return null
 }
 
 export function adicionaisEfetivos(pedido: PedidoDosAdicionais): AdicionaisEfetivos {
-  const [noturno, extra] = [{ ...pedido.base.noturno }, { ...pedido.base.extra }]
+  const noturno = { ...pedido.base.noturno }
+  const extra = { ...pedido.base.extra }
   const [porque, avisos]: [string[], string[]] = [[], []]
 
   /** `ler` dá nulo ao valor que a folha não pode usar. */
@@ -118,7 +120,8 @@ export function adicionaisEfetivos(pedido: PedidoDosAdicionais): AdicionaisEfeti
   ): T {
     const achado = procurar(pedido, campo)
     if (!achado) return daBase
-    const [rotulo, alerta] = [ROTULOS_DOS_ADICIONAIS[campo], alertaDoAdicional(campo, achado.valor)]
+    const rotulo = ROTULOS_DOS_ADICIONAIS[campo]
+    const alerta = alertaDoAdicional(campo, achado.valor)
     if (alerta) avisos.push(`${rotulo} (${achado.de}) — ${alerta}`)
     const valor = ler(achado.valor) ?? daBase
     if (valor !== daBase) porque.push(`${rotulo.toLowerCase()}: ${dizer(valor)} (${achado.de})`)

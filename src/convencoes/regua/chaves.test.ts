@@ -11,7 +11,10 @@ import { acordo, convencao, SINDICATOS, versoes } from './paraTestes'
 const LIGADA = { chaveLigadaEm: '2026-01-10T12:00:00.000Z' }
 const COMPARADA = { sombraDesde: '2026-05', sombraPor: 'Bia' }
 const pedido = (enquadramentoSindical: ChavesDaRegua, acao: 'comparar' | 'ligar' | 'desligar' = 'ligar') => ({
-  ...{ config: { enquadramentoSindical }, acao, quem: 'Ana', hoje: '2026-06-30' },
+  config: { enquadramentoSindical },
+  acao,
+  quem: 'Ana',
+  hoje: '2026-06-30',
   agoraISO: '2026-07-01T01:00:00.000Z',
 })
 
@@ -50,7 +53,8 @@ test.each([
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const dp = (enquadramentoSindical: ChavesDaRegua) => ({ enquadramentoSindical })
-const [HA_TEMPO, NESTE_MES] = [{ sombraDesde: '2020-01' }, { sombraDesde: hoje().slice(0, 7) }]
+const HA_TEMPO = { sombraDesde: '2020-01' }
+const NESTE_MES = { sombraDesde: hoje().slice(0, 7) }
 const AGORA = { chaveLigadaEm: agoraEmISO() }
 const SINDICATO = SINDICATOS[0]!
 const semFim = (situacao: 'ativa' | 'rascunho') =>

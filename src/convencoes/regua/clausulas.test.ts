@@ -11,14 +11,19 @@ import { clausulasDaPessoaNaData } from './reguaDaPessoa'
 const pessoa = { cargo: 'Vigilante', empresaId: 'e1' }
 const convencoes: ConvencaoDaBiblioteca[] = [
   {
-    ...{ id: 'tabela', nome: 'Tabela', vigenteDe: '2026-01-01', escala12x36: { divisorHora: 192 } },
+    id: 'tabela',
+    nome: 'Tabela',
+    vigenteDe: '2026-01-01',
+    escala12x36: { divisorHora: 192 },
     noturno: { percentual: 40, regraDaHora: 'reduzida52m30s', inicio: '21:00', fim: '05:00', clausula: '' },
   },
 ]
 const fontes = (instrumentos: Instrumento[], ...regras: string[]) => ({
   config: { ...PARAMETROS_DO_DP_PADRAO, ...ligadas(...regras) },
   regua: { sindicatos: SINDICATOS, instrumentos },
-  ...{ convencoes, competencia: '2026-05', empresas: [] },
+  convencoes,
+  competencia: '2026-05',
+  empresas: [],
 })
 const emVigor = (...argumentos: Parameters<typeof fontes>) =>
   clausulasDaPessoaNaData({ ...fontes(...argumentos), pessoa, posto: null, data: '2026-05-01' })!
@@ -33,14 +38,17 @@ test('o acordo vale no que trata, também pela tabela dele, e a convenção cobr
       estabilidades: [garantia('pos-ferias')],
     }),
     cct({
-      ...{ beneficioPoliticaId: 'pc', reajuste: { percentual: 4 } },
+      beneficioPoliticaId: 'pc',
+      reajuste: { percentual: 4 },
       adicionais: { noturnoPercentual: 25, horaExtraComumPct: 60 },
       estabilidades: [garantia('pos-ferias', 'f'), garantia('outra')],
     }),
   ]
   const { clausulas, soma } = emVigor(instrumentos, 'soma')
   expect(clausulas).toEqual({
-    ...{ beneficioPoliticaId: 'px', bibliotecaConvencaoId: 'tabela', reajuste: { percentual: 4 } },
+    beneficioPoliticaId: 'px',
+    bibliotecaConvencaoId: 'tabela',
+    reajuste: { percentual: 4 },
     adicionais: { horaExtraComumPct: 60 },
     estabilidades: [
       { ...garantia('pos-ferias'), deInstrumento: 'x' },
@@ -60,7 +68,8 @@ test('o tema de dois acordos não é de nenhum, e as garantias avulsas somam', (
   ]
   const { clausulas, soma } = emVigor(instrumentos, 'soma', 'variosAcordos')
   expect(clausulas).toMatchObject({
-    ...{ reajuste: { percentual: 4 }, adicionais: { horaNoturnaReduzida: false } },
+    reajuste: { percentual: 4 },
+    adicionais: { horaNoturnaReduzida: false },
     estabilidades: [{ id: 'g' }, { id: 'g-y' }],
   })
   expect(soma?.porque).toEqual([
@@ -119,7 +128,9 @@ test('com a chave desligada, a comparação diz o que ela e a soma mudariam', ()
       mudaGarantias: false,
       depois: { adicionais: { porque: ['hora extra comum: 60% (cct)'] } },
     },
-    ...{ porEmpresa: null, variosAcordos: null, abrangencia: null },
+    porEmpresa: null,
+    variosAcordos: null,
+    abrangencia: null,
   })
 })
 
@@ -139,7 +150,10 @@ test.each<[TipoDeGarantia, Partial<SaidaAConferir>, string | null | undefined]>(
 ])('garantia %s com %j', (tipo, saida, ate) => {
   const { confirmadas, aConferir } = garantiasNaSaida({
     regras: [{ ...garantia(tipo), dias: 0, anosDeEmpresaMinimo: 5 }],
-    ...{ instrumentoNome: 'cct', motivo: 'sem-justa-causa', desligamento: '2026-03-21', ...saida },
+    instrumentoNome: 'cct',
+    motivo: 'sem-justa-causa',
+    desligamento: '2026-03-21',
+    ...saida,
   })
   expect([...confirmadas, ...aConferir].map(({ ateISO }) => ateISO)).toEqual(ate === undefined ? [] : [ate])
 })

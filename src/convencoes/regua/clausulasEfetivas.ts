@@ -41,7 +41,8 @@ export function clausulasEfetivas(
   const { clausulas, acordos } = dosAcordos(enquadramento)
   if (!valeASoma || !convencaoDeBase) return clausulas ? { instrumentoNome, clausulas, soma: null, acordos } : null
 
-  const [convencaoNome, daConvencao] = [convencaoDeBase.instrumento.nome, convencaoDeBase.versao.clausulas ?? {}]
+  const convencaoNome = convencaoDeBase.instrumento.nome
+  const daConvencao = convencaoDeBase.versao.clausulas ?? {}
   const emConflito = Object.fromEntries((acordos?.conflitos ?? []).map(({ campo, nomes }) => [campo, nomes]))
   const daTabela = camposDaTabelaDaBiblioteca(daBiblioteca(convencoes, clausulas?.bibliotecaConvencaoId))
   const { clausulas: somadas, ...soma } = somarAcordoEConvencao(

@@ -46,7 +46,11 @@ function mudanca(antes: DinheiroDaPessoa, depois: DinheiroDaPessoa): MudancaNoDi
   const mudaPiso = difere(({ piso }) => piso)
   const mudaAdicionais = difere(({ adicionais }) => [adicionais.noturno, adicionais.extra])
   return {
-    ...{ antes, depois, mudaBeneficio, mudaPiso, mudaAdicionais },
+    antes,
+    depois,
+    mudaBeneficio,
+    mudaPiso,
+    mudaAdicionais,
     mudaReajuste: difere(({ emVigor }) => emVigor?.clausulas.reajuste?.percentual ?? null),
     // A soma reordena as garantias e diz de onde vêm: nada disso as muda.
     mudaGarantias: difere(({ emVigor }) =>

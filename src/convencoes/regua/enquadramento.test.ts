@@ -11,20 +11,30 @@ const PADRAO = '99888777000166'
 
 const linhas = (instrumentos: Instrumento[], resto: Partial<QuadroAEnquadrar> = {}) =>
   enquadramentoPorPessoa({
-    ...{ instrumentos, sindicatos: SINDICATOS, data: '2026-05-10', funcoes: [], enquadramentoDeHoje: null },
-    ...{ pessoas: [ANA], postoDaPessoa: () => POSTO },
+    instrumentos,
+    sindicatos: SINDICATOS,
+    data: '2026-05-10',
+    funcoes: [],
+    enquadramentoDeHoje: null,
+    pessoas: [ANA],
+    postoDaPessoa: () => POSTO,
     empresas: [{ id: 'e1', esocial: { cnpjSindicatoPadrao: PADRAO } }],
     ...resto,
   })
 
 const excecao = (desde: string, instrumentoId: string | null, voltaARegua?: true): ExcecaoDaRegua => ({
-  ...{ desde, instrumentoId, motivo: 'parecer do jurídico', por: 'DP', em: '' },
+  desde,
+  instrumentoId,
+  motivo: 'parecer do jurídico',
+  por: 'DP',
+  em: '',
   ...(voltaARegua && { voltaARegua }),
 })
 const ana = (ficha: Partial<Funcionario>) => ({ pessoas: [{ ...ANA, ...ficha }] })
 const comExcecoes = (...enquadramentoSindical: ExcecaoDaRegua[]) => ana({ enquadramentoSindical })
 
-const [A, B] = [convencao('a'), convencao('b')]
+const A = convencao('a')
+const B = convencao('b')
 const DA_CIDADE = convencao('c', { sindicatoLaboralId: 'cidade' })
 const VENCIDA = versoes({}, { vigenteAte: '2026-05-09' })
 const SO_PORTEIROS = acordo('x', {}, { abrangencia: { funcoes: ['Porteiro'], postoIds: ['p2'] } })

@@ -49,7 +49,8 @@ function enquadrarCaso(pedido: PedidoDeEnquadramento, cnpjHoje: string | null) {
     Boolean(pedido[regra]) === vale ? r : enquadrarPessoa({ ...pedido, [regra]: vale })
   const cnpjDe = ({ cnpjSindCategProf }: EnquadramentoNaData) => cnpjSindCategProf ?? cnpjHoje
   function comparar(regra: Regra): SemEComARegra {
-    const [sem, com] = [se(regra, false), se(regra, true)]
+    const sem = se(regra, false)
+    const com = se(regra, true)
     const mudaInstrumento = sem.instrumento?.id !== com.instrumento?.id || sem.motivo !== com.motivo
     return { sem, com, mudaInstrumento, mudaCnpj: cnpjDe(sem) !== cnpjDe(com) }
   }

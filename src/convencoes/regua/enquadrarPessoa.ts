@@ -32,12 +32,18 @@ export const pedidoDaPessoa = (
   pessoa: PessoaDaRegua,
   posto: PostoDaRegua | null,
 ) => ({
-  ...{ sindicatos, instrumentos, pessoa },
+  sindicatos,
+  instrumentos,
+  pessoa,
   empresa: pessoa.empresaId
     ? { id: pessoa.empresaId, instrumentos: instrumentosDaEmpresa(instrumentos, pessoa.empresaId) }
     : null,
   posto: posto && {
-    ...{ id: posto.id, nome: posto.nome, uf: posto.uf, municipio: posto.municipio, convencoes: posto.convencoes },
+    id: posto.id,
+    nome: posto.nome,
+    uf: posto.uf,
+    municipio: posto.municipio,
+    convencoes: posto.convencoes,
     instrumentos: posto.id ? instrumentosDoPosto(instrumentos, posto.id) : null,
   },
 })
@@ -88,7 +94,11 @@ function peloAcordoOuPeloLocal(pedido: PedidoDeEnquadramento, categoria: Categor
     porque.push(somados ? `soma-se, por tema, com ${nomes}` : `vale só o primeiro acordo: fica de fora ${nomes}`)
   }
   return {
-    ...{ motivo: 'acordo', instrumento, versao, porque, foraDaAbrangencia },
+    motivo: 'acordo',
+    instrumento,
+    versao,
+    porque,
+    foraDaAbrangencia,
     convencaoDeBase:
       local.instrumento && local.versao ? { instrumento: local.instrumento, versao: local.versao } : null,
     ...(somados && { acordosSomados: acordos, conflitosDosAcordos: somarOsAcordos(acordos).conflitos }),

@@ -21,7 +21,10 @@ export function mudancaDatadaDoInstrumento(
   if (motivo.trim().length < LETRAS_DO_MOTIVO)
     return { erro: 'Escreva o motivo (pelo menos 10 letras) — fica no histórico da ficha.' }
   const nova: ExcecaoDaRegua = {
-    ...{ desde, motivo: motivo.trim(), por, em },
+    desde,
+    motivo: motivo.trim(),
+    por,
+    em,
     ...(voltaARegua ? { instrumentoId: null, voltaARegua } : { instrumentoId: instrumentoId || null }),
   }
   return { lista: [...(atual ?? []).filter(outra => outra.desde !== desde), nova].sort(porData) }

@@ -52,7 +52,8 @@ const inteiroOu = (valor: unknown, padrao: number): number =>
 const terminados = (periodos: readonly TempoFora[] = [], saida: Dia) =>
   periodos
     .flatMap(periodo => {
-      const [inicio, fim] = [lerDataIso(periodo.inicio), lerDataIso(periodo.fim)]
+      const inicio = lerDataIso(periodo.inicio)
+      const fim = lerDataIso(periodo.fim)
       return inicio && fim && fim < saida ? { ...periodo, inicio, fim, duracao: (diasEntre(inicio, fim) ?? 0) + 1 } : []
     })
     .sort((a, b) => b.fim.localeCompare(a.fim))
@@ -63,7 +64,8 @@ function depoisDaVolta(fim: Dia, dias: number, saida: Dia, porque: string): Acha
 }
 
 const depoisDoAfastamento: Conferencia = (regra, { afastamentos, desligamento }, fonte) => {
-  const [dias, minimo] = [inteiroOu(regra.dias, 60), inteiroOu(regra.afastamentoMinimoDias, 15)]
+  const dias = inteiroOu(regra.dias, 60)
+  const minimo = inteiroOu(regra.afastamentoMinimoDias, 15)
   const ultimo = terminados(afastamentos, desligamento).find(({ duracao }) => duracao >= minimo)
   if (!ultimo) return null
   const { inicio, fim, duracao, origem } = ultimo
@@ -83,7 +85,8 @@ const anosCompletos = (de: Dia, ate: Dia): number =>
   Number(ate.slice(0, 4)) - Number(de.slice(0, 4)) - Number(ate.slice(5) < de.slice(5))
 
 const antesDaAposentadoria: Conferencia = (regra, { admissao, desligamento }, fonte) => {
-  const [entrada, minimo] = [lerDataIso(admissao), Number(regra.anosDeEmpresaMinimo) || 0]
+  const entrada = lerDataIso(admissao)
+  const minimo = Number(regra.anosDeEmpresaMinimo) || 0
   const anos = entrada === null ? null : anosCompletos(entrada, desligamento)
   if (anos !== null && minimo > 0 && anos < minimo) return null
   const deCasa =

@@ -8,7 +8,13 @@ import type { Instrumento } from '../instrumentos'
 import { acordo, convencao, ligadas, SINDICATOS, versoes } from './paraTestes'
 
 const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
-  ...{ id, nome: id, categoria: 'vigilancia', uf: 'RJ', municipios: [], vigenteDe: '2026-01-01', situacao: 'ativa' },
+  id,
+  nome: id,
+  categoria: 'vigilancia',
+  uf: 'RJ',
+  municipios: [],
+  vigenteDe: '2026-01-01',
+  situacao: 'ativa',
   alimentacao: [{ id: 'vr', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: '' }],
   ...resto,
 })
@@ -18,14 +24,20 @@ const politicasBeneficio = [
   politica('nova', 5000, { uf: 'SP', vigenteDe: '2026-10-01' }),
 ]
 const tabela = (id: string, uf: string, centavos: number) => ({
-  ...{ id, nome: id, uf, categoria: 'vigilancia', vigenteDe: '2026-01-01' },
+  id,
+  nome: id,
+  uf,
+  categoria: 'vigilancia',
+  vigenteDe: '2026-01-01',
   pisos: [{ funcao: 'vigilante', centavos }],
 })
 
 function calcular(chaves: object, instrumentos: Instrumento[], mais: Record<string, object[]> = {}) {
   const dela = { funcionarioId: 'ana' }
   const colecoes: Record<string, object[]> = {
-    ...{ instrumentos, sindicatos: SINDICATOS, empresas: [{ id: 'e1', nome: 'Guarda' }] },
+    instrumentos,
+    sindicatos: SINDICATOS,
+    empresas: [{ id: 'e1', nome: 'Guarda' }],
     config: [{ id: 'dp', politicasBeneficio, ...chaves }],
     convencoes: [tabela('do-lugar', 'RJ', 230_000), tabela('citada', 'SP', 240_000)],
     funcionarios: [

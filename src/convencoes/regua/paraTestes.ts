@@ -1,7 +1,11 @@
 import type { Clausulas, Instrumento, Sindicato, VersaoDoInstrumento } from '../instrumentos'
 
 const sindicato = (id: string, cnpj: string, ...municipios: string[]): Sindicato => ({
-  ...{ id, nome: id, cnpj, tipo: 'laboral', categoria: 'Vigilância patrimonial' },
+  id,
+  nome: id,
+  cnpj,
+  tipo: 'laboral',
+  categoria: 'Vigilância patrimonial',
   base: { uf: 'RJ', municipios },
 })
 
@@ -13,7 +17,12 @@ export const versoes = (clausulas: Clausulas = {}, resto: Partial<VersaoDoInstru
 
 /** Dos vigilantes do estado, anexada à empresa "e1". */
 export const convencao = (id: string, resto: Partial<Instrumento> = {}): Instrumento => ({
-  ...{ id, nome: id, tipo: 'CCT', categoria: 'vigilancia patrimonial', sindicatoLaboralId: 'estado', dataBaseMes: 3 },
+  id,
+  nome: id,
+  tipo: 'CCT',
+  categoria: 'vigilancia patrimonial',
+  sindicatoLaboralId: 'estado',
+  dataBaseMes: 3,
   anexos: [{ empresaId: 'e1', instrumentoId: id, preponderante: true, justificativa: 'é o grosso', em: '' }],
   versoes: versoes(),
   ...resto,

@@ -41,7 +41,8 @@ export function gravaChavesDaRegua(quem: Ator, mudanca: MudancaDeDocumento): boo
   return (
     atorPode(quem, 'dpParametros') &&
     (['chave', ...REGRAS_OPCIONAIS] as const).every(qual => {
-      const [era, fica] = [estadoDoInterruptor(antes, qual), estadoDoInterruptor(depois, qual)]
+      const era = estadoDoInterruptor(antes, qual)
+      const fica = estadoDoInterruptor(depois, qual)
       if (fica.sombraDesde && fica.sombraDesde !== era.sombraDesde && fica.sombraDesde !== competencia) return false
       if (!fica.ligadaEm || fica.ligadaEm === era.ligadaEm) return true
       return diaNoFuso(fica.ligadaEm).startsWith(competencia) && !oQueImpedeDeLigar(antes, qual, competencia)

@@ -14,7 +14,8 @@ import type { Regua } from './registro'
 
 /** O cadastro de exemplo, completado com convenções de outras cidades, anexadas às mesmas empresas. */
 function cadastroCom(acervo: Acervo, total: number): Regua {
-  const [sindicatos, instrumentos] = [[...acervo<Sindicato>('sindicatos')], [...acervo<Instrumento>('instrumentos')]]
+  const sindicatos = [...acervo<Sindicato>('sindicatos')]
+  const instrumentos = [...acervo<Instrumento>('instrumentos')]
   const convencoes = instrumentos.filter(({ tipo }) => tipo === 'CCT')
   for (let i = instrumentos.length; i < total; i++) {
     sindicatos.push({ ...sindicatos[0]!, id: `s${i}`, base: { uf: 'RJ', municipios: [`Cidade ${i}`] } })
@@ -27,11 +28,14 @@ function enquadrarTodos(acervo: Acervo, instrumentos: number) {
   const cadastro = cadastroCom(acervo, instrumentos)
   const dp = acervo<{ id: string }>('config').find(({ id }) => id === 'dp')
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...dp }
-  const [pessoas, empresas] = [acervo<Funcionario>('funcionarios'), acervo<Empresa>('empresas')]
-  const [fichas, postos] = [mapaPorId(pessoas), mapaPorId(acervo<Posto>('postos'))]
+  const pessoas = acervo<Funcionario>('funcionarios')
+  const empresas = acervo<Empresa>('empresas')
+  const fichas = mapaPorId(pessoas)
+  const postos = mapaPorId(acervo<Posto>('postos'))
   const lotacoes = new Map(acervo<Lotacao>('escalas').map(lotacao => [lotacao.funcionarioId, lotacao]))
   const postoDaPessoa = (id: string) => postos.get(lotacoes.get(id)?.postoId ?? '') ?? null
-  const [data, convencoes] = [DIA_DAS_MEDIDAS, convencoesDeExemplo(DIA_DAS_MEDIDAS)]
+  const data = DIA_DAS_MEDIDAS
+  const convencoes = convencoesDeExemplo(DIA_DAS_MEDIDAS)
   return () => {
     // Listas novas: montar o índice entra na conta.
     const regua = { sindicatos: [...cadastro.sindicatos], instrumentos: [...cadastro.instrumentos] }

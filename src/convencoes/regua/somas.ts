@@ -71,7 +71,8 @@ export function somarAcordoEConvencao(
     origem[tema] = 'convencao'
     porque.push(porQueDaConvencao(tema, nomes, emConflito[tema]))
   }
-  const [noAcordo, naConvencao] = [temasDasClausulas(acordo), temasDasClausulas(convencao)]
+  const noAcordo = temasDasClausulas(acordo)
+  const naConvencao = temasDasClausulas(convencao)
   for (const tema of noAcordo) origem[tema] = 'acordo'
   for (const { tema, campo, copiar } of COPIAS) {
     if (origem[tema]) copiar(acordo, clausulas)
@@ -120,7 +121,9 @@ export function somarAcordosPorTema(lista: readonly AcordoASomar[]) {
   function quemVale(tema: Tema) {
     const tratam = acordos.filter(({ temas }) => temas.includes(tema))
     if (!tratam.length) return []
-    const [rotulo, ids, nomes] = [ROTULOS_DOS_TEMAS[tema], tratam.map(({ id }) => id), tratam.map(({ nome }) => nome)]
+    const rotulo = ROTULOS_DOS_TEMAS[tema]
+    const ids = tratam.map(({ id }) => id)
+    const nomes = tratam.map(({ nome }) => nome)
     const nome = nomes.join(' e ')
     const somam = tema === 'estabilidades.outra'
     if (tratam.length > 1 && !somam) {

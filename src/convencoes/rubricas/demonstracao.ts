@@ -85,13 +85,22 @@ const LIGADAS_DE_NOITE = ['025', '903', '914']
 
 function rubricasDaEmpresa(empresaId: string, desde: Dia): RubricaDaEmpresa[] {
   const importadas = IMPORTADAS.map(([codRubr, dscRubr, natRubr, tpRubr, incidencias, verba = null]) => ({
-    ...{ codRubr, dscRubr, natRubr, tpRubr, verba },
+    codRubr,
+    dscRubr,
+    natRubr,
+    tpRubr,
+    verba,
     ...incidencias,
   }))
   const em = `${desde}T05:40:00.000Z`
   return [...RUBRICAS.map(([dados]) => dados), ...importadas].map(dados => ({
-    ...{ id: `rubrica-${empresaId}-${dados.codRubr}`, tipo: 'rubrica', codigo: dados.codRubr, empresaId },
-    ...{ iniValid: desde.slice(0, 7), fimValid: null, dados: { ...dados, ideTabRubr: TABELA } },
+    id: `rubrica-${empresaId}-${dados.codRubr}`,
+    tipo: 'rubrica',
+    codigo: dados.codRubr,
+    empresaId,
+    iniValid: desde.slice(0, 7),
+    fimValid: null,
+    dados: { ...dados, ideTabRubr: TABELA },
     origemDaLinha: { tipo: 'planilha', arquivo: 'rubricas.xlsx' },
     ...(!NAO_ENVIADAS.includes(dados.codRubr) && { noGoverno: 'aceita', conferidaEm: em }),
     ...(LIGADAS_DE_NOITE.includes(dados.codRubr) && { verbaDesde: em, ligadaPeloSistema: { em } }),
@@ -104,8 +113,13 @@ export const parte: ParteDaDemonstracao = {
     const desde = somarMeses(hoje, -24)
     const rubricasLancaveis = RUBRICAS.map(
       ([{ codRubr, dscRubr }, calculo]): RubricaLancavel => ({
-        ...{ empresaId: SERVICOS, codRubr, ideTabRubr: TABELA, nome: dscRubr, ...calculo },
-        ...{ ligadaEm: `${desde}T13:00:00.000Z`, ligadaPor: 'Departamento Pessoal' },
+        empresaId: SERVICOS,
+        codRubr,
+        ideTabRubr: TABELA,
+        nome: dscRubr,
+        ...calculo,
+        ligadaEm: `${desde}T13:00:00.000Z`,
+        ligadaPor: 'Departamento Pessoal',
       }),
     )
     const linhas = [SERVICOS, VIGILANCIA].flatMap(empresaId => rubricasDaEmpresa(empresaId, desde))

@@ -101,7 +101,8 @@ export function exemploDoCalculo(
 }
 
 export function avisoDasNaoLancaveis(contagem: { informativas: number; mistura: number }): string | null {
-  const [informativas, mistura] = [Math.max(0, contagem.informativas), Math.max(0, contagem.mistura)]
+  const informativas = Math.max(0, contagem.informativas)
+  const mistura = Math.max(0, contagem.mistura)
   const total = informativas + mistura
   if (!total) return null
   const abertura =

@@ -36,7 +36,8 @@ test.each<[Partial<FormularioDaRubrica>, object | string]>([
 )
 
 test('liberar de novo troca só a da mesma empresa, no mesmo lugar', () => {
-  const [antiga, nova] = [liberar({}).cfg!, liberar({ jeito: 'dias' }).cfg!]
+  const antiga = liberar({}).cfg!
+  const nova = liberar({ jeito: 'dias' }).cfg!
   const daOutra = { ...antiga, empresaId: 'sul' }
   expect(comALiberacao([antiga, daOutra], nova)).toEqual([nova, daOutra])
 })

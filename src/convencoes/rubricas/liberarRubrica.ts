@@ -100,7 +100,10 @@ export function montarRubricaLancavel(
 
   const { codRubr, ideTabRubr, dscRubr = '' } = linha.dados
   const cfg = {
-    ...{ empresaId: linha.empresaId, codRubr, ideTabRubr, nome: dscRubr.slice(0, 100) },
+    empresaId: linha.empresaId,
+    codRubr,
+    ideTabRubr,
+    nome: dscRubr.slice(0, 100),
     ...(valorPadraoCentavos && { valorPadraoCentavos }),
     motivosPadrao: motivos.slice(0, 12).map(motivo => motivo.slice(0, 200)),
     recorrentePorPadrao: pedido.recorrentePorPadrao === true,

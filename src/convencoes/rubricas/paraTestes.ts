@@ -7,8 +7,15 @@ export const rubricaDeTeste = (
   dados: Partial<DadosDaRubrica> = {},
   resto: Partial<RubricaDaEmpresa> = {},
 ): RubricaDaEmpresa => ({
-  ...{ id: codigo, tipo: 'rubrica', empresaId: 'norte', codigo, iniValid: '2024-01', fimValid: null },
-  ...{ origemDaLinha: { tipo: 'planilha' }, noGoverno: 'aceita', ...resto },
+  id: codigo,
+  tipo: 'rubrica',
+  empresaId: 'norte',
+  codigo,
+  iniValid: '2024-01',
+  fimValid: null,
+  origemDaLinha: { tipo: 'planilha' },
+  noGoverno: 'aceita',
+  ...resto,
   dados: {
     codRubr: codigo,
     ideTabRubr: 'T',

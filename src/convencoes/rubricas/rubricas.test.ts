@@ -24,7 +24,11 @@ test.each([
 test('oferece as liberadas que valem na empresa e no mês; as outras param com o motivo', () => {
   const linhas = { 100: {}, 20: {}, 3: { fimValid: '2026-02' }, 4: { empresaId: 'sul' }, 5: { desativada: {} } }
   const tabelas = Object.entries(linhas).map(([codigo, linha]) => ({
-    ...{ tipo: 'rubrica', empresaId: 'norte', iniValid: '2020-01', dados: dadosDe('1 11 11 11', codigo), ...linha },
+    tipo: 'rubrica',
+    empresaId: 'norte',
+    iniValid: '2020-01',
+    dados: dadosDe('1 11 11 11', codigo),
+    ...linha,
   })) as RubricaDaEmpresa[]
   const liberadas = tabelas.map(({ dados }) => ({
     ...dados,

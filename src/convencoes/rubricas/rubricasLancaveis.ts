@@ -58,7 +58,8 @@ const SEM_IMPOSTO_DE_RENDA = /^(9|7\d|70[0-4])$/
 const naoIncide = ({ codIncCP, codIncIRRF, codIncFGTS }: DadosDaRubrica) =>
   codIncCP === '00' && codIncFGTS === '00' && SEM_IMPOSTO_DE_RENDA.test(codIncIRRF ?? '')
 
-const [VENCIMENTO, DESCONTO] = ['1', '2']
+const VENCIMENTO = '1'
+const DESCONTO = '2'
 
 const CLASSES: readonly [ClasseDeRubrica, tipo: string, (dados: DadosDaRubrica) => boolean, comoEntra: string][] = [
   ['gratificacao', VENCIMENTO, comoA('gratificacao'), 'Entra no salário: tem INSS, FGTS e imposto de renda'],

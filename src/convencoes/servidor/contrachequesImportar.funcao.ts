@@ -64,9 +64,17 @@ async function gravar(t: Transacao, { importacaoId, itens, retirar, registro }: 
   for (const { id, corpo } of mudados) {
     const [guardado, { competencia, tipo }] = [guardados.get(id), corpo.documento]
     t.gravar(`${colecao}/${id}`, {
-      ...{ ...corpo, ...carimbo, importacaoId, competencia, tipo, ano: Number(competencia.slice(0, 4)) },
-      ...{ versao: (guardado?.versao ?? 0) + 1, anteriores: anterioresDe(guardado) },
-      ...{ retirado: false, retiradoEm: null, retiradoPor: null },
+      ...corpo,
+      ...carimbo,
+      importacaoId,
+      competencia,
+      tipo,
+      ano: Number(competencia.slice(0, 4)),
+      versao: (guardado?.versao ?? 0) + 1,
+      anteriores: anterioresDe(guardado),
+      retirado: false,
+      retiradoEm: null,
+      retiradoPor: null,
     })
   }
   const retirados = aRetirar.filter(({ retirado }) => !retirado)

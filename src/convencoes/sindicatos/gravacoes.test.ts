@@ -76,7 +76,10 @@ const POLITICA: PoliticaBeneficio = {
     uf: 'RJ',
     municipios: [],
   },
-  ...{ vigenteDe: '2026-01-01', vigenteAte: '2026-12-31', situacao: 'ativa', alimentacao: [] },
+  vigenteDe: '2026-01-01',
+  vigenteAte: '2026-12-31',
+  situacao: 'ativa',
+  alimentacao: [],
 }
 const comCnpj = (id: string, cnpjSindCategProf: string) => vigilante(id, { esocial: { cnpjSindCategProf } })
 const CARIMBO = { em: '', por: null }

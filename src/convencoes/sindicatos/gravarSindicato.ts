@@ -25,7 +25,8 @@ export async function gravarSindicato(
   guardado: Sindicato | null,
   todos: readonly Sindicato[],
 ): Promise<string> {
-  const [nome, cnpj] = [editado.nome.trim(), soDigitos(editado.cnpj)]
+  const nome = editado.nome.trim()
+  const cnpj = soDigitos(editado.cnpj)
   if (!nome) throw new Error('Escreva o nome do sindicato.')
   if (cnpj && cnpj.length !== 14) throw new Error('O CNPJ tem 14 números.')
   if (!guardado && cnpj && todos.some(outro => soDigitos(outro.cnpj) === cnpj))
@@ -33,7 +34,9 @@ export async function gravarSindicato(
   const id = guardado?.id ?? `sind_${cnpj || Date.now()}`
   await setItem('sindicatos', id, {
     ...editado,
-    ...{ id, nome, cnpj },
+    id,
+    nome,
+    cnpj,
     base: {
       uf: uf.trim().toUpperCase(),
       municipios: municipios.split(',').flatMap(municipio => municipio.trim() || []),

@@ -52,7 +52,11 @@ export function useTelaDosSindicatos() {
     () =>
       pronta
         ? {
-            ...{ hoje, config, salvar, convencoes, pode },
+            hoje,
+            config,
+            salvar,
+            convencoes,
+            pode,
             regua: { sindicatos: sindicatos.data, instrumentos: instrumentos.data },
             empresas: empresas.data,
             pessoas: pessoas.data,

@@ -42,7 +42,8 @@ export function montarZip(entradas: readonly EntradaDoZip[]): Uint8Array {
   const indice: number[][] = []
   let posicao = 0
   for (const entrada of entradas) {
-    const [nome, bytes] = [emBytes(nomeLivre(entrada.nome, usados)), emBytes(entrada.conteudo)]
+    const nome = emBytes(nomeLivre(entrada.nome, usados))
+    const bytes = emBytes(entrada.conteudo)
     const comum = [
       ...de16(VERSAO, NOMES_EM_UTF8, 0, 0, DATA),
       ...de32(crc32(bytes), bytes.length, bytes.length),

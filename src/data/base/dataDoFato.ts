@@ -32,7 +32,8 @@ function lerDataDoDocumento(campo: DataUsada, documento: DatasDoDocumento): Dia 
 
 /** No empate vale a primeira. */
 const aMaisCedo = (ler: Ler, a: DataUsada, b: DataUsada): Achada | null => {
-  const [x, y] = [ler(a), ler(b)]
+  const x = ler(a)
+  const y = ler(b)
   return x && y ? (y.dia < x.dia ? y : x) : (x ?? y)
 }
 

@@ -53,7 +53,8 @@ export const mesAnterior = (mes: Mes, n = 1): Mes => somarMeses(`${mes}-01`, -n)
 export function proximaCompetencia(mes: Mes): Mes {
   const partes = /^(\d{4})-(\d{2})$/.exec(mes)
   if (!partes) throw new Error(`Competência inválida: "${mes}" (esperado aaaa-mm).`)
-  const [ano, numero] = [Number(partes[1]), Number(partes[2])]
+  const ano = Number(partes[1])
+  const numero = Number(partes[2])
   if (numero < 1 || numero > 12) throw new Error(`Competência inválida: mês ${numero} não existe.`)
   return numero === 12 ? montarDia(ano + 1, 1, 1).slice(0, 7) : montarDia(ano, numero + 1, 1).slice(0, 7)
 }
@@ -72,7 +73,9 @@ export function mesesEntre(de: Mes, ate: string, maximo = 240): Mes[] {
 export function idade(dataISO: unknown, agora: Date = new Date()): number | null {
   const partes = /^(\d{4})-(\d{2})-(\d{2})$/.exec(String(dataISO ?? '').trim())
   if (!partes) return null
-  const [ano, mes, dia] = [Number(partes[1]), Number(partes[2]), Number(partes[3])]
+  const ano = Number(partes[1])
+  const mes = Number(partes[2])
+  const dia = Number(partes[3])
   if (!ano || !mes || !dia || mes > 12 || dia > 31) return null
   const fezAnos = (agora.getMonth() + 1) * 100 + agora.getDate() >= mes * 100 + dia
   const anos = agora.getFullYear() - ano - (fezAnos ? 0 : 1)

@@ -74,8 +74,11 @@ export function deslocamentoDoFuso(instante: Date | number, fuso = FUSO_DO_NEGOC
 
 export function partesNoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): PartesNoFuso {
   const relogio = new Date(Number(instante) + deslocamentoDoFuso(instante, fuso) * MS_POR_MINUTO)
-  const [ano, mes, dia] = [relogio.getUTCFullYear(), relogio.getUTCMonth() + 1, relogio.getUTCDate()]
-  const [hora, minuto] = [relogio.getUTCHours(), relogio.getUTCMinutes()]
+  const ano = relogio.getUTCFullYear()
+  const mes = relogio.getUTCMonth() + 1
+  const dia = relogio.getUTCDate()
+  const hora = relogio.getUTCHours()
+  const minuto = relogio.getUTCMinutes()
   return {
     ano,
     mes,

@@ -108,7 +108,8 @@ export function chavesAReservar(
   antes: object | null,
   depois: object | null,
 ): { reservar: Chave[]; soltar: Chave[] } {
-  const [tinha, tem] = [chavesDoRegistro(colecao, antes), chavesDoRegistro(colecao, depois)]
+  const tinha = chavesDoRegistro(colecao, antes)
+  const tem = chavesDoRegistro(colecao, depois)
   return {
     reservar: tem.filter(chave => !tinha.some(mesmaChave(chave))),
     soltar: tinha.filter(chave => !tem.some(mesmaChave(chave))),

@@ -34,7 +34,8 @@ const PARTICULAS: Record<string, string> = {
 
 /** A mãe e o pai dão cada um o seu sobrenome, na ordem de costume. */
 export function familiaDeExemplo(sorteio: Sorteio, sexo: Sexo) {
-  const [daMae, doPai] = [sobrenome(sorteio), sobrenome(sorteio)]
+  const daMae = sobrenome(sorteio)
+  const doPai = sobrenome(sorteio)
   const primeiro = prenome(sorteio, sexo)
   const segundo = sorteio.chance(0.25) ? prenome(sorteio, sexo) : ''
   const particula = sorteio.chance(0.5) && PARTICULAS[doPai]

@@ -139,7 +139,8 @@ describe('em lote', () => {
   })
 
   test('conta de cada item só o que mudou, também dentro de um mapa', async () => {
-    const [um, outro] = [novoId(), novoId()]
+    const um = novoId()
+    const outro = novoId()
     const acoes = { a: true, b: true }
     await gravarEmLote([
       { name: 'grupos', id: um, data: { nome: 'Dia', permissoes: { acoes } } },
@@ -179,7 +180,8 @@ describe('sem sinal', () => {
   })
 
   test('a trilha chega com a gravação, ainda que a página seja reaberta antes; a da recusada não existe', async () => {
-    const [feito, recusado] = [novoId(), novoId()]
+    const feito = novoId()
+    const recusado = novoId()
     pagina.semRede()
     void updateItem('grupos', recusado, { nome: 'Já não existe' })
     void setItem('grupos', feito, { nome: 'Feito na rua' })

@@ -10,7 +10,9 @@ const temIds = (valor: unknown): valor is Lista =>
   mapaPorId(valor).size === valor.length
 
 function juntarListas(aoComecar: Lista, minha: Lista, guardada: Lista): unknown[] {
-  const [deAntes, deMim, deAgora] = [mapaPorId(aoComecar), mapaPorId(minha), mapaPorId(guardada)]
+  const deAntes = mapaPorId(aoComecar)
+  const deMim = mapaPorId(minha)
+  const deAgora = mapaPorId(guardada)
   return [...new Set([...deMim.keys(), ...deAgora.keys()])].flatMap(
     id => juntarEdicoes(deAntes.get(id), deMim.get(id), deAgora.get(id)) ?? [],
   )

@@ -167,7 +167,8 @@ const ESPACO_DAS_LETRAS = 1.1
 /** Uma marca-d'água comprida diminui até caber inteira na página, virada como está. */
 export function marcaQueCabe(marca: MarcaDagua, orientacao: Orientacao): MarcaDagua {
   const angulo = (marca.angulo * Math.PI) / 180
-  const [deitada, emPe] = [Math.cos(angulo), Math.abs(Math.sin(angulo))]
+  const deitada = Math.cos(angulo)
+  const emPe = Math.abs(Math.sin(angulo))
   const comprimento = larguraDoTexto(marca.texto, ESPACO_DAS_LETRAS)
   const { largura, altura } = AREA_IMPRESSA[orientacao]
   const cabe = Math.min(largura / (comprimento * deitada + emPe), altura / (comprimento * emPe + deitada))

@@ -93,7 +93,8 @@ export const layoutDesenhado = (layout: DesenhoDoLayout): DesenhoDoLayout => ({
 const INICIO_DO_TEXTO: Record<Alinhamento, number> = { esquerda: 0.1, centro: 0.5, direita: 0.9 }
 
 function formaCobre({ forma, x, y, w, h }: FormaDoLayout, px: number, py: number): boolean {
-  const [a, b] = [(px - x) / w, (py - y) / h]
+  const a = (px - x) / w
+  const b = (py - y) / h
   if (a < 0 || a > 1 || b < 0 || b > 1) return false
   if (forma === 'elipse') return (a - 0.5) ** 2 + (b - 0.5) ** 2 <= 0.25
   if (forma === 'triangulo') return Math.abs(a - 0.5) <= b / 2

@@ -1,6 +1,9 @@
 import { baixar } from './entrega'
 
-const [MARGEM, LARGURA, TOPO, PE] = [10, 277, 14, 200]
+const MARGEM = 10
+const LARGURA = 277
+const TOPO = 14
+const PE = 200
 
 /** A fonte padrão só desenha o alfabeto ocidental. */
 const desenhavel = (valor: unknown): string =>

@@ -96,8 +96,10 @@ export function lugaresNaPagina(
     if (!nome || ![topo, esquerda, largura, altura].every(Number.isFinite)) return []
     if (largura <= 0 || altura <= 0 || topo < 0) return []
     const k = Math.floor((topo + altura / 2) / P)
-    const [alto, baixo] = [Math.max(0, topo - k * P), Math.min(P, topo + altura - k * P)]
-    const [inicio, fim] = [Math.max(0, esquerda), Math.min(W, esquerda + largura)]
+    const alto = Math.max(0, topo - k * P)
+    const baixo = Math.min(P, topo + altura - k * P)
+    const inicio = Math.max(0, esquerda)
+    const fim = Math.min(W, esquerda + largura)
     if (baixo <= alto || fim <= inicio) return []
     return [
       {

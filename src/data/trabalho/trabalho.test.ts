@@ -31,7 +31,8 @@ test('na tela, o trabalho novo para o antigo, e uma falha não passa por parada'
   const { result } = renderHook(useTrabalhoLongo)
   const dobrar = () => result.current.rodar(acompanhamento => emFatias(NUMEROS, dobrarDevagar, acompanhamento))
   await act(async () => {
-    const [antigo, novo] = [dobrar(), dobrar()]
+    const antigo = dobrar()
+    const novo = dobrar()
     expect(haTrabalhoEmAndamento()).toBe(true)
     expect([await antigo, (await novo)?.length]).toEqual([null, 60])
     await expect(result.current.rodar(() => Promise.reject(new Error('sem salário')))).rejects.toThrow('sem salário')

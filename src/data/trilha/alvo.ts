@@ -19,7 +19,8 @@ const textoDe = (valor: unknown): string => (typeof valor === 'string' ? valor.t
 export function alvoDoRegistro(colecao: string, dados: object | null, docId: string): string {
   if (!dados) return docId
   const campos = dados as Record<string, unknown>
-  const [local, data] = [textoDe(campos.localNome), textoDe(campos.data)]
+  const local = textoDe(campos.localNome)
+  const data = textoDe(campos.data)
   if (EVENTOS.has(colecao) && (local || data)) return [local, diaBr(data)].filter(Boolean).join(' · ') || docId
   const nome = CAMPOS_DO_NOME.map(campo => textoDe(campos[campo])).find(Boolean)
   if (nome) return nome.slice(0, 60)

@@ -21,7 +21,8 @@ const comAMudanca = (antes: DadosCrus, depois: DadosCrus): DadosCrus =>
 
 /** Os campos que mudaram. Uma gravação parcial só fala dos campos que traz. */
 export function diferencasDeCampos(antes: object | null, depois: object | null): Mudanca[] {
-  const [era, mudanca] = [cru(antes), cru(depois)]
+  const era = cru(antes)
+  const mudanca = cru(depois)
   const ficou = depois ? comAMudanca(era, mudanca) : {}
   const campos = depois ? Object.keys(mudanca) : Object.keys(era)
   return campos

@@ -42,7 +42,8 @@ function mudancasDeQuemEsta(era: PessoaDaEquipe | undefined, agora: PessoaDaEqui
 }
 
 function diferencasDosEscalados(antes: PessoaDaEquipe[], depois: PessoaDaEquipe[]): Mudanca[] {
-  const [eram, sao] = [porPrestador(antes), porPrestador(depois)]
+  const eram = porPrestador(antes)
+  const sao = porPrestador(depois)
   const sairam = antes.filter(p => !sao.has(p.prestadorId))
   return [
     ...depois.flatMap(pessoa => mudancasDeQuemEsta(eram.get(pessoa.prestadorId), pessoa)),

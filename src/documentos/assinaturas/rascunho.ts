@@ -50,7 +50,12 @@ export function pessoaDoFuncionario(
     id: idComPrefixo('p'),
     nome: ficha.nome?.trim() ?? '',
     cpf: soDigitos(ficha.cpf) || null,
-    ...{ email, celular, papel: 'assinar', ordem: 1, fatores: [], rubricarTodas: false },
+    email,
+    celular,
+    papel: 'assinar',
+    ordem: 1,
+    fatores: [],
+    rubricarTodas: false,
     canais: CANAIS_DO_CODIGO.filter(canal => temContato(canal) && oferece(disponibilidade?.canais, canal)),
     canalDoLink:
       (['email', 'whatsapp'] as const).find(canal => temContato(canal) && oferece(disponibilidade?.links, canal)) ??

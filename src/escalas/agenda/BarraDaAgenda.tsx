@@ -49,7 +49,11 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
     }
   }, [escalas, pessoaDe, postoDe, clienteDe])
   const filtro = (campo: keyof typeof opcoes, rotulo: string, todos = 'Todos') => ({
-    ...{ rotulo, todos, valor: estado[campo], opcoes: opcoes[campo], ordenar: campo !== 'situacao' },
+    rotulo,
+    todos,
+    valor: estado[campo],
+    opcoes: opcoes[campo],
+    ordenar: campo !== 'situacao',
     onChange: (valor: string) => mudar({ [campo]: valor }),
   })
   // No celular, os seis filtros empurrariam o quadro para fora da tela.

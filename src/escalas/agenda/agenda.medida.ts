@@ -37,7 +37,8 @@ function preparar(acervo: Acervo) {
   }
   const turnos = comTudoPublicado(registros)
   const montar = () => {
-    const [quadro, lidos] = [criarQuadro(registros), comOsTurnos(SEM_TURNOS, turnos)]
+    const quadro = criarQuadro(registros)
+    const lidos = comOsTurnos(SEM_TURNOS, turnos)
     return { quadro, lidos, linhas: quadro(lidos) }
   }
   const { quadro, lidos } = montar()
@@ -61,7 +62,8 @@ function memoriaRetida(montar: () => object): number {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [preparar(await empresaGrande(5_000)), preparar(await empresaGrande(500))]
+  const grande = preparar(await empresaGrande(5_000))
+  const pequena = preparar(await empresaGrande(500))
   return [
     {
       nome: 'a agenda de 30 dias: 5.000 pessoas ÷ 500',

@@ -33,8 +33,14 @@ async function abrirOCais(banco: ServidorProprio['casa']['banco']) {
       empresaId: VIGILANCIA,
     })
     await banco.gravar(`${RAIZ}/escalas/${id}`, {
-      ...{ funcionarioId: id, funcionarioNome: nome, postoId: 'cais', status: 'Ativo' },
-      ...{ tipoJornada: '12x36', diaBase, horaEntrada: '07:00', horaSaida: '19:00' },
+      funcionarioId: id,
+      funcionarioNome: nome,
+      postoId: 'cais',
+      status: 'Ativo',
+      tipoJornada: '12x36',
+      diaBase,
+      horaEntrada: '07:00',
+      horaSaida: '19:00',
     })
   }
 }
@@ -190,8 +196,15 @@ percurso('quem só cuida da origem vê a pessoa remanejada, e não a publica ali
   await banco.atualizar(`${RAIZ}/grupos/grupo-operacoes`, { 'permissoes.postosPermitidos': ['cais'] })
   const dia = '2027-01-03'
   await banco.gravar(`${RAIZ}/escalas_remanejos/fora`, {
-    ...{ funcionarioId: 'odete', dePostoId: 'cais', paraPostoId: 'posto-01', deISO: dia, ateISO: dia, dias: [dia] },
-    ...{ estado: 'valendo', horario: '07:00–19:00', lancadoPor: { nome: 'RH' } },
+    funcionarioId: 'odete',
+    dePostoId: 'cais',
+    paraPostoId: 'posto-01',
+    deISO: dia,
+    ateISO: dia,
+    dias: [dia],
+    estado: 'valendo',
+    horario: '07:00–19:00',
+    lancadoPor: { nome: 'RH' },
   })
   const pagina = await abrir('operacoes', `/app/agenda-escala?dia=cais|${dia}`)
   await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Em remanejo para outro posto')

@@ -95,7 +95,14 @@ function contar(linhas: readonly LinhaDeCobertura[], pessoas: readonly PessoaNaC
 function celulaFechada(postoId: string, data: Dia, feriado: FeriadoNoPosto, pessoas: PessoaNaCelula[]): CelulaDoDia {
   const dispensa = `Dispensa — feriado (${feriado.nome}), posto fechado`
   return {
-    ...{ postoId, data, feriado, outrasFuncoes: [], cobertura: [], totalPrevisto: 0, totalReal: 0, vagos: 0 },
+    postoId,
+    data,
+    feriado,
+    outrasFuncoes: [],
+    cobertura: [],
+    totalPrevisto: 0,
+    totalReal: 0,
+    vagos: 0,
     pessoas: pessoas.map(pessoa => ({
       ...pessoa,
       dispensadaNoFeriado: true,

@@ -35,9 +35,15 @@ const naVespera = (dia: Dia, hoje: Dia) => paraISO(instanteDoDia(somarDias(dia <
 
 const turnoDoLugar = ({ celula: { postoId, data }, pessoa }: Lugar, hoje: Dia): Turno => ({
   id: idDoTurno(postoId, data, pessoa.funcionarioId),
-  ...{ postoId, data, funcionarioId: pessoa.funcionarioId, funcionarioNome: pessoa.nome },
-  ...{ funcao: pessoa.funcao, horario: pessoa.horario },
-  ...{ estado: 'publicado', publicadoEm: naVespera(data, hoje), publicadoPor: SUPERVISAO },
+  postoId,
+  data,
+  funcionarioId: pessoa.funcionarioId,
+  funcionarioNome: pessoa.nome,
+  funcao: pessoa.funcao,
+  horario: pessoa.horario,
+  estado: 'publicado',
+  publicadoEm: naVespera(data, hoje),
+  publicadoPor: SUPERVISAO,
 })
 
 function coberturaDoLugar(lugar: Lugar, quem: Funcionario, hoje: Dia): Turno {
@@ -79,9 +85,11 @@ function coberturas(lugares: readonly Lugar[], livres: readonly Funcionario[], h
 }
 
 function gerar(hoje: Dia, acervo: Acervo) {
-  const [postos, escalas] = [acervo<Posto>('postos'), acervo<Lotacao>('escalas')]
+  const postos = acervo<Posto>('postos')
+  const escalas = acervo<Lotacao>('escalas')
   const funcionarios = acervo<Funcionario>('funcionarios')
-  const [ocorrencias, ferias] = [acervo<Ocorrencia>('ocorrencias'), acervo<Ferias>('ferias')]
+  const ocorrencias = acervo<Ocorrencia>('ocorrencias')
+  const ferias = acervo<Ferias>('ferias')
   const config = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
   const dias = diasSeguidos(somarDias(hoje, -DIAS_PARA_TRAS), DIAS_PARA_TRAS + 1 + DIAS_PARA_A_FRENTE)
   const registros = { postos, escalas, funcionarios, ocorrencias, ferias, config, hoje }

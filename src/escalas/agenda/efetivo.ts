@@ -77,9 +77,15 @@ function linhasPedindo(previstos: readonly LinhaPrevista[], pede: (linha: LinhaP
     const distincao = repetida && (horaInicio && horaFim ? `${horaInicio}–${horaFim}` : linha.escala)
     const previsto = pede(linha)
     return {
-      ...{ funcao, rotulo: distincao ? `${funcao} ${distincao}` : funcao, indice, horaInicio, horaFim },
+      funcao,
+      rotulo: distincao ? `${funcao} ${distincao}` : funcao,
+      indice,
+      horaInicio,
+      horaFim,
       ...(contaTambem?.length && { contaTambem }),
-      ...{ previsto, real: 0, vago: previsto },
+      previsto,
+      real: 0,
+      vago: previsto,
     }
   })
 }
@@ -100,7 +106,8 @@ export interface PessoaNoEfetivo {
 const FOLGA_DO_HORARIO_MIN = 120
 
 function distancia(a: string | null | undefined, b: string | null | undefined): number | null {
-  const [de, ate] = [minutosDoHorario(a), minutosDoHorario(b)]
+  const de = minutosDoHorario(a)
+  const ate = minutosDoHorario(b)
   return de === null || ate === null ? null : Math.min(Math.abs(de - ate), MINUTOS_DO_DIA - Math.abs(de - ate))
 }
 
@@ -126,7 +133,8 @@ export function casarComAsLinhas(
   const casadas = linhas.map(linha => ({ ...linha, real: 0, vago: linha.previsto }))
   const fora = new Map<string, LinhaDeCobertura>()
   const deFora = (escrita: string | null | undefined) => {
-    const [chave, funcao] = [chaveDe(escrita), escrita?.trim() || SEM_CARGO]
+    const chave = chaveDe(escrita)
+    const funcao = escrita?.trim() || SEM_CARGO
     if (!fora.has(chave)) fora.set(chave, { funcao, rotulo: funcao, indice: null, previsto: 0, real: 0, vago: 0 })
     return fora.get(chave)!
   }

@@ -63,7 +63,11 @@ test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
 test('tirar o terceiro de cinco dias leva os que faltam; o desfazer devolve só os que ninguém escalou de novo', async () => {
   const cobrir = (dias: number, campos: Partial<Turno>) =>
     banco.gravar(`${RAIZ}/turnos/${idDoTurno('p', daqui(dias), 'Caio')}`, {
-      ...{ postoId: 'p', data: daqui(dias), funcionarioId: 'Caio', origem: 'avulso', estado: 'publicado' },
+      postoId: 'p',
+      data: daqui(dias),
+      funcionarioId: 'Caio',
+      origem: 'avulso',
+      estado: 'publicado',
       ...campos,
     })
   for (const dias of [-2, -1, 0, 1, 2]) await cobrir(dias, { cobre: { grupoId: 'g' }, semComparecimento: { em: 'x' } })

@@ -13,10 +13,18 @@ import { comOsTurnos, criarQuadro, type RegistrosDoQuadro, SEM_TURNOS } from './
 import { rotulosDeAusencia } from './rotulosDeAusencia'
 import { idDoTurno } from './turno'
 
-const [SEGUNDA, TERCA, SABADO, TIRADENTES] = ['2027-03-01', '2027-03-02', '2027-03-06', '2027-04-21']
+const SEGUNDA = '2027-03-01'
+const TERCA = '2027-03-02'
+const SABADO = '2027-03-06'
+const TIRADENTES = '2027-04-21'
 
 const linha = (campos: Partial<LinhaPrevista> = {}): LinhaPrevista => ({
-  ...{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' },
+  funcao: 'Vigilante',
+  quantidade: 2,
+  escala: '12x36',
+  horaInicio: '07:00',
+  horaFim: '19:00',
+  horario: '',
   ...campos,
 })
 const posto = (campos: Partial<Posto> = {}): Posto => ({
@@ -27,8 +35,15 @@ const posto = (campos: Partial<Posto> = {}): Posto => ({
   ...campos,
 })
 const lotacao = (nome: string, campos: Partial<Lotacao> = {}): Lotacao => ({
-  ...{ id: nome, funcionarioId: nome, funcionarioNome: nome, postoId: 'p', status: 'Ativo' },
-  ...{ tipoJornada: '12x36', diaBase: SEGUNDA, horaEntrada: '07:00', horaSaida: '19:00' },
+  id: nome,
+  funcionarioId: nome,
+  funcionarioNome: nome,
+  postoId: 'p',
+  status: 'Ativo',
+  tipoJornada: '12x36',
+  diaBase: SEGUNDA,
+  horaEntrada: '07:00',
+  horaSaida: '19:00',
   ...campos,
 })
 const ficha = (id: string, campos: Partial<Funcionario> = {}) =>
@@ -36,8 +51,14 @@ const ficha = (id: string, campos: Partial<Funcionario> = {}) =>
 const turno = (nome: string, campos: Partial<Turno> = {}): Turno => {
   const { postoId = 'p', data = SEGUNDA } = campos
   return {
-    ...{ id: idDoTurno(postoId, data, nome), postoId, data, funcionarioId: nome, funcionarioNome: nome },
-    ...{ funcao: 'Vigilante', horario: '07:00–19:00', estado: 'publicado' },
+    id: idDoTurno(postoId, data, nome),
+    postoId,
+    data,
+    funcionarioId: nome,
+    funcionarioNome: nome,
+    funcao: 'Vigilante',
+    horario: '07:00–19:00',
+    estado: 'publicado',
     ...campos,
   }
 }
@@ -54,7 +75,11 @@ const quadro = (registros: Partial<RegistrosDoQuadro> = {}) =>
     postos: [posto()],
     escalas: [lotacao('Ana'), lotacao('Bia', { diaBase: TERCA })],
     funcionarios: [ficha('Ana'), ficha('Bia')],
-    ...{ ocorrencias: [], ferias: [], config: null, dias: [SEGUNDA, TERCA], hoje: SEGUNDA },
+    ocorrencias: [],
+    ferias: [],
+    config: null,
+    dias: [SEGUNDA, TERCA],
+    hoje: SEGUNDA,
     ...registros,
   })
 const linhas = (registros?: Partial<RegistrosDoQuadro>, turnos: Turno[] = []) =>
@@ -149,7 +174,8 @@ test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda
 test('um turno mudado refaz só o posto dele, e um turno apagado some', () => {
   const montar = quadro({ postos: [posto(), posto({ id: 'q', nome: 'Recepção' })] })
   const comRecusa = comOsTurnos(SEM_TURNOS, [RECUSA])
-  const [antes, depois] = [montar(comRecusa), montar(comOsTurnos(comRecusa, [], [RECUSA]))]
+  const antes = montar(comRecusa)
+  const depois = montar(comOsTurnos(comRecusa, [], [RECUSA]))
   expect([antes[0]!.vagos, depois[0]!.vagos]).toEqual([1, 0])
   expect(depois[1]).toBe(antes[1])
 })

@@ -103,7 +103,11 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const montadores = postos.map(posto => {
     const lotacao = lotacoes.get(posto.id) ?? []
     const daEscala = celulasDoPosto({
-      ...{ posto, lotacao, afastamentos, impedidos, dias },
+      posto,
+      lotacao,
+      afastamentos,
+      impedidos,
+      dias,
       cargoDe: id => pessoas.get(id)?.cargo,
       nomeDe: id => pessoas.get(id)?.nome,
       vinculoDe: id => vinculos.get(id),

@@ -46,7 +46,9 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const error = leituras.find(leitura => leitura.error)?.error ?? null
   const pronto = !error && !semParametros && !leituras.some(({ loading }) => loading)
 
-  const [postos, escalas, funcionarios] = [lidos.postos.data, lidos.escalas.data, lidos.funcionarios.data]
+  const postos = lidos.postos.data
+  const escalas = lidos.escalas.data
+  const funcionarios = lidos.funcionarios.data
   const { ocorrencias, ferias } = lidos.ausencias
   const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, lidos.contratos.data)
   const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])
@@ -54,7 +56,8 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
     () => (pronto ? criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje }) : null),
     [pronto, postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje],
   )
-  const [vistos, foraDaVista] = [lidos.turnos.data, lidos.foraDaVista.data]
+  const vistos = lidos.turnos.data
+  const foraDaVista = lidos.foraDaVista.data
   const remanejos = useMemo(() => [...vistos.remanejos, ...foraDaVista], [vistos.remanejos, foraDaVista])
   const linhas = useMemo(
     () => quadro?.({ ...vistos, remanejos }).filter(({ posto }) => postoNaEmpresa(posto.id)) ?? null,

@@ -17,7 +17,8 @@ const clicarAteMudar = (aoMudar: Mock) =>
 
 test('o primeiro clique põe uma cerca de 100 m que não bloqueia, e pergunta o endereço', async () => {
   vi.mocked(resultadoDaPosicao).mockResolvedValue({ endereco: 'Rua A, 5 - Centro, Bauru - SP' })
-  const [aoMudar, aoAcharEndereco] = [vi.fn(), vi.fn()]
+  const aoMudar = vi.fn()
+  const aoAcharEndereco = vi.fn()
   render(<MapaCerca aoMudar={aoMudar} aoAcharEndereco={aoAcharEndereco} />)
   await clicarAteMudar(aoMudar)
   expect(aoMudar).toHaveBeenCalledWith({

@@ -62,7 +62,10 @@ test('os descansos curtos de um período dizem de onde para onde', () => {
 describe('conferir um turno', () => {
   const travas = (turno: Parameters<typeof conferirTurno>[0]) => conferirTurno(turno).bloqueiosDetalhados.map(b => b.id)
   const ausencia = (campos: Partial<Ausencia>): Ausencia => ({
-    ...{ id: 'o', funcionarioId: 'ana', data: '2027-01-05', status: 'Atestado' },
+    id: 'o',
+    funcionarioId: 'ana',
+    data: '2027-01-05',
+    status: 'Atestado',
     ...campos,
   })
   const LIVRE = emB('2027-01-05', '19:00–23:00')
@@ -137,7 +140,11 @@ test('o limite que vem é anunciado 60 dias antes', () => {
   const lotacoes = [{ ...DE_DIA, horaSaida: '17:48', funcionarioId: 'ana' }, DE_DIA, NOITE]
   expect(resumoDaJornadaLegal(lotacoes, '2026-10-16').mostrar).toBe(false)
   expect(resumoDaJornadaLegal(lotacoes, '2026-10-17')).toMatchObject({
-    ...{ mostrar: true, jaValendo: false, limiteSemanalHoras: 42 },
-    ...{ escalasAcima: 1, maiorExcessoMin: 24, limiteDiarioMin: 504 },
+    mostrar: true,
+    jaValendo: false,
+    limiteSemanalHoras: 42,
+    escalasAcima: 1,
+    maiorExcessoMin: 24,
+    limiteDiarioMin: 504,
   })
 })

@@ -52,7 +52,8 @@ export function intervaloDoTurno(dataISO: Dia, horario: string | null | undefine
 
 export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto }: AgendaNoPeriodo) {
   const periodos: PeriodoDeTrabalho[] = []
-  const [de, ate] = [numeroDoDia(deISO), numeroDoDia(ateISO)]
+  const de = numeroDoDia(deISO)
+  const ate = numeroDoDia(ateISO)
   if (de === null || ate === null || ate < de) return periodos
   const dias = Array.from({ length: Math.min(ate - de + 1, MAXIMO_DE_DIAS) }, (_, i) => somarDias(deISO, i))
   const anotar = (origem: PeriodoDeTrabalho['origem'], postoId: string, dataISO: Dia, horario = ''): boolean => {

@@ -69,8 +69,12 @@ test.each([
 describe('liberação de emergência', () => {
   const AGORA = '2027-01-04T12:00:00.000Z'
   const LIGADA = {
-    ...{ escopo: 'posto' as const, alvoId: 'A', motivo: 'Enchente no bairro', porNome: 'Marta' },
-    ...{ regras: ['semana-acima-do-limite'], valeAte: '2027-01-07T12:00:00.000Z' },
+    escopo: 'posto' as const,
+    alvoId: 'A',
+    motivo: 'Enchente no bairro',
+    porNome: 'Marta',
+    regras: ['semana-acima-do-limite'],
+    valeAte: '2027-01-07T12:00:00.000Z',
   }
   const barrado = montarVeredicto({
     bloqueios: [

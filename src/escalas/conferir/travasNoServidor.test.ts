@@ -34,7 +34,9 @@ const avulso = (funcionarioId: string, n: number, horario: string, campos = {}):
 
 const liberar = (alvoId: string, ...regras: string[]) =>
   guardar('liberacoes_emergencia/l', {
-    ...{ escopo: 'posto', alvoId, regras },
+    escopo: 'posto',
+    alvoId,
+    regras,
     valeAte: new Date(Date.now() + 3_600_000).toISOString(),
   })
 

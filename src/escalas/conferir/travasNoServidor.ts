@@ -30,7 +30,8 @@ function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia
   const dela = <T>(colecao: string, ...filtros: Filtro[]) =>
     procurar<T>(colecao, [['funcionarioId', '==', id], ...filtros])
   // Meses inteiros, com uma semana de cada lado: os turnos gravados juntos dividem a mesma leitura.
-  const [inicio, fim] = [somarDias(comecoDoMes(de), -7), somarDias(comecoDoMes(ate), 31 + 7)]
+  const inicio = somarDias(comecoDoMes(de), -7)
+  const fim = somarDias(comecoDoMes(ate), 31 + 7)
   // Como na tela: para quem não lê o motivo das ausências, vale a situação delas.
   const detalhes = mapaPorId(
     leColecaoInteira('ocorrencias_detalhe', quem) ? dela<DetalheDaOcorrencia>('ocorrencias_detalhe') : [],

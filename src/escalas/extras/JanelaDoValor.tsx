@@ -63,7 +63,10 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
     setSalvando(true)
     try {
       await setItem('extras_tabela', id ?? chaveDoValorDoExtra(postoId, funcao), {
-        ...{ funcao: funcao.trim(), postoId, valorCentavos, ativo },
+        funcao: funcao.trim(),
+        postoId,
+        valorCentavos,
+        ativo,
         por: usuarioAtual()?.nome || null,
       })
       notify('Valor gravado.', 'success')

@@ -73,7 +73,10 @@ export function ValoresDoExtraPage() {
     { key: 'funcao', header: 'Função', sortable: true, accessor: linha => linha.funcao },
     { key: 'onde', header: 'Onde vale', sortable: true, accessor: ondeVale, cede: { peso: 1, minimoPx: 140 } },
     {
-      ...{ key: 'valor', header: 'Diária', align: 'right', sortable: true },
+      key: 'valor',
+      header: 'Diária',
+      align: 'right',
+      sortable: true,
       accessor: linha => linha.valorCentavos,
       render: linha => formatarCentavos(linha.valorCentavos),
     },
@@ -84,7 +87,9 @@ export function ValoresDoExtraPage() {
     },
     { key: 'por', header: 'Gravado por', accessor: linha => linha.por || '—' },
     {
-      ...{ key: 'acoes', header: 'Ações', align: 'right' },
+      key: 'acoes',
+      header: 'Ações',
+      align: 'right',
       render: linha => (
         <>
           {pode('editar') && (

@@ -16,7 +16,11 @@ const DIAS_ATE_O_ENVIO = 7
 
 const linha = (funcao: string, valorCentavos: number, postoId: string | null = null): ValorDoExtraNaTabela => ({
   id: chaveDoValorDoExtra(postoId, funcao),
-  ...{ funcao, postoId, valorCentavos, ativo: true, por: FINANCEIRO.nome },
+  funcao,
+  postoId,
+  valorCentavos,
+  ativo: true,
+  por: FINANCEIRO.nome,
 })
 
 const tabelaCom = (postoId: string): ValorDoExtraNaTabela[] => [
@@ -40,9 +44,18 @@ function reforcosDaObra(hoje: Dia, posto: Posto, acervo: Acervo) {
   const reforco = (quem: Funcionario, haDias: number, mudanca?: Partial<Turno>): Turno => {
     const data = somarDias(hoje, -haDias)
     return {
-      ...{ id: idDoTurno(posto.id, data, quem.id), postoId: posto.id, data, horario: '19:00–07:00' },
-      ...{ funcionarioId: quem.id, funcionarioNome: quem.nome, funcao: 'Vigilante', vinculo: tipoDeVinculo(quem) },
-      ...{ origem: 'avulso', estado: 'confirmado', cobre: { motivo: 'vaga' }, publicadoPor: 'Supervisão de Operações' },
+      id: idDoTurno(posto.id, data, quem.id),
+      postoId: posto.id,
+      data,
+      horario: '19:00–07:00',
+      funcionarioId: quem.id,
+      funcionarioNome: quem.nome,
+      funcao: 'Vigilante',
+      vinculo: tipoDeVinculo(quem),
+      origem: 'avulso',
+      estado: 'confirmado',
+      cobre: { motivo: 'vaga' },
+      publicadoPor: 'Supervisão de Operações',
       ...mudanca,
     }
   }
@@ -55,7 +68,8 @@ function reforcosDaObra(hoje: Dia, posto: Posto, acervo: Acervo) {
 }
 
 function gerar(hoje: Dia, acervo: Acervo) {
-  const [postos, pessoas] = [mapaPorId(acervo<Posto>('postos')), mapaPorId(acervo<Funcionario>('funcionarios'))]
+  const postos = mapaPorId(acervo<Posto>('postos'))
+  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
   const posto = [...postos.values()].find(({ nome }) => nome === POSTO_DOS_REFORCOS)!
   const tabela = tabelaCom(posto.id)
   const escalas = acervo<Lotacao>('escalas')

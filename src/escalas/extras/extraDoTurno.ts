@@ -42,7 +42,9 @@ function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
   const { pessoa, posto, extra } = lancamento
   const diarista = ehDiarista(turno, lancamento)
   return {
-    ...{ data: turno.data, funcionarioId: turno.funcionarioId, postoId: turno.postoId },
+    data: turno.data,
+    funcionarioId: turno.funcionarioId,
+    postoId: turno.postoId,
     horario: turno.horario ?? '',
     funcionarioNome: turno.funcionarioNome || pessoa?.nome || '',
     cobre: turno.cobre?.nome ? { nome: turno.cobre.nome } : null,
@@ -65,7 +67,9 @@ export function valorDeAgora(
   const { valorCentavos, origem } = valorDoExtra(tabela, oQue)
   const mudou = anterior && anterior.valorCentavos !== valorCentavos
   return {
-    ...{ valorCentavos, origemDoValor: origem, status: valorCentavos ? 'a_pagar' : 'sem_valor' },
+    valorCentavos,
+    origemDoValor: origem,
+    status: valorCentavos ? 'a_pagar' : 'sem_valor',
     ...(mudou && { valorAnterior: { valorCentavos: anterior.valorCentavos, motivo } }),
   }
 }

@@ -5,7 +5,9 @@ import { papelDoBotao } from '../relatorios/paraPercursos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const [POSTO, NOME, FUNCAO] = ['Guarita do Cais', 'Odete Quaresma', 'Manobrista']
+const POSTO = 'Guarita do Cais'
+const NOME = 'Odete Quaresma'
+const FUNCAO = 'Manobrista'
 
 percurso('a cobertura de um freelancer é paga pela tabela, e tirá-la depois só avisa', async ({ abrir, servidor }) => {
   const { banco } = servidor.casa

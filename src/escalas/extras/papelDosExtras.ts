@@ -58,7 +58,11 @@ interface Pedido {
 
 export const papelDosExtras = ({ extras, filtros, ...cabecalho }: Pedido): string =>
   montarPapel({
-    ...{ ...cabecalho, relatorio: 'extras-a-pagar', orientacao: 'paisagem', fonte: 'moderna', densidade: 'media' },
+    ...cabecalho,
+    relatorio: 'extras-a-pagar',
+    orientacao: 'paisagem',
+    fonte: 'moderna',
+    densidade: 'media',
     corpo: [
       linhaDosFiltros(filtros),
       destaquesDoPapel(destaquesDosExtras(extras)),

@@ -37,12 +37,20 @@ export function useExtras(periodo: Periodo | null) {
   const [escolha, escolher] = useState<Partial<Record<Campo, string>>>({})
 
   const filtro = (campo: Campo, rotulo: string, opcoes: readonly OpcaoDeFiltro[]): Filtro => ({
-    ...{ rotulo, opcoes, valor: escolha[campo] ?? '', ordenar: false },
+    rotulo,
+    opcoes,
+    valor: escolha[campo] ?? '',
+    ordenar: false,
     onChange: id => escolher({ ...escolha, [campo]: id }),
   })
   const nomeDoCliente = (id: string) => clientes.get(id)?.nome
   return {
-    ...{ loading, error, busca, setBusca, nomeDoCliente, total: todos.length },
+    loading,
+    error,
+    busca,
+    setBusca,
+    nomeDoCliente,
+    total: todos.length,
     extras: todos.filter(
       extra => CAMPOS.every(c => !escolha[c] || extra[c] === escolha[c]) && textoCasa(busca, extra.funcionarioNome),
     ),

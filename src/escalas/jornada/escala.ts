@@ -81,7 +81,8 @@ export const horarioValido = (horario: string | null | undefined): boolean => mi
 
 /** Se algum minuto cai entre 22:00 e 05:00; nulo sem o horário. */
 export function temTrabalhoNoturno({ horaEntrada, horaSaida }: Jornada): boolean | null {
-  const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
+  const entrada = minutosDoHorario(horaEntrada)
+  const saida = minutosDoHorario(horaSaida)
   if (entrada === null || saida === null) return null
   return minutosNoturnos(entrada, (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA) > 0
 }

@@ -115,7 +115,8 @@ export function resumoDosRepousos(lotacoes: readonly LotacaoDoResumo[], hoje: Di
   const iguais = agruparPor(jaInteressa ? lotacoes.filter(lotacaoEmVigor) : [], l => `${l.tipoJornada}|${l.diasFolga}`)
   const porSituacao = agruparPor([...iguais.values()], ([uma]) => repousosDaEscala(uma!).situacao)
   const em = (situacao: VeredictoDosRepousos['situacao']) => porSituacao.get(situacao)?.flat() ?? []
-  const [descumprem, dependem] = [em('descumpre'), em('depende-da-convencao')]
+  const descumprem = em('descumpre')
+  const dependem = em('depende-da-convencao')
   return {
     ...VIGENCIA_DOS_DOIS_REPOUSOS,
     mostrar: descumprem.length + dependem.length > 0,

@@ -5,8 +5,12 @@ import { lotacaoAtiva, lotacaoAtivaDaPessoa, lotacaoAtivaPorPessoa } from './lot
 import { opcoesDeSetor } from './setoresEPostos'
 
 const linha = (funcao: string, horaInicio: string, horaFim: string, escala = '12x36') => ({
-  ...{ funcao, horaInicio, horaFim, escala },
-  ...{ quantidade: 2, horario: '' },
+  funcao,
+  horaInicio,
+  horaFim,
+  escala,
+  quantidade: 2,
+  horario: '',
 })
 const previstos = [
   linha('Vigilante', '07:00', '19:00'),
@@ -34,8 +38,13 @@ test.each<[string, Jornada, object]>([
 
 test('de várias lotações vale a que tem horário, depois a do primeiro posto, em qualquer ordem', () => {
   const em = (postoNome: string, horaSaida: string): Lotacao => ({
-    ...{ id: postoNome, funcionarioId: 'ana', postoId: 'p', status: 'Ativo' },
-    ...{ postoNome, horaEntrada: '07:00', horaSaida },
+    id: postoNome,
+    funcionarioId: 'ana',
+    postoId: 'p',
+    status: 'Ativo',
+    postoNome,
+    horaEntrada: '07:00',
+    horaSaida,
   })
   const todas = [em('Acervo', ''), em('Zona Sul', '19:00'), em('Êxito', '19:00')]
   for (const lista of [todas, todas.toReversed()])

@@ -33,7 +33,8 @@ interface Pedido {
 }
 
 function lerHorario(entrada: string | undefined, saida: string | undefined): Horario | null {
-  const [de, ate] = [minutosDoHorario(entrada), minutosDoHorario(saida)]
+  const de = minutosDoHorario(entrada)
+  const ate = minutosDoHorario(saida)
   return de === null || ate === null ? null : { horaEntrada: horarioDosMinutos(de), horaSaida: horarioDosMinutos(ate) }
 }
 
@@ -84,15 +85,27 @@ function porQueNaoHaHorario(cargo: string, { temAFuncao, alternativas }: Escolha
 export function horarioDoPosto({ lotacao, cargo: cargoDaFicha, postos, contratos }: Pedido): HorarioDoPosto {
   const intervaloMin = intervaloDeclarado(lotacao?.intervaloMin)
   const achado = (origem: HorarioDoPosto['origem'], horario: Horario, rotulo: string, detalhe: string) => ({
-    ...{ origem, ...horario, intervaloMin, rotulo, detalhe, alternativas: [], aviso: null },
+    origem,
+    ...horario,
+    intervaloMin,
+    rotulo,
+    detalhe,
+    alternativas: [],
+    aviso: null,
     cargaMin: cargaDaEscala({ ...horario, intervaloMin }).minutos,
     texto: emTexto(horario),
     completaLotacao: origem !== 'lotacao',
   })
   const daEscala = lotacao?.tipoJornada?.trim() && `do ${lotacao.tipoJornada.trim()}`
   const padrao = (aviso: string, alternativas: string[] = []): HorarioDoPosto => ({
-    ...{ origem: 'padrao', horaEntrada: null, horaSaida: null, texto: '', completaLotacao: false },
-    ...{ intervaloMin, alternativas, aviso },
+    origem: 'padrao',
+    horaEntrada: null,
+    horaSaida: null,
+    texto: '',
+    completaLotacao: false,
+    intervaloMin,
+    alternativas,
+    aviso,
     cargaMin: cargaDaEscala(lotacao ?? {}).minutos,
     rotulo: frase('jornada padrão', daEscala),
     detalhe: frase('sem horário cadastrado — conta a jornada padrão', daEscala),

@@ -70,7 +70,8 @@ const paraComparar = (valor: string | number | number[] | null): string =>
 
 /** Se algum campo da jornada que a mudança traz é diferente do atual. */
 export function mudaAJornada(atual: Jornada, mudanca: Jornada): boolean {
-  const [antes, depois] = [retratoDaJornada(atual), retratoDaJornada(mudanca)]
+  const antes = retratoDaJornada(atual)
+  const depois = retratoDaJornada(mudanca)
   return CAMPOS_DA_JORNADA.some(
     campo => mudanca[campo] !== undefined && paraComparar(antes[campo]) !== paraComparar(depois[campo]),
   )

@@ -7,7 +7,11 @@ import { lotacaoDoMes } from './lotacaoNoPeriodo'
 
 const aoMeioDia = (dia: Dia) => `${dia}T15:00:00.000Z`
 const lotada = (postoId: string, tipoJornada: string, de: Dia, encerrada?: Dia, resto?: Partial<Lotacao>): Lotacao => ({
-  ...{ id: postoId, funcionarioId: 'ana', postoId, tipoJornada, status: encerrada ? 'Inativo' : 'Ativo' },
+  id: postoId,
+  funcionarioId: 'ana',
+  postoId,
+  tipoJornada,
+  status: encerrada ? 'Inativo' : 'Ativo',
   criadoEm: Instante.deData(new Date(aoMeioDia(de))),
   alteracaoDaEscala: { porUid: 'u', porNome: 'RH', em: aoMeioDia(encerrada ?? de) },
   ...resto,

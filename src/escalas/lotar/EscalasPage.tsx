@@ -37,7 +37,8 @@ const ABAS = [
 const NENHUMA: ReadonlySet<string> = new Set()
 
 function Escalas({ cadastros }: { cadastros: Cadastros }) {
-  const [hoje, pode] = [diaDeHoje(), useDireitosNasEscalas()]
+  const hoje = diaDeHoje()
+  const pode = useDireitosNasEscalas()
   const { linhas, alertas, resumo, limiteLegal, escalas, contratadas } = usePanoramaDasEscalas(
     cadastros,
     hoje,

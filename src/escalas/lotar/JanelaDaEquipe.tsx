@@ -98,7 +98,10 @@ interface Props {
 }
 
 export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', aoFechar }: Props) {
-  const [hoje, notificar, pode, liberar] = [diaDeHoje(), useToast(), useDireitosNasEscalas(), useLiberar()]
+  const hoje = diaDeHoje()
+  const notificar = useToast()
+  const pode = useDireitosNasEscalas()
+  const liberar = useLiberar()
   const [postoId, setPostoId] = useState(postoInicial)
   const [escolhas, setEscolhas] = useState<Jornada>({})
   const [pessoas, setPessoas] = useState<readonly string[]>([])
@@ -137,7 +140,8 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
     if (falta) return
     setAoCriar(cadastros)
     const feito = await lotarEquipe(membros, cadastros, pode.gravarPeriodo)
-    const [criadas, deFora] = [feito.criadas.length, feito.deFora.length]
+    const criadas = feito.criadas.length
+    const deFora = feito.deFora.length
     const aviso = `${pluralizar(criadas, 'escala criada', 'escalas criadas')}${deFora ? ` — ${deFora} ficou de fora` : ''}.`
     if (criadas) notificar(aviso, deFora ? 'error' : 'success')
     setResultado(feito)

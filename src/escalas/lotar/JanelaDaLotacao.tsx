@@ -93,7 +93,9 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   const { cadastros, aoFechar, aoPoderDesfazer } = props
   const [aberta] = useState(props.lotacao)
   const { id, funcionarioId } = aberta
-  const [hoje, notificar, pode] = [diaDeHoje(), useToast(), useDireitosNasEscalas()]
+  const hoje = diaDeHoje()
+  const notificar = useToast()
+  const pode = useDireitosNasEscalas()
   const {
     form,
     mudar: setForm,

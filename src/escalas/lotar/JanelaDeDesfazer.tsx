@@ -24,7 +24,9 @@ interface Props {
 }
 
 export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Props) {
-  const [hoje, notificar, liberar] = [diaDeHoje(), useToast(), useLiberar()]
+  const hoje = diaDeHoje()
+  const notificar = useToast()
+  const liberar = useLiberar()
   const { data: lote, loading } = useDoc<LoteDeEscala>(LOTES, loteId)
   const aoVivo = useMemo(() => {
     const plano = planoDeDesfazerLote(lote, cadastros, hoje, liberar)

@@ -27,7 +27,9 @@ interface Props {
 }
 
 function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }: Props & { cadastros: Cadastros }) {
-  const [hoje, notificar, pode] = [diaDeHoje(), useToast(), useDireitosNasEscalas()]
+  const hoje = diaDeHoje()
+  const notificar = useToast()
+  const pode = useDireitosNasEscalas()
   // Só o que a pessoa escolheu: o resto acompanha o posto e quem já está nele.
   const [escolhas, setEscolhas] = useState<NovaLotacao>({ funcionarioId: '', postoId: postoInicial })
   const [salvando, setSalvando] = useState(false)

@@ -41,7 +41,8 @@ interface Props {
 }
 
 export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar }: Props) {
-  const [hoje, liberar] = [diaDeHoje(), useLiberar()]
+  const hoje = diaDeHoje()
+  const liberar = useLiberar()
   const [tipo, setTipo] = useState<LoteDeEscala['tipo']>('edicao')
   const [edicao, setEdicao] = useState<MudancaEmLote>({ aPartirDe: hoje, ...proposta.mudanca })
   const [motivo, setMotivo] = useState(proposta.motivo)

@@ -8,7 +8,9 @@ import { cadastrosDeTeste, lotacaoDeTeste as lotacao } from './paraTestes'
 const HOJE = '2027-01-04'
 const PLANTAO = { tipoJornada: '12x36', diaBase: HOJE, horaSaida: '19:00' }
 const posto = (id: string, funcao?: string, quantidade = 2): Posto => ({
-  ...{ id, nome: id, clienteId: 'c' },
+  id,
+  nome: id,
+  clienteId: 'c',
   previstos: funcao
     ? [{ funcao, quantidade, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' }]
     : [],

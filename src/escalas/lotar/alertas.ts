@@ -163,7 +163,9 @@ export function alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono 
   const postos = cadastros.postos.filter(posto => postoAtivo(posto) && porPosto.has(posto.id))
   const dias = diasSeguidos(hoje, DIAS_CONFERIDOS)
   const lacunas = lacunasDosPostos({
-    ...{ postos, escalas, dias: dias.map(data => ({ data })) },
+    postos,
+    escalas,
+    dias: dias.map(data => ({ data })),
     cargoDe: id => cadastros.pessoaDe(id)?.cargo,
     nomeDe: id => cadastros.pessoaDe(id)?.nome,
   })

@@ -21,7 +21,9 @@ export interface Cadastros extends ListasDosCadastros {
 }
 
 export function montarCadastros(listas: ListasDosCadastros): Cadastros {
-  const [pessoas, postos, clientes] = [mapaPorId(listas.pessoas), mapaPorId(listas.postos), mapaPorId(listas.clientes)]
+  const pessoas = mapaPorId(listas.pessoas)
+  const postos = mapaPorId(listas.postos)
+  const clientes = mapaPorId(listas.clientes)
   const porPessoa = agruparPor(listas.escalas, ({ funcionarioId }) => funcionarioId)
   return {
     ...listas,

@@ -114,7 +114,8 @@ const CINCO_SEMANAS = 35
 function semanasTrocadas({ antes, depois, hoje }: MudancaAConferir): Dia[][] {
   const trocas = (lotacao?: LotacaoConferida) =>
     diasAjustadosValidos(lotacao?.diasAjustados).map(d => `${d.data}${d.trabalha}`)
-  const [eram, sao] = [trocas(antes), trocas(depois)]
+  const eram = trocas(antes)
+  const sao = trocas(depois)
   const mudaram = [...sao.filter(t => !eram.includes(t)), ...eram.filter(t => !sao.includes(t))]
   const dias = mudaram.map(troca => troca.slice(0, 10)).filter(dia => dia >= hoje)
   return [...agruparPor(dias, dia => Math.floor((numeroDoDia(dia)! + 3) / 7)).values()]
@@ -172,7 +173,9 @@ export function conferirPelaEscala(
   const jornadas = (lotacoes: readonly Jornada[]) =>
     lotacoes.map((lotacao, i) => ({ ...jornadaParaGravar(lotacao), postoId: String(i), status: 'Ativo' }))
   const pedido = {
-    ...{ dias: umaVoltaDaEscala(depois, hoje), hojeISO: hoje, turnos: [] },
+    dias: umaVoltaDaEscala(depois, hoje),
+    hojeISO: hoje,
+    turnos: [],
     antes: jornadas(antes ? [...outras, antes] : outras),
     depois: jornadas([...outras, depois]),
   }

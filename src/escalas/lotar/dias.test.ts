@@ -89,7 +89,10 @@ test('o plano aponta os dias seguidos e recusa o que passa dos limites', () => {
 })
 
 test('duas pessoas mexem nos dias: cada troca fica, e no mesmo dia vale a primeira', () => {
-  const [meu, dela, disputado, tirado] = ['2027-01-05', '2027-01-06', '2027-01-07', '2027-01-08']
+  const meu = '2027-01-05'
+  const dela = '2027-01-06'
+  const disputado = '2027-01-07'
+  const tirado = '2027-01-08'
   const juntos = juntarDiasAjustados(
     [folga(dela), folga(disputado), folga(tirado)],
     [folga(tirado)],

@@ -26,10 +26,14 @@ export function juntarDiasAjustados(
   aoAbrir: unknown,
   noFormulario: unknown,
 ): { lista: DiaAjustado[]; mantidos: Dia[] } {
-  const [agora, antes, meus] = [porData(guardados), porData(aoAbrir), porData(noFormulario)]
+  const agora = porData(guardados)
+  const antes = porData(aoAbrir)
+  const meus = porData(noFormulario)
   const mantidos: Dia[] = []
   for (const data of new Set([...antes.keys(), ...meus.keys()])) {
-    const [guardado, aberto, meu] = [agora.get(data), antes.get(data), meus.get(data)]
+    const guardado = agora.get(data)
+    const aberto = antes.get(data)
+    const meu = meus.get(data)
     if (aberto?.trabalha === meu?.trabalha && aberto?.serie === meu?.serie) continue
     if (guardado?.trabalha !== aberto?.trabalha) {
       if (guardado?.trabalha !== meu?.trabalha) mantidos.push(data)

@@ -117,7 +117,9 @@ test('nem o DP inventa presença, passa a lotação a outra pessoa ou a carimba 
   ])
     await expect(updateItem('escalas', 'eva', dados)).rejects.toMatchObject(RECUSADA)
   const umaDaOutra = Object.entries({ eva: 'eva2', eva2: 'eva' }).map(([id, registroExternoDe]) => ({
-    ...{ name: 'escalas', id, atualizar: true },
+    name: 'escalas',
+    id,
+    atualizar: true,
     data: { registroExterno, registroExternoDe },
   }))
   await expect(gravarEmLote(umaDaOutra)).rejects.toMatchObject(RECUSADA)
@@ -148,7 +150,8 @@ test.each([
   ['juca', 'antes'],
   ['lia', 'depois'],
 ])('%s muda de posto, encerrando o antigo %s, e não leva falta nas folgas que já tirou', async (quem, encerra) => {
-  const [ontem, anteontem] = [somarDias(hoje(), -1), somarDias(hoje(), -2)]
+  const ontem = somarDias(hoje(), -1)
+  const anteontem = somarDias(hoje(), -2)
   const trocado = { data: somarDias(hoje(), -4), trabalha: false }
   const [velha] = await guardar(lotacao(quem, { tipoJornada: '12x36', diaBase: anteontem, diasAjustados: [trocado] }))
   if (encerra === 'antes') await encerrarLotacao(velha!, [velha!])

@@ -98,7 +98,8 @@ export function planoDoLimiteLegal(lotacoes: readonly Lotacao[], hoje: Dia): Pla
   for (const [chave, doGrupo] of iguais) {
     const uma = doGrupo[0]!
     if (descumpre(uma)) {
-      const [veredicto, carga] = [repousosDe(uma), limiteDiarioMin ?? LIMITE_DO_5X2]
+      const veredicto = repousosDe(uma)
+      const carga = limiteDiarioMin ?? LIMITE_DO_5X2
       const propostaSaida = saidaParaACarga(uma, carga)
       plano.mudarDeEscala.push({
         ...grupoDe(chave, doGrupo),
@@ -111,7 +112,8 @@ export function planoDoLimiteLegal(lotacoes: readonly Lotacao[], hoje: Dia): Pla
       })
       continue
     }
-    const [limite, cargaAtualMin] = [limiteDiarioDaEscala(uma.tipoJornada, vigenteDe), cargaDaEscala(uma).minutos]
+    const limite = limiteDiarioDaEscala(uma.tipoJornada, vigenteDe)
+    const cargaAtualMin = cargaDaEscala(uma).minutos
     if (limite === null || cargaAtualMin <= limite) continue
     const saidaNova = saidaParaACarga(uma, limite)
     const cargas = { cargaAtualMin, cargaNovaMin: limite, limiteDiarioMin: limite, excessoMin: cargaAtualMin - limite }

@@ -53,7 +53,9 @@ export interface LinhaDeEscala {
 function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia): LinhaDeEscala {
   const pessoa = pessoaDe(lotacao.funcionarioId)
   const { postoNome, clienteId, clienteNome } = contextoDe(lotacao.postoId)
-  const [cargo, matricula, cliente] = [pessoa?.cargo || 'Sem cargo', pessoa?.matricula ?? '', clienteNome ?? '']
+  const cargo = pessoa?.cargo || 'Sem cargo'
+  const matricula = pessoa?.matricula ?? ''
+  const cliente = clienteNome ?? ''
   const posto = postoNome || (lotacao.postoId ? 'Posto removido' : 'Reserva técnica')
   const ativa = lotacaoEmVigor(lotacao)
   const situacao = pessoa && situacaoNaData(pessoa, dia)
@@ -61,7 +63,14 @@ function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia
   const afastado = zerada || situacao === SITUACAO_AFASTADO || situacao === SITUACAO_FERIAS
   const conta = ativa && !!pessoa && !estaDesligada(pessoa, dia)
   return {
-    ...{ lotacao, cargo, matricula, posto, cliente, ativa, nome: pessoa?.nome ?? '', clienteId: clienteId ?? '' },
+    lotacao,
+    cargo,
+    matricula,
+    posto,
+    cliente,
+    ativa,
+    nome: pessoa?.nome ?? '',
+    clienteId: clienteId ?? '',
     procuravel: ` ${palavras([pessoa?.nome, cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' ')).join(' ')}`,
     pendencia: ativa ? pendenciaDe(lotacao) : null,
     hoje: conta ? (afastado ? 'afastado' : folgaPelaEscala(dia, lotacao) ? 'folga' : 'trabalha') : null,

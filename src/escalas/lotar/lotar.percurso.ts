@@ -144,7 +144,8 @@ percurso.describe(() => {
       const lista = await abrir('rh', '/app/funcionarios')
       await lista.getByPlaceholder(/^Nome,/).fill('Quintela')
       const comFaltas = (faltas: number) => lista.getByRole('img', { name: `Frequência do mês: ${faltas} faltas` })
-      const [SEM_MUDAR, SEM_DOIS_SABADOS] = [23, 21]
+      const SEM_MUDAR = 23
+      const SEM_DOIS_SABADOS = 21
       await expect(comFaltas(SEM_MUDAR)).toHaveCount(2)
 
       const rh = await abrir('rh', '/app/escalas')

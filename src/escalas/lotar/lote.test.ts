@@ -133,7 +133,10 @@ test('só contam os dias vividos, desde a data e a admissão, que mudam de lado'
   const antes = lotacao('ana', { escalaZerada: [{ id: 'z', inicio: '2027-03-13', fim: '2027-03-14' }] })
   const troca = { antes, depois: { tipoJornada: '5x2' }, hoje: HOJE, mesAnteriorAberto: true, aPartirDe: '2027-02-10' }
   expect(passadoDaLotacao(troca)).toMatchObject({
-    ...{ viramTrabalho: 0, viramFolga: 4, naZerada: 1, chave: 'ana|0|4|2027-02-10|2027-03-19|5x2||' },
+    viramTrabalho: 0,
+    viramFolga: 4,
+    naZerada: 1,
+    chave: 'ana|0|4|2027-02-10|2027-03-19|5x2||',
     texto: expect.stringMatching(
       /^Isto reescreve o passado de 1 lotação \(10\/02\/2027 a 19\/03\/2027\): 4 dias de trabalho viram folga.*\. 1 dia que mudaria de lado fica como está/,
     ),

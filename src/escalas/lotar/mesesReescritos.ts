@@ -21,7 +21,8 @@ export function mesesDesde(dia: Dia, hoje: Dia): Mes[] {
 /** Os meses, até hoje, em que algum dia passa a ser medido por outra jornada. */
 export function mesesReescritos(antes: JornadaComHistorico, depois: JornadaComHistorico, hoje: Dia): Mes[] {
   const finsDe = (lotacao: JornadaComHistorico) => jornadasAnterioresValidas(lotacao.jornadasAnteriores).map(j => j.ate)
-  const [eram, sao] = [finsDe(antes), finsDe(depois)]
+  const eram = finsDe(antes)
+  const sao = finsDe(depois)
   const fins = [...new Set([...eram, ...sao, hoje])].filter(fim => fim <= hoje).sort()
   // Com o histórico cheio, a jornada mais antiga sai sem que ninguém a tenha mudado.
   const esquecida = sao.length >= MAXIMO_DE_JORNADAS_ANTERIORES ? eram[0] : undefined

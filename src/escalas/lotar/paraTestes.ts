@@ -3,8 +3,15 @@ import type { Lotacao, Posto } from '../tipos'
 import { type Cadastros, montarCadastros } from './cadastros'
 
 export const lotacaoDeTeste = (id: string, campos: Partial<Lotacao> = {}): Lotacao => ({
-  ...{ id, funcionarioId: id, funcionarioNome: id, postoId: 'portaria', status: 'Ativo' },
-  ...{ tipoJornada: '6x1', horaEntrada: '07:00', horaSaida: '15:20', intervaloMin: 60 },
+  id,
+  funcionarioId: id,
+  funcionarioNome: id,
+  postoId: 'portaria',
+  status: 'Ativo',
+  tipoJornada: '6x1',
+  horaEntrada: '07:00',
+  horaSaida: '15:20',
+  intervaloMin: 60,
   ...campos,
 })
 
@@ -21,6 +28,8 @@ export const cadastrosDeTeste = (
   postos = POSTOS_DE_TESTE,
 ): Cadastros =>
   montarCadastros({
-    ...{ escalas, postos, clientes: [] },
+    escalas,
+    postos,
+    clientes: [],
     pessoas: escalas.map(({ funcionarioId: id }) => ({ id, nome: id, status: 'Ativo', ...fichas[id] }) as Funcionario),
   })

@@ -19,7 +19,8 @@ export interface PlanoDeDesfazer {
 /** O histórico de antes do lote, mais o que alguém mudou com data depois dele, já sem a mudança do lote. */
 function historicoSemOLote(atual: Lotacao, item: ItemDoLote, volta: CamposDoLote, aPartirDe: Dia): JornadaAnterior[] {
   const vespera = somarDias(aPartirDe, -1)
-  const [deAntes, deAgora] = [item.jornadasAnteriores ?? [], jornadasAnterioresValidas(atual.jornadasAnteriores)]
+  const deAntes = item.jornadasAnteriores ?? []
+  const deAgora = jornadasAnterioresValidas(atual.jornadasAnteriores)
   if (!deAgora.some(({ ate }) => ate === vespera)) return deAgora
   const { postoId: _, status: __, ...jornadaDeVolta } = volta
   const posteriores = deAgora

@@ -25,7 +25,8 @@ interface Candidata {
 
 function noMes(origem: Dia, modo: ModoDeRepetir, primeiro: Dia): Candidata {
   const mes = primeiro.slice(0, 7)
-  const [numero, daSemana] = [Number(origem.slice(8)), diaDaSemana(origem)]
+  const numero = Number(origem.slice(8))
+  const daSemana = diaDaSemana(origem)
   const posicao = Math.ceil(numero / 7)
   const depois = modo === 'dia-do-mes' ? numero - 1 : ((daSemana - diaDaSemana(primeiro) + 7) % 7) + (posicao - 1) * 7
   const data = somarDias(primeiro, depois)

@@ -41,7 +41,8 @@ export function useLiberar(): Liberar {
 
 export function useDireitosNasEscalas() {
   const { ator } = useAuth()
-  const [criar, editar] = [!!ator && atorPode(ator, 'inserir'), !!ator && atorPode(ator, 'editar')]
+  const criar = !!ator && atorPode(ator, 'inserir')
+  const editar = !!ator && atorPode(ator, 'editar')
   return {
     criar,
     editar,

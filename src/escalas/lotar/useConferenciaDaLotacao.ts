@@ -69,14 +69,20 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
           antes: troca.atual,
           depois: jornadaParaGravar(depois),
           mesAnteriorAberto: mesAnterior.aberto(pessoa?.empresaId),
-          ...{ hoje, aPartirDe, admissao: pessoa?.admissao },
+          hoje,
+          aPartirDe,
+          admissao: pessoa?.admissao,
         })
       : null
 
   const outras = edicao.lotacoes.filter(lotacao => lotacao.id !== antes?.id && lotacaoEmVigor(lotacao))
   const daLei = depois
     ? conferirLotacao({
-        ...{ antes, outras, pessoa, nomeDoPosto, hoje },
+        antes,
+        outras,
+        pessoa,
+        nomeDoPosto,
+        hoje,
         depois: { ...depois, ...historicoDaJornada(troca?.atual, depois, aPartirDe) },
         turnos: agenda.turnos,
         ausentes: diasAusentes(funcionarioId, agenda.ferias, agenda.ocorrencias),
@@ -90,8 +96,19 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
     veredicto.bloqueios[0] ||
     (passado && passado.chave !== confirmado ? CONFIRME_O_PASSADO : null)
   return {
-    ...{ ...edicao, hoje, outras, ferias: agenda.ferias, veredicto, impedimento },
-    ...{ troca, setAPartirDe, diaFechado, passado, confirmado, confirmar, motivoDaDuvida: mesAnterior.motivoDaDuvida },
+    ...edicao,
+    hoje,
+    outras,
+    ferias: agenda.ferias,
+    veredicto,
+    impedimento,
+    troca,
+    setAPartirDe,
+    diaFechado,
+    passado,
+    confirmado,
+    confirmar,
+    motivoDaDuvida: mesAnterior.motivoDaDuvida,
     /** Depois de salvar ou de desistir: a próxima mudança volta a valer de hoje. */
     recomecar() {
       setAPartirDe(null)

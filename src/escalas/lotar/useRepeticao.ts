@@ -30,14 +30,20 @@ const MESES_DE_INICIO = 3
 export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: Ausencias, hoje: Dia) {
   const [serie] = useState(() => novoDocumento('escalas').id)
   const [escolhas, setEscolhas] = useState<Escolhas>({
-    ...{ ligada: false, modo: 'semanas', semanas: 2, ate: somarMeses(hoje, MESES_DE_INICIO), feriado: 'pular' },
-    ...{ semOrigem: [], desmarcados: [] },
+    ligada: false,
+    modo: 'semanas',
+    semanas: 2,
+    ate: somarMeses(hoje, MESES_DE_INICIO),
+    feriado: 'pular',
+    semOrigem: [],
+    desmarcados: [],
   })
   const { funcionarioId, escalaZerada, tipoJornada } = lotacao
   const { config } = useParametrosDP()
   const posto = cadastros.postoDe(lotacao.postoId)
   const feriados = useMemo(() => {
-    const [ano, calendario] = [Number(hoje.slice(0, 4)), calendarioDoPosto(posto, config)]
+    const ano = Number(hoje.slice(0, 4))
+    const calendario = calendarioDoPosto(posto, config)
     return new Map([ano, ano + 1].flatMap(doAno => [...feriadosDoAno(doAno, calendario)]))
   }, [posto, config, hoje])
 
@@ -48,7 +54,11 @@ export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: 
   const plano =
     escolhas.ligada && repetiveis.length
       ? planoDaRepeticao({
-          ...{ ...escolhas, hoje, diasAjustados, escalaZerada, padrao: lotacao },
+          ...escolhas,
+          hoje,
+          diasAjustados,
+          escalaZerada,
+          padrao: lotacao,
           origens: repetiveis.filter(({ data }) => !escolhas.semOrigem.includes(data)),
           saidaPrevista: dataDaSaida(cadastros.pessoaDe(funcionarioId) ?? {}),
           ausenciaNoDia: dia => ausenciaNoDia(funcionarioId, dia),

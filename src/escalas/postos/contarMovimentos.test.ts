@@ -44,7 +44,8 @@ test('uma transferência entra no livro dos dois postos, com a empresa da pessoa
   await servidor.banco.mesclar(`${raiz}/usuarios/${servidor.uids.Operacional}`, { nome: 'Olga' })
   const { nuvem } = await entrarNoTeste(servidor, 'Operacional')
   await atualizarDocumento(documentoPorCaminho(nuvem.banco, `${raiz}/escalas/l`), {
-    ...{ postoId: 'b', postoNome: 'B' },
+    postoId: 'b',
+    postoNome: 'B',
     alteracaoDaEscala: { porUid: servidor.uids.Operacional, porNome: 'Outra pessoa', em: '2' },
   })
   const ida = {

@@ -28,7 +28,8 @@ const preenchido = (valor: unknown) => (valor === 0 || String(valor ?? '') ? val
 
 function mudancaDaJornada(antes: Lotacao, depois: Lotacao): Fato[] {
   if (CAMPOS_DA_JORNADA.every(campo => iguais(preenchido(antes[campo]), preenchido(depois[campo])))) return []
-  const [antiga, nova] = [descricaoDaJornada(antes), descricaoDaJornada(depois)]
+  const antiga = descricaoDaJornada(antes)
+  const nova = descricaoDaJornada(depois)
   const detalhe = antiga === nova ? `${nova}: mudaram os dias ou o intervalo` : `de ${antiga} para ${nova}`
   return [{ tipo: 'alteracao', postoId: depois.postoId, detalhe }]
 }

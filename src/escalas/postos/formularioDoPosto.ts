@@ -112,7 +112,8 @@ function riscoEditado({ form, aoAbrir, risco }: PostoEmEdicao): ValoresDoRisco {
 
 /** Mudou o que se paga, ou o laudo é outro. Completar ou corrigir os dados do mesmo laudo não abre versão. */
 export function abreVersaoDoRisco(edicao: PostoEmEdicao): boolean {
-  const [novo, antigo] = [riscoEditado(edicao), valoresDoRisco(riscoNoFormulario(edicao.risco))]
+  const novo = riscoEditado(edicao)
+  const antigo = valoresDoRisco(riscoNoFormulario(edicao.risco))
   const outroLaudo = !!antigo.laudo.numero && novo.laudo.numero !== antigo.laudo.numero
   return mudaOQueSePagava(antigo, novo) || (pagaAdicional(antigo) && outroLaudo)
 }

@@ -14,7 +14,8 @@ export const mudaOQueSePagava = (antes: Risco, depois: Risco): boolean =>
 
 /** A folha de cada mês lê a versão daquele mês: o adicional só muda arquivando o anterior, e dali para a frente. */
 export function guardaOPassadoDoRisco(antes: Risco, depois: Risco): boolean {
-  const [historico, desde] = [depois.historico ?? [], depois.vigenteDe ?? '']
+  const historico = depois.historico ?? []
+  const desde = depois.vigenteDe ?? ''
   if (iguais(historico, antes.historico ?? []) && desde === (antes.vigenteDe ?? ''))
     return !mudaOQueSePagava(antes, depois)
   return (

@@ -40,7 +40,9 @@ function doPosto(linhas: readonly CoberturaFeita[]): CoberturaDoPosto {
   const dobras = coberturas.filter(({ dobra }) => dobra)
   const custam = coberturas.filter(({ categoria, minutos }) => categoria !== 'freelancer' && minutos > 0)
   return {
-    ...{ postoId, postoNome, clienteId },
+    postoId,
+    postoNome,
+    clienteId,
     turnos: coberturas.length,
     minTitular: somarMinutos(de('titular')),
     minDeFora: somarMinutos(de('de-fora')),

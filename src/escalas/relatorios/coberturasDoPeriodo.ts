@@ -119,7 +119,13 @@ function coberturaFeita(turno: Turno, agenda: Agenda, pedido: Pedido): Cobertura
   const descansoMin = fazHoraExtra ? horas.descansoMin : null
   const daHora = (fazHoraExtra && horas.minutos ? pedido.custoDaHoraExtra?.(funcionarioId, data) : null) ?? Number.NaN
   return {
-    ...{ id: chaveDoTurno(turno), data, postoId, funcionarioId, categoria, ...horas, descansoMin },
+    id: chaveDoTurno(turno),
+    data,
+    postoId,
+    funcionarioId,
+    categoria,
+    ...horas,
+    descansoMin,
     horario: turno.horario ?? '',
     postoNome: posto?.nome ?? 'posto removido',
     clienteId: posto?.clienteId ?? '',
@@ -136,7 +142,8 @@ function coberturaFeita(turno: Turno, agenda: Agenda, pedido: Pedido): Cobertura
 }
 
 export function agendasDasPessoas({ escalas, turnos, ausentesDe }: RegistrosDasCoberturas) {
-  const [escalasDe, turnosDe] = [porPessoa(escalas), porPessoa(turnos)]
+  const escalasDe = porPessoa(escalas)
+  const turnosDe = porPessoa(turnos)
   return (id: string): Agenda => ({
     escalas: escalasDe.get(id) ?? [],
     turnos: turnosDe.get(id) ?? [],

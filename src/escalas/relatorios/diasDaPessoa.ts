@@ -63,8 +63,13 @@ export function contrapartida({ cobre }: Turno): string | null {
 }
 
 const semTrabalho = (situacao: DiaDaPessoa['situacao'], origem: DiaDaPessoa['origem'], rotulo: string | null) => ({
-  ...{ situacao, origem, rotulo },
-  ...{ horario: null, postoId: null, minutos: 0, minutosNoturnos: 0 },
+  situacao,
+  origem,
+  rotulo,
+  horario: null,
+  postoId: null,
+  minutos: 0,
+  minutosNoturnos: 0,
 })
 
 type Leitura = Omit<DiaDaPessoa, 'dataISO' | 'postoNome'>
@@ -97,7 +102,11 @@ function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: 
   const { minutos } = cargaDaEscala(lotacao)
   const entrada = minutosDoHorario(lotacao.horaEntrada)
   return {
-    ...{ situacao: 'trabalha', origem: 'jornada', rotulo: null, postoId, minutos },
+    situacao: 'trabalha',
+    origem: 'jornada',
+    rotulo: null,
+    postoId,
+    minutos,
     horario: horarioDaJornada(lotacao) || null,
     minutosNoturnos: entrada === null ? 0 : minutosNoturnos(entrada, minutos),
   }

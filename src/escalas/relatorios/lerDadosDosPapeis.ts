@@ -36,7 +36,16 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     buscar<AjusteDeFrequencia>(buscas.ajustes),
   ])
   return {
-    ...{ deISO: de, ateISO: ate, ...historico, ferias, ajustes },
-    ...{ postos, escalas, funcionarios, clientes, contratos, empresas },
+    deISO: de,
+    ateISO: ate,
+    ...historico,
+    ferias,
+    ajustes,
+    postos,
+    escalas,
+    funcionarios,
+    clientes,
+    contratos,
+    empresas,
   }
 }

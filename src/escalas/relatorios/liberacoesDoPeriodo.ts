@@ -28,7 +28,13 @@ function linhaDeLiberacao(liberacao: LiberacaoDeEmergencia, agoraISO: string): L
   const { id, criadaEm, escopo, alvoId, motivo, porNome, valeAte, cancelada, regras = [] } = liberacao
   const minutos = (Date.parse(valeAte) - Date.parse(criadaEm)) / 60_000
   return {
-    ...{ id, criadaEm, escopo, alvoId, motivo, porNome, valeAte },
+    id,
+    criadaEm,
+    escopo,
+    alvoId,
+    motivo,
+    porNome,
+    valeAte,
     regras: regras.filter(podeLiberar).map(rotuloDaTrava),
     ignoradas: regras.filter(regra => !podeLiberar(regra)).map(rotuloDaTrava),
     onde: ondeVale(liberacao),

@@ -9,15 +9,31 @@ import { mudancasNoPosto, quadroDoPosto } from './quadroDoPosto'
 
 const dia = (n: number) => `2026-03-0${n}`
 const ANA: Lotacao = {
-  ...{ id: 'l', funcionarioId: 'ana', postoId: 'a', status: 'Ativo' },
-  ...{ tipoJornada: '12x36', diaBase: dia(1), horaEntrada: '19:00', horaSaida: '07:00' },
+  id: 'l',
+  funcionarioId: 'ana',
+  postoId: 'a',
+  status: 'Ativo',
+  tipoJornada: '12x36',
+  diaBase: dia(1),
+  horaEntrada: '19:00',
+  horaSaida: '07:00',
 }
 const cobertura = (n: number, postoId: string, resto?: Partial<Turno>): Turno => ({
-  ...{ id: `${n}`, funcionarioId: 'ana', postoId, data: dia(n), horario: '19:00–07:00', origem: 'avulso' },
+  id: `${n}`,
+  funcionarioId: 'ana',
+  postoId,
+  data: dia(n),
+  horario: '19:00–07:00',
+  origem: 'avulso',
   ...resto,
 })
 const registro = (tipo: MovimentoDoPosto['tipo'], postoId: string): MovimentoDoPosto => ({
-  ...{ id: postoId, funcionarioId: 'ana', tipo, postoId, postoOrigemId: 'b', postoDestinoId: 'a' },
+  id: postoId,
+  funcionarioId: 'ana',
+  tipo,
+  postoId,
+  postoOrigemId: 'b',
+  postoDestinoId: 'a',
   // Ainda é dia 3 no fuso do negócio.
   em: '2026-03-04T01:00:00.000Z',
 })
@@ -25,7 +41,13 @@ const TRANSFERENCIA = [registro('transferencia', 'a'), registro('transferencia',
 
 type Mudanca = Partial<DadosDosPapeisDaEscala>
 const dados = (mudanca: Mudanca): DadosDosPapeisDaEscala => ({
-  ...{ deISO: dia(1), ateISO: dia(5), escalas: [ANA], turnos: [], ferias: [], ocorrencias: [], movimentos: [] },
+  deISO: dia(1),
+  ateISO: dia(5),
+  escalas: [ANA],
+  turnos: [],
+  ferias: [],
+  ocorrencias: [],
+  movimentos: [],
   postos: [
     { id: 'a', nome: 'Portaria', clienteId: 'c' },
     { id: 'b', nome: 'Doca', clienteId: 'c' },
@@ -35,7 +57,8 @@ const dados = (mudanca: Mudanca): DadosDosPapeisDaEscala => ({
     { id: 'ana', nome: 'Ana' },
     { id: 'ivo', nome: 'Ivo', vinculo: 'Freelancer' },
   ],
-  ...{ marca: { empresa: 'Casa' }, ...mudanca },
+  marca: { empresa: 'Casa' },
+  ...mudanca,
 })
 const atestado = { id: 'o', funcionarioId: 'ana', data: dia(2), dataFim: dia(3), status: 'Atestado' } as never
 const ferias = (status: string) => [{ funcionarioId: 'ana', inicio: dia(3), status } as never]

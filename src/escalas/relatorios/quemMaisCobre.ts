@@ -42,7 +42,8 @@ function semanasAcimaDoLimite(linhas: readonly CoberturaFeita[], agenda: Agenda,
   return [...segundas].sort().flatMap(segunda => {
     const daSemana = (turno: Turno) => ehCobertura(turno) && !turno.remanejoId && segundaDe(turno.data) === segunda
     const semana = semanaComOsAtos({
-      ...{ ...agenda, hojeISO },
+      ...agenda,
+      hojeISO,
       atos: agenda.turnos.filter(daSemana).map(({ data, horario, postoId }) => ({ dataISO: data, horario, postoId })),
       turnos: agenda.turnos.filter(turno => !daSemana(turno)),
     })
@@ -61,7 +62,11 @@ export function quemMaisCobre(linhas: readonly CoberturaFeita[], registros: Regi
       const dobras = dela.filter(({ dobra }) => dobra)
       const semanasAcima = freelancer ? [] : semanasAcimaDoLimite(dela, agendaDe(funcionarioId), registros.hojeISO)
       return {
-        ...{ funcionarioId, nome, freelancer, desligado, semanasAcima },
+        funcionarioId,
+        nome,
+        freelancer,
+        desligado,
+        semanasAcima,
         vezes: dela.length,
         minutos: somarMinutos(dela),
         vezesDobra: dobras.length,

@@ -8,8 +8,14 @@ import { trocasEDiasTrocados } from './trocasEDiasTrocados'
 
 const periodo = { de: '2026-03-01', ate: '2026-03-31' }
 const ANA: Lotacao = {
-  ...{ id: 'ana', funcionarioId: 'ana', postoId: 'a', status: 'Ativo' },
-  ...{ tipoJornada: '12x36', diaBase: '2026-03-02', horaEntrada: '07:00', horaSaida: '19:00' },
+  id: 'ana',
+  funcionarioId: 'ana',
+  postoId: 'a',
+  status: 'Ativo',
+  tipoJornada: '12x36',
+  diaBase: '2026-03-02',
+  horaEntrada: '07:00',
+  horaSaida: '19:00',
 }
 const COBERTURA = { funcionarioId: 'ana', postoId: 'b', data: '2026-03-02', horario: '20:00–23:00', origem: 'avulso' }
 
@@ -71,7 +77,9 @@ test.each([
   [{ valeAte: 'ontem' }, { situacao: 'vencida', horasDeValidade: null }],
 ])('a liberação da última noite do período, com %j', (mudanca, esperado) => {
   const liberacao = {
-    ...{ criadaEm: '2026-04-01T02:00:00.000Z', valeAte: '2026-04-01T14:30:00.000Z', ...mudanca },
+    criadaEm: '2026-04-01T02:00:00.000Z',
+    valeAte: '2026-04-01T14:30:00.000Z',
+    ...mudanca,
     regras: ['conflito-da-noite', 'menor-de-18'],
   } as LiberacaoDeEmergencia
   const agoraISO = '2026-04-01T10:00:00.000Z'

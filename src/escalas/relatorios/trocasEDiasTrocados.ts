@@ -53,7 +53,13 @@ function linhaDeTroca(troca: TrocaDeEscala, escalas: ReadonlyMap<string, Lotacao
   const decididaPor = troca.decididaPor ?? pedidaPor
   const postoIds = [...new Set([troca.aEscalaId, troca.bEscalaId].flatMap(e => escalas.get(e)?.postoId ?? []))]
   return {
-    ...{ id, tipo, aDia, aId, bId, estado, postoIds },
+    id,
+    tipo,
+    aDia,
+    aId,
+    bId,
+    estado,
+    postoIds,
     tipoRotulo: TIPOS_DE_TROCA[tipo] ?? 'Troca',
     bDia: ehPermuta(troca) ? troca.bDia : null,
     aNome: troca.aNome || pedido.nomeDaPessoa(aId) || '—',
@@ -91,7 +97,13 @@ export function trocasEDiasTrocados(pedido: Pedido): { trocas: LinhaDeTroca[]; d
       diasAjustadosValidos(diasAjustados)
         .filter(({ data }) => noPeriodo(data) && !explicados.has(chaveDoDia(escalaId, data)))
         .map(({ data, trabalha, por }) => ({
-          ...{ escalaId, funcionarioId, postoId, data, trabalha, porNome: por?.nome || '—', em: por?.em ?? '' },
+          escalaId,
+          funcionarioId,
+          postoId,
+          data,
+          trabalha,
+          porNome: por?.nome || '—',
+          em: por?.em ?? '',
           nome: nomeDaPessoa(funcionarioId) || funcionarioNome || '—',
           postoNome: nomeDoPosto(postoId) ?? 'posto removido',
         })),

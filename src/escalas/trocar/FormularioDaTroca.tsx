@@ -106,7 +106,9 @@ function LiberarATrava({ motivo, onChange }: PropsDaLiberacao) {
 }
 
 function trocaLancada(pedido: PedidoDeTroca): string {
-  const [a, b, dia] = [pedido.a.funcionarioNome, pedido.b.funcionarioNome, diaEMes(pedido.aDia)]
+  const a = pedido.a.funcionarioNome
+  const b = pedido.b.funcionarioNome
+  const dia = diaEMes(pedido.aDia)
   return ehPermuta(pedido)
     ? `Troca lançada: ${a} e ${b} trocaram ${dia} por ${diaEMes(pedido.bDia)}.`
     : `Troca lançada: ${b} faz o plantão de ${dia} no lugar de ${a}.`
@@ -129,8 +131,10 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
   // A janela parte de hoje, a não ser que o dia aberto na agenda fique além dela.
   const inicio = dia < somarDias(hojeISO, DIAS_PARA_TROCAR) ? hojeISO : dia
   const janela = [inicio, somarDias(inicio, DIAS_PARA_TROCAR - 1)]
-  const [deA, deB] = [useDadosDaPessoa(a.funcionarioId, janela), useDadosDaPessoa(b?.funcionarioId ?? '', janela)]
-  const [diasDeA, diasDeB] = [diasParaPassar(a, b, inicio), b ? diasParaPassar(b, a, inicio) : []]
+  const deA = useDadosDaPessoa(a.funcionarioId, janela)
+  const deB = useDadosDaPessoa(b?.funcionarioId ?? '', janela)
+  const diasDeA = diasParaPassar(a, b, inicio)
+  const diasDeB = b ? diasParaPassar(b, a, inicio) : []
   const aDia = diasDeA.includes(form.aDia) ? form.aDia : ''
   const bDia = diasDeB.includes(form.bDia) ? form.bDia : ''
   const semDia = semDiaParaTrocar(a, b, form.tipo, inicio)

@@ -75,7 +75,8 @@ const useTrocasPor = (campo: 'aDia' | 'bDia', periodo: Periodo) =>
 export function HistoricoDeTrocas({ escalas }: Props) {
   const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoDoHistorico()
-  const [daIda, daVolta] = [useTrocasPor('aDia', periodo), useTrocasPor('bDia', periodo)]
+  const daIda = useTrocasPor('aDia', periodo)
+  const daVolta = useTrocasPor('bDia', periodo)
   const trocas = useMemo(
     () => trocasEmOrdem([...new Map([...daIda.data, ...daVolta.data].map(troca => [troca.id, troca])).values()]),
     [daIda.data, daVolta.data],

@@ -24,7 +24,8 @@ interface Dupla {
 
 /** De cada posto, dois do 12x36 que se revezam no mesmo horário e não têm férias por perto. */
 function duplas(hoje: Dia, acervo: Acervo): Dupla[] {
-  const [desde, ate] = [somarDias(hoje, -25), somarDias(hoje, 20)]
+  const desde = somarDias(hoje, -25)
+  const ate = somarDias(hoje, 20)
   const deFerias = new Set(
     acervo<Ferias>('ferias').flatMap(f => (f.fim >= desde && f.inicio <= ate ? f.funcionarioId : [])),
   )
@@ -93,7 +94,8 @@ function documentosDoRemanejo(
   hoje: Dia,
 ) {
   const { de, ate, desfeito, ...motivo } = exemplo
-  const [deISO, ateISO] = [somarDias(hoje, de), somarDias(hoje, ate)]
+  const deISO = somarDias(hoje, de)
+  const ateISO = somarDias(hoje, ate)
   const haDias = Math.max(1, 3 - de)
   const noDestino = {
     paraPostoId: destino.id,

@@ -53,7 +53,8 @@ export function semDiaParaTrocar(
   inicio: Dia,
   dias = DIAS_PARA_TROCAR,
 ): { dia?: string; diaDoColega?: string } {
-  const [pessoa, colega] = [a.funcionarioNome || 'A pessoa', b?.funcionarioNome || 'o colega']
+  const pessoa = a.funcionarioNome || 'A pessoa'
+  const colega = b?.funcionarioNome || 'o colega'
   const janela = `nos próximos ${dias} dias`
   if (!diasParaPassar(a, null, inicio, dias).length)
     return {

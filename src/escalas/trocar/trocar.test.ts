@@ -23,8 +23,15 @@ const hojeISO = hoje()
 const dia = (n: number) => somarDias(hojeISO, 15 - diaDaSemana(hojeISO) + n)
 
 const plantonista = (id: string, diaBase: number): Lotacao => ({
-  ...{ id, funcionarioId: id, funcionarioNome: id, postoId: 'A', status: 'Ativo' },
-  ...{ tipoJornada: '12x36', diaBase: dia(diaBase), horaEntrada: '07:00', horaSaida: '19:00' },
+  id,
+  funcionarioId: id,
+  funcionarioNome: id,
+  postoId: 'A',
+  status: 'Ativo',
+  tipoJornada: '12x36',
+  diaBase: dia(diaBase),
+  horaEntrada: '07:00',
+  horaSaida: '19:00',
 })
 const guardar = (...lotacoes: Lotacao[]) =>
   Promise.all(lotacoes.map(({ id, ...dados }) => servidor.banco.gravar(`${RAIZ}/escalas/${id}`, dados as never)))
@@ -33,7 +40,8 @@ const ler = async <T extends { id: string }>(colecao: string, id: string) =>
 const ajustesDe = async (id: string) => (await ler<Lotacao>('escalas', id)).diasAjustados
 
 describe('troca', () => {
-  const [ana, bia] = [plantonista('Ana', 0), plantonista('Bia', 1)]
+  const ana = plantonista('Ana', 0)
+  const bia = plantonista('Bia', 1)
   const PERMUTA: PedidoDeTroca = { tipo: 'permuta', a: ana, b: bia, aDia: dia(0), bDia: dia(1), motivo: 'Consulta' }
   const dados = (lotacao: Lotacao) => ({ escalas: [lotacao], turnos: [], ferias: [], ocorrencias: [] })
   const validar = (pedido: PedidoDeTroca, doColega: Partial<DadosDaPessoa> = {}) =>
@@ -107,7 +115,10 @@ describe('troca', () => {
 
 describe('remanejo', () => {
   const PEDIDO: PedidoDeRemanejo = {
-    ...{ escala: plantonista('Davi', 0), paraPostoId: 'B', paraPostoNome: 'Doca', destinoAtivo: true },
+    escala: plantonista('Davi', 0),
+    paraPostoId: 'B',
+    paraPostoNome: 'Doca',
+    destinoAtivo: true,
     ...{
       deISO: dia(0),
       ateISO: dia(5),
@@ -116,7 +127,12 @@ describe('remanejo', () => {
       motivo: 'ferias',
       motivoTexto: '',
     },
-    ...{ hojeISO, ehFreelancer: false, foraDoQuadro: false, outros: [], turnosDaPessoa: [], ausentes: new Set() },
+    hojeISO,
+    ehFreelancer: false,
+    foraDoQuadro: false,
+    outros: [],
+    turnosDaPessoa: [],
+    ausentes: new Set(),
   }
   const outro = { estado: 'valendo' as const, deISO: dia(5), ateISO: dia(9), paraPostoNome: 'Sede' }
 

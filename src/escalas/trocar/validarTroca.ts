@@ -75,7 +75,8 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   const cedido = ajustes.find(({ trabalha }) => !trabalha)?.data
   const turnosDepois = turnos.filter(turno => turno.origem || turno.data !== cedido || turno.postoId !== postoId)
   const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
-  const [ausencia, cuidado] = [ausenciaNoDia(funcionarioId, dia), cuidadoNoDia(funcionarioId, dia)]
+  const ausencia = ausenciaNoDia(funcionarioId, dia)
+  const cuidado = cuidadoNoDia(funcionarioId, dia)
   const horario = horarioDaJornada(lotacao)
   const doTurno = conferirTurno({ dataISO: dia, horario, postoId, escalas: depois, turnos: turnosDepois, nomeDoPosto })
   const daRegua = reguaDaLei({ jornada: lotacao, pessoa: ficha, hojeISO })
@@ -109,7 +110,8 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
 
 /** A troca só muda os dias: cada um continua no horário da própria lotação. */
 function horariosDiferentes(pedido: PedidoDeTroca): string[] {
-  const [deA, deB] = [horarioDaJornada(pedido.a), horarioDaJornada(pedido.b)]
+  const deA = horarioDaJornada(pedido.a)
+  const deB = horarioDaJornada(pedido.b)
   return deA && deB && deA !== deB
     ? [
         `Os horários são diferentes: ${nomeDoLado(pedido, 'b')} continua no próprio (${deB}), e não no de ${nomeDoLado(pedido, 'a')} (${deA}).`,

@@ -27,7 +27,8 @@ function NovoPeriodo({ pessoa, acoes, aoFechar }: { pessoa: PessoaAZerar; acoes:
   const [form, mudar] = useState(PERIODO_EM_BRANCO)
 
   async function zerar() {
-    const [loteId, pedido] = [novoId(), pedidoDoFormulario(form)]
+    const loteId = novoId()
+    const pedido = pedidoDoFormulario(form)
     const { erro, pulados } = planoDeZerar([pessoa], { ...pedido, id: loteId }, { agoraISO: agoraEmISO() }, hoje())
     if (erro || pulados[0]) return acoes.setErro(erro ?? `Não dá para zerar: ${pulados[0]?.texto}.`)
     const aviso = `Escala de ${primeiroNome(pessoa.nome)} zerada. Ela sai da agenda e do quadro do posto, não leva falta e não entra na compra de vale.`

@@ -27,8 +27,13 @@ percurso(
     await banco.gravar(`${RAIZ}/turnos/amanha`, { ...pessoa, data: '2026-12-01', estado: 'publicado' })
     const diasDeVale = async () =>
       diasDoBeneficio({
-        ...{ competencia: '2026-11', ficha: { admissao: '2026-11-23' }, ferias: [], ocorrencias: [] },
-        ...{ calendario: calendarioDoPosto(null, null), modo: 'previsto', tratamento: TRATAMENTO_PADRAO },
+        competencia: '2026-11',
+        ficha: { admissao: '2026-11-23' },
+        ferias: [],
+        ocorrencias: [],
+        calendario: calendarioDoPosto(null, null),
+        modo: 'previsto',
+        tratamento: TRATAMENTO_PADRAO,
         escala: await banco.ler<Lotacao>(caminho),
       }).vr
 

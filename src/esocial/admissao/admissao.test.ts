@@ -46,7 +46,10 @@ testeComEsquemas('a admissão e as duas alterações passam no esquema, com todo
   const completa = fichaPronta(
     { ...EXPERIENCIA, nome: 'Ana <&> Lima', email: 'ana@example.com', complemento: 'x'.repeat(50) },
     {
-      ...{ nmSoc: 'Ana', dtBase: 3, transferencia: VEIO, deficiencia: { visual: true, observacao: 'Monocular' } },
+      nmSoc: 'Ana',
+      dtBase: 3,
+      transferencia: VEIO,
+      deficiencia: { visual: true, observacao: 'Monocular' },
       dependentes: [{ nome: 'Bia Lima', tpDep: '99', dtNascto: '2015-01-01', cpf: '529.982.247-25' }],
     },
   )
@@ -78,8 +81,12 @@ test('o que a admissão escreve', () => {
 
 test('cada evento leva o salário registrado no dia dele, e não o de hoje nem o retroativo', () => {
   const salario = (aPartirDe: string, de: number, para: number, dtEf: string | null = null) => ({
-    ...{ aPartirDe, dtEf, motivo: 'dissidio', em: aPartirDe },
-    ...{ antes: { salarioCentavos: de }, muda: { salarioCentavos: para } },
+    aPartirDe,
+    dtEf,
+    motivo: 'dissidio',
+    em: aPartirDe,
+    antes: { salarioCentavos: de },
+    muda: { salarioCentavos: para },
   })
   const vigenciasContratuais = [salario('2026-05-01', 2000, 2100), salario('2026-08-01', 2100, 2200, '2026-03-02')]
   const ficha = fichaPronta({ salarioCentavos: 2200, vigenciasContratuais })

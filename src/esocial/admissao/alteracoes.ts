@@ -97,7 +97,8 @@ export function entradaDaAlteracaoContratual(
 
 /** Nulo quando a pessoa tinha contrato com a empresa nesse dia. */
 export function porQueNaoValeNoDia(ficha: Funcionario, dia: Dia): string | null {
-  const [chegada, saida] = [diaDaChegada(ficha), ficha.desligamentoEm]
+  const chegada = diaDaChegada(ficha)
+  const saida = ficha.desligamentoEm
   if (chegada && dia < chegada) return `O dia ${diaBr(dia)} é anterior à admissão (${diaBr(chegada)}).`
   return ehDiaIso(saida) && dia > saida ? `O dia ${diaBr(dia)} é posterior ao desligamento (${diaBr(saida)}).` : null
 }

@@ -67,7 +67,8 @@ function inicioNoEsocial(empresa: CadastroDoContrato['empresa']): Dia | null {
 }
 
 function cadastroInicial(ficha: Funcionario, empresa: CadastroDoContrato['empresa']): ContratoDaEntrada['cadIni'] {
-  const [inicio, chegada] = [inicioNoEsocial(empresa), diaDaChegada(ficha)]
+  const inicio = inicioNoEsocial(empresa)
+  const chegada = diaDaChegada(ficha)
   if (!inicio || !chegada) return null
   const abriuDepois = (empresa?.esocial?.dataAbertura ?? '') >= inicio.slice(0, 7)
   return chegada < inicio && !abriuDepois ? 'S' : 'N'

@@ -40,9 +40,16 @@ function eventosDaEmpresa(empresa: Empresa, acervo: Acervo) {
     dia: Dia,
   ): EventoEsocial<E> => ({
     id: `${codigo}_${fato.replace(/[^\w-]+/g, '-')}`,
-    ...{ codigo, ...rascunho, situacao: 'rascunho', ambiente: 'falso', empresaId: empresa.id },
-    ...{ chave: chaveDaCorrente(codigo, 'falso', empresa.id, fato), versao: 1, operacao: 'original' },
-    ...{ tentativas: 0, criadoEm: aTarde(dia) },
+    codigo,
+    ...rascunho,
+    situacao: 'rascunho',
+    ambiente: 'falso',
+    empresaId: empresa.id,
+    chave: chaveDaCorrente(codigo, 'falso', empresa.id, fato),
+    versao: 1,
+    operacao: 'original',
+    tentativas: 0,
+    criadoEm: aTarde(dia),
   })
   return {
     evento,
@@ -107,8 +114,11 @@ function mudancasDeEndereco({ hoje, cadastro, eventos }: Cenario, pessoas: reado
     else
       eventos.guardar({
         ...evento,
-        ...{ situacao: 'na_fila', aprovadoEm: evento.criadoEm, tentativas: 2 },
-        ...{ ultimoErro: 'O governo não respondeu a tempo.', proximaTentativaEm: aTarde(somarDias(hoje, 1)) },
+        situacao: 'na_fila',
+        aprovadoEm: evento.criadoEm,
+        tentativas: 2,
+        ultimoErro: 'O governo não respondeu a tempo.',
+        proximaTentativaEm: aTarde(somarDias(hoje, 1)),
       })
   }
 }
@@ -116,7 +126,8 @@ function mudancasDeEndereco({ hoje, cadastro, eventos }: Cenario, pessoas: reado
 function afastamentos({ hoje, cadastro, eventos }: Cenario, pessoas: readonly Funcionario[], acervo: Acervo): void {
   const detalhes = mapaPorId(acervo<Ausencia>('ocorrencias_detalhe'))
   const ausencias = porPessoa(acervo<Ausencia>('ocorrencias').map(dia => ({ ...detalhes.get(dia.id), ...dia })))
-  const [zeradas, ferias] = [porPessoa(acervo<EscalaZerada>('escalas_zeradas')), porPessoa(acervo<Ferias>('ferias'))]
+  const zeradas = porPessoa(acervo<EscalaZerada>('escalas_zeradas'))
+  const ferias = porPessoa(acervo<Ferias>('ferias'))
   for (const ficha of pessoas) {
     const { id } = ficha
     const registros = { daPessoa: ausencias.get(id) ?? [], inss: zeradas.get(id) ?? [], ferias: ferias.get(id) }

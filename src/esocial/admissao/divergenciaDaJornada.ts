@@ -48,7 +48,8 @@ export function divergenciaDaJornada(
   const escala = lotacaoAtivaDaPessoa(lotacoes, ficha.id)
   if (!escala) return null
   const daFicha = ficha.esocial?.jornada ?? {}
-  const [declarado, codigo] = [daFicha.tpJornada?.trim(), codigoDaEscala(escala)]
+  const declarado = daFicha.tpJornada?.trim()
+  const codigo = codigoDaEscala(escala)
   const noturnoDeclarado = typeof daFicha.horNoturno === 'boolean' ? daFicha.horNoturno : null
   const noturno = temTrabalhoNoturno(escala)
   const mudaOTipo =

@@ -110,7 +110,8 @@ export function conferirJornada(
     return
   }
   const { tpJornada, tmpParc, qtdHrsSem, dscJorn } = jornada
-  const [horas, teto] = [qtdHrsSem ?? 0, TETO_DO_TEMPO_PARCIAL[tmpParc]]
+  const horas = qtdHrsSem ?? 0
+  const teto = TETO_DO_TEMPO_PARCIAL[tmpParc]
   if (!tiposDeJornada.some(({ codigo }) => codigo === tpJornada))
     impede('tipo', 'Falta o tipo de jornada (12×36, horário fixo com folga fixa ou variável…).')
   if (tmpParc !== '0' && !teto) impede('parcial', 'O código de tempo parcial não vale para empregado (só 0, 2 ou 3).')

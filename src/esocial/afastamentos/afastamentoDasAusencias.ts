@@ -109,7 +109,8 @@ export function afastamentoDasAusencias(
   const dias = [...ausenciasPorDia(ausencias).keys()].sort()
   const motivo = porQueNaoEAfastamento(ausencias, dias.length)
   if (motivo) return { motivo }
-  const [grupoId, codMotAfast] = [grupoDe(ausencias[0]!), codigoDeAfastamentoDoMotivo(ausencias[0]!.motivo)]
+  const grupoId = grupoDe(ausencias[0]!)
+  const codMotAfast = codigoDeAfastamentoDoMotivo(ausencias[0]!.motivo)
   const periodo = periodosDoMotivo(codMotAfast, daPessoa).find(({ grupos }) => grupos.includes(grupoId))
   if (periodo && periodo.primeiro !== grupoId)
     return {

@@ -15,7 +15,12 @@ const MESMA = { mesmaDoenca: true }
 
 const atestado = (grupoId: string, de: number, dias: number, mais: Partial<Ausencia> = {}): Ausencia[] =>
   datasDoPeriodo(dia(de), dia(de + dias - 1)).map(data => ({
-    ...{ id: grupoId + data, funcionarioId: 'ana', status: 'Atestado', motivo: 'atestado', grupoId, data },
+    id: grupoId + data,
+    funcionarioId: 'ana',
+    status: 'Atestado',
+    motivo: 'atestado',
+    grupoId,
+    data,
     ...mais,
   }))
 const inss = (de: number, ate?: number): PeriodoZerado[] => [

@@ -41,7 +41,8 @@ function doAtestado(grupoId: string, registros: RegistrosDaPessoa): AfastamentoO
 
 function daEscalaZerada(id: string, registros: RegistrosDaPessoa): AfastamentoOuMotivo {
   const periodo = registros.inss.find(zerado => zerado.id === id)
-  const [datas, codMotAfast] = [normalizarPeriodo(periodo), codigoDeAfastamentoDaEscalaZerada(periodo?.motivo)]
+  const datas = normalizarPeriodo(periodo)
+  const codMotAfast = codigoDeAfastamentoDaEscalaZerada(periodo?.motivo)
   if (!periodo?.motivo || !datas) return { motivo: 'Esta escala zerada foi cancelada, ou não é desta pessoa.' }
   if (!codMotAfast) return { motivo: 'O motivo desta escala zerada não é afastamento no eSocial.' }
   const fato = fatosZerados(registros).find(({ chave }) => chave === id)

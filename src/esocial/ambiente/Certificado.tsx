@@ -34,7 +34,9 @@ function Envio({ central: { empresa, situacao, confirmar }, atual }: PropsDaAba 
   async function enviar(pfx: File) {
     if (pfx.size > MAIOR_ARQUIVO) throw new Error('Este arquivo é grande demais para ser um certificado A1.')
     await pedirAoEsocial<typeof import('../servidor/governo/enviarCertificado.acao')>({
-      ...{ acao: 'enviarCertificado', empresaId: empresa.id, senha },
+      acao: 'enviarCertificado',
+      empresaId: empresa.id,
+      senha,
       pfxBase64: await blobEmBase64(pfx),
     })
     formulario.current?.reset()

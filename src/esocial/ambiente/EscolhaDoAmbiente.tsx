@@ -59,7 +59,9 @@ export function EscolhaDoAmbiente({ central: { empresa, ambiente, situacao, conf
       texto: <Consequencias alvo={alvo} saiDaProducao={ambiente === 'producao'} />,
       async aoConfirmar({ motivo, digitado }) {
         await pedirAoEsocial<typeof import('./servidor/configurarAmbiente.acao')>({
-          ...{ acao: 'configurarAmbiente', empresaId: empresa.id, ambiente: alvo },
+          acao: 'configurarAmbiente',
+          empresaId: empresa.id,
+          ambiente: alvo,
           ...(motivo && { motivo }),
           ...(digitado && { confirmacao: digitado }),
         }).catch(erro => Promise.reject(new Error(mensagemDoErroDoEsocial(erro))))

@@ -26,8 +26,14 @@ export const parte: ParteDaDemonstracao = {
       { fato, ...rascunho }: Rascunho<E>,
     ) {
       const evento: EventoEsocial<E> = {
-        ...{ ...rascunho, id: `${codigo}_${SERVICOS}`, codigo, competencia, situacao: 'na_fila' },
-        ...{ chave: chaveDaCorrente(codigo, 'falso', SERVICOS, fato), versao: 1, operacao: 'inclusao' },
+        ...rascunho,
+        id: `${codigo}_${SERVICOS}`,
+        codigo,
+        competencia,
+        situacao: 'na_fila',
+        chave: chaveDaCorrente(codigo, 'falso', SERVICOS, fato),
+        versao: 1,
+        operacao: 'inclusao',
       }
       ensaio.enviar<E>([evento], montar, em)
     }

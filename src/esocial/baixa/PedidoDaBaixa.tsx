@@ -45,7 +45,9 @@ export function PedidoDaBaixa({ central: { empresa, confirmar }, baixa, haNaoAch
       ),
       async aoConfirmar() {
         await pedirAoEsocial<typeof import('./servidor/baixarDoEsocial.acao')>({
-          ...{ acao: 'baixarDoEsocial', empresaId: empresa.id, teto },
+          acao: 'baixarDoEsocial',
+          empresaId: empresa.id,
+          teto,
           ...(cpfs.length > 0 && { cpfsExtras: cpfs }),
           ...(recomecar && { recomecar }),
         })

@@ -14,8 +14,13 @@ function mesDeEventos(mesesAtras: number): Lote {
   const dia = somarMeses(hoje(), -mesesAtras)
   for (let i = 0; i < EVENTOS_POR_MES; i++)
     lote.gravar(`${RAIZ}/esocial_eventos/medida-${mesesAtras}-${i}`, {
-      ...{ codigo: 'S-1200', situacao: 'aceito', ambiente: 'falso', empresaId: SERVICOS, rotulo: `Pessoa ${i}` },
-      ...{ competencia: dia.slice(0, 7), criadoEm: `${dia}T12:00:00.000Z` },
+      codigo: 'S-1200',
+      situacao: 'aceito',
+      ambiente: 'falso',
+      empresaId: SERVICOS,
+      rotulo: `Pessoa ${i}`,
+      competencia: dia.slice(0, 7),
+      criadoEm: `${dia}T12:00:00.000Z`,
     })
   return lote
 }

@@ -133,7 +133,10 @@ percurso('do certificado à produção, e de lá para os campos escolhidos da fi
   expect(envios.map(({ corpo }) => corpo === envios[1]!.corpo)).toEqual([false, true, true])
 
   await banco.gravar(`${RAIZ}/esocial_tabelas/salario`, {
-    ...{ empresaId: 'norte', tipo: 'rubrica', codigo: '1', iniValid: '2024-01' },
+    empresaId: 'norte',
+    tipo: 'rubrica',
+    codigo: '1',
+    iniValid: '2024-01',
     dados: { codRubr: '1', natRubr: '1000' },
   })
   await aba(admin, 'Ambiente e certificado')

@@ -83,7 +83,14 @@ export function useCentral() {
   const { pedir, confirmar, janela } = useAcoesDoEsocial(nomeDaEmpresa)
 
   const central: Central | undefined = empresa && {
-    ...{ empresa, empresas, ambienteDe, nomeDaEmpresa, abertos, situacao, pedir, confirmar },
+    empresa,
+    empresas,
+    ambienteDe,
+    nomeDaEmpresa,
+    abertos,
+    situacao,
+    pedir,
+    confirmar,
     ambiente: ambienteDe(empresa.id),
     competencia: ehMes(mes) ? mes : hoje().slice(0, 7),
     abertosDeTodas: emAberto.data,

@@ -63,7 +63,9 @@ export function contarEnviosPorPessoa(
     pend.push({
       chave: `${codigo}.${situacao ?? 'nao_gerado'}`,
       oQueFalta: `${nome}: ${codigo} ${situacao ? (FRASES[situacao] ?? situacao) : 'ainda não gerado'}.`,
-      ...{ gravidade: 'impede', onde: { tela: 'esocial', id }, funcionarioId },
+      gravidade: 'impede',
+      onde: { tela: 'esocial', id },
+      funcionarioId,
     })
   }
   return { feitos: pessoas.length - pend.length, total: pessoas.length, pend, aCaminho }

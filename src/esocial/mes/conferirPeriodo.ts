@@ -74,7 +74,8 @@ function linhasDaFolha(dados: DadosDaConferencia): LinhaDaConferencia[] {
   )
   const doPeriodo = todosOsDemonstrativos(dados).filter(um => um.perApur === perApur)
   return [...agruparPor(doPeriodo, um => um.funcionarioId)].flatMap(([funcionarioId, dela]) => {
-    const [ficha, paga] = [pessoas.get(funcionarioId), pagas.get(funcionarioId)]
+    const ficha = pessoas.get(funcionarioId)
+    const paga = pagas.get(funcionarioId)
     if (!ficha || !vaiNoPeriodo(ficha, perApur).vai) return []
     const linha = paga ? linhaDaConferencia(paga, ficha.cpf) : { ...EM_BRANCO, funcionarioId, nome: ficha.nome }
     const itens = dela.flatMap(um => um.itens)
@@ -129,7 +130,8 @@ function conferir(dados: DadosDaConferencia, fechado: boolean): ConferenciaComOG
           Object.assign({}, ...(porEvento.get(id) ?? []).map(({ valores }) => valores)),
         ]),
     )
-  const [linhas, remuneracoes] = [linhasDaFolha(dados), apurados('S-1200')]
+  const linhas = linhasDaFolha(dados)
+  const remuneracoes = apurados('S-1200')
   const dasPessoas = linhas.flatMap(linha => {
     const apurado = remuneracoes.get(linha.funcionarioId)
     return apurado || fechado ? itensDaPessoa(linha, apurado ?? {}) : []
@@ -146,8 +148,15 @@ function conferir(dados: DadosDaConferencia, fechado: boolean): ConferenciaComOG
   // As rescisões não passam pela folha: entram nos totais pelo que o governo apurou de cada uma.
   const rescisoes = [...apurados('S-2299')].map(
     ([funcionarioId, { baseCp = 0, inssCalculado = 0, salarioFamilia = 0, baseFgts = 0, fgts = 0 }]) => ({
-      ...{ ...EM_BRANCO, funcionarioId, nome: '', baseCp, salarioFamilia, baseFgts, fgts },
-      ...{ inssDescontado: inssCalculado, inssPatronal: percentualDe(baseCp, encargos.inssPatronalPct) },
+      ...EM_BRANCO,
+      funcionarioId,
+      nome: '',
+      baseCp,
+      salarioFamilia,
+      baseFgts,
+      fgts,
+      inssDescontado: inssCalculado,
+      inssPatronal: percentualDe(baseCp, encargos.inssPatronalPct),
     }),
   )
   const totais = somarLinhasDaConferencia([...linhas, ...rescisoes])
@@ -178,7 +187,11 @@ export function registroDoPeriodo(
   const situacao = situacaoDoMesNoEsocial(eventos.filter(({ competencia }) => competencia === perApur))
   return {
     id: idDaCompetencia(empresa.id, ambiente, perApur),
-    ...{ empresaId: empresa.id, competencia: perApur, ambiente, situacao, atualizadaEm },
+    empresaId: empresa.id,
+    competencia: perApur,
+    ambiente,
+    situacao,
+    atualizadaEm,
     indApuracao: ehAnual(perApur) ? 2 : 1,
     conferencia: folhaEstaFechada(dados) ? conferir(dados, situacao === 'fechada') : undefined,
   }

@@ -43,8 +43,13 @@ const rascunho = <E extends object>(
   fato: string,
   evento: Omit<EventoEsocial<E>, 'id' | 'situacao'>,
 ): EventoEsocial<E> => ({
-  ...{ id: `${evento.codigo}_${fato}`, ambiente: 'falso', empresaId: SERVICOS, versao: 1 },
-  ...{ situacao: 'rascunho', operacao: 'original', ...evento },
+  id: `${evento.codigo}_${fato}`,
+  ambiente: 'falso',
+  empresaId: SERVICOS,
+  versao: 1,
+  situacao: 'rascunho',
+  operacao: 'original',
+  ...evento,
   chave: chaveDaCorrente(evento.codigo, 'falso', SERVICOS, fato),
 })
 
@@ -77,7 +82,9 @@ export const parte: ParteDaDemonstracao = {
       baseLegal: fonteDaBase(),
     }
     const dadosDe = (perApur: Mes): DadosDoPeriodo & typeof comuns => ({
-      ...{ ...comuns, perApur, eventos: [] },
+      ...comuns,
+      perApur,
+      eventos: [],
       folhas: folhas.filter(
         ({ competencia, pagamentoEm }) => competencia === perApur || pagamentoEm?.startsWith(perApur),
       ),
@@ -119,7 +126,8 @@ export const parte: ParteDaDemonstracao = {
     }
 
     const passado = mesAnterior(hoje.slice(0, 7))
-    const [emAndamento, em] = [dadosDe(passado), `${passado}-27T13:00:00.000Z`]
+    const emAndamento = dadosDe(passado)
+    const em = `${passado}-27T13:00:00.000Z`
     const registros = [
       fechar(mesAnterior(mesAnterior(passado)), false),
       fechar(mesAnterior(passado), true),

@@ -56,7 +56,9 @@ function dasFerias(
     const dtPgto = qual?.papel === 'pagamento' ? recibo.pagoEm || recibo.pagarAte : null
     if (dtPgto && dtPgto.slice(0, 7) < competencia)
       doRecibo.push({
-        ...{ chave: 'ferias.pagas_no_mes_anterior', gravidade: 'atencao', funcionarioId },
+        chave: 'ferias.pagas_no_mes_anterior',
+        gravidade: 'atencao',
+        funcionarioId,
         oQueFalta: `As férias foram pagas em ${diaBr(dtPgto)}, antes do mês em que começam: esse pagamento não sai no S-1210 daqui — combine com o contador.`,
       })
     const onde = localDaCorrecao.ficha(funcionarioId, 'ferias')
@@ -77,8 +79,15 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
     vrRubrCentavos: centavos,
   }))
   const mensal = {
-    ...{ funcionarioId, nome, fechadaEm, perApur: competencia, ideDmDev: `FOLHA-${competencia}`, dtPgto: pagamentoEm },
-    ...{ itens: comValor(itens), liquidoCentavos: r.liquido, baseFgtsDoAcidente: r.baseFgtsDoAcidente },
+    funcionarioId,
+    nome,
+    fechadaEm,
+    perApur: competencia,
+    ideDmDev: `FOLHA-${competencia}`,
+    dtPgto: pagamentoEm,
+    itens: comValor(itens),
+    liquidoCentavos: r.liquido,
+    baseFgtsDoAcidente: r.baseFgtsDoAcidente,
     salarioMaternidade: r.maternidade?.centavos,
   }
   return [conferido(mensal, pessoasReabertas?.includes(funcionarioId)), ...dasFerias(folha, linha)]
@@ -90,11 +99,17 @@ function doDecimo({ ano, parcela, pagamentoEm, fechadaEm }: DecimoFechado, linha
   const comum = { funcionarioId, nome, fechadaEm, dtPgto: pagamentoEm }
   if (parcela === 'primeira')
     return conferido({
-      ...{ ...comum, perApur: pagamentoEm.slice(0, 7), ideDmDev: `ADIANT13-${ano}`, liquidoCentavos: adiantado },
+      ...comum,
+      perApur: pagamentoEm.slice(0, 7),
+      ideDmDev: `ADIANT13-${ano}`,
+      liquidoCentavos: adiantado,
       itens: comValor([{ verba: 'adiantamentoDecimo', vrRubrCentavos: adiantado }]),
     })
   return conferido({
-    ...{ ...comum, perApur: String(ano), ideDmDev: `DECIMO-${ano}`, liquidoCentavos: linha.segundaParcelaCentavos },
+    ...comum,
+    perApur: String(ano),
+    ideDmDev: `DECIMO-${ano}`,
+    liquidoCentavos: linha.segundaParcelaCentavos,
     itens: comValor([
       { verba: 'decimoTerceiro', vrRubrCentavos: linha.brutoCentavos },
       { verba: 'saldoDevedorDoDecimo', vrRubrCentavos: saldoADescontarDoDecimo(linha) },

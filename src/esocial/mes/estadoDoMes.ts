@@ -52,7 +52,12 @@ export function estadoDoMes({ competencia, registro, abertos, lidos = [], comple
     movimento.total && `movimento de pessoal: ${fraseDoMovimento(movimento)}${emParte}`,
   ].filter(motivo => typeof motivo === 'string')
   return {
-    ...{ competencia, estado, motivos, recusados, aCaminho, divergencias },
+    competencia,
+    estado,
+    motivos,
+    recusados,
+    aCaminho,
+    divergencias,
     movimento: movimento.total ? { ...selosDoMovimento(movimento), quantos: movimento.total, completo } : null,
   }
 }
@@ -83,7 +88,8 @@ export function mesesPorEmpresa({
       eventos.filter(({ empresaId = '', ambiente }) => ambiente === ambienteDe(empresaId)),
       ({ empresaId, competencia }) => `${empresaId}|${competencia}`,
     )
-  const [abertosDe, lidosDe] = [porMes(abertos), porMes(lidos.filter(({ id }) => !emAberto.has(id)))]
+  const abertosDe = porMes(abertos)
+  const lidosDe = porMes(lidos.filter(({ id }) => !emAberto.has(id)))
   function doMes(empresaId: string, competencia: string) {
     const par = `${empresaId}|${competencia}`
     const registro = registroDoMes(registros, competencia, empresaId, ambienteDe(empresaId))

@@ -53,7 +53,9 @@ percurso(
     const pedir = async (quem: 'rh' | 'financeiro', acao: string, eventoId?: string) =>
       noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', { nuvem: await nuvemDe(quem) })({
         acao,
-        ...{ empresaId: SERVICOS, competencia: '2026-10', eventoId },
+        empresaId: SERVICOS,
+        competencia: '2026-10',
+        eventoId,
       })
     await expect(pedir('financeiro', 'gerarMes')).rejects.toThrow()
     expect(await pedir('rh', 'fecharMes')).toMatchObject({ ok: false, motivo: 'Ainda não dá para fechar 10/2026.' })
@@ -78,9 +80,17 @@ percurso(
     const [um] = remuneracoes.sort((a, b) => a.rotulo!.localeCompare(b.rotulo!))
     await lancarDepoisDeFechar(rh, um!.rotulo!, () =>
       banco.criar(`${RAIZ}/lancamentos_previa/gratificacao`, {
-        ...{ competencia: '2026-10', empresaId: SERVICOS, situacao: 'ativo', origem: 'avulso', referencia: null },
-        ...{ funcionarioId: um!.referencia!.funcionarioId, funcionarioNome: um!.rotulo, natureza: 'gratificacao' },
-        ...{ valorCentavos: 80_00, descricao: 'Gratificação', criadoEm: '2026-11-30T21:00:00.000Z' },
+        competencia: '2026-10',
+        empresaId: SERVICOS,
+        situacao: 'ativo',
+        origem: 'avulso',
+        referencia: null,
+        funcionarioId: um!.referencia!.funcionarioId,
+        funcionarioNome: um!.rotulo,
+        natureza: 'gratificacao',
+        valorCentavos: 80_00,
+        descricao: 'Gratificação',
+        criadoEm: '2026-11-30T21:00:00.000Z',
       }),
     )
     expect(await pedir('rh', 'fecharMes')).toMatchObject({

@@ -94,7 +94,8 @@ testeComEsquemas('cada evento da folha, e o da rubrica, passa no seu esquema', (
     segundaParcelaCentavos: 0,
   }
   const decimos = [{ ano: 2026, parcela: 'anual', pagamentoEm: '2026-12-18', linhas: [linha] } as DecimoFechado]
-  const [mes, ano] = [planoDoPeriodo(dados()), planoDoPeriodo(dados({ perApur: '2026', folhas: [], decimos }))]
+  const mes = planoDoPeriodo(dados())
+  const ano = planoDoPeriodo(dados({ perApur: '2026', folhas: [], decimos }))
   expect([...mes.remuneracoes, ...mes.pagamentos, ...ano.remuneracoes].map(({ pendencias }) => pendencias)).toEqual([
     [],
     [],

@@ -34,7 +34,11 @@ function itemDoMovimento({ id, codigo, rotulo, situacao, ambiente, recibo, ...ev
   const aceito = situacao === 'aceito'
   const emAberto = situacao === 'rejeitado' ? 'recusado' : 'a_caminho'
   return {
-    ...{ id, codigo, situacao, ambiente, recibo },
+    id,
+    codigo,
+    situacao,
+    ambiente,
+    recibo,
     nome: rotulo?.trim() || codigo,
     estado: aceito ? 'aceito' : emAberto,
     quando: aceito ? evento.aceitoEm : evento.criadoEm,

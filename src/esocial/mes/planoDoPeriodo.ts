@@ -27,7 +27,8 @@ export function planoDoPeriodo(dados: DadosDoPeriodo) {
     .filter(({ pagamentoEm }) => !pagamentoEm)
     .map(
       ({ competencia }): PendenciaDoEvento => ({
-        ...{ chave: 'folha.sem_dia_do_pagamento', onde: NO_FECHAMENTO },
+        chave: 'folha.sem_dia_do_pagamento',
+        onde: NO_FECHAMENTO,
         // A do mês costuma ser paga no seguinte; a do anterior, a esta altura, já foi.
         gravidade: competencia === perApur ? 'atencao' : 'impede',
         oQueFalta: `A folha de ${nomeDoPeriodo(competencia)} está sem o dia do pagamento: informe-o para que o S-1210 saia no mês certo.`,
@@ -90,7 +91,10 @@ export function esperaPelosDemonstrativos(eventos: readonly EventoEsocial<object
       if (evento && traz) espera.dependeDe = [...new Set([...espera.dependeDe, evento.id])]
       else
         espera.faltas.push({
-          ...{ chave: 'S-1210.sem_remuneracao', gravidade: 'impede', onde: NO_FECHAMENTO, funcionarioId },
+          chave: 'S-1210.sem_remuneracao',
+          gravidade: 'impede',
+          onde: NO_FECHAMENTO,
+          funcionarioId,
           oQueFalta: `${rotulo}: o pagamento é de ${nomeDoPeriodo(perRef)}, cuja remuneração (S-1200) ainda não foi gerada.`,
         })
     }

@@ -17,6 +17,9 @@ export const fatoDaProposta = ({ referencia, competencia }: Proposta): string =>
   `${referencia.funcionarioId}_${competencia}`
 
 export const fichaAusente = (funcionarioId: string, nome: string): PendenciaDoEvento => ({
-  ...{ chave: 'pessoa.ficha_ausente', gravidade: 'impede', onde: { tela: 'funcionarios' }, funcionarioId },
+  chave: 'pessoa.ficha_ausente',
+  gravidade: 'impede',
+  onde: { tela: 'funcionarios' },
+  funcionarioId,
   oQueFalta: `${nome}: a ficha não foi encontrada — sem ela não há CPF.`,
 })

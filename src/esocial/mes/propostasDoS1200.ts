@@ -95,7 +95,8 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
       avisos.push(...coletor.lista)
       continue
     }
-    const [cpf, matricula] = [soDigitos(ficha?.cpf), (ficha && matriculaNoEsocial(ficha)) || '']
+    const cpf = soDigitos(ficha?.cpf)
+    const matricula = (ficha && matriculaNoEsocial(ficha)) || ''
     const demonstrativos = dela.map(um => ({
       ideDmDev: um.ideDmDev,
       itens: [
@@ -104,7 +105,9 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
       ],
     }))
     propostas.push({
-      ...{ codigo: 'S-1200', competencia: perApur, rotulo: nome },
+      codigo: 'S-1200',
+      competencia: perApur,
+      rotulo: nome,
       referencia: { tipo: 'pessoa', funcionarioId, cpf, matricula },
       entrada: {
         ...daEmpresa,

@@ -107,7 +107,9 @@ function avisoDaVirada(nomes: readonly string[]): PendenciaDoEvento {
 
 /** Descontada numa rubrica comum, a pensão abate o imposto na folha sem que o governo fique sabendo dela. */
 const avisoDaPensao = (funcionarioId: string, nome: string): PendenciaDoEvento => ({
-  ...{ chave: 'S-1210.pensao_sem_rubrica', gravidade: 'atencao', funcionarioId },
+  chave: 'S-1210.pensao_sem_rubrica',
+  gravidade: 'atencao',
+  funcionarioId,
   onde: localDaCorrecao.central('rubricas'),
   oQueFalta: `${nome}: a ficha tem pensão alimentícia, e o pagamento não leva rubrica de pensão (IR 51 a 54): o S-1210 sai sem essa dedução — combine com o contador.`,
 })
@@ -119,7 +121,8 @@ export function propostasDoS1210({
 }: Omit<DadosDoPeriodo, 'perApur'> & { mesDoPagamento: Mes; primeiraCompetencia?: string | null }) {
   const { empresa, pessoas, tabela } = dados
   const rubricasDe = leitorDasRubricas(tabela, empresa.id)
-  const [pagos, rescisoes] = [demonstrativosPagos(dados, mesDoPagamento), rescisoesPagas(dados, mesDoPagamento)]
+  const pagos = demonstrativosPagos(dados, mesDoPagamento)
+  const rescisoes = rescisoesPagas(dados, mesDoPagamento)
   const virada = ehMes(primeiraCompetencia) ? primeiraCompetencia : ''
   const propostas: Proposta<EntradaDosPagamentos>[] = []
   const doSistemaAnterior: { funcionarioId: string; nome: string; perRefs: string[] }[] = []

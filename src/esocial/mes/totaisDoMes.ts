@@ -25,7 +25,10 @@ export function linhaDaConferencia(
   const base = semFerias === null ? null : semFerias + (r?.ferias?.baseInssCentavos ?? 0)
   const patronal = legivel(r?.inssPatronal)
   return {
-    ...{ funcionarioId, nome: funcionarioNome, cpf: soDigitos(cpf), baseCp: base },
+    funcionarioId,
+    nome: funcionarioNome,
+    cpf: soDigitos(cpf),
+    baseCp: base,
     baseFgts: base === null ? null : base + (r?.baseFgtsDoAcidente ?? 0),
     // O que o recibo de férias já reteve também se recolhe na guia deste mês.
     inssDescontado: legivel(r?.ferias?.inssDoMesCentavos ?? r?.inss),
@@ -96,7 +99,8 @@ export function valoresDasGuias({
       ),
     }
   const { salarioFamilia = 0, salarioMaternidade = 0 } = s5011!.valores
-  const [irrf, fgts] = [legivel(s5012?.valores.irrf), legivel(s5013?.valores.fgts)]
+  const irrf = legivel(s5012?.valores.irrf)
+  const fgts = legivel(s5013?.valores.fgts)
   return {
     origem: 'governo',
     dctfweb: dctfweb(previdencia, salarioFamilia + salarioMaternidade, irrf),

@@ -21,8 +21,14 @@ export const parte: ParteDaDemonstracao = {
       const { fato, ...rascunho } = rascunhoDaRescisao(ficha, empresa, origem, tabelas, hoje)
       return documento(COLECOES_DO_ESOCIAL.eventos, {
         ...semIndefinidos(rascunho),
-        ...{ id: `S-2299_${id}`, codigo: 'S-2299', situacao: 'rascunho', ambiente: 'falso', empresaId: SERVICOS },
-        ...{ chave: chaveDaCorrente('S-2299', 'falso', SERVICOS, fato), versao: 1, operacao: 'original' },
+        id: `S-2299_${id}`,
+        codigo: 'S-2299',
+        situacao: 'rascunho',
+        ambiente: 'falso',
+        empresaId: SERVICOS,
+        chave: chaveDaCorrente('S-2299', 'falso', SERVICOS, fato),
+        versao: 1,
+        operacao: 'original',
         criadoEm: confirmadaEm,
       })
     })

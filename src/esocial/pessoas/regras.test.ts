@@ -15,7 +15,12 @@ const evento = (
   entrada: EntradaDaPessoa = {},
   resto: Partial<EventoDaPessoa> = {},
 ): EventoDaPessoa => ({
-  ...{ id: codigo, codigo, situacao: 'aceito', ambiente: 'falso', referencia: { matricula: '1001' }, entrada },
+  id: codigo,
+  codigo,
+  situacao: 'aceito',
+  ambiente: 'falso',
+  referencia: { matricula: '1001' },
+  entrada,
   ...resto,
 })
 const admissao = evento('S-2200', { contrato: { dtAdm: '2026-03-02' } })
@@ -98,8 +103,15 @@ test.each([
   [{ fechadas: [outubro], ultimoDiaNaOrigem: '2026-10-31' }, null],
 ])('transferência %#', (mudanca, trecho) => {
   const { recusa } = examinarTransferencia({
-    ...{ ficha: fichaPronta(), empresaOrigem: empresaPronta(), empresaDestino: sul },
-    ...{ ultimoDiaNaOrigem: '2026-10-15', hoje: '2026-10-25', ferias: [], afastamentos: [], fechadas: [], ...mudanca },
+    ficha: fichaPronta(),
+    empresaOrigem: empresaPronta(),
+    empresaDestino: sul,
+    ultimoDiaNaOrigem: '2026-10-15',
+    hoje: '2026-10-25',
+    ferias: [],
+    afastamentos: [],
+    fechadas: [],
+    ...mudanca,
   })
   expect(recusa).toEqual(trecho && expect.stringContaining(trecho))
 })

@@ -26,7 +26,8 @@ export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: Ambie
   )
   const postos = useCollection<Posto>('postos')
   const conferir = useMemo(() => {
-    const [porPessoa, postosPorId] = [agruparPor(escalas.data, l => l.funcionarioId), mapaPorId(postos.data)]
+    const porPessoa = agruparPor(escalas.data, l => l.funcionarioId)
+    const postosPorId = mapaPorId(postos.data)
     return (ficha: Funcionario) => {
       const lotacoes = porPessoa.get(ficha.id) ?? []
       const naRegua = {

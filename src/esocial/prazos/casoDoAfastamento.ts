@@ -30,7 +30,8 @@ export function casoDoAfastamento(
   if (!MOTIVOS_QUE_SOMAM_15_DIAS.includes(codMotAfast ?? '')) return desdeOInicio('demais')
   if (afastamento.recaidaAposAuxilio) return desdeOInicio('recaida_apos_auxilio')
   if (!Number.isInteger(longoAcimaDe)) return 'a linha da Base não diz a partir de quantos dias o afastamento é "longo"'
-  const [distancia, mesmaDoenca] = [diasEntre(inicio, fim), afastamento.mesmaDoenca === 'S']
+  const distancia = diasEntre(inicio, fim)
+  const mesmaDoenca = afastamento.mesmaDoenca === 'S'
   if (origem === 'escala_zerada' || (distancia !== null && distancia + 1 > Number(longoAcimaDe)))
     return desdeOInicio('acima_de_15_dias')
   if (distancia === null)

@@ -18,7 +18,8 @@ export function contagemDoPrazo(
   const dias = diasEntre(hoje, prazo?.dia)
   if (dias === null || !prazo?.dia)
     return { texto: `prazo: ${prazo?.semPrazo || 'não calculado'}`, dias: null, estado: 'sem_prazo' }
-  const [dia, quantos] = [diaBr(prazo.dia), pluralizar(Math.abs(dias), 'dia', 'dias')]
+  const dia = diaBr(prazo.dia)
+  const quantos = pluralizar(Math.abs(dias), 'dia', 'dias')
   if (dias < 0) return { texto: `venceu em ${dia} (há ${quantos})`, dias, estado: 'atrasado' }
   if (dias === 0) return { texto: `vence hoje (${dia})`, dias, estado: 'hoje' }
   return { texto: `vence em ${dia} (${quantos})`, dias, estado: dias <= DIAS_ATE_FICAR_PERTO ? 'perto' : 'longe' }

@@ -58,8 +58,17 @@ export interface PrazoDoEvento {
 }
 
 const sem = (semPrazo: string, chave: string | null = null): PrazoDoEvento => ({
-  ...{ dia: null, caso: null, casoTexto: null, suposto: null, semRegra: false, alternativa: null },
-  ...{ semPrazo, chave, norma: null, url: null, antesDaFolha: null },
+  dia: null,
+  caso: null,
+  casoTexto: null,
+  suposto: null,
+  semRegra: false,
+  alternativa: null,
+  semPrazo,
+  chave,
+  norma: null,
+  url: null,
+  antesDaFolha: null,
 })
 
 const FORA_DA_BASE = 'o prazo ainda não está na Base embutida no aplicativo'

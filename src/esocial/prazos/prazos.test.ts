@@ -71,7 +71,11 @@ test('quem entrou ou saiu no mês e o governo ainda não aceitou', () => {
   ]
   function em(ambiente: 'producao' | 'restrita') {
     const evento = (funcionarioId: string, situacao: EventoEsocial['situacao']) => ({
-      ...{ id: situacao, codigo: 'S-2200', ambiente, situacao, referencia: { funcionarioId } },
+      id: situacao,
+      codigo: 'S-2200',
+      ambiente,
+      situacao,
+      referencia: { funcionarioId },
     })
     const eventos = [evento('aceita', 'aceito'), evento('aceita', 'rascunho'), evento('recusada', 'rejeitado')]
     const mes = { ambiente, empresaId: 'norte', competencia: '2026-03', hoje: '2026-03-05', eventos, funcionarios }

@@ -69,7 +69,8 @@ export function prazosDeAdmissaoEDesligamento(dados: MesDasAdmissoes): PrazoDaPe
   const eventos = maisAdiantados(dados)
 
   function pendente(ficha: Funcionario, { tipo, codigo, verbo, diaDe }: (typeof FATOS)[number]): PrazoDaPessoa | [] {
-    const [dia, evento] = [diaDe(ficha), eventos.get(`${codigo} ${ficha.id}`)]
+    const dia = diaDe(ficha)
+    const evento = eventos.get(`${codigo} ${ficha.id}`)
     if (!dia?.startsWith(competencia) || evento?.situacao === 'aceito') return []
     if (tipo === 'admissao' && ambiente === 'producao' && ficha.esocial?.admissaoNoGoverno) return []
     if (!vaiAoEsocial(ficha, freelancerPelaLotacao?.(ficha.id))) return []
@@ -82,8 +83,15 @@ export function prazosDeAdmissaoEDesligamento(dados: MesDasAdmissoes): PrazoDaPe
     if (dias !== null && dias > HORIZONTE_EM_DIAS) return []
     const comEvento = evento?.situacao === 'rejeitado' ? 'recusado' : 'a_caminho'
     return {
-      ...{ funcionarioId: ficha.id, nome: ficha.nome?.trim() || ficha.id, tipo, codigo, diaDoFato: dia },
-      ...{ eventoId: evento?.id ?? null, prazo: prazo.dia, semPrazo: prazo.semPrazo, dias },
+      funcionarioId: ficha.id,
+      nome: ficha.nome?.trim() || ficha.id,
+      tipo,
+      codigo,
+      diaDoFato: dia,
+      eventoId: evento?.id ?? null,
+      prazo: prazo.dia,
+      semPrazo: prazo.semPrazo,
+      dias,
       estado: evento ? comEvento : 'sem_evento',
       texto: `${verbo} em ${diaBr(dia)} · ${texto}`,
     }

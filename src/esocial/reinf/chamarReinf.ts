@@ -6,7 +6,8 @@ export const chamarReinf = (pedido: PedidoAReinf): Promise<RespostaDaReinf> =>
 
 export function mensagemDoErroDaReinf(erro: unknown): string {
   const { code, message } = (erro ?? {}) as { code?: unknown; message?: unknown }
-  const [codigo, frase] = [String(code ?? '').replace(/^functions\//, ''), String(message ?? '').trim()]
+  const codigo = String(code ?? '').replace(/^functions\//, '')
+  const frase = String(message ?? '').trim()
   if (codigo === 'not-found' || /not.?found/i.test(frase))
     return 'O serviço da EFD-Reinf ainda não está no ar neste ambiente. Tente mais tarde ou fale com o suporte.'
   if (codigo === 'unauthenticated') return 'Sua sessão expirou. Entre no sistema de novo.'

@@ -103,7 +103,8 @@ export function conferirMesDaReinf(dados: {
 
   const linhas = [...new Set([...doSistema.keys(), ...enviados.keys(), ...naReceita.keys()])]
     .map((tomadorCnpj): LinhaDaConferenciaReinf => {
-      const [previa, evento] = [doSistema.get(tomadorCnpj), enviados.get(tomadorCnpj)]
+      const previa = doSistema.get(tomadorCnpj)
+      const evento = enviados.get(tomadorCnpj)
       const prestado = naReceita.get(tomadorCnpj)
       const vistas: TresVistas = {
         sistema: previa ? parDe(previa.totais) : null,

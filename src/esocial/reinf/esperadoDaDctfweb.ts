@@ -41,8 +41,12 @@ export function esperadoDaDctfweb({ s5011, s5012, ...dados }: DadosDaGuia): Guia
     return {
       ...comum,
       origem: 'sem_esocial',
-      ...{ deducoesCentavos: 0, creditoUsadoCentavos: 0, sobraCentavos: 0 },
-      ...{ irrfCentavos: null, esperadoCentavos: null, diferencaCentavos: null },
+      deducoesCentavos: 0,
+      creditoUsadoCentavos: 0,
+      sobraCentavos: 0,
+      irrfCentavos: null,
+      esperadoCentavos: null,
+      diferencaCentavos: null,
       avisos: [
         ...doPrevisto,
         'O eSocial deste mês ainda não voltou fechado (S-5011): sem ele não há valor esperado da guia. Feche a folha no eSocial.',
@@ -58,7 +62,11 @@ export function esperadoDaDctfweb({ s5011, s5012, ...dados }: DadosDaGuia): Guia
   return {
     ...comum,
     origem: 'governo',
-    ...{ deducoesCentavos, creditoUsadoCentavos, sobraCentavos, irrfCentavos, esperadoCentavos },
+    deducoesCentavos,
+    creditoUsadoCentavos,
+    sobraCentavos,
+    irrfCentavos,
+    esperadoCentavos,
     diferencaCentavos: informadoCentavos === null ? null : informadoCentavos - esperadoCentavos,
     avisos: [
       ...doPrevisto,

@@ -199,7 +199,8 @@ function semNota(campo: string, texto: string): NotaOuProblema {
 export function notaFiscalParaReinf(fatura: Fatura, notas: readonly NotaFiscalServico[] = []): NotaOuProblema {
   const nota = notaDoSistema(fatura, notas)
   if (nota) return { nota, problema: null }
-  const [numero, dataEmissao] = [cortarTexto(fatura.numeroNotaFiscal), cortarTexto(fatura.dataNotaFiscal)]
+  const numero = cortarTexto(fatura.numeroNotaFiscal)
+  const dataEmissao = cortarTexto(fatura.dataNotaFiscal)
   if (!numero)
     return semNota(
       'nfs.numDocto',

@@ -9,7 +9,11 @@ const TOMADORES = 11
 percurso('o Financeiro prepara, envia, consulta e fecha o mês, e vê a guia esperada', async ({ abrir, servidor }) => {
   const totalDoEsocial = (codigo: string, ambiente: string, valores: object, id = `${SERVICOS}_falso_202610`) =>
     servidor.casa.banco.gravar(`${RAIZ}/esocial_totalizadores/${codigo}_${id}`, {
-      ...{ codigo, ambiente, valores, empresaId: SERVICOS, competencia: '2026-10' },
+      codigo,
+      ambiente,
+      valores,
+      empresaId: SERVICOS,
+      competencia: '2026-10',
     })
   await totalDoEsocial('S-5011', 'restrita', { totalCr: 900_000_000 }, 'de-outro-ambiente')
   await totalDoEsocial('S-5011', 'falso', { totalCr: 120_000, salarioFamilia: 20_000 })

@@ -16,8 +16,13 @@ export const parte: ParteDaDemonstracao = {
     const { iniValid } = linhas[0]!
     return linhasDoPadrao({ ...empresa, esocial: { iniValid } }, linhas, hoje.slice(0, 7)).map(({ dados, ...linha }) =>
       documento<RubricaDaEmpresa>(COLECOES_DO_ESOCIAL.tabelas, {
-        ...{ id: `rubrica-${SERVICOS}-${dados.codRubr}`, tipo: 'rubrica', empresaId: SERVICOS, codigo: dados.codRubr },
-        ...{ ...linha, dados: { ...dados, verba: null }, conferidaEm: `${iniValid}-10T13:00:00.000Z` },
+        id: `rubrica-${SERVICOS}-${dados.codRubr}`,
+        tipo: 'rubrica',
+        empresaId: SERVICOS,
+        codigo: dados.codRubr,
+        ...linha,
+        dados: { ...dados, verba: null },
+        conferidaEm: `${iniValid}-10T13:00:00.000Z`,
         noGoverno: 'aceita',
       }),
     )

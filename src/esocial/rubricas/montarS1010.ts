@@ -25,7 +25,9 @@ export const entradaDaRubrica = ({
   fimValid = null,
   dados: { verba: _, observacao = null, ...dados },
 }: RubricaDaEmpresa): EntradaDaRubrica => ({
-  ...{ empresaId, iniValid, fimValid },
+  empresaId,
+  iniValid,
+  fimValid,
   dados: { ...dados, observacao },
 })
 

@@ -51,7 +51,8 @@ export function podeDesativarLinha(
       'contracheque',
     )
 
-  const [lancados, citam] = [emOrdem(usos.mesesComLancamento), emOrdem(usos.mesesQueCitam)]
+  const lancados = emOrdem(usos.mesesComLancamento)
+  const citam = emOrdem(usos.mesesQueCitam)
   if (lancados.length)
     return recusa(
       `Há lançamento da folha com esta rubrica em ${lancados.slice(0, 3).join(', ')}${lancados.length > 3 ? ` e mais ${lancados.length - 3}` : ''}.`,

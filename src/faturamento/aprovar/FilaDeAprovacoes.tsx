@@ -134,7 +134,8 @@ export function FilaDeAprovacoes({ emitirTriagem }: ContextoDaExecucao) {
     const instante = (pedido: Pedido) => paraMs(pedido[por]) ?? Date.now()
     return pedidos.filter(pedido => pedido.status === status).sort((a, b) => instante(a) - instante(b))
   }
-  const [pendentes, aprovados] = [emOrdem('pendente', 'criadoEm'), emOrdem('aprovado', 'decididoEm').reverse()]
+  const pendentes = emOrdem('pendente', 'criadoEm')
+  const aprovados = emOrdem('aprovado', 'decididoEm').reverse()
   const aVista = [...pendentes, ...(todos ? aprovados : aprovados.slice(0, APROVADOS_A_VISTA))]
   return (
     <section aria-label="Aguardando aprovação" className="cartao">

@@ -14,15 +14,28 @@ import type { NovoPedidoDoFaturamento } from './tipos'
 
 function liberacaoDeAdicional(doMes: Fatura, cliente: string, hoje: Dia): NovoPedidoDoFaturamento {
   const { contratoId = '', competencia = '', clienteId, empresaId } = doMes
-  const [valorCentavos, descricao] = [52_300_00, 'Vigilância reforçada durante a reforma do saguão']
+  const valorCentavos = 52_300_00
+  const descricao = 'Vigilância reforçada durante a reforma do saguão'
   const corpo = {
-    ...{ contratoId, competencia, clienteId, empresaId, valorCentavos, descricao },
-    ...{ status: 'Prevista' as const, dataVencimento: somarDias(hoje, 20), adicional: true },
+    contratoId,
+    competencia,
+    clienteId,
+    empresaId,
+    valorCentavos,
+    descricao,
+    status: 'Prevista' as const,
+    dataVencimento: somarDias(hoje, 20),
+    adicional: true,
   }
   const chave = chaveDoItemDeEmissao({ tipo: 'avulsa', corpo, idempotencia: '' })
   const { achados } = auditarAdicional({ contratoId, competencia, brutoCentavos: valorCentavos }, [doMes])
   return {
-    ...{ acao: 'liberar-triagem', alvoId: alvoDaChave(chave), valorCentavos, competencia, clienteId, empresaId },
+    acao: 'liberar-triagem',
+    alvoId: alvoDaChave(chave),
+    valorCentavos,
+    competencia,
+    clienteId,
+    empresaId,
     descricao: `${cliente} — ${descricao}`,
     motivo: 'Serviço a mais, autorizado por ofício do fiscal do contrato.',
     dados: { origem: 'avulsa', corpo, chave, achados: achados.map(({ texto }) => texto) },
@@ -46,9 +59,17 @@ function gerar(hoje: Dia, acervo: Acervo) {
   ]
   return pedidos.map(pedido =>
     documento('faturamento_aprovacoes', {
-      ...{ id: idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId), faturaId: null, brutoCentavos: null, ...pedido },
-      ...{ status: 'pendente', porUid: QUEM_FATURA.uid, porNome: QUEM_FATURA.nome },
-      ...{ decididoPorUid: null, decididoPorNome: null, decididoEm: null, motivoDecisao: null },
+      id: idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId),
+      faturaId: null,
+      brutoCentavos: null,
+      ...pedido,
+      status: 'pendente',
+      porUid: QUEM_FATURA.uid,
+      porNome: QUEM_FATURA.nome,
+      decididoPorUid: null,
+      decididoPorNome: null,
+      decididoEm: null,
+      motivoDecisao: null,
       criadoEm: new Date(naManhaDe(hoje)),
     }),
   )

@@ -36,8 +36,14 @@ export async function pedirAprovacaoDoFaturamento(novo: NovoPedidoDoFaturamento,
   const id = idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId)
   await gravarDocumento(docDoAmbiente(COLECAO, id), {
     ...pedido,
-    ...{ status: 'pendente', porUid: quem.uid, porNome: quem.nome, criadoEm: horaDoServidor() },
-    ...{ decididoPorUid: null, decididoPorNome: null, decididoEm: null, motivoDecisao: null },
+    status: 'pendente',
+    porUid: quem.uid,
+    porNome: quem.nome,
+    criadoEm: horaDoServidor(),
+    decididoPorUid: null,
+    decididoPorNome: null,
+    decididoEm: null,
+    motivoDecisao: null,
   })
   registrarNaTrilha('criacao', COLECAO, id, null, resumo)
   return id

@@ -15,7 +15,8 @@ import { fatura, linha, retendo } from './paraTestes'
 import { ultimosMeses } from './periodoDaCentral'
 import { agingNaData, dsoNaData } from './recebiveis'
 
-const [hoje, competencia] = [DIA_DAS_MEDIDAS, '2026-10']
+const hoje = DIA_DAS_MEDIDAS
+const competencia = '2026-10'
 
 const contratosDeMedida = (quantos: number): Contrato[] =>
   Array.from({ length: quantos }, (_, i) => ({
@@ -29,7 +30,8 @@ const contratosDeMedida = (quantos: number): Contrato[] =>
 /** Vinte e seis meses de cada contrato; as dos três últimos continuam em aberto. */
 const faturasDe = ({ id, clienteId }: Contrato, ordem: number) =>
   ultimosMeses(competencia, 26).map((mes, i) => {
-    const [dataEmissao, em] = [`${proximaCompetencia(mes)}-01`, `${proximaCompetencia(mes)}-10`]
+    const dataEmissao = `${proximaCompetencia(mes)}-01`
+    const em = `${proximaCompetencia(mes)}-10`
     return fatura(`${id}-${mes}`, {
       ...retendo(11_000),
       ...(i < 23 && { status: 'Paga', dataPagamento: em, recebimentos: [{ em, valorCentavos: 89_000 }] }),

@@ -29,7 +29,8 @@ export const alvoDaBusca = (fatura: Fatura, cliente: ClienteDaBusca) => ({
 })
 
 export function buscaDeFaturas(q: string): (alvo: ReturnType<typeof alvoDaBusca>) => boolean {
-  const [procurado, digitos] = [normalizarTexto(q.trim()), soDigitos(q)]
+  const procurado = normalizarTexto(q.trim())
+  const digitos = soDigitos(q)
   return ({ texto, cnpj }) =>
     texto.includes(procurado) || (digitos.length >= MINIMO_DE_DIGITOS && cnpj.includes(digitos))
 }

@@ -93,7 +93,8 @@ function variacaoDoMesAnterior(item: ItemAFaturar, doContrato: readonly Fatura[]
 }
 
 function planejador({ contratos, medicoes, faturas, auditoria, fechadoAte, liberadas }: ContextoDoPlano) {
-  const [contratoPorId, medicaoPorId] = [mapaPorId(contratos), mapaPorId(medicoes)]
+  const contratoPorId = mapaPorId(contratos)
+  const medicaoPorId = mapaPorId(medicoes)
   const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
   const auditor = auditoria && criarAuditor({ faturas, medicoes, config: auditoria })
   return (item: ItemAFaturar): LinhaDoPlano => {
@@ -127,7 +128,8 @@ function planejador({ contratos, medicoes, faturas, auditoria, fechadoAte, liber
 export function planoDeEmissao(itens: readonly ItemAFaturar[], contexto: ContextoDoPlano) {
   const linhas = itens.map(planejador(contexto))
   const onde = (vale: (linha: LinhaDoPlano) => boolean) => linhas.filter(vale).map(({ item }) => item)
-  const [saem, ficam] = [onde(linha => linha.emitivel), onde(linha => !linha.emitivel)]
+  const saem = onde(linha => linha.emitivel)
+  const ficam = onde(linha => !linha.emitivel)
   const triagem = onde(({ oQueFaz }) => oQueFaz === EM_TRIAGEM).length
   const eventos = onde(({ acao }) => acao === 'so-nos-eventos').length
   return {

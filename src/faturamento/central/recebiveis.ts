@@ -67,7 +67,8 @@ export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
 /** O prazo médio de recebimento: quantos dias de faturamento estão na rua. */
 export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Dia, sigla = 'DSO') {
   const medidoEm = [ultimoDiaDoMes(competencia), hoje].sort()[0]!
-  const [meses, totais] = [ultimosMeses(competencia, MESES_DO_DSO), totaisPorCompetencia(faturas)]
+  const meses = ultimosMeses(competencia, MESES_DO_DSO)
+  const totais = totaisPorCompetencia(faturas)
   const faturadoCentavos = meses.reduce((soma, mes) => soma + (totais.get(mes)?.liquidoDeCreditosCentavos ?? 0), 0)
   const diasDoPeriodo = Math.max(0, (diasEntre(`${meses[0]}-01`, medidoEm) ?? -1) + 1)
   const abertoCentavos = faturas.reduce((soma, fatura) => soma + saldoDaFaturaEm(fatura, medidoEm), 0)

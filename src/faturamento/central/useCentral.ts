@@ -39,7 +39,8 @@ export function useCentral() {
     return recortarCentralPorEmpresa({ empresaId, contratos: contratos.data, medicoes: [], faturas })
   }, [empresaId, contratos.data, janela.faturas])
   const cadastro = useMemo(() => {
-    const [clientesPorId, contratosPorId] = [mapaPorId(clientes.data), mapaPorId(contratos.data)]
+    const clientesPorId = mapaPorId(clientes.data)
+    const contratosPorId = mapaPorId(contratos.data)
     const empresasPorId = mapaPorId(empresas)
     const nomes = {
       cliente: (id = '') => clientesPorId.get(id)?.nome,

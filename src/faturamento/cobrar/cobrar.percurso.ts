@@ -17,8 +17,14 @@ async function clienteDevendo({ casa: { banco } }: ServidorProprio, diasDeAtraso
   await banco.gravar(`${RAIZ}/clientes/mirante`, { nome: 'Edifício Mirante', cnpj: '', email: EMAIL })
   for (const [i, dias] of diasDeAtraso.entries())
     await banco.gravar(`${RAIZ}/faturas/mirante-${i}`, {
-      ...{ numero: `900${i}`, status: 'Emitida', clienteId: 'mirante', empresaId: VIGILANCIA, valorCentavos: 1000_00 },
-      ...{ competencia: '2026-10', dataEmissao: '2026-11-01', dataVencimento: somarDias(HOJE, -dias) },
+      numero: `900${i}`,
+      status: 'Emitida',
+      clienteId: 'mirante',
+      empresaId: VIGILANCIA,
+      valorCentavos: 1000_00,
+      competencia: '2026-10',
+      dataEmissao: '2026-11-01',
+      dataVencimento: somarDias(HOJE, -dias),
     })
 }
 

@@ -34,7 +34,8 @@ function cobrancaDeExemplo(sequencia: number, faturas: Fatura[], pagadorDe: (fat
     documento('cobrancas_agrupadas', { ...cobranca, resumo: resumoDaCobranca(cobranca, mapaPorId(dela), hoje) }),
     ...dela.map(({ id, recebimentos }) =>
       documento('faturas', {
-        ...{ id, ...marca },
+        id,
+        ...marca,
         ...(recebimentos && { recebimentos: recebimentos.map(um => ({ ...um, agrupamentoId: cobranca.id })) }),
       }),
     ),
@@ -45,7 +46,8 @@ function cobrancaDeExemplo(sequencia: number, faturas: Fatura[], pagadorDe: (fat
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['faturamento'],
   gerar(hoje, acervo) {
-    const [faturas, clientes] = [acervo<Fatura>('faturas'), acervo<Cliente>('clientes')]
+    const faturas = acervo<Fatura>('faturas')
+    const clientes = acervo<Cliente>('clientes')
     const pagadorDe = pagadorPelosCadastros(acervo<Contrato>('contratos'), clientes)
     const mensais = faturas.filter(({ adicional, contratoId }) => contratoId && !adicional)
     const pagas = mensais.filter(fatura => faturaPaga(fatura) && fatura.competencia === mesesAtras(hoje, 5))
@@ -53,7 +55,8 @@ export const parte: ParteDaDemonstracao = {
       cobrancaDeExemplo(i + 1, umas, pagadorDe, hoje),
     )
     const agrupadas = new Set(grupos.map(({ id }) => id))
-    const [porId, rodada] = [mapaPorId(faturas), somarDias(hoje, -7)]
+    const porId = mapaPorId(faturas)
+    const rodada = somarDias(hoje, -7)
     const { enviar } = planoDaRegua({ clientes, faturas, pausadas: agrupadas, hoje: rodada })
     const prometida = porId.get('avulsa-vencida-22')!
     return [
@@ -67,7 +70,10 @@ export const parte: ParteDaDemonstracao = {
         }),
       ),
       documento('faturas_cobranca', {
-        ...{ id: prometida.id, faturaId: prometida.id, clienteId: prometida.clienteId, empresaId: prometida.empresaId },
+        id: prometida.id,
+        faturaId: prometida.id,
+        clienteId: prometida.clienteId,
+        empresaId: prometida.empresaId,
         ...{
           promessaPara: somarDias(hoje, 4),
           observacao: 'O síndico paga depois da assembleia.',

@@ -17,11 +17,17 @@ export function useCadastrosDaCobranca() {
   const clientes = useCollection<Cliente>('clientes')
   const empresas = useCollection<Empresa>('empresas')
   const contas = useCollection<ContaFinanceira>('contas_financeiras')
-  const [dia, carregando] = [hoje(), clientes.loading || empresas.loading || contas.loading]
+  const dia = hoje()
+  const carregando = clientes.loading || empresas.loading || contas.loading
   return useMemo(() => {
     const clientePorId = mapaPorId(clientes.data)
     return {
-      ...{ clientes: clientes.data, empresas: empresas.data, contas: contas.data, hoje: dia, carregando, clientePorId },
+      clientes: clientes.data,
+      empresas: empresas.data,
+      contas: contas.data,
+      hoje: dia,
+      carregando,
+      clientePorId,
       nomeDoCliente: (id: string) => clientePorId.get(id)?.nome ?? '—',
       nomeDaEmpresa: (id: string) => empresas.data.find(empresa => empresa.id === id)?.nome ?? 'outra empresa',
     }

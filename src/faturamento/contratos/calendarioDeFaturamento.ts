@@ -85,7 +85,8 @@ function enesimoDiaUtil(mes: Mes, n: number, calendario: CalendarioDeDiasUteis |
 
 function contarVencimento(pedido: PedidoDeVencimento): Omit<VencimentoPelaCondicao, 'condicao'> | null {
   const { competencia, condicao } = pedido
-  const [dia, dias] = [inteiroNaoNegativo(condicao.dia), inteiroNaoNegativo(condicao.dias)]
+  const dia = inteiroNaoNegativo(condicao.dia)
+  const dias = inteiroNaoNegativo(condicao.dias)
   const depoisDe = (marco: string, quando: Dia | null | undefined) =>
     dias === null || dias > MAIOR_PRAZO_EM_DIAS
       ? null

@@ -84,7 +84,8 @@ percurso(
     await financeiro.getByText(`Contrato ${antes.numero} reajustado`).waitFor()
 
     const depois = await ler()
-    const [de, para] = [antes.valorMensalCentavos!, depois.valorMensalCentavos!]
+    const de = antes.valorMensalCentavos!
+    const para = depois.valorMensalCentavos!
     expect(para).toBeGreaterThan(de)
     expect(['2026-10', '2026-11'].map(mes => valorDoMesDoContrato(depois, mes).valorCentavos)).toEqual([de, para])
     const carta = await papelDe(financeiro, botao(financeiro, 'Carta de 01/11/2026'))

@@ -108,8 +108,14 @@ const clienteFederal = (): Cliente => ({
   contatoCargo: 'Fiscal do contrato',
   tipoTomador: 'orgao_federal',
   enderecoFiscal: {
-    ...{ cep: '20081-250', logradouro: 'Avenida do Cais', numero: '130', complemento: '', bairro: 'Saúde' },
-    ...{ cidade: 'Rio de Janeiro', uf: 'RJ', municipioIbge: '3304557' },
+    cep: '20081-250',
+    logradouro: 'Avenida do Cais',
+    numero: '130',
+    complemento: '',
+    bairro: 'Saúde',
+    cidade: 'Rio de Janeiro',
+    uf: 'RJ',
+    municipioIbge: '3304557',
   },
 })
 
@@ -126,9 +132,17 @@ function contratosSemPosto(hoje: Dia, clientes: ReadonlyMap<string, Cliente>, ja
   return linhas.map(([id, clienteId, descricao, reais, resto], i) => {
     const { logradouro, numero, bairro, cidade, uf, cep } = clientes.get(clienteId)!.enderecoFiscal!
     return {
-      ...{ id, numero: `CT-${String(jaHa + i + 1).padStart(4, '0')}`, clienteId, empresaId: VIGILANCIA, descricao },
-      ...{ status: 'Ativo', valorMensalCentavos: reais * 100, diaVencimento: 15, reajusteIndice: 'Sem reajuste' },
-      ...{ vigenciaInicio: diaUm(hoje, -18), vigenciaFim: '' },
+      id,
+      numero: `CT-${String(jaHa + i + 1).padStart(4, '0')}`,
+      clienteId,
+      empresaId: VIGILANCIA,
+      descricao,
+      status: 'Ativo',
+      valorMensalCentavos: reais * 100,
+      diaVencimento: 15,
+      reajusteIndice: 'Sem reajuste',
+      vigenciaInicio: diaUm(hoje, -18),
+      vigenciaFim: '',
       enderecos: [{ apelido: 'Sede', logradouro, numero, bairro, cidade, uf, cep }],
       ...resto,
     }

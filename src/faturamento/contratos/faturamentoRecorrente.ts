@@ -65,7 +65,8 @@ export const idDaFaturaAutomatica = (contratoId: string, competencia: Mes): stri
   `ct_${contratoId}_${soDigitos(competencia)}`
 
 export function idLivreDaFaturaAutomatica(contratoId: string, competencia: Mes, existentes: Iterable<string>): string {
-  const [id, usados] = [idDaFaturaAutomatica(contratoId, competencia), new Set(existentes)]
+  const id = idDaFaturaAutomatica(contratoId, competencia)
+  const usados = new Set(existentes)
   if (!usados.has(id)) return id
   for (let n = 2; n <= MAIOR_SUFIXO; n++) if (!usados.has(`${id}_${n}`)) return `${id}_${n}`
   return `${id}_${usados.size + 1}`
@@ -88,7 +89,8 @@ type MesLido = ReturnType<typeof lerOMes>
 
 function motivoParaPular(contrato: Contrato, { competencia, medidos, faturados, ids }: MesLido): MotivoDePulo | null {
   const dias = diasDaCompetencia(competencia)
-  const [inicio, fim] = [diaDeCalendarioOuVazio(contrato.vigenciaInicio), diaDeCalendarioOuVazio(contrato.vigenciaFim)]
+  const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio)
+  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
   if (contrato.status !== 'Ativo') return 'contrato-inativo'
   if (contrato.faturamento?.automatico === false) return 'desligado'
   if (dias <= 0) return 'fora-da-vigencia'

@@ -3,7 +3,8 @@ import type { LinhaPrevista } from '@/escalas/tipos'
 type Linha = Partial<Pick<LinhaPrevista, 'escala' | 'horaInicio' | 'horaFim' | 'horario'>>
 
 function faixaDeHoras({ horaInicio = '', horaFim = '' }: Linha): string {
-  const [inicio, fim] = [horaInicio.trim(), horaFim.trim()]
+  const inicio = horaInicio.trim()
+  const fim = horaFim.trim()
   if (inicio && fim) return `${inicio} às ${fim}`
   return inicio ? `a partir das ${inicio}` : fim && `até as ${fim}`
 }

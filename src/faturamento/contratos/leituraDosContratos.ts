@@ -70,16 +70,21 @@ export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
   const { contratos, hoje, indices, equipeLida = true } = dados
   const porContrato = <T extends { contratoId?: string }>(registros: readonly T[] | null) =>
     agruparPor(registros ?? [], ({ contratoId }) => contratoId)
-  const [faturasDe, documentosDe] = [porContrato(dados.faturas), porContrato(dados.documentos)]
+  const faturasDe = porContrato(dados.faturas)
+  const documentosDe = porContrato(dados.documentos)
   const encerramentosDe = porContrato(dados.encerramentos)
   const sugestaoDe = porContrato(sugestoesDeReajuste({ contratos, hoje, indices }))
   const contar = contadorDoEfetivo(dados)
   return contratos.map(contrato => {
-    const [faturas, documentos] = [faturasDe.get(contrato.id) ?? [], documentosDe.get(contrato.id) ?? []]
+    const faturas = faturasDe.get(contrato.id) ?? []
+    const documentos = documentosDe.get(contrato.id) ?? []
     const encerramentos = encerramentosDe.get(contrato.id) ?? []
     const leitura = situacaoDoContrato(contrato, encerramentos, hoje)
     const fatos: FatosDoContrato = {
-      ...{ contrato, leitura, hoje, equipeLida },
+      contrato,
+      leitura,
+      hoje,
+      equipeLida,
       reajuste: leitura.situacao === 'encerrado' ? undefined : sugestaoDe.get(contrato.id)?.[0],
       efetivo: contar(contrato),
       faturas: dados.faturas && faturas,

@@ -36,7 +36,8 @@ export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BasePa
     .filter(competencia => !faturasVivasDoContratoNoMes(faturas, contrato.id, competencia).length)
     .flatMap((competencia): MesPendente[] => {
       const { criar, pulados } = planejarFaturamentoRecorrente({ ...entrada, competencia }, baseLegal)
-      const [planejada, pulo] = [criar[0], pulados[0]]
+      const planejada = criar[0]
+      const pulo = pulados[0]
       if (pulo && NADA_A_COBRAR.includes(pulo.motivo)) return []
       if (!podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia }).ok)
         return [{ competencia, impedimento: 'o mês está fechado' }]

@@ -54,8 +54,14 @@ export function useContratos() {
   const lidos = useMemo(
     () =>
       lerContratos({
-        ...{ hoje, indices, equipeLida, contratos: contratos.data, encerramentos: encerramentos.data },
-        ...{ postos: postos.data, escalas: escalas.data, pessoas: pessoas.data },
+        hoje,
+        indices,
+        equipeLida,
+        contratos: contratos.data,
+        encerramentos: encerramentos.data,
+        postos: postos.data,
+        escalas: escalas.data,
+        pessoas: pessoas.data,
         faturas: veDinheiro ? faturas.data : null,
         documentos: veDinheiro ? documentos.data : null,
       }),

@@ -46,8 +46,10 @@ export function valorDoMesDoContrato(contrato: ComValor, competencia: Mes): Valo
   const diasNoMes = diasDaCompetencia(competencia)
   if (diasNoMes <= 0) return { valorCentavos: 0 }
   const cheio = valorReajustadoDoMes(contrato, competencia)
-  const [primeiroDia, ultimoDia] = [`${competencia}-01`, `${competencia}-${diasNoMes}`]
-  const [inicio, fim] = [diaDeCalendarioOuVazio(contrato.vigenciaInicio), diaDeCalendarioOuVazio(contrato.vigenciaFim)]
+  const primeiroDia = `${competencia}-01`
+  const ultimoDia = `${competencia}-${diasNoMes}`
+  const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio)
+  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
   const comeca = inicio > primeiroDia && inicio <= ultimoDia
   const termina = fim >= primeiroDia && fim < ultimoDia
   if (!comeca && !termina) return cheio

@@ -21,7 +21,8 @@ interface Props {
 export const CartoesDosCreditos = ({ resumo, escolhido, aoEscolher }: Props) => (
   <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
     {CARTOES.map(({ grupo, Icone, titulo, apoio }) => {
-      const [ativo, centavos] = [grupo === escolhido, resumo[`${grupo}Centavos`]]
+      const ativo = grupo === escolhido
+      const centavos = resumo[`${grupo}Centavos`]
       const maisAntigo = grupo === 'disponivel' && resumo.maisAntigo
       return (
         <div key={grupo} className="grid" title={ativo ? 'Tocar de novo para ver tudo' : 'Tocar para listar só estes'}>

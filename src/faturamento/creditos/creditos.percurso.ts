@@ -19,8 +19,15 @@ percurso(
     const { banco } = servidor.casa
     await banco.gravar(`${RAIZ}/clientes/aurora`, { nome: 'Aurora Têxtil' })
     await banco.gravar(`${RAIZ}/faturas/aurora`, {
-      ...{ numero: '9001', status: 'Emitida', clienteId: 'aurora', empresaId: VIGILANCIA, competencia: '2026-10' },
-      ...{ dataEmissao: '2026-11-05', dataVencimento: '2027-01-08', valorCentavos: BRUTO, retencoes },
+      numero: '9001',
+      status: 'Emitida',
+      clienteId: 'aurora',
+      empresaId: VIGILANCIA,
+      competencia: '2026-10',
+      dataEmissao: '2026-11-05',
+      dataVencimento: '2027-01-08',
+      valorCentavos: BRUTO,
+      retencoes,
     })
     await irPara('2027-01-08 10:00')
     const tela = await abrir('financeiro', '/app/faturamento-faturas?fatura=aurora')

@@ -58,7 +58,8 @@ export const diaDaCompensacao = ({ retencoes, retencoesInformadas }: Fatura): Di
 /** Até quando o tomador recolhe o INSS que reteve da nota emitida nesse dia. */
 function vencimentoDoInssRetido(dataEmissao: unknown, baseLegal?: BaseParaCalculo): Dia | null {
   const prazo = valorBrutoDaChave('retencao.inss.prazo_recolhimento', baseLegal) as { dia?: unknown } | null
-  const [dia, emissao] = [inteiroNaoNegativo(prazo?.dia), diaNoFuso(dataEmissao)]
+  const dia = inteiroNaoNegativo(prazo?.dia)
+  const emissao = diaNoFuso(dataEmissao)
   return dia && dia <= 31 && emissao ? diaNoMes(proximaCompetencia(emissao.slice(0, 7)), dia) : null
 }
 
@@ -95,7 +96,8 @@ function situacaoDoInss(fatura: Fatura, hoje: Dia, recolhimento: Dia | null): Si
     return { estado: 'compensado', retidoEm: fatura.dataPagamento ?? undefined, compensadoEm, explicacao }
   }
   if (!recolhimento) return inssPeloPagamento(fatura, hoje)
-  const [emissao, prazo] = [diaBr(fatura.dataEmissao), diaBr(recolhimento)]
+  const emissao = diaBr(fatura.dataEmissao)
+  const prazo = diaBr(recolhimento)
   if (hoje < recolhimento)
     return {
       estado: 'previsto',

@@ -12,7 +12,8 @@ export const parte: ParteDaDemonstracao = {
   depoisDe: ['faturamento'],
   gerar(hoje, acervo) {
     const faturas = acervo<Fatura>('faturas')
-    const [porId, limite] = [mapaPorId(faturas), somarMeses(hoje, -2)]
+    const porId = mapaPorId(faturas)
+    const limite = somarMeses(hoje, -2)
     const antigos = creditosDeRetencao(faturas, hoje).filter(um => um.estado === 'disponivel' && um.retidoEm! < limite)
     return antigos.map(({ faturaId: id, retidoEm }, i) => {
       const patch =

@@ -51,7 +51,8 @@ export function patchDaCompensacaoDesfeita(fatura: Fatura, quem: QuemDesfaz): Pa
 
 /** Só se compensa o crédito disponível, e só se desfaz dizendo por quê. */
 export function marcaMudaComoDeve(antes: Fatura, depois: Fatura, hoje: Dia): boolean {
-  const [estava, esta] = [diaDaCompensacao(antes), diaDaCompensacao(depois)]
+  const estava = diaDaCompensacao(antes)
+  const esta = diaDaCompensacao(depois)
   if (estava === esta) return true
   if (esta) return ehDiaIso(esta) && creditosDeRetencao([antes], hoje)[0]?.estado === 'disponivel'
   return motivoBasta(retencoesComAMarca(depois)?.compensacaoDesfeitaMotivo)

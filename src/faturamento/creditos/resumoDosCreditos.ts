@@ -32,7 +32,8 @@ export function creditosDoInssPorEmpresaEMes(
   const creditos = new Map<string, number>()
   for (const fatura of faturas.filter(faturaEmitidaOuPaga)) {
     const inss = inssRetidoDaFatura(fatura)
-    const [empresa, emissao] = [empresaDaFatura(fatura, contratosPorId), diaNoFuso(fatura.dataEmissao)]
+    const empresa = empresaDaFatura(fatura, contratosPorId)
+    const emissao = diaNoFuso(fatura.dataEmissao)
     if (!inss || !empresa || !emissao) continue
     const chave = `${empresa}|${emissao.slice(0, 7)}`
     creditos.set(chave, (creditos.get(chave) ?? 0) + inss)

@@ -36,7 +36,8 @@ export function useCreditos(hoje: Dia) {
     [empresaSelecionada, janela.faturas, contratos.data],
   )
   const creditos = useMemo((): CreditoComFatura[] => {
-    const [faturasPorId, clientesPorId] = [mapaPorId(faturas), mapaPorId(clientes.data)]
+    const faturasPorId = mapaPorId(faturas)
+    const clientesPorId = mapaPorId(clientes.data)
     return creditosDeRetencao(faturas, hoje, { incluirPccIrrf: true }, baseLegal).map(credito => {
       const fatura = faturasPorId.get(credito.faturaId)!
       return {

@@ -44,7 +44,9 @@ function excluida({ clienteId, ...resto }: Fatura): Fatura {
   const fatura = resto as Fatura
   const exclusao = montarExclusao({
     ...ato(fatura, 'Lançada duas vezes.'),
-    ...{ porUid: QUEM_FATURA.uid, statusAnterior: fatura.status, clienteId },
+    porUid: QUEM_FATURA.uid,
+    statusAnterior: fatura.status,
+    clienteId,
   })
   return { ...fatura, status: 'Cancelada', canceladaEm: exclusao.em, exclusao }
 }
@@ -69,17 +71,30 @@ export function faturasAvulsas(hoje: Dia, contratos: readonly Contrato[]): Fatur
     const emissao = somarDias(vencimento, -DIAS_DE_PRAZO)
     const { gravadas } = retencoesDoContrato(reais * 100, contrato, { emissao, vencimento })
     const fatura: Fatura = {
-      ...{ id: `avulsa-${id}`, status: 'Prevista', descricao, valorCentavos: reais * 100, adicional: true },
-      ...{ contratoId: contrato.id, clienteId: contrato.clienteId, empresaId: VIGILANCIA },
-      ...{ competencia: emissao.slice(0, 7), dataVencimento: vencimento },
+      id: `avulsa-${id}`,
+      status: 'Prevista',
+      descricao,
+      valorCentavos: reais * 100,
+      adicional: true,
+      contratoId: contrato.id,
+      clienteId: contrato.clienteId,
+      empresaId: VIGILANCIA,
+      competencia: emissao.slice(0, 7),
+      dataVencimento: vencimento,
       ...(gravadas && { retencoes: gravadas }),
     }
     return desfecho(emitidaEm(fatura, emissao))
   })
   const dia = somarDias(hoje, -40)
   const semVencimento: Fatura = {
-    ...{ id: 'avulsa-sem-vencimento', status: 'Emitida', descricao: 'Saldo de acordo antigo', valorCentavos: 1250_00 },
-    ...{ clienteId: daVigilancia[0]!.clienteId, empresaId: VIGILANCIA, competencia: dia.slice(0, 7), dataEmissao: dia },
+    id: 'avulsa-sem-vencimento',
+    status: 'Emitida',
+    descricao: 'Saldo de acordo antigo',
+    valorCentavos: 1250_00,
+    clienteId: daVigilancia[0]!.clienteId,
+    empresaId: VIGILANCIA,
+    competencia: dia.slice(0, 7),
+    dataEmissao: dia,
     importacao: { origem: 'planilha', chave: 'acordo-antigo', em: dia },
   }
   return [...extras, semVencimento]

@@ -100,7 +100,8 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
   const contratos = dados.contratos.map(contrato =>
     contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
   )
-  const [ler, faturado] = [leitorDeContratos(dados), totaisPorCompetencia(dados.faturas)]
+  const ler = leitorDeContratos(dados)
+  const faturado = totaisPorCompetencia(dados.faturas)
   const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>
     deslocarCompetencia(dados.hoje, i - MESES_DA_JANELA),
   )
@@ -111,7 +112,8 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
   const itens: ItemAFaturar[] = []
   const porCompetencia = meses.map(competencia => {
     const lidos = contratos.map(contrato => ler(contrato, competencia))
-    const [fontes, linhas] = [lidos.flatMap(lido => lido.fontes), lidos.flatMap(lido => lido.linhas)]
+    const fontes = lidos.flatMap(lido => lido.fontes)
+    const linhas = lidos.flatMap(lido => lido.linhas)
     const comContrato = new Set(linhas.map(({ clienteId }) => clienteId))
     linhas.push(...lidos.flatMap(lido => lido.adicionais))
     for (const prevista of semContrato.get(competencia) ?? [])

@@ -6,8 +6,16 @@ import { AUDITORIA_PADRAO, normalizarAuditoria } from './configDaAuditoria'
 
 const inss = (pct: number) => ({ itens: [{ id: 'inss', pct, valorCentavos: 1 }] }) as RetencoesDaFatura
 const fatura = (competencia: string, resto: Partial<Fatura> = {}): Fatura => ({
-  ...{ id: competencia, numero: '7', status: 'Emitida', clienteId: 'c', contratoId: 'k', competencia },
-  ...{ valorCentavos: 1000_00, retencoes: inss(11), medicaoId: 'm', ...resto },
+  id: competencia,
+  numero: '7',
+  status: 'Emitida',
+  clienteId: 'c',
+  contratoId: 'k',
+  competencia,
+  valorCentavos: 1000_00,
+  retencoes: inss(11),
+  medicaoId: 'm',
+  ...resto,
 })
 const POSTO = { postoId: 'p', nome: 'Portaria', valorMensalCentavos: 1000_00 }
 const medicoes = [{ id: 'm', postos: [POSTO] }] as Medicao[]

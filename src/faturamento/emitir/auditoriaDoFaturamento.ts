@@ -87,7 +87,8 @@ function dasRetencoes({ retencoes }: FaturaAAuditar, referencia: Fatura): Achado
     return item ? percentualEmTexto(Number(item.pct) || 0) : 'não retido'
   }
   const mudancas = Object.entries(ROTULOS_DAS_RETENCOES).flatMap(([tipo, rotulo]) => {
-    const [antes, agora] = [aliquota(referencia.retencoes, tipo), aliquota(retencoes, tipo)]
+    const antes = aliquota(referencia.retencoes, tipo)
+    const agora = aliquota(retencoes, tipo)
     return antes === agora ? [] : `${rotulo} ${antes} → ${agora}`
   })
   return mudancas.length

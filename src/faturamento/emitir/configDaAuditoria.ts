@@ -25,7 +25,8 @@ export type LimiarDaAuditoria = keyof typeof LIMITES_DA_AUDITORIA
 
 export function normalizarAuditoria(gravada: Partial<ConfigDaAuditoria> | null | undefined): ConfigDaAuditoria {
   const ler = (chave: keyof ConfigDaAuditoria) => {
-    const [valor, padrao] = [gravada?.[chave], AUDITORIA_PADRAO[chave]]
+    const valor = gravada?.[chave]
+    const padrao = AUDITORIA_PADRAO[chave]
     if (typeof padrao === 'boolean') return typeof valor === 'boolean' ? valor : padrao
     const { min, max } = LIMITES_DA_AUDITORIA[chave as LimiarDaAuditoria]
     return ehNumero(valor) ? Math.min(max, Math.max(min, Math.round(Number(valor) * 10) / 10)) : padrao

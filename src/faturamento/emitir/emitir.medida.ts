@@ -21,7 +21,11 @@ function carteira(quantos: number) {
   const contratos = Array.from(
     { length: quantos },
     (_, i): Contrato => ({
-      ...{ id: `medido-${i}`, numero: `CT-${i}`, clienteId: `cliente-${i}`, empresaId: SERVICOS, status: 'Ativo' },
+      id: `medido-${i}`,
+      numero: `CT-${i}`,
+      clienteId: `cliente-${i}`,
+      empresaId: SERVICOS,
+      status: 'Ativo',
       ...{
         vigenciaInicio: '2020-01-01',
         diaVencimento: 10,
@@ -34,7 +38,12 @@ function carteira(quantos: number) {
     Array.from(
       { length: MESES },
       (_, i): Fatura => ({
-        ...{ id: `${contratoId}-${i}`, contratoId, clienteId, empresaId, status: 'Paga', valorCentavos: 10_000_00 },
+        id: `${contratoId}-${i}`,
+        contratoId,
+        clienteId,
+        empresaId,
+        status: 'Paga',
+        valorCentavos: 10_000_00,
         competencia: deslocarCompetencia(competencia, -1 - i),
       }),
     ),
@@ -44,8 +53,15 @@ function carteira(quantos: number) {
 
 function leituraCom(quantos: number) {
   const dados = {
-    ...{ ...carteira(quantos), hoje, centralLigada: false, config: lerServicosFiscais(null) },
-    ...{ encerramentos: [], medicoes: [], empresas: [], clientes: [], postos: [] },
+    ...carteira(quantos),
+    hoje,
+    centralLigada: false,
+    config: lerServicosFiscais(null),
+    encerramentos: [],
+    medicoes: [],
+    empresas: [],
+    clientes: [],
+    postos: [],
   }
   return () => planoDeEmissao(calcularAFaturar(dados).itens, { ...dados, auditoria: AUDITORIA_PADRAO })
 }
@@ -81,7 +97,8 @@ async function emissorEntre(servidor: ServidorProprio, guardadas: number) {
 async function emitirUma(): Promise<number> {
   const servidores = [await abrirServidorProprio({ agora: hoje }), await abrirServidorProprio({ agora: hoje })] as const
   try {
-    const [cheio, vazio] = [await emissorEntre(servidores[0], 13_000), await emissorEntre(servidores[1], 100)]
+    const cheio = await emissorEntre(servidores[0], 13_000)
+    const vazio = await emissorEntre(servidores[1], 100)
     return await comparar(VEZES, cheio.emitir, vazio.emitir).finally(() =>
       Promise.all([cheio.nuvem.fechar(), vazio.nuvem.fechar()]),
     )
@@ -91,7 +108,8 @@ async function emitirUma(): Promise<number> {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [leituraCom(500), leituraCom(50)]
+  const grande = leituraCom(500)
+  const pequena = leituraCom(50)
   return [
     { nome: 'o que há a faturar, auditado: 500 contratos ÷ 50', valor: await comparar(9, grande, pequena), limite: 12 },
     { nome: 'a memória disso: 500 contratos ÷ 50', valor: memoriaDe(grande) / memoriaDe(pequena), limite: 12 },

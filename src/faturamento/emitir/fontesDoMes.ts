@@ -124,7 +124,8 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
   }
   const gerada = mes.faturaPorId.get(medicao.faturaGeradaId ?? '')
   if (gerada && !faturaCancelada(gerada)) return valores
-  const [prevista, emitidas] = [mes.vivas.find(faturaPrevista), mes.vivas.filter(faturaEmitidaOuPaga)]
+  const prevista = mes.vivas.find(faturaPrevista)
+  const emitidas = mes.vivas.filter(faturaEmitidaOuPaga)
   const pendente: FonteDoMes['pendente'] = {
     chave: `medicao:${medicao.id}:${mes.competencia}`,
     origem: 'medicao',

@@ -48,10 +48,26 @@ export function linhaSemContrato(
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
   const motivos = frases(...pendente.motivos, contratoAFaturar && TALVEZ_DO_CONTRATO)
   return {
-    ...{ ...valores, chave, origem, descricao, faturaPrevistaId, clienteId, empresaId, postoIds, competencia },
-    ...{ brutoCentavos, retencoes, retidoCentavos, liquidoCentavos: brutoCentavos - retidoCentavos },
-    ...{ dataPrevista, dataVencimento, envioAte: '', limiteDoCliente: '' },
-    ...{ situacao: situacaoDa(motivos, dataPrevista, hoje), motivos, alertas: [] },
+    ...valores,
+    chave,
+    origem,
+    descricao,
+    faturaPrevistaId,
+    clienteId,
+    empresaId,
+    postoIds,
+    competencia,
+    brutoCentavos,
+    retencoes,
+    retidoCentavos,
+    liquidoCentavos: brutoCentavos - retidoCentavos,
+    dataPrevista,
+    dataVencimento,
+    envioAte: '',
+    limiteDoCliente: '',
+    situacao: situacaoDa(motivos, dataPrevista, hoje),
+    motivos,
+    alertas: [],
   }
 }
 

@@ -30,7 +30,10 @@ test('cada linha entra uma vez, num mês aberto, e o cliente novo só é criado 
 
   const paga = await importar('1', { pago: true, referencia: 'NF 9' })
   expect(paga).toMatchObject({
-    ...{ status: 'Paga', valorPagoCentavos: 500_00, dataPagamento: '2025-03-10', contaBancariaId: 'b' },
+    status: 'Paga',
+    valorPagoCentavos: 500_00,
+    dataPagamento: '2025-03-10',
+    contaBancariaId: 'b',
     observacao: 'Importado do ERP · ref.: NF 9',
   })
   const aberta = await importar('2', { documento: '11.222.333/0001-81' })

@@ -7,8 +7,13 @@ import { lerSituacaoDaFatura, statusAoDesfazerQuitacao } from './situacaoDaFatur
 import { faixaDeIdade, multaEJuros } from './vencimento'
 
 const fatura = (campos: object = {}): Fatura => ({
-  ...{ id: 'f', status: 'Emitida', clienteId: 'c', valorCentavos: 1000_00 },
-  ...{ competencia: '2026-02', dataEmissao: '2026-03-02', dataVencimento: '2026-03-10' },
+  id: 'f',
+  status: 'Emitida',
+  clienteId: 'c',
+  valorCentavos: 1000_00,
+  competencia: '2026-02',
+  dataEmissao: '2026-03-02',
+  dataVencimento: '2026-03-10',
   ...campos,
 })
 const retendo = (retido: number, brutoCentavos = 1000_00) => ({
@@ -18,8 +23,15 @@ const retendo = (retido: number, brutoCentavos = 1000_00) => ({
   itens: [],
 })
 const nota = (valorCentavos: number, campos: object = {}): NotaDeCredito => ({
-  ...{ id: 'n', seq: 1, em: '2026-03-20', por: 'Ana', motivo: 'glosa', descricao: 'Faltas', competencia: '2026-03' },
-  ...{ valorCentavos, ...campos },
+  id: 'n',
+  seq: 1,
+  em: '2026-03-20',
+  por: 'Ana',
+  motivo: 'glosa',
+  descricao: 'Faltas',
+  competencia: '2026-03',
+  valorCentavos,
+  ...campos,
 })
 const EM_PARTE = { recebimentos: [{ em: '2026-03-15', valorCentavos: 310_00, encargosCentavos: 10_00 }] }
 

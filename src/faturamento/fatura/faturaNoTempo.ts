@@ -85,7 +85,8 @@ export function totaisPorCompetencia(faturas: readonly Fatura[]): Map<Mes, Totai
 /** As duas pontas contam; a vazia não limita. */
 export function recebimentosNoPeriodo(fatura: Fatura | null | undefined, de?: string, ate?: string) {
   if (!fatura || faturaCancelada(fatura)) return []
-  const [inicio, fim] = [diaNoFuso(de), diaNoFuso(ate)]
+  const inicio = diaNoFuso(de)
+  const fim = diaNoFuso(ate)
   return recebimentosDaFatura(fatura).flatMap(recebimento => {
     const em = diaNoFuso(recebimento.em)
     if (!em || em < inicio || (fim && em > fim)) return []

@@ -14,12 +14,18 @@ const ALCADA: AlcadaDoFaturamento = {
 /** Os dois últimos meses ainda estão abertos. */
 export const parte: ParteDaDemonstracao = {
   gerar(hoje) {
-    const [mes, em] = [mesesAtras(hoje, 3), naManhaDe(`${mesesAtras(hoje, 2)}-12`)]
+    const mes = mesesAtras(hoje, 3)
+    const em = naManhaDe(`${mesesAtras(hoje, 2)}-12`)
     const { nome: por, uid: porUid } = QUEM_FATURA
     const ato = { acao: 'fechar', por, porUid } as const
     const faturamento: FechamentoDoFaturamentoNoMes = {
-      ...{ estado: 'fechado', atualizadoPor: por, atualizadoEm: em },
-      ...{ fechadoPor: por, fechadoPorUid: porUid, fechadoEm: em, trilha: [{ ...ato, em }] },
+      estado: 'fechado',
+      atualizadoPor: por,
+      atualizadoEm: em,
+      fechadoPor: por,
+      fechadoPorUid: porUid,
+      fechadoEm: em,
+      trilha: [{ ...ato, em }],
     }
     const fechamento = { fechadoAte: mes, fechando: null, ultimo: { ...ato, mes, em: new Date(em) } }
     return [

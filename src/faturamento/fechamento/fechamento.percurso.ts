@@ -54,8 +54,12 @@ percurso('a nota de crédito espera outra pessoa, e o mês fechado só recebe', 
   )
   const saldo = devido - 1500_00
   await agir({
-    ...{ acao: 'receber', faturaId, chave: 'pix-de-novembro', em: '2026-11-30' },
-    ...{ valorCentavos: saldo, saldoVistoCentavos: saldo },
+    acao: 'receber',
+    faturaId,
+    chave: 'pix-de-novembro',
+    em: '2026-11-30',
+    valorCentavos: saldo,
+    saldoVistoCentavos: saldo,
   })
   expect((await ler()).status).toBe('Paga')
 })

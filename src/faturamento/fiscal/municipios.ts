@@ -14,7 +14,8 @@ export function municipioPorNome(
   cidade: string | null | undefined,
   uf?: string | null,
 ): MunicipioFiscal | null {
-  const [nome, estado] = [paraComparar(cidade), uf?.trim().toUpperCase()]
+  const nome = paraComparar(cidade)
+  const estado = uf?.trim().toUpperCase()
   const achados =
     config?.municipios?.filter(um => nome && (!estado || um.uf === estado) && paraComparar(um.nome) === nome) ?? []
   return estado || achados.length === 1 ? (achados[0] ?? null) : null

@@ -23,7 +23,8 @@ export function percentualDigitado(texto: string, limites: LimitesDoPercentual =
   if (!/^\d{1,3}([.,]\d{1,4})?$/.test(limpo)) return semValor('Use só números e vírgula (ex.: 0,9).')
   const valor = Number(limpo.replace(',', '.'))
   if (valor <= max && (minExclusivo ? valor > min : valor >= min)) return { valor, incompleto: false, erro: null }
-  const [de, ate] = [percentualEmTexto(min).slice(0, -1), percentualEmTexto(max)]
+  const de = percentualEmTexto(min).slice(0, -1)
+  const ate = percentualEmTexto(max)
   const faixa = minExclusivo ? `maior que ${de} e até ${ate}` : `de ${de} a ${ate}`
   return semValor(`Use um percentual ${faixa} — confira a vírgula (0,9 e não 9).`)
 }

@@ -44,7 +44,8 @@ const origemDe = (entrada: ServicoNaBase) => ({ verificado: entrada.verificado, 
 
 const propostasDeCodigo = ({ config, servicos, comum }: Confronto): PropostaDaBase[] =>
   servicos.flatMap(({ servico, entrada }) => {
-    const [atual, codigo] = [servico.cTribMunPorMunicipio?.[comum.ibge], entrada.cTribMun]
+    const atual = servico.cTribMunPorMunicipio?.[comum.ibge]
+    const codigo = entrada.cTribMun
     if (!codigo || entrada.dependeDaAtividade || atual === codigo) return []
     return {
       ...comum,
@@ -100,7 +101,8 @@ function propostasDeAliquota({ municipio, servicos, comum }: Confronto): Propost
 }
 
 function propostasDePrazo({ municipio, daBase, comum }: Confronto): PropostaDaBase[] {
-  const [atual, dias] = [municipio.prazoCancelamentoDias ?? null, daBase.prazoCancelamentoDias]
+  const atual = municipio.prazoCancelamentoDias ?? null
+  const dias = daBase.prazoCancelamentoDias
   if (dias === undefined || dias === atual) return []
   return [
     {

@@ -46,8 +46,10 @@ export function coberturaDosPostos(medicao: Pick<Medicao, 'postos' | 'indicadore
   const postos = comoLista(medicao.postos).map(valorarPosto)
   const somar = (campo: 'valorMensalCentavos' | 'descontoCentavos' | 'turnosPrevistos' | 'turnosCobertos') =>
     postos.reduce((soma, posto) => soma + posto[campo], 0)
-  const [brutoCentavos, descontoPostoCentavos] = [somar('valorMensalCentavos'), somar('descontoCentavos')]
-  const [turnosPrevistos, turnosCobertos] = [somar('turnosPrevistos'), somar('turnosCobertos')]
+  const brutoCentavos = somar('valorMensalCentavos')
+  const descontoPostoCentavos = somar('descontoCentavos')
+  const turnosPrevistos = somar('turnosPrevistos')
+  const turnosCobertos = somar('turnosCobertos')
   const pontosImr = comoLista(medicao.indicadores).reduce(
     (soma, { pontosMaximos, pontosObtidos }) => soma + entreZeroE(Number(pontosMaximos) || 0, pontosObtidos),
     0,

@@ -39,8 +39,13 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
     // As batidas de exemplo só vão até o mês passado: os anteriores foram contados à mão, sem falta nenhuma.
     const inteiro = haMeses > 1
     return {
-      ...{ id: `medicao-${contrato.id}-${competencia}`, contratoId: contrato.id, competencia, status: 'Aberta' },
-      ...{ clienteId: contrato.clienteId, clienteNome: cliente?.nome ?? '', empresaId: contrato.empresaId },
+      id: `medicao-${contrato.id}-${competencia}`,
+      contratoId: contrato.id,
+      competencia,
+      status: 'Aberta',
+      clienteId: contrato.clienteId,
+      clienteNome: cliente?.nome ?? '',
+      empresaId: contrato.empresaId,
       postos: contados.map(posto => (inteiro ? { ...posto, turnosCobertos: posto.turnosPrevistos } : posto)),
       indicadores: [{ id: 'uniforme', nome: 'Uniforme e crachá', pontosMaximos: 10, pontosObtidos: inteiro ? 0 : 2 }],
       imr: IMR_PADRAO,
@@ -63,7 +68,8 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
   const faturas = mapaPorId(acervo<Fatura>('faturas'))
   const faturaDe = (haMeses: number) => faturas.get(idDaFaturaAutomatica(contrato.id, mesesAtras(hoje, haMeses)))
   const faturadas = [2, 3].flatMap(haMeses => {
-    const [fatura, medicao] = [faturaDe(haMeses), fechar(medir(haMeses))]
+    const fatura = faturaDe(haMeses)
+    const medicao = fechar(medir(haMeses))
     if (!fatura || fatura.valorCentavos !== medicao.valores?.liquidoCentavos) return []
     return [
       documento('medicoes', { ...medicao, status: 'Faturada', faturaGeradaId: fatura.id }),

@@ -33,7 +33,8 @@ async function medicoesCom(pessoas: number) {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [await medicoesCom(5_000), await medicoesCom(500)]
+  const grande = await medicoesCom(5_000)
+  const pequena = await medicoesCom(500)
   return [
     { nome: 'as medições de um mês: 5.000 pessoas ÷ 500', valor: await comparar(3, grande, pequena), limite: 12 },
     { nome: 'a memória delas: 5.000 pessoas ÷ 500', valor: memoriaDe(grande) / memoriaDe(pequena), limite: 12 },

@@ -36,7 +36,8 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
   const filtros = useMemo(() => lerFiltrosDasNotas(busca), [busca])
   const mudar = (novos: Partial<FiltrosDasNotas>) =>
     setBusca(gravarFiltrosDasNotas({ ...filtros, ...novos }, busca), { replace: true })
-  const [aplicados, agoraIso] = [useDeferredValue(filtros), new Date(useAgora(60_000)).toISOString()]
+  const aplicados = useDeferredValue(filtros)
+  const agoraIso = new Date(useAgora(60_000)).toISOString()
   const emQualquerAba = useMemo(() => {
     const [semSituacao, quando] = [
       { ...aplicados, situacoes: [] },
@@ -46,7 +47,8 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
   }, [notas, aplicados, nomes, agoraIso])
   const nas = (situacoes: readonly SituacaoDaNota[]) =>
     situacoes.length ? emQualquerAba.filter(({ situacao }) => situacoes.includes(situacao)) : emQualquerAba
-  const [visiveis, chips] = [nas(filtros.situacoes), chipsDosFiltrosDasNotas(filtros, nomes)]
+  const visiveis = nas(filtros.situacoes)
+  const chips = chipsDosFiltrosDasNotas(filtros, nomes)
   const opcoes = useMemo(
     () => ({
       empresas: opcoesDistintas(notas, ({ empresaId }) => empresaId, nomes.nomeDaEmpresa),

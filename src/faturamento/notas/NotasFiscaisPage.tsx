@@ -66,7 +66,8 @@ export function NotasFiscaisPage() {
     [todas, pertenceEmpresa],
   )
   const nomes = useMemo((): NomesDasNotas => {
-    const [empresas, clientes] = [mapaPorId(listas.empresas), mapaPorId(listas.clientes)]
+    const empresas = mapaPorId(listas.empresas)
+    const clientes = mapaPorId(listas.clientes)
     return { nomeDaEmpresa: id => empresas.get(id)?.nome, nomeDoCliente: id => clientes.get(id)?.nome }
   }, [listas.empresas, listas.clientes])
   const [semNota, diferentes] = useMemo(

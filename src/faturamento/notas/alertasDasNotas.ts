@@ -40,7 +40,8 @@ export function faturasSemNota({
   desde,
 }: Pick<Fatos, 'notas' | 'empresas' | 'faturas' | 'desde'>): Fatura[] {
   const fiscais = empresas.map(empresa => [empresa.id, dadosFiscaisDaEmpresa(empresa)] as const)
-  const [emitem, daFatura] = [new Map(fiscais.filter(([, { provedor }]) => provedor)), porFatura(notas)]
+  const emitem = new Map(fiscais.filter(([, { provedor }]) => provedor))
+  const daFatura = porFatura(notas)
   if (!emitem.size) return []
   return faturas.filter(
     fatura =>

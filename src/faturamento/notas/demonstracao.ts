@@ -79,9 +79,18 @@ const ehDoOrgaoFederal = ({ contratoId }: Fatura) => contratoId === CONTRATO_DE_
 function pedidoDeExemplo(nota: Nota, fatura: Fatura, hoje: Dia) {
   const pedido = pedidoDeCancelamentoDaNota(nota, fatura, 'O órgão pediu a nota com o número do empenho novo.')
   return documento('faturamento_aprovacoes', {
-    ...{ id: idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId), brutoCentavos: null, dados: null, ...pedido },
-    ...{ status: 'pendente', porUid: QUEM_FATURA.uid, porNome: QUEM_FATURA.nome, criadoEm: new Date(naManhaDe(hoje)) },
-    ...{ decididoPorUid: null, decididoPorNome: null, decididoEm: null, motivoDecisao: null },
+    id: idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId),
+    brutoCentavos: null,
+    dados: null,
+    ...pedido,
+    status: 'pendente',
+    porUid: QUEM_FATURA.uid,
+    porNome: QUEM_FATURA.nome,
+    criadoEm: new Date(naManhaDe(hoje)),
+    decididoPorUid: null,
+    decididoPorNome: null,
+    decididoEm: null,
+    motivoDecisao: null,
   })
 }
 

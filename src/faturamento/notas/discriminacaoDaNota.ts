@@ -38,7 +38,8 @@ function fraseDasDeducoes({ retencoes }: Pick<Fatura, 'retencoes'>): string {
     valor: centavosPositivos(inss?.deducoes?.[campo]),
   })).filter(({ valor }) => valor)
   if (!inss || !deducoes.length) return ''
-  const [bruto, base] = [centavosPositivos(retencoes?.brutoCentavos), centavosPositivos(inss.baseCentavos)]
+  const bruto = centavosPositivos(retencoes?.brutoCentavos)
+  const base = centavosPositivos(inss.baseCentavos)
   const total = deducoes.reduce((soma, { valor }) => soma + valor, 0)
   const lista = deducoes.map(({ rotulo, artigo, valor }) => `${rotulo} ${formatarCentavos(valor)} (${artigo})`)
   return [
@@ -58,7 +59,8 @@ export function discriminacaoDaNota(nota: {
 }): string {
   const { servico, fatura, local, valores } = nota
   const nome = numaLinha(servico?.descricaoPadrao) || numaLinha(servico?.nome) || 'Prestação de serviços'
-  const [mes, descricao] = [mesBr(nota.competencia), numaLinha(fatura.descricao)]
+  const mes = mesBr(nota.competencia)
+  const descricao = numaLinha(fatura.descricao)
   const frases = [
     `${nome}${mes && ` — competência ${mes}`}.`,
     descricao && descricao.toLowerCase() !== nome.toLowerCase() && descricao.replace(/\.?$/, '.'),

@@ -36,7 +36,9 @@ export function divergenciasDaNota(
   baseLegal?: BaseParaCalculo,
 ): DivergenciaDaNota[] {
   if (!nota || !notaAutorizada(nota)) return []
-  const [bruto, credito, daNota] = [brutoDaFatura(fatura), creditoDaFatura(fatura), nota.valores.servicoCentavos]
+  const bruto = brutoDaFatura(fatura)
+  const credito = creditoDaFatura(fatura)
+  const daNota = nota.valores.servicoCentavos
   return [
     faturaCancelada(fatura) && {
       texto: 'A fatura foi cancelada e a nota fiscal continua valendo — cancele (ou substitua) a nota.',

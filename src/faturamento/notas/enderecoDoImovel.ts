@@ -5,7 +5,10 @@ import type { EnderecoDoImovel } from './tipos'
 
 function seCompleto(endereco: EnderecoDoContrato | undefined): EnderecoDoImovel | null {
   const ler = (campo: keyof EnderecoDoContrato) => String(endereco?.[campo] ?? '').trim()
-  const [cep, logradouro, numero, bairro] = [soDigitos(ler('cep')), ler('logradouro'), ler('numero'), ler('bairro')]
+  const cep = soDigitos(ler('cep'))
+  const logradouro = ler('logradouro')
+  const numero = ler('numero')
+  const bairro = ler('bairro')
   return cep.length === 8 && logradouro && numero && bairro
     ? { cep, logradouro, numero, complemento: ler('complemento'), bairro }
     : null

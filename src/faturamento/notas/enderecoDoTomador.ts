@@ -11,7 +11,10 @@ export function enderecoDoTomador(
 ): EnderecoDoTomador | null {
   const endereco = cliente?.enderecoFiscal ?? {}
   const ler = (campo: keyof EnderecoFiscal) => String(endereco[campo] ?? '').trim()
-  const [cep, logradouro, numero, bairro] = [soDigitos(endereco.cep), ler('logradouro'), ler('numero'), ler('bairro')]
+  const cep = soDigitos(endereco.cep)
+  const logradouro = ler('logradouro')
+  const numero = ler('numero')
+  const bairro = ler('bairro')
   const municipio =
     municipioPorIbge(config, endereco.municipioIbge) ?? municipioPorNome(config, endereco.cidade, endereco.uf)
   if (cep.length !== 8 || !logradouro || !numero || !bairro || !municipio) return null

@@ -156,8 +156,10 @@ export function montarRascunhoDaNota(
   const { fatura, contrato, empresa, cliente, posto, config, hoje } = contexto
   const servico = servicoFiscalDoContrato(contrato ?? undefined, config, posto?.id ?? fatura.postoId)
   const lugar = servico && municipioDaPrestacao({ ...contexto, servico })
-  const [retencoes, competencia] = [retencoesDaNota(fatura, baseLegal), competenciaDaFatura(fatura)]
-  const [fiscal, regime] = [dadosFiscaisDaEmpresa(empresa), regimeDaEmpresa(empresa ?? null)]
+  const retencoes = retencoesDaNota(fatura, baseLegal)
+  const competencia = competenciaDaFatura(fatura)
+  const fiscal = dadosFiscaisDaEmpresa(empresa)
+  const regime = regimeDaEmpresa(empresa ?? null)
   const problemas = [
     ...problemasDaFatura(contexto, retencoes.problema),
     ...problemasDaEmpresa(contexto),

@@ -16,7 +16,8 @@ import { EMPRESA, FATURA, faturaDe, notaDeTeste as nota } from './paraTestes'
 import { notaViva, podeCancelarNota, podeEmitirNota, podeSubstituirNota } from './regrasDaNota'
 
 test('a viva é a mais velha, até a substituta dela ser autorizada', () => {
-  const [a, b] = [nota(), nota({ id: 'b', criadaEm: '2026-11-21' })]
+  const a = nota()
+  const b = nota({ id: 'b', criadaEm: '2026-11-21' })
   const substituta = nota({ id: 's', substitui: 'a', situacao: 'processando' })
   expect(notaViva([b, substituta, a])).toEqual({ viva: a, substituta, duplicadas: [b] })
   expect(notaViva([b, { ...substituta, situacao: 'autorizada' }, a])).toMatchObject({

@@ -78,9 +78,12 @@ function dentroDoPrazo(nota: Nota, nome: string | undefined, ate: Dia, hoje: Dia
     nota.municipioPrestacaoIbge || nota.servico.municipioPrestacaoIbge,
     base,
   )?.tetoDoCancelamento
-  const [ano, quem, noPrazo] = [Number(hoje.slice(0, 4)), nome || 'o município', `Pode cancelar até ${diaBr(ate)}.`]
+  const ano = Number(hoje.slice(0, 4))
+  const quem = nome || 'o município'
+  const noPrazo = `Pode cancelar até ${diaBr(ate)}.`
   if (!teto) return { motivo: noPrazo }
-  const [limite, valor] = [teto.centavosPorAno[ano], nota.valores.servicoCentavos]
+  const limite = teto.centavosPorAno[ano]
+  const valor = nota.valores.servicoCentavos
   if (typeof limite !== 'number')
     return {
       motivo: `${noPrazo} Atenção: ${quem} só deixa a empresa cancelar nota abaixo de um teto de valor (${teto.norma}), e a Base Fiscal ainda não tem o teto de ${ano} — acima dele o pedido vai para análise fiscal (a confirmar com o contador).`,
@@ -104,7 +107,8 @@ export function podeCancelarNota(
   const impedimento = porQueNaoCancela(nota, notas)
   if (impedimento) return { ...semData, ...naoPode(impedimento) }
   const caminho = nota.provedor === 'focus' ? PELO_INTERMEDIARIO : PELA_SEFIN
-  const [autorizadaEm, prazo] = [diaNoFuso(nota.autorizadaEm), municipio?.prazoCancelamentoDias]
+  const autorizadaEm = diaNoFuso(nota.autorizadaEm)
+  const prazo = municipio?.prazoCancelamentoDias
   if (!autorizadaEm)
     return {
       ...semData,

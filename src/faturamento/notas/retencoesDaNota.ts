@@ -31,7 +31,8 @@ function lancar(nota: RetencoesDaNota, item: ItemDeRetencao, baseLegal?: BasePar
   else {
     const aliquotas = aliquotasCsrf(baseLegal)
     const parte = (ppm: number) => Math.round((valor * ppm) / aliquotas.total)
-    const [csll, cofins] = [parte(aliquotas.csll), parte(aliquotas.cofins)]
+    const csll = parte(aliquotas.csll)
+    const cofins = parte(aliquotas.cofins)
     nota.csll += csll
     nota.cofins += cofins
     nota.pis += valor - csll - cofins
@@ -41,7 +42,8 @@ function lancar(nota: RetencoesDaNota, item: ItemDeRetencao, baseLegal?: BasePar
 
 function oQueNaoFecha(fatura: Fatura, soma: number): string | null {
   const { totalRetidoCentavos: total, liquidoCentavos: liquido } = fatura.retencoes ?? {}
-  const [bruto, reais] = [brutoDaFatura(fatura), (valor: unknown) => formatarCentavos(paraCentavos(valor))]
+  const bruto = brutoDaFatura(fatura)
+  const reais = (valor: unknown) => formatarCentavos(paraCentavos(valor))
   if (ehNumero(total) && paraCentavos(total) !== soma)
     return `As retenções da fatura não fecham: o total gravado é ${reais(total)} e os itens somam ${reais(soma)}.`
   if (ehNumero(liquido) && paraCentavos(liquido) !== bruto - soma)

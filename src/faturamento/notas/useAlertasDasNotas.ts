@@ -20,7 +20,8 @@ export function useAlertasDasNotas() {
   const hoje = diaNoFuso(agoraIso)
   const desde = somarMeses(hoje, -MESES_VIGIADOS)
   const notas = useNotasRecentes(desde)
-  const [empresas, contratos] = [useCollection<Empresa>('empresas'), useCollection<Contrato>('contratos')]
+  const empresas = useCollection<Empresa>('empresas')
+  const contratos = useCollection<Contrato>('contratos')
   const janela = useFaturasDaJanela(desde.slice(0, 7))
   const carregando = janela.carregando || [notas, empresas, contratos].some(({ loading }) => loading)
   return useMemo(() => {
@@ -31,7 +32,10 @@ export function useAlertasDasNotas() {
     const fatos = {
       notas: notas.data.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
       empresas: empresas.data.filter(({ id }) => pertenceEmpresa(id)),
-      ...{ faturas, desde, agoraIso, hoje },
+      faturas,
+      desde,
+      agoraIso,
+      hoje,
     }
     return { alertas: carregando || notas.error ? [] : alertasDasNotas(fatos), faturas, desde, carregando }
   }, [

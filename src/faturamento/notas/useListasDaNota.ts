@@ -8,8 +8,10 @@ import type { Contrato } from '../tipos'
 import type { ListasDaNota } from './contextoDaNota'
 
 export function useListasDaNota(): { listas: ListasDaNota; carregando: boolean } {
-  const [contratos, empresas] = [useCollection<Contrato>('contratos'), useCollection<Empresa>('empresas')]
-  const [clientes, postos] = [useCollection<Cliente>('clientes'), useCollection<Posto>('postos')]
+  const contratos = useCollection<Contrato>('contratos')
+  const empresas = useCollection<Empresa>('empresas')
+  const clientes = useCollection<Cliente>('clientes')
+  const postos = useCollection<Posto>('postos')
   const [{ config, carregando }, hoje] = [useServicosFiscais(), diaDeHoje()]
   const listas = useMemo(
     () => ({

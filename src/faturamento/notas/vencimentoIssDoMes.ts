@@ -18,7 +18,8 @@ export function vencimentoIssDoMes(
   base = BASE_MUNICIPAL,
 ): VencimentoDoIss {
   const municipio = municipioNaBase(ibge, base)
-  const [nome, doIss] = [municipio?.nome ?? `o município ${ibge}`, municipio?.issVencimento]
+  const nome = municipio?.nome ?? `o município ${ibge}`
+  const doIss = municipio?.issVencimento
   if (!doIss?.verificado || !ehMes(competencia)) {
     const texto = `a Base Fiscal ainda não tem o calendário do ISS de ${nome} — dia a confirmar com o contador`
     return { data: null, aConfirmar: true, norma: null, texto }
@@ -35,7 +36,8 @@ export function vencimentoIssDoMes(
   }
   if (!Number.isInteger(doIss.dia) || doIss.dia < 1)
     return em(null, `dia do ISS de ${nome} ilegível na Base — a confirmar`)
-  const [dia, regra] = [vencimentoPeloDia(competencia, doIss.dia), `dia ${doIss.dia} do mês seguinte`]
+  const dia = vencimentoPeloDia(competencia, doIss.dia)
+  const regra = `dia ${doIss.dia} do mês seguinte`
   if (ehDiaUtil(dia, calendario)) return em(dia, `${regra} (${norma})`)
   if (doIss.diaNaoUtil === 'prorroga')
     return em(proximoDiaUtil(dia, calendario), `${regra}, prorrogado para o dia útil seguinte (${norma})`)

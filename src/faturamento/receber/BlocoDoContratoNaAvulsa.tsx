@@ -58,12 +58,16 @@ export function BlocoDoContratoNaAvulsa({
   const { gravadas, bloqueio, pendencias, comparacao } = retencoesDaEmissao(
     { ...form, brutoCentavos: form.valorCentavos, postoIds: form.postoId ? [form.postoId] : undefined },
     {
-      ...{ ...contexto, contrato, postosDoCliente, hoje },
+      ...contexto,
+      contrato,
+      postosDoCliente,
+      hoje,
       cliente: clientePorId.get(form.clienteId) ?? null,
       empresa: empresas.find(({ id }) => id === form.empresaId) ?? null,
     },
   )
-  const [alerta, pelaLei] = [bloqueio || pendencias.join(' '), textoDaComparacao(comparacao)]
+  const alerta = bloqueio || pendencias.join(' ')
+  const pelaLei = textoDaComparacao(comparacao)
   return (
     <>
       {!bloqueio && <p>{resumoDasRetencoes(gravadas, contrato)}</p>}

@@ -48,7 +48,8 @@ export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[
 }
 
 function motivoParaNaoLigar(fatura: Fatura, contrato: Contrato, faturasDoMes: readonly Fatura[]): string | null {
-  const [mes, numero] = [normalizarCompetencia(fatura.competencia), contrato.numero || contrato.id]
+  const mes = normalizarCompetencia(fatura.competencia)
+  const numero = contrato.numero || contrato.id
   if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
   if (fatura.contratoId)
     return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
@@ -72,7 +73,8 @@ export function conferirLigacaoAoContrato(
   const recusa = motivoParaNaoLigar(fatura, contrato, faturasDoMes)
   if (recusa) return { recusa }
 
-  const [valor, prevista] = [paraCentavos(fatura.valorCentavos), faturaPrevista(fatura)]
+  const valor = paraCentavos(fatura.valorCentavos)
+  const prevista = faturaPrevista(fatura)
   const ligada = `Ligada ao contrato ${contrato.numero || contrato.id}`
   const patch = {
     contratoId: contrato.id,
@@ -121,7 +123,8 @@ export function planoDeLigacaoEmLote(faturas: readonly Fatura[], contratos: read
   const soltas = faturas
     .filter(uma => faturaPrevista(uma) && !uma.contratoId)
     .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? '') || a.id.localeCompare(b.id))
-  const [contratoPorId, doCliente] = [mapaPorId(contratos), agruparPor(contratos, um => um.clienteId)]
+  const contratoPorId = mapaPorId(contratos)
+  const doCliente = agruparPor(contratos, um => um.clienteId)
   const doContrato = agruparPor(faturas, uma => uma.contratoId)
   const sozinhas: { faturaId: string; contratoId: string }[] = []
   const recusadas: { faturaId: string; motivo: string }[] = []

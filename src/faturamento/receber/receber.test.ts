@@ -80,7 +80,9 @@ test('o estorno devolve a prevista e tira o desconto que o extrato deu', () => {
   const paga = { ...prevista, ...registrarRecebimento(prevista, { em: hoje, valorCentavos: 985_00 }).patch }
   const conciliacao = { fitid: 'a', em: hoje, memo: '', antes: { descontoCentavos: 10_00 } }
   expect(estornarRecebimentos({ ...paga, conciliacao }, ATO)).toMatchObject({
-    ...{ status: 'Prevista', descontoCentavos: 10_00, estornos: [{ valorPagoCentavos: 985_00, dataPagamento: hoje }] },
+    status: 'Prevista',
+    descontoCentavos: 10_00,
+    estornos: [{ valorPagoCentavos: 985_00, dataPagamento: hoje }],
   })
 })
 
@@ -123,7 +125,10 @@ test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contrato
   )
   const contratos = [CONTRATO, ...['x', 'y'].map(id => ({ ...CONTRATO, id, clienteId: 'dois' }))]
   expect(planoDeLigacaoEmLote(previstas, contratos, hoje)).toMatchObject({
-    ...{ total: 4, escolher: 1, semContrato: 1, sozinhas: [{ faturaId: 'a' }] },
+    total: 4,
+    escolher: 1,
+    semContrato: 1,
+    sozinhas: [{ faturaId: 'a' }],
     recusadas: [{ faturaId: 'b', motivo: expect.stringContaining('duplicaria') }],
   })
 })

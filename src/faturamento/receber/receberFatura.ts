@@ -66,7 +66,9 @@ export function receberFatura(
       valores: retido,
       doContrato: contexto.doContrato,
       recebendoAgoraPrincipal: valorCentavos - encargosCentavos,
-      ...{ por, em: agoraIso, origem: 'baixa' },
+      por,
+      em: agoraIso,
+      origem: 'baixa',
     })
   if (relato?.erro) return { recusa: relato.erro }
   const { recusa, carimbo } = veredictoDaBaixa({ ...contexto, titulo: fatura, tipo: 'receber' })
@@ -76,7 +78,10 @@ export function receberFatura(
   const { patch, quitou, saldoDepois } = registrarRecebimento(
     { ...fatura, ...ajustes },
     {
-      ...{ em, valorCentavos, encargosCentavos, por },
+      em,
+      valorCentavos,
+      encargosCentavos,
+      por,
       forma: baixa.forma || null,
       contaBancariaId: baixa.contaBancariaId || null,
       ...(carimbo && { entreEmpresas: carimbo }),

@@ -61,7 +61,9 @@ const SEM_A_RETENCAO: Partial<Record<Imposto, string>> = {
 }
 
 function avisoDaDiferenca(id: Imposto, retido: number, previsto: number): string | [] {
-  const [imposto, valor, esperado] = [IMPOSTOS_RETIDOS[id], formatarCentavos(retido), formatarCentavos(previsto)]
+  const imposto = IMPOSTOS_RETIDOS[id]
+  const valor = formatarCentavos(retido)
+  const esperado = formatarCentavos(previsto)
   if (retido === previsto) return []
   if (!previsto)
     return `O cliente reteve ${valor} de ${imposto}, que a nota não previa — guarde o comprovante da guia dele.`
@@ -74,7 +76,8 @@ function erroDosValores(bruto: number, valores: ValoresRetidos): string | null {
   if (ilegivel)
     return `O valor de ${ilegivel === 'baseInss' ? 'base do INSS' : IMPOSTOS_RETIDOS[ilegivel]} não é um número válido em reais.`
   if (!(bruto > 0)) return 'A fatura não tem valor legível: não há sobre o que reter.'
-  const [total, daNota] = [totalRetido(valores), formatarCentavos(bruto)]
+  const total = totalRetido(valores)
+  const daNota = formatarCentavos(bruto)
   if (total > bruto) return `As retenções somam ${formatarCentavos(total)}, mais que o valor da nota (${daNota}).`
   if (valores.inss && !valores.baseInss)
     return 'Há INSS retido sem a base de cálculo: informe a base do INSS (normalmente o valor da nota).'
@@ -136,7 +139,8 @@ const ultimoRecebimento = (fatura: Fatura): Dia | null =>
 function comOStatus(fatura: Fatura, retencoesInformadas: RetencoesDaFatura | undefined) {
   const status = statusPeloSaldo({ ...fatura, retencoesInformadas })
   const mudou = faturaPaga({ status }) !== faturaPaga(fatura)
-  const [fechou, reabriu] = [mudou && !faturaPaga(fatura), mudou && faturaPaga(fatura)]
+  const fechou = mudou && !faturaPaga(fatura)
+  const reabriu = mudou && faturaPaga(fatura)
   const patch: Partial<Fatura> = {
     retencoesInformadas,
     ...(mudou && { status, dataPagamento: fechou ? ultimoRecebimento(fatura) : undefined }),

@@ -99,7 +99,10 @@ export function useAcoesDaFatura() {
     acoes
       .filter(([cabe]) => cabe)
       .map(([, rotulo, fazer], i, doGrupo) => ({
-        ...{ id: rotulo, rotulo, separado: i === doGrupo.length - 1, ...estilo },
+        id: rotulo,
+        rotulo,
+        separado: i === doGrupo.length - 1,
+        ...estilo,
         async aoClicar() {
           setOcupada(fatura.id)
           await Promise.resolve(fazer(fatura)).finally(() => setOcupada(undefined))
@@ -107,8 +110,11 @@ export function useAcoesDaFatura() {
       }))
 
   function acoesDe(fatura: Fatura) {
-    const [emAberto, emitida, viva] = [faturaEmAberto(fatura), faturaEmitidaOuPaga(fatura), !faturaCancelada(fatura)]
-    const [recebeu, contestada] = [viva && recebidoDaFatura(fatura) > 0, faturaContestada(fatura)]
+    const emAberto = faturaEmAberto(fatura)
+    const emitida = faturaEmitidaOuPaga(fatura)
+    const viva = !faturaCancelada(fatura)
+    const recebeu = viva && recebidoDaFatura(fatura) > 0
+    const contestada = faturaContestada(fatura)
     const seEdita = (acoes: Acao[], estilo?: Partial<AcaoDoMenu>) => (edita ? paraOMenu(fatura, acoes, estilo) : [])
     const [principal] = seEdita([
       [emAberto, 'Receber', abrir(JanelaDeReceber)],

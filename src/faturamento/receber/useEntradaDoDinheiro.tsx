@@ -25,7 +25,10 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
     escolhida === undefined ? uma.recebimentoPadrao && uma.empresaId === titulo.empresaId : uma.id === escolhida,
   )
   const contaDaBaixa: ContaDaBaixa = {
-    ...{ conta, confirmou, nomeDaEmpresa, agoraIso: agoraEmISO() },
+    conta,
+    confirmou,
+    nomeDaEmpresa,
+    agoraIso: agoraEmISO(),
     politica: useParametrosDP().config.transferenciaEntreEmpresas,
     por: useAuth().ator?.nome ?? '',
   }

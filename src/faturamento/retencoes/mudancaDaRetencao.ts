@@ -140,7 +140,8 @@ export function mudancaDaRetencao(
     if (mudou('pcc')) motivos.push(soCsll ? MOTIVOS.soCsll : MOTIVOS.pccDispensado)
     if (mudou('irrf')) motivos.push(MOTIVOS.irrfDispensado)
   }
-  const [antesCentavos, agoraCentavos] = [antes.totalRetidoCentavos, agora.totalRetidoCentavos]
+  const antesCentavos = antes.totalRetidoCentavos
+  const agoraCentavos = agora.totalRetidoCentavos
   if (antesCentavos === agoraCentavos && !motivos.length) return null
   return { antesCentavos, agoraCentavos, diferencaCentavos: agoraCentavos - antesCentavos, motivos }
 }

@@ -122,7 +122,8 @@ export function aliquotasIbsCbsDoAno(ano: number, baseLegal?: BaseParaCalculo): 
       [],
       'LC 214/2025, arts. 14, 15, 18, II, 349, II e 360 a 365 (alíquotas de 2029 em diante ainda não publicadas)',
     )
-  const [referencia, reducao] = [ler('cbs.aliquota_referencia_2027'), ler('cbs.reducao_2027_2028')]
+  const referencia = ler('cbs.aliquota_referencia_2027')
+  const reducao = ler('cbs.reducao_2027_2028')
   const cbs = referencia === null || reducao === null ? null : Math.max(0, referencia - reducao)
   return resposta([cbs, ...ibs], 'LC 214/2025, art. 344 (IBS); LC 214/2025, art. 347 (CBS)')
 }

@@ -91,7 +91,8 @@ test('a exclusão aprovada fica em nome de quem pediu e devolve a medição', as
   const { aprovar } = await pedir(pedidoDeCancelamento(FATURA, motivo, true))
   await como('Admin')
   expect((await aprovar()).texto).toContain('A medição dela voltou')
-  const [fatura, medicao] = [await ler('faturas/f'), await ler('medicoes/m')]
+  const fatura = await ler('faturas/f')
+  const medicao = await ler('medicoes/m')
   expect(fatura?.exclusao).toMatchObject({
     por: 'Fábio',
     clienteId: 'c',

@@ -21,7 +21,11 @@ await guardar('clientes/c', { nome: 'Aurora' })
 await guardar('clientes/d', { nome: 'Boreal' })
 await guardar('empresas/e', { nome: 'Atalaia' })
 await guardar('contratos/k', {
-  ...{ numero: 'CT-1', clienteId: 'c', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2025-01-01' },
+  numero: 'CT-1',
+  clienteId: 'c',
+  empresaId: 'e',
+  status: 'Ativo',
+  vigenciaInicio: '2025-01-01',
   retencoes: { inssRetido: true, inssPct: 11 },
 })
 await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-03' } })

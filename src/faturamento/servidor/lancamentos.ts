@@ -68,7 +68,12 @@ export async function importarFatura(mesa: MesaDaEmissao, linha: z.output<typeof
   const faturaId = `imp_${createHash('sha256').update(`${origem} ${chave}`).digest('hex').slice(0, 32)}`
   if (await t.ler(`${raiz}/faturas/${faturaId}`)) throw recusa('Esta linha já foi importada.')
   criarFatura(mesa, {
-    ...{ id: faturaId, status: 'Emitida', clienteId, empresaId, valorCentavos, dataEmissao },
+    id: faturaId,
+    status: 'Emitida',
+    clienteId,
+    empresaId,
+    valorCentavos,
+    dataEmissao,
     descricao: linha.descricao,
     dataVencimento: linha.vencimentoISO || undefined,
     competencia: linha.competenciaISO?.slice(0, 7) || undefined,

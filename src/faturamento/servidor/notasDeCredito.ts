@@ -43,7 +43,11 @@ export function cancelarNota(mesa: FaturaNaMesa, notaId: string, motivo: string)
   if (competenciaFechada(notas.find(nota => nota.id === notaId)?.competencia, ate))
     throw recusa('A competência desta nota de crédito está FECHADA — ela não se cancela mais.')
   const feito = cancelarNotaDeCredito({
-    ...{ fatura, notaId, motivo, em: hoje(), por: ator.nome },
+    fatura,
+    notaId,
+    motivo,
+    em: hoje(),
+    por: ator.nome,
     devidoSemANotaCentavos: liquidoDaFatura({ ...fatura, notasCredito: notas.filter(nota => nota.id !== notaId) }),
     principalRecebidoCentavos: principalRecebido(fatura),
   })

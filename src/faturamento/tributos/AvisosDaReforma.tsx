@@ -102,7 +102,8 @@ function AvisoDaEstimativa({ estimativa }: { estimativa: EstimativaDaReforma }) 
 
 /** O que o financeiro tem de rever na virada de 2027. */
 export function AvisosDaReforma() {
-  const [dia, baseLegal] = [hoje(), useFonteDaBase()]
+  const dia = hoje()
+  const baseLegal = useFonteDaBase()
   const contratos = useCollection<Contrato>('contratos').data
   const empresas = useCollection<Empresa>('empresas').data
   const retencoesDoAmbiente = useDoc<ComRegra & { id: string }>('config', 'dp').data?.retencoes

@@ -33,7 +33,8 @@ export function irpjCsllPresumidoDoTrimestre(dados: ReceitaDoTrimestre, baseLega
   const lei = parametrosDosTributos(baseLegal)
   const receitaCentavos = centavosOuZero(dados.receitaCentavos)
   const inicio = trimestreDaData(dados.trimestre)?.inicio
-  const [lc224Irpj, lc224Csll] = [jaVale(lei.inicioLc224Irpj, inicio), jaVale(lei.inicioLc224Csll, inicio)]
+  const lc224Irpj = jaVale(lei.inicioLc224Irpj, inicio)
+  const lc224Csll = jaVale(lei.inicioLc224Csll, inicio)
   const limite = lei.limiteTrimestralLc224 + centavosOuZero(dados.folgaAnteriorCentavos)
   const dentro = Math.min(receitaCentavos, limite)
   const acima = receitaCentavos - dentro

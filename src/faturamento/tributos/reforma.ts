@@ -84,7 +84,8 @@ function estimarContrato(contrato: Contrato, empresa: Empresa, ppm: ReturnType<t
   const cumulativo = empresa.regimeTributario === 'presumido' || familiaDoCnae(cnaeDaEmpresa(empresa)) === 'vigilancia'
   const pisCofinsCentavos = sobre(valorMensalCentavos, cumulativo ? ppm.cumulativo : ppm.naoCumulativo)
   const base = valorMensalCentavos - sobre(valorMensalCentavos, ppm.iss)
-  const [cbsCentavos, ibsCentavos] = [sobre(base, ppm.cbs), sobre(base, ppm.ibs)]
+  const cbsCentavos = sobre(base, ppm.cbs)
+  const ibsCentavos = sobre(base, ppm.ibs)
   return {
     id: contrato.id,
     rotulo: rotuloNaReforma(contrato),
@@ -102,7 +103,8 @@ export type EstimativaDaReforma = ReturnType<typeof estimativaCbsIbs2027>
 
 /** Quanto a mais de tributo cada contrato deixa na empresa por mês, se o preço não mudar. */
 export function estimativaCbsIbs2027(carteira: Carteira, baseLegal?: BaseParaCalculo) {
-  const [cbs, ppm] = [aliquotaCbs2027(baseLegal), aliquotasDaEstimativa(baseLegal)]
+  const cbs = aliquotaCbs2027(baseLegal)
+  const ppm = aliquotasDaEstimativa(baseLegal)
   const empresas = new Map(carteira.empresas.map(empresa => [empresa.id, empresa]))
   const empresaDo = (contrato: Contrato) => empresas.get(contrato.empresaId ?? '')
   const considerados = carteira.contratos.filter(um => chegaA2027(um) && Number(um.valorMensalCentavos) > 0)

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { DIAS_DA_SEMANA } from '@/cadastro/valeTransporte/trabalhoRemoto'
+import { DIAS_DA_SEMANA } from '@/beneficios/transporte/ficha/trabalhoRemoto'
 import { setItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'

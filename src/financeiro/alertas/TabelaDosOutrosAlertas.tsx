@@ -29,7 +29,8 @@ export function TabelaDosOutrosAlertas({ config, edita }: { config: AlertasFinan
 
   const colunas: Coluna<OutroAlerta>[] = [
     {
-      ...{ key: 'alerta', header: 'Alerta' },
+      key: 'alerta',
+      header: 'Alerta',
       render: ({ nome, explicacao }) => (
         <div className="whitespace-normal">
           <ComApoio apoio={[explicacao]}>{nome}</ComApoio>
@@ -38,7 +39,8 @@ export function TabelaDosOutrosAlertas({ config, edita }: { config: AlertasFinan
     },
     { key: 'quando', header: 'Quando', render: ({ quando }) => quando },
     {
-      ...{ key: 'onde', header: 'Onde se ajusta' },
+      key: 'onde',
+      header: 'Onde se ajusta',
       render: ({ onde }) => (
         <LinkDeRota to={onde.caminho}>
           {onde.rotulo} <ExternalLink aria-hidden size={13} className="inline" />
@@ -46,7 +48,8 @@ export function TabelaDosOutrosAlertas({ config, edita }: { config: AlertasFinan
       ),
     },
     {
-      ...{ key: 'ligado', header: 'Situação' },
+      key: 'ligado',
+      header: 'Situação',
       render: alerta => {
         const ligado = alertaLigado(config, alerta.campo)
         return (

@@ -34,7 +34,8 @@ const comoIds = (valor: unknown): string[] =>
 /** Um documento estragado não esconde nem quebra o aviso: o que não se lê vale o padrão. */
 export function normalizarAlertaDeConciliacao(valor: unknown): AlertaDeConciliacao {
   const { ativo, horario, dias, ...resto } = comoRegistro(valor)
-  const [canais, quem] = [comoRegistro(resto.canais), comoRegistro(resto.destinatarios)]
+  const canais = comoRegistro(resto.canais)
+  const quem = comoRegistro(resto.destinatarios)
   const espera = Number(resto.escalarParaDonoApos ?? Number.NaN)
   return {
     ativo: simOuNao(ativo, true),
@@ -47,7 +48,9 @@ export function normalizarAlertaDeConciliacao(valor: unknown): AlertaDeConciliac
     },
     destinatarios: {
       modo: MODOS.find(modo => modo === quem.modo) ?? 'financeiro',
-      ...{ grupoIds: comoIds(quem.grupoIds), uids: comoIds(quem.uids), tambem: comoIds(quem.tambem) },
+      grupoIds: comoIds(quem.grupoIds),
+      uids: comoIds(quem.uids),
+      tambem: comoIds(quem.tambem),
       incluirAdmins: simOuNao(quem.incluirAdmins, false),
     },
     escalarParaDonoApos:

@@ -23,7 +23,12 @@ test.each<[object, string | null]>([
 ])('salvar %j', (valor, recusa) => expect(recusaDoAlerta(normalizarAlertaDeConciliacao(valor))).toBe(recusa))
 
 const usuario = (id: string, campos: Partial<Usuario> = {}): Usuario => ({
-  ...{ id, uid: id, nome: id, email: `${id}@alfa.example`, role: 'Financeiro', ativo: true },
+  id,
+  uid: id,
+  nome: id,
+  email: `${id}@alfa.example`,
+  role: 'Financeiro',
+  ativo: true,
   ...campos,
 })
 const USUARIOS = [

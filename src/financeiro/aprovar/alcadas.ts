@@ -56,7 +56,8 @@ const aparado = (valor: unknown) => (typeof valor === 'string' && valor.trim()) 
 export const faixasLegiveis = (faixas: unknown): FaixaDeAlcada[] =>
   comoLista(faixas).flatMap(faixa => {
     if (!ehObjeto(faixa) || !Number.isFinite(faixa.ateCentavos)) return []
-    const [papel, segundoPapel] = [aparado(faixa.papel), aparado(faixa.segundoPapel)]
+    const papel = aparado(faixa.papel)
+    const segundoPapel = aparado(faixa.segundoPapel)
     return papel ? [{ ateCentavos: Number(faixa.ateCentavos), papel, ...(segundoPapel && { segundoPapel }) }] : []
   })
 

@@ -52,8 +52,11 @@ export const textoDoPrimeiroNivel = (explicacao: string, porNome: string | undef
   `${explicacao} 1º nível dado por ${porNome || 'alguém'}; ${falta ? `falta o 2º — peça a ${falta}` : 'você dá o 2º e libera o pagamento'}.`
 
 const livre = (motivo: string): SituacaoDaAprovacao => ({
-  ...{ precisaAprovar: false, naFila: false, possoAprovar: false },
-  ...{ papeis: [], motivo },
+  precisaAprovar: false,
+  naFila: false,
+  possoAprovar: false,
+  papeis: [],
+  motivo,
 })
 
 export function situacaoDaAprovacao(

@@ -6,7 +6,9 @@ import type { Despesa } from '../despesa'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const [hoje, despesaId, descricao] = ['2026-11-30', 'guarita', 'Reforma da guarita']
+const hoje = '2026-11-30'
+const despesaId = 'guarita'
+const descricao = 'Reforma da guarita'
 
 const tocar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
 
@@ -26,7 +28,8 @@ percurso(
     await tocar(admin, 'Gravar')
     await admin.getByText('Alçadas gravadas').waitFor()
 
-    const [doAdmin, doFinanceiro] = [{ nuvem: await nuvemDe('admin') }, { nuvem: await nuvemDe('financeiro') }]
+    const doAdmin = { nuvem: await nuvemDe('admin') }
+    const doFinanceiro = { nuvem: await nuvemDe('financeiro') }
     const gravar = noServidor<typeof import('../servidor/despesaGravar.funcao')>('despesaGravar', doFinanceiro)
     const agir = noServidor<typeof import('../servidor/despesaAcao.funcao')>('despesaAcao', doFinanceiro)
     const aprovar = (quem: typeof doAdmin) =>

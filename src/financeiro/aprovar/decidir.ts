@@ -13,7 +13,9 @@ export interface Visto {
 }
 
 const decisaoSobre = (valor: number | null, decisao: Decisao, motivo: string) => ({
-  ...{ decisao, motivo, canal: canalDoAparelho() },
+  decisao,
+  motivo,
+  canal: canalDoAparelho(),
   ...(Number.isFinite(valor) && { valorVistoCentavos: valor! }),
 })
 

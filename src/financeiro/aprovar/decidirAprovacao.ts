@@ -51,7 +51,8 @@ function papeisEfetivos(perfil: Perfil | null, grupo?: Grupo | null): string[] {
 }
 
 function temPermissaoDeAcao(perfil: Perfil | null, grupo: Grupo | null | undefined, acao: string): boolean {
-  const [propria, doGrupo] = [perfil?.permissoes?.acoes?.[acao], grupo?.permissoes?.acoes?.[acao]]
+  const propria = perfil?.permissoes?.acoes?.[acao]
+  const doGrupo = grupo?.permissoes?.acoes?.[acao]
   if (perfil?.permissoesModelo === 'soma') return propria === true || doGrupo === true
   return (propria === undefined ? doGrupo : propria) === true
 }
@@ -103,7 +104,8 @@ export function decidirAprovacaoDoPagamento({
 function totalDosItensConferido(itens: CompraADecidir['itens']): number {
   if (!Array.isArray(itens)) return Number.NaN
   return itens.reduce((total, item) => {
-    const [quantidade, preco] = [item?.quantidade, item?.precoUnitarioCentavos ?? 0]
+    const quantidade = item?.quantidade
+    const preco = item?.precoUnitarioCentavos ?? 0
     return total + ([quantidade, preco].every(Number.isFinite) ? Math.round(quantidade * preco) : Number.NaN)
   }, 0)
 }

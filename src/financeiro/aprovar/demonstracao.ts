@@ -8,7 +8,8 @@ import { novaDecisao } from './historico/novaDecisao'
 import type { Desfecho } from './historico/tipos'
 import { alcadasAGravar, rascunhoDasAlcadas } from './politica/rascunhoDasAlcadas'
 
-const [ADMIN, FINANCEIRO] = ['Helena Duarte', 'Otávio Leal']
+const ADMIN = 'Helena Duarte'
+const FINANCEIRO = 'Otávio Leal'
 const CANAIS = ['web-computador', 'app', 'web-computador', 'web-celular'] as const
 const UMA_HORA = 3_600_000
 
@@ -20,7 +21,9 @@ const POLITICA = rascunhoDasAlcadas({
   ],
   especificas: [
     {
-      ...{ id: 'compras', nome: 'Compras de material', tipo: 'compra' },
+      id: 'compras',
+      nome: 'Compras de material',
+      tipo: 'compra',
       alcadas: [
         { ateCentavos: 2_000_00, papel: 'Suprimentos' },
         { ateCentavos: 50_000_00, papel: 'Admin' },
@@ -47,8 +50,14 @@ function decisoesDe(despesa: Despesa, i: number, hoje: Dia) {
   const dia = despesa.aprovadoEm || despesa.dataPagamento || hoje
   const manha = +new Date(naManhaDe(dia < hoje ? dia : somarDias(hoje, -1))) + ((i * 47) % 400) * 60_000
   const pedido = {
-    ...{ tipo: 'pagamento' as const, alvoId: id, titulo: descricao, detalhe: '', contraparte: fornecedorNome },
-    ...{ solicitanteNome: 'Renata Campos', empresaId, valorCentavos },
+    tipo: 'pagamento' as const,
+    alvoId: id,
+    titulo: descricao,
+    detalhe: '',
+    contraparte: fornecedorNome,
+    solicitanteNome: 'Renata Campos',
+    empresaId,
+    valorCentavos,
     desde: new Date(manha - (0.5 + ((i * 13) % 60)) * UMA_HORA).toISOString(),
   }
   return desfechosDe(despesa).map((desfecho, n) =>
@@ -73,7 +82,9 @@ export const parte: ParteDaDemonstracao = {
         (status === 'Pendente' ? aprovadoPor || recusaDoPagamento : (dataPagamento ?? '') >= somarDias(hoje, -60)),
     )
     const autoria = {
-      ...{ em: new Date(naManhaDe(somarDias(hoje, -90))).toISOString(), porNome: ADMIN, porUid: '' },
+      em: new Date(naManhaDe(somarDias(hoje, -90))).toISOString(),
+      porNome: ADMIN,
+      porUid: '',
       motivo: 'Pagamentos acima de R$ 50 mil passam a pedir duas assinaturas.',
     }
     return [

@@ -7,5 +7,7 @@ export type Usuario = PerfilDeUsuario & { id: string }
 export const pessoaDoAmbiente = (perfil: Usuario, grupos: readonly Grupo[], orgId: string): Ator =>
   montarAtor({
     conta: { uid: perfil.id, email: perfil.email ?? null, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
-    ...{ orgId, perfil, grupos },
+    orgId,
+    perfil,
+    grupos,
   })

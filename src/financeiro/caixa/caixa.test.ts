@@ -19,8 +19,14 @@ const estadoDe = (passos: Passo[]) =>
   estadoDoCaixa(
     'c',
     passos.map((passo, i) => ({
-      ...{ id: `m${i}`, contaId: 'c', tipo: 'acerto', valorCentavos: 0, responsavel: 'Ana', dia: '2026-05-10' },
-      ...{ em: `2026-05-10T15:00:0${i}Z`, ...passo },
+      id: `m${i}`,
+      contaId: 'c',
+      tipo: 'acerto',
+      valorCentavos: 0,
+      responsavel: 'Ana',
+      dia: '2026-05-10',
+      em: `2026-05-10T15:00:0${i}Z`,
+      ...passo,
     })),
     params,
   )

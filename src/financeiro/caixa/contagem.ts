@@ -35,7 +35,8 @@ export function conferirContagem(pedido: {
     return { ok: false, erro, diferencaCentavos: 0, sentido: 'exato', precisaAprovacao: false, frase: '', avisos: [] }
   }
   const diferenca = Math.round(contadoCentavos) - Math.round(esperadoCentavos)
-  const [contado, esperado] = [brl(contadoCentavos), brl(esperadoCentavos)]
+  const contado = brl(contadoCentavos)
+  const esperado = brl(esperadoCentavos)
   const sentido = diferenca ? (diferenca > 0 ? 'sobra' : 'falta') : 'exato'
   const frase = {
     exato: `Bateu: ${contado} na gaveta e ${esperado} no sistema.`,

@@ -8,7 +8,10 @@ import { type ContextoDasPendencias, pendenciasDaDespesa } from './pendenciasDaD
 
 const contexto = { hoje: '2025-06-15', empresasAtivas: 1, categorias: planoDeContasPadrao }
 const conta = (resto: Partial<Despesa>): Despesa => ({
-  ...{ id: 'd', status: 'Pendente', valorCentavos: 100_00, dataCompetencia: '2025-03-01' },
+  id: 'd',
+  status: 'Pendente',
+  valorCentavos: 100_00,
+  dataCompetencia: '2025-03-01',
   ...resto,
 })
 const paga = (dataPagamento: string) => ({ status: 'Pago', dataCompetencia: '2024-01-01', dataPagamento }) as const

@@ -71,17 +71,23 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
   const prescrevendo = creditos.filter(creditoVencendo)
   const itens: (Item | 0)[] = [
     vencidas.length && {
-      ...{ chave: 'faturas-vencidas', destino: 'faturas?f=vencidas', gravidade: 'medio' },
+      chave: 'faturas-vencidas',
+      destino: 'faturas?f=vencidas',
+      gravidade: 'medio',
       texto: `${vencidas.length} fatura(s) vencida(s), com ${emReais(vencidas, saldoDaFatura)} a receber`,
       acao: 'Cobre, ou dê a baixa no que já entrou.',
     },
     esquecidas.length && {
-      ...{ chave: 'faturas-previstas', destino: 'faturas?f=previstas', gravidade: 'alto' },
+      chave: 'faturas-previstas',
+      destino: 'faturas?f=previstas',
+      gravidade: 'alto',
       texto: `${esquecidas.length} fatura(s) de meses antigos ainda prevista(s) (${emReais(esquecidas, brutoDaFatura)})`,
       acao: 'Emita ou cancele: prevista não é receita.',
     },
     prescrevendo.length && {
-      ...{ chave: 'creditos', destino: 'creditos-retencao', gravidade: 'alto' },
+      chave: 'creditos',
+      destino: 'creditos-retencao',
+      gravidade: 'alto',
       texto: `${emReais(prescrevendo, um => um.valorCentavos)} retidos pelos clientes prescrevem em até ${MESES_DE_AVISO} meses`,
       acao: 'Compense antes de perder o crédito.',
     },
@@ -91,7 +97,10 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
 
 const dosExtratos = ({ extratos = [] }: DadosDoCheckup): Item[] =>
   extratos.map(({ id, texto, nivel }) => ({
-    ...{ chave: `extrato:${id}`, texto, acao: 'Termine a conciliação.', gravidade: nivel },
+    chave: `extrato:${id}`,
+    texto,
+    acao: 'Termine a conciliação.',
+    gravidade: nivel,
     destino: `conciliacao?sessao=${encodeURIComponent(id)}`,
   }))
 
@@ -100,7 +109,9 @@ const daFolha = ({ lotesDaFolha = [], conflitos = [], hoje }: DadosDoCheckup): I
     .filter(lote => pedidoDaFolhaParado(lote, hoje))
     .map(
       ({ id, competencia, totalCentavos, preparadoEm }): Item => ({
-        ...{ chave: `folha:${id}`, destino: `prefolha?mes=${competencia}`, gravidade: 'alto' },
+        chave: `folha:${id}`,
+        destino: `prefolha?mes=${competencia}`,
+        gravidade: 'alto',
         texto: `A folha de ${mesBr(competencia)} (${formatarCentavos(totalCentavos)}) espera desde ${diaBr(preparadoEm)}`,
         acao: 'O DP já preparou: falta lançar no Contas a Pagar.',
       }),
@@ -124,7 +135,9 @@ function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas 
   })
   const comum = { destino: TELA_DOS_BENEFICIOS, gravidade: 'alto' } as const
   const semConta = {
-    ...{ ...comum, chave: 'pedidos-sem-conta', acao: 'Abra o pedido e acerte a conta dele.' },
+    ...comum,
+    chave: 'pedidos-sem-conta',
+    acao: 'Abra o pedido e acerte a conta dele.',
     texto: `${desencontrados.length} pedido(s) de benefício com a conta a pagar faltando ou desatualizada`,
   }
   return [

@@ -27,7 +27,8 @@ const MESES_DE_FOLGA = 6
 export function useCheckupFinanceiro(hoje: Dia) {
   const { empresaSelecionada: empresaId } = useEmpresa()
   const baseLegal = useFonteDaBase()
-  const [desde, mes] = [primeiroMesEmRevisao(hoje), hoje.slice(0, 7)]
+  const desde = primeiroMesEmRevisao(hoje)
+  const mes = hoje.slice(0, 7)
   const revisao = useContextoDasPendencias(hoje)
   const titulos = useTitulosDoPeriodo({ de: desde, ate: mes, abertos: true })
   const contratos = useCollection<Contrato>('contratos')
@@ -51,8 +52,11 @@ export function useCheckupFinanceiro(hoje: Dia) {
       recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos: contratos.data }).faturas
     const pedidosDeBeneficio = daEmpresa(pedidos.data)
     return montarCheckupFinanceiro({
-      ...{ ...revisao.contexto, pedidosDeBeneficio, lotesDaFolha: daEmpresa(lotes.data) },
-      ...{ despesas: daEmpresa(titulos.despesas), faturas: recortar(titulos.faturas) },
+      ...revisao.contexto,
+      pedidosDeBeneficio,
+      lotesDaFolha: daEmpresa(lotes.data),
+      despesas: daEmpresa(titulos.despesas),
+      faturas: recortar(titulos.faturas),
       creditos: creditosDeRetencao(recortar(antigas.data), hoje, { incluirPccIrrf: true }, baseLegal),
       extratos: conciliacoesAbertas(daEmpresa(sessoes.data), hoje),
       conflitos: daEmpresa(conflitosFolhaPedido(titulos.despesas, pedidos.data, { desde })),

@@ -20,7 +20,9 @@ import { aindaSeEdita, erroDosItens, MUDOU_DE_ETAPA, quantidadeDigitada } from '
 import type { Compra, ItemDaCompra, RequisicaoDeCompra } from './tipos'
 
 const comoSeDigita = ({ id, descricao, quantidade, unidade = '' }: ItemDaCompra) => ({
-  ...{ id, descricao, unidade },
+  id,
+  descricao,
+  unidade,
   quantidade: String(quantidade).replace('.', ','),
 })
 

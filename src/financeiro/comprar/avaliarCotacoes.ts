@@ -43,7 +43,8 @@ export function avaliarCotacoes(
 ): AvaliacaoDasCotacoes {
   if (!registradas.length) return { cotacoes: [], economiaCentavos: 0, avisos: ['Nenhuma cotação registrada.'] }
   const valores = registradas.map(({ valorTotalCentavos }) => valorTotalCentavos)
-  const [menor, maior] = [Math.min(...valores), Math.max(...valores)]
+  const menor = Math.min(...valores)
+  const maior = Math.max(...valores)
 
   function avaliar(cotacao: CotacaoDaCompra): CotacaoAvaliada {
     const { valorTotalCentavos: valor, prazoPagamentoDias = 0, fornecedorId } = cotacao
@@ -73,7 +74,10 @@ export function avaliarCotacoes(
       'Todas as cotações são de fornecedores irregulares. Regularize a certidão ou registre a exceção antes de aprovar.',
   ]
   return {
-    ...{ cotacoes, maisBarata, recomendada, avisos: avisos.filter(aviso => aviso !== false) },
+    cotacoes,
+    maisBarata,
+    recomendada,
+    avisos: avisos.filter(aviso => aviso !== false),
     ...(recomendada &&
       recomendada !== maisBarata && { porQueNaoAMaisBarata: explicarAEscolha(recomendada, maisBarata) }),
     economiaCentavos: recomendada ? maior - recomendada.valorTotalCentavos : 0,

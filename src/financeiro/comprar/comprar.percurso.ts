@@ -81,7 +81,9 @@ percurso('Suprimentos compra e recebe em duas entregas, sem ver chave Pix', asyn
   await botao(compras, 'Salvar o fornecedor').click()
   await expect(compras.getByText('Fornecedor atualizado!')).toBeVisible()
   expect(await banco.ler(`${RAIZ}/fornecedores/fornecedor-radios`)).toMatchObject({
-    ...{ chavePix, documentosExigidos: ['fgts'], certidoesArquivos: { fgts: { nome: 'Certidao.pdf' } } },
+    chavePix,
+    documentosExigidos: ['fgts'],
+    certidoesArquivos: { fgts: { nome: 'Certidao.pdf' } },
   })
   expect(recebido.join()).toContain('fornecedor-radios')
   expect(recebido.join()).not.toContain(chavePix)

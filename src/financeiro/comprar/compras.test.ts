@@ -8,7 +8,11 @@ import type { Compra } from './tipos'
 
 const item = (quantidade: number, id = 'i') => ({ id, descricao: 'Sabão <neutro>', quantidade })
 const cotacao = (id: string, valorTotalCentavos: number, prazoPagamentoDias: number) => ({
-  ...{ id, fornecedorId: id, fornecedorNome: id, valorTotalCentavos, prazoPagamentoDias },
+  id,
+  fornecedorId: id,
+  fornecedorNome: id,
+  valorTotalCentavos,
+  prazoPagamentoDias,
 })
 const COTACOES = [cotacao('A', 1_000_00, 0), cotacao('B', 1_030_00, 30)]
 const COMPRA: Compra = {
@@ -67,7 +71,8 @@ test.each([
 
 test('a conta vence no prazo da cotação escolhida', () =>
   expect(despesaDaCompra(COMPRA, { em: '2026-01-30', linhas: [], valorCentavos: 1 })).toMatchObject({
-    ...{ dataVencimento: '2026-03-01', fornecedorId: 'B' },
+    dataVencimento: '2026-03-01',
+    fornecedorId: 'B',
     observacao: 'Recebimento parcial do pedido. Lançada automaticamente pela compra.',
   }))
 

@@ -26,7 +26,9 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
     cotacoes: [['papelaria', 2_360_00]],
   },
   concluido: {
-    ...{ categoriaId: 'cus-uniforme', justificativa: 'Troca semestral dos uniformes.', entregas: [0.5, 0.5] },
+    categoriaId: 'cus-uniforme',
+    justificativa: 'Troca semestral dos uniformes.',
+    entregas: [0.5, 0.5],
     itens: [
       ['Camisa de manga curta', 60, 'un'],
       ['Calça tática', 40, 'un'],
@@ -38,7 +40,8 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
     ],
   },
   'recebido-parcial': {
-    ...{ categoriaId: 'cus-material', entregas: [0.4] },
+    categoriaId: 'cus-material',
+    entregas: [0.4],
     itens: [
       ['Saco de lixo de 100 litros', 50, 'pct'],
       ['Desinfetante concentrado', 20, 'gl'],
@@ -58,7 +61,8 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
     ],
   },
   reprovado: {
-    ...{ categoriaId: 'des-sistemas', motivoReprovacao: 'Uma cotação só. Traga mais duas.' },
+    categoriaId: 'des-sistemas',
+    motivoReprovacao: 'Uma cotação só. Traga mais duas.',
     itens: [['Monitor de 27 polegadas', 6, 'un']],
     cotacoes: [['sistemas', 8_940_00]],
   },
@@ -72,7 +76,9 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
     ],
   },
   'aguardando-aprovacao': {
-    ...{ categoriaId: 'cus-epi', urgente: true, justificativa: 'As da ronda noturna não seguram mais a carga.' },
+    categoriaId: 'cus-epi',
+    urgente: true,
+    justificativa: 'As da ronda noturna não seguram mais a carga.',
     itens: [['Lanterna recarregável', 30, 'un']],
     cotacoes: [
       ['epi', 4_170_00],
@@ -81,7 +87,8 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
     ],
   },
   cotacao: {
-    ...{ categoriaId: 'cus-uniforme', justificativa: 'Reposição para os admitidos do mês.' },
+    categoriaId: 'cus-uniforme',
+    justificativa: 'Reposição para os admitidos do mês.',
     itens: [['Coturno de couro', 36, 'par']],
     cotacoes: [
       ['uniformes', 6_480_00],
@@ -101,7 +108,8 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
 function comAEntrega(compra: Compra, parte: number, em: Dia): Compra {
   const linhas = compra.itens.map(({ id, quantidade }) => ({ itemId: id, quantidade: quantidade * parte }))
   const entrega = receberCompra(compra.itens, linhas)
-  const [n, parcial] = [compra.recebimentos.length, entrega.estado !== 'concluido']
+  const n = compra.recebimentos.length
+  const parcial = entrega.estado !== 'concluido'
   const recebimento = {
     ...{
       em,
@@ -127,9 +135,17 @@ function compraDeExemplo(estado: SituacaoDaCompra, posicao: number, hoje: Dia): 
   const liberada = escolhida && !['aguardando-aprovacao', 'reprovado'].includes(estado)
   const criada = somarDias(hoje, 2 * posicao - 18)
   const compra: Compra & { criadoEm: Date } = {
-    ...{ ...resto, id: `pedido-${estado}`, estado, numero: numeroDaCompra(hoje.slice(0, 4), posicao + 1), itens },
-    ...{ empresaId: VIGILANCIA, centroCustoId: centroDeExemplo('operacional'), recebimentos: [] },
-    ...{ solicitanteNome: 'Renata Campos', criadoPorNome: 'Renata Campos', criadoEm: new Date(naManhaDe(criada)) },
+    ...resto,
+    id: `pedido-${estado}`,
+    estado,
+    numero: numeroDaCompra(hoje.slice(0, 4), posicao + 1),
+    itens,
+    empresaId: VIGILANCIA,
+    centroCustoId: centroDeExemplo('operacional'),
+    recebimentos: [],
+    solicitanteNome: 'Renata Campos',
+    criadoPorNome: 'Renata Campos',
+    criadoEm: new Date(naManhaDe(criada)),
     cotacoes: cotacoes.map(([qual, valorTotalCentavos], i) => {
       const { fornecedorId, fornecedorNome } = fornecedorDeExemplo(qual)
       return {

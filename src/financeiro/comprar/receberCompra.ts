@@ -17,7 +17,8 @@ export function receberCompra(pedidos: readonly ItemDaCompra[], chegadas: readon
   const avisos: string[] = []
   let [valorRecebidoCentavos, aceitos] = [0, 0]
   const itens = pedidos.map(item => {
-    const [chegaram, faltavam] = [chegou.get(item.id), faltaReceber(item)]
+    const chegaram = chegou.get(item.id)
+    const faltavam = faltaReceber(item)
     if (!chegaram) return item
     if (chegaram > faltavam)
       avisos.push(
@@ -63,7 +64,10 @@ export function despesaDaCompra(compra: Compra, recebimento: RecebimentoDaCompra
   const dataVencimento = somarDias(em, Math.max(0, prazoPagamentoDias))
   const origem = `Recebimento ${parcial ? 'parcial ' : ''}do pedido ${compra.numero ?? ''}`.trim()
   return {
-    ...{ descricao: descricaoDaCompra(compra), fornecedorId, fornecedorNome, referencia: notaFiscal },
+    descricao: descricaoDaCompra(compra),
+    fornecedorId,
+    fornecedorNome,
+    referencia: notaFiscal,
     ...{
       categoriaId,
       postoId,

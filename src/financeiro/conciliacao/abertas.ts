@@ -36,7 +36,8 @@ export const conciliacoesAbertas = (sessoes: readonly Sessao[], hoje: Dia): Conc
     .map((sessao): ConciliacaoAberta => {
       const { id, contaId = null, bancoNome, contaApelido, criadaEm, pendentes = 0 } = sessao
       const diasDesde = (instante?: string) => Math.max(0, diasEntre(diaNoFuso(instante), hoje) ?? 0)
-      const [diasAberta, diasParada] = [diasDesde(criadaEm), diasDesde(sessao.ultimaAcaoEm ?? criadaEm)]
+      const diasAberta = diasDesde(criadaEm)
+      const diasParada = diasDesde(sessao.ultimaAcaoEm ?? criadaEm)
       const total = Math.max(sessao.total ?? 0, pendentes)
       const linhas = pluralizar(pendentes, 'linha pendente', 'linhas pendentes')
       const texto = `Extrato do ${bancoNome || contaApelido || 'conta'} de ${periodoDoExtrato(sessao)} com ${linhas} ${idadeEmDias(diasAberta)}`

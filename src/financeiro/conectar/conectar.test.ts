@@ -12,7 +12,10 @@ const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
 const RAIZ = 'orgs/alfa'
 const conexao: ConexaoBancaria = {
-  ...{ id: 'x', itemId: 'ensaio:alfa:1', instituicao: { nome: 'Azul' }, status: 'ativa' },
+  id: 'x',
+  itemId: 'ensaio:alfa:1',
+  instituicao: { nome: 'Azul' },
+  status: 'ativa',
   contas: ['corrente', 'cartao'].map(idNoProvedor => ({ idNoProvedor, contaFinanceiraId: '' })),
 }
 await banco.gravar(`${RAIZ}/bancos_conexoes/x`, conexao)

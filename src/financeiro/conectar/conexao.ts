@@ -66,7 +66,13 @@ export const novaContaDoBanco = (
   hoje: Dia,
 ): Omit<ContaFinanceira, 'id'> => ({
   apelido: `${instituicao} · ${nome}`.trim(),
-  ...{ tipo, banco: instituicao, agencia: '', conta: numero, empresaId, ativo: true, observacao: '' },
+  tipo,
+  banco: instituicao,
+  agencia: '',
+  conta: numero,
+  empresaId,
+  ativo: true,
+  observacao: '',
   ...(Number.isFinite(saldoCentavos) && {
     saldo: { valorCentavos: Math.round(saldoCentavos), em: hoje, origem: 'api' },
   }),

@@ -12,7 +12,8 @@ import type { ContaFinanceira } from './tipos'
 export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; aoFechar: () => void }) {
   const [periodo, setPeriodo] = usePeriodoRapido()
   const params = useParametrosDoCaixa()
-  const [mostrar, marca] = [useImprimir(), useMarcaDoFinanceiro(conta.empresaId)]
+  const mostrar = useImprimir()
+  const marca = useMarcaDoFinanceiro(conta.empresaId)
 
   async function baixar() {
     if (!periodoValido(periodo)) throw new Error('Escolha o período.')

@@ -44,7 +44,8 @@ export function conferirTransferencia({
     if (ativo === false) return recusado(`A conta ${apelido} está inativa.`)
     if (!Number.isFinite(saldo?.valorCentavos)) return recusado(`Informe o saldo de ${apelido} antes de transferir.`)
   }
-  const [saida, entrada] = [mover(de, -valor, em), mover(para, valor, em)]
+  const saida = mover(de, -valor, em)
+  const entrada = mover(para, valor, em)
   const avisos = [saida, entrada].flatMap(({ aviso }) => aviso ?? [])
   return { ok: true, avisos, saldoDe: saida.saldo, saldoPara: entrada.saldo }
 }

@@ -53,9 +53,12 @@ const ENTROU = {
 function extrato(guardado: SaldoDaConta | null, de = '2026-04-01') {
   const despesas = [paga('d1', '2026-04-10', 'a'), paga('d2', '2026-05-10', 'a'), paga('d3', '2026-04-10')]
   const registros = { despesas, faturas: [], transferencias: [ENTROU, { ...ENTROU, canceladaEm: 'ontem' }] }
-  const [movimentos, periodo] = [movimentosDaConta('a', registros), { de, ate: '2026-04-30' }]
+  const movimentos = movimentosDaConta('a', registros)
+  const periodo = { de, ate: '2026-04-30' }
   return csvDoExtratoDaConta({
-    ...{ ...periodo, contaApelido: 'A', extrato: extratoDoPeriodo(movimentos, registros, periodo) },
+    ...periodo,
+    contaApelido: 'A',
+    extrato: extratoDoPeriodo(movimentos, registros, periodo),
     saldo: guardado && levarOSaldoAte(guardado, movimentos, periodo.ate),
     fichas: [{ origem: 'despesa', id: 'd1', documento: 'NF 9', conciliacao: { fitid: 'X1', em: '2026-04-11' } }],
   })
@@ -80,8 +83,15 @@ test('as linhas do extrato levam o documento, o saldo corrido e a conciliação'
 
 const daLinha = (campos: object) =>
   transferenciaDaLinha({
-    ...{ contaId: 'a', contaApelido: 'A', contaEmpresaId: 'e1', outraConta: B, ator: { nome: 'Ana' }, em: 'agora' },
-    ...{ transacao: { fitid: 'X', data: '2026-04-05', valorCentavos: 500_00 }, novoId: () => 'nova', ...campos },
+    contaId: 'a',
+    contaApelido: 'A',
+    contaEmpresaId: 'e1',
+    outraConta: B,
+    ator: { nome: 'Ana' },
+    em: 'agora',
+    transacao: { fitid: 'X', data: '2026-04-05', valorCentavos: 500_00 },
+    novoId: () => 'nova',
+    ...campos,
   })
 const ligar = (campos: object) => ({ ligarEm: { id: 't', ponta: 'para' }, registroLigado: { ...ENTROU, ...campos } })
 const DE_OUTRA = { outraConta: { ...B, empresaId: 'e2' } }

@@ -64,8 +64,13 @@ function transferencia(
   em: Dia,
 ): Transferencia {
   return {
-    ...{ id, ...pontasDaTransferencia(origem, destino), valorCentavos, em },
-    ...{ descricao: `${origem.apelido} → ${destino.apelido}`, origem: 'contas', criadoEm: aoMeioDia(em) },
+    id,
+    ...pontasDaTransferencia(origem, destino),
+    valorCentavos,
+    em,
+    descricao: `${origem.apelido} → ${destino.apelido}`,
+    origem: 'contas',
+    criadoEm: aoMeioDia(em),
     ...veredictoDaTransferencia({ origem, destino, confirmou: true }).marca,
   }
 }
@@ -78,14 +83,19 @@ export const parte: ParteDaDemonstracao = {
     const comum = { tipo: 'corrente', ativo: true, entraNoCaixa: true, empresaId: VIGILANCIA } as const
     const queRecebem = acervo<Empresa>('empresas').map(
       ({ id, nome, cnpj }, i): ContaFinanceira => ({
-        ...{ ...comum, id: contaDeExemplo(id), empresaId: id, apelido: `Movimento — ${nome}` },
+        ...comum,
+        id: contaDeExemplo(id),
+        empresaId: id,
+        apelido: `Movimento — ${nome}`,
         ...{
           banco: '001',
           agencia: '1234',
           conta: `5678${i}-0`,
           saldo: saldo(id === VIGILANCIA ? 842_315_40 : 296_480_75),
         },
-        ...{ recebimentoPadrao: true, chavePix: limparDocumento(cnpj), pixCidade: 'Rio de Janeiro' },
+        recebimentoPadrao: true,
+        chavePix: limparDocumento(cnpj),
+        pixCidade: 'Rio de Janeiro',
       }),
     )
     const folha = {

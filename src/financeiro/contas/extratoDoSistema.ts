@@ -167,7 +167,9 @@ export function csvDoExtratoDaConta(pedido: Pedido) {
   const saldoFinalCentavos = saldo && ancorado ? saldo.valorCentavos : doPeriodo
   const saldoInicialCentavos = saldoFinalCentavos - doPeriodo
   const avisos = avisosDoExtrato(pedido, ancorado)
-  const [de, ate, Saldo] = [dataParaCsv(pedido.de), dataParaCsv(pedido.ate), centavosParaCsv(saldoFinalCentavos)]
+  const de = dataParaCsv(pedido.de)
+  const ate = dataParaCsv(pedido.ate)
+  const Saldo = centavosParaCsv(saldoFinalCentavos)
   const linhas = extrato.movimentos.length
     ? [
         linha({

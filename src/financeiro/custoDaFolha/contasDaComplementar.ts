@@ -34,10 +34,14 @@ export function contasDaComplementar(
     const alvo = postoId ? postoNome || 'Posto' : 'Estrutura'
     const campos = {
       descricao: `${ROTULOS_DAS_CATEGORIAS_DA_PONTE[categoriaId]} — ${alvo} (complementar nº ${numero} de ${mesBr(competencia)})`,
-      ...{ categoriaId, ...(postoId && { postoId }), ...(empresaId && { empresaId }) },
+      categoriaId,
+      ...(postoId && { postoId }),
+      ...(empresaId && { empresaId }),
       valorCentavos: doGrupo.reduce((soma, { centavos }) => soma + centavos, 0),
-      ...{ dataCompetencia: pagamentoEm, dataVencimento: pagamentoEm },
-      ...{ origem: ORIGEM_DA_COMPLEMENTAR, pessoas: doGrupo.length },
+      dataCompetencia: pagamentoEm,
+      dataVencimento: pagamentoEm,
+      origem: ORIGEM_DA_COMPLEMENTAR,
+      pessoas: doGrupo.length,
     }
     return { op: 'criar', id: prefixoDasContasDaComplementar(id) + chave, campos }
   })

@@ -5,7 +5,11 @@ import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO
 import { mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
 
 const conta = (mais: Partial<Despesa>): Despesa => ({
-  ...{ id: 'd', status: 'Pendente', valorCentavos: 1, categoriaId: 'cus-salario', dataCompetencia: '2026-03-01' },
+  id: 'd',
+  status: 'Pendente',
+  valorCentavos: 1,
+  categoriaId: 'cus-salario',
+  dataCompetencia: '2026-03-01',
   ...mais,
 })
 

@@ -20,7 +20,11 @@ test.each<[Partial<Despesa>, number]>([
   [{ categoriaId: 'cus-provisoes', usoDaProvisao: true }, 0],
 ])('a conta %j dobra a folha do mês: %i', (mais, quantas) => {
   const conta: Despesa = {
-    ...{ id: 'd', status: 'Pendente', valorCentavos: 1, categoriaId: 'cus-salario', dataCompetencia: '2026-03-10' },
+    id: 'd',
+    status: 'Pendente',
+    valorCentavos: 1,
+    categoriaId: 'cus-salario',
+    dataCompetencia: '2026-03-10',
     ...mais,
   }
   expect(lancamentosManuaisDaFolha({ competencia: '2026-03', despesas: [conta] }).quantas).toBe(quantas)

@@ -94,7 +94,8 @@ async function medirNaTela(): Promise<Medida[]> {
   }
   await semear(UM_ANO, 100)
   return naPagina(servidor, 'financeiro', async pagina => {
-    const [comUmAno, comPoucos] = [await abrirADre(pagina), await trocarAAnalise(pagina)]
+    const comUmAno = await abrirADre(pagina)
+    const comPoucos = await trocarAAnalise(pagina)
     await semear(CINCO_ANOS.slice(0, -12), 100)
     const comCinco = await abrirADre(pagina)
     await semear(UM_ANO.slice(-3), 1_000)

@@ -54,8 +54,11 @@ percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilh
 percurso('a conta sem categoria avisa, é achada e muda de linha na DRE aberta', async ({ abrir, servidor }) => {
   const { banco } = servidor.casa
   await banco.gravar(`${RAIZ}/despesas/solta`, {
-    ...{ descricao: 'Parecer avulso', status: 'Pendente', valorCentavos: 777_77 },
-    ...{ dataCompetencia: '2027-03-05', dataVencimento: '2027-03-20' },
+    descricao: 'Parecer avulso',
+    status: 'Pendente',
+    valorCentavos: 777_77,
+    dataCompetencia: '2027-03-05',
+    dataVencimento: '2027-03-20',
   })
   const dre = await abrir('financeiro', '/app/dre?de=2027-03&ate=2027-03&nivel=3')
   await expect(valores(dre, 'Sem categoria')).toHaveText('777,77')

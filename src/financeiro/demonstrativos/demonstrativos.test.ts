@@ -20,7 +20,12 @@ import { dresMesAMes, montarDre } from './resumos/montarDre'
 const HOJE = '2025-03-20'
 
 const fatura = (competencia: string, valorCentavos: number, resto: Partial<Fatura> = {}): Fatura => ({
-  ...{ id: `f${competencia}`, status: 'Emitida', clienteId: 'c', competencia, valorCentavos, ...resto },
+  id: `f${competencia}`,
+  status: 'Emitida',
+  clienteId: 'c',
+  competencia,
+  valorCentavos,
+  ...resto,
 })
 const conta = (mes: string, valorCentavos: number, resto: Partial<Despesa> = {}): Despesa => ({
   ...{
@@ -67,7 +72,9 @@ const REGISTROS = {
       ] as NotaDeCredito[],
     }),
     fatura('2025-01', 10_000, {
-      ...{ status: 'Paga', dataPagamento: '2025-03-25', jurosCentavos: 30 },
+      status: 'Paga',
+      dataPagamento: '2025-03-25',
+      jurosCentavos: 30,
       recebimentos: [
         { em: '2025-02-01', valorCentavos: 4_000 },
         { em: '2025-03-25', valorCentavos: 6_030 },
@@ -142,7 +149,8 @@ test('a tabela e o resumo do DFC dão a mesma variação, sem provisão nem baix
 
 test('a multa recebida conta uma vez só, e os juros pagos na baixa chegam ao resultado', () => {
   const baixa = { em: '2025-03-10', valorCentavos: 1_030, encargosCentavos: 30 }
-  const [aReceber, aPagar] = [fatura('2025-02', 1_000, { multaCentavos: 20 }), conta('2025-02', 1_000)]
+  const aReceber = fatura('2025-02', 1_000, { multaCentavos: 20 })
+  const aPagar = conta('2025-02', 1_000)
   const registros = {
     faturas: [{ ...aReceber, ...registrarRecebimento(aReceber, baixa).patch }],
     despesas: [{ ...aPagar, ...registrarPagamento(aPagar, baixa).patch }],

@@ -30,8 +30,14 @@ export function useCadastrosDosRelatorios() {
   }, [clientes.data, postos.data, centros.centros, empresas.data])
 
   return {
-    ...{ postos: postos.data, contratos: contratos.data, empresas: empresas.data, categorias: plano.categorias },
-    ...{ ...nomes, empresaId, carregando, erro },
+    postos: postos.data,
+    contratos: contratos.data,
+    empresas: empresas.data,
+    categorias: plano.categorias,
+    ...nomes,
+    empresaId,
+    carregando,
+    erro,
     marca: useMarcaDoFinanceiro(),
     textoDaEmpresa: empresaId ? `Empresa: ${nomes.nomeDe('empresa', empresaId) ?? '—'}` : 'Todas as empresas do grupo',
   }

@@ -13,7 +13,8 @@ interface Props {
 export function AvisoBaixaEntreEmpresas({ veredicto, tipo, nomeDaEmpresa, confirmado, onConfirmar }: Props) {
   const { entre, bloqueado, recusa } = veredicto
   if (!entre) return null
-  const [doTitulo, daConta] = [nomeDaEmpresa(entre.empresaDoTituloId), nomeDaEmpresa(entre.empresaDaContaId)]
+  const doTitulo = nomeDaEmpresa(entre.empresaDoTituloId)
+  const daConta = nomeDaEmpresa(entre.empresaDaContaId)
   return (
     <div data-aviso-baixa-entre-empresas={bloqueado ? 'bloqueado' : 'confirmar'}>
       {bloqueado ? (

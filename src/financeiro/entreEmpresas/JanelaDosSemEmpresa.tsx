@@ -26,11 +26,15 @@ const chaveDe = ({ tipo, id }: Linha) => `${tipo}/${id}`
 const linhasDe = ({ faturasAvulsas, despesas }: SemEmpresa): Linha[] =>
   [
     ...faturasAvulsas.map(fatura => ({
-      ...{ ...fatura, tipo: 'fatura' as const, mes: competenciaDaFatura(fatura) },
+      ...fatura,
+      tipo: 'fatura' as const,
+      mes: competenciaDaFatura(fatura),
       nome: ['Fatura', fatura.numero, fatura.descricao && `· ${fatura.descricao}`].filter(Boolean).join(' '),
     })),
     ...despesas.map(despesa => ({
-      ...{ ...despesa, tipo: 'despesa' as const, mes: mesDaData(despesa.dataCompetencia) },
+      ...despesa,
+      tipo: 'despesa' as const,
+      mes: mesDaData(despesa.dataCompetencia),
       nome: nomeDaDespesa(despesa),
     })),
   ].sort((a, b) => b.mes.localeCompare(a.mes))
@@ -66,7 +70,8 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
 
   const colunas: Coluna<Linha>[] = [
     {
-      ...{ key: 'nome', header: 'Lançamento' },
+      key: 'nome',
+      header: 'Lançamento',
       render: linha => (
         <LinhaDeMarcar className="whitespace-normal" {...marcados.marca(chaveDe(linha))}>
           {linha.nome}

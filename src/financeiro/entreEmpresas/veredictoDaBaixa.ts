@@ -29,12 +29,14 @@ export function veredictoDaBaixa(
   pedido: ContaDaBaixa & { titulo: { empresaId?: string | null }; tipo: LadoDaBaixa },
 ): VeredictoDaBaixa {
   const { titulo, conta, nomeDaEmpresa } = pedido
-  const [empresaDoTituloId, empresaDaContaId] = [titulo.empresaId?.trim(), conta?.empresaId?.trim()]
+  const empresaDoTituloId = titulo.empresaId?.trim()
+  const empresaDaContaId = conta?.empresaId?.trim()
   const aceito = { ok: true, bloqueado: false, entre: null, carimbo: null, recusa: null }
   if (!empresaDoTituloId || !empresaDaContaId || empresaDoTituloId === empresaDaContaId) return aceito
 
   const entre = { empresaDoTituloId, empresaDaContaId }
-  const [doTitulo, daConta] = [nomeDaEmpresa(empresaDoTituloId), nomeDaEmpresa(empresaDaContaId)]
+  const doTitulo = nomeDaEmpresa(empresaDoTituloId)
+  const daConta = nomeDaEmpresa(empresaDaContaId)
   if (pedido.politica === 'bloquear') {
     const recusa = `A conta${conta?.apelido ? ` "${conta.apelido}"` : ''} é de ${daConta} e este título é de ${doTitulo}: ${pedido.tipo} por ela seria empréstimo entre empresas do grupo, e este ambiente bloqueia isso. Escolha uma conta da mesma empresa do título — ou um administrador libera em ${ONDE_LIBERAR_ENTRE_EMPRESAS}.`
     return { ok: false, bloqueado: true, entre, carimbo: null, recusa }
@@ -63,7 +65,8 @@ export function carimbarBaixasEntreEmpresas<T extends Fatura | Despesa>(
   | { ok: false; recusa: string; bloqueado: boolean } {
   const { titulo, patch } = pedido
   const { campo, tipo, ler } = BAIXAS[pedido.colecao]
-  const [quantasHavia, depois] = [ler(titulo).length, ler({ ...titulo, ...patch })]
+  const quantasHavia = ler(titulo).length
+  const depois = ler({ ...titulo, ...patch })
   if (depois.length <= quantasHavia) return { ok: true, patch, entre: null }
   const { recusa, bloqueado, carimbo, entre } = veredictoDaBaixa({ ...pedido, tipo })
   if (recusa) return { ok: false, recusa, bloqueado }

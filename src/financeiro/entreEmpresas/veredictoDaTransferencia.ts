@@ -36,7 +36,8 @@ export interface VeredictoDaTransferencia {
 /** Dinheiro que passa da conta de uma empresa do grupo para a de outra é um empréstimo entre as duas. */
 export function veredictoDaTransferencia(pedido: Pedido): VeredictoDaTransferencia {
   const { origem, destino, apelidoDe = origem.apelido, apelidoPara = destino.apelido } = pedido
-  const [empresaDeId, empresaParaId] = [origem.empresaId?.trim(), destino.empresaId?.trim()]
+  const empresaDeId = origem.empresaId?.trim()
+  const empresaParaId = destino.empresaId?.trim()
   const aceito = { ok: true, marca: null, recusa: null, semEmpresa: !empresaDeId || !empresaParaId }
   if (!empresaDeId || !empresaParaId || empresaDeId === empresaParaId) return { ...aceito, resposta: 'mesma-empresa' }
 

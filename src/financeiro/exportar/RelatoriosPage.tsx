@@ -48,19 +48,25 @@ export function RelatoriosPage() {
   const postos = useCollection<Posto>('postos')
   const empresas = useCollection<Empresa>('empresas')
   const contratos = useCollection<Contrato>('contratos')
-  const [setores, plano] = [useCentrosDeCusto(), usePlanoDeContas()]
+  const setores = useCentrosDeCusto()
+  const plano = usePlanoDeContas()
   const { faturas, despesas } = useMemo(
     () =>
       recortarPorEmpresa({
-        ...{ empresaId, contratos: contratos.data },
+        empresaId,
+        contratos: contratos.data,
         faturas: aReceber.data.filter(fatura => !lancamentoNaLixeira(fatura)),
         despesas: aPagar.data.filter(despesa => !lancamentoNaLixeira(despesa)),
       }),
     [empresaId, contratos.data, aReceber.data, aPagar.data],
   )
   const cadastros = {
-    ...{ clientes: clientes.data, postos: postos.data, empresas: empresas.data, contratos: contratos.data },
-    ...{ centros: setores.centros, categorias: plano.categorias },
+    clientes: clientes.data,
+    postos: postos.data,
+    empresas: empresas.data,
+    contratos: contratos.data,
+    centros: setores.centros,
+    categorias: plano.categorias,
   }
   return (
     <Pagina>

@@ -22,7 +22,8 @@ export function linhasDoFaturamento(
   faturas: readonly Fatura[],
   cadastros: { empresas: ComNome; clientes: ComNome; contratos: readonly ContratoDaEmpresa[] },
 ): LinhaDeCsv[] {
-  const [empresa, cliente] = [nomesDe(cadastros.empresas), nomesDe(cadastros.clientes)]
+  const empresa = nomesDe(cadastros.empresas)
+  const cliente = nomesDe(cadastros.clientes)
   const contratos = mapaPorId(cadastros.contratos)
   return faturas.map(fatura => ({
     ID: fatura.id,
@@ -43,7 +44,8 @@ export function linhasDasDespesas(
     categorias: readonly CategoriaFinanceira[]
   },
 ): LinhaDeCsv[] {
-  const [empresa, posto] = [nomesDe(cadastros.empresas), nomesDe(cadastros.postos)]
+  const empresa = nomesDe(cadastros.empresas)
+  const posto = nomesDe(cadastros.postos)
   const classificar = classificador(cadastros.categorias)
   return abrirRateios(despesas).despesas.map(linha => ({
     ID: idDaContaDaLinha(linha.id),

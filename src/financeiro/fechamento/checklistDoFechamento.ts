@@ -38,7 +38,8 @@ export const titulosDoMes = ({ mes, despesas, faturas }: MesAFechar) => ({
 })
 
 function faltaDeExtrato({ apelido, conciliadoAte }: ContaFinanceira, mes: Mes): string | false {
-  const [conta, ate] = [apelido || 'Conta', conciliadoAte?.slice(0, 10)]
+  const conta = apelido || 'Conta'
+  const ate = conciliadoAte?.slice(0, 10)
   if (!ate) return `${conta}: nenhum extrato importado — o mês vai fechar sem nunca ter sido conferido com o banco.`
   return (
     ate < ultimoDiaDoMes(mes) &&

@@ -2,7 +2,9 @@ import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mesesAtras, naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
 import { FECHAMENTOS_DO_FINANCEIRO, type FechamentoFinanceiro } from './fechamentoDoMes'
 
-const [MAIS_NOVO, REABERTO, FECHADOS] = [3, 4, 12]
+const MAIS_NOVO = 3
+const REABERTO = 4
+const FECHADOS = 12
 
 /** Como no faturamento, os dois últimos meses ainda estão abertos: há folha deles por lançar. */
 export const parte: ParteDaDemonstracao = {
@@ -13,7 +15,9 @@ export const parte: ParteDaDemonstracao = {
       const seguinte = mesesAtras(hoje, atras - 1)
       const reabertura = { por, porUid, em: naManhaDe(`${seguinte}-14`), motivo: 'A nota da oficina chegou atrasada' }
       return documento<FechamentoFinanceiro>(FECHAMENTOS_DO_FINANCEIRO, {
-        ...{ id: mesesAtras(hoje, atras), concluidoPor: por, concluidoEm: `${seguinte}-15` },
+        id: mesesAtras(hoje, atras),
+        concluidoPor: por,
+        concluidoEm: `${seguinte}-15`,
         ...(atras === REABERTO && { reaberturas: [reabertura] }),
       })
     })

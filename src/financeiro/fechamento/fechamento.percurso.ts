@@ -19,8 +19,13 @@ percurso(
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.casa
     await banco.gravar(`${RAIZ}/despesas/${id}`, {
-      ...{ descricao: 'Toner', categoriaId: 'des-outras', valorCentavos: 300_00, status: 'Pendente' },
-      ...{ dataCompetencia: `${MES}-20`, dataVencimento: '2026-11-30', aprovadoPor: 'Helena Duarte' },
+      descricao: 'Toner',
+      categoriaId: 'des-outras',
+      valorCentavos: 300_00,
+      status: 'Pendente',
+      dataCompetencia: `${MES}-20`,
+      dataVencimento: '2026-11-30',
+      aprovadoPor: 'Helena Duarte',
     })
     const pagina = await abrir('financeiro', '/app/painel-financeiro')
     const tocar = (name: string) => pagina.getByRole('button', { name, exact: true }).click()
@@ -32,7 +37,9 @@ percurso(
     await expect(pagina.getByText('10/2026 fechado. Lançamentos dessa competência não mudam mais.')).toBeVisible()
     const pacote = unzipSync(await readFile(await baixado.path()))
     const { resultadoCentavos } = montarDre({
-      ...{ de: MES, ate: MES, faturas: await banco.buscar<Fatura>(`${RAIZ}/faturas`) },
+      de: MES,
+      ate: MES,
+      faturas: await banco.buscar<Fatura>(`${RAIZ}/faturas`),
       despesas: await banco.buscar<Despesa>(`${RAIZ}/despesas`),
     })
     expect(strFromU8(pacote[`0_LEIAME_${MES}.csv`]!)).toMatch(/FECHADA.*"PENDENCIA";"A folha de 10/s)

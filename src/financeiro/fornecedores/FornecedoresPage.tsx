@@ -68,7 +68,9 @@ export function FornecedoresPage() {
   const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto: comSaldoEmAberto && veContas, hoje, resumos }
   const visiveis = ordenarFornecedores(filtrarFornecedores(achados, recorte), escolhas.Ordem, resumos)
   const filtros = Object.entries(opcoesDasEscolhas(veContas)).map(([rotulo, opcoes]) => ({
-    ...{ rotulo, ordenar: false, todos: rotulo === 'Ordem' ? 'Nome' : 'Todos' },
+    rotulo,
+    ordenar: false,
+    todos: rotulo === 'Ordem' ? 'Nome' : 'Todos',
     valor: escolhas[rotulo as keyof typeof escolhas],
     onChange: (valor: string) => setEscolhas({ ...escolhas, [rotulo]: valor }),
     opcoes: Object.entries<string>(opcoes).map(([id, nome]) => ({ id, nome })),
@@ -93,7 +95,9 @@ export function FornecedoresPage() {
   const exportar = () =>
     exportarCsv(linhasDoCsvDeFornecedores(visiveis, veContas ? resumos : null, hoje), `fornecedores-${hoje}.csv`)
   const menu: Coluna<Fornecedor> = {
-    ...{ key: 'acoes', header: '', align: 'right' },
+    key: 'acoes',
+    header: '',
+    align: 'right',
     render: fornecedor => <MenuDoFornecedor fornecedor={fornecedor} aoEditar={() => setFicha({ fornecedor })} />,
   }
   const botaoDeNovo = ator && atorPode(ator, 'inserir') && (

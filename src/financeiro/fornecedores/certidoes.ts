@@ -63,11 +63,16 @@ export interface SituacaoDasCertidoes {
 export function situacaoDasCertidoes(fornecedor: Fornecedor, hoje: Dia): SituacaoDasCertidoes {
   const em = (...estados: EstadoDaCertidao[]) =>
     tiposQueContam(fornecedor).filter(tipo => estados.includes(estadoDaCertidao(fornecedor, tipo, hoje)))
-  const [vencidos, faltando] = [em('vencido'), em('ausente', 'sem-data')]
+  const vencidos = em('vencido')
+  const faltando = em('ausente', 'sem-data')
   const documentosIrregulares = [...vencidos, ...faltando]
   return {
-    ...{ fornecedorId: fornecedor.id, regular: !documentosIrregulares.length },
-    ...{ vencidos, faltando, vencendo: em('vencendo'), documentosIrregulares },
+    fornecedorId: fornecedor.id,
+    regular: !documentosIrregulares.length,
+    vencidos,
+    faltando,
+    vencendo: em('vencendo'),
+    documentosIrregulares,
   }
 }
 

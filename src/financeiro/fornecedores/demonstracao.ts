@@ -64,11 +64,21 @@ function fornecedor(qual: FornecedorDeExemplo, hoje: Dia): Fornecedor {
   const [nome, categoriaId, chave] = FORNECEDORES[qual]
   const { fornecedorId: id } = fornecedorDeExemplo(qual)
   const sorteio = criarSorteio(id)
-  const [cnpj, telefone, email] = [cnpjDeExemplo(sorteio), telefoneDeExemplo(sorteio), `financeiro@${qual}.example`]
+  const cnpj = cnpjDeExemplo(sorteio)
+  const telefone = telefoneDeExemplo(sorteio)
+  const email = `financeiro@${qual}.example`
   const chaves = { cnpj, telefone, email, cpf: cpfDeExemplo(sorteio), aleatoria: chaveAleatoria(sorteio), nenhuma: '' }
   return {
-    ...{ id, nome, cnpj, telefone, email, chavePix: chaves[chave], categoriasIds: [categoriaId] },
-    ...{ prazoPagamentoDias: sorteio.um([15, 28, 30]), ...certidoes(qual, hoje), ativo: true },
+    id,
+    nome,
+    cnpj,
+    telefone,
+    email,
+    chavePix: chaves[chave],
+    categoriasIds: [categoriaId],
+    prazoPagamentoDias: sorteio.um([15, 28, 30]),
+    ...certidoes(qual, hoje),
+    ativo: true,
   }
 }
 

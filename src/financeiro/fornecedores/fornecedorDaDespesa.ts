@@ -25,7 +25,8 @@ export function fornecedorDaDespesa(
 ): Fornecedor | null {
   if (!indices.has(fornecedores)) indices.set(fornecedores, indexar(fornecedores))
   const { porId, porDocumento, porNome, porFantasia } = indices.get(fornecedores)!
-  const [documento, nome] = [limparDocumento(despesa.fornecedorDocumento), nomeParaComparar(despesa.fornecedorNome)]
+  const documento = limparDocumento(despesa.fornecedorDocumento)
+  const nome = nomeParaComparar(despesa.fornecedorNome)
   return (
     porId.get(despesa.fornecedorId ?? '') ??
     unico(documento.length >= 11 ? porDocumento.get(documento) : []) ??

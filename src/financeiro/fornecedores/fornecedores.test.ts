@@ -6,7 +6,10 @@ import { registroDoFornecedor } from './registroDoFornecedor'
 
 const hoje = '2026-05-01'
 const com = (nome: string, validade: string, documentosExigidos: string[] = []) => ({
-  ...{ id: nome, nome, documentosExigidos, documentos: [{ id: 'fgts', validade }] },
+  id: nome,
+  nome,
+  documentosExigidos,
+  documentos: [{ id: 'fgts', validade }],
 })
 const conta = (campos: Partial<Despesa>): Despesa => ({ id: 'd', status: 'Pendente', valorCentavos: 100, ...campos })
 

@@ -210,6 +210,7 @@ export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]
 export function resumoDaImportacao(linhas: readonly LinhaImportada[]) {
   const somar = (pagas: boolean) =>
     linhas.reduce((total, { pago, valorCentavos }) => total + (pago === pagas ? valorCentavos : 0), 0)
-  const [pagos, abertos] = [somar(true), somar(false)]
+  const pagos = somar(true)
+  const abertos = somar(false)
   return { total: pagos + abertos, pagos, abertos, qtd: linhas.length }
 }

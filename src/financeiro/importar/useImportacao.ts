@@ -32,7 +32,9 @@ function useCadastros() {
   const centros = useCollection<Cadastrado>('centros_custo')
   const { contas, carregando } = useContas()
   return {
-    ...{ empresas: empresas.data, postos: postos.data, centrosCusto: centros.data },
+    empresas: empresas.data,
+    postos: postos.data,
+    centrosCusto: centros.data,
     // O saldo de um caixa sai dos movimentos dele, e a linha importada não cria nenhum.
     contas: contas.filter(({ tipo }) => tipo !== 'caixinha'),
     empresaDaTela: useEmpresa().empresaSelecionada,

@@ -66,7 +66,12 @@ function contraOTeto(teto: Teto, realizadoCentavos: number, comprometidoCentavos
   const tetoCentavos = ehPercentual(teto) ? daReceita : centavosPositivos(teto.valorCentavos)
   const totalCentavos = realizadoCentavos + comprometidoCentavos
   return {
-    ...{ tipo, tetoCentavos, realizadoCentavos, comprometidoCentavos, totalCentavos, receitaCentavos },
+    tipo,
+    tetoCentavos,
+    realizadoCentavos,
+    comprometidoCentavos,
+    totalCentavos,
+    receitaCentavos,
     ...(ehPercentual(teto) && { percentual }),
     pct: percentualSobre(totalCentavos, tetoCentavos ?? 0),
   }
@@ -97,7 +102,9 @@ function avaliarOAno({ limite, gastos, pedidos, receitaEm }: Vigiado, teto: Teto
   const periodo = `de janeiro a ${mesBr(mes)}`
   const base = receita > 0 ? periodo : `do ano — sem receita ${periodo} para calcular`
   return {
-    ...{ ...conta, fracaoDoAno, ritmoCentavos },
+    ...conta,
+    fracaoDoAno,
+    ritmoCentavos,
     tetoExplicado: ehPercentual(teto)
       ? `${percentualEmTexto(conta.percentual!)} da receita ${base}`
       : `valor fixo para o ano de ${mes.slice(0, 4)}`,
@@ -127,8 +134,13 @@ function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje:
   const peloRitmo = situacaoDoMes === 'vai-estourar' && (ritmoCentavos ?? 0) > conta.tetoCentavos!
   const folga = conta.tetoCentavos! - certo
   return {
-    ...{ ...conta, ritmoCentavos, previstoCentavos, projetadoCentavos, situacaoDoMes },
-    ...{ pedidos: pedidos.length, receitaOrigem: receita.origem },
+    ...conta,
+    ritmoCentavos,
+    previstoCentavos,
+    projetadoCentavos,
+    situacaoDoMes,
+    pedidos: pedidos.length,
+    receitaOrigem: receita.origem,
     estouraNoDia: peloRitmo ? Math.ceil((folga * andamento.dia) / variavel) : null,
     tetoExplicado: ehPercentual(limite)
       ? `${percentualEmTexto(conta.percentual!)} ${BASE_DO_PERCENTUAL[receita.origem]}`
@@ -140,14 +152,17 @@ function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje:
 export function avaliadorDeLimites(dados: DadosDosLimites) {
   const { hoje } = dados
   const gastos = gastosVigiados(dados)
-  const [gastosDe, pedidosDe] = [separarPorLimite(gastos, dados), separarPorLimite(pedidosEmAberto(dados), dados)]
+  const gastosDe = separarPorLimite(gastos, dados)
+  const pedidosDe = separarPorLimite(pedidosEmAberto(dados), dados)
   const faturas = agruparPor(dados.faturas ?? [], ({ clienteId }) => clienteId)
   const contratos = agruparPor(dados.contratos ?? [], ({ clienteId }) => clienteId)
   const vigiados = dados.limites.filter(limiteAtivo).map((limite): Vigiado => {
     const clienteId = limite.alvoId
     const doCliente = { clienteId, faturas: faturas.get(clienteId), contratos: contratos.get(clienteId) }
     return {
-      ...{ limite, gastos: gastosDe(limite), pedidos: pedidosDe(limite) },
+      limite,
+      gastos: gastosDe(limite),
+      pedidos: pedidosDe(limite),
       receitaEm: mes => (limite.escopo === 'cliente' ? receitaDoClienteNoMes({ ...doCliente, mes }) : SEM_RECEITA),
     }
   })
@@ -159,7 +174,9 @@ export function avaliadorDeLimites(dados: DadosDosLimites) {
       const anual = limite.anual ? avaliarOAno(vigiado, limite.anual, mes, hoje) : undefined
       const soOAnoPassou = anual && passouDoTeto(anual.situacao) && !passouDoTeto(doMes.situacaoDoMes)
       return {
-        ...{ ...doMes, anual, limiteId: limite.id },
+        ...doMes,
+        anual,
+        limiteId: limite.id,
         alvoNome: nomeDoAlvo(dados, limite) || limite.alvoNome || limite.alvoId,
         situacao: soOAnoPassou ? anual.situacao : doMes.situacaoDoMes,
       }

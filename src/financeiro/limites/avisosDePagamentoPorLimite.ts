@@ -21,7 +21,8 @@ type Contas = Pick<DadosDosLimites, 'limites' | 'despesas' | 'postos' | 'categor
 function linhasVigiadas({ limites, despesas, postos, categorias }: Contas) {
   const exigentes = limites.filter(pedeAprovacao)
   if (!exigentes.length) return []
-  const [classificar, alvosDe] = [classificador(categorias), alvosDoGasto(postos)]
+  const classificar = classificador(categorias)
+  const alvosDe = alvosDoGasto(postos)
   const porAlvo = agruparPor(exigentes, chaveDoAlvo)
   return abrirRateios(despesas.filter(esperaAprovacao)).despesas.flatMap(linha => {
     const { mes, categoriaId, categoria, gastoOperacional } = classificar(linha)

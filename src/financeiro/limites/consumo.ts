@@ -43,7 +43,8 @@ export function gastosOperacionais({ despesas, categorias }: Pick<DadosDosLimite
 export const pedidosEmAberto = ({ compras = [] }: DadosDosLimites): Consumo[] =>
   compras.flatMap(compra => {
     const { postoId, categoriaId } = compra
-    const [centavos, aprovadoEm] = [comprometidoDaCompra(compra), compra.aprovadoEm?.slice(0, 10) ?? '']
+    const centavos = comprometidoDaCompra(compra)
+    const aprovadoEm = compra.aprovadoEm?.slice(0, 10) ?? ''
     return centavos ? { postoId, categoriaId, centavos, aprovadoEm, mes: aprovadoEm.slice(0, 7) } : []
   })
 
@@ -60,7 +61,9 @@ export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }:
 export function gastosVigiados({ despesas, categorias, limites, postos }: DadosDosLimites): Consumo[] {
   const alvos = (doEscopo: EscopoDoLimite) =>
     new Set<unknown>(limites.flatMap(({ escopo, alvoId }) => (escopo === doEscopo ? alvoId : [])))
-  const [setores, clientes, vigiados] = [alvos('setor'), alvos('cliente'), alvos('posto')]
+  const setores = alvos('setor')
+  const clientes = alvos('cliente')
+  const vigiados = alvos('posto')
   for (const { id, clienteId } of postos) if (clientes.has(clienteId)) vigiados.add(id)
   const vigiado = ({ postoId, centroCustoId }: { postoId?: string | null; centroCustoId?: string | null }) =>
     vigiados.has(postoId) || setores.has(centroCustoId)

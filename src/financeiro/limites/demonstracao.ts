@@ -13,13 +13,18 @@ import { type CamposDoLimite, COLECAO_DO_ESCOPO, type DocumentoDosLimites } from
 const ANTIGO_CLIENTE = { id: 'cliente-antigo', nome: 'Condomínio Vila Serena' }
 
 const doSetor = (centro: string, valorCentavos: number, resto?: Partial<CamposDoLimite>): CamposDoLimite => ({
-  ...{ escopo: 'setor', alvoId: centroDeExemplo(centro), tipo: 'valor', valorCentavos },
+  escopo: 'setor',
+  alvoId: centroDeExemplo(centro),
+  tipo: 'valor',
+  valorCentavos,
   ...resto,
 })
 
 const doCliente = (alvoId: string, percentual: number): CamposDoLimite => ({
-  ...{ escopo: 'cliente', alvoId },
-  ...{ tipo: 'percentual-da-receita', percentual },
+  escopo: 'cliente',
+  alvoId,
+  tipo: 'percentual-da-receita',
+  percentual,
 })
 
 /** O único que pede aprovação tem folga: não segura nada. */

@@ -14,7 +14,9 @@ function porQueVaiEstourar(linha: LinhaDoLimite): string {
 
 function fraseDoMes(linha: LinhaDoLimite): string {
   const { alvoNome: alvo, comprometidoCentavos, receitaCentavos } = linha
-  const [total, teto, pct] = [reais(linha.totalCentavos), reais(linha.tetoCentavos), percentualEmTexto(linha.pct ?? 0)]
+  const total = reais(linha.totalCentavos)
+  const teto = reais(linha.tetoCentavos)
+  const pct = percentualEmTexto(linha.pct ?? 0)
   const pedidos =
     comprometidoCentavos > 0
       ? ` (${reais(linha.realizadoCentavos)} já pagos e ${reais(comprometidoCentavos)} em ${linha.pedidos} pedido(s) de compra aprovados, que ainda não chegaram)`
@@ -40,7 +42,8 @@ function fraseDoMes(linha: LinhaDoLimite): string {
 }
 
 function fraseDoAno(alvo: string, ano: AvaliacaoDoAno): string {
-  const [total, teto] = [reais(ano.totalCentavos), reais(ano.tetoCentavos)]
+  const total = reais(ano.totalCentavos)
+  const teto = reais(ano.tetoCentavos)
   const passado = `${Math.round(ano.fracaoDoAno * 100)}% do ano passado`
   switch (ano.situacao) {
     case 'deficitario':

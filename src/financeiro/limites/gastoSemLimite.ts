@@ -41,10 +41,13 @@ export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[]
 export function coberturaDeCentros(dados: ContasDoMes) {
   const doMes = gastosDoMes(dados)
   const soltos = doMes.filter(({ postoId, centroCustoId }) => !postoId && !centroCustoId)
-  const [totalCentavos, semCentroDeCustoCentavos] = [somarConsumo(doMes), somarConsumo(soltos)]
+  const totalCentavos = somarConsumo(doMes)
+  const semCentroDeCustoCentavos = somarConsumo(soltos)
   const comCentroDeCustoCentavos = totalCentavos - semCentroDeCustoCentavos
   return {
-    ...{ totalCentavos, comCentroDeCustoCentavos, semCentroDeCustoCentavos },
+    totalCentavos,
+    comCentroDeCustoCentavos,
+    semCentroDeCustoCentavos,
     pct: percentualSobre(comCentroDeCustoCentavos, totalCentavos) ?? 100,
     lancamentosSemCentroDeCusto: soltos.length,
   }

@@ -15,7 +15,10 @@ function umAno(quantosPostos: number): DadosDoMes {
   const parte = (i: number) => ({ categoriaId: 'cus-epi', postoId: posto(i).id, centroCustoId: null, centavos: 50_00 })
   const despesas = MESES.flatMap(mes =>
     vezes<Despesa>(quantosPostos * 5, i => ({
-      ...{ id: `${mes}-${i}`, status: 'Pago', dataCompetencia: `${mes}-01`, valorCentavos: 100_00 },
+      id: `${mes}-${i}`,
+      status: 'Pago',
+      dataCompetencia: `${mes}-01`,
+      valorCentavos: 100_00,
       ...{
         categoriaId: 'cus-material',
         postoId: posto(i).id,
@@ -42,7 +45,8 @@ function umAno(quantosPostos: number): DadosDoMes {
 }
 
 export const medir: Medir = async () => {
-  const [inteiro, decimo] = [umAno(1_000), umAno(100)]
+  const inteiro = umAno(1_000)
+  const decimo = umAno(100)
   return {
     nome: '200 limites sobre 60.000 contas ÷ um décimo de tudo',
     valor: await comparar(

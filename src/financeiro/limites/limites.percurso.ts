@@ -5,7 +5,9 @@ import { expect } from '@playwright/test'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const [hoje, postoId, valorCentavos] = ['2026-11-30', 'guarita-nova', 900_00]
+const hoje = '2026-11-30'
+const postoId = 'guarita-nova'
+const valorCentavos = 900_00
 
 percurso(
   'o Financeiro preenche o orçamento e limita um posto: o uniforme espera o Admin, o salário não',

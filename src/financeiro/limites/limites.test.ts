@@ -18,15 +18,24 @@ const limite = (resto?: Partial<LimiteDeGasto>) => ({
 })
 const DO_CLIENTE = { escopo: 'cliente', alvoId: 'c', tipo: 'percentual-da-receita', percentual: 30 } as const
 const conta = (valorCentavos: number, resto?: Partial<Despesa>): Despesa => ({
-  ...{ id: 'd', status: 'Pendente', dataCompetencia: '2025-06-01', categoriaId: 'cus-uniforme', postoId: 'p' },
-  ...{ valorCentavos, ...resto },
+  id: 'd',
+  status: 'Pendente',
+  dataCompetencia: '2025-06-01',
+  categoriaId: 'cus-uniforme',
+  postoId: 'p',
+  valorCentavos,
+  ...resto,
 })
 const fatura = (competencia: string, valorCentavos: number) =>
   ({ id: competencia, clienteId: 'c', status: 'Paga', competencia, valorCentavos }) as Fatura
 const contratos = [{ id: 'k', clienteId: 'c', valorMensalCentavos: 1_000_00, vigenciaInicio: '2025-06-15' } as Contrato]
 const dados = (resto: Partial<DadosDoMes>): DadosDoMes => ({
-  ...{ limites: [limite()], despesas: [], postos: [{ id: 'p', nome: 'Portaria', clienteId: 'c' }] },
-  ...{ mes: '2025-06', hoje: '2025-06-15', ...resto },
+  limites: [limite()],
+  despesas: [],
+  postos: [{ id: 'p', nome: 'Portaria', clienteId: 'c' }],
+  mes: '2025-06',
+  hoje: '2025-06-15',
+  ...resto,
 })
 const semEspacoDuro = (texto = '') => texto.replace(/\s/g, ' ')
 const contasFixas = [
@@ -74,8 +83,12 @@ test.each([
 
 test('o que falta chegar de um pedido pesa no posto e no cliente, nunca no setor', () => {
   const compra = {
-    ...{ estado: 'recebido-parcial', postoId: 'p', centroCustoId: 's', aprovadoEm: '2025-05-20' },
-    ...{ cotacaoVencedoraId: 'q', cotacoes: [{ id: 'q', valorTotalCentavos: 2_000_00 }] },
+    estado: 'recebido-parcial',
+    postoId: 'p',
+    centroCustoId: 's',
+    aprovadoEm: '2025-05-20',
+    cotacaoVencedoraId: 'q',
+    cotacoes: [{ id: 'q', valorTotalCentavos: 2_000_00 }],
     recebimentos: [{ valorCentavos: 500_00 }],
   } as Compra
   const compras = [compra, { ...compra, aprovadoEm: '2025-04-01' }, { ...compra, estado: 'cotacao' as const }]

@@ -64,7 +64,11 @@ export function registroDoLimite(
   const observacao = campos.observacao?.trim().slice(0, MAXIMO_DA_OBSERVACAO)
   const criadoPor = antigo ? antigo.criadoPor : por
   const novo: LimiteDeGasto = {
-    ...{ id, escopo, alvoId, alvoNome, ...soOTeto(campos) },
+    id,
+    escopo,
+    alvoId,
+    alvoNome,
+    ...soOTeto(campos),
     categoriaId: campos.categoriaId || null,
     anual: campos.anual ? soOTeto(campos.anual) : null,
     ativo: limiteAtivo(campos),
@@ -72,7 +76,9 @@ export function registroDoLimite(
     alertaPct: alertaDoLimite(campos),
     ...(observacao && { observacao }),
     ...(criadoPor && { criadoPor }),
-    ...{ criadoEm: antigo?.criadoEm ?? em, atualizadoEm: em, atualizadoPor: por },
+    criadoEm: antigo?.criadoEm ?? em,
+    atualizadoEm: em,
+    atualizadoPor: por,
   }
   const historico = [{ em, por, resumo: resumoDaGravacao(novo, antigo) }, ...(antigo?.historico ?? [])]
   return { ...novo, historico: historico.slice(0, MAXIMO_DO_HISTORICO) }

@@ -44,8 +44,14 @@ export function useDadosDosLimites(limites: readonly LimiteDeGasto[], periodo: P
   const dados = useMemo(
     () =>
       ({
-        ...{ limites, hoje, faturas, despesas, categorias },
-        ...{ postos: postos.data, contratos: contratos.data, compras: compras.data },
+        limites,
+        hoje,
+        faturas,
+        despesas,
+        categorias,
+        postos: postos.data,
+        contratos: contratos.data,
+        compras: compras.data,
         nomeDoPosto: nomesPorId(postos.data),
         nomeDoCliente: nomesPorId(clientes.data),
         nomeDoSetor: nomesPorId(centros.data),

@@ -10,10 +10,17 @@ export const parte: ParteDaDemonstracao = {
     const [em, { nome: por, uid: porUid }] = [`${ontem}T17:10:00.000Z`, QUEM_FATURA]
     return [
       documento<Despesa>('despesas', {
-        ...{ id: 'excluida-extintores', descricao: 'Recarga dos extintores', fornecedorNome: 'Chama Zero Extintores' },
-        ...{ empresaId: SERVICOS, categoriaId: 'des-outras', valorCentavos: 640_00 },
-        ...{ dataCompetencia: ontem, dataVencimento: somarDias(hoje, 9) },
-        ...{ status: 'Cancelada', canceladaEm: em, canceladaPor: por },
+        id: 'excluida-extintores',
+        descricao: 'Recarga dos extintores',
+        fornecedorNome: 'Chama Zero Extintores',
+        empresaId: SERVICOS,
+        categoriaId: 'des-outras',
+        valorCentavos: 640_00,
+        dataCompetencia: ontem,
+        dataVencimento: somarDias(hoje, 9),
+        status: 'Cancelada',
+        canceladaEm: em,
+        canceladaPor: por,
         exclusao: { motivo: 'O serviço é por conta do condomínio.', por, porUid, em, statusAnterior: 'Pendente' },
       }),
     ]

@@ -7,7 +7,10 @@ const excluido = (statusAnterior: string) => ({ exclusao: { ...ato(5), porUid: n
 
 test('o histórico sai em ordem, e a exclusão não conta também como cancelamento', () => {
   const entradas = entradasDoHistorico({
-    ...{ ...excluido('Emitida'), canceladaEm: ato(5).em, criadoEm: new Date(ato(1).em), estornos: [ato(2)] },
+    ...excluido('Emitida'),
+    canceladaEm: ato(5).em,
+    criadoEm: new Date(ato(1).em),
+    estornos: [ato(2)],
     correcoes: [{ ...ato(4), mudancas: [] }],
     restauracoes: [{ ...ato(3), motivoDaExclusao: 'Em dobro' }],
   })

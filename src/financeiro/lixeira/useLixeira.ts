@@ -11,7 +11,12 @@ import type { ColecaoDeLancamentos, RegistroDeApagamento } from './tipos'
 function linhaDaLixeira(colecao: ColecaoDeLancamentos, doc: Despesa | Fatura, contraparte = '', competencia = '') {
   const { em: quando, por, motivo } = doc.exclusao!
   return {
-    ...{ colecao, doc, competencia, quando, por, motivo },
+    colecao,
+    doc,
+    competencia,
+    quando,
+    por,
+    motivo,
     descricao: doc.descricao || (colecao === 'faturas' ? 'Fatura' : 'Lançamento'),
     contraparte: contraparte || '—',
     valorCentavos: doc.valorCentavos,

@@ -30,11 +30,19 @@ export function arvoreDasMargens(
     .filter(({ clienteId }) => clienteId !== SEM_CLIENTE)
     .map(
       (linha): RamoDaMargem => ({
-        ...{ tipo: 'cliente', id: linha.clienteId, nome: nomeDoCliente(linha.clienteId), ...valores(linha) },
+        tipo: 'cliente',
+        id: linha.clienteId,
+        nome: nomeDoCliente(linha.clienteId),
+        ...valores(linha),
         postos: (postosDe.get(linha.clienteId) ?? [])
           .map(
             ({ id, nome = '', status }): RamoDaMargem => ({
-              ...{ tipo: 'posto', id, nome, postos: [], ...valores(doPosto.get(id)), inativo: status !== 'Ativo' },
+              tipo: 'posto',
+              id,
+              nome,
+              postos: [],
+              ...valores(doPosto.get(id)),
+              inativo: status !== 'Ativo',
               receitaNoCliente: !doPosto.get(id)?.receitaCentavos && linha.receitaCentavos > 0,
             }),
           )
@@ -44,8 +52,12 @@ export function arvoreDasMargens(
   const { receitaCentavos } = valores(clientes.linhas.find(({ clienteId }) => clienteId === SEM_CLIENTE))
   if (receitaCentavos || clientes.estruturaCentavos)
     ramos.push({
-      ...{ tipo: 'cliente', id: SEM_CLIENTE, nome: 'Sem cliente (estrutura)', postos: [] },
-      ...{ receitaCentavos, custoDiretoCentavos: clientes.estruturaCentavos },
+      tipo: 'cliente',
+      id: SEM_CLIENTE,
+      nome: 'Sem cliente (estrutura)',
+      postos: [],
+      receitaCentavos,
+      custoDiretoCentavos: clientes.estruturaCentavos,
     })
   return ramos
 }

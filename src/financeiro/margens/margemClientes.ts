@@ -38,7 +38,10 @@ function comResultado<T extends SomaDoCliente>(soma: T, rateioCentavos: number):
   const margemDiretaCentavos = soma.receitaCentavos - soma.custoDiretoCentavos
   const resultadoCentavos = margemDiretaCentavos - rateioCentavos
   return {
-    ...{ ...soma, margemDiretaCentavos, rateioCentavos, resultadoCentavos },
+    ...soma,
+    margemDiretaCentavos,
+    rateioCentavos,
+    resultadoCentavos,
     margemDiretaPct: percentualSobre(margemDiretaCentavos, soma.receitaCentavos) ?? 0,
     resultadoPct: percentualSobre(resultadoCentavos, soma.receitaCentavos) ?? 0,
   }

@@ -30,8 +30,13 @@ export interface MargemPorContrato {
 }
 
 const zerada = ({ id, numero, clienteId }: Contrato) => ({
-  ...{ contratoId: id, contratoNumero: numero ?? '', clienteId },
-  ...{ receitaCentavos: 0, custoDiretoCentavos: 0, custoDeFolhaCentavos: 0, lancamentos: 0 },
+  contratoId: id,
+  contratoNumero: numero ?? '',
+  clienteId,
+  receitaCentavos: 0,
+  custoDiretoCentavos: 0,
+  custoDeFolhaCentavos: 0,
+  lancamentos: 0,
 })
 
 export function somasDosContratos(contratos: readonly Contrato[], { faturas, custos }: MovimentoDoPeriodo) {

@@ -29,8 +29,12 @@ function postoDasFaturas(postos: readonly PostoDaMargem[]) {
 }
 
 const zerada = ({ id, nome = '', clienteId }: PostoDaMargem) => ({
-  ...{ postoId: id, postoNome: nome, clienteId: clienteId ?? '' },
-  ...{ receitaCentavos: 0, custoDiretoCentavos: 0, custoDeFolhaCentavos: 0 },
+  postoId: id,
+  postoNome: nome,
+  clienteId: clienteId ?? '',
+  receitaCentavos: 0,
+  custoDiretoCentavos: 0,
+  custoDeFolhaCentavos: 0,
 })
 
 export function margemPostos(pedido: PedidoDaMargem): MargemPorPosto {

@@ -21,14 +21,23 @@ function margensDeUmAno(quantos: number) {
   const meses = MESES.flatMap(mes => contratos.map((contrato, i) => ({ ...contrato, mes, i })))
   const faturas = meses.map(
     ({ id, clienteId, mes, i }): Fatura => ({
-      ...{ id: id + mes, status: 'Emitida', competencia: mes, contratoId: id, clienteId, valorCentavos: 9_000_00 + i },
+      id: id + mes,
+      status: 'Emitida',
+      competencia: mes,
+      contratoId: id,
+      clienteId,
+      valorCentavos: 9_000_00 + i,
     }),
   )
   const despesas = meses.flatMap(({ id, mes }) =>
     CATEGORIAS.map(
       (categoriaId): Despesa => ({
-        ...{ id: id + mes + categoriaId, status: 'Pago', dataCompetencia: `${mes}-01`, valorCentavos: 1_500_00 },
-        ...{ categoriaId, postoId: categoriaId === 'des-outras' ? '' : id },
+        id: id + mes + categoriaId,
+        status: 'Pago',
+        dataCompetencia: `${mes}-01`,
+        valorCentavos: 1_500_00,
+        categoriaId,
+        postoId: categoriaId === 'des-outras' ? '' : id,
       }),
     ),
   )

@@ -11,15 +11,28 @@ import { ratearPorPeso } from './ratearPorPeso'
 
 const MES = '2025-03'
 const fatura = (contratoId: string, valorCentavos: number, campos: Partial<Fatura> = {}): Fatura => ({
-  ...{ id: 'f', status: 'Emitida', competencia: MES, clienteId: contratoId[0]!, contratoId, valorCentavos, ...campos },
+  id: 'f',
+  status: 'Emitida',
+  competencia: MES,
+  clienteId: contratoId[0]!,
+  contratoId,
+  valorCentavos,
+  ...campos,
 })
 const despesa = (postoId: string, valorCentavos: number, campos: Partial<Despesa> = {}): Despesa => ({
-  ...{ id: 'd', status: 'Pendente', dataCompetencia: `${MES}-10`, categoriaId: 'cus-salario' },
-  ...{ postoId, valorCentavos, ...campos },
+  id: 'd',
+  status: 'Pendente',
+  dataCompetencia: `${MES}-10`,
+  categoriaId: 'cus-salario',
+  postoId,
+  valorCentavos,
+  ...campos,
 })
 const A1: Contrato = { id: 'a1', numero: '1', clienteId: 'a', empresaId: 'e1', valorMensalCentavos: 10_000 }
 const BASE = {
-  ...{ de: MES, ate: MES, contratos: [A1, { id: 'b1', numero: '2', clienteId: 'b' }] },
+  de: MES,
+  ate: MES,
+  contratos: [A1, { id: 'b1', numero: '2', clienteId: 'b' }],
   postos: [
     { id: 'portaria', nome: 'Portaria', clienteId: 'a', contratoId: 'a1', status: 'Ativo' },
     { id: 'norte', nome: 'Norte', clienteId: 'b', contratoId: 'b1', status: 'Ativo' },
@@ -55,7 +68,8 @@ test('o cliente sem fatura vem primeiro, depois o pior; a estrutura segue a rece
     ['b', 75, 2_001, 12_999, 65],
   ])
   expect(resto).toEqual({
-    ...{ estruturaCentavos: 3_001, receitaTotalCentavos: 30_000 },
+    estruturaCentavos: 3_001,
+    receitaTotalCentavos: 30_000,
     avisos: [expect.stringMatching(/^1 lançamento.*não existe mais/), expect.stringMatching(/^1 cliente.*NENHUMA/)],
   })
 })
@@ -105,12 +119,16 @@ test('a receita chega ao posto que a fatura diz, ou ao único do contrato; o res
 })
 
 const promessa = (contratoId: string) => ({
-  ...{ contratoId, custoMensalCentavos: 8_750, precoMensalCentavos: 12_000, implantacaoCentavos: 30_000 },
+  contratoId,
+  custoMensalCentavos: 8_750,
+  precoMensalCentavos: 12_000,
+  implantacaoCentavos: 30_000,
 })
 
 test('o contrato leva o custo dos seus postos, e só o que dá resultado paga a implantação', () => {
   expect(margemPorContrato({ ...BASE, de: '2025-02', planilhas: ['a1', 'b1'].map(promessa) })).toMatchObject({
-    ...{ custoSemContratoCentavos: 700, postosSemContrato: ['Obra'] },
+    custoSemContratoCentavos: 700,
+    postosSemContrato: ['Obra'],
     linhas: [
       { contratoId: 'a1', resultadoCentavos: -500, mesesParaPagarImplantacao: null },
       { contratoId: 'b1', custoDiretoCentavos: 5_000, resultadoCentavos: 12_999, mesesParaPagarImplantacao: 5 },

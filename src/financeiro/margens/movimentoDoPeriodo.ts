@@ -53,7 +53,9 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     }
     const custo = custos.get(posto.id) ?? {
       posto: { ...posto, clienteId: posto.clienteId },
-      ...{ centavos: 0, folhaCentavos: 0, lancamentos: 0 },
+      centavos: 0,
+      folhaCentavos: 0,
+      lancamentos: 0,
     }
     const veioDaFolha = linha.origem === ORIGEM_DA_PONTE || linha.origem === ORIGEM_DA_COMPLEMENTAR
     if (veioDaFolha || CATEGORIAS_DA_FOLHA.has(categoriaId)) custo.folhaCentavos += centavos

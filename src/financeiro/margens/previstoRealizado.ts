@@ -68,9 +68,13 @@ function numerosDoMes(contrato: Contrato, competencia: Mes, realizado?: Realizad
   const faturada = realizado?.receitaCentavos ?? 0
   const custoPrevisto = promessa?.custoMensalCentavos ?? null
   const custoRealizado = realizado?.lancamentos ? realizado.custoDiretoCentavos : null
-  const [margemPrevista, margemRealizada] = [menos(prevista, custoPrevisto), menos(faturada || null, custoRealizado)]
+  const margemPrevista = menos(prevista, custoPrevisto)
+  const margemRealizada = menos(faturada || null, custoRealizado)
   return {
-    ...{ contratoId: contrato.id, numero: contrato.numero ?? '', clienteId: contrato.clienteId, competencia },
+    contratoId: contrato.id,
+    numero: contrato.numero ?? '',
+    clienteId: contrato.clienteId,
+    competencia,
     receitaPrevistaCentavos: prevista,
     receitaFaturadaCentavos: faturada,
     receitaDiferencaCentavos: menos(faturada, prevista),

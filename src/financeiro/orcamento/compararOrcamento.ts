@@ -60,7 +60,13 @@ export function compararOrcamento(pedido: Pedido, realizadoEm = realizadoPorMes(
       if (grupo === 'receita-operacional' || (!teto && !gasto)) return []
       const ritmoCentavos = ritmoDoMes(gasto, andamento)
       return {
-        ...{ categoriaId: id, nome, grupo, orcadoCentavos: teto, realizadoCentavos: gasto, ritmoCentavos, lancamentos },
+        categoriaId: id,
+        nome,
+        grupo,
+        orcadoCentavos: teto,
+        realizadoCentavos: gasto,
+        ritmoCentavos,
+        lancamentos,
         pct: percentualSobre(gasto, teto),
         situacao: situacaoDaCategoria(teto, gasto, ritmoCentavos),
       }
@@ -76,7 +82,9 @@ export function compararOrcamento(pedido: Pedido, realizadoEm = realizadoPorMes(
   if (semTeto)
     avisos.push(`${semTeto} categoria(s) com gasto e SEM teto definido — é por aí que o dinheiro vaza do orçamento.`)
   return {
-    ...{ mes, linhas, avisos },
+    mes,
+    linhas,
+    avisos,
     totalOrcadoCentavos: linhas.reduce((soma, linha) => soma + linha.orcadoCentavos, 0),
     totalRealizadoCentavos: linhas.reduce((soma, linha) => soma + linha.realizadoCentavos, 0),
     receita: { metaCentavos, realizadoCentavos: receitaCentavos, pct: percentualSobre(receitaCentavos, metaCentavos) },

@@ -28,7 +28,9 @@ export const parte: ParteDaDemonstracao = {
     const ano = hoje.slice(0, 4)
     return [
       documento<Orcamento>('orcamentos', {
-        ...{ id: ano, ano, valores: Object.fromEntries(tetos) },
+        id: ano,
+        ano,
+        valores: Object.fromEntries(tetos),
         receitaMeta: noAnoTodo(Math.max(...meses.map(({ receitaCentavos }) => receitaCentavos))),
       }),
     ]

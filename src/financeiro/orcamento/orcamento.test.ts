@@ -6,7 +6,11 @@ import { mediaDosMesesAnteriores, oQueAMediaPreenche } from './mediaDosMesesAnte
 import { valorEmTodosOsMeses } from './orcamento'
 
 const conta = (categoriaId: string, valorCentavos: number, resto?: Partial<Despesa>): Despesa => ({
-  ...{ id: categoriaId, status: 'Pendente', dataCompetencia: '2025-06-01', categoriaId, valorCentavos },
+  id: categoriaId,
+  status: 'Pendente',
+  dataCompetencia: '2025-06-01',
+  categoriaId,
+  valorCentavos,
   ...resto,
 })
 const fatura = (status: string, valorCentavos: number) =>

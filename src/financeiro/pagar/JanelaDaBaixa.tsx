@@ -60,8 +60,14 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
     contaBancariaId: conta?.id,
   }
   const veredicto = veredictoDaBaixa({
-    ...{ titulo: despesa, tipo: 'pagar', conta, politica, confirmou, nomeDaEmpresa },
-    ...{ por: '', agoraIso: agoraEmISO() },
+    titulo: despesa,
+    tipo: 'pagar',
+    conta,
+    politica,
+    confirmou,
+    nomeDaEmpresa,
+    por: '',
+    agoraIso: agoraEmISO(),
   })
   const falta = registrarPagamento(despesa, pagamento).saldoDepois
   const sobra = pagamento.valorCentavos - encargosCentavos - saldo
@@ -77,8 +83,12 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
     if (erro) throw new Error(erro)
     if (aprovacao.naFila) await aprovarAntes(despesa)
     const { quitou, saldoDepois } = await despesaAcao({
-      ...{ acao: 'pagar', despesaId: despesa.id, chave, ...pagamento },
-      ...{ entreEmpresas: confirmou, saldoVistoCentavos: saldo },
+      acao: 'pagar',
+      despesaId: despesa.id,
+      chave,
+      ...pagamento,
+      entreEmpresas: confirmou,
+      saldoVistoCentavos: saldo,
     })
     return quitou
       ? 'Baixa registrada.'

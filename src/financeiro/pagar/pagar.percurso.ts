@@ -62,8 +62,13 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
 percurso('o aviso de uma DRE antiga abre as contas daqueles meses', async ({ abrir, servidor }) => {
   const paga = (descricao: string, dia: string) =>
     servidor.casa.banco.gravar(`${RAIZ}/despesas/${dia}`, {
-      ...{ descricao, status: 'Pago', valorCentavos: 77_00, valorPagoCentavos: 77_00 },
-      ...{ dataCompetencia: dia, dataVencimento: dia, dataPagamento: dia },
+      descricao,
+      status: 'Pago',
+      valorCentavos: 77_00,
+      valorPagoCentavos: 77_00,
+      dataCompetencia: dia,
+      dataVencimento: dia,
+      dataPagamento: dia,
     })
   await Promise.all([paga('Avulsa de março', '2026-03-05'), paga('Avulsa de novembro', '2026-11-05')])
   const pagina = await abrir('financeiro', '/app/dre?de=2026-03&ate=2026-03')

@@ -25,7 +25,10 @@ export function useCadastrosDasDespesas() {
     ])
     const nomesDasCategorias = new Map(categorias.map(({ id, nome }) => [id, nome]))
     return {
-      ...{ categorias, centros, postos, empresas },
+      categorias,
+      centros,
+      postos,
+      empresas,
       opcoesDeDestino: { postos: dosPostos, setores },
       nomeDoDestino: (valor: string) => destinos.get(valor),
       nomeDaEmpresa: (id: string) => empresas.find(empresa => empresa.id === id)?.nome,

@@ -21,7 +21,9 @@ export function useImpressaoDasDespesas() {
   function comprovante(despesa: Despesa) {
     const empresa = empresas.find(({ id }) => id === despesa.empresaId)
     const html = papelComprovanteDePagamento({
-      ...{ despesa, categoriaNome: nomeDaCategoria(despesa), postoNome: nomeDoPosto(despesa) },
+      despesa,
+      categoriaNome: nomeDaCategoria(despesa),
+      postoNome: nomeDoPosto(despesa),
       contaApelido: contas.find(({ id }) => id === despesa.contaBancariaId)?.apelido,
       marca: empresa ? marcaDoPapelFinanceiro(empresa) : marca,
     })

@@ -35,7 +35,8 @@ const janelaDoIndice = (aPartirDe: Dia): string =>
 
 export function papelCartaDeReajuste(carta: DadosDaCartaDeReajuste): string {
   const { clienteNome, contratoNumero, contratoDescricao, indice, marca } = carta
-  const [atual, novo] = [paraCentavos(carta.valorAtualCentavos), paraCentavos(carta.valorNovoCentavos)]
+  const atual = paraCentavos(carta.valorAtualCentavos)
+  const novo = paraCentavos(carta.valorNovoCentavos)
   const vars = {
     cliente: clienteNome,
     contrato: contratoNumero,

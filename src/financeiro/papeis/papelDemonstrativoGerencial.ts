@@ -74,7 +74,11 @@ export function papelDemonstrativoGerencial(dados: DemonstrativoGerencial): stri
   const analises = ANALISES.filter(({ chave }) => mostrar[chave])
   const { blocos, orientacao } = colunasPorFolha([...colunas.keys()], MM_DA_QUANTIA + somaDe(analises, ({ mm }) => mm))
   return relatorioDeLista(dados, {
-    ...{ relatorio, titulo, tituloJanela: `${titulo} — relatório`, destaques: [], orientacao },
+    relatorio,
+    titulo,
+    tituloJanela: `${titulo} — relatório`,
+    destaques: [],
+    orientacao,
     identificacao: daPrimeiraAUltima(colunas.flatMap(({ rotulo, total }) => (total ? [] : rotulo))),
     corpo: blocos.map(lugares => tabelaDasColunas(lugares, dados, analises)).join('') + notaDosAvisos(avisos),
   })

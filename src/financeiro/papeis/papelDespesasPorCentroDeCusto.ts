@@ -13,7 +13,8 @@ import { despesaPaga, valorDaDespesa } from './valorDaDespesa'
 const CATEGORIAS_POR_CENTRO = 5
 
 function totaisDe(linhas: readonly Despesa[]) {
-  const [total, pago] = [somaDe(linhas, valorDaDespesa), somaDe(linhas.filter(despesaPaga), valorDaDespesa)]
+  const total = somaDe(linhas, valorDaDespesa)
+  const pago = somaDe(linhas.filter(despesaPaga), valorDaDespesa)
   return { total, pago: dinheiroDoPapel(pago), aberto: dinheiroDoPapel(total - pago) }
 }
 

@@ -30,7 +30,8 @@ function linhaDaCategoria(linha: LinhaDoOrcamento): string {
 
 export function papelOrcamento(dados: RecorteDoRelatorio & { comparacao: ComparacaoDoOrcamento }): string {
   const { mes, linhas, totalOrcadoCentavos, totalRealizadoCentavos, receita, avisos } = dados.comparacao
-  const [orcado, realizado] = [dinheiroDoPapel(totalOrcadoCentavos), dinheiroDoPapel(totalRealizadoCentavos)]
+  const orcado = dinheiroDoPapel(totalOrcadoCentavos)
+  const realizado = dinheiroDoPapel(totalRealizadoCentavos)
   const meta = receita.metaCentavos
     ? { valor: dinheiroDoPapel(receita.metaCentavos), apoio: `realizado ${dinheiroDoPapel(receita.realizadoCentavos)}` }
     : { valor: '—' }

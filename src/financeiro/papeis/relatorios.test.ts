@@ -15,12 +15,19 @@ import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
 const recorte = { marca: marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' }), filtros: [] }
 const nomes = { nomeDaCategoria: (d: Despesa) => d.categoriaId ?? '', nomeDoPosto: (d: Despesa) => d.postoId ?? '' }
 const conta = (reais: number, campos: Partial<Despesa> = {}): Despesa => ({
-  ...{ id: `d${reais}`, status: 'Pendente', valorCentavos: reais * 100, dataCompetencia: '2026-03-01' },
+  id: `d${reais}`,
+  status: 'Pendente',
+  valorCentavos: reais * 100,
+  dataCompetencia: '2026-03-01',
   ...campos,
 })
 const PAGA = conta(100, {
-  ...{ status: 'Pago', fornecedorNome: '<img src=x>', postoId: 'Doca', dataPagamento: '2026-03-20' },
-  ...{ valorPagoCentavos: 11_000, jurosCentavos: 1_000 },
+  status: 'Pago',
+  fornecedorNome: '<img src=x>',
+  postoId: 'Doca',
+  dataPagamento: '2026-03-20',
+  valorPagoCentavos: 11_000,
+  jurosCentavos: 1_000,
 })
 const lido = (html: string) => html.replace(/<[^>]+>|R\$|,00/g, ' ').replace(/\s+/g, ' ')
 
@@ -71,7 +78,10 @@ test('os meses que não cabem na largura da folha continuam noutra tabela', () =
 
 test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
   const pontos = Array.from({ length: 62 }, (_, i) => ({
-    ...{ data: somarDias('2026-03-01', i), entradasCentavos: i % 61 && 100, saidasCentavos: 0, saldoCentavos: 0 },
+    data: somarDias('2026-03-01', i),
+    entradasCentavos: i % 61 && 100,
+    saidasCentavos: 0,
+    saldoCentavos: 0,
   }))
   const projecao = { pontos, diaDoAperto: null, menorSaldoCentavos: 0 } as ProjecaoDeCaixa
   const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao }))

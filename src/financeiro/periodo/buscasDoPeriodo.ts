@@ -30,7 +30,8 @@ export function buscasDoPeriodo(pedido: PedidoDeTitulos): { faturas: Buscas; des
   const { de, ate } = diasDoPeriodo(pedido)
   if (!ehDiaIso(de) || !ehDiaIso(ate) || de > ate) return null
   const { caixa = false, abertos = false } = pedido
-  const [primeiro, ultimo] = [de.slice(0, 7), ate.slice(0, 7)]
+  const primeiro = de.slice(0, 7)
+  const ultimo = ate.slice(0, 7)
   const desde = (campo: string): Filtro[] => [[campo, '>=', primeiro]]
   // O til vem depois de qualquer dia e hora do mês.
   const nosMeses = (campo: string): Filtro[] => [...desde(campo), [campo, '<', `${ultimo}~`]]

@@ -47,7 +47,8 @@ export function validarCentroDeCusto(
   centros: readonly CentroDeCusto[],
   id?: string,
 ): string[] {
-  const [nome, codigo] = [semSobras(form.nome), form.codigo.trim()]
+  const nome = semSobras(form.nome)
+  const codigo = form.codigo.trim()
   const outros = centros.filter(centro => centro.id !== id)
   const donoDoCodigo = codigo && outros.find(outro => outro.codigo?.toLowerCase() === codigo.toLowerCase())
   const pai = centros.find(centro => centro.id === form.paiId)

@@ -12,7 +12,8 @@ const NOVA = { id: 'cat-1', nome: 'Canil', grupo: 'custo-operacional' } as const
 test('sem a tela, os centros continuam únicos e em dois níveis', async () => {
   const criar = (dados: object) => addItem('centros_custo', { ativo: true, ...dados })
   const mudar = (id: string, dados: object) => updateItem('centros_custo', id, dados)
-  const [frota, outro] = [await criar({ nome: 'Frota', codigo: 'F' }), await criar({ nome: 'Outro' })]
+  const frota = await criar({ nome: 'Frota', codigo: 'F' })
+  const outro = await criar({ nome: 'Outro' })
   const motos = await criar({ nome: 'Motos', paiId: frota })
   for (const tentar of [
     () => criar({ nome: ' frôta ' }),

@@ -7,7 +7,8 @@ export const MESES_DE_ATRASOS = 12
 
 /** As mesmas na tela e no aviso por e-mail. `desde` é o dia do saldo conhecido mais antigo. */
 export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
-  const [atual, ultimo] = [de.slice(0, 7), ate.slice(0, 7)]
+  const atual = de.slice(0, 7)
+  const ultimo = ate.slice(0, 7)
   const anterior = mesAnterior(atual)
   const [primeiraFatura] = [janelaDosTributos(anterior, ultimo).de, mesAnterior(atual, MESES_DE_ATRASOS)].sort()
   return {

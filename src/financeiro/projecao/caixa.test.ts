@@ -62,8 +62,13 @@ test('a conta fixa vencida entra no primeiro dia; a lançada e a que vence depoi
 })
 
 const movimento = (id: string, data: string, centavos: number): MovimentoDeCaixa => ({
-  ...{ id, data, descricao: id, valorCentavos: Math.abs(centavos), entrada: centavos > 0 },
-  ...{ origem: centavos > 0 ? 'fatura' : 'despesa', situacao: data < HOJE ? 'atrasado' : 'previsto' },
+  id,
+  data,
+  descricao: id,
+  valorCentavos: Math.abs(centavos),
+  entrada: centavos > 0,
+  origem: centavos > 0 ? 'fatura' : 'despesa',
+  situacao: data < HOJE ? 'atrasado' : 'previsto',
 })
 const movimentos = [
   movimento('a', '2026-03-01', -60_00),
@@ -103,7 +108,11 @@ test('no ensaio, o pagamento de fora fica como adiado, e o recebimento de fora s
     esconderVazias: true,
   })
   expect(quadro).toMatchObject({
-    ...{ colunasEscondidas: 1, indiceDeHoje: 1, piorColuna: 2, totalEntradasCentavos: 0, saldoFinalCentavos: 30_00 },
+    colunasEscondidas: 1,
+    indiceDeHoje: 1,
+    piorColuna: 2,
+    totalEntradasCentavos: 0,
+    saldoFinalCentavos: 30_00,
     saidas: [{ totalCentavos: 70_00, adiadoCentavos: 60_00, participacaoPct: 100 }],
     entradas: [{ totalCentavos: 0, adiadoCentavos: 0 }],
   })

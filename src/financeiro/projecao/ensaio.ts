@@ -28,7 +28,8 @@ function linhasDoEnsaio({ movimentos, marcados, saldoInicialCentavos }: Pedido, 
     .filter(({ id }) => typeof id === 'string')
     .sort((a, b) => Number(a.data > b.data) - Number(a.data < b.data))
     .map(movimento => {
-      const [antes, conta] = [saldo, marcados?.has(movimento.id) ?? true]
+      const antes = saldo
+      const conta = marcados?.has(movimento.id) ?? true
       if (conta) saldo += Math.abs(movimento.valorCentavos) * (movimento.entrada ? 1 : -1)
       const viraONegativo = antes >= 0 && saldo < 0
       return {
@@ -53,7 +54,9 @@ export function simularPagamentos(pedido: Pedido) {
       centavos: quais.reduce((soma, { movimento }) => soma + Math.abs(movimento.valorCentavos), 0),
     }
   }
-  const [pagas, adiadas, deFora] = [medir(true, false), medir(false, false), medir(false, true)]
+  const pagas = medir(true, false)
+  const adiadas = medir(false, false)
+  const deFora = medir(false, true)
   const menorSaldoCentavos = contadas.reduce(
     (menor, linha) => Math.min(menor, linha.saldoDepoisCentavos),
     saldoInicialCentavos,
@@ -61,12 +64,20 @@ export function simularPagamentos(pedido: Pedido) {
   const primeiroDia = (emQue: (linha: LinhaDoEnsaio) => boolean): Dia | null =>
     contadas.find(emQue)?.movimento.data ?? null
   return {
-    ...{ linhas, saldoInicialCentavos, reservaCentavos, menorSaldoCentavos },
+    linhas,
+    saldoInicialCentavos,
+    reservaCentavos,
+    menorSaldoCentavos,
     saldoFinalCentavos: linhas.at(-1)?.saldoDepoisCentavos ?? saldoInicialCentavos,
-    ...{ marcados: contadas.length, contasMarcadas: pagas.quantas, saidaMarcadaCentavos: pagas.centavos },
+    marcados: contadas.length,
+    contasMarcadas: pagas.quantas,
+    saidaMarcadaCentavos: pagas.centavos,
     entradaMarcadaCentavos: medir(true, true).centavos,
-    ...{ adiados: linhas.length - contadas.length, contasAdiadas: adiadas.quantas, adiadoCentavos: adiadas.centavos },
-    ...{ recebimentosDeFora: deFora.quantas, recebimentoDeForaCentavos: deFora.centavos },
+    adiados: linhas.length - contadas.length,
+    contasAdiadas: adiadas.quantas,
+    adiadoCentavos: adiadas.centavos,
+    recebimentosDeFora: deFora.quantas,
+    recebimentoDeForaCentavos: deFora.centavos,
     menorSaldoEm: primeiroDia(
       ({ saldoDepoisCentavos: saldo }) => saldo < saldoInicialCentavos && saldo === menorSaldoCentavos,
     ),

@@ -66,12 +66,18 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros)]
   const saldo = saldoDePartida(registros, pedido)
   const fixas = projetarContasFixas({
-    ...{ ...pedido, contas: registros.contasFixas, feriadosExtras: config.feriadosExtras },
+    ...pedido,
+    contas: registros.contasFixas,
+    feriadosExtras: config.feriadosExtras,
     jaLancadas: chavesLancadas(registros.despesas),
   })
   const folha = projetarCompromissosDaFolha({
-    ...{ ...pedido, despesas, meses: registros.folhas, inssRetido: inssRetidoPorEmpresa(faturas, contratos) },
-    ...{ folhasFechadas, adiantamentos },
+    ...pedido,
+    despesas,
+    meses: registros.folhas,
+    inssRetido: inssRetidoPorEmpresa(faturas, contratos),
+    folhasFechadas,
+    adiantamentos,
     nomeDaEmpresa: id => empresas.get(id)?.nome ?? 'sem empresa',
   })
   const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe }, baseLegal)

@@ -40,7 +40,8 @@ const MINIMO_DE_AMOSTRAS = 3
 const MAIOR_ATRASO_QUE_CONTA = 180
 
 function mediana(numeros: readonly number[]): number {
-  const [ordenados, meio] = [numeros.toSorted((a, b) => a - b), (numeros.length - 1) / 2]
+  const ordenados = numeros.toSorted((a, b) => a - b)
+  const meio = (numeros.length - 1) / 2
   return Math.round((ordenados[Math.floor(meio)]! + ordenados[Math.ceil(meio)]!) / 2) || 0
 }
 
@@ -95,7 +96,8 @@ function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico: AtrasoTipico | un
   const { id, numero, clienteId } = fatura
   const descricao = [numero ? `Fatura ${numero}` : 'Fatura', fatura.descricao].filter(Boolean).join(' — ')
   const titulo: Titulo = { id: `fat-${id}`, descricao, origem: 'fatura', entrada: true, clienteId, referenciaId: id }
-  const [pagaEm, vencimento] = [diaDaData(fatura.dataPagamento), diaDaData(fatura.dataVencimento)]
+  const pagaEm = diaDaData(fatura.dataPagamento)
+  const vencimento = diaDaData(fatura.dataVencimento)
   if (pagaEm)
     return [
       realizado(titulo, pagaEm, fatura.valorPagoCentavos ?? fatura.retencoes?.liquidoCentavos ?? fatura.valorCentavos),
@@ -152,7 +154,9 @@ function movimentosDaDespesa(despesa: Despesa, hoje: Dia): MovimentoDeCaixa[] {
   return [
     ...pagos,
     {
-      ...{ ...titulo, data, valorCentavos: saldoAPagar(despesa) },
+      ...titulo,
+      data,
+      valorCentavos: saldoAPagar(despesa),
       situacao: vencimento < hoje ? 'atrasado' : 'previsto',
       ...(programado &&
         programado !== vencimento && { nota: `programado para ${diaBr(data)} — vencia em ${diaBr(vencimento)}` }),

@@ -51,14 +51,16 @@ export function projetarCaixa(pedido: Pedido): ProjecaoDeCaixa {
   const pontos = Array.from({ length: Math.max(0, diasEntre(de, ate) ?? 0) + 1 }, (_, i): DiaDaProjecao => {
     const data = somarDias(de, i)
     const movimentos = (porDia.get(data) ?? []).sort((a, b) => b.valorCentavos - a.valorCentavos)
-    const [entradasCentavos, saidasCentavos] = [somarMovimentos(movimentos, true), somarMovimentos(movimentos, false)]
+    const entradasCentavos = somarMovimentos(movimentos, true)
+    const saidasCentavos = somarMovimentos(movimentos, false)
     const resultadoCentavos = entradasCentavos - saidasCentavos
     saldoCentavos += resultadoCentavos
     return { data, entradasCentavos, saidasCentavos, resultadoCentavos, saldoCentavos, movimentos }
   })
   const menor = pontos.reduce((um, outro) => (outro.saldoCentavos < um.saldoCentavos ? outro : um))
   const aperto = pontos.find(ponto => ponto.saldoCentavos < 0)
-  const [naJanela, atrasados] = [pontos.flatMap(({ movimentos }) => movimentos), pedido.movimentos.filter(atrasado)]
+  const naJanela = pontos.flatMap(({ movimentos }) => movimentos)
+  const atrasados = pedido.movimentos.filter(atrasado)
   return {
     pontos,
     saldoInicialCentavos,
@@ -92,7 +94,8 @@ export interface PeriodoDaProjecao extends Somas {
 export function agruparPorPeriodo(pontos: readonly DiaDaProjecao[], passo: PassoDoCaixa): PeriodoDaProjecao[] {
   const periodos: PeriodoDaProjecao[] = []
   for (const { data, movimentos: _, ...somas } of pontos) {
-    const [rotulo, aberto] = [CHAVE_DO_PERIODO[passo](data), periodos.at(-1)]
+    const rotulo = CHAVE_DO_PERIODO[passo](data)
+    const aberto = periodos.at(-1)
     if (aberto?.rotulo !== rotulo) {
       periodos.push({ rotulo, de: data, ate: data, ...somas })
       continue

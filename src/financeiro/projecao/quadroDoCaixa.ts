@@ -47,7 +47,8 @@ function colunasDoQuadro({ passo, linhas, dias, hoje, saldoInicialCentavos, rese
   let saldoCentavos = saldoInicialCentavos
   return [...new Set([...dias.map(CHAVE_DO_PERIODO[passo]), ...porChave.keys()])].sort().map(chave => {
     const dela = porChave.get(chave) ?? []
-    const [entradasCentavos, saidasCentavos] = [somar(dela, entra), somar(dela, sai)]
+    const entradasCentavos = somar(dela, entra)
+    const saidasCentavos = somar(dela, sai)
     const resultadoCentavos = entradasCentavos - saidasCentavos
     saldoCentavos += resultadoCentavos
     return {
@@ -73,9 +74,13 @@ function fileiras({ linhas, passo, natureza }: Pedido, entrada: boolean, colunas
   const total = somar(doSentido, contada)
   return [...agruparPor(doSentido, ({ movimento }) => natureza?.(movimento) || ROTULO_DA_ORIGEM[movimento.origem])]
     .map(([rotulo, dela]) => {
-      const [porChave, totalCentavos] = [porPeriodo(dela, passo), somar(dela, contada)]
+      const porChave = porPeriodo(dela, passo)
+      const totalCentavos = somar(dela, contada)
       return {
-        ...{ chave: `${entrada ? 'e' : 's'}·${rotulo}`, rotulo, entrada, totalCentavos },
+        chave: `${entrada ? 'e' : 's'}·${rotulo}`,
+        rotulo,
+        entrada,
+        totalCentavos,
         celulas: colunas.map(({ chave }) => {
           const naCelula = porChave.get(chave) ?? []
           return { valorCentavos: somar(naCelula, contada), adiadoCentavos: somar(naCelula, adiada), linhas: naCelula }
@@ -97,7 +102,10 @@ export function quadroDoCaixa(entrada: Pedido) {
   const colunas = todas.filter(({ movimentos, hoje }) => !esconderVazias || movimentos || hoje)
   const menorSaldo = Math.min(...colunas.map(({ saldoCentavos }) => saldoCentavos))
   return {
-    ...{ passo, colunas, saldoInicialCentavos, colunasEscondidas: todas.length - colunas.length },
+    passo,
+    colunas,
+    saldoInicialCentavos,
+    colunasEscondidas: todas.length - colunas.length,
     entradas: fileiras(pedido, true, colunas),
     saidas: fileiras(pedido, false, colunas),
     saldoFinalCentavos: todas.at(-1)?.saldoCentavos ?? saldoInicialCentavos,

@@ -38,8 +38,13 @@ function usePessoal(periodo: Periodo) {
   const riscos = useColecaoConferida<RiscoDoPosto>('postos_risco')
   const registros = useMemo<RegistrosDoPessoal>(
     () => ({
-      ...{ config, empresas: empresas.data, funcionarios: funcionarios.data, ferias: ferias.data },
-      ...{ escalas: escalas.data, postos: postos.data, riscos: riscos.data },
+      config,
+      empresas: empresas.data,
+      funcionarios: funcionarios.data,
+      ferias: ferias.data,
+      escalas: escalas.data,
+      postos: postos.data,
+      riscos: riscos.data,
     }),
     [config, empresas.data, funcionarios.data, ferias.data, escalas.data, postos.data, riscos.data],
   )
@@ -82,8 +87,14 @@ function useDinheiro(periodo: Periodo) {
   const adiantados = useColecaoConferida<CabecalhoDoAdiantamento>('adiantamentos_fechados', onde(...buscas.fechamentos))
   const registros = useMemo(
     () => ({
-      ...{ contas, pontos, transferencias: transferencias.data, contasFixas: fixas.data, contratos: contratos.data },
-      ...{ clientes: clientes.data, folhasFechadas: fechadas.data, adiantamentos: adiantados.data },
+      contas,
+      pontos,
+      transferencias: transferencias.data,
+      contasFixas: fixas.data,
+      contratos: contratos.data,
+      clientes: clientes.data,
+      folhasFechadas: fechadas.data,
+      adiantamentos: adiantados.data,
       faturas: juntarTitulos([antigas.data, titulos.faturas]),
       despesas: juntarTitulos([lancadas.data, titulos.despesas]),
     }),
@@ -121,7 +132,8 @@ function useDinheiro(periodo: Periodo) {
 /** De hoje a `dias` adiante, para a empresa do cabeçalho. `caixa` é nulo até tudo estar lido e estimado. */
 export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; comAtrasos?: boolean }) {
   const { empresaSelecionada: empresaId } = useEmpresa()
-  const [de, baseLegal] = [hoje(), useFonteDaBase()]
+  const de = hoje()
+  const baseLegal = useFonteDaBase()
   const periodo = useMemo(() => ({ de, ate: somarDias(de, dias) }), [de, dias])
   const [pessoal, dinheiro, { categorias }] = [usePessoal(periodo), useDinheiro(periodo), usePlanoDeContas()]
   const { config: fiscal, carregando: lendoOFiscal, ilegivel } = useServicosFiscais()
@@ -162,7 +174,12 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
     baseLegal,
   ])
   return {
-    ...{ caixa, carregando, erro, vencimentos, projecao: caixa?.projecao ?? null, ajustes: ajustes.data },
+    caixa,
+    carregando,
+    erro,
+    vencimentos,
+    projecao: caixa?.projecao ?? null,
+    ajustes: ajustes.data,
     registros: dinheiro.registros,
     empresas: pessoal.registros.empresas,
   }

@@ -56,7 +56,8 @@ function AcoesDoModelo({ conta, editar }: { conta: ContaFixa; editar: () => void
   const itens = [
     pode('editar') && { id: 'editar', rotulo: 'Editar', aoClicar: editar },
     pode('editar') && {
-      ...{ id: 'ligar', rotulo: conta.ativo === false ? 'Religar' : 'Desligar' },
+      id: 'ligar',
+      rotulo: conta.ativo === false ? 'Religar' : 'Desligar',
       aoClicar: () => avisar(ligarOuDesligar(conta)),
     },
     pode('excluir') && { id: 'apagar', rotulo: 'Apagar', perigo: true, aoClicar: () => avisar(apagarModelo(conta)) },
@@ -96,7 +97,9 @@ export function ContasRecorrentes() {
 
   const colunas: Coluna<ContaFixa>[] = [
     {
-      ...{ key: 'conta', header: 'Conta', cede: { peso: 2, minimoPx: 180 } },
+      key: 'conta',
+      header: 'Conta',
+      cede: { peso: 2, minimoPx: 180 },
       render: ({ id, descricao, fornecedorNome }) => (
         <div className="flex items-center gap-2.5">
           {pode('editar') && <CaixaDaLinha nome={descricao} {...marcados.marca(id)} />}
@@ -107,7 +110,9 @@ export function ContasRecorrentes() {
       ),
     },
     {
-      ...{ key: 'classificacao', header: 'Classificação', cede: { peso: 1, minimoPx: 140 } },
+      key: 'classificacao',
+      header: 'Classificação',
+      cede: { peso: 1, minimoPx: 140 },
       render: conta => (
         <ComApoio apoio={[nomeDoDestino(valorDoDestino(conta)) ?? 'Estrutura geral']}>
           {categoriaDe(conta) || 'Sem categoria'}
@@ -115,7 +120,8 @@ export function ContasRecorrentes() {
       ),
     },
     {
-      ...{ key: 'quando', header: 'Quando' },
+      key: 'quando',
+      header: 'Quando',
       render: ({ periodicidadeMeses, diaVencimento, vigenciaFim }) => (
         <ComApoio apoio={[vigenciaFim && `até ${mesBr(vigenciaFim)}`]}>
           {periodicidadeEmTexto(periodicidadeMeses)}, dia {diaVencimento}
@@ -123,7 +129,9 @@ export function ContasRecorrentes() {
       ),
     },
     {
-      ...{ key: 'valor', header: 'Valor', align: 'right' },
+      key: 'valor',
+      header: 'Valor',
+      align: 'right',
       render: ({ valorCentavos, valorEstimado, reajustadoEm }) => (
         <ComApoio apoio={[valorEstimado && 'estimado', reajustadoEm && `reajustado em ${diaBr(reajustadoEm)}`]}>
           {formatarCentavos(valorCentavos)}
@@ -131,11 +139,14 @@ export function ContasRecorrentes() {
       ),
     },
     {
-      ...{ key: 'proxima', header: 'Próxima prevista' },
+      key: 'proxima',
+      header: 'Próxima prevista',
       render: ({ id, ativo }) => (ativo === false ? <Selo>Desligada</Selo> : diaBr(proximas.get(id)) || '—'),
     },
     {
-      ...{ key: 'acoes', header: <span className="sr-only">Ações</span>, align: 'right' },
+      key: 'acoes',
+      header: <span className="sr-only">Ações</span>,
+      align: 'right',
       render: conta => <AcoesDoModelo conta={conta} editar={() => setJanela(conta)} />,
     },
   ]

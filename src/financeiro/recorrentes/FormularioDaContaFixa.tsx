@@ -40,7 +40,10 @@ function modeloDe(form: Rascunho): Omit<ContaFixa, 'id'> {
   const erro = erroDoFim(form.vigenciaFim, vigenciaInicio)
   if (erro) throw new Error(erro)
   return {
-    ...{ ...form, vigenciaInicio, descricao: form.descricao.trim(), fornecedorNome: form.fornecedorNome.trim() },
+    ...form,
+    vigenciaInicio,
+    descricao: form.descricao.trim(),
+    fornecedorNome: form.fornecedorNome.trim(),
     diaVencimento: form.diaVencimento ? Math.min(31, Math.max(1, Math.round(Number(form.diaVencimento)))) : 10,
     periodicidadeMeses: Math.max(1, Math.round(Number(form.periodicidadeMeses))),
   }

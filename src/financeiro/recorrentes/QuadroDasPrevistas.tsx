@@ -27,15 +27,21 @@ export function QuadroDasPrevistas(props: { filtros: FiltrosDasDespesas; nomes: 
   const colunas: Coluna<ContaPrevista>[] = [
     { key: 'vencimento', header: 'Vencimento', render: ({ vencimento }) => diaBr(vencimento) },
     {
-      ...{ key: 'conta', header: 'Conta', cede: { peso: 1, minimoPx: 160 } },
+      key: 'conta',
+      header: 'Conta',
+      cede: { peso: 1, minimoPx: 160 },
       render: ({ conta }) => juntar(conta.fornecedorNome, conta.descricao),
     },
     {
-      ...{ key: 'classificacao', header: 'Classificação', cede: { peso: 1, minimoPx: 120 } },
+      key: 'classificacao',
+      header: 'Classificação',
+      cede: { peso: 1, minimoPx: 120 },
       render: ({ conta }) => juntar(nomes.categoriaDe(conta), nomes.nomeDoDestino(valorDoDestino(conta))),
     },
     {
-      ...{ key: 'valor', header: 'Valor', align: 'right' },
+      key: 'valor',
+      header: 'Valor',
+      align: 'right',
       render: uma => <ComApoio apoio={[uma.estimado && 'estimado']}>{formatarCentavos(uma.valorCentavos)}</ComApoio>,
     },
   ]

@@ -64,8 +64,15 @@ export const parte: ParteDaDemonstracao = {
     ]
     return modelos.map(([id, descricao, valorCentavos, diaVencimento, resto]) =>
       documento<ContaFixa>('contas_fixas', {
-        ...{ id: `modelo-${id}`, descricao, valorCentavos, diaVencimento, empresaId: VIGILANCIA, ativo: true },
-        ...{ periodicidadeMeses: 1, vigenciaInicio: mesesAtras(hoje, MESES_DE_HISTORIA), vigenciaFim: '' },
+        id: `modelo-${id}`,
+        descricao,
+        valorCentavos,
+        diaVencimento,
+        empresaId: VIGILANCIA,
+        ativo: true,
+        periodicidadeMeses: 1,
+        vigenciaInicio: mesesAtras(hoje, MESES_DE_HISTORIA),
+        vigenciaFim: '',
         ...resto,
       }),
     )

@@ -80,7 +80,8 @@ export function decidirClassificacaoDaContaFixa(modelo: Classificacao, despesa: 
     categoriaId || '',
     postoId || centroCustoId || '',
   ]
-  const [tinha, tem] = [eixos(modelo), eixos(despesa)]
+  const tinha = eixos(modelo)
+  const tem = eixos(despesa)
   const trocados = tinha.filter((valor, i) => valor !== tem[i])
   if (!trocados.length || !tem.some(Boolean)) return 'nada'
   return trocados.some(Boolean) ? 'perguntar' : 'gravar'

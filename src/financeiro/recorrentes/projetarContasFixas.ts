@@ -23,8 +23,13 @@ export function projetarContasFixas({ contas, de, ate, empresaId, jaLancadas, fe
     .filter(({ vencimento }) => vencimento <= ate)
   const movimentos = noPeriodo.map(
     ({ conta, mes, vencimento }): MovimentoDeCaixa => ({
-      ...{ id: `fixa-${conta.id}-${mes}`, descricao: descricaoComFornecedor(conta), origem: 'despesa', entrada: false },
-      ...{ categoriaId: conta.categoriaId, postoId: conta.postoId, referenciaId: conta.id },
+      id: `fixa-${conta.id}-${mes}`,
+      descricao: descricaoComFornecedor(conta),
+      origem: 'despesa',
+      entrada: false,
+      categoriaId: conta.categoriaId,
+      postoId: conta.postoId,
+      referenciaId: conta.id,
       data: vencimento < de ? de : vencimento,
       situacao: vencimento < de ? 'atrasado' : 'previsto',
       valorCentavos: valorDoMes(conta),

@@ -28,8 +28,11 @@ test.each([
   ['de outra empresa', { empresaId: 'e2' }, []],
 ])('previstas: %s', (_, campos, dias) => {
   const previstas = previstasDasContasFixas({
-    ...{ contas: [{ ...conta, ...campos }], despesas: [lancada('2026-04')] },
-    ...{ hoje: '2026-03-15', ate: '2026-06-30', empresaId: 'e1' },
+    contas: [{ ...conta, ...campos }],
+    despesas: [lancada('2026-04')],
+    hoje: '2026-03-15',
+    ate: '2026-06-30',
+    empresaId: 'e1',
   })
   expect(previstas.map(({ vencimento }) => vencimento)).toEqual(dias)
 })
@@ -52,7 +55,9 @@ test.each([
 test('o reajuste só grava onde o valor muda', () => {
   expect(previaDoReajuste([conta], { pct: 0 }, '2026-03-15')).toEqual([])
   expect(previaDoReajuste([conta], { pct: 4.5 }, '2026-03-15')[0]?.campos).toMatchObject({
-    ...{ valorCentavos: 104_51, reajustePct: 4.5, reajusteDeltaCentavos: 4_50 },
+    valorCentavos: 104_51,
+    reajustePct: 4.5,
+    reajusteDeltaCentavos: 4_50,
   })
 })
 

@@ -11,7 +11,10 @@ export function useContasFixas(hoje: Dia) {
   const lancadas = useCollection<Despesa>('despesas', onde('competenciaFixa', '>=', hoje.slice(0, 7)))
   const { feriadosExtras } = useParametrosDP().config
   return {
-    ...{ contas: contas.data, despesas: lancadas.data, feriadosExtras, hoje },
+    contas: contas.data,
+    despesas: lancadas.data,
+    feriadosExtras,
+    hoje,
     carregando: contas.loading || lancadas.loading,
   }
 }

@@ -35,7 +35,9 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
   const { politica } = usePolitica()
   const { data: empresas } = useCollection<Empresa>('empresas')
   const [form, setForm] = useState({
-    ...{ categoriaId: gasto.categoriaId, centroCustoId: '', em: hoje() },
+    categoriaId: gasto.categoriaId,
+    centroCustoId: '',
+    em: hoje(),
     empresaId: gasto.postoId ? '' : empresaDeQuemGastou(gasto) || empresaSelecionada,
   })
   const [passo, setPasso] = useState<'conferindo' | 'aprovando' | 'recusando'>('conferindo')

@@ -94,7 +94,11 @@ export function classificarAbc(mapa: ReadonlyMap<string, Soma>, limiteA: number,
     const classe: ClasseAbc = comecaAntesDe(limiteA) ? 'A' : comecaAntesDe(limiteB) ? 'B' : 'C'
     acumulado += Math.max(0, valor)
     return {
-      ...{ chave, nome, valorCentavos: valor, lancamentos, classe },
+      chave,
+      nome,
+      valorCentavos: valor,
+      lancamentos,
+      classe,
       pct: percentualSobre(Math.max(0, valor), total) ?? 0,
       acumuladoPct: percentualSobre(acumulado, total) ?? 0,
       ticketMedioCentavos: lancamentos ? Math.round(valor / lancamentos) : 0,
@@ -111,9 +115,19 @@ function lerADre({ deDia, ateDia }: Dias, filtros: FiltrosDaCurva, registros: Re
   const { linhas, avisos } = montarDemonstrativo(
     'dre',
     {
-      ...{ de: deDia, ate: ateDia, empresaId, regime, eixo: 'tempo', passo: 'periodo', comparar: '' },
-      ...{ escopo: postoId ? 'posto' : centroCustoId ? 'setor' : 'todos', escopoId: postoId || centroCustoId || '' },
-      ...{ conta: '', modo: 'realizado', previstas: false, atraso: false },
+      de: deDia,
+      ate: ateDia,
+      empresaId,
+      regime,
+      eixo: 'tempo',
+      passo: 'periodo',
+      comparar: '',
+      escopo: postoId ? 'posto' : centroCustoId ? 'setor' : 'todos',
+      escopoId: postoId || centroCustoId || '',
+      conta: '',
+      modo: 'realizado',
+      previstas: false,
+      atraso: false,
     },
     [],
     hoje,
@@ -154,7 +168,8 @@ export function curvaAbc(
   const semFolha = lado === 'fornecedores' && !filtros.incluirFolha
   const despesas = semFolha ? registros.despesas.filter(despesa => !despesaDaFolha(despesa)) : registros.despesas
   const { de, ate } = diasDoPeriodo(filtros)
-  const [periodo, periodoAnterior] = [{ deDia: de, ateDia: ate }, periodoDeComparacao(de, ate, 'anterior')]
+  const periodo = { deDia: de, ateDia: ate }
+  const periodoAnterior = periodoDeComparacao(de, ate, 'anterior')
 
   function classificar(dias: Dias) {
     const { fatos, avisos } = lerADre(dias, filtros, { ...registros, despesas })
@@ -164,7 +179,8 @@ export function curvaAbc(
     const porChave = new Map(itens.map(item => [item.chave, { ...item, nome: nomeDe(item.chave, item.nome) }]))
     return { porChave, total, avisos }
   }
-  const [agora, antes] = [classificar(periodo), classificar(periodoAnterior)]
+  const agora = classificar(periodo)
+  const antes = classificar(periodoAnterior)
 
   const itens = [...agora.porChave.values()].map((item): ItemAbc => {
     const era = antes.porChave.get(item.chave)
@@ -172,7 +188,13 @@ export function curvaAbc(
     return { ...item, anterior, mudanca: mudancaDe(item.classe, era?.classe) }
   })
   const curva = {
-    ...{ lado, regime: filtros.regime, itens, limiteA, limiteB, periodo, periodoAnterior },
+    lado,
+    regime: filtros.regime,
+    itens,
+    limiteA,
+    limiteB,
+    periodo,
+    periodoAnterior,
     totalCentavos: somaDe(itens, ({ valorCentavos }) => valorCentavos),
     porClasse: CLASSES.map(classe => {
       const dela = itens.filter(item => item.classe === classe)

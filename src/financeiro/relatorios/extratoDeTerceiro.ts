@@ -58,7 +58,10 @@ const NOME_DA_BAIXA = { cliente: 'Recebimento', fornecedor: 'Pagamento' }
 function movimentosRegistrados(doc: Documento, tipo: TipoDeTerceiro): Movimento[] {
   const { nascimento, documento } = doc
   const abate = (ato: Movimento['ato'], em: Dia, texto: string, valor: number, encargos = 0): Movimento => ({
-    ...{ ato, documento, encargos, centavos: -valor },
+    ato,
+    documento,
+    encargos,
+    centavos: -valor,
     ...(em < nascimento ? { data: nascimento, descricao: `${texto} em ${diaBr(em)}` } : { data: em, descricao: texto }),
   })
   return [
@@ -127,7 +130,8 @@ export function extratoDeTerceiro(
   let saldo = saldoAnteriorCentavos
   const linhas = movimentos.map(({ data, documento, descricao, centavos, encargos }): LinhaDoExtrato => {
     saldo += centavos
-    const [aumentoCentavos, reducaoCentavos] = [Math.max(0, centavos), Math.max(0, -centavos)]
+    const aumentoCentavos = Math.max(0, centavos)
+    const reducaoCentavos = Math.max(0, -centavos)
     return {
       data,
       documento,
@@ -142,7 +146,12 @@ export function extratoDeTerceiro(
   const emAberto = abertosEm(documentos, periodo.ate, hoje)
   const semData = todos.length - documentos.length
   return {
-    ...{ tipo, periodo, saldoAnteriorCentavos, saldoFinalCentavos: saldo, linhas, emAberto },
+    tipo,
+    periodo,
+    saldoAnteriorCentavos,
+    saldoFinalCentavos: saldo,
+    linhas,
+    emAberto,
     resumo: {
       lancadoCentavos: totalDe('lancamento'),
       baixadoCentavos: totalDe('baixa'),

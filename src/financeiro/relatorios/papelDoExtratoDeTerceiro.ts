@@ -52,7 +52,10 @@ export function destaquesDoExtrato(x: ExtratoDeTerceiro): DestaqueDoPapel[] {
 /** As linhas, abertas pelo saldo anterior, e a que as fecha. */
 export function movimentoDoExtrato(x: ExtratoDeTerceiro): { linhas: LinhaDoExtrato[]; final: LinhaDoExtrato } {
   const saldo = (data: string, descricao: string, saldoCentavos: number, somadas: readonly LinhaDoExtrato[]) => ({
-    ...{ data, documento: '', descricao, saldoCentavos },
+    data,
+    documento: '',
+    descricao,
+    saldoCentavos,
     aumentoCentavos: somaDe(somadas, linha => linha.aumentoCentavos),
     reducaoCentavos: somaDe(somadas, linha => linha.reducaoCentavos),
     encargosCentavos: somaDe(somadas, linha => linha.encargosCentavos),

@@ -61,11 +61,15 @@ interface PedidoDoPmp {
 function pmpDaCompetencia({ comp, hoje, abertoNoDia, movimentoDaCompetencia }: PedidoDoPmp): PrazoDeBalanco {
   const medidoEm = [ultimoDiaDoMes(comp), hoje].sort()[0]!
   const janela = ultimosMeses(comp, MESES_DO_DSO)
-  const [abertoCentavos, movimentoCentavos] = [abertoNoDia(medidoEm), somaDe(janela, movimentoDaCompetencia)]
+  const abertoCentavos = abertoNoDia(medidoEm)
+  const movimentoCentavos = somaDe(janela, movimentoDaCompetencia)
   const diasDoPeriodo = Math.max(0, (diasEntre(`${janela[0]}-01`, medidoEm) ?? -1) + 1)
   return {
     dias: movimentoCentavos > 0 ? Math.round((abertoCentavos / movimentoCentavos) * diasDoPeriodo) : null,
-    ...{ abertoCentavos, movimentoCentavos, diasDoPeriodo, medidoEm },
+    abertoCentavos,
+    movimentoCentavos,
+    diasDoPeriodo,
+    medidoEm,
     formula: `PMP = saldo a pagar em ${diaBr(medidoEm)} (${formatarCentavos(abertoCentavos)}) ÷ lançado das ${MESES_DO_DSO} últimas competências (${formatarCentavos(movimentoCentavos)}) × ${diasDoPeriodo} dias`,
   }
 }
@@ -131,9 +135,14 @@ export function prazosMedios(pedido: PedidoDosPrazos, nomes: NomesDosRelatorios)
     'Ciclo financeiro = PMR − PMP (o grupo vende serviço: não há estoque, PME = 0). Positivo = a empresa financia esses dias da operação do cliente com o próprio caixa.',
   ]
   return {
-    ...{ meses, atual: meses.at(-1) ?? null, deDia, ateDia },
-    ...{ recebimento: prazoRealizado(recebido.baixas), porCliente: recebido.grupos },
-    ...{ pagamento: prazoRealizado(pago.baixas), porFornecedor: pago.grupos },
+    meses,
+    atual: meses.at(-1) ?? null,
+    deDia,
+    ateDia,
+    recebimento: prazoRealizado(recebido.baixas),
+    porCliente: recebido.grupos,
+    pagamento: prazoRealizado(pago.baixas),
+    porFornecedor: pago.grupos,
     avisos: avisos.flatMap(aviso => aviso || []),
   }
 }

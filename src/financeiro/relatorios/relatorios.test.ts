@@ -23,8 +23,14 @@ const MARCO = { de: '2026-03', ate: '2026-03', hoje: '2026-03-20' }
 const recorte = { filtros: [], marca: marcaDoPapelFinanceiro() }
 
 const conta = (id: string, valorCentavos: number, campos: Partial<Despesa> = {}): Despesa => ({
-  ...{ id, valorCentavos, status: 'Pendente', categoriaId: 'des-outras', fornecedorNome: 'Zé' },
-  ...{ dataCompetencia: '2026-03-01', dataVencimento: '2026-03-10', ...campos },
+  id,
+  valorCentavos,
+  status: 'Pendente',
+  categoriaId: 'des-outras',
+  fornecedorNome: 'Zé',
+  dataCompetencia: '2026-03-01',
+  dataVencimento: '2026-03-10',
+  ...campos,
 })
 const recebendo = (...baixas: [em: string, valorCentavos: number, encargosCentavos?: number][]) =>
   ({
@@ -178,7 +184,9 @@ describe('extrato', () => {
       ['14', 'Nota de crédito (engano)', 65_000],
     ])
     expect(x).toMatchObject({
-      ...{ saldoAnteriorCentavos: 750, saldoFinalCentavos: 65_000, vencidoCentavos: 65_000 },
+      saldoAnteriorCentavos: 750,
+      saldoFinalCentavos: 65_000,
+      vencidoCentavos: 65_000,
       resumo: { lancadoCentavos: 90_000, baixadoCentavos: 20_000, encargosCentavos: 300 },
       emAberto: [{ diasDeAtraso: 10, saldoCentavos: 65_000 }],
     })

@@ -42,7 +42,8 @@ export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
     conta ? contas.map(chaveDaContaQuePaga).indexOf(chaveDaContaQuePaga(conta)) : -1
 
   async function salvar(conta: ContaDaRemessa) {
-    const [posicao, igual] = [posicaoDe(editando?.conta), posicaoDe(conta)]
+    const posicao = posicaoDe(editando?.conta)
+    const igual = posicaoDe(conta)
     if (igual >= 0 && igual !== posicao) throw new Error('Esta conta já está cadastrada.')
     await gravarContasQuePagam(posicao < 0 ? [...contas, conta] : contas.with(posicao, conta))
     aoEscolher(conta)

@@ -28,7 +28,10 @@ const PAGAMENTOS: PagamentoDaRemessa[] = [
 const montar = (conta: Partial<ContaDaRemessa>, pagamentos = PAGAMENTOS) =>
   montarRemessaCnab240({
     conta: { ...CONTA, bancoCodigo: '237', convenio: '4900123456', ...conta },
-    ...{ pagamentos, dataPagamento: '2026-05-04', nsa: 12, agora: new Date('2026-05-02T01:02:03Z') },
+    pagamentos,
+    dataPagamento: '2026-05-04',
+    nsa: 12,
+    agora: new Date('2026-05-02T01:02:03Z'),
   })
 
 /** Por registro, o que começa em cada posição. O que não está aqui nem em `COMUM` tem de estar em branco. */

@@ -35,7 +35,10 @@ export function remessaEntreEmpresas(
   const pedido = {
     conta: { apelido: rotuloDaContaQuePaga(pagadora), empresaId: empresaQuePaga(pagadora, empresas)?.id },
     nomeDaEmpresa: (id: string) => empresas.find(empresa => empresa.id === id)?.nome ?? 'outra empresa',
-    ...{ politica, confirmou: false, por: '', agoraIso: '' },
+    politica,
+    confirmou: false,
+    por: '',
+    agoraIso: '',
   }
   return despesas.map(titulo => veredictoDaBaixa({ ...pedido, titulo, tipo: 'pagar' })).find(({ entre }) => entre)
 }

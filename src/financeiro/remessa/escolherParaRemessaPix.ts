@@ -102,15 +102,21 @@ export function escolherParaRemessaPix(despesas: readonly Despesa[], cadastros: 
   }
   const pagamentos = agruparPorChavePix(
     entram.map(({ despesa, fornecedor, chavePix, valorCentavos, referencia }) => ({
-      ...{ id: despesa.id, nome: fornecedor.nome, cpf: fornecedor.cnpj ?? '' },
-      ...{ chavePix, valorCentavos, referencia },
+      id: despesa.id,
+      nome: fornecedor.nome,
+      cpf: fornecedor.cnpj ?? '',
+      chavePix,
+      valorCentavos,
+      referencia,
     })),
   ).map(pagamento => {
     const titulos = titulosDoPagamento(pagamento).length
     return titulos > 1 ? { ...pagamento, referencia: `${titulos} TITULOS` } : pagamento
   })
   return {
-    ...{ entram, fora, pagamentos },
+    entram,
+    fora,
+    pagamentos,
     totalCentavos: pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
     favorecidosAgrupados: pagamentos.filter(pagamento => titulosDoPagamento(pagamento).length > 1).length,
     problemas: conferirPagamentosDaRemessa(pagamentos),

@@ -15,7 +15,8 @@ function comoCelular(digitos: string): string | null {
 /** Sem o tipo, onze dígitos soltos são um CPF: o celular precisa dos parênteses ou do +55. */
 export function normalizarChaveDaRemessa(digitada: string | null | undefined, tipo?: string | null): string {
   const chave = digitada?.trim() ?? ''
-  const [digitos, documento] = [soDigitos(chave), limparDocumento(chave)]
+  const digitos = soDigitos(chave)
+  const documento = limparDocumento(chave)
   if (tipo === 'email' || chave.includes('@')) return chave.toLowerCase()
   if (tipo === 'cpf') return [11, 14].includes(documento.length) ? documento : chave
   if (tipo === 'celular') return comoCelular(digitos) ?? chave
@@ -37,7 +38,10 @@ export function agruparPorChavePix(pagamentos: readonly PagamentoDaRemessa[]): P
     const ids = grupo.flatMap(titulosDoPagamento)
     const qtdDiarias = grupo.reduce((n, um) => n + (um.qtdDiarias || titulosDoPagamento(um).length || 1), 0)
     return {
-      ...{ ...primeiro, id: ids[0], ids, qtdDiarias },
+      ...primeiro,
+      id: ids[0],
+      ids,
+      qtdDiarias,
       valorCentavos: grupo.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
       referencia: qtdDiarias > 1 ? `${qtdDiarias} DIARIAS` : primeiro.referencia,
     }

@@ -112,8 +112,14 @@ test('a cobrança agrupada põe na gaveta a parte de cada fatura, com os juros',
     faturas,
   })
   await acaoDaFatura({
-    ...{ acao: 'receber-cobranca', cobrancaId: 'g', chave: 'g', em: dia, contaBancariaId: 'c4' },
-    ...{ valorCentavos: 82_00, encargosCentavos: 2_00, saldoVistoCentavos: 100_00 },
+    acao: 'receber-cobranca',
+    cobrancaId: 'g',
+    chave: 'g',
+    em: dia,
+    contaBancariaId: 'c4',
+    valorCentavos: 82_00,
+    encargosCentavos: 2_00,
+    saldoVistoCentavos: 100_00,
   })
   expect(await saldoDe('c4')).toBe(182_00)
   await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'g2', motivo: 'Fatura errada' })
@@ -129,12 +135,17 @@ test('a linha importada como paga não passa por um caixa', async () => {
 })
 
 test('a transferência não esquece o que a conta pagou depois do último saldo', async () => {
-  const [antes, ontem] = [somarDias(dia, -5), somarDias(dia, -1)]
+  const antes = somarDias(dia, -5)
+  const ontem = somarDias(dia, -1)
   await banco.gravar(`${RAIZ}/contas_financeiras/b3`, {
-    ...{ apelido: 'b3', empresaId: 'e1', saldo: { valorCentavos: 1000_00, em: antes, origem: 'ofx' } },
+    apelido: 'b3',
+    empresaId: 'e1',
+    saldo: { valorCentavos: 1000_00, em: antes, origem: 'ofx' },
   })
   await banco.gravar(`${RAIZ}/despesas/aluguel`, {
-    ...{ status: 'Pendente', valorCentavos: 900_00, ultimoPagamentoEm: ontem },
+    status: 'Pendente',
+    valorCentavos: 900_00,
+    ultimoPagamentoEm: ontem,
     pagamentos: [antes, ontem].map(em => ({ em, valorCentavos: 300_00, contaBancariaId: 'b3' })),
   })
   await transferir({ deContaId: 'b3', paraContaId: 'b1', valorCentavos: 100_00, em: dia })

@@ -13,7 +13,8 @@ const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
 const RAIZ = `orgs/${lerOrgIdAtual()}`
 await banco.mesclar(`${RAIZ}/config/dp`, {
-  ...{ fechadoAte: '2025-03', compras: { alcadas: [{ ateCentavos: 5000_00, papel: 'Admin' }] } },
+  fechadoAte: '2025-03',
+  compras: { alcadas: [{ ateCentavos: 5000_00, papel: 'Admin' }] },
 })
 await banco.gravar(`${RAIZ}/contas_financeiras/de-outra`, { apelido: 'B', empresaId: 'e2' })
 
@@ -79,7 +80,11 @@ test('de duas baixas ao mesmo tempo, vale uma', async () => {
 test('o estorno leva o pagamento, a aprovação e o desconto do extrato, e deixa a remessa', async () => {
   const remessa = { arquivo: 'A.REM' }
   await guardar({
-    ...{ status: 'Pago', dataPagamento: '2025-03-10', valorPagoCentavos: 990_00, descontoCentavos: 10_00, remessa },
+    status: 'Pago',
+    dataPagamento: '2025-03-10',
+    valorPagoCentavos: 990_00,
+    descontoCentavos: 10_00,
+    remessa,
     conciliacao: { fitid: '1', antes: { descontoCentavos: null } },
   })
   await expect(estornar(' não ')).rejects.toThrow('Escreva o motivo')
@@ -91,10 +96,15 @@ test('o estorno leva o pagamento, a aprovação e o desconto do extrato, e deixa
 })
 
 test('o que se paga em espécie sai da gaveta, e volta no estorno', async () => {
-  const [caixa, em] = [`${RAIZ}/contas_financeiras/caixa`, hoje()]
+  const caixa = `${RAIZ}/contas_financeiras/caixa`
+  const em = hoje()
   await banco.gravar(caixa, { apelido: 'Sede', tipo: 'caixinha', empresaId: 'e1' })
   await banco.gravar(`${RAIZ}/caixa_movimentos/m`, {
-    ...{ contaId: 'caixa', tipo: 'abertura', valorCentavos: 300_00, dia: '2025-03-01', em: '2025-03-01T12:00:00.000Z' },
+    contaId: 'caixa',
+    tipo: 'abertura',
+    valorCentavos: 300_00,
+    dia: '2025-03-01',
+    em: '2025-03-01T12:00:00.000Z',
   })
   const naGaveta = async () => (await banco.ler<ContaFinanceira>(caixa))?.saldo?.valorCentavos
   await guardar()

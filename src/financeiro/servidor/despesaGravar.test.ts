@@ -71,7 +71,9 @@ test('só a linha importada nasce paga, e entra uma vez só', async () => {
   for (const _ of [1, 2]) expect((await despesaGravar(pedido)).ids).toEqual(['i1'])
   expect((await despesaGravar({ operacoes: [linha('i4')] })).ids).toEqual([])
   expect(await ler('i1')).toMatchObject({
-    ...{ status: 'Pago', dataPagamento: jaPaga.em, valorPagoCentavos: 900_00 },
+    status: 'Pago',
+    dataPagamento: jaPaga.em,
+    valorPagoCentavos: 900_00,
     criadoPorUid: servidor.uids.Financeiro,
   })
 })

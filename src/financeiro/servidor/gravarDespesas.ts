@@ -44,7 +44,8 @@ export async function gravarDespesas(
   const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
   for (const operacao of operacoes) {
     const { id } = operacao
-    const [atual, caminho] = [guardadas.get(id), `${raiz}/despesas/${id}`]
+    const atual = guardadas.get(id)
+    const caminho = `${raiz}/despesas/${id}`
     const chave = chaveImportada(operacao)
     const erro =
       chave && importadas.has(chave)

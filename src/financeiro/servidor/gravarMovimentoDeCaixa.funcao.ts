@@ -105,7 +105,8 @@ async function casarComOBanco(
 
 /** O movimento cita a conta paga que nasceu dele: estornada, o dinheiro volta à gaveta. */
 async function lancarAContaPaga({ t, ator, conta }: CaixaNaMesa, pedido: z.output<typeof pagamento>) {
-  const [movimentoId, despesaId] = [novoId(), novoId()]
+  const movimentoId = novoId()
+  const despesaId = novoId()
   const { status: _, ...campos } = despesaDoPagamentoEmEspecie({
     ...pedido,
     movimentoId,

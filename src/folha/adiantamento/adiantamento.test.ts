@@ -6,7 +6,10 @@ import { recibosDeAdiantamento } from './recibosDeAdiantamento'
 
 const planoDe = (ficha: object, dataPagamento = '2026-03-20', competencia = dataPagamento.slice(0, 7)) =>
   planoDoAdiantamento({
-    ...{ competencia, dataPagamento, regra: { corteAdmissao: 15 }, feriasNaData: id => id === 'de-ferias' },
+    competencia,
+    dataPagamento,
+    regra: { corteAdmissao: 15 },
+    feriasNaData: id => id === 'de-ferias',
     pessoas: [
       {
         id: 'ana',
@@ -67,7 +70,10 @@ test('só fecha com um dia do mês e alguém a pagar; reaberto, deixa de contar 
 test('cada pessoa assina duas vias, e o que vem da ficha não vira HTML', () => {
   const { linhas } = planoDe({ nome: '<i>Ana' })
   const html = recibosDeAdiantamento({
-    ...{ linhas: [...linhas, ...linhas], competencia: '2026-03', dataPagamento: '2026-03-20', empresa: 'Norte' },
+    linhas: [...linhas, ...linhas],
+    competencia: '2026-03',
+    dataPagamento: '2026-03-20',
+    empresa: 'Norte',
     marca: { empresa: 'Grupo', cor: '#000000' },
   })
   const frase =

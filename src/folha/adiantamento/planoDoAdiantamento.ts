@@ -32,8 +32,10 @@ function motivoDeFicarFora(pessoa: Funcionario, pedido: PedidoDoPlano): string |
 }
 
 function diasDeVinculo(pessoa: Funcionario, competencia: Mes): number {
-  const [admissao, saida] = [pessoa.admissao, dataDaSaida(pessoa)]
-  const [primeiro, ultimo] = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
+  const admissao = pessoa.admissao
+  const saida = dataDaSaida(pessoa)
+  const primeiro = `${competencia}-01`
+  const ultimo = ultimoDiaDoMes(competencia)
   const de = admissao && admissao > primeiro ? admissao : primeiro
   const ate = saida && saida < ultimo ? saida : ultimo
   if (de === primeiro && ate === ultimo) return 30

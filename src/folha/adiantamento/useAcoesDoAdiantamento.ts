@@ -72,7 +72,10 @@ export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: Contex
   function imprimirRecibos({ linhas, dataPagamento }: AdiantamentoFechado) {
     const doAmbiente = marcaDaIdentidade(identidade)
     const html = recibosDeAdiantamento({
-      ...{ competencia, dataPagamento, empresa: empresa?.nome, cnpj: empresa?.cnpj },
+      competencia,
+      dataPagamento,
+      empresa: empresa?.nome,
+      cnpj: empresa?.cnpj,
       marca: { ...doAmbiente, logoDataUrl: empresa?.logoDataUrl || doAmbiente.logoDataUrl },
       linhas: linhas.map(linha => {
         const { cpf, cargo, matricula } = quadro.get(linha.funcionarioId) ?? {}

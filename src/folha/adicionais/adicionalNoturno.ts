@@ -57,7 +57,8 @@ function explicar(minutos: number, parametros: ParametrosNoturno): string {
   const { inicioMin, fimMin, horaReduzida } = parametros
   const faixa = [inicioMin, fimMin].map(minuto => `${horarioDosMinutos(minuto).slice(0, 2)}h`).join(' às ')
   if (!minutos) return `Nenhuma hora trabalhada na faixa noturna (${faixa}).`
-  const [relogio, percentual] = [duracaoEmHoras(minutos), formatarHorasDecimais(parametros.percentual)]
+  const relogio = duracaoEmHoras(minutos)
+  const percentual = formatarHorasDecimais(parametros.percentual)
   const horas = formatarHorasDecimais(horasNoturnasDePagamento(minutos, parametros))
   return horaReduzida
     ? `${relogio} de relógio na faixa ${faixa} valem ${horas} horas de pagamento — a hora noturna tem 52min30 (art. 73 §1º). Sobre elas, ${percentual}% de acréscimo.`

@@ -36,7 +36,8 @@ export interface MediaDeVariaveis {
 const MAXIMO_DE_MESES = 24
 
 export function competenciasDoPeriodo(inicio: Dia | Mes, fim: Dia | Mes): Mes[] {
-  const [primeiro, ultimo] = [inicio.slice(0, 7), fim.slice(0, 7)]
+  const primeiro = inicio.slice(0, 7)
+  const ultimo = fim.slice(0, 7)
   if (!ehMes(primeiro) || !ehMes(ultimo)) return []
   const meses: Mes[] = []
   for (let mes = primeiro; mes <= ultimo && meses.length < MAXIMO_DE_MESES; mes = proximaCompetencia(mes))

@@ -10,7 +10,8 @@ const SALARIO = 220_000
 const NOTURNO = normalizarParametrosNoturno()
 const EXTRA = normalizarParametrosHoraExtra()
 const OITO_HORAS = { minutos: 480, origem: 'horario-da-escala' } as const
-const [TERCA, DOMINGO] = ['2026-03-10', '2026-03-08']
+const TERCA = '2026-03-10'
+const DOMINGO = '2026-03-08'
 
 const batidas = (texto: string, dias: string[]) => dias.flatMap(dia => batidasDoTexto(texto, dia))
 const turnos = (texto: string, ...dias: string[]) => turnosDasBatidas(agruparTurnos(batidas(texto, dias), 28 * 60))

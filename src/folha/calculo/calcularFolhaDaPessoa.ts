@@ -50,12 +50,19 @@ function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: Descon
   const patronalDaLicenca = inssPatronal - percentualDe(comFerias - daLicenca, encargos.inssPatronalPct)
   const provisoes = percentualDe(base, encargos.provisao13Pct) + percentualDe(base, encargos.provisaoFeriasPct)
   const daEmpresa = (vale: 'vt' | 'vr' | 'va') => Math.max(0, beneficios[vale].brutoCentavos - descontos.vales[vale])
-  const [custoVTEmpresa, custoVAEmpresa] = [daEmpresa('vt'), daEmpresa('va')]
+  const custoVTEmpresa = daEmpresa('vt')
+  const custoVAEmpresa = daEmpresa('va')
   const custoVREmpresa = daEmpresa('vr') + custoVAEmpresa
   const custoBeneficios = custoVTEmpresa + custoVREmpresa + descontos.custoDosOutrosBeneficios
   const pago = base + ganhos.lancado.premio + ganhos.lancado.liquidoProvento
   return {
-    ...{ fgts, inssPatronal, provisoes, custoVTEmpresa, custoVREmpresa, custoVAEmpresa, custoBeneficios },
+    fgts,
+    inssPatronal,
+    provisoes,
+    custoVTEmpresa,
+    custoVREmpresa,
+    custoVAEmpresa,
+    custoBeneficios,
     ...(doAcidente > 0 && { baseFgtsDoAcidente: doAcidente }),
     ...(daLicenca > 0 && { maternidade: { centavos: daLicenca, inssPatronal: patronalDaLicenca } }),
     inssPatronalEstimado: encargos.patronalEstimado ?? '',
@@ -64,7 +71,10 @@ function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: Descon
 }
 
 const semLugar = (config: ParametrosDoDp): NonNullable<OpcoesDoCalculo['lugar']> => ({
-  ...{ posto: null, escala: null, ferias: [], ocorrencias: [] },
+  posto: null,
+  escala: null,
+  ferias: [],
+  ocorrencias: [],
   calendario: calendarioDoPosto(null, config),
 })
 

@@ -16,8 +16,13 @@ import { somasFecham } from './resultado'
 import { resumoDoResultado } from './resumoDoResultado'
 
 const ANA: Funcionario = {
-  ...{ id: 'ana', nome: 'Ana', empresaId: 'e1', admissao: '2024-03-04', vinculo: 'CLT - Prazo Indeterminado' },
-  ...{ salarioCentavos: 250240, adicionalPericulosidade: true },
+  id: 'ana',
+  nome: 'Ana',
+  empresaId: 'e1',
+  admissao: '2024-03-04',
+  vinculo: 'CLT - Prazo Indeterminado',
+  salarioCentavos: 250240,
+  adicionalPericulosidade: true,
 }
 
 type Colecoes = Record<string, object[]>

@@ -127,8 +127,21 @@ export function montadorDoContexto() {
     const { pedidosDeVale, contasDosPedidos } = registros
     const postosById = lembrar('postos', [postos], () => mapaPorId(postos))
     return {
-      ...{ competencia, empresaId, hoje, baseLegal, config, empresas, empresaDe, semEmpresa, ponto, liberacoes },
-      ...{ fechadas, fechadasDoMes, fechadasDoMesAnterior, adiantamentos, lancamentosGravados },
+      competencia,
+      empresaId,
+      hoje,
+      baseLegal,
+      config,
+      empresas,
+      empresaDe,
+      semEmpresa,
+      ponto,
+      liberacoes,
+      fechadas,
+      fechadasDoMes,
+      fechadasDoMesAnterior,
+      adiantamentos,
+      lancamentosGravados,
       /** O começo de hoje: a página e o servidor fazem a conta em horas diferentes. */
       agora: new Date(limitesDoPeriodo({ de: hoje, ate: hoje }).de),
       coberturas: registros.coberturas,

@@ -120,7 +120,8 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const liquido = criarSaldo(
     salario.sobra + ganhos.lancado.premio + ganhos.lancado.liquidoProvento + mes.salarioFamilia,
   )
-  const [inss, irrf] = [liquido.tirar(devido.inss), liquido.tirar(devido.irrf)]
+  const inss = liquido.tirar(devido.inss)
+  const irrf = liquido.tirar(devido.irrf)
   const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
     zerou(verba) ? 0 : beneficios[vale].descontoCentavos
   const vales = { vt: doVale('vt', 'descontoVT'), vr: doVale('vr', 'descontoVR'), va: doVale('va', 'descontoVA') }
@@ -135,7 +136,9 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const descontosRecorrentes = daFicha.itens
     .map(
       ({ descricao, referencia, valorCentavos, verba }): DescontoRecorrente => ({
-        ...{ descricao, referencia, valorCentavos: liquido.tirar(valorCentavos) },
+        descricao,
+        referencia,
+        valorCentavos: liquido.tirar(valorCentavos),
         ...(verba && { verba }),
       }),
     )
@@ -159,8 +162,17 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
     avisos: [...daFicha.avisos, ...(adiantamento?.avisos ?? []), ...(descontoAdiado ? [naoCoube] : [])],
     campos: {
       ...devido.campos,
-      ...{ inss, irrf, descontoVT, descontoVR, descontoVA, descontoFaltas, descontosRecorrentes },
-      ...{ adiantamentoQuinzenal, descontoDoMesAnterior, adiantamentos, descontoAdiado },
+      inss,
+      irrf,
+      descontoVT,
+      descontoVR,
+      descontoVA,
+      descontoFaltas,
+      descontosRecorrentes,
+      adiantamentoQuinzenal,
+      descontoDoMesAnterior,
+      adiantamentos,
+      descontoAdiado,
       descontos: inss + irrf + descontoVT + descontoVR + descontoFaltas + adiantamentos + lancados,
       liquido: liquido.sobra,
       lancamentos: lancamentos.map(

@@ -65,7 +65,8 @@ export function ganhosDoMes(
   const avos = avosDaFolha(func, opcoes)
 
   const pedido = { competencia, remuneracao, trabalho, config, lancadas: horasDosLancamentos(lancamentos) }
-  const [noturno, extra] = [noturnoDoMes(pedido), extrasDoMes(pedido)]
+  const noturno = noturnoDoMes(pedido)
+  const extra = extrasDoMes(pedido)
   const lancado = totaisDosLancamentos(lancamentos)
   const fixas = {
     salarioBase: emAvos(salario ?? 0, avos.avosPagos),
@@ -76,7 +77,14 @@ export function ganhosDoMes(
   const variavel = noturno.valorCentavos + extra.totalCentavos + lancado.salarioProvento
   const diferencaDeFerias = somaDe(feriasDaCompetencia, recibo => diferencaDoRecibo(recibo, remuneracao))
   return {
-    ...{ ficha, salario, risco, noturno, extra, lancado, fixo, variavel },
+    ficha,
+    salario,
+    risco,
+    noturno,
+    extra,
+    lancado,
+    fixo,
+    variavel,
     /** Tudo o que tem natureza de salário. */
     salarial: fixo + variavel + diferencaDeFerias,
     campos: {

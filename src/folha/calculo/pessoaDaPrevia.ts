@@ -136,7 +136,12 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const faltas = apuracao.diasDeFalta.length
   const gravados = contexto.lancamentos.get(func.id) ?? NADA
   const opcoes: OpcoesDoCalculo = {
-    ...{ competencia, postoRisco, faltas, afastamento, lugar, adiadoDoMesAnteriorCentavos },
+    competencia,
+    postoRisco,
+    faltas,
+    afastamento,
+    lugar,
+    adiadoDoMesAnteriorCentavos,
     diasDeFalta: apuracao.diasDeFalta,
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
@@ -152,7 +157,12 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const saida = dataDaSaida(func)
   return {
     ...conta,
-    ...{ func, empresaId, postoRisco, faltas, apuracao, adiadoDoMesAnteriorCentavos },
+    func,
+    empresaId,
+    postoRisco,
+    faltas,
+    apuracao,
+    adiadoDoMesAnteriorCentavos,
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
     postoNome: lugar.escala ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? 'posto removido') : SEM_ALOCACAO,

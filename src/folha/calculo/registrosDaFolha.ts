@@ -69,7 +69,8 @@ const DIAS_DE_AFASTAMENTOS = 120
 export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca> {
   const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
   const doMes: Filtro = ['competencia', '==', competencia]
-  const [primeiro, ultimo] = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
+  const primeiro = `${competencia}-01`
+  const ultimo = ultimoDiaDoMes(competencia)
   const antes = somarDias(primeiro, -DIAS_DE_AFASTAMENTOS)
   const anoPassado = Number(competencia.slice(0, 4)) - 1
   const dosDoisAnos: Filtro = ['ano', 'in', [anoPassado, anoPassado + 1]]

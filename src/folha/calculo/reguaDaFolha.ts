@@ -21,7 +21,9 @@ function reguaCom({ cadastro, config, ...mes }: MesDosSindicatos, interruptores:
   const regua = interruptores.length ? cadastro : null
   const base = baseDosAdicionais(config)
   return {
-    ...{ interruptores, enquadramentoSindical, regua },
+    interruptores,
+    enquadramentoSindical,
+    regua,
     /** Nulo com a chave dos sindicatos desligada. */
     adicionaisDe: adicionaisPelaRegua({ ...mes, regua, base, config: { ...config, enquadramentoSindical } }),
   }

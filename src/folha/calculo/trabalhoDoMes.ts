@@ -56,7 +56,8 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
   const { competencia, fechadas, hoje } = contexto
   const anterior = mesAnterior(competencia)
   const corteDe = (mes: Mes) => fechamentoGuardado(fechadas, mes, contexto.empresaDe(func))?.apuradoAte
-  const [corte, corteAnterior] = [contexto.apuradoAte ?? corteDe(competencia), corteDe(anterior)]
+  const corte = contexto.apuradoAte ?? corteDe(competencia)
+  const corteAnterior = corteDe(anterior)
 
   const trecho = (mes: Mes, conta: (dia: Dia) => boolean) => {
     const frequencia = frequenciaNoMes(contexto, func, posto, mes)

@@ -59,8 +59,10 @@ function Lote({ titulo, contexto, fechada, ator }: Props) {
 
   const { podeLancar, divergiu, texto } = conferirPedidoDaFolha(lote, ponte)
   const temContas = ponte.despesas.length > 0
-  const [prepara, lanca] = [temContas && fechaAFolha(ator), temContas && cuidaDaFolha(ator) && lancaDespesas(ator)]
-  const [preparado, lancado] = [lote?.estado === 'preparado', lote?.estado === 'lancado']
+  const prepara = temContas && fechaAFolha(ator)
+  const lanca = temContas && cuidaDaFolha(ator) && lancaDespesas(ator)
+  const preparado = lote?.estado === 'preparado'
+  const lancado = lote?.estado === 'lancado'
   const mudouDepois = lancado && (lote?.lancadoEm ?? '') < (fechada.historico?.at(-1)?.em ?? fechada.fechadaEm)
   const situacao = lanca || divergiu || !temContas ? texto : textoDoPedidoDaFolha(lote)
   const rotuloDeLancar = podeLancar ? 'Lançar no Contas a Pagar' : 'Relançar'

@@ -16,7 +16,8 @@ percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar',
   // Sem pedido de benefício no mês, a folha lança o custo inteiro, com os vales.
   const pedidos = await banco.buscar(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-09']] })
   for (const pedido of pedidos) await banco.apagar(`${RAIZ}/beneficios_pedidos/${pedido.id}`)
-  const [rh, financeiro] = [await abrir('rh', '/app/prefolha'), await abrir('financeiro', '/app/prefolha')]
+  const rh = await abrir('rh', '/app/prefolha')
+  const financeiro = await abrir('financeiro', '/app/prefolha')
   for (const pagina of [rh, financeiro]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-09')
   await rh.getByRole('button', { name: 'Preparar o lote', exact: true }).click()
   await expect(rh.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true })).toBeHidden()
@@ -34,7 +35,9 @@ percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar',
   const contas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['competenciaFolha', '==', '2026-09']] })
   expect(contas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)).toBe(folha.totalCustoCentavos)
   expect(await banco.ler<PedidoDaFolha>(`${RAIZ}/folha_pedidos/${id}`)).toMatchObject({
-    ...{ estado: 'lancado', quantos: contas.length, lancados: contas.length },
+    estado: 'lancado',
+    quantos: contas.length,
+    lancados: contas.length,
     totalCentavos: folha.totalCustoCentavos,
   })
 

@@ -27,11 +27,15 @@ const COM_VT = {
   descontoVT: 180_00,
 }
 const custa = (custoTotal: number) => ({ ...SO_SALARIO, custoTotal })
-const [SALARIO, DO_GRUPO] = ['folha_2026-05_e1_p1_cus-salario', 'folha_2026-05_p1_cus-salario']
+const SALARIO = 'folha_2026-05_e1_p1_cus-salario'
+const DO_GRUPO = 'folha_2026-05_p1_cus-salario'
 
 const folha = (empresaId: string | null, ...gente: [string | null, Partial<ResultadoDaFolha>][]) =>
   ({
-    ...{ id: idDaFolhaFechada('2026-05', empresaId), competencia: '2026-05', empresaId, pagamentoEm: '2026-06-05' },
+    id: idDaFolhaFechada('2026-05', empresaId),
+    competencia: '2026-05',
+    empresaId,
+    pagamentoEm: '2026-06-05',
     linhas: gente.map(([postoId, r], i) => ({ funcionarioId: `f${i}`, postoId, r: resultadoDeTeste(r) })),
   }) as FolhaFechada
 
@@ -44,8 +48,14 @@ const vivas = async () =>
   )
 const lancar = (fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}) =>
   lancarNoContasAPagar({
-    ...{ fechada, fechadas: [], lote: null, nomeDoPosto: new Map([['p1', 'Portaria']]), quem: 'Marta' },
-    ...{ nomeDaEmpresa: () => 'Beta', confirmar: async () => false, ...resto },
+    fechada,
+    fechadas: [],
+    lote: null,
+    nomeDoPosto: new Map([['p1', 'Portaria']]),
+    quem: 'Marta',
+    nomeDaEmpresa: () => 'Beta',
+    confirmar: async () => false,
+    ...resto,
   })
 
 beforeEach(async () => {
@@ -87,8 +97,13 @@ test.each([
 ] as const)('o pedido de compra passa a pagar um vale %s', async (status, contas, lista, frase) => {
   const comVale = folha('e1', ['p1', COM_VT])
   await gravar('beneficios_pedidos/vt', {
-    ...{ competencia: '2026-05', beneficio: 'VT', estado: 'aprovado', pessoasIds: ['f0'], totais: {} },
-    ...{ integral: { f0: 280_00 }, calculados: { f0: 280_00 } },
+    competencia: '2026-05',
+    beneficio: 'VT',
+    estado: 'aprovado',
+    pessoasIds: ['f0'],
+    totais: {},
+    integral: { f0: 280_00 },
+    calculados: { f0: 280_00 },
   })
   await lancar(comVale)
   await gravar('despesas/folha_2026-05_e1_p1_cus-vt', { status })

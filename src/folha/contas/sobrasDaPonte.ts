@@ -25,7 +25,8 @@ const saiuDaFolha = ({ descricao, valorCentavos }: Despesa) =>
  */
 export function sobrasDaPonte({ fechada, ponte, guardadas, hoje, fechadoAte }: Pedido) {
   const idsDe = ({ despesas }: PonteDaFolha) => new Set(despesas.map(({ id }) => id))
-  const [manter, semCobertura] = [idsDe(ponte), idsDe(ponteDaFolha({ fechada }))]
+  const manter = idsDe(ponte)
+  const semCobertura = idsDe(ponteDaFolha({ fechada }))
   const sobras = guardadas.filter(
     ({ id, origem, status, competenciaFolha, empresaId }) =>
       origem === ORIGEM_DA_PONTE &&

@@ -20,16 +20,34 @@ const empresas = [
 const ficha = (id: string, nome = id) => ({ id, nome, empresaId: 'alfa', cpf: '12345678909' }) as Funcionario
 
 const lancado = (natureza: LancamentoAplicado['natureza'], valorCentavos: number, resto = {}): LancamentoAplicado => ({
-  ...{ id: natureza, natureza, valorCentavos, pedidoCentavos: valorCentavos, descricao: null, referencia: null },
+  id: natureza,
+  natureza,
+  valorCentavos,
+  pedidoCentavos: valorCentavos,
+  descricao: null,
+  referencia: null,
   ...resto,
 })
 
 const DE_TUDO = resultadoDeTeste({
-  ...{ periculosidade: 0, insalubridade: 30000, adicionalNoturno: 2000, horasNoturnasDePagamento: 7.5 },
-  ...{ horaExtra: 9000, horaExtraDomFer: 4000, minutosHoraExtra: 90, dsrHoraExtra: 1000, proventos: 302240 },
-  ...{ salarioFamilia: 6500, salarioFamiliaExplicacao: '1 cota de R$ 65,00 — pago pela empresa' },
-  ...{ descontoVT: 1500, vtDiasPagos: 22, adiantamentoQuinzenal: 100000, descontoDoMesAnterior: 700 },
-  ...{ adiantamentos: 103701, descontos: 133598, liquido: 180142 },
+  periculosidade: 0,
+  insalubridade: 30000,
+  adicionalNoturno: 2000,
+  horasNoturnasDePagamento: 7.5,
+  horaExtra: 9000,
+  horaExtraDomFer: 4000,
+  minutosHoraExtra: 90,
+  dsrHoraExtra: 1000,
+  proventos: 302240,
+  salarioFamilia: 6500,
+  salarioFamiliaExplicacao: '1 cota de R$ 65,00 — pago pela empresa',
+  descontoVT: 1500,
+  vtDiasPagos: 22,
+  adiantamentoQuinzenal: 100000,
+  descontoDoMesAnterior: 700,
+  adiantamentos: 103701,
+  descontos: 133598,
+  liquido: 180142,
   percentuais: { periculosidade: 0, insalubridade: 20, adiantamentoQuinzenal: 40 },
   descontosRecorrentes: [{ descricao: 'Consignado', referencia: '2/10', valorCentavos: 3000 }],
   lancamentos: [
@@ -88,7 +106,11 @@ test.each([
 
 const TROCA = '2026-12-10T12:00:00.000Z'
 const rubrica = (codigo: string, verba: string | null, resto: Partial<RubricaDaEmpresa>): RubricaDaEmpresa => ({
-  ...{ id: codigo, codigo, tipo: 'rubrica', empresaId: 'alfa', iniValid: '2026-01' },
+  id: codigo,
+  codigo,
+  tipo: 'rubrica',
+  empresaId: 'alfa',
+  iniValid: '2026-01',
   dados: { codRubr: codigo, ideTabRubr: 'P', verba },
   ...resto,
 })
@@ -110,7 +132,10 @@ test.each([
 
 const fechamento = (empresaId: string | null, pessoas: string[], resto = {}) =>
   ({
-    ...{ id: idDaFolhaFechada(competencia, empresaId), competencia, empresaId, pagamentoEm: '2026-12-07' },
+    id: idDaFolhaFechada(competencia, empresaId),
+    competencia,
+    empresaId,
+    pagamentoEm: '2026-12-07',
     fechadaEm: '2026-12-05T12:00:00.000Z',
     linhas: pessoas.map(id => ({ funcionarioId: id, funcionarioNome: id, postoNome: 'Torre', r: resultadoDeTeste() })),
     ...resto,
@@ -119,7 +144,10 @@ const fechamento = (empresaId: string | null, pessoas: string[], resto = {}) =>
 test('cada pessoa de um mês fechado sai uma vez, e a empresa reaberta fica de fora', () => {
   const reaberto = fechamento('beta', ['caio'], { reabertaEm: TROCA })
   const { itens, reabertos } = contrachequesCongelados({
-    ...{ competencia, empresas, rubricas: RUBRICAS, fichas: [ficha('zeca')] },
+    competencia,
+    empresas,
+    rubricas: RUBRICAS,
+    fichas: [ficha('zeca')],
     fechamentos: [fechamento(null, ['zeca', 'ana']), fechamento('alfa', ['zeca']), reaberto],
   })
   expect(itens.map(({ chave, fechamentoId }) => [chave, fechamentoId])).toEqual([
@@ -127,7 +155,9 @@ test('cada pessoa de um mês fechado sai uma vez, e a empresa reaberta fica de f
     ['zeca|alfa', '2026-11__alfa'],
   ])
   expect(itens[1]!.contracheque).toMatchObject({
-    ...{ origem: 'congelado', pagamento: { data: '2026-12-07' }, pessoa: { cpf: '***.456.789-**', posto: 'Torre' } },
+    origem: 'congelado',
+    pagamento: { data: '2026-12-07' },
+    pessoa: { cpf: '***.456.789-**', posto: 'Torre' },
     verbas: [{ codigo: '101' }, {}, {}],
   })
   expect(reabertos).toEqual([reaberto])
@@ -135,7 +165,12 @@ test('cada pessoa de um mês fechado sai uma vez, e a empresa reaberta fica de f
 
 const MES = { competencia, empresas, fechadasDoMes: [fechamento('alfa', ['ana', 'bia', 'caio'])] }
 const linha = (func: Funcionario, congelada: boolean, r = resultadoDeTeste(), agora: PessoaDaPrevia | null = null) => ({
-  ...{ func, r, congelada, agora, empresaId: 'alfa', postoNome: 'Torre' },
+  func,
+  r,
+  congelada,
+  agora,
+  empresaId: 'alfa',
+  postoNome: 'Torre',
 })
 
 test('só se publica quem está na lista e continua fechado', () => {

@@ -49,15 +49,19 @@ interface MesFechado {
 
 /** Os contracheques de um mês fechado: refeitos sempre das linhas pagas, com os códigos do dia do fechamento. */
 export function contrachequesCongelados({ fechamentos, competencia, fichas, empresas, rubricas }: MesFechado) {
-  const [fichaPorId, empresaPorId] = [mapaPorId(fichas), mapaPorId(empresas)]
-  const [empresaDe, codigosDe] = [leitorDaEmpresa(empresas), leitorDosCodigos(rubricas, competencia)]
+  const fichaPorId = mapaPorId(fichas)
+  const empresaPorId = mapaPorId(empresas)
+  const empresaDe = leitorDaEmpresa(empresas)
+  const codigosDe = leitorDosCodigos(rubricas, competencia)
 
   function congelar({ fechamento, linha }: LinhaPaga): ContrachequeCongelado {
     const { funcionarioId, postoId, postoNome, r } = linha
     const ficha = fichaPorId.get(funcionarioId) ?? null
     const empresaId = fechamento.empresaId || empresaDe(ficha ?? {})
     const documento = contrachequeDoMes({
-      ...{ r, competencia, posto: postoNome },
+      r,
+      competencia,
+      posto: postoNome,
       ficha: { ...ficha, nome: ficha?.nome || linha.funcionarioNome || 'Colaborador' },
       empresa: empresaDoContracheque(empresaPorId.get(empresaId)),
       pagamento: fechamento.pagamentoEm ? { data: fechamento.pagamentoEm } : null,
@@ -65,7 +69,12 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
     })
     const { fecha, motivos } = conferirContracheque(documento)
     return {
-      ...{ funcionarioId, ficha, empresaId, postoId, postoNome, fechamentoId: fechamento.id },
+      funcionarioId,
+      ficha,
+      empresaId,
+      postoId,
+      postoNome,
+      fechamentoId: fechamento.id,
       chave: `${funcionarioId}|${empresaId}`,
       contracheque: { ...documento, origem: 'congelado' },
       naoFecha: !fecha,

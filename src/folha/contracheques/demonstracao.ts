@@ -34,7 +34,13 @@ function publicado(
   const hash = createHash('sha256').update(jsonCanonico(semLogo)).digest('hex')
   const abertoEm = horasDepois(2 + (posicao % 48))
   return {
-    ...{ funcionarioId, empresaId, competencia, tipo, hash, documento: semLogo, publicadoPor: fechadaPor },
+    funcionarioId,
+    empresaId,
+    competencia,
+    tipo,
+    hash,
+    documento: semLogo,
+    publicadoPor: fechadaPor,
     id: idDoContracheque(empresaId, competencia, tipo, funcionarioId),
     publicadoEm: horasDepois(1),
     abertoEm: posicao % 3 ? abertoEm : null,
@@ -56,7 +62,8 @@ function adesoesDe(contracheques: readonly Contracheque[]): AdesaoAoContracheque
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['folha/fechamento', 'convencoes/rubricas'],
   gerar(_, acervo) {
-    const [fichas, empresas] = [acervo<Funcionario>('funcionarios'), acervo<Empresa>('empresas')]
+    const fichas = acervo<Funcionario>('funcionarios')
+    const empresas = acervo<Empresa>('empresas')
     const rubricas = acervo<RubricaDaEmpresa>('esocial_tabelas')
     const folhas = comAsLinhas(
       acervo<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao),

@@ -31,7 +31,8 @@ type MesDaPrevia = Pick<ContextoDaFolha, 'competencia' | 'empresas' | 'fechadasD
 function explicacoes(r: ResultadoDaFolha, hoje: ContaDeHoje | null): ExplicacoesDoMes {
   const noturno = r.adicionalNoturno && r.adicionalNoturno === hoje?.r.adicionalNoturno ? hoje.noturno : null
   const extra = r.horaExtra && r.horaExtra === hoje?.r.horaExtra ? hoje.extra : null
-  const [comuns, domFer] = [extra?.minutosComuns ?? 0, extra?.minutosDomingoFeriado ?? 0]
+  const comuns = extra?.minutosComuns ?? 0
+  const domFer = extra?.minutosDomingoFeriado ?? 0
   const horas = (minutos: number) => (minutos ? duracaoEmHoras(minutos) : '')
   return {
     explicacaoNoturno: noturno?.explicacao,
@@ -48,7 +49,11 @@ export const dadosDoHolerite = (
   { competencia, empresas }: MesDaPrevia,
   { func, r, postoNome, empresaId, congelada, agora }: Linha,
 ): DadosDoHolerite => ({
-  ...{ func, r, competencia, postoNome, congelado: congelada },
+  func,
+  r,
+  competencia,
+  postoNome,
+  congelado: congelada,
   ...explicacoes(r, agora),
   empresa: empresas.find(({ id }) => id === empresaId) ?? null,
 })

@@ -40,7 +40,9 @@ test('a publicação que para no meio diz quantos foram, e a seguinte manda só 
   expect(await publicarContracheques(await preparar(todos), '', EMPRESAS)).toBe(3)
   expect(await preparar(todos)).toMatchObject({ publicar: [], iguais: 403, total: 403 })
   expect(await ler(idDe('2026-01', 403))).toMatchObject({
-    ...{ publicadoPor: 'DP', ciencia: null, abertoEm: null },
+    publicadoPor: 'DP',
+    ciencia: null,
+    abertoEm: null,
     documento: { empresa: { logo: null } },
   })
   expect(await ler('portal_marcas/e')).toMatchObject({ nome: 'Alfa', logoDataUrl: LOGO, cor: null })
@@ -66,7 +68,9 @@ const recusa = (gravacao: Promise<unknown>) => expect(gravacao).rejects.toMatchO
 test('o servidor só aceita o que foi pago e fecha, sem ciência, de quem cuida da folha', async () => {
   await publicarContracheques(await preparar(itens('2026-03', 1)), 'Marta', EMPRESAS)
   const id = idDe('2026-03', 1)
-  const [rh, financeiro, operacional] = [await como('RH'), await como('Financeiro'), await como('Operacional')]
+  const rh = await como('RH')
+  const financeiro = await como('Financeiro')
+  const operacional = await como('Operacional')
   await recusa(apagarDocumento(rh(id)))
   for (const mudanca of [
     { 'documento.origem': 'ao_vivo' },
@@ -84,7 +88,9 @@ test('o servidor só aceita o que foi pago e fecha, sem ciência, de quem cuida 
 
 test('o colaborador abre o seu uma vez, e só dá ciência depois de aderir', async () => {
   await publicarContracheques(await preparar(itens('2026-04', 2)), 'Marta', EMPRESAS)
-  const [meu, alheio, uid] = [idDe('2026-04', 1), idDe('2026-04', 2), servidor.uids.Colaborador]
+  const meu = idDe('2026-04', 1)
+  const alheio = idDe('2026-04', 2)
+  const uid = servidor.uids.Colaborador
   const eu = await como('Colaborador')
   const ciencia = { uid, em: horaDoServidor(), hash: (await ler(meu))!.hash }
   const adesao = { uid, funcionarioId: 'pessoa-1', versao: VERSAO_DO_TERMO_DE_ADESAO, em: horaDoServidor() }
@@ -110,7 +116,8 @@ test('quem cuida de uma empresa só não lê nem publica os da outra, e o colabo
   const [daAlfa] = itens('2026-05', 1)
   const plano = await preparar([daAlfa!, { ...daAlfa!, empresaId: 'f', funcionarioId: 'pessoa-2' }])
   await publicarContracheques(plano, 'Marta', EMPRESAS)
-  const [proprio, alheio] = [idDe('2026-05', 1), 'contracheques/f_2026-05_mensal_pessoa-2']
+  const proprio = idDe('2026-05', 1)
+  const alheio = 'contracheques/f_2026-05_mensal_pessoa-2'
   await servidor.banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, {
     permissoes: { empresasPermitidas: ['e'] },
   })

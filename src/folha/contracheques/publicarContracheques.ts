@@ -30,7 +30,10 @@ export async function prepararPublicacaoDosContracheques(
   itens: readonly ItemAPublicar[],
 ): Promise<PublicacaoPreparada> {
   const entradas = await emFatias(itens, async ({ funcionarioId, empresaId, documento }) => ({
-    ...{ funcionarioId, empresaId, documento, origem: documento.origem },
+    funcionarioId,
+    empresaId,
+    documento,
+    origem: documento.origem,
     id: idDoContracheque(empresaId, documento.competencia, documento.tipo, funcionarioId),
     hash: await hashDoContracheque(documento),
   }))
@@ -55,9 +58,17 @@ const registro = (
   { id, funcionarioId, empresaId, documento, hash }: EntradaDaPublicacao,
   autor: string,
 ): ItemDoLote => ({
-  ...{ name: COLECAO_CONTRACHEQUES, id, criar: true, substituir: true, semLog: true },
+  name: COLECAO_CONTRACHEQUES,
+  id,
+  criar: true,
+  substituir: true,
+  semLog: true,
   data: {
-    ...{ funcionarioId, empresaId, hash, competencia: documento.competencia, tipo: documento.tipo },
+    funcionarioId,
+    empresaId,
+    hash,
+    competencia: documento.competencia,
+    tipo: documento.tipo,
     documento: semLogoDaEmpresa(documento),
     publicadoEm: horaDoServidor(),
     publicadoPor: autor,

@@ -4,12 +4,21 @@ import { efeitoDaEscalaZeradaNoSalario, type MesComEscalaZerada } from './escala
 import { fatosDeAfastamento } from './fatosDeAfastamento'
 
 const atestado = (data: string, dataFim: string, mais = {}) => ({
-  ...{ id: data, grupoId: data, funcionarioId: 'ana', status: 'Atestado', motivo: 'atestado' },
-  ...{ data, dataFim, ...mais },
+  id: data,
+  grupoId: data,
+  funcionarioId: 'ana',
+  status: 'Atestado',
+  motivo: 'atestado',
+  data,
+  dataFim,
+  ...mais,
 })
 const zerado = (inicio: string, fim: string | null, mais: Partial<PeriodoZerado> = {}): PeriodoZerado => ({
-  ...{ id: 'z', motivo: 'inss-doenca' },
-  ...{ inicio, fim, ...mais },
+  id: 'z',
+  motivo: 'inss-doenca',
+  inicio,
+  fim,
+  ...mais,
 })
 const DEZ_DIAS = atestado('2026-01-01', '2026-01-10')
 

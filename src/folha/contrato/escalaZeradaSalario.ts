@@ -102,7 +102,8 @@ function pendenciaDe({ paga, periodo, fato }: DiaZerado): string[] {
 
 function avisosDe(zerados: readonly DiaZerado[], diasComPonto: readonly Dia[]): string[] {
   const primeiro = (quem: QuemPaga) => zerados.find(({ paga }) => paga === quem)
-  const [doInss, naoPago] = [primeiro('inss'), primeiro('ninguem')]
+  const doInss = primeiro('inss')
+  const naoPago = primeiro('ninguem')
   const prorrogado = zerados.find(({ periodo, paga }) => periodo.motivo === 'maternidade' && paga === 'normal')
   return [
     doInss && `Os ${DIAS_DA_EMPRESA} dias da empresa acabaram: de ${diaBr(doInss.dia)} em diante quem paga é o INSS.`,

@@ -25,7 +25,8 @@ const emReais = (centavos: number | null) => rotuloDoValorDoContrato(SALARIO, ce
 function emTrechos(primeiro: number, ultimo: number, doAvo: (avo: number) => number | null): TrechoDoSalario[] {
   const trechos: TrechoDoSalario[] = []
   for (let avo = primeiro; avo <= ultimo; avo++) {
-    const [centavos, aberto] = [doAvo(avo), trechos.at(-1)]
+    const centavos = doAvo(avo)
+    const aberto = trechos.at(-1)
     if (aberto?.centavos === centavos) aberto.ateAvo = avo
     else trechos.push({ deAvo: avo, ateAvo: avo, centavos })
   }

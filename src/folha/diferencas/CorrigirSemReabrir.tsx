@@ -59,7 +59,8 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   const ator = useAuth().ator!
   const { mudancas, acertos, complementares, emDia, erro } = useMudancasDepoisDoPagamento(contexto, fechada, pessoas)
   const { lancando, lancar, dispensarPessoa } = useAcoesDasDiferencas(fechada.competencia)
-  const [escolhidas, comAfastamento] = [useMarcados(), useMarcados()]
+  const escolhidas = useMarcados()
+  const comAfastamento = useMarcados()
   const [complementando, setComplementando] = useState(false)
   if (erro)
     return (
@@ -70,7 +71,8 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   if (!mudancas || !acertos) return null
 
   const { itens, destino } = mudancas
-  const [lanca, doDp] = [cuidaDaFolha(ator), fechaAFolha(ator)]
+  const lanca = cuidaDaFolha(ator)
+  const doDp = fechaAFolha(ator)
   const escolha = { podeAfastamento: atorPode(ator, 'folhaRefazerAfastamento'), comAfastamento: comAfastamento.ids }
   const reaberta = (id: string) => pessoaReabertaNaFolha(fechada, id)
   const aAcertar = lanca ? itens.filter(d => d.propostas.length && !reaberta(d.funcionarioId)) : []

@@ -25,11 +25,21 @@ function reajuste({ salarioCentavos }: Funcionario, dtEf: Dia, aPartirDe: Dia) {
 
 function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: LinhaDaFolhaFechada, pagamentoEm: Dia) {
   const { linha } = linhaComplementarDaPessoa(diferencasDaLinha(contexto, fechada, paga), {
-    ...{ contexto, fechada, pagamentoEm, acertos: new Map(), podeAfastamento: false, comAfastamento: new Set() },
+    contexto,
+    fechada,
+    pagamentoEm,
+    acertos: new Map(),
+    podeAfastamento: false,
+    comAfastamento: new Set(),
     pagamentos: { fechadas: [fechada], complementares: [] },
   })
   const { corpo } = montarFolhaComplementar({
-    ...{ opcao: 'retificar', fechamento: fechada, numero: 1, pagamentoEm, linhas: [linha!], quem: DO_DP },
+    opcao: 'retificar',
+    fechamento: fechada,
+    numero: 1,
+    pagamentoEm,
+    linhas: [linha!],
+    quem: DO_DP,
     motivo: 'Reajuste da convenção, pago antes das férias a pedido do colaborador.',
     agora: paraISO(`${pagamentoEm}T11:00`),
   })

@@ -13,7 +13,8 @@ export interface Trecho extends Periodo {
   mesInteiro?: boolean
 }
 
-const [SEMPRE, NUNCA] = ['2000-01-01', '9999-12-31']
+const SEMPRE = '2000-01-01'
+const NUNCA = '9999-12-31'
 
 const noDia = (dia: Dia, ...marca: unknown[]): Trecho => ({ de: dia, ate: dia, marca })
 
@@ -87,7 +88,8 @@ const retrato = (trechos: readonly Trecho[], periodoDe: (trecho: Trecho) => Peri
   trechos
     .flatMap(trecho => {
       const periodo = periodoDe(trecho)
-      const [de, ate] = [[trecho.de, periodo.de].sort()[1]!, [trecho.ate, periodo.ate].sort()[0]!]
+      const de = [trecho.de, periodo.de].sort()[1]!
+      const ate = [trecho.ate, periodo.ate].sort()[0]!
       return de <= ate ? JSON.stringify([de, ate, trecho.marca]) : []
     })
     .sort()

@@ -57,7 +57,8 @@ percurso(
     await banco.apagar(recado)
 
     const oDia = `/app/agenda-escala?dia=${postoId}|2026-09-15`
-    const [operacoes, rh] = [await abrir('operacoes', oDia), await abrir('rh', oDia)]
+    const operacoes = await abrir('operacoes', oDia)
+    const rh = await abrir('rh', oDia)
     await botao(operacoes, `Ações de ${nome}`).click()
     await operacoes.getByRole('menuitem', { name: 'Lançar falta' }).click()
     await escolher(operacoes, 'Motivo', 'Falta sem justificativa')
@@ -109,7 +110,8 @@ percurso(
     await rh.getByLabel('Vale a partir de').fill('20/11/2026')
     await rh.getByLabel('Efeito retroativo desde').fill('01/09/2026')
     await botao(rh, 'Salvar').click()
-    const [pergunta, salva] = [botao(rh, 'Gravar assim mesmo'), rh.getByText('Ficha salva.')]
+    const pergunta = botao(rh, 'Gravar assim mesmo')
+    const salva = rh.getByText('Ficha salva.')
     await pergunta.or(salva).waitFor()
     if (await pergunta.isVisible()) await pergunta.click()
     await salva.waitFor()

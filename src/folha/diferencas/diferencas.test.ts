@@ -8,7 +8,12 @@ import { linhaDaComplementar } from './linhaDaComplementar'
 import { pessoasARever } from './recados'
 
 const paga = (r: Partial<ResultadoDaFolha> = {}): LinhaDaFolhaFechada => ({
-  ...{ funcionarioId: 'ana', funcionarioNome: 'Ana', postoId: null, postoNome: '', faltas: 0, memoria: [] },
+  funcionarioId: 'ana',
+  funcionarioNome: 'Ana',
+  postoId: null,
+  postoNome: '',
+  faltas: 0,
+  memoria: [],
   r: resultadoDeTeste(r),
 })
 const hoje = (r: Partial<ResultadoDaFolha> = {}, faltas = 0) => ({ r: resultadoDeTeste(r), faltas })
@@ -78,7 +83,10 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
 const complementar = (mudancas: Partial<Parameters<typeof linhaDaComplementar>[0]>) =>
   linhaDaComplementar(
     {
-      ...{ competencia: '2026-05', pagamentoEm: '2026-06-20', fgtsPct: 8, inssPatronalPct: 28.8 },
+      competencia: '2026-05',
+      pagamentoEm: '2026-06-20',
+      fgtsPct: 8,
+      inssPatronalPct: 28.8,
       linha: paga({ baseInssCentavos: 8400_00 }),
       propostas: [{ natureza: 'diferencaSalarial', valorCentavos: 500_00, motivo: 'dissídio' }],
       ...mudancas,
@@ -112,7 +120,10 @@ test.each([
 test('só se revê quem mudou depois do fechamento, da dispensa e do último acerto', () => {
   const dispensa = { em: '2026-06-12', por: '', porUid: '', motivo: '', assinatura: '' }
   const recado = (funcionarioId: string, dia: string, resto = {}) => ({
-    ...{ id: funcionarioId, funcionarioId, competencia: '2026-05', ultimaMudancaEm: `2026-06-${dia}` },
+    id: funcionarioId,
+    funcionarioId,
+    competencia: '2026-05',
+    ultimaMudancaEm: `2026-06-${dia}`,
     ...resto,
   })
   const aRever = pessoasARever({

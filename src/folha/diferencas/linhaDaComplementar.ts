@@ -83,7 +83,8 @@ export function linhaDaComplementar(
   const liquido = bruto - inss - imposto.irrfCentavos
   if (liquido <= 0) return { linha: null, motivo: 'Depois do INSS e do IRRF não sobra nada a pagar.', deFora }
 
-  const [fgts, patronal] = [porcento(bruto, fgtsPct), porcento(bruto, inssPatronalPct)]
+  const fgts = porcento(bruto, fgtsPct)
+  const patronal = porcento(bruto, inssPatronalPct)
   return {
     motivo: null,
     deFora,

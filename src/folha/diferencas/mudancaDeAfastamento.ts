@@ -15,7 +15,8 @@ export interface MudancaDeAfastamento {
 const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade
 
 export function mudancaDeAfastamento(pago: ResultadoDaFolha, agora: ResultadoDaFolha): MudancaDeAfastamento | null {
-  const [de, para] = [pago.avosDeAfastamento || 0, agora.avosDeAfastamento || 0]
+  const de = pago.avosDeAfastamento || 0
+  const para = agora.avosDeAfastamento || 0
   if (de === para) return null
   const puro = pago.avosDeVinculo === agora.avosDeVinculo && pago.avosFerias === agora.avosFerias
   // Se mais alguma coisa mudou, a diferença das contas já não é só a dos dias: vale o dia como foi pago.

@@ -13,7 +13,8 @@ export const medir: Medir = () =>
     const competencia = mesAnterior(DIA_DAS_MEDIDAS.slice(0, 7))
     const contexto = contextoDoAcervo(acervo, { competencia, empresaId: null, hoje: DIA_DAS_MEDIDAS })
     return () => {
-      const [plano, mes] = [planoDoFechamento(contexto), calcularMesDeUmaVez(contexto)]
+      const plano = planoDoFechamento(contexto)
+      const mes = calcularMesDeUmaVez(contexto)
       const { ressalvas } = checkupDoMes(contexto, mes)
       const linhas = mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa))
       const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: DIA_DAS_MEDIDAS, ressalvas })

@@ -11,7 +11,8 @@ import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from './paraPerc
 percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é recusada', async ({ abrir, servidor }) => {
-  const [rh, outraAba] = [await abrir('rh', '/app/fechamento-folha'), await abrir('rh', '/app/fechamento-folha')]
+  const rh = await abrir('rh', '/app/fechamento-folha')
+  const outraAba = await abrir('rh', '/app/fechamento-folha')
   for (const pagina of [rh, outraAba]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-10')
   await irAteAJanelaDeFechar(outraAba)
   await fecharNaPrevia(rh, '06/11/2026')

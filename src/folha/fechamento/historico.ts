@@ -6,7 +6,9 @@ const texto = (valor: unknown) => (typeof valor === 'string' && valor.trim()) ||
 const numero = (valor: unknown) => (typeof valor === 'number' && Number.isFinite(valor) ? valor : null)
 
 function normalizar(entrada: Partial<Record<keyof EntradaDoHistoricoDaFolha, unknown>>): EntradaDoHistoricoDaFolha[] {
-  const [em, tipo, funcionarioId] = [texto(entrada?.em), entrada?.tipo, texto(entrada?.funcionarioId)]
+  const em = texto(entrada?.em)
+  const tipo = entrada?.tipo
+  const funcionarioId = texto(entrada?.funcionarioId)
   if (!em || (tipo !== 'fechada' && tipo !== 'reaberta')) return []
   return [
     {

@@ -17,7 +17,10 @@ export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?:
   // Os dias depois de um corte são do mês seguinte: fechar de novo com outro corte os pagaria duas vezes.
   const corteGuardado = fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte
   return {
-    ...{ id, anterior, periodo, contexto },
+    id,
+    anterior,
+    periodo,
+    contexto,
     apuradoAte: corteGuardado ?? (periodo.apuradoAte < `${competencia}-31` ? periodo.apuradoAte : null),
     cortaAgora: !corteGuardado && periodo.tipo === 'antecipado',
     pagas: new Map(anterior?.linhas.map(linha => [linha.funcionarioId, linha])),

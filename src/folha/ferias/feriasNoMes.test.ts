@@ -65,7 +65,8 @@ test('as pagas valem pelo que se pagou; as programadas, pelo salário de agora; 
 })
 
 test('o mês do início declara o recibo inteiro, e o seguinte desconta o que foi adiantado', () => {
-  const [janeiro, fevereiro] = [declarar('2026-01'), declarar('2026-02')]
+  const janeiro = declarar('2026-01')
+  const fevereiro = declarar('2026-02')
   expect(janeiro).toMatchObject({
     liquidoCentavos: recibo.liquidoCentavos,
     pendencias: [],
@@ -100,7 +101,12 @@ test.each([
 
 test('de duas rubricas em vigor para a mesma verba fica a primeira, com pendência', () => {
   const rubrica = (codRubr: string, fimValid?: string) => ({
-    ...{ id: codRubr, tipo: 'rubrica', empresaId: 'e', codigo: codRubr, iniValid: '2025-01', fimValid },
+    id: codRubr,
+    tipo: 'rubrica',
+    empresaId: 'e',
+    codigo: codRubr,
+    iniValid: '2025-01',
+    fimValid,
     dados: { codRubr, ideTabRubr: 'T', verba: 'ferias' },
   })
   const { porVerba, porCodigo, pendencias } = rubricasPorVerba(

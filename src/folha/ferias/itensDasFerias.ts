@@ -71,7 +71,10 @@ export function partesDoReciboDeFerias(
   const tercoDoGozo = recibo.tercoCentavos - tercoDe(abono)
   const tercoAqui = Math.min(baseAqui, Math.round((tercoDoGozo * dias) / recibo.diasGozados))
   return {
-    ...{ dias, baseAqui, inssAqui, tercoAqui },
+    dias,
+    baseAqui,
+    inssAqui,
+    tercoAqui,
     gozados: recibo.diasGozados,
     feriasAqui: baseAqui - tercoAqui,
     baseTotal: recibo.feriasCentavos + tercoDoGozo,
@@ -133,7 +136,8 @@ function conferirPagamento(recibo: ReciboDeFeriasDoMes, soma: number, anotar: An
 
 /** No mês em que começam vai o recibo inteiro, com os dias do mês seguinte como adiantamento. */
 function itensDoPagamento(recibo: ReciboDeFeriasDoMes, partes: Partes, anotar: Anotar): ItemDeRemuneracao[] | null {
-  const [baseDepois, inssDepois] = [partes.baseTotal - partes.baseAqui, partes.inssTotal - partes.inssAqui]
+  const baseDepois = partes.baseTotal - partes.baseAqui
+  const inssDepois = partes.inssTotal - partes.inssAqui
   if (baseDepois < 0 || inssDepois < 0)
     return anotar(
       'folha.ferias_parte_maior_que_recibo',

@@ -68,7 +68,11 @@ export function entradaDoFormulario(
   const { natureza, rubrica, repete } = tipoEscolhido(form.tipo, oferecidas)
   const { valorCentavos, quantidade, percentual, verbaZerada, referencia, descricao, repeticao } = form
   return {
-    ...{ natureza, valorCentavos, verbaZerada, referencia, descricao },
+    natureza,
+    valorCentavos,
+    verbaZerada,
+    referencia,
+    descricao,
     quantidadeMinutos: minutosDigitados(quantidade),
     // "Até" sem o mês é ilegível, e não "sem fim".
     recorrencia: repete && repeticao !== 'mes' ? { ate: repeticao === 'ate' ? form.ate || '?' : null } : null,

@@ -12,7 +12,9 @@ export const medir: Medir = () =>
       ...pessoas.map(({ id }) => [id, 'Hora extra', '3:30', 'Mutirão']),
     ]
     const contexto: ContextoDoLote = {
-      ...{ competencia: DIA_DAS_MEDIDAS.slice(0, 7), quem: { nome: 'DP', uid: 'dp' }, agoraISO: '' },
+      competencia: DIA_DAS_MEDIDAS.slice(0, 7),
+      quem: { nome: 'DP', uid: 'dp' },
+      agoraISO: '',
       ...{
         mesFechado: () => false,
         podeAfastamento: false,

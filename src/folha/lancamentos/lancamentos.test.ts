@@ -100,7 +100,10 @@ test('o que veio estragado fica fora com aviso, e o resto soma pelo efeito', () 
   ])
   expect(avisos).toHaveLength(4)
   expect(totaisDosLancamentos(validos)).toMatchObject({
-    ...{ salarioProvento: 1, salarioDesconto: 20, premio: 300, liquidoProvento: 4_000 },
+    salarioProvento: 1,
+    salarioDesconto: 20,
+    premio: 300,
+    liquidoProvento: 4_000,
     liquidoDesconto: [{ id: 'descontoAvulso-4', valorCentavos: 7 }],
   })
   expect(horasDosLancamentos(validos)).toMatchObject({ extraComum: 420, extraDomFer: 0, noturno: 0 })

@@ -66,7 +66,8 @@ export function montarLancamento(
   mesFechado: MesFechado,
 ): Montagem<CorpoDoLancamento> {
   const { competencia, natureza, recorrencia, rubrica } = pedido
-  const [funcionarioId, empresaId] = [aparado(pedido.funcionarioId), aparado(pedido.empresaId)]
+  const funcionarioId = aparado(pedido.funcionarioId)
+  const empresaId = aparado(pedido.empresaId)
   if (!ehMes(competencia)) return recusado('Competência ilegível.')
   if (!funcionarioId) return recusado('Escolha a pessoa.')
   if (!ehNatureza(natureza)) return recusado('Escolha o tipo do lançamento.')

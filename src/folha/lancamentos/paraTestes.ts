@@ -2,8 +2,15 @@ import type { OpcaoDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
 import type { LancamentoDaPrevia } from './tipos'
 
 export const lancamentoDeTeste = (dados: Partial<LancamentoDaPrevia> = {}): LancamentoDaPrevia => ({
-  ...{ id: 'l1', competencia: '2026-03', empresaId: 'norte', funcionarioId: 'ana', funcionarioNome: 'Ana' },
-  ...{ natureza: 'premio', valorCentavos: 10_000, descricao: 'Meta do mês', referencia: null },
+  id: 'l1',
+  competencia: '2026-03',
+  empresaId: 'norte',
+  funcionarioId: 'ana',
+  funcionarioNome: 'Ana',
+  natureza: 'premio',
+  valorCentavos: 10_000,
+  descricao: 'Meta do mês',
+  referencia: null,
   ...{
     origem: 'avulso',
     situacao: 'ativo',
@@ -15,9 +22,18 @@ export const lancamentoDeTeste = (dados: Partial<LancamentoDaPrevia> = {}): Lanc
 })
 
 export const opcaoDeTeste = (dados: Partial<OpcaoDeLancamento> = {}): OpcaoDeLancamento => ({
-  ...{ chave: '397', rotulo: '397 — Atrasos', natureza: 'descontoSalarial', comoEntra: '' },
-  ...{ rubrica: { codRubr: '397', ideTabRubr: 'T', nome: 'Atrasos' }, motivosPadrao: [], recorrentePorPadrao: false },
-  ...{ modo: 'horas', unidade: 'horas', adicionalPct: 0 },
-  ...{ valorPadraoCentavos: null, valorUnitarioCentavos: null, percentualPadrao: null },
+  chave: '397',
+  rotulo: '397 — Atrasos',
+  natureza: 'descontoSalarial',
+  comoEntra: '',
+  rubrica: { codRubr: '397', ideTabRubr: 'T', nome: 'Atrasos' },
+  motivosPadrao: [],
+  recorrentePorPadrao: false,
+  modo: 'horas',
+  unidade: 'horas',
+  adicionalPct: 0,
+  valorPadraoCentavos: null,
+  valorUnitarioCentavos: null,
+  percentualPadrao: null,
   ...dados,
 })

@@ -97,6 +97,8 @@ export function agendaDeFeriadosPorLugar(
 }
 
 export const paraAAgenda = ({ dia, nome, uf, municipio }: FeriadoDoCatalogo): FeriadoDefinido => ({
-  ...{ dia, nome, uf },
+  dia,
+  nome,
+  uf,
   ...(municipio && { municipio }),
 })

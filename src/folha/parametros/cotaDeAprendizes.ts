@@ -2,7 +2,8 @@ import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz } from '@/cadastro/vinculo'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 
-const [MINIMO_PCT, MAXIMO_PCT] = [5, 15]
+const MINIMO_PCT = 5
+const MAXIMO_PCT = 15
 
 const BASE_LEGAL = 'CLT, art. 429, e Decreto 9.579/2018, arts. 51 e 52: de 5% a 15% das funções que pedem formação.'
 
@@ -34,11 +35,13 @@ export function cotaDeAprendizes({ cargos, pessoas, empresaId }: QuadroDaEmpresa
   const contadas = pessoas.filter(pessoa => pessoa.ativo !== false && (!empresaId || pessoa.empresaId === empresaId))
   const outras = contadas.filter(pessoa => !ehAprendiz(pessoa))
   const deFora = outras.filter(({ cargo }) => foraDaBase.has(chaveDoCargo(cargo)))
-  const [aprendizes, baseContada] = [contadas.length - outras.length, outras.length - deFora.length]
+  const aprendizes = contadas.length - outras.length
+  const baseContada = outras.length - deFora.length
   const minimo = Math.ceil((baseContada * MINIMO_PCT) / 100)
   // Com até seis pessoas o teto daria zero, abaixo do mínimo, e a cota nunca se cumpriria.
   const maximo = Math.max(minimo, Math.floor((baseContada * MAXIMO_PCT) / 100))
-  const [faltam, excedem] = [Math.max(0, minimo - aprendizes), Math.max(0, aprendizes - maximo)]
+  const faltam = Math.max(0, minimo - aprendizes)
+  const excedem = Math.max(0, aprendizes - maximo)
   const contagem = { baseContada, aprendizes, minimo, maximo, faltam, excedem }
   return {
     ...contagem,

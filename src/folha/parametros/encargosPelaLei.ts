@@ -5,7 +5,8 @@ const CPP_PCT = 20
 /** FPAS 515. */
 const TERCEIROS_PCT = 5.8
 const RAT_ESTIMADO_PCT = 3
-const [FAP_MINIMO, FAP_MAXIMO] = [0.5, 2]
+const FAP_MINIMO = 0.5
+const FAP_MAXIMO = 2
 
 /** Do Anexo V do Decreto 3.048/1999, só a vigilância e a limpeza: para as outras atividades o RAT sai estimado. */
 const RAT_POR_CNAE: Readonly<Record<string, number>> = { '8011101': 3, '8121400': 3 }
@@ -76,7 +77,12 @@ function pendenciaDoAnexo(anexo: Tributacao['anexoSimples']): string | undefined
 }
 
 const DENTRO_DO_DAS = {
-  ...{ inssPatronalPct: 0, cppPct: 0, ratPct: 0, ratAjustadoPct: 0, terceirosPct: 0, estimado: false },
+  inssPatronalPct: 0,
+  cppPct: 0,
+  ratPct: 0,
+  ratAjustadoPct: 0,
+  terceirosPct: 0,
+  estimado: false,
   explicacao:
     'Simples Nacional, anexos I a III: o INSS da empresa já está dentro do DAS e as contribuições de terceiros são dispensadas.',
   fonte: 'LC 123/2006, art. 13, VI e §3º',
@@ -86,7 +92,8 @@ const DENTRO_DO_DAS = {
 export function encargosPelaLei({ regime, cnae, fap: digitado, anexoSimples }: Tributacao): EncargosPelaLei | null {
   const simples = regime === 'simples'
   if (!simples && regime !== 'presumido' && regime !== 'real') return null
-  const [rat, fap] = [ratDoCnae(cnae), fapQueVale(digitado)]
+  const rat = ratDoCnae(cnae)
+  const fap = fapQueVale(digitado)
   if (simples && anexoSimples === 'I-III') return { ...DENTRO_DO_DAS, fap: fap.valor, pendencias: [] }
 
   const ratAjustadoPct = quatroCasas(rat.valor * fap.valor)

@@ -15,7 +15,8 @@ export function alteracoesComSeguirLei(guardados: Ajustes, { seguirLei: pedidas 
   )
   const marcas: Record<string, unknown> = {}
   for (const campo of new Set([...Object.keys(guardadas), ...Object.keys(pedidas)])) {
-    const [guardada, pedida] = [guardadas[campo], pedidas[campo]]
+    const guardada = guardadas[campo]
+    const pedida = pedidas[campo]
     const digitado = campo in valores && !ehApagar(valores[campo])
     if (ehApagar(pedida) || (digitado && (guardada || pedida)) || (guardada && !(campo in pedidas)))
       marcas[campo] = apagarCampo()

@@ -41,7 +41,8 @@ type Aba = (typeof ABAS)[number]['valor']
 function useNomes({ contexto: { postos }, empresas }: Previa): NomesDaPrevia {
   const { data: clientes } = useCollection<Cliente>('clientes')
   return useMemo(() => {
-    const [deClientes, deEmpresas] = [mapaPorId(clientes), mapaPorId(empresas)]
+    const deClientes = mapaPorId(clientes)
+    const deEmpresas = mapaPorId(empresas)
     return {
       posto: id => postos.get(id)?.nome,
       cliente: id => deClientes.get(id)?.nome,

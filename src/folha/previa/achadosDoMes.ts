@@ -115,7 +115,10 @@ export function achadosDasPessoas(
     ficha => contexto.semEmpresa(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
   )
   const comSalario = pessoas.map(({ func, empresaId, postoId, salarioContratualCentavos }) => ({
-    ...{ nome: func.nome, cargo: func.cargo, empresaId, enquadramentoSindical: func.enquadramentoSindical },
+    nome: func.nome,
+    cargo: func.cargo,
+    empresaId,
+    enquadramentoSindical: func.enquadramentoSindical,
     posto: contexto.postos.get(postoId ?? '') ?? null,
     salarioCentavos: salarioContratualCentavos ?? 0,
   }))
@@ -170,8 +173,10 @@ export function achadosDasPessoas(
 
 /** O que a empresa digitou nos parâmetros não tem data: continua valendo depois de a lei mudar. */
 function achadosDoQueFoiDigitado({ config, competencia, baseLegal }: ContextoDaFolha): AchadoDoCheckup[] {
-  const [minimo, daBase] = [config.risco?.salarioMinimoCentavos, salarioMinimoDaCompetencia(competencia, baseLegal)]
-  const [faixa, daLei] = [config.salarioFamilia, tabelaDoSalarioFamilia(competencia, baseLegal)]
+  const minimo = config.risco?.salarioMinimoCentavos
+  const daBase = salarioMinimoDaCompetencia(competencia, baseLegal)
+  const faixa = config.salarioFamilia
+  const daLei = tabelaDoSalarioFamilia(competencia, baseLegal)
   const faixaDifere =
     !!faixa?.tetoCentavos &&
     !!faixa.cotaCentavos &&

@@ -51,7 +51,8 @@ const chaveDoNome = (nome: string | undefined): string => palavras(nome).join(' 
 export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmpresa = () => true }: PedidoDasBatidas) {
   const doMes = batidas.filter(({ data }) => diaNoFuso(data).startsWith(competencia))
   if (!doMes.length) return { semCadastro: [], depoisDoDesligamento: [] }
-  const [fichas, deCada] = [mapaPorId(quadro), porPessoa(doMes)]
+  const fichas = mapaPorId(quadro)
+  const deCada = porPessoa(doMes)
   const porNome = agruparPor(quadro, ({ nome }) => chaveDoNome(nome))
   const nomeGuardado = (id: string) => deCada.get(id)?.find(({ funcionarioNome }) => funcionarioNome)?.funcionarioNome
   const nomeDe = (id: string) => fichas.get(id)?.nome ?? nomeGuardado(id) ?? `(ficha apagada — ${id.slice(0, 8)})`

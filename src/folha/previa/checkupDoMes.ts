@@ -25,8 +25,10 @@ function postosDoMes(pessoas: readonly PessoaDaPrevia[]): PostoDoMes[] {
   return [...agruparPor(pessoas, pessoa => chaveDoPosto(postoDe(pessoa))).values()].map(doPosto => ({
     ...postoDe(doPosto[0]!),
     pessoas: doPosto.map(({ func, r }) => ({
-      ...{ funcionarioId: func.id, nome: func.nome },
-      ...{ custoCentavos: r.custoTotal, liquidoCentavos: r.liquido },
+      funcionarioId: func.id,
+      nome: func.nome,
+      custoCentavos: r.custoTotal,
+      liquidoCentavos: r.liquido,
     })),
   }))
 }
@@ -34,8 +36,12 @@ function postosDoMes(pessoas: readonly PessoaDaPrevia[]): PostoDoMes[] {
 const paraComparar = (
   linha: Pick<LinhaDaFolhaFechada, 'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'r'>,
 ): LinhaComparada => ({
-  ...{ funcionarioId: linha.funcionarioId, funcionarioNome: linha.funcionarioNome, postoNome: linha.postoNome },
-  ...{ liquido: linha.r.liquido, avosPagos: linha.r.avosPagos, verbas: memoriaDaConta(linha.r) },
+  funcionarioId: linha.funcionarioId,
+  funcionarioNome: linha.funcionarioNome,
+  postoNome: linha.postoNome,
+  liquido: linha.r.liquido,
+  avosPagos: linha.r.avosPagos,
+  verbas: memoriaDaConta(linha.r),
 })
 
 function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }: MesCalculado) {
@@ -136,7 +142,8 @@ export type CheckupDoMes = ReturnType<typeof checkupDoMes>
 export const faltasAntigas = (pessoas: readonly PessoaDaPrevia[], hoje: string): FaltaEmAberto[] =>
   faltasEmAberto(
     pessoas.map(({ func, apuracao }) => ({
-      ...{ funcionarioId: func.id, funcionarioNome: func.nome },
+      funcionarioId: func.id,
+      funcionarioNome: func.nome,
       dias: apuracao.diasDeFalta.map(data => ({ data, status: 'falta' as const })),
     })),
     hoje,

@@ -62,15 +62,22 @@ function comparar({ antes, agora, deAntes, deAgora }: Par) {
   if (cheio(antes) <= 0) return []
   const porVerba = [...new Set([...deAntes.keys(), ...deAgora.keys()])]
     .map(rotulo => {
-      const [de, para] = [deAntes.get(rotulo) ?? 0, deAgora.get(rotulo) ?? 0]
+      const de = deAntes.get(rotulo) ?? 0
+      const para = deAgora.get(rotulo) ?? 0
       return { rotulo, de, para, diferenca: para - de }
     })
     .filter(({ diferenca }) => diferenca)
     .sort((a, b) => Math.abs(b.diferenca) - Math.abs(a.diferenca))
   const { funcionarioId, funcionarioNome, postoNome } = agora
   return {
-    ...{ funcionarioId, funcionarioNome, postoNome, proporcional, porVerba },
-    ...{ de: antes.liquido, para: agora.liquido, diferenca: agora.liquido - antes.liquido },
+    funcionarioId,
+    funcionarioNome,
+    postoNome,
+    proporcional,
+    porVerba,
+    de: antes.liquido,
+    para: agora.liquido,
+    diferenca: agora.liquido - antes.liquido,
     variacaoPct: ((cheio(agora) - cheio(antes)) / cheio(antes)) * 100,
   }
 }
@@ -118,7 +125,11 @@ export function compararMeses({ atual, anterior, competenciaAnterior, saidaExpli
     .filter(({ funcionarioId }) => !deAgora.has(funcionarioId))
     .map(linha => ({ ...linha, motivo: saidaExplicada(linha.funcionarioId) }))
   return {
-    ...{ comparavel: true as const, competenciaAnterior, regua, todas, sairam },
+    comparavel: true as const,
+    competenciaAnterior,
+    regua,
+    todas,
+    sairam,
     entraram: atual.filter(({ funcionarioId }) => !deAntes.has(funcionarioId)),
     sumiramSemExplicacao: sairam.filter(({ motivo }) => !motivo),
     foraDaRegua: todas

@@ -74,7 +74,10 @@ export function lerAssinatura(assinatura: unknown): Map<string, { liquido: numbe
 }
 
 export const liberacaoDoPosto = (posto: PostoDoMes, liberadoPor: string, liberadoEm: string): LiberacaoDoPosto => ({
-  ...{ postoId: posto.postoId, empresaId: posto.empresaId, liberadoPor, liberadoEm },
+  postoId: posto.postoId,
+  empresaId: posto.empresaId,
+  liberadoPor,
+  liberadoEm,
   assinatura: assinaturaDoPosto(posto.pessoas),
   pessoas: posto.pessoas.length,
   custoCentavos: custoDe(posto.pessoas),
@@ -93,7 +96,8 @@ function mudancasDasPessoas(liberacao: LiberacaoDoPosto, posto: PostoDoMes, nome
     const nome = pessoa.nome?.trim() || nomeDe(funcionarioId)?.trim()
     if (!nome) return []
     if (!antes) return `${nome} entrou`
-    const [custo, liquido] = [Math.round(custoCentavos) - antes.custo, Math.round(liquidoCentavos) - antes.liquido]
+    const custo = Math.round(custoCentavos) - antes.custo
+    const liquido = Math.round(liquidoCentavos) - antes.liquido
     if (custo) return `${nome}: custo ${variou(custo)}`
     return liquido ? `${nome}: líquido ${variou(liquido)}` : []
   })
@@ -135,13 +139,18 @@ export function estadosDosPostos(
 
 export function resumoDaConferencia(estados: readonly Pick<EstadoDoPosto, 'estado'>[]) {
   const quantos = (procurado: EstadoDoPosto['estado']) => estados.filter(({ estado }) => estado === procurado).length
-  const [liberados, venceram, pendentes] = [quantos('liberado'), quantos('mudou-depois'), quantos('nao-liberado')]
+  const liberados = quantos('liberado')
+  const venceram = quantos('mudou-depois')
+  const pendentes = quantos('nao-liberado')
   const partes = [
     venceram && pluralizar(venceram, 'posto mudou depois de liberado', 'postos mudaram depois de liberado'),
     pendentes && pluralizar(pendentes, 'posto ainda não foi conferido', 'postos ainda não foram conferidos'),
   ]
   return {
-    ...{ total: estados.length, liberados, venceram, pendentes },
+    total: estados.length,
+    liberados,
+    venceram,
+    pendentes,
     pctLiberado: estados.length ? Math.round((liberados * 100) / estados.length) : null,
     texto: partes.filter(Boolean).join(' · '),
   }

@@ -10,25 +10,45 @@ import { copiaDoPeriodo } from '@/escalas/zerar/trilha'
 
 /** Salário e periculosidade, e mais nada: a conta que se confere de cabeça. */
 const VIGILANTE = {
-  ...{ id: 'folha-vigilante', nome: 'Valdemar Antunes Rocha', empresaId: VIGILANCIA, matricula: '2001' },
-  ...{ cargo: 'Vigilante', setor: 'RESERVA TÉCNICA', salarioCentavos: 2_502_40, adicionalPericulosidade: true },
+  id: 'folha-vigilante',
+  nome: 'Valdemar Antunes Rocha',
+  empresaId: VIGILANCIA,
+  matricula: '2001',
+  cargo: 'Vigilante',
+  setor: 'RESERVA TÉCNICA',
+  salarioCentavos: 2_502_40,
+  adicionalPericulosidade: true,
 }
 
 const ACIMA_DO_TETO = {
-  ...{ id: 'folha-coordenadora', nome: 'Yolanda Sampaio Fontes', empresaId: VIGILANCIA, matricula: '2002' },
-  ...{ cargo: 'Coordenador', setor: 'OPERAÇÕES', salarioCentavos: 11_800_00, dependentesIrrf: 1 },
+  id: 'folha-coordenadora',
+  nome: 'Yolanda Sampaio Fontes',
+  empresaId: VIGILANCIA,
+  matricula: '2002',
+  cargo: 'Coordenador',
+  setor: 'OPERAÇÕES',
+  salarioCentavos: 11_800_00,
+  dependentesIrrf: 1,
 }
 
 const VOLTOU_DO_INSS = {
-  ...{ id: 'folha-porteiro', nome: 'Zacarias Moura Telles', empresaId: SERVICOS, matricula: '2003' },
-  ...{ cargo: 'Porteiro', setor: 'RESERVA TÉCNICA', salarioCentavos: 1_950_00 },
+  id: 'folha-porteiro',
+  nome: 'Zacarias Moura Telles',
+  empresaId: SERVICOS,
+  matricula: '2003',
+  cargo: 'Porteiro',
+  setor: 'RESERVA TÉCNICA',
+  salarioCentavos: 1_950_00,
 }
 
 function ficha(pessoa: Funcionario, hoje: Dia) {
   const sorteio = criarSorteio(pessoa.id)
   return documento<Funcionario>('funcionarios', {
     ...pessoa,
-    ...{ cpf: cpfDeExemplo(sorteio), pis: pisDeExemplo(sorteio), status: 'Ativo', vinculo: vinculoPadrao },
+    cpf: cpfDeExemplo(sorteio),
+    pis: pisDeExemplo(sorteio),
+    status: 'Ativo',
+    vinculo: vinculoPadrao,
     admissao: somarMeses(hoje, -10),
   })
 }

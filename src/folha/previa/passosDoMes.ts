@@ -30,7 +30,9 @@ export interface SituacaoDoMes {
 function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {
   const { fechada, impedimento, lote } = mes
   const opcional = (chave: string, titulo: string, pendencia: string): PassoDoMes => ({
-    ...{ chave, titulo, opcional: true },
+    chave,
+    titulo,
+    opcional: true,
     ...(pendencia ? { estado: fechada ? 'dispensado' : 'recomendado', detalhe: pendencia } : { estado: 'feito' }),
   })
   const emOrdem = (feito: boolean, porque: string): Pick<PassoDoMes, 'estado' | 'porque'> => {
@@ -55,7 +57,9 @@ function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {
     { chave: 'fechar', titulo: 'Fechar a competência', ...emOrdem(fechada, paraFechar) },
     { chave: 'lote', titulo: 'Preparar o lote', ...emOrdem(preparado, fechada ? '' : 'o fechamento') },
     {
-      ...{ chave: 'lancar', titulo: 'Lançar no Contas a Pagar', dono: 'financeiro' },
+      chave: 'lancar',
+      titulo: 'Lançar no Contas a Pagar',
+      dono: 'financeiro',
       ...emOrdem(fechada && lote === 'lancado', preparado ? '' : 'o lote preparado'),
     },
   ]

@@ -76,8 +76,10 @@ function bytesComFechados(acervo: Acervo, meses: number): number {
 }
 
 export const medir: Medir = async () => {
-  const [acervo, menor] = [await empresaGrande(5_000), await empresaGrande(500)]
-  const [grande, pequena] = [contextoDoAcervo(acervo, PEDIDO), contextoDoAcervo(menor, PEDIDO)]
+  const acervo = await empresaGrande(5_000)
+  const menor = await empresaGrande(500)
+  const grande = contextoDoAcervo(acervo, PEDIDO)
+  const pequena = contextoDoAcervo(menor, PEDIDO)
   return [
     {
       nome: 'a prévia de um mês: 5.000 pessoas ÷ 500',

@@ -16,7 +16,9 @@ import { fraseDoPasso, passosDoMes, type SituacaoDoMes } from './passosDoMes'
 
 describe('a conferência de um posto', () => {
   const posto = (...pessoas: [string, number, number][]): PostoDoMes => ({
-    ...{ postoId: 'p1', postoNome: 'Portaria', empresaId: 'e1' },
+    postoId: 'p1',
+    postoNome: 'Portaria',
+    empresaId: 'e1',
     pessoas: pessoas.map(([funcionarioId, liquidoCentavos, custoCentavos]) => ({
       funcionarioId,
       liquidoCentavos,
@@ -69,7 +71,9 @@ describe('batidas sem dono', () => {
   })
   const ver = (quadro: ReturnType<typeof ficha>[], ...datas: string[]) =>
     batidasSemDonoDoMes({
-      ...{ quadro, competencia: '2026-11', pertenceAEmpresa: empresaId => empresaId === 'e1' },
+      quadro,
+      competencia: '2026-11',
+      pertenceAEmpresa: empresaId => empresaId === 'e1',
       batidas: datas.map(data => ({ funcionarioId: 'x', funcionarioNome: 'JOSE  LIMA', data })),
     })
 
@@ -90,7 +94,12 @@ describe('batidas sem dono', () => {
 
 describe('a comparação com o mês anterior', () => {
   const linha = (id: string, liquido: number, resto: Partial<LinhaComparada> = {}): LinhaComparada => ({
-    ...{ funcionarioId: id, funcionarioNome: id, postoNome: '', liquido, avosPagos: 30, verbas: [] },
+    funcionarioId: id,
+    funcionarioNome: id,
+    postoNome: '',
+    liquido,
+    avosPagos: 30,
+    verbas: [],
     ...resto,
   })
   const turma = (quantos: number, liquido: number) => Array.from({ length: quantos }, (_, i) => linha(`p${i}`, liquido))
@@ -157,8 +166,13 @@ test('marcadores, filtros e grupos da lista', () => {
     },
   }
   const linhas = [null, 'p1', 'p1', 'apagado'].map((postoId, i) => ({
-    ...{ func: { id: `${i}`, nome: `Pessoa ${i}` }, postoId, postoNome: '', clienteId: null, empresaId: 'e1' },
-    ...{ r: { liquido: 10, custoTotal: 20 }, marcadores: marcadoresDaPessoa({ ...emDia, temPosto: !!postoId }) },
+    func: { id: `${i}`, nome: `Pessoa ${i}` },
+    postoId,
+    postoNome: '',
+    clienteId: null,
+    empresaId: 'e1',
+    r: { liquido: 10, custoTotal: 20 },
+    marcadores: marcadoresDaPessoa({ ...emDia, temPosto: !!postoId }),
   }))
   expect([linhas[0]!.marcadores, linhas[1]!.marcadores]).toEqual([
     ['sem-posto', 'noturno', 'com-alerta'],

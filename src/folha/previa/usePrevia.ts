@@ -23,7 +23,13 @@ type MesPronto = Omit<Previa, 'carregando' | 'erro'>
 function mesPronto(contexto: ContextoDaFolha, mes: MesCalculado): MesPronto {
   const { competencia, empresaId, hoje, empresas, fechadas, fechadasDoMes } = contexto
   return {
-    ...{ ...mes, contexto, competencia, empresaId, hoje, empresas, fechadas },
+    ...mes,
+    contexto,
+    competencia,
+    empresaId,
+    hoje,
+    empresas,
+    fechadas,
     // Com uma empresa só, "todas" é ela.
     fechada: folhaFechadaVigente(fechadasDoMes, competencia, empresaId || contexto.empresaDe({})),
     periodo: periodoDeApuracao(competencia, hoje),
@@ -76,7 +82,9 @@ export function usePrevia(competencia: Mes, empresaId: string) {
     return daTela ? { ...pronto, carregando: refazendo, erro } : null
   }, [pronto, competencia, empresaId, refazendo, erro])
   return {
-    ...{ previa, erro, parada },
+    previa,
+    erro,
+    parada,
     andamento: registros ? andamento : null,
     parar: () => setParadaEm(naTela),
     /** De onde parou: as contas já feitas ficam guardadas. */

@@ -39,7 +39,10 @@ test.each([
 test('o que se escreve se lê de volta', () => {
   expect(lerAfd(`\uFEFF${conteudoDoAfd([batida(1, 'a')], PESSOAS, EMPRESA, ...MARCO)}`)).toMatchObject({
     batidas: [{ linha: 2, chaves: [{ tipo: 'pis', valor: '12345678900' }], ms: Date.parse('2026-03-11T01:05Z') }],
-    ...{ recusadas: [], ignoradas: 2, leiaute: '1510', empregador: '12ABC34501DE35' },
+    recusadas: [],
+    ignoradas: 2,
+    leiaute: '1510',
+    empregador: '12ABC34501DE35',
   })
 })
 

@@ -49,7 +49,8 @@ function lerEmpregador(linha: string): string | undefined {
 
 function guardarNome(linha: string, nomes: Map<string, string>): void {
   const de = DATA_DA_671.test(campo(linha, 11, 34)) ? 36 : 24
-  const [chave, nome] = [normalizarCpfOuPis(campo(linha, de, de + 11)), campo(linha, de + 12, de + 63).trim()]
+  const chave = normalizarCpfOuPis(campo(linha, de, de + 11))
+  const nome = campo(linha, de + 12, de + 63).trim()
   if (chave && nome) nomes.set(chave, nome)
 }
 

@@ -8,7 +8,9 @@ export const MS_POR_DIA = 86_400_000
 export function quandoFoi(instante: unknown, agora: number): string {
   const ms = paraMs(instante)
   if (ms === null) return '—'
-  const [dia, hoje, hora] = [diaNoFuso(ms), diaNoFuso(agora), horaDoInstante(ms)]
+  const dia = diaNoFuso(ms)
+  const hoje = diaNoFuso(agora)
+  const hora = horaDoInstante(ms)
   if (dia === hoje) return `hoje às ${hora}`
   if (dia === diaNoFuso(agora - MS_POR_DIA)) return `ontem às ${hora}`
   return dia.slice(0, 4) === hoje.slice(0, 4) ? `${diaEMes(ms)} às ${hora}` : diaBr(ms)

@@ -117,7 +117,10 @@ function normalizarBotoes(cru: Record<string, unknown>, base: NomesDosBotoes): N
 /** Um modelo inteiro, de qualquer coisa que esteja guardada: o que não vale vem da base. */
 export function normalizarAparencia(valor: unknown, base = APARENCIA_ORIGINAL): AparenciaDoRelogio {
   const cru = mapa(valor)
-  const [daHora, textos, mostrar, botao] = [mapa(cru.hora), mapa(cru.textos), mapa(cru.mostrar), mapa(cru.botao)]
+  const daHora = mapa(cru.hora)
+  const textos = mapa(cru.textos)
+  const mostrar = mapa(cru.mostrar)
+  const botao = mapa(cru.botao)
   const frase = (campo: keyof typeof base.textos) => texto(textos[campo], MAIOR_TEXTO[campo], base.textos[campo])
   const mostra = (campo: keyof typeof base.mostrar) => simOuNao(mostrar[campo], base.mostrar[campo])
   return {

@@ -1,7 +1,8 @@
 import { contrasteEntreCores } from '@/data/ui/cor'
 import type { AparenciaDoRelogio } from './aparencia'
 
-const [BRANCO, QUASE_PRETO] = ['#ffffff', '#0f172a']
+const BRANCO = '#ffffff'
+const QUASE_PRETO = '#0f172a'
 
 const TEMAS = {
   escuro: {

@@ -2,7 +2,11 @@ import { expect, test } from 'vitest'
 import { type Atendimento, type GestoDoRosto, INICIO, identificar, provarVida, type QuemSeAtende } from './atendimento'
 
 // Rostos de um número só: a distância é a diferença entre eles.
-const [ANA, BIA, CAIO, DORA, ESTRANHO] = [0, 10, 20, 30, 99]
+const ANA = 0
+const BIA = 10
+const CAIO = 20
+const DORA = 30
+const ESTRANHO = 99
 const daqui = [
   { funcionarioId: 'ana', nome: 'Ana Lima', descriptor: [ANA] },
   { funcionarioId: 'bia', nome: 'Bia Reis', descriptor: [BIA] },

@@ -38,7 +38,9 @@ async function abrirORelogio(navegador: Browser, servidor: ServidorProprio): Pro
 
 export const medir: Medir = async () => {
   const abrir = () => abrirServidorProprio({ agora: DIA_DAS_MEDIDAS })
-  const [cheio, vazio, navegador] = [await abrir(), await abrir(), await abrirNavegador()]
+  const cheio = await abrir()
+  const vazio = await abrir()
+  const navegador = await abrirNavegador()
   try {
     const exemplos = ((await vazio.casa.banco.buscar(PONTOS, {})) as Ponto[]).sort((a, b) => (a.id < b.id ? -1 : 1))
     await emLotes(vazio, exemplos, (lote, { id }) => lote.apagar(`${PONTOS}/${id}`))

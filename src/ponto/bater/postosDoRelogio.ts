@@ -83,7 +83,8 @@ export function lotacaoNoAparelho(
   funcionarioId: string,
   relogio: PostosGuardados | null,
 ): Lotacao | undefined {
-  const [lotacoes, postos] = [lotacoesAtivasDe(escalas, funcionarioId), postosDoRelogio(relogio)]
+  const lotacoes = lotacoesAtivasDe(escalas, funcionarioId)
+  const postos = postosDoRelogio(relogio)
   return lotacoes.find(({ postoId }) => postos.includes(postoId)) ?? lotacoes[0]
 }
 

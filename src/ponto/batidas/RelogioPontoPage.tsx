@@ -96,7 +96,8 @@ function useBatidasDoDia(dia: Dia) {
   const botoes = useNomesDosBotoes()
   const { pertenceEmpresa } = useEmpresa()
   const linhas = useMemo(() => {
-    const [pessoas, nomes] = [mapaPorId(equipe), nomesDasBatidas(data, botoes)]
+    const pessoas = mapaPorId(equipe)
+    const nomes = nomesDasBatidas(data, botoes)
     return data
       .filter(
         ({ data: instante, funcionarioId }) =>

@@ -14,6 +14,7 @@ export const trechoTrabalhado = (de: number, ate: number | undefined, tom: Tom):
 })
 
 export function trechoPrevisto(horario?: { horaEntrada?: string; horaSaida?: string }): TrechoDoDia | null {
-  const [inicioMin, fimMin] = [minutosDoHorario(horario?.horaEntrada), minutosDoHorario(horario?.horaSaida)]
+  const inicioMin = minutosDoHorario(horario?.horaEntrada)
+  const fimMin = minutosDoHorario(horario?.horaSaida)
   return inicioMin === null || fimMin === null ? null : { inicioMin, fimMin }
 }

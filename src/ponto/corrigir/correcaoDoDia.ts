@@ -50,7 +50,8 @@ export function instantesDigitados(
   tetoTurnoMin: number,
 ): Map<TipoDeBatida, string> {
   const instantes = new Map(batidasDoHorario(dia, horarios).map(({ tipo, iso }) => [tipo, iso]))
-  const [entrada, saida] = [instantes.get('Entrada'), instantes.get('Saída')]
+  const entrada = instantes.get('Entrada')
+  const saida = instantes.get('Saída')
   if (!entrada || !saida || tetoTurnoMin <= MINUTOS_DO_DIA) return instantes
   const amanha = paraISO(Date.parse(saida) + MINUTOS_DO_DIA * MS_POR_MINUTO)
   const curto = emMinutos(Date.parse(saida) - Date.parse(entrada)) < PLANTAO_MAIS_CURTO_MIN

@@ -14,7 +14,8 @@ function descrever(jornada: JornadaDaFrequencia): string {
 /** Por que escala o mês foi julgado, e o que nela fugiu do comum. */
 export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: FrequenciaDaPessoa, mes: Mes): string[] {
   if (!escala) return ['Sem lotação ativa: nenhum dia é cobrado como jornada.']
-  const [de, ate] = [`${mes}-01`, ultimoDiaDoMes(mes)]
+  const de = `${mes}-01`
+  const ate = ultimoDiaDoMes(mes)
   const trocas = (jornada.jornadasAnteriores ?? []).map(({ ate }) => somarDias(ate, 1)).filter(d => d > de && d <= ate)
   const ajustados = diasAjustadosValidos(jornada.diasAjustados).filter(({ data }) => data.startsWith(mes))
   const mudados = (trabalha: boolean, nome: string) => {

@@ -27,7 +27,8 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
   const hoje = diaNoFuso(agora)
   const atual = hoje.slice(0, 7)
   const primeiro = primeiroMesDosSaldos(pessoa.admissao?.slice(0, 7), atual)
-  const [de, ate] = [`${mes}-01`, ultimoDiaDoMes(mes)]
+  const de = `${mes}-01`
+  const ate = ultimoDiaDoMes(mes)
   const doMes = useRegistrosDoPonto({ de, ate }, pessoa.id)
   const desdeAAdmissao = useRegistrosDoPonto({ de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }, pessoa.id)
   const turnos = useCollection<Turno>(

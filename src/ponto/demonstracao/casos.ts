@@ -20,7 +20,8 @@ const MESES_DE_BANCO = 7
 
 /** O dia da escala, no minuto, com este tanto a mais no fim. */
 function noMinuto({ horaEntrada, horaSaida, intervaloMin }: Lotacao, aMais = 0): Marcacao[] {
-  const [entrada, saida] = [minutosDoHorario(horaEntrada)!, minutosDoHorario(horaSaida)!]
+  const entrada = minutosDoHorario(horaEntrada)!
+  const saida = minutosDoHorario(horaSaida)!
   const almoco = entrada + 240
   return [
     ['Entrada', entrada],

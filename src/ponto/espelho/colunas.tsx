@@ -39,7 +39,10 @@ function Saldo({ freq, saldoMin }: LinhaDoEspelho) {
 }
 
 const horas = (key: 'trabalhadoMin' | 'esperadoMin', header: string): Coluna<LinhaDoEspelho> => ({
-  ...{ key, header, sortable: true, align: 'right' },
+  key,
+  header,
+  sortable: true,
+  align: 'right',
   accessor: linha => linha[key],
   render: linha => duracaoEmHoras(linha[key]),
 })

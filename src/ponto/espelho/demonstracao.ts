@@ -67,7 +67,10 @@ function pessoasDoMes(mes: Mes, hoje: Dia, acervo: Acervo): PessoaDoEspelho[] {
   const agora = new Date(deMadrugada(hoje, 0))
   const postos = acervo<Posto>('postos')
   const { linhaDe } = montadorDoEspelho({
-    ...{ mes, agora, postos, calendarios: calendariosDosPostos(postos, null) },
+    mes,
+    agora,
+    postos,
+    calendarios: calendariosDosPostos(postos, null),
     escalas: acervo<Lotacao>('escalas'),
     clientes: acervo<Cliente>('clientes'),
     empresas: acervo<Empresa>('empresas'),
@@ -97,7 +100,11 @@ function noPortal({ ficha, params }: PessoaDoEspelho, i: number, mes: Mes, dia: 
   const empresaId = ficha.empresaId ?? ''
   const html = montarEspelho({ ...params, emitidoEm: new Date(deMadrugada(dia, 0)) })
   const publicado = {
-    ...{ empresaId, funcionarioId: ficha.id, tipo: 'espelho', referencia: mes, publicadoPor: QUEM_ENVIA },
+    empresaId,
+    funcionarioId: ficha.id,
+    tipo: 'espelho',
+    referencia: mes,
+    publicadoPor: QUEM_ENVIA,
     id: idDoDocumentoPublicado('espelho', empresaId, mes, ficha.id),
     titulo: `Espelho de ponto ${mesBr(mes)}`,
     hash: createHash('sha256').update(html).digest('hex'),
@@ -106,9 +113,14 @@ function noPortal({ ficha, params }: PessoaDoEspelho, i: number, mes: Mes, dia: 
     ciencia: typeof caso === 'string' ? null : { ...caso, em: deMadrugada(dia, 5) },
   }
   const anterior = {
-    ...{ ...publicado, id: `${publicado.id}_anterior`, documentoId: publicado.id },
-    ...{ motivo: 'republicado', substituidoEm: publicado.publicadoEm, substituidoPor: QUEM_ENVIA },
-    ...{ publicadoEm: deMadrugada(dia, 0), abertoEm: deMadrugada(dia, 1) },
+    ...publicado,
+    id: `${publicado.id}_anterior`,
+    documentoId: publicado.id,
+    motivo: 'republicado',
+    substituidoEm: publicado.publicadoEm,
+    substituidoPor: QUEM_ENVIA,
+    publicadoEm: deMadrugada(dia, 0),
+    abertoEm: deMadrugada(dia, 1),
     ciencia: { resposta: 'discordo', ressalva: DISCORDANCIA, em: deMadrugada(dia, 2) },
   }
   return [
@@ -136,7 +148,10 @@ function naAssinatura({ ficha, params: { ano, mes } }: PessoaDoEspelho, i: numbe
     aprovar: empresa === 'assinou' && { resposta: empresa, respondeuEm },
   }
   const envelope: Envelope = {
-    ...{ ...pedido, id: `espelho-${ficha.id}`, criadoEm: deMadrugada(dia, 0), criadoPorNome: QUEM_ENVIA },
+    ...pedido,
+    id: `espelho-${ficha.id}`,
+    criadoEm: deMadrugada(dia, 0),
+    criadoPorNome: QUEM_ENVIA,
     situacao: resposta === 'recusou' ? 'recusado' : resposta ? 'concluido' : 'em_curso',
     prazoEm: vencido ? respondeuEm : deMadrugada(somarDias(hoje, 10), 0),
     signatarios: signatarios.map(quem => ({
@@ -152,7 +167,8 @@ function naAssinatura({ ficha, params: { ano, mes } }: PessoaDoEspelho, i: numbe
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro', 'escalas', 'ponto'],
   gerar(hoje, acervo) {
-    const [mes, dia] = [mesAnterior(hoje.slice(0, 7)), `${hoje.slice(0, 7)}-01`]
+    const mes = mesAnterior(hoje.slice(0, 7))
+    const dia = `${hoje.slice(0, 7)}-01`
     const pessoas = pessoasDoMes(mes, hoje, acervo)
     return [
       ...pessoas.slice(0, NO_PORTAL.length).flatMap((pessoa, i) => noPortal(pessoa, i, mes, dia)),

@@ -37,7 +37,11 @@ function linhaDeAna({
   }
   const ajustes = lancada ? [{ data: '2026-03-31', status: lancada } as AjusteDeFrequencia] : []
   return montadorDoEspelho({
-    ...{ mes: '2026-03', agora: new Date('2026-04-10T12:00Z'), postos: POSTOS, clientes: [], empresas: [] },
+    mes: '2026-03',
+    agora: new Date('2026-04-10T12:00Z'),
+    postos: POSTOS,
+    clientes: [],
+    empresas: [],
     calendarios: calendariosDosPostos(POSTOS, null),
     escalas: escalas.map((resto, i) => ({ id: `l${i}`, ...lotacao, ...resto }) as Lotacao),
   }).linhaDe(

@@ -51,7 +51,9 @@ export const temEspelhoNoMes = (pessoa: Funcionario, mes: Mes, agora: Date): boo
 export function montadorDoEspelho(base: BaseDoEspelho) {
   const { mes: competencia, agora } = base
   const [ano, mes] = competencia.split('-').map(Number) as [number, number]
-  const [escalas, lugares, empresas] = [porPessoa(base.escalas), postosDasPessoas(base), mapaPorId(base.empresas)]
+  const escalas = porPessoa(base.escalas)
+  const lugares = postosDasPessoas(base)
+  const empresas = mapaPorId(base.empresas)
   const encerradas = base.escalas.filter(({ status }) => status === 'Inativo')
   const lugaresDeAntes = postosDasPessoas({ ...base, escalas: encerradas.map(l => ({ ...l, status: 'Ativo' })) })
   const unica = base.empresas.length === 1 ? base.empresas[0] : undefined
@@ -69,7 +71,10 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
     const empresa = empresas.get(func.empresaId ?? '') ?? unica
     const params = { funcionario: func, escala, postoNome, ano, mes, marks, empresa, freq }
     return {
-      ...{ ...principal, func, tipoJornada, freq },
+      ...principal,
+      func,
+      tipoJornada,
+      freq,
       outrasLotacoes: Math.max(0, lotacoes.length - 1),
       semRegistro: !marks.length && !meusAjustes.size && !freq.externos,
       semBatida: !marks.length,

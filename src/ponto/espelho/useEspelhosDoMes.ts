@@ -44,7 +44,10 @@ function useMontador(mes: Mes) {
     if (!quadro || esperando) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
     return montadorDoEspelho({
-      ...{ ...quadro, mes, agora: new Date(agora), contratos: contratos.data },
+      ...quadro,
+      mes,
+      agora: new Date(agora),
+      contratos: contratos.data,
       calendarios: calendariosDosPostos(quadro.postos, config),
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
     })

@@ -67,13 +67,17 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
   const lote = useMemo(() => {
     if (!cadastro || !leitura.resultado) return null
     const { elegiveis, fora } = pessoasDaFolhaManual({
-      ...{ ...cadastro, ...periodo },
+      ...cadastro,
+      ...periodo,
       funcionarios: pessoasDoGrupo(cadastro, grupo),
     })
     const pessoas = elegiveis.filter(({ ficha }) => !tirados.has(ficha.id))
     const { empresa: razaoSocial, logoDataUrl } = marcaDaIdentidade(identidade)
     const montadas = montarFolhasManuais({
-      ...{ ...cadastro, ...leitura.resultado, pessoas, periodo },
+      ...cadastro,
+      ...leitura.resultado,
+      pessoas,
+      periodo,
       recorte: recorteDoGrupo(grupo),
       empresaDoAmbiente: { razaoSocial, cnpj: '', endereco: '', logoDataUrl: logoDataUrl ?? undefined },
       hoje: hoje(),

@@ -30,7 +30,8 @@ test('a virada da competência e o tamanho do período', () => {
 
 test('cada dia sai com o que já se sabe dele, e a falta fica em aberto', () => {
   const { dias } = gradeDaFolhaManual({
-    ...{ de: '2025-12-22', ate: '2025-12-31' },
+    de: '2025-12-22',
+    ate: '2025-12-31',
     escala: { tipoJornada: '5x2', admissao: '2025-12-23', desligamento: '2025-12-30' },
     ocorrencias: dela(
       { data: '2025-12-23', status: 'Falta' },
@@ -59,7 +60,13 @@ test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o n
     clientes: [],
   }
   const { folhas, avisos } = montarFolhasManuais({
-    ...{ ...cadastro, periodo, ocorrencias: [], ferias: [], turnos: [], hoje: periodo.de, emitidoEm: '' },
+    ...cadastro,
+    periodo,
+    ocorrencias: [],
+    ferias: [],
+    turnos: [],
+    hoje: periodo.de,
+    emitidoEm: '',
     pessoas: pessoasDaFolhaManual({ ...cadastro, ...periodo }).elegiveis,
     recorte: { postoIds: ['b'] },
   })

@@ -9,6 +9,7 @@ export function linkDoEspelhoDePonto(pessoa?: string | null, mes?: string | null
 
 export function lerLinkDoEspelhoDePonto(busca: string): { mes: Mes | null; pessoa: string | null } {
   const parametros = new URLSearchParams(busca)
-  const [mes, pessoa] = [parametros.get('mes'), parametros.get('pessoa')]
+  const mes = parametros.get('mes')
+  const pessoa = parametros.get('pessoa')
   return { mes: ehMes(mes) ? mes : null, pessoa: ehPessoa(pessoa) ? pessoa : null }
 }

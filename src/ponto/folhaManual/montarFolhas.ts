@@ -63,7 +63,9 @@ const avisoDoAfastado = ({ contagem: { ausencia, trabalho } }: GradeDaFolhaManua
     : 'a ficha diz "Afastado" e não há afastamento lançado no período — todos os dias de trabalho saem abertos para preencher; lance o afastamento (Ausências) ou tire esta pessoa da impressão'
 
 const dadosDaEmpresa = ({ nome, cnpj, endereco = '', logoDataUrl }: Empresa): EmpresaDaFolha => ({
-  ...{ razaoSocial: nome, cnpj, endereco },
+  razaoSocial: nome,
+  cnpj,
+  endereco,
   ...(logoDataUrl && { logoDataUrl }),
 })
 
@@ -71,9 +73,12 @@ const dadosDaEmpresa = ({ nome, cnpj, endereco = '', logoDataUrl }: Empresa): Em
 export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaManual[]; avisos: AvisoDaFolha[] } {
   const { periodo, recorte, hoje, emitidoEm, empresaDoAmbiente = null } = pedido
   const { doPosto } = calendariosDosPostos(pedido.postos, pedido.config)
-  const [postos, empresas] = [mapaPorId(pedido.postos), mapaPorId(pedido.empresas)]
-  const [escalas, turnos] = [separados(pedido.escalas), separados(pedido.turnos)]
-  const [ocorrencias, ferias] = [separados(pedido.ocorrencias), separados(pedido.ferias)]
+  const postos = mapaPorId(pedido.postos)
+  const empresas = mapaPorId(pedido.empresas)
+  const escalas = separados(pedido.escalas)
+  const turnos = separados(pedido.turnos)
+  const ocorrencias = separados(pedido.ocorrencias)
+  const ferias = separados(pedido.ferias)
   const avisos: AvisoDaFolha[] = []
   const semLogo = new Set<Empresa>()
 
@@ -104,7 +109,10 @@ export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaMan
       pessoa: { nome, matricula, cpf, pis, cargo },
       lotacao: { postoNome: posto?.postoNome ?? '', clienteNome: posto?.clienteNome ?? '' },
       empresa: empresa ? dadosDaEmpresa(empresa) : empresaDoAmbiente,
-      ...{ escala, grade, periodo, emitidoEm },
+      escala,
+      grade,
+      periodo,
+      emitidoEm,
     }
   })
   for (const { id, nome } of semLogo)

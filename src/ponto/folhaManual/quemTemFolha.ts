@@ -56,7 +56,8 @@ export const porNome = (a: { nome?: string }, b: { nome?: string }): number => c
 type Pedido = Parameters<typeof postosDasPessoas>[0] & Periodo & { funcionarios: readonly Funcionario[] }
 
 export function pessoasDaFolhaManual(pedido: Pedido): { elegiveis: PessoaDaFolha[]; fora: ForaDaFolha[] } {
-  const [postosDe, escalasDe] = [postosDasPessoas(pedido), porPessoa(pedido.escalas)]
+  const postosDe = postosDasPessoas(pedido)
+  const escalasDe = porPessoa(pedido.escalas)
   const elegiveis: PessoaDaFolha[] = []
   const fora: ForaDaFolha[] = []
   for (const ficha of pedido.funcionarios.toSorted(porNome)) {

@@ -71,7 +71,8 @@ test('o relógio só cria batidas suas, inteiras, e a hora da chegada é do serv
 
 test('pelo celular, o colaborador bate por si e o supervisor por qualquer um; nenhum deles corrige', async () => {
   const doCelular = (papel: PapelDeTeste) => ({ ...BATIDA, dispositivoId: `cel-${servidor.uids[papel]}` })
-  const [ana, supervisor] = [await entrar('Colaborador', { funcionarioId: 'ana' }), await entrar('Operacional')]
+  const ana = await entrar('Colaborador', { funcionarioId: 'ana' })
+  const supervisor = await entrar('Operacional')
   await gravarDocumento(em(ana, 'pontos/c1'), doCelular('Colaborador'))
   await gravarDocumento(em(supervisor, 'pontos/c2'), doCelular('Operacional'))
   const recusadas = [

@@ -35,7 +35,8 @@ export function desvioDoAlmocoFixo(
 ): number | null {
   if (!lotacao?.almocoFixo) return null
   const horario = tipo === 'Saída Almoço' ? lotacao.almocoSaida : tipo === 'Retorno Almoço' ? lotacao.almocoVolta : null
-  const [marcado, ms] = [minutosDoHorario(horario), paraMs(instante)]
+  const marcado = minutosDoHorario(horario)
+  const ms = paraMs(instante)
   if (marcado === null || ms === null) return null
   // Pelo caminho mais curto: 00:02 são quatro minutos depois de 23:58, e não um dia antes.
   const desvio = ((partesNoFuso(ms).minutosDoDia - marcado + 2160) % 1440) - 720

@@ -54,8 +54,11 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     const porId = separados(registros)
     return ({ id }: P) => porId.get(id) ?? NADA
   }
-  const [escalas, pontos, ocorrencias] = [de(pedido.escalas), de(pedido.pontos), de(pedido.ocorrencias)]
-  const [ajustes, ferias] = [de(pedido.ajustes), de(pedido.ferias)]
+  const escalas = de(pedido.escalas)
+  const pontos = de(pedido.pontos)
+  const ocorrencias = de(pedido.ocorrencias)
+  const ajustes = de(pedido.ajustes)
+  const ferias = de(pedido.ferias)
 
   function apurar(pessoa: P, ativa: Lotacao): NonNullable<Linha> {
     const encerradas = escalas(pessoa).filter(({ status }) => status === 'Inativo')

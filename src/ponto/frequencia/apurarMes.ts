@@ -163,7 +163,8 @@ export function apurarMes(
   const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
   const calendario = calendarioDas(opcoes)
   const { feriados } = calendarioDoMes(competencia, calendario)
-  const [inteiras, parciais] = [ausenciasPorDia(ausencias), ausenciasParciaisPorDia(ausencias)]
+  const inteiras = ausenciasPorDia(ausencias)
+  const parciais = ausenciasParciaisPorDia(ausencias)
   const batidos = agruparTurnos(batidas, tetoTurnoMin)
   const batidasDoDia = agruparPor(batidos, ({ dia }) => dia)
   const resumos = new Map(resumirTurnos(batidos, opcoes).map(resumo => [resumo.data, resumo]))

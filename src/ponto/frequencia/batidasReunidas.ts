@@ -46,7 +46,8 @@ export const filtroDaPessoa = (funcionarioId?: string): Filtro[] =>
 
 /** As duas consultas que trazem as batidas do período, de todos ou de uma pessoa. */
 export function buscasDasBatidas({ de, ate }: Periodo, funcionarioId?: string): [meses: Busca, viradas: Busca] {
-  const [primeiro, ultimo] = [mesDoDia(de), mesDoDia(ate)]
+  const primeiro = mesDoDia(de)
+  const ultimo = mesDoDia(ate)
   const dela = filtroDaPessoa(funcionarioId)
   const meses: Filtro[] = [
     ['competencia', '>=', primeiro],

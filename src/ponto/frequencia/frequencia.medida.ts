@@ -51,15 +51,19 @@ async function empresaCom(pessoas: number) {
   /** A tela do espelho ao abrir; o que devolve é a mesma tela a cada batida que chega. */
   function abrirOEspelho() {
     const { linhaLembrada } = montadorDoEspelho({
-      ...{ mes: MES, agora: pedido.agora!, calendarios: pedido.calendarios! },
-      ...{ escalas: acervo<Lotacao>('escalas'), postos: acervo<Posto>('postos') },
+      mes: MES,
+      agora: pedido.agora!,
+      calendarios: pedido.calendarios!,
+      escalas: acervo<Lotacao>('escalas'),
+      postos: acervo<Posto>('postos'),
       ...{
         clientes: acervo<never>('clientes'),
         empresas: acervo<never>('empresas'),
         contratos: acervo<never>('contratos'),
       },
     })
-    const [abrir, memoria] = [leitorDasBatidas(PERIODO), criarMemoriaPorPessoa<LinhaDoEspelho>()]
+    const abrir = leitorDasBatidas(PERIODO)
+    const memoria = criarMemoriaPorPessoa<LinhaDoEspelho>()
     const pessoas = acervo<Funcionario>('funcionarios')
     function apurar() {
       const registros = { ...outros, pontos: abrir(reunidas) }
@@ -72,7 +76,8 @@ async function empresaCom(pessoas: number) {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [await empresaCom(5_000), await empresaCom(500)]
+  const grande = await empresaCom(5_000)
+  const pequena = await empresaCom(500)
   const { reunidas, pedido } = grande
   const abrir = leitorDasBatidas(PERIODO)
   const lembrado: typeof pedido = { ...pedido, memoria: criarMemoriaPorPessoa() }

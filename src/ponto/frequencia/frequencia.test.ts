@@ -204,7 +204,9 @@ test('o mês de uma pessoa leva o turno publicado, o almoço automático e o hor
       ],
       pontos: [...bater(TERCA, ...INTEIRO), ...bater('2026-03-11', ...INTEIRO)],
       ajustes: [{ id: 'a', funcionarioId: 'ana', data: '2026-03-12', status: 'presente' }],
-      ...{ calendarios, ocorrencias: [], ferias: [] },
+      calendarios,
+      ocorrencias: [],
+      ferias: [],
     },
     { id: 'ana', cargo: 'Porteiro', horaEntrada: '08:00', almocoAutomatico: true, almocoAutomaticoMin: '30' },
   )

@@ -105,7 +105,14 @@ export function frequenciaDaPessoa(
   return {
     freq: apurarMes(meusPontos, minhasOcorr, ano, numero, escalaInfo, opcoes, meusAjustes, publicados, agora),
     calendario: calendarioDoMes(mes, calPosto),
-    ...{ escala, escalaInfo, calPosto, meusPontos, meusAjustes, minhasOcorr, periodosDeFerias, opcoes },
+    escala,
+    escalaInfo,
+    calPosto,
+    meusPontos,
+    meusAjustes,
+    minhasOcorr,
+    periodosDeFerias,
+    opcoes,
   }
 }
 

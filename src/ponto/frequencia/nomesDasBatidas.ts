@@ -12,7 +12,8 @@ export function ehNoite(
   instante: number,
   { noiteDe, noiteAte }: Pick<NomesDosBotoes, 'noiteDe' | 'noiteAte'>,
 ): boolean {
-  const [de, ate] = [minutosDoHorario(noiteDe), minutosDoHorario(noiteAte)]
+  const de = minutosDoHorario(noiteDe)
+  const ate = minutosDoHorario(noiteAte)
   if (de === null || ate === null) return false
   const { minutosDoDia } = partesNoFuso(instante)
   return de <= ate ? minutosDoDia >= de && minutosDoDia < ate : minutosDoDia >= de || minutosDoDia < ate

@@ -26,7 +26,8 @@ export function soTrazPeriodosDe(
   depois: Partial<Lotacao>,
 ) {
   const chaves = (lotacao: Partial<Lotacao> | null) => (lotacao?.registroExterno ?? []).map(chaveDoPeriodo)
-  const [tinha, tem] = [chaves(antes), chaves(depois)]
+  const tinha = chaves(antes)
+  const tem = chaves(depois)
   const daOrigem = origem?.funcionarioId === depois.funcionarioId ? chaves(origem) : []
   return tinha.every(chave => tem.includes(chave)) && tem.every(chave => [...tinha, ...daOrigem].includes(chave))
 }

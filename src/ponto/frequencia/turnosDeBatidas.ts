@@ -183,7 +183,8 @@ function almocoADescontar({ almocoAutomaticoMin }: OpcoesDoResumo): number {
 export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: OpcoesDoResumo = {}): ResumoDoDia {
   const marcas = lerMarcas(batidas)
   const primeira = (tipo: string) => marcas.find(marca => marca.tipo === tipo)
-  const [entrada, saida] = [primeira('entrada'), primeira('saida')]
+  const entrada = primeira('entrada')
+  const saida = primeira('saida')
   const { pares, fora, consistente, batidas: doAlmoco } = casarAlmocos(marcas)
   const paresDentro = pares.every(([de, ate]) => (!entrada || de >= entrada.minuto) && (!saida || ate <= saida.minuto))
   const incompleto = doAlmoco > 0 && (!consistente || !paresDentro || (!!saida && fora !== null))

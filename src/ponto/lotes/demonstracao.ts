@@ -25,11 +25,17 @@ function importacao(acervo: Acervo) {
   const dias = batidas.map(({ data }) => diaNoFuso(data)).sort()
   if (!dias.length) return []
   const lote: LoteDePonto = {
-    ...{ id, tipo: 'importacao', inicio: dias[0]!, fim: dias.at(-1)!, ...assinado(somarDias(dias.at(-1)!, 1), 12) },
+    id,
+    tipo: 'importacao',
+    inicio: dias[0]!,
+    fim: dias.at(-1)!,
+    ...assinado(somarDias(dias.at(-1)!, 1), 12),
     motivo: 'Último dia do relógio antigo',
     filtro: 'AFD (Portaria 1510) · relogio-antigo.txt',
     pessoas: [...porPessoa(batidas)].map(([funcionarioId, { length }]) => ({
-      ...{ funcionarioId, dias: 1, batidas: length },
+      funcionarioId,
+      dias: 1,
+      batidas: length,
       nome: fichas.get(funcionarioId)!.nome,
     })),
     previstos: batidas.length,
@@ -42,14 +48,19 @@ function importacao(acervo: Acervo) {
 function presenca(hoje: Dia, acervo: Acervo) {
   const loteId = 'lote-presenca'
   const comORelogio = `${mesAnterior(hoje.slice(0, 7))}-01`
-  const [inicio, fim] = [somarDias(comORelogio, -7), somarDias(comORelogio, -1)]
+  const inicio = somarDias(comORelogio, -7)
+  const fim = somarDias(comORelogio, -1)
   const postos = acervo<Posto>('postos')
   const escalas = acervo<Lotacao>('escalas').filter(({ postoId }) => postoId === POSTO)
   const funcionarios = acervo<Funcionario>('funcionarios').filter(({ pontoDesde }) => pontoDesde === comORelogio)
   const registros = { pontos: [], ocorrencias: [], ajustes: [], ferias: acervo<never>('ferias') }
   const previa = previaDoLote({ de: inicio, ate: fim, hoje, funcionarios, escalas, postos, ...registros })
   const lote: LoteDePonto = {
-    ...{ id: loteId, tipo: 'externo', inicio, fim, ...assinado(comORelogio, 15) },
+    id: loteId,
+    tipo: 'externo',
+    inicio,
+    fim,
+    ...assinado(comORelogio, 15),
     motivo: 'Semana marcada no livro de ponto',
     filtro: postos.find(({ id }) => id === POSTO)?.nome ?? '',
     pessoas: previa.pessoas.map(({ funcionarioId, nome, entra }) => ({ funcionarioId, nome, dias: entra })),

@@ -22,7 +22,8 @@ export function instanteDoDia(dia: Dia, minutos: number): Date {
 
 export function atalhosDoPeriodo(hoje: Dia): (Periodo & { id: string; rotulo: string })[] {
   if (!ehDiaIso(hoje)) return []
-  const [ontem, mes] = [somarDias(hoje, -1), hoje.slice(0, 7)]
+  const ontem = somarDias(hoje, -1)
+  const mes = hoje.slice(0, 7)
   return [
     { id: 'ontem', rotulo: 'Ontem', de: ontem, ate: ontem },
     { id: 'semana', rotulo: 'Esta semana', de: somarDias(hoje, -((diaDaSemana(hoje) + 6) % 7)), ate: hoje },

@@ -32,7 +32,11 @@ export function useCadastroDoPonto(funcionarioId?: string) {
     const postosDe = postosDasPessoas({ escalas, postos, clientes })
     const aVista = (empresaId?: string | null) => !!funcionarioId || pertenceEmpresa(empresaId)
     return {
-      ...{ postos, clientes, contratos, config, postosDe },
+      postos,
+      clientes,
+      contratos,
+      config,
+      postosDe,
       funcionarios: funcionarios.filter(({ empresaId }) => aVista(empresaId)),
       empresas: empresas.filter(({ id }) => aVista(id)),
       escalas: comAPrincipalNaFrente(escalas),

@@ -116,7 +116,8 @@ export interface PoseDaCabeca {
 export const pontaDoNariz = (nariz: readonly Ponto[]): Ponto => nariz[3] ?? nariz[Math.floor(nariz.length / 2)]!
 
 export function poseDaCabeca(olho: Ponto, outroOlho: Ponto, nariz: Ponto): PoseDaCabeca {
-  const [dx, dy] = [outroOlho.x - olho.x, outroOlho.y - olho.y]
+  const dx = outroOlho.x - olho.x
+  const dy = outroOlho.y - olho.y
   return { inclinacaoGraus: Math.abs((Math.atan2(dy, dx) * 180) / Math.PI), yaw: dx ? (nariz.x - olho.x) / dx : 0.5 }
 }
 

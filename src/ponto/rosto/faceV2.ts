@@ -43,15 +43,20 @@ export function prepararMotorV2(): void {
 
 /** O giro, a escala e o deslocamento que levam os pontos mais perto do gabarito (mínimos quadrados). */
 function alinhamento(pontos: readonly Ponto[]): DOMMatrix2DInit {
-  const [de, para] = [centroDe(pontos), centroDe(GABARITO)]
+  const de = centroDe(pontos)
+  const para = centroDe(GABARITO)
   let [direto, cruzado, norma] = [0, 0, 0]
   for (const [i, ponto] of pontos.entries()) {
-    const [x, y, u, v] = [ponto.x - de.x, ponto.y - de.y, GABARITO[i]!.x - para.x, GABARITO[i]!.y - para.y]
+    const x = ponto.x - de.x
+    const y = ponto.y - de.y
+    const u = GABARITO[i]!.x - para.x
+    const v = GABARITO[i]!.y - para.y
     direto += x * u + y * v
     cruzado += x * v - y * u
     norma += x * x + y * y
   }
-  const [a, b] = [direto / norma, cruzado / norma]
+  const a = direto / norma
+  const b = cruzado / norma
   return { a, b, c: -b, d: a, e: para.x - a * de.x + b * de.y, f: para.y - b * de.x - a * de.y }
 }
 

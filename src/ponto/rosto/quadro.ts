@@ -41,7 +41,8 @@ export function retratoDaSelfie(quadro: Quadro): string | null {
   const [largura, altura] = tamanhoDoQuadro(quadro)
   if (!largura) return null
   const escala = Math.max(RETRATO.largura / largura, RETRATO.altura / altura)
-  const [l, a] = [largura * escala, altura * escala]
+  const l = largura * escala
+  const a = altura * escala
   try {
     return desenhar(RETRATO.largura, RETRATO.altura, pincel =>
       pincel.drawImage(quadro, (RETRATO.largura - l) / 2, (RETRATO.altura - a) / 2, l, a),

@@ -8,7 +8,8 @@ import { distanciaV2 } from './faceV2'
 
 percurso.use({ serviceWorkers: 'allow' })
 
-const [ZELIA, ZULMIRA] = ['Zélia Quintanilha', 'Zulmira Trindade']
+const ZELIA = 'Zélia Quintanilha'
+const ZULMIRA = 'Zulmira Trindade'
 
 const apertar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
 

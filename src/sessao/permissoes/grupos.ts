@@ -136,7 +136,8 @@ export function oQueOGrupoAcrescenta(
   if (!role) return []
   const antes = permissoesEfetivas(proprias, doGrupo)
   const depois = somarPermissoes(proprias, doGrupo, role, temGrupo)
-  const [abriaAntes, abreDepois] = [abridorDeTelas(role, antes), abridorDeTelas(role, depois)]
+  const abriaAntes = abridorDeTelas(role, antes)
+  const abreDepois = abridorDeTelas(role, depois)
   const extrasDeAntes = new Set(antes?.papeisExtras)
   return [
     ...Object.entries(telasDoSistema)

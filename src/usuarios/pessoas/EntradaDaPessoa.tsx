@@ -27,7 +27,8 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
   const [trocandoAMinha, setTrocandoAMinha] = useState(false)
 
   async function atualizar() {
-    const [login, endereco] = [normalizarLogin(usuario), email.trim()]
+    const login = normalizarLogin(usuario)
+    const endereco = email.trim()
     if (!login && !endereco) return notify('A conta precisa de ao menos um: usuário ou e-mail.', 'error')
     setFazendo('acesso')
     try {

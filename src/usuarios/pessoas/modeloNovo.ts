@@ -20,7 +20,8 @@ export function mudancaAoSomar(
   const temGrupo = grupo !== null
   const antes = permissoesEfetivas(proprias, grupo?.permissoes)
   const depois = somarPermissoes(proprias, grupo?.permissoes, role, temGrupo)
-  const [abria, abre] = [abridorDeTelas(role, antes), abridorDeTelas(role, depois)]
+  const abria = abridorDeTelas(role, antes)
+  const abre = abridorDeTelas(role, depois)
   return {
     ganha: oQueOGrupoAcrescenta(proprias, grupo?.permissoes, role, temGrupo),
     // Um grupo que não escolhe ações põe de lado as da pessoa: quem não é da equipe ficaria sem elas.

@@ -57,7 +57,8 @@ export function resumoDoAcesso({ role, proprias, grupo, modeloSoma, nomeDaEmpres
   const origemNaLista = (campo: 'papeisExtras' | 'empresasPermitidas') => (item: string) =>
     doGrupo?.[campo]?.includes(item) && (modeloSoma || !proprias[campo]?.length) ? nomeDoGrupo : SO_DESTA_PESSOA
 
-  const [extras, empresas] = [efetivas?.papeisExtras ?? [], efetivas?.empresasPermitidas ?? []]
+  const extras = efetivas?.papeisExtras ?? []
+  const empresas = efetivas?.empresasPermitidas ?? []
   return {
     telas: abertas.length,
     telasSoDaPessoa:

@@ -12,7 +12,12 @@ export const parte: ParteDaDemonstracao = {
       if (i % 3 === 2 || !empresaId || !previstos.length) return []
       const dias = previstos[0]!.escala === '12x36' ? 15 : 22
       return documento<PlanilhaDeCusto>(PLANILHAS_DE_CUSTO, {
-        ...{ id: `planilha-${id}`, titulo: nome, status: 'Aprovada', empresaId, clienteId, postoId: id },
+        id: `planilha-${id}`,
+        titulo: nome,
+        status: 'Aprovada',
+        empresaId,
+        clienteId,
+        postoId: id,
         funcoes: previstos.map(({ funcao, quantidade }) => ({ funcao, quantidade })),
         insumos: [
           { nome: 'Vale-transporte', por: 'pessoa', valorDiaCentavos: 1_400, dias },

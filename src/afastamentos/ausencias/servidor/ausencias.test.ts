@@ -69,7 +69,8 @@ test.each(['Operacional', 'Financeiro'] as const)(
     await gravarDias([entregue])
     expect(await banco.ler(`${RAIZ}/ocorrencias/${papel}`)).toMatchObject({ situacao: 'recebido', emitidoEm: dia.data })
 
-    const [fato, detalhe] = [docDoAmbiente('ocorrencias', papel), docDoAmbiente('ocorrencias_detalhe', papel)]
+    const fato = docDoAmbiente('ocorrencias', papel)
+    const detalhe = docDoAmbiente('ocorrencias_detalhe', papel)
     const visto = (await lerDocumento(fato)).data()
     expect(visto).toMatchObject({ data: dia.data })
     expect(JSON.stringify(visto)).not.toMatch(/emitidoEm|situacao|motivo/)

@@ -12,7 +12,8 @@ const FICHAS_POR_COMMIT = 100
 export default rotinaPorAmbiente({
   quando: '10 4 * * *',
   async executar({ ambiente }, { banco }) {
-    const [dia, raiz] = [hoje(), `orgs/${ambiente}`]
+    const dia = hoje()
+    const raiz = `orgs/${ambiente}`
     const [fichas, ferias, zerados] = await Promise.all([
       banco.buscar<Funcionario>(`${raiz}/funcionarios`),
       banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [['fim', '>=', dia]] }).then(porPessoa),

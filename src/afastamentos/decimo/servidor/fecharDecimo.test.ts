@@ -31,7 +31,10 @@ async function contratar(nome: string, empresaId: string, ficha = {}) {
 const DE_UMA = { pessoas: 1, brutoCentavos: 200_000, fgtsCentavos: 16_000, primeiraParcelaCentavos: 100_000 }
 const fechar = (empresaId: string, parcela: ParcelaDoDecimo, vistos: Partial<TotaisDoDecimo> = {}) =>
   chamar({
-    ...{ ano: 2025, parcela, empresaId, pagamentoEm: parcela === 'anual' ? '2025-12-19' : '2025-11-28' },
+    ano: 2025,
+    parcela,
+    empresaId,
+    pagamentoEm: parcela === 'anual' ? '2025-12-19' : '2025-11-28',
     totaisVistos: { ...totaisDoDecimo([]), ...DE_UMA, ...vistos },
   })
 

@@ -53,7 +53,8 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
   const { gravando, fechar, reabrir } = useFecharDecimo(conta, empresa, recalcular)
   const [reabrindo, setReabrindo] = useState<ParcelaDoDecimo | null>(null)
   const { passos, notas } = useMemo(() => {
-    const [primeira, anual] = [passoDe(conta, empresa.id, 'primeira'), passoDe(conta, empresa.id, 'anual')]
+    const primeira = passoDe(conta, empresa.id, 'primeira')
+    const anual = passoDe(conta, empresa.id, 'anual')
     const comFerias = primeira.linhas.filter(linha => linha.adiantamentoFeriasCentavos > 0).length
     return { passos: { primeira, anual }, notas: notasDaEmpresa(conta, empresa.id, comFerias) }
   }, [conta, empresa.id])

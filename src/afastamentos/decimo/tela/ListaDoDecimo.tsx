@@ -49,7 +49,10 @@ const VALORES = (
   ] as const
 ).map(
   ([key, header]): Coluna<ItemDoDecimo> => ({
-    ...{ key, header, sortable: true, align: 'right' },
+    key,
+    header,
+    sortable: true,
+    align: 'right',
     accessor: ({ r }) => r[key],
     render: ({ r }) => formatarCentavos(r[key]),
   }),
@@ -65,7 +68,10 @@ export function ListaDoDecimo({ ano, itens }: { ano: number; itens: readonly Ite
   const colunas = useMemo<Coluna<ItemDoDecimo>[]>(
     () => [
       {
-        ...{ key: 'nome', header: 'Pessoa', sortable: true, cede: { peso: 1, minimoPx: 200 } },
+        key: 'nome',
+        header: 'Pessoa',
+        sortable: true,
+        cede: { peso: 1, minimoPx: 200 },
         accessor: ({ func }) => func.nome,
         render: item => <CelulaDaPessoaDoDecimo item={item} lotacao={lotacoes.get(item.func.id)} />,
       },

@@ -86,7 +86,8 @@ export function FeriasPage() {
   const [lancando, setLancando] = useState<string | null>(null)
 
   const pronta = !loading && !erro
-  const [insere, edita] = [!!ator && atorPode(ator, 'inserir'), !!ator && atorPode(ator, 'editar')]
+  const insere = !!ator && atorPode(ator, 'inserir')
+  const edita = !!ator && atorPode(ator, 'editar')
   const filtrar = <T extends { funcionarioId: string }>(lista: T[]) =>
     lista.filter(item => filtro.passa(porId.get(item.funcionarioId)!))
   const quadro = {

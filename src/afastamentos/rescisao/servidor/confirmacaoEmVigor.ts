@@ -37,7 +37,8 @@ export async function gravarContas({ t, ator }: MesaDoDp, operacoes: readonly Op
 export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEmVigor, motivo: string): Promise<void> {
   const { rescisao, contas, eventos } = emVigor
   if (!rescisao) return
-  const [desfeitaPor, desfeitaEm] = [mesa.ator.nome, agoraEmISO()]
+  const desfeitaPor = mesa.ator.nome
+  const desfeitaEm = agoraEmISO()
   const campos = camposDoCancelamento(motivo, desfeitaPor, desfeitaEm)
   await gravarContas(
     mesa,

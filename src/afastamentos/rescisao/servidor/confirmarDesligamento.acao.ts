@@ -76,15 +76,25 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   const anotados = anterior?.desligados ?? NADA_DESLIGADO
   if (aConcluir) await devolverAEscalaEAoRelogio(mesa, anotados)
   const rescisao: Omit<Rescisao, 'id'> = {
-    ...{ funcionarioId, situacao: 'confirmada', dtDeslig, origem, termo, contas, aConcluir },
+    funcionarioId,
+    situacao: 'confirmada',
+    dtDeslig,
+    origem,
+    termo,
+    contas,
+    aConcluir,
     fichaAntes: anterior?.fichaAntes ?? { status: ficha.status ?? null, desligamentoEm: ficha.desligamentoEm || null },
     desligados: aConcluir ? NADA_DESLIGADO : await tirarDaEscalaEDoRelogio(mesa, anotados),
-    ...{ confirmadaEm: agoraEmISO(), confirmadaPor: ator.nome, conferiuMesFechado: pedido.conferiuMesFechado },
+    confirmadaEm: agoraEmISO(),
+    confirmadaPor: ator.nome,
+    conferiuMesFechado: pedido.conferiuMesFechado,
   }
   t.criar(caminho, { ...rescisao, criadoEm: new Date() })
   anotarNaTrilha(t, ator, 'criacao', COLECAO_RESCISOES, id, null, { funcionarioId, dtDeslig, situacao: 'confirmada' })
   mudarRegistro(mesa, 'funcionarios', ficha, {
-    ...{ rescisaoId: id, desligamentoEm: dtDeslig, motivoDesligamento: motivo },
+    rescisaoId: id,
+    desligamentoEm: dtDeslig,
+    motivoDesligamento: motivo,
     ...(aConcluir ? !estaAtiva(ficha) && { status: SITUACAO_ATIVO } : { status: SITUACAO_DESLIGADO }),
   })
   return ficha

@@ -17,8 +17,10 @@ export default acaoDoEsocial({
       const { fichaAntes, desligados } = emVigor.rescisao!
       await arquivarConfirmacao(mesa, emVigor, motivo)
       mudarRegistro(mesa, 'funcionarios', emVigor.ficha, {
-        ...{ status: fichaAntes.status ?? SITUACAO_ATIVO, desligamentoEm: fichaAntes.desligamentoEm ?? '' },
-        ...{ rescisaoId: '', motivoDesligamento: '' },
+        status: fichaAntes.status ?? SITUACAO_ATIVO,
+        desligamentoEm: fichaAntes.desligamentoEm ?? '',
+        rescisaoId: '',
+        motivoDesligamento: '',
       })
       return { avisos: await devolverAEscalaEAoRelogio(mesa, desligados) }
     }),

@@ -60,7 +60,9 @@ const confirmar = (funcionarioId: string, origem: Origem, resto = {}) =>
   })
 const desfazer = (funcionarioId: string) =>
   pedirAoEsocial<typeof import('./desfazerConfirmacaoDoDesligamento.acao')>({
-    ...{ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId, motivo: 'foi um engano do DP' },
+    acao: 'desfazerConfirmacaoDoDesligamento',
+    funcionarioId,
+    motivo: 'foi um engano do DP',
   })
 
 test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolve só o que saiu', async () => {

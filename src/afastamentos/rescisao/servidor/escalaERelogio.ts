@@ -31,14 +31,17 @@ async function lerEscalasERostos({ t, raiz, funcionarioId }: MesaDaSaida) {
 }
 
 const carimbo = ({ ator }: MesaDaSaida, porque: Partial<AlteracaoDaEscala>): AlteracaoDaEscala => ({
-  ...{ porUid: ator?.uid ?? '', porNome: ator?.nome ?? 'Rotina da manhã', em: agoraEmISO() },
+  porUid: ator?.uid ?? '',
+  porNome: ator?.nome ?? 'Rotina da manhã',
+  em: agoraEmISO(),
   ...porque,
 })
 
 /** Devolve o que desligou agora, junto com o que já estava anotado. */
 export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desligados): Promise<Desligados> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
-  const [ativas, ativos] = [escalas.filter(({ status }) => status === 'Ativo'), rostos.filter(({ ativo }) => ativo)]
+  const ativas = escalas.filter(({ status }) => status === 'Ativo')
+  const ativos = rostos.filter(({ ativo }) => ativo)
   const alteracaoDaEscala = carimbo(mesa, { motivo: 'saída da empresa' })
   for (const escala of ativas) mudarRegistro(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
   // Só o id: os números do rosto não passam pela trilha.

@@ -6,7 +6,11 @@ import type { Absenteismo, Recorte } from './calcularAbsenteismo'
 import { indiceEmTexto, recortesDoAbsenteismo } from './papelDoAbsenteismo'
 
 const numero = <L,>(header: string, accessor: (linha: L) => number): Coluna<L> => ({
-  ...{ key: header, header, accessor, align: 'right', sortable: true },
+  key: header,
+  header,
+  accessor,
+  align: 'right',
+  sortable: true,
   render: linha => accessor(linha).toLocaleString('pt-BR'),
 })
 

@@ -11,15 +11,23 @@ import { fatorDeBradford, inicioDoBradford } from './bradford'
 import { calcularAbsenteismo } from './calcularAbsenteismo'
 
 function prepararOAno(acervo: Acervo) {
-  const [hoje, postos, lotacoes] = [DIA_DAS_MEDIDAS, acervo<Posto>('postos'), acervo<Lotacao>('escalas')]
+  const hoje = DIA_DAS_MEDIDAS
+  const postos = acervo<Posto>('postos')
+  const lotacoes = acervo<Lotacao>('escalas')
   const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
   const detalhes = mapaPorId(acervo<DetalheDaOcorrencia>('ocorrencias_detalhe'))
   const ausencias = acervo<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato }))
   return async (noFimDaConta?: () => void) => {
     const bradford = fatorDeBradford(ausencias, pessoas, hoje)
     const entrada = {
-      ...{ de: inicioDoBradford(hoje), ate: hoje, hoje, ausencias, pessoas, lotacoes },
-      ...{ postos: mapaPorId(postos), feriadoDoPosto: feriadosPorPosto(postos, null) },
+      de: inicioDoBradford(hoje),
+      ate: hoje,
+      hoje,
+      ausencias,
+      pessoas,
+      lotacoes,
+      postos: mapaPorId(postos),
+      feriadoDoPosto: feriadosPorPosto(postos, null),
     }
     const resultado = await calcularAbsenteismo(entrada, {
       aoAvancar: ({ feitos, total }) => feitos === total && noFimDaConta?.(),

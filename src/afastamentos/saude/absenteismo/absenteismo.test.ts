@@ -7,8 +7,12 @@ import { montarRelatorioDeAbsenteismo } from './papelDoAbsenteismo'
 import { atestadosPorCapitulo, atestadosPorProfissional } from './recortesDeSaude'
 
 const ausente = (dia: string, motivo?: string, mais: Partial<Ausencia> = {}): Ausencia => ({
-  ...{ id: dia + motivo, funcionarioId: 'ana', data: `2026-03-${dia}`, motivo },
-  ...{ status: motivo === 'falta' ? 'Falta' : 'Atestado', ...mais },
+  id: dia + motivo,
+  funcionarioId: 'ana',
+  data: `2026-03-${dia}`,
+  motivo,
+  status: motivo === 'falta' ? 'Falta' : 'Atestado',
+  ...mais,
 })
 const lotada = (mais: Partial<Lotacao> = {}) => [
   { id: 'l', funcionarioId: 'ana', postoId: 'p', tipoJornada: '5x2', ...mais } as Lotacao,
@@ -19,8 +23,14 @@ const feriadoDoPosto = (_: string, dia: string) => dia === '2026-03-04'
 // Duas semanas, de segunda a domingo.
 const apurar = (mais: Partial<EntradaDoAbsenteismo>) =>
   calcularAbsenteismo({
-    ...{ de: '2026-03-02', ate: '2026-03-15', hoje: '2026-06-01', ausencias: [], lotacoes: lotada() },
-    ...{ pessoas: new Map([['ana', {}]]), postos: new Map([['p', { nome: 'Adega <b>', clienteId: 'c' }]]), ...mais },
+    de: '2026-03-02',
+    ate: '2026-03-15',
+    hoje: '2026-06-01',
+    ausencias: [],
+    lotacoes: lotada(),
+    pessoas: new Map([['ana', {}]]),
+    postos: new Map([['p', { nome: 'Adega <b>', clienteId: 'c' }]]),
+    ...mais,
   })
 
 test.each<[string, Partial<EntradaDoAbsenteismo>, number, number]>([

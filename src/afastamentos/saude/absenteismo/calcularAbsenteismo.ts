@@ -111,7 +111,8 @@ export async function calcularAbsenteismo(
   const legivel = [de, ate, hoje].every(ehDiaIso)
   const dias = legivel && de <= fim ? datasDoPeriodo(de, fim, Infinity).map(dia => ({ dia, mes: dia.slice(0, 7) })) : []
   const noPeriodo = (dia: Dia) => de <= dia && dia <= fim
-  const [ausenciasDe, lotacoesDe] = [porPessoa(entrada.ausencias), porPessoa(entrada.lotacoes.filter(lotacaoEmVigor))]
+  const ausenciasDe = porPessoa(entrada.ausencias)
+  const lotacoesDe = porPessoa(entrada.lotacoes.filter(lotacaoEmVigor))
   const novos = () => new Map<string, Contador>()
   const por = { todos: novos(), mes: novos(), posto: novos(), cliente: novos(), empresa: novos() }
   const inicioPorDiaDaSemana = [0, 0, 0, 0, 0, 0, 0]
@@ -119,7 +120,8 @@ export async function calcularAbsenteismo(
 
   function contarOsDias(pessoa: Pessoa, lotacoes: readonly Lotacao[], ausencias: readonly Ausencia[]) {
     const tipos = tiposPorDia(ausencias)
-    const [admissao, saida] = [lerDataIso(pessoa.admissao) ?? de, lerDataIso(pessoa.desligamentoEm) ?? fim]
+    const admissao = lerDataIso(pessoa.admissao) ?? de
+    const saida = lerDataIso(pessoa.desligamentoEm) ?? fim
     for (const { dia, mes } of dias) {
       const tipo = tipos.get(dia)
       if (dia < admissao || dia > saida || tipo === null) continue
@@ -135,7 +137,8 @@ export async function calcularAbsenteismo(
   }
 
   function contarAPessoa([id, pessoa]: [string, Pessoa]) {
-    const [ausencias, lotacoes] = [ausenciasDe.get(id) ?? [], lotacoesDe.get(id) ?? []]
+    const ausencias = ausenciasDe.get(id) ?? []
+    const lotacoes = lotacoesDe.get(id) ?? []
     const apuraveis = lotacoes.filter(lotacao => !escalaSemRegra(lotacao))
     if (apuraveis.length < lotacoes.length) semEscalaApuravel++
     contarOsDias(pessoa, apuraveis, ausencias)
@@ -151,6 +154,8 @@ export async function calcularAbsenteismo(
     porPosto: recortes(por.posto, id => postos.get(id)?.nome || 'Sem posto'),
     porCliente: recortes(por.cliente, id => nomeDoCliente?.(id) || id),
     porEmpresa: recortes(por.empresa, id => nomeDaEmpresa?.(id) || id),
-    ...{ inicioPorDiaDaSemana, semEscalaApuravel, horasAbonadas: Math.round(minutos / 6) / 10 },
+    inicioPorDiaDaSemana,
+    semEscalaApuravel,
+    horasAbonadas: Math.round(minutos / 6) / 10,
   }
 }

@@ -79,6 +79,8 @@ export function montarRelatorioDeAbsenteismo({
     titulo: 'Relatório de absenteísmo',
     tituloJanela: `Absenteísmo — ${identificacao}`,
     marca: { ...marca, empresa: marca.empresa || 'Empresa', sublinha: null },
-    ...{ identificacao, emitidoEm, corpo: secoes.join('') },
+    identificacao,
+    emitidoEm,
+    corpo: secoes.join(''),
   })
 }

@@ -42,9 +42,16 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   useEffect(() => {
     if (!lido) return
     const entrada = {
-      ...{ de, ate, hoje: dia, pessoas, ausencias: ausencias.data, lotacoes: lotacoes.data },
-      ...{ postos: mapaPorId(postos.data), feriadoDoPosto: feriadosPorPosto(postos.data, config) },
-      ...{ nomeDoCliente: nomesDe(clientes.data), nomeDaEmpresa: nomesDe(empresas.data) },
+      de,
+      ate,
+      hoje: dia,
+      pessoas,
+      ausencias: ausencias.data,
+      lotacoes: lotacoes.data,
+      postos: mapaPorId(postos.data),
+      feriadoDoPosto: feriadosPorPosto(postos.data, config),
+      nomeDoCliente: nomesDe(clientes.data),
+      nomeDaEmpresa: nomesDe(empresas.data),
     }
     rodar(acompanhamento => calcularAbsenteismo(entrada, acompanhamento)).then(
       resultado => resultado && setPronto({ chave: de + ate, pessoas, resultado }),

@@ -50,7 +50,11 @@ const PERGUNTAS = {
 const pedirOMotivo = (acao: keyof typeof PERGUNTAS) =>
   pedirTexto({
     ...PERGUNTAS[acao],
-    ...{ tom: 'perigo', rotulo: 'Motivo', cancelar: 'Voltar', minimo: MINIMO_DO_MOTIVO, maximo: 200 },
+    tom: 'perigo',
+    rotulo: 'Motivo',
+    cancelar: 'Voltar',
+    minimo: MINIMO_DO_MOTIVO,
+    maximo: 200,
     ajuda: 'Fica na trilha de auditoria: não escreva o diagnóstico.',
   })
 
@@ -104,8 +108,11 @@ export function JanelaDoAtestado(props: Props) {
   }
   function imprimir() {
     const falha = imprimirReciboDeEntrega({
-      ...{ atestado, pessoa, empresa: empresa.data ?? undefined },
-      ...{ doAmbiente: marcaDaIdentidade(identidade), quemImprime: autor.nome },
+      atestado,
+      pessoa,
+      empresa: empresa.data ?? undefined,
+      doAmbiente: marcaDaIdentidade(identidade),
+      quemImprime: autor.nome,
     })
     if (falha) notify(falha, 'error')
   }

@@ -20,7 +20,8 @@ export function JanelaRegistrarAtestado({ pessoas, aoFechar }: Props) {
       [...pessoas.values()]
         .filter(ficha => estaAtivaEm(ficha))
         .map(({ id, nome, cargo, matricula }) => ({
-          ...{ id, nome },
+          id,
+          nome,
           detalhe: [cargo, matricula && `mat. ${matricula}`].filter(Boolean).join(' · '),
         }))
         .sort((a, b) => compararTexto(a.nome, b.nome)),

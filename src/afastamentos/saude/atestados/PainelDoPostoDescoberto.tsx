@@ -49,8 +49,14 @@ function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Di
   if (erro) return <p className="text-xs text-red-700">{mensagemDeErro(erro, 'ver se o posto fica descoberto')}</p>
   if (!posto.data || parametros.loading || leituras.some(({ loading }) => loading)) return null
   const vagas = vagasDoPostoNoAtestado({
-    ...{ atestado, pessoas, posto: posto.data, config: parametros.config, hoje: hoje() },
-    ...{ lotacoes: lotacoes.data, ausencias: ausencias.data, ferias: ferias.data },
+    atestado,
+    pessoas,
+    posto: posto.data,
+    config: parametros.config,
+    hoje: hoje(),
+    lotacoes: lotacoes.data,
+    ausencias: ausencias.data,
+    ferias: ferias.data,
   })
   if (!vagas.length) return null
   return (

@@ -37,7 +37,8 @@ export const levaAsRespostas = ({ motivo, horas }: GrupoDeAtestado): boolean =>
   !horas && !motivoDaAusencia(motivo).soDeHoras
 
 export function correcaoDe({ atestado, dias, saude }: AtestadoAberto) {
-  const [entrega, mesmaDoenca] = [paraMs(atestado.entregueEm), primeiroValor(dias ?? [], 'mesmaDoenca')]
+  const entrega = paraMs(atestado.entregueEm)
+  const mesmaDoenca = primeiroValor(dias ?? [], 'mesmaDoenca')
   return {
     cid: saude?.cid ?? '',
     emitidoEm: atestado.emitidoEm ?? '',
@@ -102,7 +103,10 @@ async function decidir(aberto: AtestadoAberto, { uid, nome }: Autor, recusaMotiv
   if (mudaOPonto && !(await seguirComOMes(aberto))) return false
   const em = agoraEmISO()
   await mudarDiasDeAusencia(ids, {
-    ...{ situacao, situacaoPorNome: nome, situacaoEm: em, recusaMotivo },
+    situacao,
+    situacaoPorNome: nome,
+    situacaoEm: em,
+    recusaMotivo,
     ...(mudaOPonto && { aprovacao, aprovacaoPor: { uid, nome, em } }),
   })
   return true

@@ -20,8 +20,14 @@ import { montarReciboDeEntrega } from './reciboDeEntrega'
 import { vagasDoPostoNoAtestado } from './vagasDoPosto'
 
 const dia = (data: string, mais: Partial<Ausencia> = {}): Ausencia => ({
-  ...{ id: `d${data}`, data: `2026-03-${data}`, funcionarioId: 'ana', postoId: 'p', grupoId: 'g' },
-  ...{ status: 'Atestado', motivo: 'atestado', ...mais },
+  id: `d${data}`,
+  data: `2026-03-${data}`,
+  funcionarioId: 'ana',
+  postoId: 'p',
+  grupoId: 'g',
+  status: 'Atestado',
+  motivo: 'atestado',
+  ...mais,
 })
 const atestadoDe = (...dias: Ausencia[]) => agruparAtestados(dias)[0]!
 
@@ -66,7 +72,9 @@ test.each<[Partial<Ausencia>, string[]]>([
 test('o recibo sai em duas vias, sem a observação e sem HTML de fora', () => {
   const html = montarReciboDeEntrega({
     atestado: atestadoDe(dia('02', { observacao: 'lombalgia' }), dia('03')),
-    ...{ pessoa: { nome: 'Ana <i>', cargo: '<u>' }, empresa: undefined, quemImprime: 'Rita' },
+    pessoa: { nome: 'Ana <i>', cargo: '<u>' },
+    empresa: undefined,
+    quemImprime: 'Rita',
     doAmbiente: { empresa: 'Casa' },
   })
   expect(html).toMatch(/02\/03\/2026 a 03\/03\/2026.*1ª via.*Rita.*2ª via/s)
@@ -93,9 +101,13 @@ test('para a vaga só se sugere quem está mesmo de folga, na mesma função', (
   })
   const dias = [dia('02'), dia('03'), dia('04')]
   const entrada = {
-    ...{ atestado: atestadoDe(...dias), hoje: '2026-03-03', ferias: [], config: null },
+    atestado: atestadoDe(...dias),
+    hoje: '2026-03-03',
+    ferias: [],
+    config: null,
     posto: { id: 'p', previstos: [{ funcao: 'Vigia', quantidade: 1 }] } as Posto,
-    ...{ lotacoes: equipe.map(lotacao) as Lotacao[], pessoas: mapaPorId(equipe.map(ficha) as Funcionario[]) },
+    lotacoes: equipe.map(lotacao) as Lotacao[],
+    pessoas: mapaPorId(equipe.map(ficha) as Funcionario[]),
     ausencias: [...dias, dia('04', { funcionarioId: 'ausente', grupoId: 'outro' })],
   }
   expect(vagasDoPostoNoAtestado(entrada)).toEqual([{ dia: '2026-03-04', vagos: 1, podemCobrir: ['de-folga'] }])

@@ -49,8 +49,16 @@ function montarGrupo(grupoId: string, dias: readonly Ausencia[]): GrupoDeAtestad
   const fins = dias.flatMap(({ data, dataFim }) => [data, dataFim]).filter(ehDiaIso)
   const anexos = dias.flatMap(({ comprovanteUrl, anexos }) => [comprovanteUrl, anexos].flat())
   return {
-    ...{ grupoId, funcionarioId, postoId, motivo, status, rotulo: motivoDaAusencia(motivo).rotulo },
-    ...{ de: data, ate: fins.sort().at(-1)!, dias: dias.length, ids: dias.map(({ id }) => id) },
+    grupoId,
+    funcionarioId,
+    postoId,
+    motivo,
+    status,
+    rotulo: motivoDaAusencia(motivo).rotulo,
+    de: data,
+    ate: fins.sort().at(-1)!,
+    dias: dias.length,
+    ids: dias.map(({ id }) => id),
     situacao: primeiroValor(dias, 'situacao') ?? (aprovacao && PELA_APROVACAO[aprovacao]) ?? 'aceito',
     situacaoPorNome: primeiroValor(dias, 'situacaoPorNome'),
     situacaoEm: primeiroValor(dias, 'situacaoEm'),
@@ -89,7 +97,8 @@ export function prazoDeEntregaDoAtestado(
   const inicio = emitidoEm || de
   if (!ehDiaIso(inicio)) return { estado: 'sem-data' }
   const fim = Date.parse(`${inicio}T00:00:00-03:00`) + (Math.max(1, Math.round(horas)) + 24) * UMA_HORA - 1
-  const [limite, entrega] = [diaNoFuso(fim), paraMs(entregueEm)]
+  const limite = diaNoFuso(fim)
+  const entrega = paraMs(entregueEm)
   if (entrega === null) return { estado: 'sem-data', limite }
   if (entrega <= fim) return { estado: 'no-prazo', limite }
   return { estado: 'fora-do-prazo', limite, horasDepois: Math.round((entrega - fim) / UMA_HORA) }

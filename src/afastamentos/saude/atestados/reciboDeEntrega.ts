@@ -19,7 +19,9 @@ export interface DadosDoRecibo {
 const VIAS = ['1ª via — do colaborador', '2ª via — da empresa']
 
 const assinante = (nome: string, cargo: string, rotuloVazio: string) => ({
-  ...{ nome, cargo, rotuloVazio },
+  nome,
+  cargo,
+  rotuloVazio,
   dicaVazio: [nome, cargo].filter(Boolean).join(' · '),
 })
 
@@ -59,7 +61,10 @@ export function montarReciboDeEntrega(dados: DadosDoRecibo): string {
     identificacao: nome,
     tituloJanela: `Recibo de entrega — ${nome}`,
     selo: { texto: '2 vias' },
-    ...{ emitidoEm: Date.now(), vias: true, corpo: paginas[0]!, paginas },
+    emitidoEm: Date.now(),
+    vias: true,
+    corpo: paginas[0]!,
+    paginas,
   })
 }
 

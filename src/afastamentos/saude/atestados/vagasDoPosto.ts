@@ -43,7 +43,9 @@ export function vagasDoPostoNoAtestado(entrada: Entrada): VagaNoDia[] {
   const { atestado, posto, pessoas, config, hoje } = entrada
   const dias = diasACobrir(atestado, hoje).map(data => ({ data }))
   const ativas = entrada.lotacoes.filter(lotacaoEmVigor)
-  const [equipe, ausenciasDe, feriasDe] = [porPessoa(ativas), porPessoa(entrada.ausencias), porPessoa(entrada.ferias)]
+  const equipe = porPessoa(ativas)
+  const ausenciasDe = porPessoa(entrada.ausencias)
+  const feriasDe = porPessoa(entrada.ferias)
   const afastamentos = new Map<string, string>()
   for (const id of equipe.keys()) {
     const ausente = ausenciasPorDia(ausenciasDe.get(id) ?? [])
@@ -68,7 +70,10 @@ export function vagasDoPostoNoAtestado(entrada: Entrada): VagaNoDia[] {
     })
 
   return celulasDoPosto({
-    ...{ posto, lotacao: ativas, afastamentos, dias },
+    posto,
+    lotacao: ativas,
+    afastamentos,
+    dias,
     cargoDe: id => pessoas.get(id)?.cargo,
     nomeDe: id => pessoas.get(id)?.nome,
     feriadoDoDia: dia => feriados.get(chaveDoDia(posto.id, dia)),

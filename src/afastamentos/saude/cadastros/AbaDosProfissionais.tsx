@@ -41,8 +41,16 @@ function useAtestadosDe() {
 
 /** Com os cabeçalhos que a importação reconhece. */
 const paraAPlanilha = (p: ProfissionalDeSaude, atestados: number | undefined) => ({
-  ...{ Nome: p.nome, Conselho: p.conselho, Número: p.numero, UF: p.uf, Especialidade: p.especialidade, RQE: p.rqe },
-  ...{ CPF: p.cpf, Telefone: p.telefone, 'E-mail': p.email, Situação: p.ativo === false ? 'Inativo' : 'Ativo' },
+  Nome: p.nome,
+  Conselho: p.conselho,
+  Número: p.numero,
+  UF: p.uf,
+  Especialidade: p.especialidade,
+  RQE: p.rqe,
+  CPF: p.cpf,
+  Telefone: p.telefone,
+  'E-mail': p.email,
+  Situação: p.ativo === false ? 'Inativo' : 'Ativo',
   ...(atestados !== undefined && { Atestados: atestados }),
 })
 

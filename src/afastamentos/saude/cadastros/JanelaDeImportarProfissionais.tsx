@@ -16,7 +16,8 @@ import {
 } from './planilhaDeProfissionais'
 import { importarProfissionais } from './salvarCadastro'
 
-const [ERROS_A_VISTA, NOVOS_A_VISTA] = [50, 100]
+const ERROS_A_VISTA = 50
+const NOVOS_A_VISTA = 100
 
 const lerArquivo = (arquivo: File): Promise<PlanilhaDeProfissionais> =>
   lerPlanilha(arquivo).then(

@@ -28,8 +28,16 @@ import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF, opcoesDe } from './pecas'
 import { salvarProfissional } from './salvarCadastro'
 
 const NOVO = {
-  ...{ nome: '', conselho: 'CRM', numero: '', uf: 'RJ', especialidade: '', rqe: '' },
-  ...{ cpf: '', telefone: '', email: '', observacao: '' },
+  nome: '',
+  conselho: 'CRM',
+  numero: '',
+  uf: 'RJ',
+  especialidade: '',
+  rqe: '',
+  cpf: '',
+  telefone: '',
+  email: '',
+  observacao: '',
 }
 
 type LinhaDoPcmso = PeriodoDoPcmso & { chave: number }

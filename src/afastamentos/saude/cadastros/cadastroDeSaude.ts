@@ -131,7 +131,11 @@ export function normalizarProfissional(digitado: Partial<ProfissionalDeSaude>): 
   const profissional: ProfissionalDeSaude = {
     id: idDoProfissional({ conselho, uf, numero }),
     especie: 'profissional',
-    ...{ nome, conselho, numero, uf, pcmso },
+    nome,
+    conselho,
+    numero,
+    uf,
+    pcmso,
     especialidade: aparar(digitado.especialidade, 80) || null,
     rqe: soLetrasENumeros(digitado.rqe).slice(0, 12) || null,
     cpf: cpf || null,

@@ -16,7 +16,8 @@ test.each([
 test('a recusa acha a pessoa pelo CPF ou pela linha enviada, menos a que é do pedido inteiro', () => {
   const textos = ['CPF 01234567890 inválido', 'Valor acima do limite', 'Produto não contratado', 'CPF bloqueado']
   const retorno = lerRetornoDaVr(textos.map(texto => recusa(texto)).join('\n'))
-  const [ana, bia] = [{ cpf: '1234567890' }, { cpf: '529.982.247-25' }]
+  const ana = { cpf: '1234567890' }
+  const bia = { cpf: '529.982.247-25' }
   const ligadas = ligarRecusasAsPessoas(retorno, [ana, bia], `00\r\n60VBR${CNPJ}52998224725`)
   expect(ligadas.map(r => r.pessoa ?? r.naLinhaDoArquivo?.pessoa)).toEqual([ana, bia, undefined, bia])
   expect(resumoDoRetorno(retorno)).toBe('leu o retorno da VR: 4 recusa(s) — cpf 2, valor 1, produto 1')

@@ -62,7 +62,8 @@ function casarProdutoDoPortal(recusas: RecusaDaVr[]): RecusaDaVr[] {
   )
   const [portal, arquivo] = par.map(recusa => recusa?.citado.map(c => c.toUpperCase()).find(c => /^[A-Z]{3}$/.test(c)))
   if (!portal || !arquivo) return recusas
-  const [doPortal, doArquivo] = [PRODUTOS_DA_VR.get(portal), PRODUTOS_DA_VR.get(arquivo)]
+  const doPortal = PRODUTOS_DA_VR.get(portal)
+  const doArquivo = PRODUTOS_DA_VR.get(arquivo)
   const instrucao = doArquivo?.noPortal.replace(/^No portal/, 'no portal') ?? `no portal, escolha o produto ${arquivo}.`
   const troca =
     doPortal?.irmao === arquivo || doArquivo?.irmao === portal

@@ -65,7 +65,11 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
   }
   const alternar = (destaque: string) => mudar('destaque', ler('destaque') === destaque ? '' : destaque)
   const filtro = (nome: string, rotulo: string, opcoes: OpcaoDeFiltro[], todos?: string) => ({
-    ...{ rotulo, opcoes, todos, ordenar: false, valor: ler(nome) },
+    rotulo,
+    opcoes,
+    todos,
+    ordenar: false,
+    valor: ler(nome),
     onChange: (valor: string) => mudar(nome, valor),
   })
 
@@ -80,7 +84,8 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
   const filtrados = filtrarPedidos(
     doRecorte,
     {
-      ...{ competencia: ler('mes'), estado: ler('estado') },
+      competencia: ler('mes'),
+      estado: ler('estado'),
       destaque: CONTADORES.find(([id]) => id === ler('destaque'))?.[0],
       periodo: dias ? periodoDosUltimosDias(Number(dias)) : null,
       marcados: ler('destaque') === PARADOS ? new Set(parados.map(({ id }) => id)) : null,

@@ -10,7 +10,9 @@ import type { CabecalhoDoPedido } from '../../pedidos/tipos'
 import { type MesDosPedidos, mesesDosPedidos, mesNoCsv } from './mesAMes'
 
 const valor = (header: string, de: (mes: MesDosPedidos) => number): Coluna<MesDosPedidos> => ({
-  ...{ key: header, header, align: 'right' },
+  key: header,
+  header,
+  align: 'right',
   render: mes => (de(mes) ? formatarCentavos(de(mes)) : '—'),
 })
 
@@ -59,7 +61,8 @@ export function MesAMes({ pedidos }: { pedidos: readonly CabecalhoDoPedido[] }) 
     .filter(pedidoVivo)
     .map(({ competencia }) => competencia)
     .sort()
-  const [primeiro, ultimo] = [comPedido[0], comPedido.at(-1)]
+  const primeiro = comPedido[0]
+  const ultimo = comPedido.at(-1)
   const meses = primeiro && ultimo ? mesesDosPedidos(pedidos, primeiro, ultimo) : []
   function exportarMesAMes() {
     if (!exportarCsv(meses.map(mesNoCsv), `pedidos-de-beneficio-mes-a-mes-${primeiro}-a-${ultimo}.csv`))

@@ -96,7 +96,8 @@ export const pelaCompetenciaEEmpresa = (a: Pedido, b: Pedido): number =>
 export function ordenarPedidos(pedidos: readonly Pedido[], desempate: (a: Pedido, b: Pedido) => number): Pedido[] {
   const lugar = (pedido: Pedido) => ORDEM_DOS_GRUPOS.indexOf(grupoDoPedido(pedido))
   function peloTempo(a: Pedido, b: Pedido): number {
-    const [deA, deB] = [a.trilha.at(-1)?.em, b.trilha.at(-1)?.em]
+    const deA = a.trilha.at(-1)?.em
+    const deB = b.trilha.at(-1)?.em
     if (!deA || !deB) return Number(!deA) - Number(!deB)
     return naFila(a) ? deA.localeCompare(deB) : deB.localeCompare(deA)
   }

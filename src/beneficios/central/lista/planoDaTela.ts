@@ -31,7 +31,9 @@ export function planejarAvulso(
     const ids = pessoas.map(({ id }) => id).filter(id => !foraAntes.has(id))
     const compras = comprasDoMes(base, competencia, beneficio, { ids, periodo })
     return {
-      ...{ beneficio, foraAntes, propostas: proporNoMes(compras, beneficio, mes) },
+      beneficio,
+      foraAntes,
+      propostas: proporNoMes(compras, beneficio, mes),
       direitoDe: direitoPelasLinhasDoMes(
         proporNoMes(comprasDoMes(base, competencia, beneficio, { ids }), beneficio, mes),
       ),

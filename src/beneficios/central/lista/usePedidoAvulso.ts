@@ -66,7 +66,12 @@ export function usePedidoAvulso(inicial: Required<PedidoAvulso>) {
     [base, pronto, escolhidas, beneficios, de, ate, competencia, fornecedoraDe, pedidos.data],
   )
   return {
-    ...{ form, base, clientes, pessoas, plano, fornecedoras },
+    form,
+    base,
+    clientes,
+    pessoas,
+    plano,
+    fornecedoras,
     mudar: (parte: Partial<typeof form>) => setForm({ ...form, ...parte }),
     validado: validarPedidoAvulso(form),
     erro: erro ?? (pedidos.error && mensagemDeErro(pedidos.error, 'ler os pedidos do mês')),

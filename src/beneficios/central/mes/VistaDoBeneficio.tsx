@@ -64,7 +64,8 @@ function TracarRotas({
 }
 
 function Totais({ linhas, rotuloDoDesconto }: { linhas: readonly LinhaDaCentral[]; rotuloDoDesconto: string }) {
-  const [carga, desconto] = [somaDe(linhas, 'carregarCentavos'), somaDe(linhas, 'descontoCentavos')]
+  const carga = somaDe(linhas, 'carregarCentavos')
+  const desconto = somaDe(linhas, 'descontoCentavos')
   const dentro = linhas.filter(entraNoPedido).length
   return (
     <Indicadores

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
-import { aprovarProposta } from '@/cadastro/valeTransporte/rotaDoVale'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
@@ -15,6 +14,7 @@ import { useAuth } from '@/sessao/contexto'
 import { nomeDoPerfil, perfisAtivos, perfisNaCompetencia, trocarPerfilDaPessoa } from '../../perfis/perfis'
 import type { UnidadeDoVale } from '../../tipos'
 import { custoDiaDaRota } from '../../transporte/cobrancas'
+import { aprovarProposta } from '../../transporte/ficha/rotaDoVale'
 import { normalizarValeTransporte, registrosDe } from '../../transporte/valeTransporte'
 import type { MesEmCompra } from '../propostas'
 import { tarifasDaPessoa } from './useRoteirizacao'
@@ -75,7 +75,8 @@ export function AprovarRotas(props: PropsDaCorrecao) {
 
   function comparacao(ficha: Funcionario) {
     const { trechos, rotaResumo, rotaProposta } = ficha.valeTransporte!
-    const [atual, nova] = [custo(ficha, trechos), custo(ficha, rotaProposta?.trechos)]
+    const atual = custo(ficha, trechos)
+    const nova = custo(ficha, rotaProposta?.trechos)
     return (
       <>
         <span className="block">

@@ -25,7 +25,10 @@ export function linhasDaPessoa(func: Funcionario, base: BaseDoPedido, competenci
   function linhaDe(beneficio: Beneficio): LinhaDaCentral {
     const linha: LinhaDaCentral = {
       ...compraDaPessoa(func, base, { competencia, beneficio }, conta),
-      ...{ compra, trechos, temRota: trechos.length > 0, pendencias: [] },
+      compra,
+      trechos,
+      temRota: trechos.length > 0,
+      pendencias: [],
       origem: origemDoValorDoVt(func.valeTransporte, compra.vt.origemValor).texto,
       va: beneficio === 'VR' && recebe.includes('VA') ? compra.va : null,
     }
@@ -55,7 +58,8 @@ export const ETIQUETAS = {
 } as const
 
 export function etiquetasDaLinha(linha: LinhaDaCentral, beneficio: Beneficio): (keyof typeof ETIQUETAS)[] {
-  const [vt, vale] = [beneficio === 'VT', linha.func.valeTransporte]
+  const vt = beneficio === 'VT'
+  const vale = linha.func.valeTransporte
   return (
     [
       linha.pendencias.length ? 'com-aviso' : 'sem-aviso',
@@ -104,7 +108,8 @@ export interface GrupoDoPosto {
 export const agruparPorPosto = (todas: readonly LinhaDaCentral[]): GrupoDoPosto[] =>
   [...agruparPor(todas, ({ posto }) => posto?.id ?? '')]
     .map(([chave, linhas]) => ({
-      ...{ chave, linhas },
+      chave,
+      linhas,
       posto: linhas[0]?.posto?.nome ?? 'Sem posto na escala',
       clienteId: linhas[0]?.posto?.clienteId ?? null,
       carregarCentavos: somaDe(linhas, 'carregarCentavos'),

@@ -33,8 +33,12 @@ export function operadorasDoMes(
   if (beneficio === 'VT')
     return resumoVtPorSistema(
       {
-        ...{ pessoas: linhas, competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] },
-        ...{ compraPorEmpresa: config.operadorasPorEmpresa ?? {}, taxas: config.taxasDasOperadorasVT },
+        pessoas: linhas,
+        competencia,
+        tabela: config.tarifasVT ?? [],
+        integracoes: config.integracoesVT ?? [],
+        compraPorEmpresa: config.operadorasPorEmpresa ?? {},
+        taxas: config.taxasDasOperadorasVT,
       },
       baseLegal,
     )
@@ -43,7 +47,11 @@ export function operadorasDoMes(
       sistema: id || null,
       nome: id ? nomeDaOperadora(beneficio, id) : 'Sem fornecedora',
       carregarCentavos: somaDe(dela, 'carregarCentavos'),
-      ...{ pessoas: dela.length, taxaCentavos: 0, taxa: null, taxaPorPadrao: false, empresasNoPortal: 0 },
+      pessoas: dela.length,
+      taxaCentavos: 0,
+      taxa: null,
+      taxaPorPadrao: false,
+      empresasNoPortal: 0,
     }))
     .sort((a, b) => Number(!a.sistema) - Number(!b.sistema) || compararTexto(a.nome, b.nome))
 }
@@ -59,8 +67,12 @@ export function arquivosDaCentral(
 ): ArquivosDoMes {
   const gerar = (dele: readonly LinhaDaCentral[], layoutId: string | null) => {
     const pessoas = dele.map(({ func, posto, dias, valorDiaCentavos, carregarCentavos }) => ({
-      ...{ func, dias, valorDiaCentavos, carregarCentavos },
-      ...{ postoId: posto?.id ?? null, postoNome: posto?.nome ?? null },
+      func,
+      dias,
+      valorDiaCentavos,
+      carregarCentavos,
+      postoId: posto?.id ?? null,
+      postoNome: posto?.nome ?? null,
     }))
     return arquivosDoMes(
       { beneficio, layoutId, pessoas, competencia, agora, ...ajustesDosArquivos(config, empresas) },

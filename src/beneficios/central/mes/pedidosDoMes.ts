@@ -39,7 +39,10 @@ export function situacaoDosPedidosDoMes(
       .map(([empresaId, dela]) => {
         const pedido = mensais.find(um => um.beneficio === beneficio && (um.empresaId ?? '') === empresaId)
         return {
-          ...{ beneficio, empresaId, pessoas: dela.length, estado: pedido?.estado ?? null },
+          beneficio,
+          empresaId,
+          pessoas: dela.length,
+          estado: pedido?.estado ?? null,
           empresaNome: empresas.find(({ id }) => id === empresaId)?.nome || empresaId || 'sem empresa',
           rotulo: pedido ? estadoNaTela(pedido).rotulo : 'Falta montar',
         }
@@ -68,7 +71,10 @@ export const propostasDoMes = (
     if (!novas.linhas.length) return []
     const esperam = new Set(emRascunho)
     return {
-      ...{ proposta, novas, jaComprados: jaComprados.length, peloSaldo: peloSaldo.length },
+      proposta,
+      novas,
+      jaComprados: jaComprados.length,
+      peloSaldo: peloSaldo.length,
       emRascunho: novas.linhas.filter(({ funcionarioId }) => esperam.has(funcionarioId)).length,
       faltaFornecedora: proposta.beneficio !== 'VT' && !proposta.operadora,
     }

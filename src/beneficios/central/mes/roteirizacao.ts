@@ -1,5 +1,5 @@
 import type { TrechoDoTransporte, ValeTransporteDaFicha } from '@/cadastro/tipos'
-import { aplicarRota, ENDERECO_MINIMO } from '@/cadastro/valeTransporte/rotaDoVale'
+import { aplicarRota, ENDERECO_MINIMO } from '../../transporte/ficha/rotaDoVale'
 import { descricaoDaRota, type RotaDeTransporte } from '../../transporte/rotaTransporte'
 
 export interface PessoaARotear {
@@ -68,8 +68,13 @@ export async function rotearEmLote(
 ): Promise<ProgressoDaRoteirizacao> {
   const fila = pessoas.toReversed()
   const agora: ProgressoDaRoteirizacao = {
-    ...{ total: pessoas.length, feitos: 0, chamadas: 0, emAndamento: [], saidas: [] },
-    ...{ cancelado: false, limiteAtingido: false },
+    total: pessoas.length,
+    feitos: 0,
+    chamadas: 0,
+    emAndamento: [],
+    saidas: [],
+    cancelado: false,
+    limiteAtingido: false,
   }
   const avisar = () => aoProgredir?.({ ...agora, emAndamento: [...agora.emAndamento], saidas: [...agora.saidas] })
 
@@ -136,8 +141,13 @@ export function valeComARota(
   return {
     ...vale,
     rotaProposta: {
-      ...{ trechos, resumo: descricaoDaRota(rota), duracaoMin: null },
-      ...{ origem: endereco, destino: destino.nome, motivo: 'manual', em: quem.em },
+      trechos,
+      resumo: descricaoDaRota(rota),
+      duracaoMin: null,
+      origem: endereco,
+      destino: destino.nome,
+      motivo: 'manual',
+      em: quem.em,
     },
   }
 }

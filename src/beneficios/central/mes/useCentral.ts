@@ -41,7 +41,11 @@ export function useCentral(competencia: Mes) {
     central:
       base && linhas && !pedidos.loading && !semFornecedoras
         ? {
-            ...{ base, competencia, linhas, clientes, ...fornecedoras },
+            base,
+            competencia,
+            linhas,
+            clientes,
+            ...fornecedoras,
             pedidos: pedidos.data,
             podeMontar: !!ator && preparaPedidos(ator),
             nomeDoCliente: (id: string) => clientesPorId.get(id)?.nome,

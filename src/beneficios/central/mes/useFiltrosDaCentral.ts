@@ -27,7 +27,9 @@ export function useFiltrosDaCentral({ linhas: doMes, fornecedoraDe }: Central, b
       .filter(({ func, posto }) => textoCasa(busca, func.nome, func.matricula, func.cargo, posto?.nome))
   }, [ordenadas, emUso, beneficio, fornecedoraDe])
   return {
-    ...{ linhas, ordem, filtros },
+    linhas,
+    ordem,
+    filtros,
     filtrado: Object.values(emUso).some(valor => valor.trim()),
     mudar: (qual: keyof typeof SEM_FILTRO) => (valor: string) => setFiltros({ ...filtros, [qual]: valor }),
     limpar: () => setFiltros(SEM_FILTRO),

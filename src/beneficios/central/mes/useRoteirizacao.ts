@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
-import { enderecoDaPessoa, temCerca } from '@/cadastro/valeTransporte/rotaDoVale'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -8,6 +7,7 @@ import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { useAuth } from '@/sessao/contexto'
 import { diaDaCompetencia } from '../../transporte/cartoes'
+import { enderecoDaPessoa, temCerca } from '../../transporte/ficha/rotaDoVale'
 import { integracoesDaPessoa } from '../../transporte/integracoes'
 import { instanteDeChegada, melhorRota, tracarRotaTransporte } from '../../transporte/rotaTransporte'
 import { normalizarValeTransporte } from '../../transporte/valeTransporte'
@@ -38,7 +38,9 @@ function pessoaARotear({ func, compra }: LinhaDaCentral, { base, competencia }: 
   const posto = base.postosById.get(escala?.postoId ?? '')
   const entrada = escala?.horaEntrada ?? ''
   return {
-    ...{ id: func.id, nome: func.nome, endereco: enderecoDaPessoa(func) },
+    id: func.id,
+    nome: func.nome,
+    endereco: enderecoDaPessoa(func),
     destino: posto?.geo && temCerca(posto) ? { lat: posto.geo.lat, lng: posto.geo.lng, nome: posto.nome } : null,
     horaEntrada: minutosDoHorario(entrada) === null ? ENTRADA_PADRAO : entrada,
     temComposicao: compra.vt.origemValor === 'rota',
@@ -72,7 +74,9 @@ export function useRoteirizacao(mes: MesEmCompra) {
 
   async function tracar(pessoa: ComDestino): Promise<RotaTracada | null> {
     const { rotas, ensaio = false } = await tracarRotaTransporte({
-      ...{ origem: pessoa.endereco, destinoLat: pessoa.destino.lat, destinoLng: pessoa.destino.lng },
+      origem: pessoa.endereco,
+      destinoLat: pessoa.destino.lat,
+      destinoLng: pessoa.destino.lng,
       chegadaISO: instanteDeChegada(hoje(), pessoa.horaEntrada),
     })
     setEnsaio(ensaio)

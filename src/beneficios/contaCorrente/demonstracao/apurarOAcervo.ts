@@ -23,8 +23,15 @@ export function apuradorDoAcervo(acervo: Acervo, hoje: Dia, empresaId: string) {
     }
     const agora = new Date(`${hoje}T15:00:00.000Z`)
     return montarApuracaoParaGravar({
-      ...{ competencia, empresaId, empresaNome: pedidos[0]?.empresaNome ?? '', pedidos, cadeia },
-      ...{ versao: 1, gravacao: 'exemplo', motivo: '', apuradoPorNome: 'Departamento pessoal' },
+      competencia,
+      empresaId,
+      empresaNome: pedidos[0]?.empresaNome ?? '',
+      pedidos,
+      cadeia,
+      versao: 1,
+      gravacao: 'exemplo',
+      motivo: '',
+      apuradoPorNome: 'Departamento pessoal',
       apuradoEm: `${proximaCompetencia(competencia)}-01T03:00:00.000Z`,
       apurada: apurarCompetencia({ competencia, empresaId, pedidos, linhasDe, base, agora }, ponto),
     })

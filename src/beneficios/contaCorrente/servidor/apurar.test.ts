@@ -99,7 +99,8 @@ test('a gravação interrompida não some com o saldo, e lotes mexidos não pass
   expect((await apurar()).versao).toBe(1)
   const [primeira] = await todos<ApuracaoBeneficio>(APURACOES)
   expect((await apurar()).versao).toBe(2)
-  const [extratos, lotes] = [await todos<ExtratoDaApuracao>(EXTRATOS), await todos<LoteDaApuracao>(LOTES_DAS_APURACOES)]
+  const extratos = await todos<ExtratoDaApuracao>(EXTRATOS)
+  const lotes = await todos<LoteDaApuracao>(LOTES_DAS_APURACOES)
   const { data } = extratosConferidos(
     extratos.map(extrato => ({ ...extrato, versao: 1, contas: {} })),
     [primeira!],

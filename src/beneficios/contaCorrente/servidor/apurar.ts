@@ -25,7 +25,8 @@ function defeitoDaCadeia(
   { competencia, empresaId }: MesDaEmpresa,
 ) {
   if (!ultima) return null
-  const [mes, motivo] = [rotuloDaCompetencia(ultima.competencia), estado.get(ultima.id)]
+  const mes = rotuloDaCompetencia(ultima.competencia)
+  const motivo = estado.get(ultima.id)
   if (!retrato) return `As pessoas da apuração de ${mes} não vieram inteiras — refaça aquela apuração antes.`
   if (motivo) return `A apuração de ${mes} está desatualizada (${motivo}) — refaça aquela apuração antes.`
   return fraseDosMesesPulados(mesesSemApuracao({ empresaId, de: ultima.competencia, ate: competencia, pedidos }))
@@ -49,8 +50,13 @@ export async function apurarNoServidor(
   const apurada = apurador.resultado()
   const guardada = conta.cabecalhos.find(cabecalho => cabecalho.competencia === competencia)
   const montada = montarApuracaoParaGravar({
-    ...{ ...pedido, apurada, pedidos, cadeia: conta.retrato },
-    ...{ versao: (guardada?.versao ?? 0) + 1, gravacao: novoId(), apuradoEm: agora.toISOString() },
+    ...pedido,
+    apurada,
+    pedidos,
+    cadeia: conta.retrato,
+    versao: (guardada?.versao ?? 0) + 1,
+    gravacao: novoId(),
+    apuradoEm: agora.toISOString(),
     empresaNome: base.empresas.find(({ id }) => id === empresaId)?.nome ?? doMes[0]?.empresaNome ?? '',
   })
   return { ...montada, apurada, recusa: defeitoDaCadeia(conta, pedido) ?? montada.recusa }
@@ -88,7 +94,9 @@ export async function gravarApuracao(
       )
     t.gravar(caminho(APURACOES, id), dados)
     anotarAcaoNaTrilha(t, ator, {
-      ...{ colecao: APURACOES, docId: id, alvo: `Conta corrente ${mes} — ${empresaNome}` },
+      colecao: APURACOES,
+      docId: id,
+      alvo: `Conta corrente ${mes} — ${empresaNome}`,
       resumo: `${apuradoPorNome} apurou ${mes} (v${versao}${motivo && `: ${motivo}`}): ${totais.pessoas} pessoa(s), diferença ${valorComSinal(totais.diferencaCentavos)}`,
     })
   })

@@ -20,7 +20,8 @@ interface Leitura {
 
 /** Sem o ponto o pedido ainda sai, e o fechamento acerta; com metade dele, só uns seriam descontados. */
 async function lerFrequencias({ banco, ambiente }: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
-  const [mes, agora] = [mesAnterior(pedido.competencia), new Date()]
+  const mes = mesAnterior(pedido.competencia)
+  const agora = new Date()
   const noPedido = new Set(pedido.pessoasIds)
   const fichas = mapaPorId(
     base.funcionarios.filter(
@@ -89,7 +90,11 @@ export async function contaNoPedido(
     retratoAte && retratoAte >= emCurso ? null : await abatimentoDoMesEmCurso(leitura, pedido, base, doBeneficio)
   return {
     acertoDe: acertoParaOPedido({
-      ...{ pedido, pedidos, retratoAte, desatualizadas: estado, abatimentoDe: abatimentos?.de },
+      pedido,
+      pedidos,
+      retratoAte,
+      desatualizadas: estado,
+      abatimentoDe: abatimentos?.de,
       apuracoes: retrato ? [retrato] : [],
     }),
     /** Por que nada do mês em curso saiu da linha de cada pessoa; só sabe das que passaram por `acertoDe`. */

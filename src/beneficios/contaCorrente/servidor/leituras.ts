@@ -93,7 +93,10 @@ export async function lerContaDaEmpresa(
     : []
   const conferida = ultima && conferirLotes(ultima, lotes)
   return {
-    ...{ cabecalhos, pedidos, ultima, retrato: conferida?.apuracao ?? null },
+    cabecalhos,
+    pedidos,
+    ultima,
+    retrato: conferida?.apuracao ?? null,
     estado: conferirCadeia(cadeia, pedidos),
     invalidas: new Map(ultima && conferida?.motivo ? [[ultima.id, conferida.motivo]] : []),
   }

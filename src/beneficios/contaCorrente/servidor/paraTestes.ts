@@ -9,11 +9,21 @@ type Acao = typeof import('../../pedidos/servidor/beneficioPedidoAcao.funcao')
 type Montar = typeof import('../../pedidos/servidor/beneficioPedidoMontar.funcao')
 type Previa = typeof import('../../pedidos/servidor/beneficioPedidoPrevia.funcao')
 
-const [empresaId, SEDE, VIZINHO] = ['ensaio', 'ensaio-sede', 'ensaio-vizinho']
+const empresaId = 'ensaio'
+const SEDE = 'ensaio-sede'
+const VIZINHO = 'ensaio-vizinho'
 
 const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
-  ...{ id, nome: id, categoria: 'vigilancia', uf: 'RJ', municipios: [], vigenteDe: '2020-01-01', vigenteAte: null },
-  ...{ situacao: 'ativa', sindicatoLaboral: id, ...resto },
+  id,
+  nome: id,
+  categoria: 'vigilancia',
+  uf: 'RJ',
+  municipios: [],
+  vigenteDe: '2020-01-01',
+  vigenteAte: null,
+  situacao: 'ativa',
+  sindicatoLaboral: id,
+  ...resto,
   alimentacao: [{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: 'cl. 1' }],
 })
 
@@ -43,13 +53,29 @@ export async function empresaDeEnsaio(
 
   async function admitir(funcionarioId: string, cpf: string, ficha: object = {}) {
     await gravar(`funcionarios/${funcionarioId}`, {
-      ...{ nome: `${funcionarioId} Lima`, cpf, matricula: cpf.slice(0, 4), dataNasc: '1990-01-01', status: 'Ativo' },
-      ...{ empresaId, cargo: 'Vigilante', admissao: dia(1), salarioCentavos: 3000_00, usaVT: true, usaVR: true },
-      ...{ perfilBeneficioId: 'ensaio-dia', valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae' }] }, ...ficha },
+      nome: `${funcionarioId} Lima`,
+      cpf,
+      matricula: cpf.slice(0, 4),
+      dataNasc: '1990-01-01',
+      status: 'Ativo',
+      empresaId,
+      cargo: 'Vigilante',
+      admissao: dia(1),
+      salarioCentavos: 3000_00,
+      usaVT: true,
+      usaVR: true,
+      perfilBeneficioId: 'ensaio-dia',
+      valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae' }] },
+      ...ficha,
     })
     await gravar(`escalas/${funcionarioId}`, {
-      ...{ funcionarioId, postoId: SEDE, status: 'Ativo', tipoJornada: '12x36', diaBase: dia(1) },
-      ...{ horaEntrada: '07:00', horaSaida: '19:00' },
+      funcionarioId,
+      postoId: SEDE,
+      status: 'Ativo',
+      tipoJornada: '12x36',
+      diaBase: dia(1),
+      horaEntrada: '07:00',
+      horaSaida: '19:00',
     })
   }
 
@@ -65,7 +91,10 @@ export async function empresaDeEnsaio(
         ['Saída', 22],
       ])
         await gravar(`pontos/${funcionarioId}-${n}-${hora}`, {
-          ...{ funcionarioId, tipo, data: `${dia(n)}T${hora}:00:00.000Z`, postoId: cobre ? VIZINHO : SEDE },
+          funcionarioId,
+          tipo,
+          data: `${dia(n)}T${hora}:00:00.000Z`,
+          postoId: cobre ? VIZINHO : SEDE,
         })
     }
   }

@@ -116,8 +116,11 @@ const rascunhoDeNiteroi = (hoje: Dia): PoliticaBeneficio =>
     arquivo: 'convencao-de-exemplo-niteroi.pdf',
     quem: pelo(diaPrimeiro(hoje, -1)),
     lido: {
-      ...{ categoria: 'asseio', uf: 'RJ', abrangencia: ['Niterói', 'São Gonçalo'] },
-      ...{ vigenteDe: diaPrimeiro(hoje, -1), vigenteAte: somarMeses(hoje, 11) },
+      categoria: 'asseio',
+      uf: 'RJ',
+      abrangencia: ['Niterói', 'São Gonçalo'],
+      vigenteDe: diaPrimeiro(hoje, -1),
+      vigenteAte: somarMeses(hoje, 11),
       sindicatoLaboral: 'Sindicato de exemplo — Asseio de Niterói',
       alimentacao: { centavosPorDia: 2650, descontoPct: 10, jornadaMinimaHoras: 6, clausula: 'cláusula décima' },
       naoLido: ['o registro no Mediador', 'o desconto do vale-transporte'],
@@ -129,17 +132,25 @@ export function politicasDeExemplo(hoje: Dia): PoliticaBeneficio[] {
   const reajuste = diaPrimeiro(hoje, -9)
   const versoesDoAsseio = salvarEdicaoDaPolitica({
     politicas: [comOTiquete(asseio, 2280)],
-    ...{ id: asseio.id, editada: asseio, aPartirDe: reajuste, quem: pelo(reajuste) },
+    id: asseio.id,
+    editada: asseio,
+    aPartirDe: reajuste,
+    quem: pelo(reajuste),
   })
   const deCaxias = (id: string, nome: string, valorCentavos: number): PoliticaBeneficio => ({
     ...comOTiquete(asseio, valorCentavos),
-    ...{ id: `beneficio-${id}`, convencaoId: `convencao-${id}`, municipios: ['Duque de Caxias'] },
-    ...{ nome: `Convenção de exemplo — ${nome}`, sindicatoLaboral: `Sindicato de exemplo — ${nome}` },
+    id: `beneficio-${id}`,
+    convencaoId: `convencao-${id}`,
+    municipios: ['Duque de Caxias'],
+    nome: `Convenção de exemplo — ${nome}`,
+    sindicatoLaboral: `Sindicato de exemplo — ${nome}`,
   })
   const dosBombeiros: PoliticaBeneficio = {
     ...comOTiquete(pelaRegua, 3000),
-    ...{ id: 'beneficio-acordo-bombeiros', nome: 'Acordo de exemplo — Tíquete dos bombeiros civis' },
-    ...{ categoria: 'bombeiroCivil', empresaIds: [VIGILANCIA] },
+    id: 'beneficio-acordo-bombeiros',
+    nome: 'Acordo de exemplo — Tíquete dos bombeiros civis',
+    categoria: 'bombeiroCivil',
+    empresaIds: [VIGILANCIA],
   }
   return [
     ...[vigilancia, pelaRegua, ...listaDe(versoesDoAsseio)],

@@ -136,7 +136,13 @@ export function lerConvencaoDoPdf(doPdf: readonly { texto: string }[]): Convenca
     'o desconto do vale-transporte': vtPct,
   }
   return {
-    ...{ categoria, abrangencia, vigenteDe, vigenteAte, registroMediador, solicitacaoMediador, alimentacao },
+    categoria,
+    abrangencia,
+    vigenteDe,
+    vigenteAte,
+    registroMediador,
+    solicitacaoMediador,
+    alimentacao,
     ...sindicatos,
     ...(/^acordo coletivo/i.test(linhas[0]!) && { tipo: 'act' }),
     uf,

@@ -113,8 +113,12 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
       {...regrasNaData(config, hoje)}
       categoria={categoria}
       linhas={instrumentosDaCategoriaPorEmpresa({
-        ...{ categoria, cargo, nomesDosPostos },
-        ...{ instrumentos: instrumentos.data, empresas: empresas.data, data: hoje },
+        categoria,
+        cargo,
+        nomesDosPostos,
+        instrumentos: instrumentos.data,
+        empresas: empresas.data,
+        data: hoje,
       })}
     />
   )

@@ -50,7 +50,10 @@ function useVersaoNova(atual: PoliticaBeneficio, editada: PoliticaBeneficio, fec
   // A ciência é destes avisos: com outro valor ou outro dia, pede-se de novo.
   const avisados = previa?.avisos.join() ?? ''
   return {
-    ...{ aPartirDe, setAPartirDe, mudancas, contexto },
+    aPartirDe,
+    setAPartirDe,
+    mudancas,
+    contexto,
     avisos: previa?.avisos ?? [],
     bloqueio: previa?.bloqueio || falha,
     conferindo: temDia && (pedidos.loading || !!falha),
@@ -87,7 +90,8 @@ export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
   const editavel = tela.podeEditar && !edicao.minha.substituidaPor
   const rascunho = politica.situacao !== 'ativa'
   const abreVersao = versao.mudancas.length > 0
-  const [guardados, digitados] = [camposPlanos(politica), camposPlanos(form)]
+  const guardados = camposPlanos(politica)
+  const digitados = camposPlanos(form)
   const selo = (caminho: string) =>
     caminho in guardados &&
     guardados[caminho] === digitados[caminho] && <SeloDaOrigem procedencia={procedenciaDoCampo(politica, caminho)} />
@@ -96,8 +100,13 @@ export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
     const { aPartirDe, contexto, ciente: cienteDoRetroativo } = versao
     if (abreVersao) document.getElementById(`secao-${VERSAO.id}`)?.scrollIntoView()
     const feito = salvarEdicaoDaPolitica({
-      ...{ politicas, aPartirDe, contexto, cienteDoRetroativo },
-      ...{ id: politica.id, editada: form, quem: quem() },
+      politicas,
+      aPartirDe,
+      contexto,
+      cienteDoRetroativo,
+      id: politica.id,
+      editada: form,
+      quem: quem(),
     })
     const frase = abreVersao
       ? `Versão nova gravada a partir de ${diaBr(aPartirDe)} — a anterior continua valendo até a véspera.`

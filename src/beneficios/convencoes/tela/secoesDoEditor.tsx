@@ -141,7 +141,12 @@ export function Alimentacao({ form, mudar }: PropsDaSecao) {
   const trocar = (alimentacao: RegraBeneficio[]) => mudar({ ...form, alimentacao })
   const nova: RegraBeneficio = {
     id: idUnico('vale', regras),
-    ...{ tipo: 'VR', nome: 'Vale-refeição', valorCentavos: 0, unidade: 'dia', clausula: '', desconto: SEM_DESCONTO },
+    tipo: 'VR',
+    nome: 'Vale-refeição',
+    valorCentavos: 0,
+    unidade: 'dia',
+    clausula: '',
+    desconto: SEM_DESCONTO,
   }
   return (
     <>

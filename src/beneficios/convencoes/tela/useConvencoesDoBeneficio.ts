@@ -37,7 +37,12 @@ export function useConvencoesDoBeneficio() {
   }
 
   return {
-    ...{ config, erro, carregadoDoBanco, gravando, gravar, aplicar },
+    config,
+    erro,
+    carregadoDoBanco,
+    gravando,
+    gravar,
+    aplicar,
     politicas: (config.politicasBeneficio ?? []).filter(Boolean),
     podeEditar: ator !== null && atorPode(ator, 'dpParametros'),
     quem: (): QuemRespondeu => ({ por: user?.uid ?? '', porNome: profile?.nome ?? '', em: agoraEmISO() }),

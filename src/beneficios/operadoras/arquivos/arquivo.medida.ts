@@ -41,7 +41,8 @@ function prepararOArquivo(acervo: Acervo, beneficio: 'VR' | 'VT') {
 }
 
 export const medir: Medir = async () => {
-  const [grande, pequena] = [await empresaGrande(5_000), await empresaGrande(1_000)]
+  const grande = await empresaGrande(5_000)
+  const pequena = await empresaGrande(1_000)
   const medidas: Medida[] = []
   for (const vale of ['VR', 'VT'] as const)
     medidas.push({

@@ -94,7 +94,12 @@ export function arquivoDoGrupo(
   const dia = diaDaCompetencia(pedido.competencia)
   const compra = sistema ? taxaDaOperadora(sistema, total, dia, dados.compraPorSistema, ajustes.taxas) : null
   const arquivo: ArquivoDoMes = {
-    ...{ ...gerado, ...grupo, cnpj, layoutId, origemDosDados: origem, ...complementosDe(layoutId, pedido) },
+    ...gerado,
+    ...grupo,
+    cnpj,
+    layoutId,
+    origemDosDados: origem,
+    ...complementosDe(layoutId, pedido),
     pessoas: pessoas.length,
     totalArquivoCentavos: total,
     produtoVR: layoutId === 'vr' ? produtoDoVale(pedido.beneficio === 'VA' ? 'VA' : 'VR', dados) : null,

@@ -39,7 +39,11 @@ export function conferirArquivoDoPedido(
   const { beneficio, competencia, operadora, modoDeCompra, totais } = pedido
   const { arquivos, bloqueios, fora } = arquivosDoMes(
     {
-      ...{ ...ajustes, beneficio, competencia, tabela, integracoes },
+      ...ajustes,
+      beneficio,
+      competencia,
+      tabela,
+      integracoes,
       layoutId: layoutId ?? layoutDoPedido(pedido),
       sistema: beneficio === 'VT' ? operadora : null,
       pessoas: pessoasDoArquivo(pedido, linhas),

@@ -41,7 +41,8 @@ function linhasQueNaoSaoAsAprovadas(
   { linhasVersao, totais }: CabecalhoDoPedido,
   { versao, linhas }: LinhasDoPedido,
 ): string[] {
-  const [soma, aprovado] = [totalNosCartoes(linhas), totais?.totalCentavos]
+  const soma = totalNosCartoes(linhas)
+  const aprovado = totais?.totalCentavos
   return soAsFrases([
     ...checarValoresDasLinhas(linhas),
     versao !== linhasVersao &&
@@ -96,10 +97,17 @@ export function arquivoDoTradutor(
   const empresa = dadosDaOperadoraDaEmpresa({ ...ajustes, empresaId })
   const totalPedidoCentavos = totalNosCartoes(linhas.linhas)
   const semArquivo = {
-    ...{ tradutor, canal, totalPedidoCentavos, fora: comValorZero(linhas) },
+    tradutor,
+    canal,
+    totalPedidoCentavos,
+    fora: comValorZero(linhas),
     homologacao: homologacaoDoTradutor(tradutor, empresa.ok ? empresa.dados : (ajustes.porEmpresa?.[empresaId] ?? {})),
     cnpj: limparDocumento(ajustes.empresas.find(({ id }) => id === empresaId)?.cnpj),
-    ...{ destino: null, arquivo: null, totalArquivoCentavos: 0, bate: false, avisos: [] },
+    destino: null,
+    arquivo: null,
+    totalArquivoCentavos: 0,
+    bate: false,
+    avisos: [],
   }
 
   const antes = linhasQueNaoSaoAsAprovadas(pedido, linhas)

@@ -11,21 +11,48 @@ import type { FichaDoArquivo, PessoaDoArquivo } from './tipos'
 
 const CNPJ = '11222333000181'
 const DADOS: DadosDaOperadora = {
-  ...{ cep: '20040-020', logradouro: 'Rua A', numero: '1', bairro: 'Centro', cidade: 'Rio', uf: 'RJ' },
-  ...{ vrLocalEntrega: 'matriz', idClienteOperadora: '77', rioCidade: '2', rioRede: '1', rioTipoCartao: '4' },
+  cep: '20040-020',
+  logradouro: 'Rua A',
+  numero: '1',
+  bairro: 'Centro',
+  cidade: 'Rio',
+  uf: 'RJ',
+  vrLocalEntrega: 'matriz',
+  idClienteOperadora: '77',
+  rioCidade: '2',
+  rioRede: '1',
+  rioTipoCartao: '4',
 }
 const trecho = (id: string, tarifaCentavos: number, cartao = 'riocard') => ({
-  ...{ id, descricao: `Linha ${id}`, modo: 'onibus' as const, tarifaId: null, tarifaCentavos, viagensDia: 2, cartao },
+  id,
+  descricao: `Linha ${id}`,
+  modo: 'onibus' as const,
+  tarifaId: null,
+  tarifaCentavos,
+  viagensDia: 2,
+  cartao,
 })
 const cartao = (operadora: 'riocard' | 'jae', numero: string) => ({ id: operadora, operadora, numero })
 const VALE = { trechos: [trecho('a', 470), trecho('b', 530)], cartoes: [cartao('riocard', '1234567890123')] }
 
 const pessoa = (ficha: Partial<FichaDoArquivo> = {}, resto: Partial<PessoaDoArquivo> = {}): PessoaDoArquivo => ({
   func: {
-    ...{ id: 'ana', nome: 'Ana Conceição', cpf: '529.982.247-25', matricula: '12', dataNasc: '1990-03-04' },
-    ...{ empresaId: 'e', sexo: 'F', valeTransporte: VALE, ...ficha },
+    id: 'ana',
+    nome: 'Ana Conceição',
+    cpf: '529.982.247-25',
+    matricula: '12',
+    dataNasc: '1990-03-04',
+    empresaId: 'e',
+    sexo: 'F',
+    valeTransporte: VALE,
+    ...ficha,
   } as FichaDoArquivo,
-  ...{ postoId: null, postoNome: 'Portaria', valorDiaCentavos: 2000, dias: 22, carregarCentavos: 44000, ...resto },
+  postoId: null,
+  postoNome: 'Portaria',
+  valorDiaCentavos: 2000,
+  dias: 22,
+  carregarCentavos: 44000,
+  ...resto,
 })
 const BIA = { id: 'bia', nome: 'Bia', cpf: '111.444.777-35', matricula: '13' }
 
@@ -50,7 +77,10 @@ const em = (linha: string | undefined, de: number, ate: number) => linha?.slice(
 describe('cada campo na sua posição', () => {
   test('VR: local, centro de custo do posto e o crédito que não pode ficar no passado', () => {
     const dados: DadosDaOperadora = {
-      ...{ vrNomeLocal: 'Sede', vrTipoLogradouro: 'Rua', vrCnpjLocal: CNPJ, vrCentroPorPosto: { p: 'op' } },
+      vrNomeLocal: 'Sede',
+      vrTipoLogradouro: 'Rua',
+      vrCnpjLocal: CNPJ,
+      vrCentroPorPosto: { p: 'op' },
       vrCentrosCusto: [
         { codigo: 'op', nome: 'Operação' },
         { codigo: 'adm', nome: 'Ninguém usa' },

@@ -14,7 +14,11 @@ const AMOSTRA: PedidoDeArquivo = {
   pessoas: [
     {
       func: { id: 'amostra', nome: 'Amostra', cpf: '52998224725', matricula: SONDA } as FichaDoArquivo,
-      ...{ postoId: null, postoNome: null, valorDiaCentavos: 100, dias: 1, carregarCentavos: 100 },
+      postoId: null,
+      postoNome: null,
+      valorDiaCentavos: 100,
+      dias: 1,
+      carregarCentavos: 100,
     },
   ],
   itensDe: () => [{ codigo: '', nome: 'Amostra', valorUnitarioCentavos: 100, quantidade: 1 }],

@@ -35,7 +35,14 @@ export function linhasDoArquivo(layout: LayoutDeArquivo, pedido: PedidoDeArquivo
   return pedido.pessoas.flatMap(pessoa => {
     const { id: pessoaId, cpf, nome, matricula } = pessoa.func
     const linha: LinhaDoArquivo = {
-      ...{ pessoaId, cpf, nome, matricula, empresa, cnpj, beneficio, operadoraTrecho },
+      pessoaId,
+      cpf,
+      nome,
+      matricula,
+      empresa,
+      cnpj,
+      beneficio,
+      operadoraTrecho,
       cartao: cartaoDaFicha(pessoa.func, sistema),
       centroCusto: pessoa.postoNome,
       quantidade: pessoa.dias,
@@ -117,7 +124,8 @@ export function conferirLinhasDoLayout(linhas: readonly LinhaDoArquivo[], layout
   const donos = new Map<string, LinhaDoArquivo>()
   return linhas.flatMap(linha => {
     const { pessoaId, valorCentavos, beneficio } = linha
-    const [cpf, nome] = [soDigitos(linha.cpf), linha.nome?.trim()]
+    const cpf = soDigitos(linha.cpf)
+    const nome = linha.nome?.trim()
     if (!donos.has(cpf)) donos.set(cpf, linha)
     const bloqueios = soAsFrases([
       doCpf(linha, donos.get(cpf)!),

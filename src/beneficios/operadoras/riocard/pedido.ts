@@ -58,7 +58,8 @@ function liberacao(
 
 export function entradaDoPedidoRioCard({ dados, cnpj, pessoas, competencia, agora }: PedidoDeArquivo) {
   const hoje = diaEHoraLocal(agora).dia
-  const [tipo, agencia] = [normalizarCodigo(dados.rioEntrega), textoLimpo(dados.rioAgencia)]
+  const tipo = normalizarCodigo(dados.rioEntrega)
+  const agencia = textoLimpo(dados.rioAgencia)
   const { data, aviso, bloqueio } = liberacao(textoLimpo(dados.rioDiaLiberacao), competencia, hoje)
   const entrada: EntradaDoPedidoRioCard = {
     documentoComprador: cnpj,

@@ -19,8 +19,15 @@ test('o arquivo que não sairia trava o pedido; o do aprovado só sai registrado
   await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
   await gravar('config/dp', { perfis: [{ id: 'dia', nome: 'Dia', vrValorDiaCentavos: 30_00 }] })
   await gravar('funcionarios/ana', {
-    ...{ nome: 'Ana Lima', cpf: '52998224725', dataNasc: '1990-01-01', status: 'Ativo', empresaId: 'e1' },
-    ...{ admissao: '2025-01-01', salarioCentavos: 3000_00, usaVR: true, perfilBeneficioId: 'dia' },
+    nome: 'Ana Lima',
+    cpf: '52998224725',
+    dataNasc: '1990-01-01',
+    status: 'Ativo',
+    empresaId: 'e1',
+    admissao: '2025-01-01',
+    salarioCentavos: 3000_00,
+    usaVR: true,
+    perfilBeneficioId: 'dia',
   })
   await gravar('escalas/ana', {
     funcionarioId: 'ana',

@@ -49,7 +49,8 @@ const longoDemais = (oQue: string, texto: string, largura: number): string =>
 function daEmpresa({ cnpj, razaoSocial, localEntrega, produto }: CabecalhoDoArquivoVR): Achados {
   const { bloqueio, aviso } = achadosDa('essencial')
   const doCnpj = problemaDoCnpj(cnpj)
-  const [nome, local] = [textoLimpo(razaoSocial), normalizarCodigo(localEntrega)]
+  const nome = textoLimpo(razaoSocial)
+  const local = normalizarCodigo(localEntrega)
   const doLocal = (texto: string) => bloqueio('código do local de entrega', texto, 'vrLocalEntrega')
   return [
     !!doCnpj && bloqueio('CNPJ da empresa', `o CNPJ da empresa ${doCnpj}`),
@@ -72,7 +73,9 @@ const DO_ENDERECO = {
 
 function doLocal(local: CadastroDoLocal): Achados {
   const { bloqueio, aviso } = achadosDa('entrega')
-  const [codigo, nome, numero] = [normalizarCodigo(local.codigo), textoLimpo(local.nome), textoLimpo(local.numero)]
+  const codigo = normalizarCodigo(local.codigo)
+  const nome = textoLimpo(local.nome)
+  const numero = textoLimpo(local.numero)
   const qual = `local de entrega "${codigo || nome}"`
   const faltam = [
     ...Object.entries(DO_ENDERECO).map(([campo, oQue]) => !preenchido(local[campo as keyof CadastroDoLocal]) && oQue),

@@ -55,7 +55,8 @@ const registroDaPessoa = (pessoa: BeneficiarioDaVR, localPadrao: string): Regist
 ]
 
 export function gerarArquivoVR(entrada: EntradaDoArquivoVR) {
-  const [cnpj, produto] = [campoN(entrada.cnpj, 14), campoA(entrada.produto, 3)]
+  const cnpj = campoN(entrada.cnpj, 14)
+  const produto = campoA(entrada.produto, 3)
   const creditos = entrada.beneficiarios
     .map(({ cpf, valorCentavos }) => ({ cpf, centavos: naoNegativo(valorCentavos) }))
     .filter(({ centavos }) => centavos > 0)

@@ -28,8 +28,17 @@ function localPadrao(dados: DadosDaOperadora): LocalDaVR {
   const { cep, logradouro, numero, complemento, bairro, cidade, uf } = dados
   const codigo = normalizarCodigo(dados.vrLocalEntrega)
   const cadastro = {
-    ...{ codigo, nome: dados.vrNomeLocal, tipoLogradouro: dados.vrTipoLogradouro, interlocutor: dados.responsavel },
-    ...{ cep, logradouro, numero, complemento, bairro, cidade, uf },
+    codigo,
+    nome: dados.vrNomeLocal,
+    tipoLogradouro: dados.vrTipoLogradouro,
+    interlocutor: dados.responsavel,
+    cep,
+    logradouro,
+    numero,
+    complemento,
+    bairro,
+    cidade,
+    uf,
     ...contatosDoLocalPadrao(dados),
   }
   return { codigo, padrao: true, cadastro: preenchido(dados.vrNomeLocal) ? cadastro : null }

@@ -7,13 +7,19 @@ import { planoDaConta } from '../planoDaConta'
 export function contaDeExemplo(pedido: PedidoBeneficio, linhas?: LinhasDoPedido | null, fechadoAte?: string) {
   if (!pedidoPaga(pedido)) return { pedido, despesas: [] }
   const { escritas, contaAPagar } = planoDaConta({
-    ...{ pedido, fechadoAte, linhas: linhas?.linhas ?? [] },
-    ...{ guardadas: [], agora: pedido.aprovadoEm ?? '', revive: true },
+    pedido,
+    fechadoAte,
+    linhas: linhas?.linhas ?? [],
+    guardadas: [],
+    agora: pedido.aprovadoEm ?? '',
+    revive: true,
   })
   const despesas = escritas.map(({ id, campos }): DocumentoDeExemplo => {
     const { dataVencimento: em, valorCentavos } = campos
     const paga = posicaoDoEstado(pedido.estado) >= posicaoDoEstado('creditado') && {
-      ...{ status: 'Pago', dataPagamento: em, valorPagoCentavos: valorCentavos },
+      status: 'Pago',
+      dataPagamento: em,
+      valorPagoCentavos: valorCentavos,
       pagamentos: [{ em, valorCentavos }],
     }
     return { colecao: 'despesas', id, dados: { ...campos, previstoPara: em, ...paga } }

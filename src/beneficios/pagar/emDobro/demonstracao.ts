@@ -11,7 +11,9 @@ import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '@/fo
 const DESTINOS = [
   () => ({ status: 'Pendente' }),
   (em: string, valorCentavos: number) => ({
-    ...{ status: 'Pago', dataPagamento: em, valorPagoCentavos: valorCentavos },
+    status: 'Pago',
+    dataPagamento: em,
+    valorPagoCentavos: valorCentavos,
     pagamentos: [{ em, valorCentavos }],
   }),
   (em: string) => ({ status: 'Pendente', remessa: { arquivo: 'PAG0001.REM', dataPagamento: em } }),
@@ -35,9 +37,14 @@ export const parte: ParteDaDemonstracao = {
           const endereco = { competenciaFolha: competencia, postoId, categoriaId: CATEGORIAS_DA_PONTE.beneficios }
           const valorCentavos = equipe.reduce((soma, { r }) => soma + r.custoVTEmpresa + r.custoVREmpresa, 0)
           const dados = {
-            ...{ ...endereco, valorCentavos, origem: ORIGEM_DA_PONTE, pessoas: equipe.length },
+            ...endereco,
+            valorCentavos,
+            origem: ORIGEM_DA_PONTE,
+            pessoas: equipe.length,
             descricao: `Folha — benefícios — ${equipe[0]!.postoNome} (${mesBr(competencia)})`,
-            ...{ dataCompetencia: `${competencia}-01`, dataVencimento: vencimento, previstoPara: vencimento },
+            dataCompetencia: `${competencia}-01`,
+            dataVencimento: vencimento,
+            previstoPara: vencimento,
             ...DESTINOS[i]!(vencimento, valorCentavos),
           }
           return { colecao: 'despesas', id: idAntigoDaPonte(endereco), dados }

@@ -51,11 +51,15 @@ const soma = (valores: readonly number[]) => valores.reduce((total, valor) => to
 
 export function resumoDaLimpeza(linhas: readonly LinhaEmDobro[]) {
   const valores = (podem: boolean) => linhas.flatMap(l => (l.veredicto.podeApagar === podem ? l.valorCentavos : []))
-  const [livres, presas] = [valores(true), valores(false)]
+  const livres = valores(true)
+  const presas = valores(false)
   return {
-    ...{ quantas: linhas.length, totalCentavos: soma(livres) + soma(presas) },
-    ...{ apagaveis: livres.length, apagaveisCentavos: soma(livres) },
-    ...{ travadas: presas.length, travadasCentavos: soma(presas) },
+    quantas: linhas.length,
+    totalCentavos: soma(livres) + soma(presas),
+    apagaveis: livres.length,
+    apagaveisCentavos: soma(livres),
+    travadas: presas.length,
+    travadasCentavos: soma(presas),
   }
 }
 

@@ -44,7 +44,9 @@ export async function lancarContaDoPedido(
   const guardadas = await contasGuardadas(t, ambiente, pedido.id)
   const dp = await t.ler<ParametrosDoDp>(`orgs/${ambiente}/config/dp`)
   const { escritas, contaAPagar } = planoDaConta({
-    ...{ pedido, revive, agora: agoraEmISO() },
+    pedido,
+    revive,
+    agora: agoraEmISO(),
     linhas: (paga && (await pedidosDoAmbiente(t, ambiente).linhas(pedido))?.linhas) || [],
     guardadas,
     fechadoAte: dp?.fechadoAte,

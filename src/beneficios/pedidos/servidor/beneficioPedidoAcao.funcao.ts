@@ -75,9 +75,18 @@ const APROVA: Direito = [aprovaPedidos, SO_QUEM_APROVA]
 const MOVE: Direito = [movePedidos, 'Só quem prepara ou aprova pedidos de benefício pode fazer isto.']
 
 const QUEM_FAZ: Record<Entrada['acao'], Direito> = {
-  ...{ 'editar-rascunho': PREPARA, congelar: PREPARA, ajustar: PREPARA, ciente: PREPARA },
-  ...{ 'enviar-para-aprovacao': PREPARA, devolver: APROVA, aprovar: APROVA },
-  ...{ 'marcar-enviado': MOVE, 'marcar-creditado': MOVE, encerrar: MOVE, cancelar: MOVE, reabrir: MOVE },
+  'editar-rascunho': PREPARA,
+  congelar: PREPARA,
+  ajustar: PREPARA,
+  ciente: PREPARA,
+  'enviar-para-aprovacao': PREPARA,
+  devolver: APROVA,
+  aprovar: APROVA,
+  'marcar-enviado': MOVE,
+  'marcar-creditado': MOVE,
+  encerrar: MOVE,
+  cancelar: MOVE,
+  reabrir: MOVE,
   'liberar-direito': [liberaAcimaDoDireito, SEM_PERMISSAO_DE_LIBERAR],
 }
 

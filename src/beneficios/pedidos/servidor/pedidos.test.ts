@@ -38,8 +38,13 @@ async function admitir(id: string, cpf: string, ficha: object = {}) {
       status: 'Ativo',
       empresaId: 'e1',
     },
-    ...{ admissao: '2025-01-01', salarioCentavos: 3000_00, usaVT: true, usaVR: true, perfilBeneficioId: 'dia' },
-    ...{ valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae' }] }, ...ficha },
+    admissao: '2025-01-01',
+    salarioCentavos: 3000_00,
+    usaVT: true,
+    usaVR: true,
+    perfilBeneficioId: 'dia',
+    valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae' }] },
+    ...ficha,
   })
   // Quinze plantões em junho, nos dias ímpares.
   await gravar(`escalas/${id}`, {
@@ -60,8 +65,13 @@ beforeEach(async () => {
 
 const montar = (dados: Partial<EntradaDe<Montar['default']>> = {}) =>
   noServidor<Montar>('beneficioPedidoMontar')({
-    ...{ chave: crypto.randomUUID(), competencia: '2026-06', beneficio: 'VT', empresaId: 'e1', operadora: '' },
-    ...{ forma: 'pix', ...dados },
+    chave: crypto.randomUUID(),
+    competencia: '2026-06',
+    beneficio: 'VT',
+    empresaId: 'e1',
+    operadora: '',
+    forma: 'pix',
+    ...dados,
   })
 
 async function agir(pedidoId: string, acao: string, dados: object = {}) {

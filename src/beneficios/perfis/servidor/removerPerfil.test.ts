@@ -14,7 +14,9 @@ const removerPerfil = noServidor<typeof import('./removerPerfil.funcao')>('remov
 
 await gravar('config/dp', { perfis: ['atual', 'antigo', 'livre'].map(id => ({ id, nome: id })) })
 await gravar('funcionarios/ana', {
-  ...{ nome: 'Ana', empresaId: 'e2', perfilBeneficioId: 'atual' },
+  nome: 'Ana',
+  empresaId: 'e2',
+  perfilBeneficioId: 'atual',
   perfisAnteriores: ['antigo', 'atual', 'antigo'].map((perfilId, i) => ({ perfilId, ate: `2026-0${i + 1}` })),
 })
 

@@ -69,7 +69,8 @@ interface Props {
 export function DetalheDoPerfil({ perfil, edicao, config, funcoes, aoGravar }: Props) {
   const { ator } = useAuth()
   const [dandoAoGrupo, setDandoAoGrupo] = useState(false)
-  const [salvo, arquivado] = [edicao.salvos.get(perfil.id), perfilArquivado(perfil)]
+  const salvo = edicao.salvos.get(perfil.id)
+  const arquivado = perfilArquivado(perfil)
   const mudar = (mudanca: MudancaDoPerfil) => edicao.trocar(comMudanca(perfil, mudanca))
   const chaves = new Set(perfil.cargos?.map(normalizarNomeDeCargo))
   const suasFuncoes = funcoes.filter(({ chave }) => !arquivado && chaves.has(chave))

@@ -20,7 +20,8 @@ interface Props {
 }
 
 function ItemDoPerfil({ perfil, edicao: { escolhido, escolher, salvos }, uso }: Props & { perfil: PerfilBeneficio }) {
-  const [atual, arquivado] = [perfil === escolhido, perfilArquivado(perfil)]
+  const atual = perfil === escolhido
+  const arquivado = perfilArquivado(perfil)
   return (
     <button
       type="button"

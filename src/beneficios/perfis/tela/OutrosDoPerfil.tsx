@@ -33,8 +33,17 @@ function beneficioNovo(outros: readonly OutroBeneficio[]): OutroBeneficio {
   while (outros.some(({ id }) => id === `ob-${instante}`)) instante++
   const { nome, porAdesao } = TIPOS_DE_OUTRO_BENEFICIO.cesta
   return {
-    ...{ id: `ob-${instante}`, tipo: 'cesta', nome, desde: competenciaAtual(), ate: null, valorCentavos: 0 },
-    ...{ desconto: { modo: 'nenhum' }, porAdesao, proporcional: false, origem: null, fornecedor: null },
+    id: `ob-${instante}`,
+    tipo: 'cesta',
+    nome,
+    desde: competenciaAtual(),
+    ate: null,
+    valorCentavos: 0,
+    desconto: { modo: 'nenhum' },
+    porAdesao,
+    proporcional: false,
+    origem: null,
+    fornecedor: null,
   }
 }
 

@@ -35,7 +35,10 @@ export function usePerfisEmEdicao({ form, mudar }: PropsDaAba, guardados: readon
   }
 
   return {
-    ...{ perfis, escolher, busca, setBusca },
+    perfis,
+    escolher,
+    busca,
+    setBusca,
     salvos: mapaPorId(registrosDe(guardados)),
     escolhido: perfis.find(({ id }) => id === escolhidoId) ?? perfis[0],
     criar: (dados: Pick<PerfilBeneficio, 'nome' | 'cargos'>) => incluir({ ...EM_BRANCO, ...dados }),

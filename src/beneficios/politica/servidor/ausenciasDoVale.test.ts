@@ -14,8 +14,14 @@ await gravar('empresas/e1', { nome: 'Alfa' })
 await gravar('config/dp', { perfis: [{ id: 'p', nome: 'P', vrValorDiaCentavos: 30_00, vtValorDiaCentavos: 50_00 }] })
 await gravar('postos/p', { nome: 'Portaria', descontoDoDiaPeloContrato: { motivos: { acidente: { vr: true } } } })
 await gravar('funcionarios/ana', {
-  ...{ nome: 'Ana', status: 'Ativo', empresaId: 'e1', admissao: '2026-06-21', salarioCentavos: 3000_00 },
-  ...{ usaVT: true, usaVR: true, perfilBeneficioId: 'p' },
+  nome: 'Ana',
+  status: 'Ativo',
+  empresaId: 'e1',
+  admissao: '2026-06-21',
+  salarioCentavos: 3000_00,
+  usaVT: true,
+  usaVR: true,
+  perfilBeneficioId: 'p',
 })
 await gravar('escalas/ana', {
   funcionarioId: 'ana',

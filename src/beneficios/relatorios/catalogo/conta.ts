@@ -35,8 +35,12 @@ export const extrato: Montador = ({ base, filtros, fatos, todos, saldos }) => {
       .flatMap(empresaId => extratoPeloHistorico({ ...busca, empresaId }).movimentos)
       .filter(({ competencia }) => noPeriodo(competencia, filtros))
       .map(movimento => ({
-        ...{ pessoa: nome, conta: rotuloDaConta(conta), competencia: movimento.competencia },
-        ...{ tipo: nomeDoMovimento(movimento), texto: movimento.texto, valor: movimento.centavos },
+        pessoa: nome,
+        conta: rotuloDaConta(conta),
+        competencia: movimento.competencia,
+        tipo: nomeDoMovimento(movimento),
+        texto: movimento.texto,
+        valor: movimento.centavos,
       }))
   })
   const deHoje = contas.map(({ chave }) => ({ saldo: saldos.get(chave) }))
@@ -81,13 +85,22 @@ export const divergencias: Montador = ({ fatos, todos, saldos }) => {
       const diferenca = semPonto ? 0 : realizado - previsto
       const leitura = diferenca < 0 ? 'Sobrou no cartão' : 'Trabalhou além do comprado'
       return {
-        ...{ pessoa: fato.nome, competencia: fato.competencia, conta: rotuloDaConta(fato.conta), previsto, realizado },
-        ...{ posto: fato.postoNome, diasPrevistos: dias.diasPrevistos, diasRealizados: dias.diasRealizados },
-        ...{ diferenca, saldo: saldos.get(chaveDoSaldo(fato)), leitura: semPonto ? 'Sem ponto no mês' : leitura },
+        pessoa: fato.nome,
+        competencia: fato.competencia,
+        conta: rotuloDaConta(fato.conta),
+        previsto,
+        realizado,
+        posto: fato.postoNome,
+        diasPrevistos: dias.diasPrevistos,
+        diasRealizados: dias.diasRealizados,
+        diferenca,
+        saldo: saldos.get(chaveDoSaldo(fato)),
+        leitura: semPonto ? 'Sem ponto no mês' : leitura,
       }
     })
     .sort(doMaisRecente)
-  const [sobras, faltas] = [linhas.filter(l => l.diferenca < 0), linhas.filter(l => l.diferenca > 0)]
+  const sobras = linhas.filter(l => l.diferenca < 0)
+  const faltas = linhas.filter(l => l.diferenca > 0)
   return {
     titulo: 'Divergências entre o comprado e o realizado',
     colunas: [
@@ -114,12 +127,14 @@ function postosDaConta({ realizadoPorPosto: realizado = {}, diferencaPorPosto: d
 }
 
 export const coberturas: Montador = ({ base, filtros }) => {
-  const [fichas, lugar] = [mapaPorId(base.funcionarios), lugaresDe(base)]
+  const fichas = mapaPorId(base.funcionarios)
+  const lugar = lugaresDe(base)
   const linhas = []
   for (const { competencia, pessoas } of base.apuracoes.filter(apuracao => noRecorte(apuracao, filtros)))
     for (const [id, { nome, contas }] of Object.entries(pessoas)) {
       const ficha = fichas.get(id)
-      const [pessoa, cargo] = [nome || ficha?.nome || 'Pessoa', ficha?.cargo || SEM_CARGO]
+      const pessoa = nome || ficha?.nome || 'Pessoa'
+      const cargo = ficha?.cargo || SEM_CARGO
       for (const [chave, conta] of Object.entries(contas)) {
         if (conta.semPonto || conta.soSaldo) continue
         const { lotacao, cobertos } = postosDaConta(conta)
@@ -127,8 +142,12 @@ export const coberturas: Montador = ({ base, filtros }) => {
           const [coberto, { beneficio }] = [lugar(postoId), partesDaChave(chave)]
           if (passaNosFiltros({ ...coberto, beneficio, nome: pessoa, cpf: ficha?.cpf, cargo }, filtros))
             linhas.push({
-              ...{ pessoa, competencia, valor, conta: rotuloDaConta(chave) },
-              ...{ lotacao: lotacao ? lugar(lotacao).postoNome : '—', coberto: coberto.postoNome },
+              pessoa,
+              competencia,
+              valor,
+              conta: rotuloDaConta(chave),
+              lotacao: lotacao ? lugar(lotacao).postoNome : '—',
+              coberto: coberto.postoNome,
             })
         }
       }
@@ -151,7 +170,8 @@ export const coberturas: Montador = ({ base, filtros }) => {
 }
 
 export const orcado: Montador = ({ base, filtros }) => {
-  const [lugar, orcados] = [lugaresDe(base), orcadoPorPosto(base.planilhas ?? [])]
+  const lugar = lugaresDe(base)
+  const orcados = orcadoPorPosto(base.planilhas ?? [])
   const apuradas = base.cabecalhos.filter(cabecalho => noRecorte(cabecalho, filtros))
   const linhas = [...agruparPor(apuradas, ({ competencia }) => competencia)]
     .sort(([a], [b]) => b.localeCompare(a))
@@ -162,7 +182,10 @@ export const orcado: Montador = ({ base, filtros }) => {
           const { postoId, orcVT, orcAli, vtReal, aliReal } = posto
           const diferenca = (orcVT ? vtReal - orcVT : 0) + (orcAli ? aliReal - orcAli : 0)
           return {
-            ...{ ...posto, competencia, posto: lugar(postoId).postoNome, cliente: lugar(postoId).clienteNome },
+            ...posto,
+            competencia,
+            posto: lugar(postoId).postoNome,
+            cliente: lugar(postoId).clienteNome,
             ...{
               diferenca: orcVT || orcAli ? diferenca : null,
               planilha: orcados.get(postoId)?.planilha ?? 'sem orçado',

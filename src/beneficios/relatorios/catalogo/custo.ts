@@ -36,7 +36,9 @@ export const custo: Montador = ({ fatos, todos, agrupar }) => ({
     ...VALORES.map(([chave, titulo]) => somada(chave, titulo)),
   ],
   linhas: emGrupos(fatos, agrupar).map(({ grupo, doGrupo }) => ({
-    ...{ grupo, pessoas: pessoasDe(doGrupo), dias: somar(doGrupo, 'dias') },
+    grupo,
+    pessoas: pessoasDe(doGrupo),
+    dias: somar(doGrupo, 'dias'),
     ...Object.fromEntries(VALORES.map(([chave, , campo]) => [chave, somar(doGrupo, campo)])),
   })),
   destaques: [
@@ -65,7 +67,8 @@ function variacaoEntre(anterior: number, ultimo: number, limitePct: number) {
 export const mesAMes: Montador = ({ base, filtros, fatos, todos, agrupar: pedido }) => {
   const agrupar = pedido === 'competencia' ? 'empresa' : pedido
   const meses = mesesDe(filtros.de, filtros.ate)
-  const [anterior, ultimo] = [meses.at(-2), meses.at(-1)]
+  const anterior = meses.at(-2)
+  const ultimo = meses.at(-1)
   const limite = parametrosDoPedidoBeneficio(base.config).variacaoAvisoPct
   const pago = (doGrupo: readonly FatoDoRelatorio[], mes: Mes | undefined) =>
     doGrupo.reduce((soma, fato) => soma + (fato.competencia === mes ? fato.brutoCentavos : 0), 0)

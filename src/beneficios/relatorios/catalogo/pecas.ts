@@ -1,12 +1,16 @@
 import type { ColunaDoRelatorio, DestaqueDoRelatorio, TipoDoValor } from '../tipos'
 
 export const coluna = (chave: string, titulo: string, tipo: TipoDoValor = 'texto'): ColunaDoRelatorio => ({
-  ...{ chave, titulo, tipo },
+  chave,
+  titulo,
+  tipo,
   soma: false,
 })
 
 export const somada = (chave: string, titulo: string, tipo: TipoDoValor = 'centavos'): ColunaDoRelatorio => ({
-  ...{ chave, titulo, tipo },
+  chave,
+  titulo,
+  tipo,
   soma: true,
 })
 
@@ -16,7 +20,9 @@ export const COMPETENCIA = coluna('competencia', 'Competência', 'competencia')
 const destaque =
   (tipo: TipoDoValor) =>
   (rotulo: string, valor: number, apoio?: string | false): DestaqueDoRelatorio => ({
-    ...{ rotulo, valor, tipo },
+    rotulo,
+    valor,
+    tipo,
     ...(apoio && { apoio }),
   })
 

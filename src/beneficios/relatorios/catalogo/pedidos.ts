@@ -53,11 +53,19 @@ export const pedidos: Montador = contexto => {
     const { situacao } = situacaoDoPrazo(pedido, hoje)
     const valor = inteiro(totais?.totalCentavos) + inteiro(totais?.taxaCentavos)
     return {
-      ...{ competencia, empresa: empresaNome, beneficio: oQueCompra(pedido), estado: estadoNaTela(pedido).rotulo },
-      ...{ prazo: PRAZOS[situacao] ?? situacao, enviarAte: datas?.enviarAte, creditoAte: datas?.creditoEfetivo },
-      ...{ pessoas: inteiro(totais?.pessoas), valor, comprado: contaComoComprado(pedido, incluirNaoPagos) ? valor : 0 },
+      competencia,
+      empresa: empresaNome,
+      beneficio: oQueCompra(pedido),
+      estado: estadoNaTela(pedido).rotulo,
+      prazo: PRAZOS[situacao] ?? situacao,
+      enviarAte: datas?.enviarAte,
+      creditoAte: datas?.creditoEfetivo,
+      pessoas: inteiro(totais?.pessoas),
+      valor,
+      comprado: contaComoComprado(pedido, incluirNaoPagos) ? valor : 0,
       conta: contaAPagar?.situacao === 'lancada' ? 'lançada' : contaAPagar?.situacao || '—',
-      ...{ envio: envioDoPedido(pedido, envios), aprovado: aprovadoPorNome },
+      envio: envioDoPedido(pedido, envios),
+      aprovado: aprovadoPorNome,
     }
   })
   const porEstado = Array.from(
@@ -92,7 +100,9 @@ export const pedidos: Montador = contexto => {
       contagem('Prazo perto', com('perto')),
       contagem('Prazo vencido', com('vencido'), com('vencido') > 0 && 'risco de multa da convenção'),
     ],
-    ...{ avisos: [], ignora: IGNORA, vazio: 'Nenhum pedido neste período.' },
+    avisos: [],
+    ignora: IGNORA,
+    vazio: 'Nenhum pedido neste período.',
   }
 }
 
@@ -110,10 +120,16 @@ export const auditoria: Montador = contexto => {
       coluna('motivo', 'Motivo'),
     ],
     linhas: passos.map(({ em, porNome, acao, pedido, antes, depois, motivo }) => ({
-      ...{ data: diaNoFuso(em), hora: horaDoInstante(em), quem: porNome, motivo },
+      data: diaNoFuso(em),
+      hora: horaDoInstante(em),
+      quem: porNome,
+      motivo,
       acao: comInicialMaiuscula(acaoNaTela(acao).texto),
-      ...{ competencia: pedido.competencia, empresa: pedido.empresaNome, pedido: oQueCompra(pedido) },
-      ...{ antes: antes?.totalCentavos, depois: depois?.totalCentavos },
+      competencia: pedido.competencia,
+      empresa: pedido.empresaNome,
+      pedido: oQueCompra(pedido),
+      antes: antes?.totalCentavos,
+      depois: depois?.totalCentavos,
     })),
     destaques: [
       contagem('Ajustes à mão', vezes('ajustar')),
@@ -121,6 +137,8 @@ export const auditoria: Montador = contexto => {
       contagem('Devolvidos ou reabertos', vezes('devolver', 'reabrir')),
       contagem('Cancelados', vezes('cancelar')),
     ],
-    ...{ avisos: [], ignora: IGNORA, vazio: 'Nenhum pedido neste período.' },
+    avisos: [],
+    ignora: IGNORA,
+    vazio: 'Nenhum pedido neste período.',
   }
 }

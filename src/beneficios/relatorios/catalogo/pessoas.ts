@@ -18,7 +18,8 @@ const LOTACAO = coluna('posto', 'Lotação')
 
 /** Quem trabalha por diária e quem nem chegou a entrar não recebem vale. */
 function fichasDoFiltro({ base, filtros }: ContextoDoRelatorio) {
-  const [lugar, lotacoes] = [lugaresDe(base), postosDasPessoas(base)]
+  const lugar = lugaresDe(base)
+  const lotacoes = postosDasPessoas(base)
   return base.funcionarios.flatMap(ficha => {
     const [{ id, nome, cpf, cargo, empresaId }, onde] = [ficha, lugar(lotacoes.get(ficha.id))]
     if (ehFreelancer(ficha) || ficha.contratacaoCancelada) return []
@@ -62,10 +63,15 @@ export const movimentacao: Montador = contexto => {
     .filter(({ ficha }) => passaNoMovimento(datasDaFicha(ficha), movimento))
     .map(({ id, ficha, pessoa, posto }) => {
       const [{ admissao, desligamento }, fatos] = [datasDaFicha(ficha), compras.get(id) ?? []]
-      const [entrou, saiu] = [noPeriodo(admissao, filtros), noPeriodo(desligamento, filtros)]
+      const entrou = noPeriodo(admissao, filtros)
+      const saiu = noPeriodo(desligamento, filtros)
       const data = (saiu ? desligamento : admissao)!
       return {
-        ...{ pessoa, posto, data, cartao: cartaoDe(ficha), comprado: somar(fatos, 'efetivoCentavos') },
+        pessoa,
+        posto,
+        data,
+        cartao: cartaoDe(ficha),
+        comprado: somar(fatos, 'efetivoCentavos'),
         tipo: entrou ? `Admitido${saiu ? ' e desligado' : ''}` : 'Desligado',
         efeito: (saiu ? efeitoDaSaida : efeitoDaAdmissao)(data, fatos),
       }
@@ -106,11 +112,17 @@ export const pendencias: Montador = contexto => {
   const { base, filtros } = contexto
   const linhas = fichasDoFiltro(contexto)
     .flatMap(({ ficha, pessoa, posto }) => {
-      const [situacao, vale] = [situacaoNaData(ficha, base.hoje), ficha.valeTransporte]
+      const situacao = situacaoNaData(ficha, base.hoje)
+      const vale = ficha.valeTransporte
       if (!ficha.usaVT || !estaAtivaEm(ficha, base.hoje) || !passaNosFiltros({ situacao }, filtros)) return []
       return PENDENCIAS.filter(([, tem]) => tem(ficha)).map(([pendencia]) => ({
-        ...{ pessoa, posto, situacao, pendencia, cargo: ficha.cargo || SEM_CARGO },
-        ...{ desde: vale?.rotaCalculadaEm, resumo: vale?.rotaResumo },
+        pessoa,
+        posto,
+        situacao,
+        pendencia,
+        cargo: ficha.cargo || SEM_CARGO,
+        desde: vale?.rotaCalculadaEm,
+        resumo: vale?.rotaResumo,
       }))
     })
     .sort((a, b) => compararTexto(a.pendencia, b.pendencia) || compararTexto(a.pessoa, b.pessoa))
@@ -135,8 +147,12 @@ export const diasRetirados: Montador = ({ fatos }) => {
     .map(([primeiro]) => primeiro!)
     .flatMap(({ nome, competencia, beneficio, postoNome, descontosDoMes }) =>
       descontosDoMes.map(({ rotulo, n }) => ({
-        ...{ pessoa: nome, competencia, beneficio: ROTULOS_DOS_BENEFICIOS[beneficio] },
-        ...{ posto: postoNome, motivo: rotulo, dias: n },
+        pessoa: nome,
+        competencia,
+        beneficio: ROTULOS_DOS_BENEFICIOS[beneficio],
+        posto: postoNome,
+        motivo: rotulo,
+        dias: n,
       })),
     )
   return {

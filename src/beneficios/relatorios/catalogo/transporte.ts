@@ -24,7 +24,8 @@ const avisoDaOperadora = ({ filtros }: ContextoDoRelatorio) =>
 
 export const vtSalario: Montador = contexto => {
   const limite = parametrosDoPedidoBeneficio(contexto.base.config).vtAcimaDoSalarioPct
-  const [vales, fichas] = [valesDasPessoas(contexto), mapaPorId(contexto.base.funcionarios)]
+  const vales = valesDasPessoas(contexto)
+  const fichas = mapaPorId(contexto.base.funcionarios)
   const comSalario = vales.filter(([primeiro]) => Number(primeiro!.salarioCentavos) > 0)
   const semSalario = vales.length - comSalario.length
   const linhas = comSalario
@@ -37,7 +38,12 @@ export const vtSalario: Montador = contexto => {
       )
       if (vt * 100 <= salario * limite) return []
       return {
-        ...{ pessoa: nome, competencia, cidade, salario, vt, pct: Math.round((vt * 1000) / salario) },
+        pessoa: nome,
+        competencia,
+        cidade,
+        salario,
+        vt,
+        pct: Math.round((vt * 1000) / salario),
         posto: [...new Set(fatos.map(({ postoNome }) => postoNome))].join(', '),
         rota: fichas.get(funcionarioId)?.valeTransporte?.rotaResumo,
       }
@@ -84,7 +90,8 @@ export const faltaNoTeto: Montador = contexto => {
   const semApuracao = vales.filter(({ apuradas }) => !apuradas.length).length
   const linhas = vales
     .flatMap(({ fatos, apuradas }) => {
-      const [previsto, realizado] = [somar(apuradas, 'previstoCentavos'), somar(apuradas, 'realizadoCentavos')]
+      const previsto = somar(apuradas, 'previstoCentavos')
+      const realizado = somar(apuradas, 'realizadoCentavos')
       const desconto = somar(fatos, 'descontoCentavos')
       // Com o realizado abaixo do desconto, a falta reduz o desconto: já não é o teto que manda.
       if (realizado >= previsto || desconto <= 0 || realizado < desconto) return []
@@ -92,7 +99,13 @@ export const faltaNoTeto: Montador = contexto => {
       const dias = (campo: 'diasPrevistos' | 'diasRealizados') => Math.max(...apuradas.map(conta => conta[campo]))
       const contas = [...new Set(fatos.map(chaveDoSaldo))].map(chave => ({ saldo: contexto.saldos.get(chave) }))
       return {
-        ...{ pessoa: nome, competencia, posto: postoNome, previsto, realizado, desconto, parado: previsto - realizado },
+        pessoa: nome,
+        competencia,
+        posto: postoNome,
+        previsto,
+        realizado,
+        desconto,
+        parado: previsto - realizado,
         dias: Math.max(0, dias('diasPrevistos') - dias('diasRealizados')),
         volta: oDinheiroVolta(saiu, somar(contas, 'saldo')),
       }

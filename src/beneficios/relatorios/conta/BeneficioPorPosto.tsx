@@ -29,7 +29,9 @@ const colunasDosVales = (comOrcado: boolean) =>
   VALES.flatMap(([vale, comprado, realizado, orcado]) => {
     const colunas: Coluna<BeneficioDoPosto>[] = [
       {
-        ...{ key: realizado, header: `${vale} comprado → realizado`, align: 'right' },
+        key: realizado,
+        header: `${vale} comprado → realizado`,
+        align: 'right',
         render: posto => (
           <>
             <span className="whitespace-nowrap">{formatarCentavos(posto[comprado])}</span>{' '}
@@ -40,7 +42,9 @@ const colunasDosVales = (comOrcado: boolean) =>
         ),
       },
       {
-        ...{ key: orcado, header: `${vale} orçado`, align: 'right' },
+        key: orcado,
+        header: `${vale} orçado`,
+        align: 'right',
         render: posto => <Orcado orcado={posto[orcado]} realizado={posto[realizado]} />,
       },
     ]

@@ -47,7 +47,11 @@ function useContaCorrente(mes: string, empresaId: string) {
     return (postoId: string) => lugar(postoId).postoNome
   }, [cadastros])
   return {
-    ...{ apuracoes, retratos, cadastros, nomeDoPosto, pedidos: pedidos.data },
+    apuracoes,
+    retratos,
+    cadastros,
+    nomeDoPosto,
+    pedidos: pedidos.data,
     ...estadoDasLeituras([pedidos, lidas, ultimas, ...leituras]),
     problemaDe: ({ id }: ApuracaoBeneficio) => ultimas.invalidas.get(id) ?? lidas.estado.get(id),
   }

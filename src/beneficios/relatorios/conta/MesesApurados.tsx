@@ -15,7 +15,8 @@ const COLUNAS: Coluna<ApuracaoBeneficio>[] = [
   colunaDeDinheiro('Realizado', a => a.totais.realizadoCentavos),
   colunaDeDinheiro('Diferença', a => a.totais.diferencaCentavos, valorComSinal),
   {
-    ...{ key: 'quem', header: 'Apurado por' },
+    key: 'quem',
+    header: 'Apurado por',
     render: a => <ComApoio apoio={[dataHoraBr(a.apuradoEm), a.motivo]}>{a.apuradoPorNome}</ComApoio>,
   },
 ]
@@ -30,7 +31,8 @@ export const MesesApurados = ({ apuracoes, problemaDe }: Props) => (
     columns={[
       ...COLUNAS,
       {
-        ...{ key: 'situacao', header: 'Situação' },
+        key: 'situacao',
+        header: 'Situação',
         render: a => (problemaDe(a) ? <Selo tom="atencao">Desatualizada</Selo> : <Selo tom="ok">Em dia</Selo>),
       },
     ]}

@@ -30,12 +30,16 @@ const SINAIS = [
 
 const COLUNAS: Coluna<LinhaDoExtrato>[] = [
   {
-    ...{ key: 'pessoa', header: 'Pessoa', sortable: true, accessor: linha => linha.nome },
+    key: 'pessoa',
+    header: 'Pessoa',
+    sortable: true,
+    accessor: linha => linha.nome,
     render: linha => <ComApoio apoio={[linha.empresaNome]}>{linha.nome}</ComApoio>,
   },
   { key: 'conta', header: 'Benefício', sortable: true, accessor: linha => rotuloDaConta(linha.chave) },
   {
-    ...{ key: 'mes', header: 'Apurado até' },
+    key: 'mes',
+    header: 'Apurado até',
     render: ({ competencia, semPonto, soSaldo }) => (
       <ComApoio apoio={[semPonto && 'sem ponto', soSaldo && 'sem pedido no mês']}>
         {rotuloDaCompetencia(competencia)}
@@ -93,7 +97,9 @@ export function SaldosDasPessoas(props: Props) {
     { valor: filtros.sinal, de: linha => String(Math.sign(linha.extrato.saldo)) },
   ]).filter(({ nome }) => textoCasa(filtros.busca, nome))
   const filtro = (campo: keyof typeof filtros, rotulo: string, opcoes: readonly OpcaoDeFiltro[]) => ({
-    ...{ rotulo, opcoes, valor: filtros[campo] },
+    rotulo,
+    opcoes,
+    valor: filtros[campo],
     onChange: (id: string) => setFiltros(atuais => ({ ...atuais, [campo]: id })),
   })
   const total = (parte: (linha: LinhaDoExtrato) => number) => linhas.reduce((soma, linha) => soma + parte(linha), 0)

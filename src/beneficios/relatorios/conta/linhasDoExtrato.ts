@@ -11,12 +11,21 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
     Array.from(chaves, chave => {
       const conta = pessoas[funcionarioId]?.contas[chave]
       return {
-        ...{ chaveLinha: `${funcionarioId}|${chave}`, funcionarioId, nome, chave, competencia },
-        ...{ empresaId, empresaNome: retrato.empresaNome || '—', beneficio: partesDaChave(chave).beneficio },
+        chaveLinha: `${funcionarioId}|${chave}`,
+        funcionarioId,
+        nome,
+        chave,
+        competencia,
+        empresaId,
+        empresaNome: retrato.empresaNome || '—',
+        beneficio: partesDaChave(chave).beneficio,
         postos: Object.keys({ ...conta?.realizadoPorPosto, ...conta?.saldoPorPosto }),
         extrato: extratoPeloRetrato({ retrato, funcionarioId, chave, pedidos }),
-        ...{ previsto: conta?.previstoCentavos ?? 0, realizado: conta?.realizadoCentavos ?? 0 },
-        ...{ diferenca: conta?.diferencaCentavos ?? 0, semPonto: !!conta?.semPonto, soSaldo: !!conta?.soSaldo },
+        previsto: conta?.previstoCentavos ?? 0,
+        realizado: conta?.realizadoCentavos ?? 0,
+        diferenca: conta?.diferencaCentavos ?? 0,
+        semPonto: !!conta?.semPonto,
+        soSaldo: !!conta?.soSaldo,
       }
     }),
   )

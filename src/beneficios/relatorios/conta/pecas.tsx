@@ -10,7 +10,11 @@ export const colunaDeDinheiro = <L,>(
   accessor: (linha: L) => number,
   escrever: (centavos: number, linha: L) => ReactNode = formatarCentavos,
 ): Coluna<L> => ({
-  ...{ key: header, header, accessor, sortable: true, align: 'right' },
+  key: header,
+  header,
+  accessor,
+  sortable: true,
+  align: 'right',
   render: linha => escrever(accessor(linha), linha),
 })
 

@@ -88,7 +88,9 @@ export function FiltrosDosRelatorios({
     <FiltrosDaLista
       busca={<CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Buscar por nome ou CPF…" />}
       filtros={CAMPOS_DO_FILTRO.filter(campo => todos || A_VISTA.includes(campo)).map(campo => ({
-        ...{ rotulo: ROTULOS_DOS_GRUPOS[campo], valor: filtros[campo], opcoes: opcoes[campo] },
+        rotulo: ROTULOS_DOS_GRUPOS[campo],
+        valor: filtros[campo],
+        opcoes: opcoes[campo],
         onChange: id => mudar({ [campo]: id }),
       }))}
       extraAtivo={!!(busca || movimento || divergencia || incluirNaoPagos)}

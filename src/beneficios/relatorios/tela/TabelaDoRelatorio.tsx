@@ -11,7 +11,9 @@ interface Linha {
 const LETRAS_NUMA_LINHA = 28
 
 const naTela = (coluna: ColunaDoRelatorio): Coluna<Linha> => ({
-  ...{ key: coluna.chave, sortable: true, align: ehNumerica(coluna) ? 'right' : undefined },
+  key: coluna.chave,
+  sortable: true,
+  align: ehNumerica(coluna) ? 'right' : undefined,
   header: (
     <span className={`whitespace-normal ${ehNumerica(coluna) ? 'text-right' : 'text-left'}`}>{coluna.titulo}</span>
   ),

@@ -69,8 +69,16 @@ export function useBaseDosRelatorios(recorte: Recorte) {
       lendo || !linhas.data
         ? null
         : prepararBase({
-            ...{ ...cadastros, config, cabecalhos, lendo, hoje: dia, pedidos: pedidos.data, linhas: linhas.data },
-            ...{ apuracoes: [...retratos.retratos.values()], funcionarios: funcionarios.data, escalas: escalas.data },
+            ...cadastros,
+            config,
+            cabecalhos,
+            lendo,
+            hoje: dia,
+            pedidos: pedidos.data,
+            linhas: linhas.data,
+            apuracoes: [...retratos.retratos.values()],
+            funcionarios: funcionarios.data,
+            escalas: escalas.data,
             envios: new Map(
               envios.data.map(envio => [envio.id, { ...envio, estado: estadoDoEnvio(envio, Date.now()) }]),
             ),

@@ -19,7 +19,8 @@ export default funcaoDaCentral({
   quem: ehAdminDoAmbiente,
   async executar({ empresaId, liberar, motivo }, contexto) {
     const { banco, ator } = contexto
-    const [raiz, agora] = [`orgs/${ator.orgId}`, Date.now()]
+    const raiz = `orgs/${ator.orgId}`
+    const agora = Date.now()
     await lerEmpresa(contexto, empresaId)
     const vinculos = liberar ? await banco.buscar<AcessoDoContador>(`${raiz}/${VINCULOS}`) : []
     const contadores = vinculos.filter(um => vinculoValeEm(um, agora) && um.empresas.includes(empresaId))
@@ -28,14 +29,19 @@ export default funcaoDaCentral({
     if (liberar && !contadores.length)
       throw recusa('Nenhum contador atende esta empresa agora: não há para quem liberar.')
     const liberacao = {
-      ...{ liberado: liberar, em: new Date(agora), paraUids: contadores.map(({ uid }) => uid) },
+      liberado: liberar,
+      em: new Date(agora),
+      paraUids: contadores.map(({ uid }) => uid),
       validaAte: liberar ? new Date(agora + DIAS_DA_LIBERACAO * 86_400_000) : null,
     }
     const lote = banco.lote()
     lote.mesclar(`${raiz}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`, { salarioIndividual: { [empresaId]: liberacao } })
     anotarNaCentral(lote, ator, {
-      ...{ acao: liberar ? 'liberar-salarios' : 'fechar-salarios', empresaId, publico: false },
-      ...{ alvo: contadores.map(nomeDoContador).join(', '), porque: liberar ? motivo : null },
+      acao: liberar ? 'liberar-salarios' : 'fechar-salarios',
+      empresaId,
+      publico: false,
+      alvo: contadores.map(nomeDoContador).join(', '),
+      porque: liberar ? motivo : null,
     })
     await banco.escrever(lote)
   },

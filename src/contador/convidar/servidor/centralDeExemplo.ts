@@ -19,7 +19,12 @@ export async function abrirCentralDeExemplo(
   const haDias = (dias: number) => `${somarDias(hoje, -dias)}T13:00:00.000Z`
   await banco.mesclar(caminhoDoContador(uid), comOAmbiente(orgId))
   await banco.gravar(`orgs/${orgId}/${VINCULOS}/${uid}`, {
-    ...{ orgId, uid, nome, email: (await contas.ler(uid))?.email, perfil: 'responsavel', situacao: 'ATIVO' },
+    orgId,
+    uid,
+    nome,
+    email: (await contas.ler(uid))?.email,
+    perfil: 'responsavel',
+    situacao: 'ATIVO',
     empresas: [EMPRESA_DO_CONTADOR],
     validoAte: new Date(fimDoDiaNoFuso(somarMeses(hoje, 24))!),
     crc: { numero: '104233/O-5', uf: 'RJ' },

@@ -34,7 +34,14 @@ export default funcaoPublica({
       await contexto.links.revogar(destino, t)
       t.apagar(caminhoDoVinculo(orgId, convite.id)).mesclar(caminhoDoContador(uid), comOAmbiente(orgId))
       t.gravar(caminhoDoVinculo(orgId, uid), {
-        ...{ orgId, uid, nome, email, perfil, empresas, validoAte, situacao: 'ATIVO' },
+        orgId,
+        uid,
+        nome,
+        email,
+        perfil,
+        empresas,
+        validoAte,
+        situacao: 'ATIVO',
         crc: { numero: crc, uf },
         termo: { versao: VERSAO_DO_TERMO, aceitoEm: new Date() },
       })

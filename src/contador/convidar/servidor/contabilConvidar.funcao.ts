@@ -57,7 +57,12 @@ export default funcaoDaCentral({
       if (!lerMarcaDaCentral(ambiente?.centralContador).acesso) throw recusa('Ligue a Central antes de convidar.')
       const id = await idDoConvite(t, contexto, email)
       t.gravar(caminhoDoVinculo(ator.orgId, id), {
-        ...{ orgId: ator.orgId, uid: id, email, perfil, empresas, situacao: 'PENDENTE' },
+        orgId: ator.orgId,
+        uid: id,
+        email,
+        perfil,
+        empresas,
+        situacao: 'PENDENTE',
         conviteExpiraEm: new Date(Date.now() + DIAS_DO_CONVITE * UM_DIA),
         validoAte: validoAteMs === null ? null : new Date(validoAteMs),
       })

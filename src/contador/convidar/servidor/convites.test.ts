@@ -10,7 +10,8 @@ import type { AcessoDoContador } from '../../tipos'
 const smtp = await abrirSmtpDeTeste()
 const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://sistema.example' })
 const { banco, contas } = servidor
-const [admin, ninguem] = [await abrirPagina(servidor), new PaginaDeTeste(servidor.endereco)]
+const admin = await abrirPagina(servidor)
+const ninguem = new PaginaDeTeste(servidor.endereco)
 afterAll(() => Promise.all([smtp.fechar(), admin.fechar(), ninguem.fechar()]))
 for (const id of ['sul', 'norte']) await banco.gravar(`orgs/alfa/empresas/${id}`, { nome: id })
 await ligarACentral(servidor, 'alfa')

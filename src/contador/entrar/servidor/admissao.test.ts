@@ -51,7 +51,11 @@ async function comASenha(perfil: 'responsavel' | 'assistente' = 'responsavel') {
   const nuvem = await entrar()
   const raiz = `orgs/${orgId}`
   return {
-    ...{ ...conta, orgId, raiz, nuvem, entrar },
+    ...conta,
+    orgId,
+    raiz,
+    nuvem,
+    entrar,
     vinculo: `${raiz}/contabil_vinculos/${conta.uid}`,
     passar: (em?: number) => admitir(servidor, nuvem, orgId, em),
     em: (caminho: string) => documentoPorCaminho(nuvem.banco, `${raiz}/${caminho}`),
@@ -136,7 +140,9 @@ test.each([
   expect(await oQueAlcanca(await admitido(perfil))).toEqual({
     ...NADA,
     le: ['/fiscal_global_valores', '/orgs', 'config', ...daCentral.split(' ').map(nome => `contabil_${nome}`)],
-    ...{ cria: visoes, muda: visoes, apaga: visoes },
+    cria: visoes,
+    muda: visoes,
+    apaga: visoes,
     chama: funcoes.filter(nome => chama.includes(nome)).sort(),
   })
 })
@@ -175,7 +181,8 @@ test.each<[string, (contador: Contador) => Promise<unknown>]>([
 ])('quando %s, o que ouvia se fecha e nada mais é atendido', async (_, acontece) => {
   const contador = await admitido()
   const { nuvem, orgId, lista, em, uid } = contador
-  const [next, error] = [vi.fn(), vi.fn()]
+  const next = vi.fn()
+  const error = vi.fn()
   ouvir(lista('contabil_valores', DO_SUL), { next, error })
   await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
   await acontece(contador)
@@ -190,7 +197,8 @@ test.each<[string, (contador: Contador) => Promise<unknown>]>([
 })
 
 test('o código vale para a sessão que o digitou, e o vínculo, para o cliente que o deu', async () => {
-  const [contador, outro] = [await admitido(), await comASenha()]
+  const contador = await admitido()
+  const outro = await comASenha()
   const { nuvem, orgId } = contador
   await chamar(nuvem, 'contabilRegistrarAcesso', { orgId })
   await expect(chamar(await contador.entrar(), 'contabilRegistrarAcesso', { orgId })).rejects.toMatchObject(RECUSADA)
@@ -217,7 +225,8 @@ test('não vê a outra empresa, o que não é de nenhuma, nem a que lhe tiram co
   for (const filtros of [[], [onde('empresaId', '==', 'norte')]])
     await expect(lerConsulta(lista('contabil_valores', ...filtros))).rejects.toMatchObject(RECUSADA)
 
-  const [next, error] = [vi.fn(), vi.fn()]
+  const next = vi.fn()
+  const error = vi.fn()
   ouvir(lista('contabil_valores', DO_SUL), { next, error })
   await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
   await banco.atualizar(vinculo, { empresas: [] })

@@ -4,7 +4,9 @@ import { conferirCodigo } from './autenticador'
 
 // O segredo e um dos códigos de prova da RFC 6238.
 const SEGREDO = 'GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ'
-const [AGORA, PASSO, CODIGO] = [1_111_111_109_000, 37_037_036, '081 804']
+const AGORA = 1_111_111_109_000
+const PASSO = 37_037_036
+const CODIGO = '081 804'
 
 test.each([
   ['o de agora', {}, 0, { motivo: 'aceito', autenticador: { confirmado: true, ultimoPasso: PASSO } }],

@@ -31,7 +31,9 @@ function oQueHouve(eram: FatoContabil[], ficaram: FatoContabil[], mes: string): 
 /** Uma por título e por mês; a que o contador já aceitou reabre com a mudança seguinte. */
 export async function abrirDivergencias(banco: Banco, disparo: Disparo<Titulo>): Promise<void> {
   const { ambiente, colecao, id: docId, antes, depois } = disparo
-  const [raiz, criadaEm, ehFatura] = [`orgs/${ambiente}`, disparo.em.toISOString(), colecao === 'faturas']
+  const raiz = `orgs/${ambiente}`
+  const criadaEm = disparo.em.toISOString()
+  const ehFatura = colecao === 'faturas'
   const fechados = await banco.buscar<FechamentoDoContador>(`${raiz}/${FECHAMENTOS}`)
   if (!fechados.length) return
   const categorias = await lerCategorias(banco, ambiente)
@@ -64,8 +66,14 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<Titulo>):
     await banco.transacao(async t => {
       if (((await t.ler<DivergenciaDaCentral>(caminho))?.criadaEm ?? '') >= criadaEm) return
       t.gravar(caminho, {
-        ...{ empresaId, competencia, colecao, docId: alvo, resumo, criadaEm },
-        ...{ origem: 'mes_fechado', situacao: 'aberta' },
+        empresaId,
+        competencia,
+        colecao,
+        docId: alvo,
+        resumo,
+        criadaEm,
+        origem: 'mes_fechado',
+        situacao: 'aberta',
       } satisfies Omit<DivergenciaDaCentral, 'id'>)
     })
   }

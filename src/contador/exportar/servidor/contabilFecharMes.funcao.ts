@@ -25,7 +25,11 @@ export default funcaoDaCentral({
       const caminho = `orgs/${ator.orgId}/${FECHAMENTOS}/${idDoFechamento(empresaId, competencia)}`
       if (await t.ler(caminho)) throw recusa('Este mês já está fechado.')
       t.criar(caminho, {
-        ...{ empresaId, competencia, fechadoEm: agoraEmISO(), fechadoPorUid: ator.uid, fechadoPorNome: ator.nome },
+        empresaId,
+        competencia,
+        fechadoEm: agoraEmISO(),
+        fechadoPorUid: ator.uid,
+        fechadoPorNome: ator.nome,
       } satisfies Omit<FechamentoDoContador, 'id'>)
       anotarNaCentral(t, ator, { acao: 'fechar-mes', empresaId, alvo: mesBr(competencia) })
     })

@@ -37,7 +37,8 @@ export default funcaoDaCentral({
     const daEmpresa: Filtro = ['empresaId', '==', empresaId]
     return banco.transacao(async t => {
       const [ultimo] = await t.buscar<LoteDeExportacao>(colecao, {
-        ...{ filtros: [daEmpresa], limite: 1 },
+        filtros: [daEmpresa],
+        limite: 1,
         ordem: [['numero', 'desc']],
       })
       const anteriores = await t.buscar<LoteDeExportacao>(colecao, {
@@ -49,8 +50,13 @@ export default funcaoDaCentral({
       const { semConta, ...doMes } = lancamentosDoMes(livro, contaDe)
       if (semConta.length) throw recusa(fraseDoQueFalta(semConta, livro.categorias))
       const lotes = lotesDoMes({
-        ...{ ...doMes, empresa, competencia, anteriores, geradoPorNome },
-        ...{ primeiroNumero: (ultimo?.numero ?? 0) + 1, agora: new Date() },
+        ...doMes,
+        empresa,
+        competencia,
+        anteriores,
+        geradoPorNome,
+        primeiroNumero: (ultimo?.numero ?? 0) + 1,
+        agora: new Date(),
       })
       for (const { id, ...lote } of lotes) {
         const hash = await sha256Hex(arquivoNeutroDoLote(lote.cabecalho, lote.lancamentos))

@@ -33,7 +33,8 @@ export default funcaoDaCentral({
       const problema = recusaDaResposta(pedido, acao, texto)
       if (problema) throw recusa(problema)
 
-      const [em, alvo] = [agoraEmISO(), nomeDoPedido(pedido)]
+      const em = agoraEmISO()
+      const alvo = nomeDoPedido(pedido)
       const mensagem: MensagemDoPedido = { de: 'quem_pediu', nome: ator.nome, em, texto }
       const conversa = [...pedido.conversa, acao ? { ...mensagem, de: 'contador', acao } : mensagem]
       const situacao = situacaoDepoisDaResposta(pedido, acao)

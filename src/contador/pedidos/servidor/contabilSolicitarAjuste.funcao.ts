@@ -24,10 +24,16 @@ export default funcaoDaCentral({
     const empresa = await lerEmpresa(contexto, pedido.empresaId)
     if (!(await marcaDoAmbiente(banco, ator.orgId)).acesso)
       throw recusa('A Central está desligada: não há contador para receber o pedido.')
-    const [solicitacaoId, criadaEm] = [novoId(), agoraEmISO()]
+    const solicitacaoId = novoId()
+    const criadaEm = agoraEmISO()
     const lote = banco.lote().criar(`orgs/${ator.orgId}/${SOLICITACOES}/${solicitacaoId}`, {
-      ...{ ...pedido, rotulo, criadaEm, empresaNome: empresa.nome, situacao: 'aberta' },
-      ...{ pedidoPorUid: ator.uid, pedidoPorNome: ator.nome },
+      ...pedido,
+      rotulo,
+      criadaEm,
+      empresaNome: empresa.nome,
+      situacao: 'aberta',
+      pedidoPorUid: ator.uid,
+      pedidoPorNome: ator.nome,
       conversa: [{ de: 'quem_pediu', nome: ator.nome, em: criadaEm, texto: pedido.motivo }],
     } satisfies Omit<SolicitacaoDeAjuste, 'id'>)
     anotarNaCentral(lote, ator, { acao: 'pedir-ajuste', empresaId: empresa.id, alvo: rotulo, porque: pedido.motivo })

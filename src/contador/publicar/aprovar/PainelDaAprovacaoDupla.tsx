@@ -18,7 +18,8 @@ import { configurarCentral } from '../chamadas'
 const TRES_ATOS = 'a linha de base, o desfazer e a mudança de regime'
 
 const LIGAR = {
-  ...{ verbo: 'Ligar', duplaAprovacao: true },
+  verbo: 'Ligar',
+  duplaAprovacao: true,
   hoje: `Desligada: o contador responsável publica sozinho. Só esperam por você ${TRES_ATOS}.`,
   muda: [
     'Nada do que o contador publicar vale antes de você aprovar.',
@@ -27,7 +28,8 @@ const LIGAR = {
   feito: 'Pronto: toda publicação do contador agora espera a sua aprovação.',
 }
 const DESLIGAR = {
-  ...{ verbo: 'Desligar', duplaAprovacao: false },
+  verbo: 'Desligar',
+  duplaAprovacao: false,
   hoje: 'Ligada: toda publicação do contador espera a sua aprovação.',
   muda: [
     'O que o contador responsável publicar passa a valer sem você.',

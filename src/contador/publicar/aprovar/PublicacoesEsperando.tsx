@@ -46,8 +46,12 @@ function LoteEsperando({ lote }: { lote: LoteDoContador }) {
   }
   async function recusar() {
     const motivo = await pedirTexto({
-      ...{ titulo: 'Recusar esta publicação?', mensagem: 'Ela volta ao contador como rascunho.', confirmar: 'Recusar' },
-      ...{ rotulo: 'Motivo (o contador vai ler)', minimo: MINIMO_DO_MOTIVO, maximo: 1_000 },
+      titulo: 'Recusar esta publicação?',
+      mensagem: 'Ela volta ao contador como rascunho.',
+      confirmar: 'Recusar',
+      rotulo: 'Motivo (o contador vai ler)',
+      minimo: MINIMO_DO_MOTIVO,
+      maximo: 1_000,
     })
     if (motivo === null) return
     await decidirLote({ orgId, loteId: lote.id, decisao: 'recusar', motivo })

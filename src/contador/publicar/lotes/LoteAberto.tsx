@@ -85,7 +85,9 @@ function Conteudo({ lote, itens, opcoes, voltar }: Props) {
       voltar()
   }
   const tirar: Coluna<ItemDoLote> = {
-    ...{ key: 'tirar', header: '', align: 'right' },
+    key: 'tirar',
+    header: '',
+    align: 'right',
     render: ({ id, chave }) => (
       <BotaoRemover
         rotulo="Tirar"

@@ -58,7 +58,12 @@ export function DeParaDaCategoria({ linha: { info, rascunho, publicado, sugestao
   const avisos = avisosDoDePara(valor).join('; ')
   const gravar = () =>
     gravarNoRascunho(orgId, rascunhoId, `Rascunho — ${empresaNome}`, {
-      ...{ empresaId, chave: info.chave, dimensoes: {}, valor, evidencia: null, fonte: null },
+      empresaId,
+      chave: info.chave,
+      dimensoes: {},
+      valor,
+      evidencia: null,
+      fonte: null,
       escopo: { tipo: 'cnpj', id: empresaId },
       unidade: 'tabela',
       vigencia: { inicio, fim: null },

@@ -79,8 +79,10 @@ function formInicial(info: ChaveDoCatalogo, escopo: EscopoDoValor, itens: readon
     dimensoes: Object.fromEntries(Object.entries(item?.dimensoes ?? {}).map(([nome, valor]) => [nome, String(valor)])),
     texto: valorParaDigitar(item?.valor, info.unidade),
     valeALei: item?.valor === null && chaveSegueALei(info.chave),
-    ...{ inicio: item?.vigencia.inicio ?? hoje(), fim: item?.vigencia.fim ?? '' },
-    ...{ justificativa: item?.justificativa ?? '', fonte: item?.fonte?.url ?? '' },
+    inicio: item?.vigencia.inicio ?? hoje(),
+    fim: item?.vigencia.fim ?? '',
+    justificativa: item?.justificativa ?? '',
+    fonte: item?.fonte?.url ?? '',
   }
 }
 

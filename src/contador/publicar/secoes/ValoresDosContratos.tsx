@@ -32,7 +32,10 @@ export function ValoresDosContratos() {
   const colunas: Coluna<ContratoAEscolher>[] = [
     { key: 'nome', header: 'Contrato', render: ({ nome, cliente }) => <ComApoio apoio={[cliente]}>{nome}</ComApoio> },
     {
-      ...{ key: 'servico', header: 'Serviço', sortable: true, accessor: contrato => servicoDo(contrato) ?? '' },
+      key: 'servico',
+      header: 'Serviço',
+      sortable: true,
+      accessor: contrato => servicoDo(contrato) ?? '',
       render: contrato => (
         <span className="whitespace-normal">
           {servicoDo(contrato) ?? <Selo tom="atencao">Sem enquadramento fiscal</Selo>}

@@ -23,7 +23,11 @@ export function itemDoForm(form: FormDoValor, info: ChaveDoCatalogo, empresaId: 
   const { escopo, dimensoes, texto, valeALei, inicio, fim } = form
   const lido = valeALei ? ({ ok: true, valor: null } as const) : lerValorDigitado(texto, info.unidade)
   const item: ItemDoRascunho = {
-    ...{ empresaId, chave: info.chave, dimensoes, unidade: info.unidade, evidencia: null },
+    empresaId,
+    chave: info.chave,
+    dimensoes,
+    unidade: info.unidade,
+    evidencia: null,
     escopo: escopo.tipo === 'cnpj' ? { tipo: 'cnpj', id: empresaId } : escopo,
     valor: lido.ok ? lido.valor : null,
     vigencia: { inicio, fim: fim || null },

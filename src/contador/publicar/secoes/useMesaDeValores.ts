@@ -42,7 +42,10 @@ export function useMesaDeValores() {
   return {
     erro: juntarLeituras(opcoes, valores, rascunho, doRascunho).erro,
     carregando: juntarLeituras(opcoes, valores, rascunho).carregando,
-    ...{ opcoes, rascunho, nomes: nomesDe(opcoes), itens: doRascunho.itens },
+    opcoes,
+    rascunho,
+    nomes: nomesDe(opcoes),
+    itens: doRascunho.itens,
     endereco: { ...endereco, filtros: { ...endereco.filtros, lote: rascunho.id } as typeof endereco.filtros },
     publicados: valores.dados
       .filter(({ vigencia }) => !vigencia.fim || vigencia.fim >= dia)

@@ -37,7 +37,8 @@ export async function oQueParaNota(banco: Banco, orgId: string, cadastros: Cadas
   const { empresa, contratos, clientes, config } = cadastros
   const notas = contratos.flatMap(contrato => competenciasDoDia(contrato, dia).map(mes => ({ contrato, mes })))
   if (!notas.length || dadosFiscaisDaEmpresa(empresa).ambiente !== 'producao') return []
-  const [base, regime] = [await baseDoAmbiente(banco, orgId), regimeDaEmpresa(empresa)]
+  const base = await baseDoAmbiente(banco, orgId)
+  const regime = regimeDaEmpresa(empresa)
   const itens = new Set<string>()
   for (const { contrato, mes } of notas) {
     const daLei = aliquotasIbsCbsDoAno(Number(mes.slice(0, 4)), base)

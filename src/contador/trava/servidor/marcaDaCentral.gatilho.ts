@@ -9,7 +9,8 @@ const marcaDe = (ambiente: Ambiente | null) => lerMarcaDaCentral(ambiente?.centr
 export default gatilho<Ambiente>({
   colecao: '/orgs',
   quando({ antes, depois }) {
-    const [era, ficou] = [marcaDe(antes), marcaDe(depois)]
+    const era = marcaDe(antes)
+    const ficou = marcaDe(depois)
     return !!antes && ficou.sequencia > 0 && (era.acesso !== ficou.acesso || era.sequencia !== ficou.sequencia)
   },
   async executar({ id: orgId, antes }, { banco }) {

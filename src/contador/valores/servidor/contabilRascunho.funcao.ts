@@ -45,8 +45,12 @@ const item = z.object({
 })
 
 const gravacao = z.object({
-  ...{ acao: z.literal('gravar'), loteId: umId, empresaId: umId, titulo: z.string().trim().min(1).max(300) },
-  ...{ item, itemId: umId.nullish() },
+  acao: z.literal('gravar'),
+  loteId: umId,
+  empresaId: umId,
+  titulo: z.string().trim().min(1).max(300),
+  item,
+  itemId: umId.nullish(),
 })
 
 function soRascunho(lote: LoteDoContador): LoteDoContador {

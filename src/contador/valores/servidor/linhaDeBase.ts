@@ -33,7 +33,8 @@ export async function abrirLinhaDeBase(t: Transacao, banco: Leitor, ator: Ator, 
   const loteId = await idParaImportar(t, orgId, empresaId)
   const alvos = await emAbertoNaEmpresa(banco, orgId, empresaId)
   const { itens, ...achados } = importarLinhaDeBase(empresaId, alvos, hoje(), await baseDoAmbiente(banco, orgId))
-  const [agora, titulo] = [agoraEmISO(), `Linha de base — ${empresa.nome}`]
+  const agora = agoraEmISO()
+  const titulo = `Linha de base — ${empresa.nome}`
   t.gravar(
     caminhoDoLote(orgId, loteId),
     novoRascunho({ empresaId, titulo, origem: 'linha_de_base', ...achados }, uid, agora),

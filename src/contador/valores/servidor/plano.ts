@@ -67,7 +67,13 @@ export async function planejar(leitor: Leitor, orgId: string, lote: LoteDoContad
   impedimentos.push(...(await mesesFechadosTocados(leitor, orgId, empresaId, [...novos, ...desfeitos])))
 
   return {
-    ...{ lote, marca, antes, novos, desfeitos, impedimentos, rotulo },
+    lote,
+    marca,
+    antes,
+    novos,
+    desfeitos,
+    impedimentos,
+    rotulo,
     depois: desfazLoteId ? semOLote(antes, desfazLoteId) : encadear([...antes, ...novos]),
     esperaOAdministrador:
       config?.duplaAprovacao === true ||

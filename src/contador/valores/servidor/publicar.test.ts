@@ -22,7 +22,9 @@ const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
 const RECUSADA = { code: 'permission-denied' }
 const MOTIVO = 'Conferido com o contrato assinado.'
-const [INSS, PCC, REGIME] = ['retencao.sofre.inss', 'retencao.csrf.aliquota_total', 'cnpj.regime_tributario']
+const INSS = 'retencao.sofre.inss'
+const PCC = 'retencao.csrf.aliquota_total'
+const REGIME = 'cnpj.regime_tributario'
 const CONTRATOS = {
   a: { retencoes: { inssRetido: true, pccRetido: true, pccPct: 4.65 } },
   b: { retencoes: { inssRetido: true, pccRetido: true, pccPct: 3 } },
@@ -70,10 +72,17 @@ async function abrirCliente() {
 
   const rascunhar = (loteId: string, chave: string, valor: unknown, resto: object = {}) =>
     contador('Rascunho', {
-      ...{ acao: 'gravar', loteId, empresaId: 'sul', titulo: loteId },
+      acao: 'gravar',
+      loteId,
+      empresaId: 'sul',
+      titulo: loteId,
       item: {
-        ...{ chave, valor, unidade: chaveDoCatalogo(chave)?.unidade ?? 'tabela', escopo: { tipo: 'cnpj', id: 'sul' } },
-        ...{ vigencia: { inicio: hoje(), fim: null }, ...resto },
+        chave,
+        valor,
+        unidade: chaveDoCatalogo(chave)?.unidade ?? 'tabela',
+        escopo: { tipo: 'cnpj', id: 'sul' },
+        vigencia: { inicio: hoje(), fim: null },
+        ...resto,
       },
     })
   const aprovar = (loteId: string, cientes?: string[]) => admin('DecidirLote', { loteId, decisao: 'aprovar', cientes })
@@ -89,7 +98,16 @@ async function abrirCliente() {
   const ler = async (caminho: string) =>
     (await banco.ler<Record<string, Record<string, unknown>>>(`${raiz}/${caminho}`))!
   return {
-    ...{ orgId, raiz, contador, admin, comPerfil, rascunhar, aprovar, enviarLinhaDeBase, publicar, ler },
+    orgId,
+    raiz,
+    contador,
+    admin,
+    comPerfil,
+    rascunhar,
+    aprovar,
+    enviarLinhaDeBase,
+    publicar,
+    ler,
     retencoes: async (id: string) => (await ler(`contratos/${id}`)).retencoes,
     async virarAChave(nome: 'Ativar' | 'Desligar') {
       await admin(nome, { confirmacao: nome })
@@ -129,7 +147,9 @@ test('a linha de base herda o que há, pergunta pelo que mudou e liga a trava se
   for (const id of ['a', 'b'] as const) expect(await retencoes(id)).toEqual(CONTRATOS[id].retencoes)
   expect(await retencoes('isento')).toBeUndefined()
   expect(await ler('empresas/sul')).toMatchObject({
-    ...{ regimeTributario: 'simples', cnaePreponderante: '8011-1/01', fiscal: { regime: 'mei' } },
+    regimeTributario: 'simples',
+    cnaePreponderante: '8011-1/01',
+    fiscal: { regime: 'mei' },
     gerenciadoPelaCentral: { regimeTributario: { estado: 'herdado' } },
   })
 })

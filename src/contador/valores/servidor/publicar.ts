@@ -50,7 +50,8 @@ async function resolverSolicitacao(t: Transacao, orgId: string, { solicitacaoId,
 export async function publicar(t: Transacao, ator: Ator, plano: PlanoDoLote): Promise<void> {
   const { orgId } = ator
   const { lote, marca, novos, desfeitos, rotulo } = plano
-  const [seq, agora] = [marca.sequencia + 1, agoraEmISO()]
+  const seq = marca.sequencia + 1
+  const agora = agoraEmISO()
   const ligaATrava = lote.origem === 'linha_de_base' && !marca.linhaDeBaseEm
   const trava = ligaATrava && { trava: true, linhaDeBaseEm: agora, desde: agora, motivo: 'linha-de-base' }
   t.mesclar(`orgs/${orgId}`, { centralContador: { sequencia: seq, ...trava } })
@@ -61,10 +62,14 @@ export async function publicar(t: Transacao, ator: Ator, plano: PlanoDoLote): Pr
   await resolverSolicitacao(t, orgId, lote)
   anotarNaCentral(t, ator, {
     acao: lote.desfazLoteId ? 'desfazer' : 'publicar',
-    ...{ empresaId: lote.empresaId, alvo: lote.titulo, porque: lote.justificativa },
+    empresaId: lote.empresaId,
+    alvo: lote.titulo,
+    porque: lote.justificativa,
     ...(ligaATrava && { resumo: 'Linha de base publicada: a trava dos campos ligou.' }),
     depois: [...novos, ...desfeitos].slice(0, VALORES_NA_TRILHA).map(({ chave, valor, unidade }) => ({
-      ...{ chave, valor, rotulo: rotulo(chave) },
+      chave,
+      valor,
+      rotulo: rotulo(chave),
       texto: valorPorExtenso(valor, unidade) + (lote.desfazLoteId ? ' (desfeito)' : ''),
     })),
   })

@@ -43,7 +43,8 @@ const SO_IMPORTADOS = {
 /** Sem mês no endereço, abre-se o último que foi fechado. */
 function usePeriodo(parametros: URLSearchParams): Periodo | null {
   const fechadas = useCollection<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao)
-  const [mes, ano] = [parametros.get('mes'), parametros.get('ano') ?? '']
+  const mes = parametros.get('mes')
+  const ano = parametros.get('ano') ?? ''
   if (fechadas.loading) return null
   const ultimo = fechadas.data
     .map(({ competencia }) => competencia)

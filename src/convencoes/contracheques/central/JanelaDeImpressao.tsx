@@ -44,7 +44,8 @@ export function JanelaDeImpressao({ linhas, tipo, titulo, modeloDe, aoFechar }: 
   const total = Math.ceil(fila.length / POR_PARTE)
   const naoFecham = fila.filter(({ naoFecha }) => naoFecha).length
   const partes = Array.from({ length: total }, (_, i) => {
-    const [de, ate] = [i * POR_PARTE, Math.min(fila.length, (i + 1) * POR_PARTE)]
+    const de = i * POR_PARTE
+    const ate = Math.min(fila.length, (i + 1) * POR_PARTE)
     const nome = total > 1 ? `parte ${i + 1} de ${total} (${de + 1} a ${ate})` : ''
     return { de, ate, nome, chave: [quem, ordem, duasVias, de, ate].join() }
   })

@@ -17,7 +17,10 @@ interface Props {
 
 const DADOS: Coluna<LinhaDaCentral>[] = [
   {
-    ...{ key: 'empresa', header: 'Empresa e local', sortable: true, accessor: linha => linha.empresaNome },
+    key: 'empresa',
+    header: 'Empresa e local',
+    sortable: true,
+    accessor: linha => linha.empresaNome,
     render: ({ empresaNome, posto, doc }) => (
       <ComApoio apoio={[comPontos(posto, doc.origem === 'importado' && 'importado') || '—']}>
         {empresaNome || 'Sem empresa'}
@@ -25,7 +28,11 @@ const DADOS: Coluna<LinhaDaCentral>[] = [
     ),
   },
   {
-    ...{ key: 'liquido', header: 'Líquido', align: 'right', sortable: true, accessor: ({ doc }) => doc.liquido },
+    key: 'liquido',
+    header: 'Líquido',
+    align: 'right',
+    sortable: true,
+    accessor: ({ doc }) => doc.liquido,
     render: ({ naoFecha, motivosNaoFecha, doc }) =>
       naoFecha ? (
         <Selo tom="grave" title={motivosNaoFecha.join(' ')}>
@@ -36,7 +43,10 @@ const DADOS: Coluna<LinhaDaCentral>[] = [
       ),
   },
   {
-    ...{ key: 'entrega', header: 'Entrega', sortable: true, accessor: ({ entrega }) => ENTREGAS[entrega].rotulo },
+    key: 'entrega',
+    header: 'Entrega',
+    sortable: true,
+    accessor: ({ entrega }) => ENTREGAS[entrega].rotulo,
     render: linha => (
       <ComApoio apoio={[detalheDaEntrega(linha)]}>
         <Selo tom={ENTREGAS[linha.entrega].tom} semPonto={linha.entrega === 'ciente'}>
@@ -50,7 +60,10 @@ const DADOS: Coluna<LinhaDaCentral>[] = [
 
 export function TabelaDoMes({ linhas, marcadas, aoMarcar, aoVer }: Props) {
   const pessoa: Coluna<LinhaDaCentral> = {
-    ...{ key: 'pessoa', header: 'Colaborador', sortable: true, accessor: ({ doc }) => doc.pessoa.nome },
+    key: 'pessoa',
+    header: 'Colaborador',
+    sortable: true,
+    accessor: ({ doc }) => doc.pessoa.nome,
     render: ({ id, doc: { pessoa } }) => (
       <div className="flex items-center gap-3">
         <input
@@ -70,7 +83,9 @@ export function TabelaDoMes({ linhas, marcadas, aoMarcar, aoVer }: Props) {
     ),
   }
   const ver: Coluna<LinhaDaCentral> = {
-    ...{ key: 'ver', header: <span className="sr-only">Documento</span>, align: 'right' },
+    key: 'ver',
+    header: <span className="sr-only">Documento</span>,
+    align: 'right',
     render: ({ id, doc }) => (
       <Botao variante="secundario" aria-label={`Ver o contracheque de ${doc.pessoa.nome}`} onClick={() => aoVer(id)}>
         Ver

@@ -35,7 +35,8 @@ function entregaDe(doc: DocumentoDePagamento, publicado: Contracheque | null): E
 }
 
 export function linhaDaCentral(item: ItemDaCentral, publicados: ReadonlyMap<string, Contracheque>): LinhaDaCentral {
-  const [id, doc] = [idDoItem(item), item.contracheque]
+  const id = idDoItem(item)
+  const doc = item.contracheque
   const publicado = publicados.get(id) ?? null
   const empresaNome = doc.empresa.id ? doc.empresa.nome : ''
   return { ...item, id, doc, posto: item.postoNome, empresaNome, publicado, entrega: entregaDe(doc, publicado) }

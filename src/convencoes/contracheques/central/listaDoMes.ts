@@ -13,14 +13,21 @@ interface Pedido {
 }
 
 export function itensImportados({ importados, tipo, empresas, fichas, postos }: Pedido): ItemDaCentral[] {
-  const [empresaPorId, fichaPorId, postoPorId] = [mapaPorId(empresas), mapaPorId(fichas), mapaPorId(postos)]
+  const empresaPorId = mapaPorId(empresas)
+  const fichaPorId = mapaPorId(fichas)
+  const postoPorId = mapaPorId(postos)
   const vigentes = importados.filter(importado => !importado.retirado && importado.documento && importado.tipo === tipo)
   return peloNome(
     vigentes.map(({ funcionarioId, empresaId, documento, importacaoId }) => {
-      const [empresa, ficha] = [empresaPorId.get(empresaId), fichaPorId.get(funcionarioId) ?? null]
+      const empresa = empresaPorId.get(empresaId)
+      const ficha = fichaPorId.get(funcionarioId) ?? null
       const marca = { logo: empresa?.logoDataUrl || null, cor: empresa?.cor || documento.empresa.cor }
       return itemConferido({
-        ...{ funcionarioId, empresaId, ficha, fechamentoId: importacaoId, postoId: ficha?.postoId ?? null },
+        funcionarioId,
+        empresaId,
+        ficha,
+        fechamentoId: importacaoId,
+        postoId: ficha?.postoId ?? null,
         chave: `imp|${funcionarioId}|${empresaId}`,
         postoNome: documento.pessoa.departamento || postoPorId.get(ficha?.postoId ?? '')?.nome || '',
         contracheque: { ...documento, origem: 'importado', empresa: { ...documento.empresa, ...marca } },

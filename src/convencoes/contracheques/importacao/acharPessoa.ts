@@ -31,7 +31,9 @@ export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: Cadast
   const porMatricula = agruparPor(fichas, ficha => `${empresaDe(ficha)}|${semZeros(ficha.matricula)}`)
 
   return (recibo: ReciboImportado): PessoaAchada | string => {
-    const [cpf, cnpj, matricula] = [soDigitos(recibo.cpf), limparDocumento(recibo.cnpj), semZeros(recibo.matricula)]
+    const cpf = soDigitos(recibo.cpf)
+    const cnpj = limparDocumento(recibo.cnpj)
+    const matricula = semZeros(recibo.matricula)
     const dita = cnpj ? empresas.find(empresa => limparDocumento(empresa.cnpj) === cnpj)?.id : empresaDe({ empresaId })
     if (dita === undefined) return `O CNPJ ${recibo.cnpj} não é de nenhuma das suas empresas.`
     const peloCpf = cpf ? porCpf.get(cpf) : undefined
@@ -44,7 +46,8 @@ export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: Cadast
     ])
     if (!ficha) return `Ninguém no cadastro tem ${cpf ? 'este CPF' : 'esta matrícula nesta empresa'}.`
     if (outra) return 'Mais de uma ficha serve a este recibo: confira a matrícula no cadastro.'
-    const [doArquivo, daFicha] = [normalizarTexto(recibo.nome), normalizarTexto(ficha.nome)]
+    const doArquivo = normalizarTexto(recibo.nome)
+    const daFicha = normalizarTexto(ficha.nome)
     if (!peloCpf && primeiroNome(doArquivo) !== primeiroNome(daFicha))
       return `No cadastro, a matrícula ${recibo.matricula} é de ${ficha.nome}.`
     const empresa = empresas.find(({ id }) => id === (dita || empresaDe(ficha)))

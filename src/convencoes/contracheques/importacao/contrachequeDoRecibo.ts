@@ -31,7 +31,14 @@ export function contrachequeDoRecibo(
   const { salarioBase, baseInss, baseFgts, fgtsMes, baseIrrf, dependentesIrrf } = recibo
   const forma = /esp[ée]cie|dinheiro/i.test(recibo.formaPg) ? 'especie' : 'deposito'
   return {
-    ...{ tipo, titulo, competencia, empresa, verbas, totalProventos, totalDescontos, liquido },
+    tipo,
+    titulo,
+    competencia,
+    empresa,
+    verbas,
+    totalProventos,
+    totalDescontos,
+    liquido,
     origem: 'importado',
     pessoa: {
       nome: recibo.nome || 'Colaborador',

@@ -26,14 +26,26 @@ export const parte: ParteDaDemonstracao = {
     function importado({ funcionarioId, documento: pago }: Contracheque): ContrachequeImportado {
       const { posto, ...pessoa } = pago.pessoa
       const antigo: DocumentoDePagamento = {
-        ...{ ...pago, competencia, origem: 'importado', mensagens: [] },
+        ...pago,
+        competencia,
+        origem: 'importado',
+        mensagens: [],
         pessoa: { ...pessoa, departamento: posto ?? null },
         verbas: pago.verbas.map(({ comoFoiCalculado: _, ...verba }) => verba),
         pagamento: { data: `${primeiro!.competencia}-05`, forma: 'deposito' },
       }
       return {
-        ...{ ...daFolha, funcionarioId, competencia, importacaoId, arquivo, documento: antigo },
-        ...{ versao: 1, anteriores: [], retirado: false, retiradoEm: null, retiradoPor: null },
+        ...daFolha,
+        funcionarioId,
+        competencia,
+        importacaoId,
+        arquivo,
+        documento: antigo,
+        versao: 1,
+        anteriores: [],
+        retirado: false,
+        retiradoEm: null,
+        retiradoPor: null,
         id: idDoContracheque(empresaId, competencia, 'mensal', funcionarioId),
         ano: Number(competencia.slice(0, 4)),
         hash: createHash('sha256').update(jsonCanonico(antigo)).digest('hex'),
@@ -47,10 +59,21 @@ export const parte: ParteDaDemonstracao = {
       .map(importado)
     const quantos = importados.length
     const registro: ImportacaoGuardada = {
-      ...{ ...daFolha, id: importacaoId, competencias: [competencia], empresas: [empresaId], arquivos: [arquivo] },
+      ...daFolha,
+      id: importacaoId,
+      competencias: [competencia],
+      empresas: [empresaId],
+      arquivos: [arquivo],
       resumo: {
-        ...{ pessoas: quantos, prontos: quantos, comAviso: 0, foraDoArquivo: 0, naoFecham: 0 },
-        ...{ novos: quantos, iguais: 0, mudaram: 0, soIdentificacao: 0 },
+        pessoas: quantos,
+        prontos: quantos,
+        comAviso: 0,
+        foraDoArquivo: 0,
+        naoFecham: 0,
+        novos: quantos,
+        iguais: 0,
+        mudaram: 0,
+        soIdentificacao: 0,
       },
       pessoas: importados.map(({ id, documento: { pessoa } }) => ({ id, nome: pessoa.nome, acao: 'novo' })),
       foraDoArquivo: [],

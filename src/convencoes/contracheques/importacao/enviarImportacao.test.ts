@@ -22,7 +22,8 @@ const TODOS = Array.from({ length: 102 }, (_, i) => ({
   cpf: String(1e10 + i),
   empresaId: 'e',
 }))
-const [ANA, BIA] = [TODOS[0]!, TODOS[1]!]
+const ANA = TODOS[0]!
+const BIA = TODOS[1]!
 const lote = servidor.banco.lote().gravar(`${RAIZ}/empresas/e`, { nome: 'Alfa' })
 for (const { id, ...ficha } of TODOS.slice(0, -1)) lote.gravar(`${RAIZ}/funcionarios/${id}`, ficha)
 await servidor.banco.semGatilhos().escrever(lote)
@@ -83,7 +84,8 @@ test('um importado não toma o lugar do que o fechamento publicou', async () => 
 
 test('o servidor confere quem manda e o que vem', async () => {
   const { id, ...item } = (await preparar('2026-04', [ANA])).plano.itens[0]!
-  const [financeiro, rh] = [await abrirPagina(servidor, 'Financeiro'), pagina]
+  const financeiro = await abrirPagina(servidor, 'Financeiro')
+  const rh = pagina
   onTestFinished(() => financeiro.fechar())
   async function mandar(noDocumento = {}, noCorpo = {}, { nuvem } = rh) {
     const documento = { ...item.documento, ...noDocumento }

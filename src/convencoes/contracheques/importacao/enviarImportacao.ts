@@ -45,11 +45,21 @@ export function registroDaImportacao({ linhas, plano, tipo, arquivos, retirar }:
   const { total, vai, aviso, fora, naoFecham, competencias } = resumoDaImportacao(linhas)
   const { novos, iguais, mudaram, soIdentificacao } = plano
   return {
-    ...{ tipo: TIPOS_DE_IMPORTACAO[tipo].tipo, tipoDaImportacao: tipo, competencias, arquivos },
+    tipo: TIPOS_DE_IMPORTACAO[tipo].tipo,
+    tipoDaImportacao: tipo,
+    competencias,
+    arquivos,
     empresas: [...new Set(linhas.flatMap(({ empresaId }) => empresaId ?? []))],
     resumo: {
-      ...{ pessoas: total, prontos: vai, comAviso: aviso, foraDoArquivo: fora, naoFecham },
-      ...{ novos, iguais, mudaram, soIdentificacao },
+      pessoas: total,
+      prontos: vai,
+      comAviso: aviso,
+      foraDoArquivo: fora,
+      naoFecham,
+      novos,
+      iguais,
+      mudaram,
+      soIdentificacao,
     },
     pessoas: osPrimeiros(aEnviar(plano)).map(({ id, nome, acao }) => ({ id, nome, acao })),
     foraDoArquivo: osPrimeiros(linhas.filter(({ situacao }) => situacao === 'fora')).map(linha => ({
@@ -70,8 +80,12 @@ export async function enviarImportacao(importacao: Importacao, aoAndar?: (andame
   const itens = aEnviar(importacao.plano).map(({ id, funcionarioId, empresaId, documento, hash }) => ({
     id,
     corpo: {
-      ...{ funcionarioId, empresaId, hash, arquivo },
-      ...{ tipoDaImportacao: importacao.tipo, documento: semLogoDaEmpresa(documento) },
+      funcionarioId,
+      empresaId,
+      hash,
+      arquivo,
+      tipoDaImportacao: importacao.tipo,
+      documento: semLogoDaEmpresa(documento),
     },
   }))
   const total = itens.length
@@ -83,7 +97,8 @@ export async function enviarImportacao(importacao: Importacao, aoAndar?: (andame
       gravados += (await importar({ importacaoId, itens: lote, retirar: [] })).gravados
       aoAndar?.({ feitos: gravados, total })
     }
-    const [retirar, registro] = [importacao.retirar.map(({ id }) => id), registroDaImportacao(importacao)]
+    const retirar = importacao.retirar.map(({ id }) => id)
+    const registro = registroDaImportacao(importacao)
     const { retirados } = await importar({ importacaoId, itens: [], retirar, registro })
     return { importacaoId, gravados, retirados }
   } catch (erro) {

@@ -98,7 +98,9 @@ function xlsx(provento: unknown): Uint8Array<ArrayBuffer> {
 test('numa planilha, datas e CPF vêm como números, e a fórmula com erro não vale zero', async () => {
   const [lida] = await linhasDe(new File([xlsx(1500.1)], 'a.xlsx'), 'ferias')
   expect(lida?.contracheque).toMatchObject({
-    ...{ competencia: '2026-10', liquido: 150010, pessoa: { cpf: '***.345.678-**' } },
+    competencia: '2026-10',
+    liquido: 150010,
+    pessoa: { cpf: '***.345.678-**' },
     extras: { ferias: { gozoInicio: '2026-10-05', retorno: '2026-10-15', dias: 10 } },
   })
   const [comErro] = await linhasDe(new File([xlsx({ t: 'e', v: 0x17 })], 'a.xlsx'), 'ferias')

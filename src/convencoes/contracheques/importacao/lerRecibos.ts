@@ -16,8 +16,13 @@ export interface PlanilhaLida {
 }
 
 export const NADA_LIDO: PlanilhaLida = {
-  ...{ colunas: {}, faltam: [], recibos: [], tiposDoArquivo: [] },
-  ...{ linhasIgnoradas: 0, verbasSemValor: 0, totalDeLinhas: 0 },
+  colunas: {},
+  faltam: [],
+  recibos: [],
+  tiposDoArquivo: [],
+  linhasIgnoradas: 0,
+  verbasSemValor: 0,
+  totalDeLinhas: 0,
 }
 
 type Linha = (coluna: Coluna) => Celula
@@ -51,17 +56,28 @@ function reciboDas(linhas: readonly Linha[]): ReciboImportado {
   const data = (coluna: Coluna) => dataDaPlanilha(celula(coluna))
   return {
     competencia: competenciaDaPlanilha(celula('competencia')),
-    ...{ nome: escrito('nome'), matricula: escrito('matricula'), funcao: escrito('funcao'), cbo: escrito('cbo') },
-    ...{ cpf: comZeros(celula('cpf'), 11), cnpj: comZeros(celula('cnpj'), 14) },
-    ...{ departamento: escrito('departamento'), banco: escrito('banco'), formaPg: escrito('formaPg') },
-    ...{ admissao: data('admissao'), pagamento: data('pagamento') },
-    ...{ feriasInicio: data('feriasInicio'), feriasFim: data('feriasFim') },
+    nome: escrito('nome'),
+    matricula: escrito('matricula'),
+    funcao: escrito('funcao'),
+    cbo: escrito('cbo'),
+    cpf: comZeros(celula('cpf'), 11),
+    cnpj: comZeros(celula('cnpj'), 14),
+    departamento: escrito('departamento'),
+    banco: escrito('banco'),
+    formaPg: escrito('formaPg'),
+    admissao: data('admissao'),
+    pagamento: data('pagamento'),
+    feriasInicio: data('feriasInicio'),
+    feriasFim: data('feriasFim'),
     verbas: linhas.map(verbaDa).filter(temValor),
     totalProventos: quantia('totalProventos') ?? Number.NaN,
     totalDescontos: quantia('totalDescontos') ?? 0,
     liquido: quantia('liquido') ?? Number.NaN,
-    ...{ salarioBase: quantia('salarioBase'), baseInss: quantia('baseInss'), baseIrrf: quantia('baseIrrf') },
-    ...{ baseFgts: quantia('baseFgts'), fgtsMes: quantia('fgtsMes') },
+    salarioBase: quantia('salarioBase'),
+    baseInss: quantia('baseInss'),
+    baseIrrf: quantia('baseIrrf'),
+    baseFgts: quantia('baseFgts'),
+    fgtsMes: quantia('fgtsMes'),
     dependentesIrrf: /^\d{1,2}$/.test(escrito('dependentesIrrf')) ? Number(escrito('dependentesIrrf')) : null,
     mensagens: distintos(linhas, 'mensagem'),
   }
@@ -86,7 +102,10 @@ export function lerRecibos(planilha: readonly (readonly Celula[])[]): PlanilhaLi
   )
   const porRecibo = agruparPor(dePessoas, linha => DO_RECIBO.map(coluna => texto(linha(coluna))).join('|'))
   return {
-    ...{ colunas, faltam, totalDeLinhas: linhas.length, linhasIgnoradas: linhas.length - dePessoas.length },
+    colunas,
+    faltam,
+    totalDeLinhas: linhas.length,
+    linhasIgnoradas: linhas.length - dePessoas.length,
     recibos: [...porRecibo.values()].map(reciboDas),
     verbasSemValor: dePessoas.filter(linha => texto(linha('descricao')) && !temValor(verbaDa(linha))).length,
     tiposDoArquivo: distintos(dePessoas, 'tipo'),

@@ -64,7 +64,10 @@ export function resumoDaImportacao(linhas: readonly LinhaDaImportacao[]) {
   const em = (situacao: LinhaDaImportacao['situacao']) => linhas.filter(linha => linha.situacao === situacao).length
   const entram = linhas.filter(({ situacao }) => situacao !== 'fora')
   return {
-    ...{ total: linhas.length, vai: em('vai'), aviso: em('aviso'), fora: em('fora') },
+    total: linhas.length,
+    vai: em('vai'),
+    aviso: em('aviso'),
+    fora: em('fora'),
     naoFecham: entram.filter(({ naoFecha }) => naoFecha).length,
     liquido: entram.reduce((soma, { naoFecha, recibo }) => soma + (naoFecha ? 0 : recibo.liquido), 0),
     competencias: [...new Set(linhas.flatMap(({ recibo }) => recibo.competencia || []))].sort(),

@@ -44,11 +44,20 @@ export function planoDaImportacao(
     const id = idDoContracheque(empresaId, documento.competencia, documento.tipo, funcionarioId)
     noArquivo.add(id)
     if (situacao === 'fora' || porId.has(id)) continue
-    const [guardado, publicado, hash] = [existentes.get(id), publicados.get(id), hashes.get(chave)!]
+    const guardado = existentes.get(id)
+    const publicado = publicados.get(id)
+    const hash = hashes.get(chave)!
     const atual = guardado?.retirado ? undefined : guardado
     const acao = acaoSobre(atual, documento, hash)
     porId.set(id, {
-      ...{ id, chave, acao, funcionarioId, empresaId, documento, hash, nome: documento.pessoa.nome },
+      id,
+      chave,
+      acao,
+      funcionarioId,
+      empresaId,
+      documento,
+      hash,
+      nome: documento.pessoa.nome,
       liquidoAntes: atual?.documento.liquido ?? null,
       perdeCiencia: acao === 'mudou' && !!publicado?.ciencia && publicado.documento.origem !== 'congelado',
       versao: (guardado?.versao ?? 0) + (acao === 'igual' ? 0 : 1),
@@ -64,7 +73,11 @@ export function planoDaImportacao(
     .map(({ id, documento }) => ({ id, nome: documento.pessoa.nome, publicado: publicados.has(id) }))
   const com = (acao: AcaoDaImportacao) => itens.filter(item => item.acao === acao).length
   return {
-    ...{ itens, ausentes, novos: com('novo'), iguais: com('igual'), mudaram: com('mudou') },
+    itens,
+    ausentes,
+    novos: com('novo'),
+    iguais: com('igual'),
+    mudaram: com('mudou'),
     soIdentificacao: com('identificacao'),
     perdemCiencia: itens.filter(({ perdeCiencia }) => perdeCiencia).length,
     ausentesPublicados: ausentes.filter(({ publicado }) => publicado).length,

@@ -30,7 +30,8 @@ export function sugerirTipoDaImportacao({ recibos }: Pick<PlanilhaLida, 'recibos
   const verbas = recibos.flatMap(recibo => recibo.verbas)
   const descricoes = verbas.map(({ descricao }) => normalizarTexto(descricao))
   const com = (forma: RegExp) => descricoes.filter(descricao => forma.test(descricao))
-  const [pessoas, nome] = [recibos.length || 1, normalizarTexto(arquivo.replace(/[_-]+/g, ' '))]
+  const pessoas = recibos.length || 1
+  const nome = normalizarTexto(arquivo.replace(/[_-]+/g, ' '))
 
   const deDecimo = com(DE_DECIMO)
   if (deDecimo.length >= pessoas / 2 || (deDecimo.length && NOME_DE_DECIMO.test(nome))) {

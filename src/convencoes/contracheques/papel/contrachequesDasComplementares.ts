@@ -38,7 +38,9 @@ export function contrachequesDasComplementares(
   fichas: readonly Funcionario[],
   empresas: readonly Empresa[],
 ): ItemDaCentral[] {
-  const [fichaPorId, empresaPorId, empresaDe] = [mapaPorId(fichas), mapaPorId(empresas), leitorDaEmpresa(empresas)]
+  const fichaPorId = mapaPorId(fichas)
+  const empresaPorId = mapaPorId(empresas)
+  const empresaDe = leitorDaEmpresa(empresas)
   const pagas = folhas
     .filter(({ canceladaEm }) => !canceladaEm)
     .sort((a, b) => a.numero - b.numero)

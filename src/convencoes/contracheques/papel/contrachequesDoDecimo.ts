@@ -67,7 +67,9 @@ function valoresDoDecimo(linha: Linha, parcela: ParcelaDoDecimo, codigos: Codigo
   const completo = parcela === 'anual'
   return {
     tipo: completo ? 'decimo2' : 'decimo1',
-    ...{ verbas, totalProventos: soma('provento'), totalDescontos: soma('desconto') },
+    verbas,
+    totalProventos: soma('provento'),
+    totalDescontos: soma('desconto'),
     liquido: (completo ? linha.segundaParcelaCentavos : linha.primeiraParcelaCentavos) ?? 0,
     bases: { baseFgts: null, fgtsMes: null, baseInss: completo ? (linha.brutoCentavos ?? 0) : null },
     mensagens: mensagensDoDecimo(linha, parcela),
@@ -85,7 +87,8 @@ interface Pedido {
 }
 
 export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empresas, rubricas }: Pedido) {
-  const [fichaPorId, empresaPorId] = [mapaPorId(fichas), mapaPorId(empresas)]
+  const fichaPorId = mapaPorId(fichas)
+  const empresaPorId = mapaPorId(empresas)
   const daParcela = fechamentos.filter(fechamento => Number(fechamento.ano) === ano && fechamento.parcela === parcela)
 
   function itensDe(fechamento: DecimoFechado) {
@@ -100,7 +103,10 @@ export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empre
         const ficha = fichaPorId.get(funcionarioId) ?? null
         const contracheque: DocumentoDePagamento = {
           ...valoresDoDecimo(linha, parcela, codigos),
-          ...{ origem: 'congelado', competencia, empresa, pagamento: { data: pagamentoEm } },
+          origem: 'congelado',
+          competencia,
+          empresa,
+          pagamento: { data: pagamentoEm },
           pessoa: pessoaDoContracheque({ ...ficha, nome: ficha?.nome || linha.nome || 'Colaborador' }),
         }
         return itemConferido({ funcionarioId, ficha, empresaId, fechamentoId, contracheque })

@@ -68,7 +68,8 @@ const fechoDoMes: Desenho = (doc, opcoes) =>
   mensagens(doc) + basesDoMes(doc, opcoes) + recibo(doc) + autenticidade(doc, opcoes)
 
 export const duasColunas: Desenho = (doc, opcoes) => {
-  const [titulo, quando] = [tituloDoDocumento(doc), competenciaDoDocumento(doc)]
+  const titulo = tituloDoDocumento(doc)
+  const quando = competenciaDoDocumento(doc)
   const credito = dataEscrita(doc.pagamento?.data)
   return [
     caixa('topo', marcaDaEmpresa(doc), caixa('titulo', negrito(titulo), `<p>${escaparHtml(quando)}</p>`)),

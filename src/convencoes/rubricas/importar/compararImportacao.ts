@@ -120,12 +120,18 @@ export function compararImportacao(
 
   const itens = linhas.map((linha, i): ItemDaComparacao => {
     const { extra } = linha
-    const [origem, codigo] = [(linha.origem || `linha ${i + 1}`).slice(0, 60), linha.dados.codRubr?.trim() ?? '']
+    const origem = (linha.origem || `linha ${i + 1}`).slice(0, 60)
+    const codigo = linha.dados.codRubr?.trim() ?? ''
     const iniValid = ehMes(extra?.iniValid) && extra.iniValid > opcoes.iniValid ? extra.iniValid : opcoes.iniValid
     const { estado, motivo = null, dados = null, avisos = [] } = destino(linha, codigo, origem, iniValid)
     contagem[estado]++
     return {
-      ...{ origem, estado, motivo, dados, iniValid, extra },
+      origem,
+      estado,
+      motivo,
+      dados,
+      iniValid,
+      extra,
       codigo: codigo.slice(0, 30),
       nome: linha.dados.dscRubr?.trim().slice(0, 100) ?? '',
       avisos: [...new Set([...(linha.avisos ?? []), ...avisos].map(aviso => aviso.slice(0, 200)))].filter(Boolean),

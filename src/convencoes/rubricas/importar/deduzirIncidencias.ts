@@ -9,7 +9,8 @@ import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
 import type { MarcasDeIncidencia } from './tipos'
 
-const [BASE_MENSAL, BASE_DO_DECIMO] = ['11', '12']
+const BASE_MENSAL = '11'
+const BASE_DO_DECIMO = '12'
 const NATUREZAS_DO_DECIMO = ['5001', '5005', '5504', '6001', '6002']
 
 /** `comuns` são os códigos que um sim ou não pode decidir; retenções, deduções e isenções não se deduzem de uma marca. */

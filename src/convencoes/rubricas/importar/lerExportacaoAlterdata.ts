@@ -84,7 +84,8 @@ function lerValor(cursor: Cursor, tipo: number, qual: string): RegistroExportado
 }
 
 function lerTabela(cursor: Cursor): Exportacao {
-  const [versao, quantos] = [cursor.de16(), cursor.de16()]
+  const versao = cursor.de16()
+  const quantos = cursor.de16()
   exigir(
     versao === VERSAO_LIDA,
     `Este arquivo é de outra versão da exportação do ${PROGRAMA_DE_FORA} (${versao}; o sistema lê a versão ${VERSAO_LIDA}). Mande o arquivo para o suporte conferir.`,

@@ -15,7 +15,9 @@ const TIPOS: [string, RegExp][] = [
 const comDoisDigitos = (texto: string) => soDigitos(texto).replace(/^\d$/, '0$&')
 
 function lerIncidencias(texto: (campo: Campo) => string, natRubr: string, tpRubr: string) {
-  const [cp, irrf, fgts] = [texto('inss'), texto('irrf'), texto('fgts')]
+  const cp = texto('inss')
+  const irrf = texto('irrf')
+  const fgts = texto('fgts')
   if (![cp, irrf, fgts].some(celula => celula && !/\d/.test(celula)))
     return {
       codIncCP: comDoisDigitos(cp),
@@ -36,7 +38,8 @@ export const lerPlanilhaDeRubricas = (
   linhas.flatMap((celulas, i) => {
     if (!Array.isArray(celulas) || celulas.every(celula => !String(celula ?? '').trim())) return []
     const texto = (campo: Campo) => String(celulas[colunas[campo] ?? -1] ?? '').trim()
-    const [tipo, natRubr] = [texto('tipo'), soDigitos(texto('natureza'))]
+    const tipo = texto('tipo')
+    const natRubr = soDigitos(texto('natureza'))
     const tpRubr = TIPOS.find(([, forma]) => forma.test(normalizarTexto(tipo)))?.[0] ?? ''
     const { avisos, marcas, ...codigos } = lerIncidencias(texto, natRubr, tpRubr)
     const doTipo = tipo && !tpRubr ? [`O tipo "${tipo.slice(0, 30)}" não foi entendido — escolha na prévia.`] : []

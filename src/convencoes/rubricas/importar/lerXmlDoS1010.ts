@@ -44,8 +44,10 @@ function juntarPorCodigo(eventos: readonly Element[]) {
   let repetidos = 0
   for (const [i, evento] of eventos.entries())
     for (const registro of filho(evento, 'infoRubrica')?.children ?? []) {
-      const [ide, dados] = [filho(registro, 'ideRubrica'), filho(registro, 'dadosRubrica')]
-      const [codigo, mes] = [textoDe(ide, 'codRubr'), textoDe(ide, 'iniValid')]
+      const ide = filho(registro, 'ideRubrica')
+      const dados = filho(registro, 'dadosRubrica')
+      const codigo = textoDe(ide, 'codRubr')
+      const mes = textoDe(ide, 'iniValid')
       if (!codigo) continue
       const anterior = porCodigo.get(codigo)
       if (anterior) repetidos++

@@ -33,7 +33,8 @@ function linhaDoEvento(evento: RegistroExportado, i: number): LinhaDeImportacao 
     fgts: lerMarca(evento.stcomputafgts),
   }
   const { avisos: daDeducao, ...codigos } = deduzirIncidencias({ natRubr, tpRubr, ...marcas })
-  const [codRubr, dscRubr] = [String(evento.cdChamada ?? '').trim(), String(evento.NmEvento ?? '')]
+  const codRubr = String(evento.cdChamada ?? '').trim()
+  const dscRubr = String(evento.NmEvento ?? '')
   return {
     origem: `evento ${i + 1}`,
     dados: { codRubr, dscRubr, natRubr, tpRubr, ...codigos, observacao: null },

@@ -32,7 +32,8 @@ export function proximoCodigoLivre(
   const emUso = new Set([...linhas.map(({ codigo }) => codigo), ...outros])
   const numericos = [...emUso].filter(codigo => /^\d{1,9}$/.test(codigo))
   if (!numericos.length) return null
-  const [largura, maior] = [Math.max(...numericos.map(({ length }) => length)), Math.max(...numericos.map(Number))]
+  const largura = Math.max(...numericos.map(({ length }) => length))
+  const maior = Math.max(...numericos.map(Number))
   for (let passo = 1; passo <= 10_000; passo++) {
     const codigo = String(maior + passo).padStart(largura, '0')
     if (!emUso.has(codigo)) return codigo

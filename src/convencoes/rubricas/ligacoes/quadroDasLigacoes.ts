@@ -70,7 +70,12 @@ export function quadroDasLigacoes(
   for (const { tipoDoMotivo } of conferir)
     if (tipoDoMotivo) porMotivo[tipoDoMotivo] = (porMotivo[tipoDoMotivo] ?? 0) + 1
   return {
-    ...{ sugestoes, batem, conferir, semEquivalente, ligadas, porMotivo },
+    sugestoes,
+    batem,
+    conferir,
+    semEquivalente,
+    ligadas,
+    porMotivo,
     mantidas: sugestoes.filter(resolvida),
     automaticas: batem.filter(sugestao => seLigaSozinha(sugestao, manuais)),
     batemDecididas: batem.filter(({ verba }) => manuais[verba]),

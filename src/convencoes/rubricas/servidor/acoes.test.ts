@@ -22,7 +22,7 @@ const tabela = () =>
 const rubrica = async (codigo: string) => (await tabela()).find(linha => linha.codigo === codigo)
 const codigoDaExtra = async (fechadaEm?: string) =>
   codigosDasVerbas(await tabela(), empresaId, '2026-03', fechadaEm).get('horaExtra')
-const pedir = (acao: string, pedido: object) => pedirAoEsocial({ acao, ...{ empresaId, ...pedido } })
+const pedir = (acao: string, pedido: object) => pedirAoEsocial({ acao, empresaId, ...pedido } as { acao: string })
 const ligarAExtra = (codigo: string) => ligarVerbasNaEmpresa(empresaId, [{ verba: 'horaExtra', codigo }])
 
 async function semear(...linhas: RubricaDaEmpresa[]) {

@@ -6,8 +6,15 @@ export const texto = z.string().max(2_000)
 
 export const camposDaRubrica = z
   .object({
-    ...{ codRubr: texto, dscRubr: texto, natRubr: texto, tpRubr: texto },
-    ...{ codIncCP: texto, codIncIRRF: texto, codIncFGTS: texto, observacao: texto.nullable(), verba: texto.nullable() },
+    codRubr: texto,
+    dscRubr: texto,
+    natRubr: texto,
+    tpRubr: texto,
+    codIncCP: texto,
+    codIncIRRF: texto,
+    codIncFGTS: texto,
+    observacao: texto.nullable(),
+    verba: texto.nullable(),
   })
   .partial()
 

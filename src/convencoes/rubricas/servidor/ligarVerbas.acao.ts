@@ -32,7 +32,8 @@ export default acaoDoEsocial({
     const repetida = rubricaEmDuasVerbas(ligacoes)
     if (repetida) throw new RecusaDoEsocial(repetida)
     return naTabelaDaEmpresa(contexto, empresaId, tabela => {
-      const [ligadas, recusadas] = [[] as Ligacao[], [] as (Ligacao & { motivo: string })[]]
+      const ligadas = [] as Ligacao[]
+      const recusadas = [] as (Ligacao & { motivo: string })[]
       for (const ligacao of ligacoes) {
         const motivo = ligar(tabela, ligacao, contexto.ator)
         if (motivo) recusadas.push({ ...ligacao, motivo })

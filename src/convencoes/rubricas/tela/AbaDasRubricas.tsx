@@ -18,7 +18,9 @@ function itemDaLista(linha: RubricaDaEmpresa, liberadas: readonly RubricaLancave
   const { efeito, lado } = classe.lancavel ? NATUREZAS_DO_LANCAMENTO[classe.natureza] : {}
   const parou = uso === 'lancavel' && !classe.lancavel
   return {
-    ...{ linha, uso, parou },
+    linha,
+    uso,
+    parou,
     rotulo: rotuloDaRubrica(linha),
     tipo: TIPOS_DE_RUBRICA[linha.dados.tpRubr ?? ''] ?? '—',
     classe: efeito && lado ? COMO_ENTRA[efeito][lado] : null,
@@ -85,7 +87,9 @@ export function AbaDasRubricas({ rubricas, abrir }: { rubricas: RubricasNaTela; 
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Código ou nome…" />}
         filtros={escolhas.map(({ rotulo, de, valor }) => ({
-          ...{ rotulo, valor, opcoes: opcoesDosValores(itens, de) },
+          rotulo,
+          valor,
+          opcoes: opcoesDosValores(itens, de),
           onChange: (novo: string) => setFiltros({ ...filtros, [rotulo]: novo }),
         }))}
         mostrando={visiveis.length}

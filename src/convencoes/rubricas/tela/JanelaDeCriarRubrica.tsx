@@ -41,7 +41,9 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
     setSalvando(true)
     try {
       const { verbaTiradaDe } = await pedirAoEsocial<typeof import('../servidor/salvarLinhaDeTabela.acao')>({
-        ...{ acao: 'salvarLinhaDeTabela', empresaId, nova: true },
+        acao: 'salvarLinhaDeTabela',
+        empresaId,
+        nova: true,
         linha: { tipo: 'rubrica', codigo: dados.codRubr ?? '', iniValid, fimValid: null, dados },
       })
       notify(

@@ -14,7 +14,9 @@ const DUAS_HORAS_EXTRAS =
   '\n\nA hora extra tem duas verbas: dia útil e domingo/feriado. Para as duas rubricas saírem em linhas próprias, ligue cada uma à sua verba.'
 
 function confirmarTroca(verba: string, antiga: RubricaDaEmpresa, nova: RubricaDaEmpresa): Promise<boolean> {
-  const [nome, hoje, depois] = [nomeDaVerba(verba), rotuloDaRubrica(antiga), rotuloDaRubrica(nova)]
+  const nome = nomeDaVerba(verba)
+  const hoje = rotuloDaRubrica(antiga)
+  const depois = rotuloDaRubrica(nova)
   const daHoraExtra = verba === 'horaExtra' || verba === 'horaExtraDomFer' ? DUAS_HORAS_EXTRAS : ''
   return pedirConfirmacao({
     titulo: `Trocar o código de "${nome}"?`,
@@ -32,7 +34,8 @@ export function useGravacaoDaRubrica(linha: RubricaDaEmpresa, { linhas, dp }: Ru
   const { ator } = useAuth()
   const notify = useToast()
   const [salvando, setSalvando] = useState(false)
-  const [liberadas, rotulo] = [dp.config.rubricasLancaveis, rotuloDaRubrica(linha)]
+  const liberadas = dp.config.rubricasLancaveis
+  const rotulo = rotuloDaRubrica(linha)
 
   const tirarDaLista = () => dp.salvar({ rubricasLancaveis: semALiberacao(liberadas, linha) })
 

@@ -23,7 +23,10 @@ export function useRubricasDaEmpresa(empresaId: string) {
     [linhas, config.data],
   )
   return {
-    ...{ empresaId, linhas, quadro, dp },
+    empresaId,
+    linhas,
+    quadro,
+    dp,
     empresa: empresa.data,
     podeLigar: !!ator && cuidaDoEsocial(ator),
     podeLiberar: !!ator && atorPode(ator, 'dpParametros'),

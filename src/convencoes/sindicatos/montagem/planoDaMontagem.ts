@@ -48,11 +48,17 @@ function sindicatoDaConvencao(
   origem: OrigemDoCadastro,
 ): Sindicato {
   const { categoria, uf, municipios } = convencao.maisNova
-  const [id, nome] = [`sind_${cnpj || `pol_${convencao.politicas[0]!.id}`}`, nomeDoSindicato(convencao)]
+  const id = `sind_${cnpj || `pol_${convencao.politicas[0]!.id}`}`
+  const nome = nomeDoSindicato(convencao)
   return (
     conhecidos.find(outro => outro.id === id || (cnpj && outro.cnpj === cnpj)) ??
     conhecidos.find(outro => chaveDoNome(outro.nome) === chaveDoNome(nome)) ?? {
-      ...{ id, nome, cnpj, origem, tipo: 'laboral', categoria: NOMES_DAS_CATEGORIAS[categoria] },
+      id,
+      nome,
+      cnpj,
+      origem,
+      tipo: 'laboral',
+      categoria: NOMES_DAS_CATEGORIAS[categoria],
       base: { uf: uf.trim().toUpperCase(), municipios },
     }
   )
@@ -65,7 +71,12 @@ function instrumentoDaConvencao(
 ): Instrumento {
   const { nome, instrumento: tipo = 'CCT', categoria, empresaIds = [], registro = null } = maisNova
   return {
-    ...{ id, tipo, origem, sindicatoLaboralId, sindicatoPatronalId: null, dataBaseMes: null },
+    id,
+    tipo,
+    origem,
+    sindicatoLaboralId,
+    sindicatoPatronalId: null,
+    dataBaseMes: null,
     nome: nome || maisNova.id,
     categoria: NOMES_DAS_CATEGORIAS[categoria],
     empresaIds: tipo === 'ACT' ? empresaIds : [],

@@ -11,7 +11,8 @@ import { usuarioAtual } from '@/sessao/atual'
 import type { Cadastros } from '../cadastros'
 import { gravarExcecaoManual } from './gravarExcecaoManual'
 
-const [VOLTAR, SEM_SINDICATO] = ['*voltar', '*sem-sindicato']
+const VOLTAR = '*voltar'
+const SEM_SINDICATO = '*sem-sindicato'
 const NOMES_A_VISTA = 8
 
 interface Props {

@@ -41,7 +41,11 @@ const daquiEmDiante = ({ mes }: Momento) =>
 const comparar =
   (titulo: string, feito: string, oQueMostra: string, depois: string) =>
   ({ mes }: Momento): Passo => ({
-    ...{ titulo, feito, tom: 'info', confirmar: 'Começar', cancelar: 'Agora não' },
+    titulo,
+    feito,
+    tom: 'info',
+    confirmar: 'Começar',
+    cancelar: 'Agora não',
     mensagem: paragrafos(`A partir desta competência (${mes}), ${oQueMostra}`, depois),
   })
 const LIGAR = { tom: 'atencao', confirmar: 'Ligar', cancelar: 'Agora não' } as const

@@ -27,7 +27,11 @@ export function enquadrarOQuadro(cadastros: Cadastros): LinhaDoEnquadramento[] {
   return enquadramentoPorPessoa({
     ...regua,
     ...regrasNaData(config, hoje),
-    ...{ pessoas, empresas, data: hoje, funcoes: config.cargos, enquadramentoDeHoje: config },
+    pessoas,
+    empresas,
+    data: hoje,
+    funcoes: config.cargos,
+    enquadramentoDeHoje: config,
     postoDaPessoa: id => postoDaLotacao(cadastros, id),
     nomesDosPostos: new Map([...postos].map(([id, { nome }]) => [id, nome])),
   })

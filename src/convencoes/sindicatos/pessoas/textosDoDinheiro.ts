@@ -15,7 +15,8 @@ function diferenca(
   rotulo: string,
   ler: (dinheiro: DinheiroDaPessoa) => string,
 ): Pedaco {
-  const [era, fica] = [ler(antes), ler(depois)]
+  const era = ler(antes)
+  const fica = ler(depois)
   return era !== fica && `${rotulo} ${era} → ${fica}`
 }
 

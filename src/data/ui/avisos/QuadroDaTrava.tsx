@@ -85,7 +85,8 @@ function LiberarOCaso({ trava, alvo }: Pick<PropsDaTrava, 'trava' | 'alvo'>) {
 /** O que o sistema segura, por quê, e os passos que resolvem. */
 export function QuadroDaTrava({ trava, alvo, porque, passos, liberacoes = [] }: PropsDaTrava) {
   const registro = TRAVAS[trava]
-  const [titulo, razao] = [<b key="titulo">{registro?.titulo ?? trava}</b>, porque.replace(/\.$/, '')]
+  const titulo = <b key="titulo">{registro?.titulo ?? trava}</b>
+  const razao = porque.replace(/\.$/, '')
   const liberacao = ultimaLiberacao(liberacoes, trava, alvo)
   if (liberacao)
     return (

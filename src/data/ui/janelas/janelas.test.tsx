@@ -88,7 +88,8 @@ test('fechar a janela não procura um botão que já saiu da página, nem rouba 
 
 test('a rolagem volta exatamente como era, mesmo soltando fora de ordem', () => {
   document.body.style.overflow = 'scroll'
-  const [a, b] = [travarRolagem(), travarRolagem()]
+  const a = travarRolagem()
+  const b = travarRolagem()
   a()
   a()
   expect(document.body.style.overflow).toBe('hidden')

@@ -41,7 +41,8 @@ export function ColunasEscolhidas({ estado }: { estado: EscolhaDeColunas }) {
   const botao = useRef<HTMLButtonElement>(null)
   const [aberto, setAberto] = useState(false)
   const fechar = () => setAberto(false)
-  const [visiveis, total] = [estado.filtrar(estado.opcionais).length, estado.opcionais.length]
+  const visiveis = estado.filtrar(estado.opcionais).length
+  const total = estado.opcionais.length
   return (
     <>
       <Botao

@@ -25,7 +25,8 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
     const caixa = fila.current
     const botao = caixa?.querySelector<HTMLElement>(`[data-segmento="${CSS.escape(valor)}"]`)
     if (!caixa || !botao || caixa.scrollWidth <= caixa.clientWidth) return
-    const [comeco, fim] = [botao.offsetLeft, botao.offsetLeft + botao.offsetWidth]
+    const comeco = botao.offsetLeft
+    const fim = botao.offsetLeft + botao.offsetWidth
     if (comeco < caixa.scrollLeft || fim > caixa.scrollLeft + caixa.clientWidth) caixa.scrollLeft = comeco - FOLGA
   }, [valor])
 

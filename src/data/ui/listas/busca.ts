@@ -135,7 +135,8 @@ function procurar<T>(
   const trecho = normalizarTexto(busca).trim()
   const [comeco = ''] = trecho.split(' ')
   return candidatos.filter(({ item, rotulo }) => {
-    const [nome, extra] = [semAcento(rotulo), semAcento(extraDe?.(item))]
+    const nome = semAcento(rotulo)
+    const extra = semAcento(extraDe?.(item))
     // Juntar os dois textos é caro, e só importa quando o trecho pode começar no primeiro.
     return (nome.includes(comeco) ? `${nome} ${extra}` : extra).includes(trecho)
   })

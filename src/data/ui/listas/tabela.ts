@@ -31,7 +31,8 @@ export function ordenarLinhas<L>(
   return linhas
     .map(linha => ({ linha, valor: valorDe(linha) }))
     .sort((a, b) => {
-      const [vazioA, vazioB] = [semValor(a.valor), semValor(b.valor)]
+      const vazioA = semValor(a.valor)
+      const vazioB = semValor(b.valor)
       return vazioA || vazioB ? Number(vazioA) - Number(vazioB) : sinal * comparar(a.valor, b.valor)
     })
     .map(({ linha }) => linha)

@@ -87,7 +87,15 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
       ? { motivo: 'vaga' as const }
       : null
   return {
-    ...{ ...candidatos, pedido, aCobrir, ids, sugestoes, escolhidos, alvo, cobre, cortado },
+    ...candidatos,
+    pedido,
+    aCobrir,
+    ids,
+    sugestoes,
+    escolhidos,
+    alvo,
+    cobre,
+    cortado,
     ...conferenciaDaCobertura(escolhidos, alvo),
     problema:
       (impedido && `${impedido.nome}: ${impedimento(impedido)}.`) ||

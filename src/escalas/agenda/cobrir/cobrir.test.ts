@@ -5,7 +5,10 @@ import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equi
 import { conferenciaDaCobertura, diasLivres, semanaDaCobertura, type VidaDaPessoa } from './conferenciaDaCobertura'
 import { sugestoesDeCobertura } from './sugestoesDeCobertura'
 
-const [SEGUNDA, TERCA, QUARTA, QUINTA] = ['2027-03-01', '2027-03-02', '2027-03-03', '2027-03-04']
+const SEGUNDA = '2027-03-01'
+const TERCA = '2027-03-02'
+const QUARTA = '2027-03-03'
+const QUINTA = '2027-03-04'
 const ALVO = {
   postoId: 'p',
   dias: [TERCA],
@@ -19,7 +22,9 @@ function vida(nome: string, lotacao: Partial<Lotacao> | null, ficha: Partial<Fun
   return {
     pessoa: { id: nome, nome, cargo: 'Vigilante', ...ficha } as Funcionario,
     escalas: lotacao ? [{ id: nome, funcionarioId: nome, postoId: 'p', status: 'Ativo', ...jornada, ...lotacao }] : [],
-    ...{ turnos: [], ferias: [], ocorrencias: [] },
+    turnos: [],
+    ferias: [],
+    ocorrencias: [],
   }
 }
 
@@ -33,7 +38,10 @@ const VIDAS = [
   vida('Gil', null, { status: 'Desligado' }),
 ]
 const equipe = equipeParaEscalar({
-  ...{ ...ALVO, data: TERCA, turnosDoDia: [], jaNaCelula: new Set(['Ana']) },
+  ...ALVO,
+  data: TERCA,
+  turnosDoDia: [],
+  jaNaCelula: new Set(['Ana']),
   funcionarios: VIDAS.map(({ pessoa }) => pessoa),
   escalas: VIDAS.flatMap(({ escalas }) => escalas),
 })

@@ -21,7 +21,8 @@ const ALCANCE_DA_SEMANA = 6
 export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Dia, escolhidosIds: readonly string[]) {
   const { escalas, funcionarios, pessoaDe, postoDe, hoje } = agenda
   const { postoId, data } = celula
-  const [de, ate] = [somarDias(data, -ALCANCE_DA_SEMANA), somarDias(data, ALCANCE_DA_SEMANA)]
+  const de = somarDias(data, -ALCANCE_DA_SEMANA)
+  const ate = somarDias(data, ALCANCE_DA_SEMANA)
   const fim = somarDias(ultimoDia, ALCANCE_DA_SEMANA)
   const turnos = useCollection<Turno>('turnos', ...entreOsDias(de, ate))
   const foraDaVista = useRemanejosForaDaVista(de)
@@ -37,8 +38,10 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   const sabeDosRostos = !rostos.loading && !rostos.error && !rostos.semAcesso
 
   const vidaDe = useMemo(() => {
-    const [escalasDe, turnosDe] = [porPessoa(escalas), porPessoa([...turnos.data, ...depois.data, ...foraDaVista.data])]
-    const [feriasDe, ocorrenciasDe] = [porPessoa(ferias), porPessoa(ocorrencias)]
+    const escalasDe = porPessoa(escalas)
+    const turnosDe = porPessoa([...turnos.data, ...depois.data, ...foraDaVista.data])
+    const feriasDe = porPessoa(ferias)
+    const ocorrenciasDe = porPessoa(ocorrencias)
     return (id: string): VidaDaPessoa => ({
       pessoa: pessoaDe.get(id)!,
       escalas: escalasDe.get(id) ?? [],
@@ -56,7 +59,10 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
       return texto ? [[id, texto]] : []
     })
     return equipeParaEscalar({
-      ...{ postoId, data, funcionarios, escalas },
+      postoId,
+      data,
+      funcionarios,
+      escalas,
       nomeDoPosto: id => postoDe.get(id)?.nome,
       turnosDoDia: [...turnos.data, ...foraDaVista.data].filter(turno => turno.data === data),
       jaNaCelula: new Set([...celula.pessoas, ...celula.outrasFuncoes].map(({ funcionarioId }) => funcionarioId)),

@@ -5,10 +5,21 @@ import { acoesDaPessoaNoDia } from './acoesDaPessoaNoDia'
 import { folgaNoDia } from './folgaNoDia'
 import { situacaoDaLinha } from './textosDoDia'
 
-const [ONTEM, HOJE, AMANHA] = ['2027-03-01', '2027-03-02', '2027-03-03']
+const ONTEM = '2027-03-01'
+const HOJE = '2027-03-02'
+const AMANHA = '2027-03-03'
 const ANA: PessoaNaCelula = {
-  ...{ funcionarioId: 'ana', nome: 'Ana', funcao: 'Vigilante', horario: '07:00–19:00', horaEntrada: '07:00' },
-  ...{ afastadaPor: null, impedidaPor: null, vinculo: 'clt', jornada: '12x36', estado: 'publicado', presenca: null },
+  funcionarioId: 'ana',
+  nome: 'Ana',
+  funcao: 'Vigilante',
+  horario: '07:00–19:00',
+  horaEntrada: '07:00',
+  afastadaPor: null,
+  impedidaPor: null,
+  vinculo: 'clt',
+  jornada: '12x36',
+  estado: 'publicado',
+  presenca: null,
 }
 const PODE = {
   editar: true,

@@ -58,7 +58,10 @@ export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, 
   const { nome: registradoPor, em } = autoria()
   const faltaId = novoDocumento(AUSENCIAS).id
   const ausencia = {
-    ...{ postoId: lugar.postoId, data: lugar.data, funcionarioId: pessoa.funcionarioId, funcionarioNome: pessoa.nome },
+    postoId: lugar.postoId,
+    data: lugar.data,
+    funcionarioId: pessoa.funcionarioId,
+    funcionarioNome: pessoa.nome,
     status: motivoDaAusencia(falta.motivo).status,
     motivo: falta.motivo,
     observacao: falta.observacao.trim() || undefined,

@@ -125,7 +125,13 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   }
 
   return {
-    ...{ painel, setPainel, gravando, lotacoes, lotacaoDe, faltaPendenteDe, agir },
+    painel,
+    setPainel,
+    gravando,
+    lotacoes,
+    lotacaoDe,
+    faltaPendenteDe,
+    agir,
     desfazer: desfazer && {
       texto: desfazer.texto,
       fazer: async () => (await gravar(() => voltarAtras(desfazer))) && setDesfazer(null),

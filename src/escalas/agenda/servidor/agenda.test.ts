@@ -16,7 +16,11 @@ const caminhoDoTurno = (postoId: string, data: string, quem: string) =>
   `${RAIZ}/turnos/${idDoTurno(postoId, data, quem)}`
 const publicar = (postoId: string, data: string, funcionarioId: string, campos: Partial<Turno> = {}) =>
   banco.gravar(caminhoDoTurno(postoId, data, funcionarioId), {
-    ...{ postoId, data, funcionarioId, horario: '07:00–19:00', estado: 'publicado' },
+    postoId,
+    data,
+    funcionarioId,
+    horario: '07:00–19:00',
+    estado: 'publicado',
     ...campos,
   })
 const lotar = (funcionarioId: string, postoId: string, diaBase: string, id = funcionarioId) =>

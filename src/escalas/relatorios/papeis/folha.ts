@@ -28,8 +28,14 @@ export const papelDaEscala = (
   { estiloExtra = '', ...papel }: Pick<Papel, 'relatorio' | 'titulo' | 'paginas' | 'estiloExtra'> & { corpo?: string },
 ): string =>
   montarPapel({
-    ...{ corpo: '', ...papel, marca: dados.marca, identificacao: mesDoPapel(dados) },
-    ...{ orientacao: 'paisagem', fonte: 'moderna', densidade: 'compacta', estiloExtra: ESTILO + estiloExtra },
+    corpo: '',
+    ...papel,
+    marca: dados.marca,
+    identificacao: mesDoPapel(dados),
+    orientacao: 'paisagem',
+    fonte: 'moderna',
+    densidade: 'compacta',
+    estiloExtra: ESTILO + estiloExtra,
   })
 
 /** Sempre ao menos uma, ainda que vazia. */

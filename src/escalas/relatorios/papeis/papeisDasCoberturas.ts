@@ -27,8 +27,10 @@ import {
 import { type PedidoDoRelatorio, papelDoRelatorio } from './relatorio'
 
 const numero = <T>(cabecalho: string, pct: number, celula: ColunaDeRegistros<T>['celula']): ColunaDeRegistros<T> => ({
-  ...{ cabecalho, celula },
-  ...{ largura: `${pct}%`, alinhamento: 'direita' },
+  cabecalho,
+  celula,
+  largura: `${pct}%`,
+  alinhamento: 'direita',
 })
 
 const notaFinal = (...frases: (string | false)[]): string => letraMiuda(frases.filter(Boolean).join(' '))

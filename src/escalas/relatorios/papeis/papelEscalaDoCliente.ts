@@ -27,7 +27,9 @@ function credenciais({ cargo, cnvNumero, cnvValidade }: Partial<PessoaDoPapel> =
 
 const linhasDoPosto = ({ pessoas, coberturas }: QuadroDoPosto, dados: DadosDosPapeisDaEscala): LinhaDaGrade[] => [
   ...pessoas.map(({ nome, celulas, escala }) => ({
-    ...{ nome, celulas, horario: horarioDaJornada(escala) },
+    nome,
+    celulas,
+    horario: horarioDaJornada(escala),
     apoio: credenciais(peloId(dados.funcionarios, escala.funcionarioId)),
   })),
   ...coberturas.map(({ nome, celulas }) => ({ nome, celulas, apoio: 'cobertura', horario: '' })),
@@ -56,7 +58,9 @@ export function papelEscalaDoCliente(dados: DadosDosPapeisDaEscala, clienteId: s
   const folhas = postos.flatMap(posto => {
     const quadro = quadroDoPosto(dados, posto.id, dias)
     return emFolhas(linhasDoPosto(quadro, dados), LINHAS_POR_FOLHA).map((linhas, i, { length }) => ({
-      ...{ posto, quadro, linhas },
+      posto,
+      quadro,
+      linhas,
       nestaFolha: length > 1 ? `${linhas.length} nesta folha` : null,
       fechaOPosto: i === length - 1,
     }))

@@ -30,7 +30,9 @@ const linhasDoQuadro = ({ pessoas, coberturas }: QuadroDoPosto): LinhaDaGrade[] 
   })),
   ...coberturas.map(cobertura => ({
     ...cobertura,
-    ...{ apoio: cobertura.contrapartidas.join('; ') || 'cobertura', horario: '', horas: '—' },
+    apoio: cobertura.contrapartidas.join('; ') || 'cobertura',
+    horario: '',
+    horas: '—',
   })),
 ]
 

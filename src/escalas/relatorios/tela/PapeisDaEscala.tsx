@@ -23,20 +23,29 @@ function alvoDaPessoa({ escolha, pessoas, escalas }: Recorte): AlvoDoPapel {
 
 const papeisDoRecorte = (recorte: Recorte): (AlvoDoPapel & { nome: string; conta: string; falta: string })[] => [
   {
-    ...{ tipo: 'posto', alvoId: recorte.escolha.posto, nome: 'Quadro do posto', falta: 'Escolha o posto.' },
+    tipo: 'posto',
+    alvoId: recorte.escolha.posto,
+    nome: 'Quadro do posto',
+    falta: 'Escolha o posto.',
     conta: 'O quadro de revezamento que fica no posto: cada pessoa, dia a dia, com as coberturas.',
   },
   {
-    ...{ tipo: 'diarias', alvoId: recorte.escolha.posto, nome: 'Diárias do posto', falta: 'Escolha o posto.' },
+    tipo: 'diarias',
+    alvoId: recorte.escolha.posto,
+    nome: 'Diárias do posto',
+    falta: 'Escolha o posto.',
     conta: 'Os prestadores de serviço do posto, com as diárias aceitas e as que faltam confirmar.',
   },
   {
-    ...{ tipo: 'cliente', nome: 'Escala do cliente', falta: 'Escolha o cliente.' },
+    tipo: 'cliente',
+    nome: 'Escala do cliente',
+    falta: 'Escolha o cliente.',
     alvoId: recorte.escolha.cliente || (recorte.postos.get(recorte.escolha.posto)?.clienteId ?? ''),
     conta: 'Todos os postos de um cliente, sem totais de horas, para enviar a ele.',
   },
   {
-    ...{ ...alvoDaPessoa(recorte), nome: 'Mês da pessoa' },
+    ...alvoDaPessoa(recorte),
+    nome: 'Mês da pessoa',
     falta: recorte.escolha.pessoa ? 'Esta pessoa não tem lotação ativa.' : 'Escolha a pessoa.',
     conta: 'O calendário de um colaborador ou as diárias de um freelancer.',
   },

@@ -65,7 +65,9 @@ export function TrocasDeFolga(vista: PropsDaVista) {
   const deVolta = useCollection<TrocaDeEscala>('escalas_trocas', ...noPeriodo('bDia'))
   const { trocas, dias } = useMemo(() => {
     const tudo = trocasEDiasTrocados({
-      ...{ periodo, escalas, trocas: [...deIda.data, ...deVolta.data] },
+      periodo,
+      escalas,
+      trocas: [...deIda.data, ...deVolta.data],
       nomeDoPosto: id => postos.get(id)?.nome,
       nomeDaPessoa: id => pessoas.get(id)?.nome,
     })

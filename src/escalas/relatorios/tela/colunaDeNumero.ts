@@ -6,6 +6,10 @@ export const colunaDeNumero = <L, N extends number | null = number>(
   accessor: (linha: L) => N,
   escrever: (numero: N, linha: L) => ReactNode = String,
 ): Coluna<L> => ({
-  ...{ key: header, header, accessor, sortable: true, align: 'right' },
+  key: header,
+  header,
+  accessor,
+  sortable: true,
+  align: 'right',
   render: linha => escrever(accessor(linha), linha),
 })

@@ -35,7 +35,8 @@ async function lerAgendas(coberturas: readonly Turno[]): Promise<Agendas> {
     historicoDaEscalaNoPeriodo(janela.deISO, janela.ateISO, () => ({ postoIds: [], funcionarioIds })),
     buscar<Ferias>(buscasDoPonto({ de: janela.deISO, ate: janela.ateISO }).ferias),
   ])
-  const [feriasDe, ocorrenciasDe] = [porPessoa(ferias), porPessoa(ocorrencias)]
+  const feriasDe = porPessoa(ferias)
+  const ocorrenciasDe = porPessoa(ocorrencias)
   return { turnos, ausentesDe: id => diasAusentes(id, feriasDe.get(id) ?? [], ocorrenciasDe.get(id) ?? []) }
 }
 
@@ -66,7 +67,8 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const baseLegal = useFonteDaBase()
   const registros = useMemo(() => ({ ...lido.agendas, escalas, pessoas, hojeISO: hoje() }), [lido, escalas, pessoas])
   const todas = useMemo(() => {
-    const [lotacaoDe, riscoDe] = [lotacaoAtivaPorPessoa(escalas), mapaPorId(riscos.data)]
+    const lotacaoDe = lotacaoAtivaPorPessoa(escalas)
+    const riscoDe = mapaPorId(riscos.data)
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
       const risco = riscoDe.get(lotacaoDe.get(id)?.postoId ?? '')

@@ -40,7 +40,9 @@ export function useRecorte() {
   )
 
   const filtro = (campo: keyof typeof escolha, rotulo: string): Filtro => ({
-    ...{ rotulo, valor: escolha[campo], opcoes: opcoes[campo] },
+    rotulo,
+    valor: escolha[campo],
+    opcoes: opcoes[campo],
     onChange: id => escolher({ ...escolha, ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
   })
   const passaPosto = useMemo(
@@ -51,7 +53,11 @@ export function useRecorte() {
     [daEmpresa, escolha, cadastros],
   )
   return {
-    ...{ ...cadastros, escolha, passaPosto, escalas: escalas.data, comDinheiro: !equipe.ehOQuadro },
+    ...cadastros,
+    escolha,
+    passaPosto,
+    escalas: escalas.data,
+    comDinheiro: !equipe.ehOQuadro,
     leituras: [postos, clientes, escalas, contratos, equipe],
     filtros: [filtro('cliente', 'Cliente'), filtro('posto', 'Posto'), filtro('pessoa', 'Pessoa')],
     limpar: () => escolher(SEM_FILTROS),

@@ -63,8 +63,12 @@ const termosComData = ({ salarioCentavos, cargo, esocial }: Funcionario) => ({
 
 /** O que muda no contrato sem ganhar data na ficha. */
 const termosSemData = ({ vinculo, experienciaDias, experienciaProrrogacaoDias, esocial = {} }: Funcionario) => ({
-  ...{ vinculo, experienciaDias, experienciaProrrogacaoDias },
-  ...{ dtBase: esocial.dtBase, sindicato: esocial.cnpjSindCategProf || undefined, aprendiz: esocial.aprendiz },
+  vinculo,
+  experienciaDias,
+  experienciaProrrogacaoDias,
+  dtBase: esocial.dtBase,
+  sindicato: esocial.cnpjSindCategProf || undefined,
+  aprendiz: esocial.aprendiz,
 })
 
 type Alteracao = [codigo: string, dia: Dia]

@@ -48,7 +48,8 @@ function conferirQueNaoSeSobrepoe({ id, entrada }: AfastamentoDevido, eventos: r
   const outros = eventos.filter(um => um.codigo === 'S-2230' && estaDePe(um) && !ehDoAfastamento(um, 'central', id))
   const afastamentos = outros as EventoEsocial<Partial<EntradaDoAfastamento>>[]
   for (const outro of afastamentos) {
-    const [de, ate] = [outro.entrada?.inicio?.dtIniAfast, terminoInformado(outro, afastamentos)]
+    const de = outro.entrada?.inicio?.dtIniAfast
+    const ate = terminoInformado(outro, afastamentos)
     if (de && de <= (entrada.fim?.dtTermAfast ?? de) && (!ate || ate >= entrada.inicio.dtIniAfast))
       throw new RecusaDoEsocial(`Esta pessoa já tem um afastamento desde ${diaBr(de)} que pega esses dias.`)
   }
@@ -60,8 +61,11 @@ function daCentral(origem: OrigemDoEvento, ficha: Funcionario, empresaId: string
   const { afastamentoId, codMotAfast, inicio, fim, observacao, infoMesmoMtv, tpAcidTransito, infOnusRemun = '' } = data
   if (fim && fim < inicio) throw new RecusaDoEsocial('O término do afastamento vem antes do início.')
   const comeco = {
-    ...{ dtIniAfast: inicio, codMotAfast, ...(observacao && { observacao }) },
-    ...{ ...(infoMesmoMtv && { infoMesmoMtv }), ...(tpAcidTransito && { tpAcidTransito }) },
+    dtIniAfast: inicio,
+    codMotAfast,
+    ...(observacao && { observacao }),
+    ...(infoMesmoMtv && { infoMesmoMtv }),
+    ...(tpAcidTransito && { tpAcidTransito }),
     ...(codMotAfast === MANDATO_SINDICAL && { cnpjSind: limparDocumento(data.cnpjSind), infOnusRemun }),
   }
   return { id: afastamentoId, entrada: entradaDoAfastamento(ficha, empresaId, 'central', comeco, fim), origem: data }

@@ -18,7 +18,8 @@ vi.mock('@/data/calendario/fuso', async original => ({
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const governo = await abrirGovernoDeTeste()
 const servidor = await abrirServidorDosTestes({ variaveis: governo.variaveis })
-const [admin, rh] = [await abrirPagina(servidor, 'Admin'), await abrirPagina(servidor, 'RH')]
+const admin = await abrirPagina(servidor, 'Admin')
+const rh = await abrirPagina(servidor, 'RH')
 afterAll(() => Promise.all([admin.fechar(), rh.fechar(), governo.fechar()]))
 const { banco } = servidor
 await banco.gravar(`${RAIZ}/empresas/norte`, empresaPronta())

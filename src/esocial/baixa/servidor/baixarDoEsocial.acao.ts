@@ -30,7 +30,10 @@ async function listarPessoas(mesa: Mesa, empresa: Empresa, extras: readonly stri
     // Quem não estava na época que a ficha diz é procurado desde que a empresa existe.
     const desde = (ficha && !jaListados.has(cpf) && diaDaChegada(ficha)) || empresa.esocial?.dataAbertura
     mesa.t.gravar(`${mesa.raiz}/${COLECOES.pessoas}/${empresaId}_${cpf}`, {
-      ...{ empresaId, cpf, nome: ficha?.nome ?? null, funcionarioId: ficha?.id ?? null },
+      empresaId,
+      cpf,
+      nome: ficha?.nome ?? null,
+      funcionarioId: ficha?.id ?? null,
       ...buscaDaPessoa(desde, Date.now()),
     })
   }

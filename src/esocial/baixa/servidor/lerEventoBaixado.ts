@@ -25,13 +25,15 @@ const TIPOS_DE_LOGRADOURO: Partial<Record<string, string>> = {
 }
 
 function logradouroDe(endereco: NoDoXml): string {
-  const [tipo, nome] = [TIPOS_DE_LOGRADOURO[textoDoNo(endereco, 'tpLograd')], textoDoNo(endereco, 'dscLograd')]
+  const tipo = TIPOS_DE_LOGRADOURO[textoDoNo(endereco, 'tpLograd')]
+  const nome = textoDoNo(endereco, 'dscLograd')
   if (!tipo || nome.toUpperCase().startsWith(`${tipo} `)) return nome
   return `${/\p{Ll}/u.test(nome) ? tipo[0] + tipo.slice(1).toLowerCase() : tipo} ${nome}`
 }
 
 function trabalhadorDe(evento: NoDoXml): TrabalhadorNoGoverno {
-  const [endereco, deficiencia] = [primeiroNo(evento, 'brasil'), primeiroNo(evento, 'infoDeficiencia')]
+  const endereco = primeiroNo(evento, 'brasil')
+  const deficiencia = primeiroNo(evento, 'infoDeficiencia')
   const dependentes = todosOsNos(evento, 'dependente')
   return {
     nome: texto(evento, 'nmTrab'),
@@ -122,7 +124,10 @@ export function lerEventoBaixado(arquivo: NoDoXml, idEvento: string): Partial<Ev
   const dados = evento && LEITORES[codigo]?.(evento)
   if (!dados) return { situacao: 'sem_uso' }
   return {
-    ...{ situacao: 'baixado', codigo, dados, cpf: texto(evento, 'cpfTrab') },
+    situacao: 'baixado',
+    codigo,
+    dados,
+    cpf: texto(evento, 'cpfTrab'),
     retifica: texto(primeiroNo(evento, 'ideEvento'), 'nrRecibo'),
     dhRecepcao: instanteDoGoverno(textoDoNo(primeiroNo(arquivo, 'rec'), 'dhRecepcao') || momentoDoId(idEvento)),
   }

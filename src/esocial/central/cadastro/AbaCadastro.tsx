@@ -56,7 +56,9 @@ function LinhaDaTabela({ central, codigo, codLotacao, eventos }: PropsDaAba & Ta
   async function gerar() {
     setGerando(true)
     await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>({
-      ...{ acao: 'gerar', empresaId: empresa.id, codigo },
+      acao: 'gerar',
+      empresaId: empresa.id,
+      codigo,
       referencia: codLotacao ? { tipo: 'lotacao', codLotacao } : { tipo: 'empresa' },
     }).then(
       () => avisar(`${codigo} gerado. Nada vai ao governo sem aprovação na aba Pede ação.`, 'success'),

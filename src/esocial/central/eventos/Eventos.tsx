@@ -52,7 +52,9 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
   const opcoesDe = (campo: 'codigo' | 'situacao' | 'ambiente', nome: (evento: EventoEsocial) => string) =>
     [...new Map(eventos.map(evento => [evento[campo] ?? '', evento]))].map(([id, e]) => ({ id, nome: nome(e) }))
   const porCampo = (campo: keyof FiltroDeEventos, rotulo: string, opcoes: readonly OpcaoDeFiltro[]) => ({
-    ...{ rotulo, opcoes, valor: filtro[campo] ?? '' },
+    rotulo,
+    opcoes,
+    valor: filtro[campo] ?? '',
     onChange: (valor: string) => setFiltro(antes => ({ ...antes, [campo]: valor })),
   })
   const codigos = opcoesDe('codigo', e => rotuloDoEvento(e.codigo))

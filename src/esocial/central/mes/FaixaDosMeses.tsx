@@ -58,7 +58,10 @@ export function FaixaDosMeses({ central }: PropsDaAba) {
   const meses = Array.from({ length: MESES_NA_FAIXA }, (_, i) => somarMeses(hoje(), i + 1 - MESES_NA_FAIXA).slice(0, 7))
   const { data: registros } = useRegistrosDosMeses(meses)
   const faixa = mesesPorEmpresa({
-    ...{ empresas, registros, meses, abertos: abertosDeTodas },
+    empresas,
+    registros,
+    meses,
+    abertos: abertosDeTodas,
     ambienteDe: id => (ambienteDe(id) === 'desligado' ? null : ambienteDe(id)),
   })
   return (

@@ -47,13 +47,23 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
   const vista = useMemo(
     () =>
       montarVistaDoMes({
-        ...{ empresa, competencia, registro, folha, funcionarios, freelancerPelaLotacao, linhas },
-        ...{ ambiente: ambienteDaVista, eventos: eventosDoMes, hoje: hoje() },
+        empresa,
+        competencia,
+        registro,
+        folha,
+        funcionarios,
+        freelancerPelaLotacao,
+        linhas,
+        ambiente: ambienteDaVista,
+        eventos: eventosDoMes,
+        hoje: hoje(),
       }),
     [empresa, competencia, registro, folha, funcionarios, freelancerPelaLotacao, linhas, ambienteDaVista, eventosDoMes],
   )
   return {
-    ...{ vista: { ...vista, empregador }, eventosDoMes, ambienteDaVista },
+    vista: { ...vista, empregador },
+    eventosDoMes,
+    ambienteDaVista,
     carregando: eventos.loading || registros.loading,
     erro: eventos.error,
   }

@@ -56,7 +56,8 @@ test('uma corrente tem um rascunho só; aceita, muda por alteração, que põe a
 
 test('aprovado fora de ordem, espera; e segue esperando o que foi gerado no lugar do rejeitado', async () => {
   const { gerar, gravar } = await empresa('b')
-  const [lotacao, empregador] = [await gerar('S-1020'), await gerar('S-1000')]
+  const lotacao = await gerar('S-1020')
+  const empregador = await gerar('S-1000')
   await pedir('aprovar', { eventoIds: [lotacao] })
   expect(await ler(lotacao)).toMatchObject({ situacao: 'aguardando_dependencia', dependeDe: [empregador] })
 

@@ -133,6 +133,7 @@ export async function gerarRascunho(
 ): Promise<RascunhoGuardado> {
   const tipo = await tipoDoCodigo(codigo)
   if (!tipo.preparar) throw new RecusaDoEsocial(`O ${codigo} não se gera por aqui.`)
-  const [empresa, ambiente] = [await mesa.empresa(empresaId), await mesa.ambienteLigado(empresaId)]
+  const empresa = await mesa.empresa(empresaId)
+  const ambiente = await mesa.ambienteLigado(empresaId)
   return guardarRascunho(mesa, codigo, empresaId, await tipo.preparar({ ...pedido, empresa, ambiente }, mesa))
 }

@@ -10,7 +10,8 @@ export async function refazerDoCadastro(
   anterior: EventoEsocial & { empresaId: string },
 ): Promise<Refeito | null> {
   const { empresaId, codigo, referencia = {}, origem } = anterior
-  const [empresa, ambiente] = [await mesa.empresa(empresaId), await mesa.ambienteLigado(empresaId)]
+  const empresa = await mesa.empresa(empresaId)
+  const ambiente = await mesa.ambienteLigado(empresaId)
   const novo = await (await tipoDoCodigo(codigo)).preparar?.({ empresa, ambiente, referencia, origem, anterior }, mesa)
   if (!novo) return null
   const { entrada, rotulo, competencia } = novo

@@ -17,7 +17,8 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
 
 test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem ela', async () => {
-  const [empresaId, competencia] = ['norte', '2026-05']
+  const empresaId = 'norte'
+  const competencia = '2026-05'
   const empresa = empresaPronta({}, { id: empresaId })
   await gravar('empresas/norte', empresa)
   await gravar('esocial_config/norte', { ambiente: 'producao' })
@@ -39,8 +40,11 @@ test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem
     const { codRubr } = linha.dados
     await gravar(`esocial_tabelas/${codRubr}`, { ...linha, tipo: 'rubrica', empresaId, codigo: codRubr })
     await gravar(`esocial_eventos/${codRubr}`, {
-      ...{ codigo: 'S-1010', situacao: 'aceito', ambiente: 'producao' },
-      ...{ empresaId, referencia: { codRubr } },
+      codigo: 'S-1010',
+      situacao: 'aceito',
+      ambiente: 'producao',
+      empresaId,
+      referencia: { codRubr },
     })
   }
   expect(await gerar()).toMatchObject({ pendencias: [] })

@@ -66,7 +66,8 @@ async function lerDecimos(periodo: Periodo) {
 /** `reabertos` são os períodos cuja folha está reaberta: sem eles, o que se gerasse sairia pela metade. */
 export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { reabertos: string[] }> {
   const { banco, orgId, empresa, perApur } = periodo
-  const [mensais, anuais] = [await lerFolhas(periodo), await lerDecimos(periodo)]
+  const mensais = await lerFolhas(periodo)
+  const anuais = await lerDecimos(periodo)
   const pessoas = new Map(mapaPorId(await daEmpresa<Funcionario>(periodo, 'funcionarios')))
   // O fechamento de todas as empresas de uma vez traz também a gente das outras.
   const folhas = mensais.folhas.map(folha =>

@@ -47,7 +47,8 @@ export const abrirPeriodo = (
   aceitas: readonly SituacaoDaCompetencia[],
 ) =>
   naMesa(contexto, async (mesa): Promise<Periodo> => {
-    const [empresa, ambiente] = [await mesa.empresa(empresaId), await mesa.ambienteLigado(empresaId)]
+    const empresa = await mesa.empresa(empresaId)
+    const ambiente = await mesa.ambienteLigado(empresaId)
     const bloqueio = bloqueioDaConvivencia({ ambiente, esocialDaEmpresa: empresa.esocial, codigo, competencia })
     if (bloqueio) throw new RecusaDoEsocial(bloqueio)
     const periodo = { banco: contexto.banco, orgId: mesa.orgId, empresa, ambiente, perApur: competencia }
@@ -63,8 +64,11 @@ export async function lerPeriodoFechado(periodo: Periodo) {
 }
 
 export const rascunhoDoPeriodo = <Entrada extends { perApur: string }>(entrada: Entrada) => ({
-  ...{ fato: entrada.perApur, competencia: entrada.perApur, rotulo: nomeDoPeriodo(entrada.perApur) },
-  ...{ entrada, referencia: { tipo: 'mes' } },
+  fato: entrada.perApur,
+  competencia: entrada.perApur,
+  rotulo: nomeDoPeriodo(entrada.perApur),
+  entrada,
+  referencia: { tipo: 'mes' },
 })
 
 /** Quem fecha ou reabre acabou de confirmar: o evento já nasce aprovado. */

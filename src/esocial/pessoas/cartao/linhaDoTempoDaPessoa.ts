@@ -9,7 +9,9 @@ type Fato = [grupo: Grupo, titulo: string, quando?: string]
 const com = (dia: string | undefined, antes: string, depois = '') => (dia ? `${antes}${diaBr(dia)}${depois}` : '')
 
 function afastamento({ inicio, fim }: EntradaDaPessoa): Fato {
-  const [de, ate, motivo] = [inicio?.dtIniAfast, fim?.dtTermAfast, inicio?.codMotAfast]
+  const de = inicio?.dtIniAfast
+  const ate = fim?.dtTermAfast
+  const motivo = inicio?.codMotAfast
   if (!de) return ['afastamento', com(ate, 'Término de afastamento em ') || 'Afastamento', ate]
   const tipo = motivo === FERIAS ? 'Férias' : `Afastamento${motivo ? ` (motivo ${motivo})` : ''}`
   return ['afastamento', tipo + (com(ate, ` de ${diaBr(de)} a `) || com(de, ' desde ', ', sem término informado')), de]

@@ -53,7 +53,8 @@ function oQueCabe(pessoa: Pessoa, temOutraEmpresa: boolean): Record<IdDaPendenci
   const dePe = (codigo: string) => eventos.filter(evento => evento.codigo === codigo && estaDePe(evento))
   const admissaoNoGovernoProducao = !!ficha.esocial?.admissaoNoGoverno
   const admitida = admitidaNoGoverno({ ambiente, eventos, empresaId: ficha.empresaId, admissaoNoGovernoProducao })
-  const [saida, dtAdm] = [dataDaSaida(ficha), admissaoViva(eventos)?.entrada?.contrato?.dtAdm]
+  const saida = dataDaSaida(ficha)
+  const dtAdm = admissaoViva(eventos)?.entrada?.contrato?.dtAdm
   const fica = estaAtiva(ficha) && !saida
   const saidaInformada = dePe('S-2299').some(evento => diaDoDesligamento(evento) === saida)
   const desligada = desligamentosEmVigor(eventos).some(e => diaDoDesligamento(e) >= (ficha.admissao ?? ''))

@@ -13,7 +13,10 @@ export function CorrigirDataDeAdmissao({ pessoa }: PropsDaPessoa) {
   const { admissao, nova, travas, excluir, avisos } = planoDaDataDeAdmissao({ ...pessoa, fechamentos })
   async function levar(motivo: string) {
     const { exclusoes } = await pedirAoEsocial<typeof import('./servidor/alterarDataDeAdmissao.acao')>({
-      ...{ acao: 'alterarDataDeAdmissao', empresaId, funcionarioId, motivo },
+      acao: 'alterarDataDeAdmissao',
+      empresaId,
+      funcionarioId,
+      motivo,
     })
     const daFolha = exclusoes.length ? `${exclusoes.length} exclusão(ões) da folha e ` : ''
     return `Correção da data de admissão pedida: ${daFolha}a retificação da admissão, na fila para o governo.`

@@ -126,7 +126,8 @@ function travasDaData(nova: Dia, admissao: EventoDaPessoa | undefined, eventos: 
 
 export function planoDaDataDeAdmissao(pessoa: PessoaNoGoverno) {
   const todos = doAmbiente(pessoa.eventos, pessoa.ambiente)
-  const [evento, nova] = [admissaoViva(todos), pessoa.ficha.admissao ?? '']
+  const evento = admissaoViva(todos)
+  const nova = pessoa.ficha.admissao ?? ''
   const eventos = destaContratacao(todos, evento)
   const dtAdm = evento?.entrada?.contrato?.dtAdm ?? ''
   const antesDaNova = (mes = nova) => mes < nova.slice(0, 7) && mes >= dtAdm.slice(0, 7)

@@ -34,7 +34,8 @@ const processoValido = (numero: string): boolean =>
 const semEspacos = (texto: string | null | undefined) => (texto ?? '').replace(/\s/g, '')
 
 function recusaDoTipo({ tpReint = '', nrProcJud, nrLeiAnistia }: Partial<DadosDaReintegracao>): string | null {
-  const [processo, lei] = [soDigitos(nrProcJud), semEspacos(nrLeiAnistia)]
+  const processo = soDigitos(nrProcJud)
+  const lei = semEspacos(nrLeiAnistia)
   if (/^[3-6]$/.test(tpReint))
     return 'Os tipos 3 a 6 (reversão, recondução, reinclusão, revisão de reforma) são só da administração pública.'
   if (!Object.hasOwn(TIPOS_DE_REINTEGRACAO, tpReint))

@@ -20,7 +20,10 @@ function DesfazerOCancelamento({ f: { id: funcionarioId, empresaId = '' } }: { f
       const motivo = await pedirTexto({
         titulo: 'Desfazer o cancelamento',
         mensagem: 'A pessoa volta à folha, à escala e ao relógio. Depois, mande a admissão ao eSocial de novo.',
-        ...{ rotulo: 'Motivo', minimo: MINIMO_DO_MOTIVO, maximo: 500, confirmar: 'Desfazer' },
+        rotulo: 'Motivo',
+        minimo: MINIMO_DO_MOTIVO,
+        maximo: 500,
+        confirmar: 'Desfazer',
       })
       if (!motivo) return null
       const { avisos } = await pedirAoEsocial<

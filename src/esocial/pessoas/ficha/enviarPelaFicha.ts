@@ -64,7 +64,8 @@ async function alterar({ ficha, campos: { dtAlteracao } }: Envio): Promise<Resul
 async function admitirPorTransferencia(envio: Envio): Promise<Resultado> {
   const { ficha, campos } = envio
   const { dtTransf } = campos
-  const [cnpjAnterior, matriculaAnterior] = [limparDocumento(campos.cnpjAnterior), campos.matriculaAnterior.trim()]
+  const cnpjAnterior = limparDocumento(campos.cnpjAnterior)
+  const matriculaAnterior = campos.matriculaAnterior.trim()
   if (!cnpjValido(cnpjAnterior)) throw new Error('O CNPJ da empresa de onde a pessoa veio não é válido.')
   if (!matriculaAnterior) throw new Error('Diga a matrícula que a pessoa tinha na empresa de onde veio.')
   if (!ehDiaIso(dtTransf)) throw new Error('Diga o dia da transferência.')
@@ -78,7 +79,8 @@ async function admitirPorTransferencia(envio: Envio): Promise<Resultado> {
 }
 
 async function ligarAoOutroSistema(envio: Envio): Promise<Resultado> {
-  const [matricula, recibo] = [envio.campos.matricula.trim(), envio.campos.recibo.trim() || null]
+  const matricula = envio.campos.matricula.trim()
+  const recibo = envio.campos.recibo.trim() || null
   if (!matricula) throw new Error('Diga a matrícula com que a pessoa está no eSocial (a do sistema anterior).')
   await updateItem('funcionarios', envio.ficha.id, {
     'esocial.admissaoNoGoverno': { recibo, informadoEm: agoraEmISO(), informadoPor: 'DP' },

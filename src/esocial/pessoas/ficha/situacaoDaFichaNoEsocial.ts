@@ -32,7 +32,8 @@ const no = (modo: SituacaoDaFichaNoEsocial['modo'], frase: string): SituacaoDaFi
 function deQuemSaiu(admissao: EventoDaPessoa, eventos: readonly EventoDaPessoa[], fichaDesligada?: boolean) {
   const matricula = matriculaDoEvento(admissao)
   const dia = desligamentoDaMatricula(eventos, matricula)?.entrada?.dtDeslig
-  const [em, numero] = [dia ? ` em ${diaBr(dia)}` : '', matricula || '—']
+  const em = dia ? ` em ${diaBr(dia)}` : ''
+  const numero = matricula || '—'
   return fichaDesligada
     ? no(
         'ver',

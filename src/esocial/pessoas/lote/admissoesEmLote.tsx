@@ -55,7 +55,9 @@ export async function gerarAdmissoesEmLote(painel: Painel, prontos: readonly Fun
   )
   if (!jaTem) return
   const candidatos = prontos.filter(({ id }) => !jaTem.has(id))
-  const [n, deFora, nome] = [candidatos.length, prontos.length - candidatos.length, nomeDoAmbiente(ambiente)]
+  const n = candidatos.length
+  const deFora = prontos.length - candidatos.length
+  const nome = nomeDoAmbiente(ambiente)
   if (!n)
     return avisar(
       `Todos os ${prontos.length} prontos já têm a admissão no eSocial (${nome}). Rejeitado se reenvia na aba Pede ação.`,

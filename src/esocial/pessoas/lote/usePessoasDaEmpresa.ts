@@ -52,7 +52,10 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
       const [grupo, rotulo, tom] = estadoDe(conferida, dela)
       const marcada = !!ficha.esocial?.admissaoNoGoverno
       return {
-        ...{ ...conferida, grupo, rotulo, tom },
+        ...conferida,
+        grupo,
+        rotulo,
+        tom,
         pronto: pronto && estaAtivaEm(ficha) && !(marcada && ambiente === 'producao'),
         jaNoGoverno: marcada || (ambiente === 'producao' && !!admissaoViva(dela)),
       }

@@ -31,7 +31,8 @@ export async function lerPessoa(
   mesa: Mesa,
   { empresaId, funcionarioId }: { empresaId: string; funcionarioId: string },
 ) {
-  const [ficha, empresa] = [await fichaPedida(mesa, funcionarioId), await mesa.empresa(empresaId)]
+  const ficha = await fichaPedida(mesa, funcionarioId)
+  const empresa = await mesa.empresa(empresaId)
   if (ficha.empresaId !== empresaId) throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
   return {
     ficha,

@@ -36,7 +36,10 @@ for (const [id, cnpj] of Object.entries(EMPRESAS)) {
 }
 for (const rubrica of RUBRICAS_PADRAO)
   await gravar(`esocial_tabelas/${rubrica.codRubr}`, {
-    ...{ tipo: 'rubrica', empresaId: 'norte', codigo: rubrica.codRubr, iniValid: '2024-01' },
+    tipo: 'rubrica',
+    empresaId: 'norte',
+    codigo: rubrica.codRubr,
+    iniValid: '2024-01',
     dados: { ...rubrica, ideTabRubr: 'TARVO' },
   })
 
@@ -45,7 +48,9 @@ async function admitir(id: string, empresaId = 'norte') {
   await gravar(`funcionarios/${id}`, fichaPronta({ id, empresaId, admissao: '2024-03-10', status: 'Ativo' }))
   await gravar(`escalas/${id}`, { funcionarioId: id, status: 'Ativo' })
   const pedir = (acao: string, resto = {}) =>
-    pedirAoEsocial({ acao, ...{ empresaId, funcionarioId: id, motivo, ...resto } }) as Promise<Record<string, never>>
+    pedirAoEsocial({ acao, empresaId, funcionarioId: id, motivo, ...resto } as { acao: string }) as Promise<
+      Record<string, never>
+    >
   const eventos = async (codigo: string, ...situacoes: string[]) =>
     (
       await banco.buscar<EventoDaPessoa>(`${RAIZ}/esocial_eventos`, {
@@ -77,7 +82,11 @@ test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve
   const ana = await admitir('ana')
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 9000_00 })
   await gravar('ferias/ana', {
-    ...{ funcionarioId: 'ana', status: 'Paga', aquisitivoDe: '2025-03-10', inicio: '2026-04-06', diasGozados: 30 },
+    funcionarioId: 'ana',
+    status: 'Paga',
+    aquisitivoDe: '2025-03-10',
+    inicio: '2026-04-06',
+    diasGozados: 30,
     valores: { adiantamento13Centavos: 500_00 },
   })
   expect(await ana.desligar()).toMatchObject({ esocial: { pendencias: [] } })
@@ -194,7 +203,8 @@ testeComEsquemas('a rescisão, a transferência e a reintegração passam nos es
 })
 
 test('o RH de uma empresa só não mexe em gente de outra, nem transfere para lá', async () => {
-  const [hugo, iara] = [await admitir('hugo'), await admitir('iara', 'sul')]
+  const hugo = await admitir('hugo')
+  const iara = await admitir('iara', 'sul')
   const perfil = `${RAIZ}/usuarios/${servidor.uids.RH}`
   await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['norte'] } })
   onTestFinished(async () => void (await banco.atualizar(perfil, { permissoes: {} })))

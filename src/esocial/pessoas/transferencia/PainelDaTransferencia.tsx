@@ -32,7 +32,10 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
   const linhas = useCollection<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', dela)
   const empresaDestino = outras.find(({ id }) => id === empresaDestinoId)
   const { recusa, efeito } = examinarTransferencia({
-    ...{ ficha, empresaOrigem, empresaDestino, ultimoDiaNaOrigem },
+    ficha,
+    empresaOrigem,
+    empresaDestino,
+    ultimoDiaNaOrigem,
     hoje: hoje(),
     ferias: ferias.data,
     afastamentos: eventos,
@@ -41,8 +44,10 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
   const resumo = resumoDaTransferencia({
     nome: ficha.nome,
     ultimoDiaNaOrigem: ultimoDiaNaOrigem || hoje(),
-    ...{ nomeOrigem: empresaOrigem?.nome ?? '', nomeDestino: empresaDestino?.nome ?? '' },
-    ...{ ambienteOrigem: ambiente, ambienteDestino: central.ambienteDe(empresaDestinoId) },
+    nomeOrigem: empresaOrigem?.nome ?? '',
+    nomeDestino: empresaDestino?.nome ?? '',
+    ambienteOrigem: ambiente,
+    ambienteDestino: central.ambienteDe(empresaDestinoId),
   })
   const transferir = () =>
     pedir(async () => {

@@ -83,7 +83,8 @@ function comoEstaNoDia({ dtTransf, statusDaFicha, ferias, afastamentos }: NoDia)
   if (gozo) return `de férias (${diaBr(gozo.inicio)}${gozo.fim ? ` a ${diaBr(gozo.fim)}` : ''})`
   const dePe = afastamentos.filter(({ codigo, situacao }) => codigo === 'S-2230' && !SEM_EFEITO.includes(situacao))
   for (const evento of dePe) {
-    const [de, ate] = [evento.entrada?.inicio?.dtIniAfast, terminoInformado(evento, dePe)]
+    const de = evento.entrada?.inicio?.dtIniAfast
+    const ate = terminoInformado(evento, dePe)
     if (cobre(de, ate)) return `afastada desde ${diaBr(de)}${ate ? ` até ${diaBr(ate)}` : ', sem término informado'}`
   }
   return null
@@ -115,9 +116,11 @@ interface NaFolha {
 
 export function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...quem }: NaFolha) {
   if (!ehDiaIso(dia)) return { primeiroMes: null, efeito: null, trava: null }
-  const [origem, destino] = [quem.nomeOrigem || 'a empresa de origem', quem.nomeDestino || 'a empresa de destino']
+  const origem = quem.nomeOrigem || 'a empresa de origem'
+  const destino = quem.nomeDestino || 'a empresa de destino'
   const primeiroMes = somarDias(dia, 1).slice(0, 7)
-  const [mes, anterior] = [competenciaPorExtenso(primeiroMes), competenciaPorExtenso(mesAnterior(primeiroMes))]
+  const mes = competenciaPorExtenso(primeiroMes)
+  const anterior = competenciaPorExtenso(mesAnterior(primeiroMes))
   const efeito = dia.startsWith(primeiroMes)
     ? `A folha de ${mes} INTEIRA (inclusive os dias até ${diaBr(dia)}, trabalhados na origem) sai por ${destino}, e dali em diante também; até ${anterior} a folha é de ${origem}. O eSocial aceita a remuneração do mês da transferência por qualquer das duas.`
     : `Até ${anterior} (o último dia, ${diaBr(dia)}, fecha o mês) a folha é de ${origem}; de ${mes} em diante, de ${destino}.`
@@ -167,7 +170,8 @@ const SUFIXOS = { producao: '', restrita: ' (no ambiente de teste do governo)', 
 
 export function resumoDaTransferencia({ nome, ultimoDiaNaOrigem, ...empresas }: Resumida): string[] {
   const { nomeOrigem: origem, nomeDestino: destino, ambienteOrigem: la, ambienteDestino: ca } = empresas
-  const [ultimo, primeiro] = [diaBr(ultimoDiaNaOrigem), diaBr(somarDias(ultimoDiaNaOrigem, 1))]
+  const ultimo = diaBr(ultimoDiaNaOrigem)
+  const primeiro = diaBr(somarDias(ultimoDiaNaOrigem, 1))
   return [
     `A ficha de ${primeiroNome(nome) || 'A pessoa'} passa para ${destino} a partir de ${primeiro}, com a MESMA admissão e a MESMA matrícula; nada de rescisão, aviso ou multa. A escala, o relógio e o rosto continuam como estão.`,
     la === 'desligado'

@@ -44,7 +44,8 @@ function anotar(mesa: Mesa, empresaId: string, texto: string): void {
 }
 
 async function destinoLigado(mesa: Mesa, empresaId: string): Promise<Destino> {
-  const [empresa, ambiente] = [await mesa.empresa(empresaId), await ambienteDaReinf(mesa, empresaId)]
+  const empresa = await mesa.empresa(empresaId)
+  const ambiente = await ambienteDaReinf(mesa, empresaId)
   if (ambiente !== 'desligado') return { empresa, ambiente }
   throw new RecusaDaReinf(`A EFD-Reinf de ${empresa.nome} está desligada. Escolha para onde ela vai, em "Ambiente".`)
 }
@@ -192,7 +193,8 @@ export async function fechar(contexto: Contexto, empresaId: string, perApur: Mes
 
 export const configurar = (contexto: Contexto, empresaId: string, ambiente: AmbienteDoEsocial) =>
   naMesa(contexto, async mesa => {
-    const [empresa, atual] = [await mesa.empresa(empresaId), await ambienteDaReinf(mesa, empresaId)]
+    const empresa = await mesa.empresa(empresaId)
+    const atual = await ambienteDaReinf(mesa, empresaId)
     if (ambiente === atual) return {}
     if ([ambiente, atual].includes('producao') && !ligaOEnvioAReceita(contexto.ator))
       throw new ErroDaNuvem('permission-denied', AVISO_DO_ENVIO_A_RECEITA)

@@ -22,7 +22,8 @@ export async function lerPrevia(
   baseLegal: BaseParaCalculo,
 ): Promise<PreviaDaReinf> {
   // Um dia de folga de cada lado: a hora da nota pode estar em outro fuso.
-  const [de, ate] = [somarDias(`${perApur}-01`, -1), `${proximaCompetencia(perApur)}-02`]
+  const de = somarDias(`${perApur}-01`, -1)
+  const ate = `${proximaCompetencia(perApur)}-02`
   const noMes = async <T>(colecao: string, ...campos: string[]) => {
     const buscas = campos.map(campo =>
       banco.buscar<T>(`orgs/${orgId}/${colecao}`, {

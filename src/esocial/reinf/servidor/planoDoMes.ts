@@ -37,7 +37,8 @@ export const podeEstarNaReceita = ({ situacao, emDuvida }: EventoReinf): boolean
   situacao === 'enviando' || situacao === 'enviado' || !!emDuvida
 
 function declaracoesDoMes(empresa: Empresa, { perApur, eventos }: PreviaDaReinf, baseLegal: BaseParaCalculo) {
-  const [cadastro, iniValid] = [infoCadastro(empresa, baseLegal), empresa.reinf?.inicio ?? '']
+  const cadastro = infoCadastro(empresa, baseLegal)
+  const iniValid = empresa.reinf?.inicio ?? ''
   const doContribuinte: Declaracao = {
     campos: { tipo: 'R-1000', perApur: SEM_MES, iniValid, resumo: resumoDe(cadastro, iniValid) },
     montar: (evento, aceito) => montarR1000(evento, cadastro, iniValid, aceito?.iniValid),
@@ -91,7 +92,11 @@ export function eventoDaDeclaracao(
 ): { evento: EventoReinf; xml: string } {
   const idEvento = idDoEvento(1, empresa.cnpj, Date.parse(criadoEm), (sequencia % 99_999) + 1)
   const evento: EventoReinf = {
-    ...{ id: idEvento, idEvento, empresaId: empresa.id, contribuinte: raizDaInscricao(1, empresa.cnpj), ambiente },
+    id: idEvento,
+    idEvento,
+    empresaId: empresa.id,
+    contribuinte: raizDaInscricao(1, empresa.cnpj),
+    ambiente,
     ...campos,
     situacao: 'na_fila',
     retifica: !!aceito,

@@ -35,7 +35,8 @@ function retornoDoEvento(evento: NoDoXml, protocolo: string, aceitos: readonly E
   const [, tipo = ''] = Object.entries(TIPOS).find(([raiz]) => primeiroNo(evento, raiz)) ?? []
   const perApur = textoDoNo(evento, 'perApur')
   const recibo = `${numeroDe(id).slice(0, 7)}-00-${tipo.slice(2)}-${(perApur || agora).slice(2, 7).replace('-', '')}-${numeroDe(id)}`
-  const [doRecibo, doProtocolo] = [el('nrRecArqBase', recibo), el('nrProtEntr', protocolo)]
+  const doRecibo = el('nrRecArqBase', recibo)
+  const doProtocolo = el('nrProtEntr', protocolo)
   const abertura = (...numeros: FilhosXml) => [
     perApur ? el('ideEvento', [el('perApur', perApur)]) : null,
     inscricaoDe('ideContri', textoDoNo(evento, 'nrInsc')),

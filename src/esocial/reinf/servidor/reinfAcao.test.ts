@@ -54,7 +54,9 @@ async function empresaEm(ambiente: string) {
   const empresaId = `e${++empresas}`
   const pedir = (acao: string, resto: object = {}, { nuvem } = rh!) =>
     noServidor<typeof import('./reinfAcao.funcao')>('reinfAcao', { nuvem })({
-      ...{ acao, empresaId, perApur: '2024-03' },
+      acao,
+      empresaId,
+      perApur: '2024-03',
       ...resto,
     } as PedidoAReinf)
   const faturar = (resto = {}) => gravar('faturas', fatura({ id: empresaId, empresaId, ...resto }))

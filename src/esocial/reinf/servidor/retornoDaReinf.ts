@@ -45,7 +45,8 @@ function lerTotalizador(evento: NoDoXml): TotalizadorReinf | undefined {
 }
 
 function lerEvento(evento: NoDoXml): RetornoDoEventoReinf | null {
-  const [codigo, recibo] = [textoDoNo(evento, 'cdRetorno'), textoDoNo(evento, 'nrRecArqBase')]
+  const codigo = textoDoNo(evento, 'cdRetorno')
+  const recibo = textoDoNo(evento, 'nrRecArqBase')
   const descricao = textoDoNo(evento, 'descRetorno')
   const ocorrencias = ocorrenciasDe(evento, 'regOcorrs', 'codResp', 'dscResp')
   const aceito = { desfecho: 'aceito', descricao, recibo, totalizador: lerTotalizador(evento) } as const

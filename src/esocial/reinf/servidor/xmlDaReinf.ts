@@ -39,7 +39,8 @@ export const valorComVirgula = (nome: string, centavos: number) =>
 /** De uma empresa sem pendência no perfil. */
 export function infoCadastro(empresa: Empresa, baseLegal: BaseParaCalculo): ElementoXml {
   const { obrigadaEcd, optanteCprb, contato } = empresa.reinf ?? {}
-  const [telefone, email] = [telefoneDaReinf(contato?.telefone), limparTexto(contato?.email)]
+  const telefone = telefoneDaReinf(contato?.telefone)
+  const email = limparTexto(contato?.email)
   return el('infoCadastro', [
     el('classTrib', classificacaoTributariaDaEmpresa(empresa, baseLegal).codigo),
     el('indEscrituracao', obrigadaEcd ? 1 : 0),

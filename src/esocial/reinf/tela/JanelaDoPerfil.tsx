@@ -50,7 +50,8 @@ const PERGUNTAS = [
 ] as const
 
 export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFechar: () => void }) {
-  const [avisar, baseLegal] = [useToast(), useFonteDaBase()]
+  const avisar = useToast()
+  const baseLegal = useFonteDaBase()
   const rascunho = useRascunho(() => formularioDe(empresa.reinf))
   const [salvando, setSalvando] = useState(false)
   const reinf = perfilDe(rascunho.form)

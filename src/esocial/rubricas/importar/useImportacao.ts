@@ -80,7 +80,10 @@ export function useImportacao(empresa: Empresa, tabela: readonly RubricaDaEmpres
       const { criadas, pendentes, atualizadas, usoAnotado } = await pedirAoEsocial<
         typeof import('@/convencoes/rubricas/servidor/importarRubricas.acao')
       >({
-        ...{ acao: 'importarRubricas', empresaId: empresa.id, ...opcoes, linhas },
+        acao: 'importarRubricas',
+        empresaId: empresa.id,
+        ...opcoes,
+        linhas,
         origem: { tipo: lido.tipo, arquivo: lido.nome },
       })
       const semNatureza = pendentes ? `, ${pendentes} sem natureza (pendentes)` : ''
@@ -100,7 +103,18 @@ export function useImportacao(empresa: Empresa, tabela: readonly RubricaDaEmpres
       ['entra', 'pendente', 'atualiza'].includes(estado) || (estado === 'igual' && typeof extra?.usada === 'boolean'),
   )
   return {
-    ...{ lido, plano, referencias, opcoes, ocupado, haOQueImportar, ...recado },
-    ...{ setOpcoes, daSugestao, escolher, trocarColunas, corrigir, importar },
+    lido,
+    plano,
+    referencias,
+    opcoes,
+    ocupado,
+    haOQueImportar,
+    ...recado,
+    setOpcoes,
+    daSugestao,
+    escolher,
+    trocarColunas,
+    corrigir,
+    importar,
   }
 }

@@ -13,7 +13,7 @@ await banco.gravar(`${RAIZ}/empresas/norte`, empresaPronta())
 await banco.gravar(`${RAIZ}/esocial_config/norte`, { ambiente: 'falso' })
 
 const pedir = (acao: string, resto: object = {}) =>
-  pedirAoEsocial({ acao, ...{ empresaId: 'norte', ...resto } }) as Promise<{ eventoId: string }>
+  pedirAoEsocial({ acao, empresaId: 'norte', ...resto } as { acao: string }) as Promise<{ eventoId: string }>
 const ler = async (codigo: string) =>
   (await banco.buscar<RubricaDaEmpresa>(`${RAIZ}/esocial_tabelas`, { filtros: [['codigo', '==', codigo]] }))[0]!
 

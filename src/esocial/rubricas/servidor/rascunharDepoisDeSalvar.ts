@@ -14,7 +14,8 @@ const semRascunho = (porQue: string): Resposta => ({
 /** A rubrica já está salva: o que impedir o S-1010 só se conta. */
 export const rascunharDepoisDeSalvar = (contexto: Contexto, empresaId: string, codRubr: string): Promise<Resposta> =>
   naMesa(contexto, async (mesa): Promise<Resposta> => {
-    const [ambiente, linha] = [await mesa.ambiente(empresaId), await lerRubrica(mesa, empresaId, codRubr)]
+    const ambiente = await mesa.ambiente(empresaId)
+    const linha = await lerRubrica(mesa, empresaId, codRubr)
     if (ambiente === 'desligado' || !linha?.dados.natRubr || situacaoNoGoverno(linha, ambiente) === 'aceita') return {}
     const { desfecho, evento } = await gerarRascunho(mesa, { codigo: 'S-1010', empresaId, referencia: { codRubr } })
     for (const outro of await eventosDaRubrica(mesa, linha, ambiente))

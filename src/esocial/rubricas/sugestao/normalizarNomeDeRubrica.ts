@@ -71,7 +71,9 @@ export function normalizarNomeDeRubrica(nome: string | null | undefined): string
     .filter(Boolean)
   const escritas: string[] = []
   for (let i = 0; i < cruas.length; i++) {
-    const [crua, anterior, seguinte] = [cruas[i]!, escritas.at(-1) ?? '', cruas[i + 1] ?? '']
+    const crua = cruas[i]!
+    const anterior = escritas.at(-1) ?? ''
+    const seguinte = cruas[i + 1] ?? ''
     const regra = REESCRITAS.find(
       ({ forma, depoisDe, antesDe }) =>
         forma.test(crua) && (depoisDe?.test(anterior) ?? true) && (antesDe?.test(seguinte) ?? true),

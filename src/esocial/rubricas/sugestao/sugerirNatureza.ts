@@ -24,7 +24,9 @@ export interface SugestaoDeNatureza {
   base: 'nome-e-parecida' | 'nome' | 'parecida'
 }
 
-const [PARECIDA, IDENTICA, FOLGA] = [0.6, 0.99, 1e-9]
+const PARECIDA = 0.6
+const IDENTICA = 0.99
+const FOLGA = 1e-9
 const NAO_DISTINGUEM = /^(d[aeo]s?|e|em|n[ao]s?|sobre|com|desconto|\d+%)$/
 
 const termosDe = (nome?: string) =>
@@ -73,7 +75,8 @@ export function melhorRubricaParecida(
     if ((melhor && nota < melhor.nota - FOLGA) || !naturezaNaData(referencia.natRubr, mes).vigente) continue
     if (melhor && nota <= melhor.nota + FOLGA) {
       if (referencia.natRubr === melhor.referencia.natRubr) continue
-      const [doPadrao, eraDoPadrao] = [referencia.fonte === 'padrao', melhor.referencia.fonte === 'padrao']
+      const doPadrao = referencia.fonte === 'padrao'
+      const eraDoPadrao = melhor.referencia.fonte === 'padrao'
       if (doPadrao === eraDoPadrao) empate = true
       if (doPadrao || !eraDoPadrao) continue
     }

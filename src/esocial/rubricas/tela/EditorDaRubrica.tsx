@@ -25,7 +25,9 @@ export async function salvarRubrica(
   const { verbaTiradaDe, evento, eventoId } = await pedirAoEsocial<
     typeof import('@/convencoes/rubricas/servidor/salvarLinhaDeTabela.acao')
   >({
-    ...{ acao: 'salvarLinhaDeTabela', empresaId, nova: !linha },
+    acao: 'salvarLinhaDeTabela',
+    empresaId,
+    nova: !linha,
     linha: { tipo: 'rubrica', codigo: dados.codRubr ?? '', iniValid, fimValid: linha?.fimValid ?? null, dados },
   })
   const frases = [

@@ -73,7 +73,8 @@ function Recusas({ recusas, empresaId }: { recusas: Recusa[]; empresaId: string 
     ([, a], [, b]) => b.length - a.length,
   )
   return grupos.map(([chave, grupo]) => {
-    const [primeira, vistas] = [grupo[0]!, inteiros.includes(chave) ? grupo : grupo.slice(0, A_VISTA)]
+    const primeira = grupo[0]!
+    const vistas = inteiros.includes(chave) ? grupo : grupo.slice(0, A_VISTA)
     return (
       <Aviso key={chave}>
         <p className="font-medium">

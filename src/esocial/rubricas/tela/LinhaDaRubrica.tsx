@@ -35,7 +35,8 @@ export function LinhaDaRubrica({ item, podeEditar, marca, abrir, mudarSituacao }
   const [aceitando, setAceitando] = useState(false)
   const { codigo, linha, semNatureza, conferida, governo, sugestao, repete } = item
   const { dados, iniValid, desativada, empresaId, usoNoSistemaAnterior: uso } = linha
-  const [natureza, tipo] = [naturezaNaData(dados.natRubr, iniValid), TIPOS_DE_RUBRICA[dados.tpRubr ?? ''] ?? '—']
+  const natureza = naturezaNaData(dados.natRubr, iniValid)
+  const tipo = TIPOS_DE_RUBRICA[dados.tpRubr ?? ''] ?? '—'
   const [noGoverno, tom] = NO_GOVERNO[governo]
 
   function aceitar({ natRubr }: { natRubr: string }) {

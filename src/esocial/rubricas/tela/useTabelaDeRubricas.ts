@@ -27,7 +27,11 @@ export function useTabelaDeRubricas({ empresa, ambiente, abertos }: Central) {
       const situacao = situacaoDaRubrica(linha, evento, ambiente)
       const parada = !evento || evento.situacao === 'rejeitado'
       return {
-        ...{ codigo, linha, ...situacao, sugestao: sugestoes.get(codigo), repete: repetidas.get(codigo) },
+        codigo,
+        linha,
+        ...situacao,
+        sugestao: sugestoes.get(codigo),
+        repete: repetidas.get(codigo),
         aGerar: parada && !situacao.semNatureza && !situacao.desativada && situacao.governo !== 'aceita',
       }
     })

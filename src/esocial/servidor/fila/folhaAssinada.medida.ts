@@ -111,7 +111,8 @@ async function daFolhaAosLotes(pessoas: number) {
 
 export const medir: Medir = async () => {
   await daFolhaAosLotes(100)
-  const [pequena, grande] = [await daFolhaAosLotes(PESSOAS / 10), await daFolhaAosLotes(PESSOAS)]
+  const pequena = await daFolhaAosLotes(PESSOAS / 10)
+  const grande = await daFolhaAosLotes(PESSOAS)
   const nome = `${grande.eventos} S-1200, da folha fechada aos lotes assinados`
   return [
     { nome: `${nome} ÷ só assiná-los`, valor: grande.total / grande.assinando, limite: 3 },

@@ -8,7 +8,11 @@ const planejar = (...escritos: string[]) =>
       const [codigo = '', cpf] = id.replace(/[!?]/, '').split(' ')
       return eventoACaminho(
         {
-          ...{ id, codigo, competencia: '2026-11', referencia: { cpf }, criadoEm: String(1_000 + i) },
+          id,
+          codigo,
+          competencia: '2026-11',
+          referencia: { cpf },
+          criadoEm: String(1_000 + i),
           situacao: id.endsWith('!') ? 'enviado' : 'na_fila',
           proximaTentativaEm: id.endsWith('?') ? '2' : null,
         },

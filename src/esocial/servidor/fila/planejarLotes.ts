@@ -20,7 +20,11 @@ export function eventoACaminho(evento: EventoEsocial, agora: string): EventoACam
   const { id, codigo, empresaId = '', ambiente = 'falso', referencia, criadoEm = '' } = evento
   const naFila = (evento.proximaTentativaEm ?? '') > agora ? 'adiado' : 'pronto'
   return {
-    ...{ id, codigo, empresaId, ambiente, criadoEm },
+    id,
+    codigo,
+    empresaId,
+    ambiente,
+    criadoEm,
     grupo: doCatalogo(codigo)?.grupo ?? 2,
     pessoa: referencia?.cpf || referencia?.funcionarioId,
     periodo: (evento.entrada?.perApur as string | undefined) ?? evento.competencia,

@@ -93,7 +93,8 @@ function mesDeEnsaio() {
       retifica,
     )
   }
-  const [ana, bia] = ['52998224725', '11144477735']
+  const ana = '52998224725'
+  const bia = '11144477735'
   const { recibo } = remunerar(ana, { SAL: '9000.00' })
   remunerar(ana, { SAL: '1100.10', FALTA: '100.1', IR: '12.34' }, `<nrRecibo>${recibo}</nrRecibo>`)
   remunerar(bia, { SAL: '1200', FAM: '65.00', IR: '5.00' })

@@ -204,7 +204,8 @@ export async function abrirGovernoDeTeste() {
   }
 
   const ca = pki.certificateToPem(raiz.certificado)
-  const [key, cert] = [pki.privateKeyToPem(doServidor.chave), pki.certificateToPem(doServidor.certificado)]
+  const key = pki.privateKeyToPem(doServidor.chave)
+  const cert = pki.certificateToPem(doServidor.certificado)
   const servidor = createServer({ key, cert, ca, requestCert: true }, async (entrada, saida) => {
     const resposta = await atender(entrada).catch(erro => ({ status: 500, texto: String(erro) }))
     if (resposta === 'derrubar') saida.destroy()

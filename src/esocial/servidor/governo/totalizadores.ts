@@ -62,7 +62,11 @@ export function registroDoTotalizador(
   const { funcionarioId, cpf } = referencia ?? {}
   return {
     id: `${total.codigo}_${deQuem}`,
-    ...{ ...total, empresaId, ambiente, eventoId, recebidoEm },
+    ...total,
+    empresaId,
+    ambiente,
+    eventoId,
+    recebidoEm,
     ...(funcionarioId && { funcionarioId }),
     ...(cpf && { cpf }),
   }

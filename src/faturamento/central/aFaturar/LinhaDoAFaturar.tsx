@@ -92,7 +92,8 @@ export function LinhaDoAFaturar({
   const idDoMotivo = useId()
   const [aberta, setAberta] = useState(false)
   const cliente = central.nomes.cliente(item.clienteId) ?? 'Sem cliente'
-  const [impedida, prazo] = [porQueNaoSeEscolhe(item), prazoDoCliente(item, central.hoje)]
+  const impedida = porQueNaoSeEscolhe(item)
+  const prazo = prazoDoCliente(item, central.hoje)
   const escolhida = checked && !impedida
   return (
     <li className={juntarClasses('flex gap-1 px-1 py-2 pr-4', escolhida && 'bg-marca-50')}>

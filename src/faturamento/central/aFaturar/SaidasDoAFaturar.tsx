@@ -9,7 +9,8 @@ import type { PropsComLeitura } from '../MolduraDoAFaturar'
 import type { ListaAFaturar } from './useListaAFaturar'
 
 export function SaidasDoAFaturar({ central, leitura, lista }: PropsComLeitura & { lista: ListaAFaturar }) {
-  const [marca, abrir] = [useMarcaDoFinanceiro(), useImprimir()]
+  const marca = useMarcaDoFinanceiro()
+  const abrir = useImprimir()
   const { nomes, hoje } = central
 
   function exportar() {

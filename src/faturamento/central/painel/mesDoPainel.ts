@@ -116,7 +116,8 @@ export function textoDeNadaAFaturar({ competencia, hoje, faturas }: Omit<Painel,
   if (!mesJaAcabou(competencia, hoje))
     return `${mesBr(competencia)} ainda não acabou — o serviço deste mês se fatura a partir de ${diaBr(`${proximaCompetencia(competencia)}-01`)}.`
   const doMes = faturas.filter(fatura => competenciaDaFatura(fatura) === competencia)
-  const [emitidas, previstas] = [doMes.filter(faturaEmitidaOuPaga).length, doMes.filter(faturaPrevista).length]
+  const emitidas = doMes.filter(faturaEmitidaOuPaga).length
+  const previstas = doMes.filter(faturaPrevista).length
   const jaEmitidas = emitidas
     ? ` — ${pluralizar(emitidas, 'fatura já emitida', 'faturas já emitidas')} nesta competência`
     : ''

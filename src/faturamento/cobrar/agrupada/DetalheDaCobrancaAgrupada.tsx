@@ -84,7 +84,8 @@ function AcoesDaCobranca({
   const cadastros = useCadastrosDaCobranca()
   const { mandarCobranca } = useEnvioAoCliente()
   const [agora, setAgora] = useState<'enviar' | 'receber' | 'desfazer'>()
-  const [parar, edita] = [() => setAgora(undefined), !!ator && atorPode(ator, 'editar')]
+  const parar = () => setAgora(undefined)
+  const edita = !!ator && atorPode(ator, 'editar')
 
   async function imprimir() {
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')

@@ -58,7 +58,8 @@ export function distribuirRecebimento(
   let resta = principal
   for (const { fatura, numero, saldo } of abertas) {
     if (!resta) break
-    const [principalCentavos, encargosCentavos] = [Math.min(saldo, resta), linhas.length ? 0 : encargos]
+    const principalCentavos = Math.min(saldo, resta)
+    const encargosCentavos = linhas.length ? 0 : encargos
     const { patch, quitou, saldoDepois } = registrarRecebimento(fatura, {
       ...recebimento,
       valorCentavos: principalCentavos + encargosCentavos,
@@ -66,7 +67,12 @@ export function distribuirRecebimento(
       agrupamentoId: cobranca.id,
     })
     linhas.push({
-      ...{ faturaId: fatura.id, numero, principalCentavos, encargosCentavos, quitou, patch },
+      faturaId: fatura.id,
+      numero,
+      principalCentavos,
+      encargosCentavos,
+      quitou,
+      patch,
       saldoAntesCentavos: saldo,
       saldoDepoisCentavos: saldoDepois,
     })

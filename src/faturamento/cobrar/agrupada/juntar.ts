@@ -41,7 +41,8 @@ export const pagadorDaFatura = (
   ''
 
 export function pagadorPelosCadastros(contratos: readonly Contrato[], clientes: readonly Cliente[]): PagadorDe {
-  const [contratoPorId, clientePorId] = [mapaPorId(contratos), mapaPorId(clientes)]
+  const contratoPorId = mapaPorId(contratos)
+  const clientePorId = mapaPorId(clientes)
   return fatura =>
     pagadorDaFatura(fatura, contratoPorId.get(fatura.contratoId ?? ''), clientePorId.get(fatura.clienteId))
 }
@@ -55,7 +56,9 @@ const PELO_STATUS = {
 }
 
 export function motivoParaNaoJuntar(fatura: Fatura): string | null {
-  const [numero, tipo, grupo] = [fatura.numero || fatura.id, tipoDoStatus(fatura), cobrancaDaFatura(fatura)]
+  const numero = fatura.numero || fatura.id
+  const tipo = tipoDoStatus(fatura)
+  const grupo = cobrancaDaFatura(fatura)
   const ela = `A fatura ${numero}`
   if (fatura.exclusao) return `${ela} foi excluída (está na lixeira).`
   if (tipo !== 'emitida') return `${ela} ${PELO_STATUS[tipo]}`
@@ -168,7 +171,13 @@ export function montarCobranca(
   // Oito caracteres: menos que isso, a conciliação não confia no número achado no extrato.
   const numero = `CB${String(sequencia).padStart(6, '0')}`
   const cobranca: CobrancaAgrupada = {
-    ...{ id, numero, status: 'ativa', pagadorClienteId, empresaId, vencimento, vencimentoEscolhido },
+    id,
+    numero,
+    status: 'ativa',
+    pagadorClienteId,
+    empresaId,
+    vencimento,
+    vencimentoEscolhido,
     faturaIds: faturas.map(fatura => fatura.id),
     faturas: faturas.map(fatura => ({
       faturaId: fatura.id,

@@ -81,7 +81,10 @@ export function situacaoDaCobranca(cobranca: CobrancaAgrupada, faturas: FaturasP
   return {
     estado: estadoDe(cobranca, saldoCentavos, recebidoDesdeCentavos > 0, hoje),
     totalOriginalCentavos: paraCentavos(cobranca.totalCentavos),
-    ...{ saldoCentavos, recebidoDesdeCentavos, linhas, avisos },
+    saldoCentavos,
+    recebidoDesdeCentavos,
+    linhas,
+    avisos,
   }
 }
 

@@ -24,7 +24,8 @@ export function OQueSaiHoje({ regua: { etapas, perfis } }: { regua: CobrancaAuto
   const { data: emitidas } = useCollection<Fatura>('faturas', onde('status', '==', 'Emitida'))
   const { data: grupos } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas', onde('status', '==', 'ativa'))
   const { plano, titulos } = useMemo(() => {
-    const [pausadas, porId] = [faturasPausadas(acompanhamentos.values(), hoje), mapaPorId(emitidas)]
+    const pausadas = faturasPausadas(acompanhamentos.values(), hoje)
+    const porId = mapaPorId(emitidas)
     const faturas = [
       ...emitidas,
       ...grupos.flatMap(grupo => capaParaARegua(grupo, saldoPeloResumo(grupo), porId, pausadas) ?? []),

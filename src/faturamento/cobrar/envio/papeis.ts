@@ -55,7 +55,8 @@ async function quemCobra(fatura: Fatura, { empresas, contas }: CadastrosDaCobran
 export async function papelDaFaturaParaEnvio(gravada: Fatura, cadastros: CadastrosDaCobranca): Promise<PapelParaEnvio> {
   const fatura = faturaNoDiaPrevisto(gravada, cadastros.hoje)
   const cliente = cadastros.clientes.find(({ id }) => id === fatura.clienteId)
-  const [cobrador, contas] = [await quemCobra(fatura, cadastros), comSaldoParaCliente(fatura)]
+  const cobrador = await quemCobra(fatura, cadastros)
+  const contas = comSaldoParaCliente(fatura)
   const html = papelDaFaturaParaCliente({
     ...cobrador,
     fatura,

@@ -50,7 +50,8 @@ export function FaturamentoPage() {
   )
   const aba = parametros.get('aba') === 'recebimentos' ? 'recebimentos' : 'lancamentos'
   const irPara = (nova: typeof aba) => setParametros(nova === 'recebimentos' ? { aba: nova } : {}, { replace: true })
-  const [fechar, edita] = [() => setJanela(undefined), !!ator && atorPode(ator, 'editar')]
+  const fechar = () => setJanela(undefined)
+  const edita = !!ator && atorPode(ator, 'editar')
 
   const insere = !!ator && atorPode(ator, 'inserir')
 

@@ -131,7 +131,10 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
     <>
       <Indicadores
         itens={faixas.map(({ id, rotulo, centavos, faturas: quantas }) => ({
-          ...{ id, rotulo, valor: formatarCentavos(centavos), apoio: pluralizar(quantas, 'fatura', 'faturas') },
+          id,
+          rotulo,
+          valor: formatarCentavos(centavos),
+          apoio: pluralizar(quantas, 'fatura', 'faturas'),
           tom: centavos && faixaEmAtraso(id) ? 'grave' : undefined,
           ativo: filtros.faixa === id,
           aoClicar: () =>

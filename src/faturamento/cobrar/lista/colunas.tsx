@@ -97,7 +97,11 @@ export function ColunaSegundaVia({ f }: { f: Fatura }) {
 }
 
 const emDinheiro = (key: string, header: string, accessor: (fatura: Fatura) => number): Coluna<Fatura> => ({
-  ...{ key, header, accessor, align: 'right', sortable: true },
+  key,
+  header,
+  accessor,
+  align: 'right',
+  sortable: true,
   render: fatura => formatarCentavos(accessor(fatura)),
 })
 
@@ -106,7 +110,10 @@ export const colunaDeApoio = (
   header: string,
   texto: (fatura: Fatura) => string | null | undefined,
 ): Coluna<Fatura> => ({
-  ...{ key, header, sortable: true, ocultarNoCartao: true },
+  key,
+  header,
+  sortable: true,
+  ocultarNoCartao: true,
   accessor: fatura => texto(fatura) ?? '',
   render: fatura => <div className="text-xs whitespace-normal text-slate-600">{texto(fatura) || '—'}</div>,
 })

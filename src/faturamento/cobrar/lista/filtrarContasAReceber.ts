@@ -25,7 +25,8 @@ export interface FiltrosDoReceber {
 export const SO_AS_ABERTAS: FiltrosDoReceber = { situacao: 'abertas', clienteId: '', mes: '', faixa: '' }
 
 export function filtrosDoEndereco(parametros: URLSearchParams): FiltrosDoReceber {
-  const [faturaId, situacao] = [parametros.get('id'), parametros.get('f') ?? '']
+  const faturaId = parametros.get('id')
+  const situacao = parametros.get('f') ?? ''
   if (faturaId) return { ...SO_AS_ABERTAS, situacao: '', faturaId }
   return Object.hasOwn(SITUACOES, situacao) ? { ...SO_AS_ABERTAS, situacao } : SO_AS_ABERTAS
 }

@@ -29,10 +29,14 @@ async function quemPaga({ t, raiz, fatura }: FaturaNaMesa): Promise<string> {
 async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?: string) {
   const raiz = `orgs/${ator.orgId}`
   const mesas = await Promise.all(faturaIds.map(faturaId => porNaMesa(t, ator, faturaId)))
-  const [faturas, pagadores] = [mesas.map(mesa => mesa.fatura), await Promise.all(mesas.map(quemPaga))]
+  const faturas = mesas.map(mesa => mesa.fatura)
+  const pagadores = await Promise.all(mesas.map(quemPaga))
   const ficha = await lerClienteComContatos(t, raiz, pagadores[0])
   const conferida = validarCobrancaAgrupada({
-    ...{ faturaIds, faturas, vencimento, hoje: hoje() },
+    faturaIds,
+    faturas,
+    vencimento,
+    hoje: hoje(),
     pagadorDe: fatura => pagadores[faturas.indexOf(fatura)]!,
     pagadorDaFicha: () => ficha,
   })

@@ -209,8 +209,13 @@ test('no lote, o PDF vazio ou grande demais fica, e a fatura seguinte sai', asyn
 test('o cliente recebe o dinheiro da fatura dele, sem o extrato, os motivos da casa nem as previstas', async () => {
   const ato = { motivo: 'segredo' }
   await mexer('faturas/a', {
-    ...{ observacao: 'segredo', conciliacao: { memo: 'segredo' }, conciliacoesAnteriores: [{ memo: 'segredo' }] },
-    ...{ estornos: [ato], correcoes: [ato], contestacao: ato, notasCredito: [{ valorCentavos: 7, cancelada: ato }] },
+    observacao: 'segredo',
+    conciliacao: { memo: 'segredo' },
+    conciliacoesAnteriores: [{ memo: 'segredo' }],
+    estornos: [ato],
+    correcoes: [ato],
+    contestacao: ato,
+    notasCredito: [{ valorCentavos: 7, cancelada: ato }],
     recebimentos: [{ em: hoje(), valorCentavos: 400_00, entreEmpresas: { confirmadoPor: 'segredo' } }],
   })
   await mexer(`usuarios/${uids.Cliente}`, { clienteId: 'c' })

@@ -28,7 +28,8 @@ function paraOCliente(gravada: Fatura, { empresas, contas }: Emissores, dia: Dia
   const fatura = faturaNoDiaPrevisto(gravada, dia)
   const { id, descricao, competencia, numeroParcela, totalParcelas, dataEmissao, dataVencimento } = fatura
   const numero = numeroDaFaturaParaExibir(fatura, fatura.numero)
-  const [empresa, comSaldo] = [empresaQueEmite(fatura, empresas), comSaldoParaCliente(fatura)]
+  const empresa = empresaQueEmite(fatura, empresas)
+  const comSaldo = comSaldoParaCliente(fatura)
   const { saldoCentavos, copiaECola } = pixDoSaldo({ fatura, recebimento: dadosDeRecebimento(empresa, contas) })
   const cobrancaAgrupada = fatura.agrupamento?.numero ?? null
   return {
@@ -50,7 +51,8 @@ export default funcaoPublica({
   async executar({ token }, { banco, links, origem }) {
     const { ambiente, alvo } = await links.conferir(FINALIDADE_DO_PORTAL, token, origem)
     const { clienteId, limites } = JSON.parse(alvo) as AlvoDoPortal
-    const [raiz, dia] = [`orgs/${ambiente}`, hoje()]
+    const raiz = `orgs/${ambiente}`
+    const dia = hoje()
     const cliente = await banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`)
     if (!cliente) throw linkInvalido()
     await banco.gravar(`${raiz}/portal_financeiro_acessos/${clienteId}`, { clienteId, ultimoAcessoEm: agoraEmISO() })

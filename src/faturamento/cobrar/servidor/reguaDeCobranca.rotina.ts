@@ -88,7 +88,9 @@ async function lerPlano({ banco }: Casa, raiz: string, regua: CobrancaAutomatica
   const contatos = mapaPorId(await banco.buscar<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}`))
   const clientes = await banco.buscar<Cliente>(`${raiz}/clientes`)
   return {
-    ...{ etapas: regua.etapas, perfis: regua.perfis, hoje: dia },
+    etapas: regua.etapas,
+    perfis: regua.perfis,
+    hoje: dia,
     clientes: clientes.map(cliente => ({ ...cliente, contatosPorSetor: contatos.get(cliente.id)?.contatosPorSetor })),
     pausadas: faturasPausadas(await banco.buscar<AcompanhamentoDaCobranca>(`${raiz}/faturas_cobranca`), dia),
   }

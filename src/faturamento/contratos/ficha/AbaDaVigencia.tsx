@@ -44,7 +44,8 @@ const CartaoDosDocumentos = ({ contrato: { id, clienteId }, anexa }: { contrato:
 export function AbaDaVigencia({ lido: { contrato, leitura, encerramentos, hoje } }: PropsDaAba) {
   const { ator } = useAuth()
   const [aberta, setAberta] = useState<'aditivo' | EncerramentoDeContrato['tipo'] | null>(null)
-  const [edita, insere] = [!!ator && atorPode(ator, 'editar'), !!ator && atorPode(ator, 'inserir')]
+  const edita = !!ator && atorPode(ator, 'editar')
+  const insere = !!ator && atorPode(ator, 'inserir')
   const botao = (janela: NonNullable<typeof aberta>, rotulo: string) => (
     <Botao key={janela} variante="secundario" onClick={() => setAberta(janela)}>
       {rotulo}

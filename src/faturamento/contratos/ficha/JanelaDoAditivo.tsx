@@ -20,8 +20,13 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const [form, setForm] = useState<RascunhoDoAditivo>({
-    ...{ tipo: 'prazo', numero: `Aditivo ${(contrato.aditivos?.length ?? 0) + 1}`, data: hoje(), descricao: '' },
-    ...{ mudarVigencia: true, novaVigenciaFim: '', valorMensalCentavos: 0 },
+    tipo: 'prazo',
+    numero: `Aditivo ${(contrato.aditivos?.length ?? 0) + 1}`,
+    data: hoje(),
+    descricao: '',
+    mudarVigencia: true,
+    novaVigenciaFim: '',
+    valorMensalCentavos: 0,
   })
   const mudar = (mudanca: Partial<RascunhoDoAditivo>) => setForm({ ...form, ...mudanca })
   const problema = problemaDoAditivo(form, contrato)

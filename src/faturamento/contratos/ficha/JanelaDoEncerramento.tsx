@@ -62,8 +62,12 @@ export function JanelaDoEncerramento({
     setSalvando(true)
     try {
       await addItem('contratos_encerramentos', {
-        ...{ contratoId: contrato.id, clienteId: contrato.clienteId, tipo, quando: agoraEmISO() },
-        ...{ porUid: ator?.uid ?? '', porNome: ator?.nome ?? '' },
+        contratoId: contrato.id,
+        clienteId: contrato.clienteId,
+        tipo,
+        quando: agoraEmISO(),
+        porUid: ator?.uid ?? '',
+        porNome: ator?.nome ?? '',
         ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
       })
       aoFechar()

@@ -36,7 +36,11 @@ export function contratoComOAditivo(
 ): Pick<Contrato, 'aditivos' | 'vigenciaFim'> {
   const { tipo, data, novaVigenciaFim, valorMensalCentavos } = rascunho
   const aditivo: AditivoDoContrato = {
-    ...{ id: `a${agora.getTime().toString(36)}`, tipo, data, por, em: agora.toISOString() },
+    id: `a${agora.getTime().toString(36)}`,
+    tipo,
+    data,
+    por,
+    em: agora.toISOString(),
     numero: rascunho.numero.trim(),
     descricao: rascunho.descricao.trim(),
     novaVigenciaFim: tipo === 'prazo' && ehDiaIso(novaVigenciaFim) ? novaVigenciaFim : null,

@@ -8,12 +8,23 @@ import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo } from '
 import { linhaDoTempoDoContrato } from './linhaDoTempoDoContrato'
 
 const CONTRATO: Contrato = {
-  ...{ id: 'k', numero: 'CT-1', clienteId: 'c', empresaId: 'e', status: 'Ativo', fiscal: { servicoId: 's' } },
-  ...{ valorMensalCentavos: 1000_00, vigenciaInicio: '2026-03-10' },
+  id: 'k',
+  numero: 'CT-1',
+  clienteId: 'c',
+  empresaId: 'e',
+  status: 'Ativo',
+  fiscal: { servicoId: 's' },
+  valorMensalCentavos: 1000_00,
+  vigenciaInicio: '2026-03-10',
 }
 const ADITIVO: RascunhoDoAditivo = {
-  ...{ tipo: 'prazo', numero: ' 2 ', data: '2026-05-02', descricao: ' Prorroga.; ' },
-  ...{ mudarVigencia: true, novaVigenciaFim: '2027-03-09', valorMensalCentavos: 0 },
+  tipo: 'prazo',
+  numero: ' 2 ',
+  data: '2026-05-02',
+  descricao: ' Prorroga.; ',
+  mudarVigencia: true,
+  novaVigenciaFim: '2027-03-09',
+  valorMensalCentavos: 0,
 }
 const comAditivo = (mudanca: Partial<RascunhoDoAditivo>) =>
   contratoComOAditivo({}, { ...ADITIVO, ...mudanca }, 'Ana', new Date(0))
@@ -64,7 +75,10 @@ test('a linha do tempo vem do mais novo, no dia daqui, sem o arquivado nem a fat
 test('a leitura conta cada pessoa uma vez, cobra o que falta e deixa o suspenso fora do mensal', () => {
   const funcoes = [{ funcao: 'Vigia', quantidade: 3, escala: '', horaInicio: '', horaFim: '', horario: '' }]
   const lidos = lerContratos({
-    ...{ hoje: '2026-06-15', indices: null, documentos: null, encerramentos: [] },
+    hoje: '2026-06-15',
+    indices: null,
+    documentos: null,
+    encerramentos: [],
     contratos: [
       { ...CONTRATO, funcoes, enderecos: [{ postoId: 'p' }], descricao: '<b>' },
       { ...CONTRATO, id: 'parado', status: 'Suspenso' },

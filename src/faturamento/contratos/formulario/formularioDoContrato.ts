@@ -101,8 +101,17 @@ export function camposDoContrato(form: FormularioDoContrato, guardado: Partial<C
   const { reajusteIndice, status, observacao, postosDesvinculados, faturamentoAutomatico: automatico } = form
   const plano = revisarPlano(planoDoContrato(guardado), planoDoContrato({ planoOperacional: form.plano }), por, em)
   return {
-    ...{ clienteId, empresaId, descricao, valorMensalCentavos, diaVencimento, vigenciaInicio, vigenciaFim },
-    ...{ reajusteIndice, status, observacao, postosDesvinculados },
+    clienteId,
+    empresaId,
+    descricao,
+    valorMensalCentavos,
+    diaVencimento,
+    vigenciaInicio,
+    vigenciaFim,
+    reajusteIndice,
+    status,
+    observacao,
+    postosDesvinculados,
     apelidoPosto: form.apelidoPosto.trim(),
     funcoes: funcoesParaGravar(form.funcoes),
     material: materialDoContrato(plano, form.materialTetoCentavos),

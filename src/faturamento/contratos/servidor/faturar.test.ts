@@ -21,7 +21,10 @@ const automatica = (contratoId: string, mes = MES) =>
   banco.ler<Fatura>(`${RAIZ}/faturas/${idDaFaturaAutomatica(contratoId, mes)}`)
 const contrato = (id: string, campos: object = {}) =>
   guardar(`contratos/${id}`, {
-    ...{ clienteId: 'c', empresaId: 'e', status: 'Ativo', diaVencimento: 10 },
+    clienteId: 'c',
+    empresaId: 'e',
+    status: 'Ativo',
+    diaVencimento: 10,
     valorMensalCentavos: 1000_00,
     vigenciaInicio: '2020-01-01',
     ...campos,

@@ -55,8 +55,13 @@ beforeEach(async () => {
   await guardar('clientes/c', { nome: 'Aurora' })
   await guardar('empresas/e', { nome: 'Guarda' })
   await guardar('contratos/k', {
-    ...{ clienteId: 'c', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2024-01-01', diaVencimento: 10 },
-    ...{ valorMensalCentavos: 10_000_00, retencoes: { inssRetido: true } },
+    clienteId: 'c',
+    empresaId: 'e',
+    status: 'Ativo',
+    vigenciaInicio: '2024-01-01',
+    diaVencimento: 10,
+    valorMensalCentavos: 10_000_00,
+    retencoes: { inssRetido: true },
   })
   await guardar('config/faturamento', { auditoria: { ligada: false } })
   await guardar('config/dp', {})
@@ -165,8 +170,13 @@ test('acima da alçada só vale a aprovação, pelo valor aprovado e para uma av
   expect(estado).toBe('precisa-aprovacao')
   const id = idDoPedidoDoFaturamento('liberar-triagem', chave)
   await guardar(`faturamento_aprovacoes/${id}`, {
-    ...{ status: 'pendente', valorCentavos: 800_00, motivo: justificativa, porNome: 'Fábio', porUid: uids.Financeiro },
-    ...{ criadoEm: new Date(), dados: { origem: 'avulsa', corpo } },
+    status: 'pendente',
+    valorCentavos: 800_00,
+    motivo: justificativa,
+    porNome: 'Fábio',
+    porUid: uids.Financeiro,
+    criadoEm: new Date(),
+    dados: { origem: 'avulsa', corpo },
   })
   const pedido = (await ler<PedidoDeAprovacaoDoFaturamento>(`faturamento_aprovacoes/${id}`))!
   await expect(emitirPedidoAprovado(pedido)).rejects.toThrow('aprovação de outra pessoa')

@@ -31,7 +31,8 @@ async function liberar(
   chave: string,
   { fatura, auditoria: { achados } }: EmissaoPreparada,
 ): Promise<LiberacaoDaTriagem | keyof typeof RETIDA> {
-  const [valorCentavos, em] = [brutoDaFatura(fatura), agoraEmISO()]
+  const valorCentavos = brutoDaFatura(fatura)
+  const em = agoraEmISO()
   const pedido = await t.ler<PedidoDeAprovacaoDoFaturamento>(
     `${raiz}/faturamento_aprovacoes/${idDoPedidoDoFaturamento('liberar-triagem', chave)}`,
   )
@@ -57,8 +58,12 @@ function vencimentoAoEmitir({ fatura, medicao }: EmissaoPreparada, { hoje, conte
     vencimentoPor?.estimado &&
     vencimentoPor.condicao &&
     vencimentoPelaCondicao({
-      ...{ competencia, condicao: vencimentoPor.condicao, diaVencimento: undefined },
-      ...{ calendarioUtil: contexto.calendarioUtil, faturavelEm: hoje, emissao: hoje },
+      competencia,
+      condicao: vencimentoPor.condicao,
+      diaVencimento: undefined,
+      calendarioUtil: contexto.calendarioUtil,
+      faturavelEm: hoje,
+      emissao: hoje,
       atesto: medicao?.atesto?.atestadoEm,
     })
   if (!contado) return { dataVencimento: dataVencimento || somarDias(hoje, PRAZO_SEM_COMBINADO_DIAS) }

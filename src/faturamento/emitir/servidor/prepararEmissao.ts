@@ -57,7 +57,10 @@ async function doContrato(mesa: MesaDaEmissao, { contratoId, competencia }: Pedi
   const usados = dados.faturas.map(({ id }) => id)
   const base: Fatura = antes ?? {
     id: idLivreDaFaturaAutomatica(contratoId, competencia, usados),
-    ...{ status: 'Prevista', origem: 'recorrencia', contratoId, competencia },
+    status: 'Prevista',
+    origem: 'recorrencia',
+    contratoId,
+    competencia,
     clienteId: contrato.clienteId,
     descricao: linha.descricao,
     ...valorDoMesDoContrato(contrato, competencia),
@@ -95,11 +98,20 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId }: Pedido<'medicao'>):
     throw recusa('A prevista do mês já tem recebimento ou está numa cobrança agrupada — desfaça isso antes de faturar.')
   const corpo = medicao.faturaPronta ?? faturaDaMedicao(medicao, { ...dados, cliente: dados.clientes[0] })
   const fatura: Fatura = {
-    ...{ id: novoId(), status: 'Prevista', origem: 'medicao', medicaoId },
-    ...{ contratoId: contrato.id, clienteId: contrato.clienteId, empresaId: contrato.empresaId },
-    ...{ competencia: linha.competencia, valorCentavos: linha.brutoCentavos, retencoes: linha.retencoes ?? undefined },
-    ...{ descricao: corpo.descricao, observacao: corpo.observacao },
-    ...{ dataVencimento: corpo.dataVencimento, vencimentoPor: corpo.vencimentoPor },
+    id: novoId(),
+    status: 'Prevista',
+    origem: 'medicao',
+    medicaoId,
+    contratoId: contrato.id,
+    clienteId: contrato.clienteId,
+    empresaId: contrato.empresaId,
+    competencia: linha.competencia,
+    valorCentavos: linha.brutoCentavos,
+    retencoes: linha.retencoes ?? undefined,
+    descricao: corpo.descricao,
+    observacao: corpo.observacao,
+    dataVencimento: corpo.dataVencimento,
+    vencimentoPor: corpo.vencimentoPor,
   }
   return { fatura, medicao, substituida, auditoria: auditorDe(mesa, dados).daLinha(linha) }
 }
@@ -151,7 +163,10 @@ export async function conferirDigitada(mesa: MesaDaEmissao, id: string, corpo: u
   if (!campos) throw recusa(error.issues[0]!.message)
   const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId) : null
   const digitada: Fatura = {
-    ...{ ...campos, id, status: 'Prevista', origem: 'avulsa' },
+    ...campos,
+    id,
+    status: 'Prevista',
+    origem: 'avulsa',
     competencia: campos.competencia ?? campos.dataVencimento.slice(0, 7),
     ...(dados && adicional && { adicional }),
   }

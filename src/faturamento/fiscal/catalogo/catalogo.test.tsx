@@ -74,7 +74,8 @@ test('da base fiscal, o que contraria um item confirmado vem desmarcado', async 
     { servicos: [vigia], municipios: [{ ...niteroi, issPct: 3 }] },
     { [`municipio:${NITEROI}`]: true },
   )
-  const [config, aoAplicar] = [await salvando.then(ler), vi.fn()]
+  const config = await salvando.then(ler)
+  const aoAplicar = vi.fn()
   const base = baseCom({ servicos: [naBase('110201', { cTribMun: '004', aliquota: 2 })] })
   render(<JanelaDaBaseFiscal config={config} base={base} aoAplicar={aoAplicar} aoFechar={() => {}} />)
   screen.getByText(/^1 de 2 escolhido/)

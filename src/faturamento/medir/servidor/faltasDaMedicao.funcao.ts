@@ -20,13 +20,17 @@ export default funcao({
     const { competencia, postoIds } = pedido
     const { postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
     const periodo = { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
-    const [calendarios, limites] = [calendariosDosPostos(postos, dp), limitesDaPessoa('funcionarios', ator)]
+    const calendarios = calendariosDosPostos(postos, dp)
+    const limites = limitesDaPessoa('funcionarios', ator)
     const apuradas: PessoaApurada[] = []
     for (const pessoa of funcionarios) {
       if (!passaNosFiltros(limites, { id: pessoa.id, dados: { ...pessoa } })) continue
       const { pessoas } = apurarFaltasDoMes({
         ...(await lerRegistrosDoPonto(banco, ator.orgId, periodo, pessoa.id)),
-        ...{ competencia, calendarios, funcionarios: [pessoa], escalas: lotacoes },
+        competencia,
+        calendarios,
+        funcionarios: [pessoa],
+        escalas: lotacoes,
         tolerancias: { toleranciaAtrasoMin: dp?.toleranciaAtrasoMin, minutosParaFalta: dp?.minutosParaFalta },
         aceitar: (_, { postoId }) => postoIds.includes(postoId),
       })

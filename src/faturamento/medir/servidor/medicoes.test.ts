@@ -19,7 +19,11 @@ const emailAtesto = noServidor<typeof import('./emailAtesto.funcao')>('emailAtes
 const token = 'a1'.repeat(20)
 const LINK = { orgId: AMBIENTE_DE_TESTE, medicaoId: 'm', token }
 const MEDICAO = {
-  ...{ contratoId: 'k', clienteId: 'c', empresaId: 'e', competencia: '2025-04', status: 'Fechada' },
+  contratoId: 'k',
+  clienteId: 'c',
+  empresaId: 'e',
+  competencia: '2025-04',
+  status: 'Fechada',
   postos: [{ postoId: 'p', nome: 'Portaria', valorMensalCentavos: 3_000_00, turnosPrevistos: 30, turnosCobertos: 27 }],
   atesto: { token, enviadoEm: '2025-05-01T12:00:00.000Z' },
 } as Medicao

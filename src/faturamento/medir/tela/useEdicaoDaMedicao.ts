@@ -48,7 +48,9 @@ function previaDaFatura(medicao: Medicao, contexto?: Parameters<typeof faturaDaM
 }
 
 export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
-  const [notificar, ambiente, controles] = [useToast(), useAmbiente(), useControlesDoFaturamento()]
+  const notificar = useToast()
+  const ambiente = useAmbiente()
+  const controles = useControlesDoFaturamento()
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(controles)
   const [id, setId] = useState(idInicial)
   const guardada = dados.medicoes.find(uma => uma.id === id)
@@ -144,7 +146,15 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   }
 
   return {
-    ...{ medicao, aberta, contrato, cobertura, apuracao, fazendo, montar, repetida, janelaDaTriagem },
+    medicao,
+    aberta,
+    contrato,
+    cobertura,
+    apuracao,
+    fazendo,
+    montar,
+    repetida,
+    janelaDaTriagem,
     alterado: aberta && alterado,
     fatura: previaDaFatura(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),

@@ -28,7 +28,8 @@ export async function cancelarNaSefin(emCurso: NotaEmCurso, sefin: Sefin): Promi
 }
 
 export async function consultarAnalise(emCurso: NotaEmCurso, sefin: Sefin): Promise<unknown> {
-  const [chave, vez] = [emCurso.nota.chaveAcesso!, analiseDaVez(emCurso)]
+  const chave = emCurso.nota.chaveAcesso!
+  const vez = analiseDaVez(emCurso)
   if (await sefin.temEvento(chave, EVENTOS.deferido)) return mudarNota(emCurso, { situacao: 'cancelada' })
   if (await sefin.temEvento(chave, EVENTOS.indeferido, vez))
     return mudarNota(emCurso, { situacao: 'cancelamento_indeferido', negadoPor: 'prefeitura', analisesNegadas: vez })

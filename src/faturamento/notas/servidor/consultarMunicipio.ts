@@ -95,7 +95,8 @@ function avisosDaConsulta(resposta: RespostaDoServico, nota: RascunhoDaNota): st
   const doCodigo = (texto: string) => [`Código ${formatarCodigoNacional(servico.cTribNac)}: ${texto}`]
   const aceito = resposta.codigos.find(um => codigoValeEm(um, dia) && (um.cTribMun ?? '') === (servico.cTribMun ?? ''))
   if (!aceito) return doCodigo(conclusaoDaConsulta(resposta, dia, servico.cTribMun) || 'não vale nesta competência.')
-  const [doMunicipio, daNota] = [aceito.aliquota ?? null, valores.issPct]
+  const doMunicipio = aceito.aliquota ?? null
+  const daNota = valores.issPct
   if (opcaoPeloSimples(nota) !== 1 || doMunicipio === null || daNota === null || mesmaAliquota(doMunicipio, daNota))
     return []
   return doCodigo(

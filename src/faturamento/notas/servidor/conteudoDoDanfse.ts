@@ -22,7 +22,8 @@ const taxa = (no: NoDoXml | undefined, nome: string) =>
 const juntar = (separador: string, ...partes: string[]) => partes.filter(Boolean).join(separador)
 
 function pessoa(no: NoDoXml | undefined, ...outros: Campo[]): Campo[][] {
-  const [ler, documento] = [(nome: string) => textoDoNo(no, nome), documentoDe(no)]
+  const ler = (nome: string) => textoDoNo(no, nome)
+  const documento = documentoDe(no)
   const rua = juntar(', ', ler('xLgr'), ler('nro'), ler('xCpl'), ler('xBairro'))
   return [
     [['Nome / razão social', ler('xNome')]],
@@ -37,7 +38,8 @@ function pessoa(no: NoDoXml | undefined, ...outros: Campo[]): Campo[][] {
 }
 
 function ibsECbs({ nota, dps }: NfseLida): QuadroDoDanfse[] {
-  const [codigos, conta] = [primeiroNo(dps, 'IBSCBS'), filhosDe(nota).find(({ localName }) => localName === 'IBSCBS')]
+  const codigos = primeiroNo(dps, 'IBSCBS')
+  const conta = filhosDe(nota).find(({ localName }) => localName === 'IBSCBS')
   const linha: Campo[] = [
     ['CST / cClassTrib', juntar(' / ', textoDoNo(codigos, 'CST'), textoDoNo(codigos, 'cClassTrib'))],
     ['Indicador da operação', textoDoNo(codigos, 'cIndOp')],
@@ -53,7 +55,8 @@ function informacoesComplementares({ nota, dps }: NfseLida): string {
     ['estaduais', 'Est'],
     ['municipais', 'Mun'],
   ].map(([nome, sigla]) => taxa(dps, `pTotTrib${sigla}`) && `${nome} ${taxa(dps, `pTotTrib${sigla}`)}`)
-  const [aproximados, substituida] = [juntar('; ', ...porEsfera, taxa(dps, 'pTotTribSN')), textoDoNo(dps, 'chSubstda')]
+  const aproximados = juntar('; ', ...porEsfera, taxa(dps, 'pTotTribSN'))
+  const substituida = textoDoNo(dps, 'chSubstda')
   return juntar(
     ' ',
     aproximados && `Tributos aproximados (Lei 12.741/2012): ${aproximados}.`,
@@ -65,7 +68,8 @@ function informacoesComplementares({ nota, dps }: NfseLida): string {
 /** Tudo sai do XML autorizado, nada do cadastro de hoje. */
 export function conteudoDoDanfse(nfse: NfseLida): QuadroDoDanfse[] {
   const { nota, dps, apurado } = nfse
-  const [daDps, emitente] = [(nome: string) => textoDoNo(dps, nome), primeiroNo(nota, 'emit')]
+  const daDps = (nome: string) => textoDoNo(dps, nome)
+  const emitente = primeiroNo(nota, 'emit')
   const quadro = (titulo: string, ...linhas: Campo[][]) => ({ titulo, linhas })
   return [
     quadro(

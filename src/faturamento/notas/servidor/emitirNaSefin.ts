@@ -63,7 +63,8 @@ async function enviar(emCurso: NotaEmCurso, sefin: Sefin, jeito: JeitoDaDps) {
 export async function emitirNaSefin(emCurso: NotaEmCurso, sefin: Sefin): Promise<unknown> {
   const guardado = await emCurso.banco.ler<XmlsDaNota>(caminhoDosXmls(emCurso.raiz, emCurso.nota.id))
   if (guardado?.dps && (await jaSaiu(emCurso, sefin))) return
-  const [jeito, atendidas] = [{}, new Set<string>()]
+  const jeito = {}
+  const atendidas = new Set<string>()
   for (let envio = 0; envio < ENVIOS_POR_VEZ; envio++) {
     const resposta = await enviar(emCurso, sefin, jeito)
     if ('nfse' in resposta) {

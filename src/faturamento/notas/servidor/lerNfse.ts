@@ -16,9 +16,11 @@ export interface NfseLida {
 /** Lança se falta qualquer coisa: o que não se lê inteiro não é uma autorização. */
 export function lerNfse(xml: string): NfseLida {
   const nota = primeiroNo(lerXml(xml), 'infNFSe')
-  const [apurado, dps] = [filhosDe(nota).find(({ localName }) => localName === 'valores'), primeiroNo(nota, 'infDPS')]
+  const apurado = filhosDe(nota).find(({ localName }) => localName === 'valores')
+  const dps = primeiroNo(nota, 'infDPS')
   const chaveAcesso = /^NFS([0-9A-Z]{50})$/.exec(nota?.getAttribute('Id') ?? '')?.[1]
-  const [numeroNfse, autorizadaEm] = [textoDoNo(nota, 'nNFSe'), paraISO(textoDoNo(nota, 'dhProc'))]
+  const numeroNfse = textoDoNo(nota, 'nNFSe')
+  const autorizadaEm = paraISO(textoDoNo(nota, 'dhProc'))
   const temValores = [somaDosNos([dps], 'vServ'), somaDosNos([apurado], 'vLiq')].every(centavos => centavos > 0)
   const somam = ['vBC', 'pAliqAplic', 'vISSQN'].every(nome => somaDosNos([apurado], nome) >= 0)
   if (!nota || !apurado || !dps || !chaveAcesso || !numeroNfse || !autorizadaEm || !temValores || !somam)

@@ -41,15 +41,20 @@ export async function abrirSefinDeTeste() {
     const defeito = defeitoDe(dps, 'DPS')
     if (defeito) return defeito
     const raiz = primeiroNo(lerXml(dps), 'infDPS')
-    const [id, ler] = [raiz!.getAttribute('Id')!, (nome: string) => textoDoNo(raiz, nome)]
+    const id = raiz!.getAttribute('Id')!
+    const ler = (nome: string) => textoDoNo(raiz, nome)
     if (sefin.notas.has(id)) return recusaDaSefin('E0014', 'Esta DPS já existe em uma NFS-e.')
     if (ler('tpRetISSQN') === '2' && !primeiroNo(raiz, 'endNac'))
       return recusaDaSefin('E0237', 'O endereço do tomador deve ser informado quando o ISSQN é retido.')
     const numero = sefin.notas.size + 1
     const chaveAcesso = chaveSimulada({ municipioIbge: ler('cLocEmi'), cnpj: ler('CNPJ') }, numero)
     const xml = nfseDeEnsaio(dps, {
-      ...{ chaveAcesso, numeroNfse: String(numero), autorizadaEm: ler('dhEmi') },
-      ...{ prestador: 'Empresa de teste', municipio: 'Niterói', issPct: sefin.issPct },
+      chaveAcesso,
+      numeroNfse: String(numero),
+      autorizadaEm: ler('dhEmi'),
+      prestador: 'Empresa de teste',
+      municipio: 'Niterói',
+      issPct: sefin.issPct,
     })
     sefin.notas.set(id, { chaveAcesso, xml })
     return responder(201, { chaveAcesso, nfseXmlGZipB64: compactar(xml), alertas: null })

@@ -108,7 +108,9 @@ export const emitirNota = (
   })
 
 function oQueASubstitutaNaoMuda(antiga: Nota, nova: RascunhoDaNota): string | null {
-  const [a, b, doSimples] = [antiga.servico, nova.servico, opcaoPeloSimples(nova) !== 1]
+  const a = antiga.servico
+  const b = nova.servico
+  const doSimples = opcaoPeloSimples(nova) !== 1
   const mudancas = {
     'a empresa, o caminho nem o ambiente':
       antiga.prestador.cnpj !== nova.prestador.cnpj ||
@@ -159,7 +161,8 @@ async function conferirAlcada(t: Transacao, raiz: string, { id, valores }: Nota)
 export const cancelarNota = (notaId: string, motivo: string, { banco, ator }: Contexto): Promise<string> =>
   banco.transacao(async t => {
     recusarSe(conferirMotivoDaNota(motivo))
-    const [raiz, nota] = [raizDe(ator), await notaAoAlcance(t, ator, notaId)]
+    const raiz = raizDe(ator)
+    const nota = await notaAoAlcance(t, ator, notaId)
     const veredito = podeCancelarNota(nota, null, hoje(), await notasDaFatura(t, raiz, nota.faturaId))
     if (!veredito.pode) throw recusa(veredito.motivo)
     await conferirAlcada(t, raiz, nota)

@@ -48,7 +48,9 @@ function comparar(doContrato: ItemDeRetencao[], daLei: Record<Tipo, ItemPelaLei>
   const pendencias: string[] = []
   const pendenciasPorQuem: ComparacaoComALei['pendenciasPorQuem'] = { cadastro: [], contador: [], base: [] }
   const itens = TIPOS.map(id => {
-    const [resposta, rotulo, contratoCentavos] = [daLei[id], ROTULOS_DAS_RETENCOES[id], valorRetido(doContrato, id)]
+    const resposta = daLei[id]
+    const rotulo = ROTULOS_DAS_RETENCOES[id]
+    const contratoCentavos = valorRetido(doContrato, id)
     const { leiCentavos, motivo } = oQueALeiDiz(resposta)
     if ('pendente' in resposta)
       for (const lista of [pendencias, pendenciasPorQuem[GRUPO_DE_QUEM[resposta.quem]]])

@@ -64,7 +64,8 @@ export function comIssDoCadastro(
   ibge: string | null,
   itemLc116: string | null,
 ): BaseParaCalculo {
-  const [municipio, item] = [municipioPorIbge(config, ibge), lerItemDaLc116(itemLc116)]
+  const municipio = municipioPorIbge(config, ibge)
+  const item = lerItemDaLc116(itemLc116)
   const pct = (municipio && issDoItem(municipio, item)) ?? 0
   if (!municipio || !item || !(pct > 0)) return fonte
   const linha: LinhaDeCalculo & { onde: string } = {

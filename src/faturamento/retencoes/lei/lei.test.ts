@@ -172,8 +172,14 @@ test.each<[string, readonly [string, unknown, string], Partial<ValorDoContador>,
   ['truncando cada parte', ARREDONDAMENTO, { escopo: { tipo: 'cnpj', id: 'e' } }, {}, 46_502],
 ])('o PIS/COFINS/CSLL que o contador publicou: %s', (_, [chave, valor, unidade], resto, retencoes, centavos) => {
   const publicado = {
-    ...{ id: 'v', chave, valor, unidade, situacao: 'publicado', escopo: { tipo: 'contrato', id: 'k' } },
-    ...{ vigencia: { inicio: '2026-01-01', fim: null }, ...resto },
+    id: 'v',
+    chave,
+    valor,
+    unidade,
+    situacao: 'publicado',
+    escopo: { tipo: 'contrato', id: 'k' },
+    vigencia: { inicio: '2026-01-01', fim: null },
+    ...resto,
   } as ValorDoContador
   const contexto = { fonte: baseComOContador(fonteDaBase(), [publicado]) }
   const { gravadas } = calcular({ bruto: 1_000_099, empresa: { id: 'e' }, contrato: { retencoes }, contexto })

@@ -41,7 +41,8 @@ export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
   async executar({ ambiente, marcada }, { banco, correio }) {
     if (!correio.configurado) return
-    const [raiz, hoje] = [`orgs/${ambiente}`, partesNoFuso(marcada).dataISO]
+    const raiz = `orgs/${ambiente}`
+    const hoje = partesNoFuso(marcada).dataISO
     const config = await banco.ler<AlertasFinanceiroConfig>(`${raiz}/config/${DOCUMENTO_DOS_ALERTAS}`)
     const alerta = normalizarAlertaDeConciliacao(config?.conciliacao)
     if (!ehHoraDoAlerta(alerta, 'email', marcada)) return

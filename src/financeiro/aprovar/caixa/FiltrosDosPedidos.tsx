@@ -23,7 +23,10 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
     opcoes: readonly OpcaoDeFiltro[],
     ler: (id: string) => unknown = String,
   ) => ({
-    ...{ rotulo, opcoes, ordenar: false, valor: String(filtros[chave] || '') },
+    rotulo,
+    opcoes,
+    ordenar: false,
+    valor: String(filtros[chave] || ''),
     onChange: (id: string) => mudar({ ...filtros, [chave]: ler(id) }),
   })
   const limite = (nome: string, chave: 'valorMinCentavos' | 'valorMaxCentavos') => (

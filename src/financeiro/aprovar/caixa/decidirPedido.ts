@@ -21,7 +21,8 @@ const NO_SERVIDOR: Partial<Record<TipoDeAprovacao, typeof decidirPagamento>> = {
 
 /** Nulo quando a decisão valeu; senão, a frase que diz por que não. */
 export async function decidirPedido(pedido: PedidoNaCaixa, decisao: Decisao, motivo = ''): Promise<string | null> {
-  const [capacidade, decidir] = [capacidadesDaCaixa[pedido.tipo], NO_SERVIDOR[pedido.tipo]]
+  const capacidade = capacidadesDaCaixa[pedido.tipo]
+  const decidir = NO_SERVIDOR[pedido.tipo]
   if (!capacidade?.[decisao])
     return capacidade?.porQueAbrir ?? 'Este pedido se decide na tela da área — toque em "Abrir".'
   if (!decidir) return 'Este pedido se decide na tela da área.'
@@ -41,7 +42,8 @@ const LINHAS_NA_PERGUNTA = 8
 const FALHAS_NO_AVISO = 3
 
 function confirmarLote(pedidos: readonly PedidoNaCaixa[]): Promise<boolean> {
-  const [n, resto] = [pedidos.length, pedidos.length - LINHAS_NA_PERGUNTA]
+  const n = pedidos.length
+  const resto = pedidos.length - LINHAS_NA_PERGUNTA
   const { totalCentavos, comValor } = totaisDosPedidos(pedidos)
   const linhas = pedidos
     .slice(0, LINHAS_NA_PERGUNTA)

@@ -17,8 +17,13 @@ async function perguntar(pedido: PedidoNaCaixa, decisao: Decisao, avisos: readon
     return (await pedirConfirmacao({ ...pergunta, detalhes, tom: 'info', cancelar: 'Voltar' })) ? '' : null
   }
   return pedirTexto({
-    ...{ titulo: 'Recusar o pedido?', tom: 'atencao', detalhes, rotulo: 'Por que recusar? (quem pediu vai ler)' },
-    ...{ minimo: MINIMO_DA_RECUSA, maximo: MAXIMO_DA_RECUSA, confirmar: 'Recusar o pedido' },
+    titulo: 'Recusar o pedido?',
+    tom: 'atencao',
+    detalhes,
+    rotulo: 'Por que recusar? (quem pediu vai ler)',
+    minimo: MINIMO_DA_RECUSA,
+    maximo: MAXIMO_DA_RECUSA,
+    confirmar: 'Recusar o pedido',
   })
 }
 

@@ -61,7 +61,9 @@ export function HistoricoAprovacoesPage() {
     chave: Eixo | 'empresa',
     de: (d: DecisaoDeAprovacao) => { id: string; nome: string },
   ): Filtro => ({
-    ...{ rotulo, valor: filtros[chave] ?? '', onChange: escolher(chave) },
+    rotulo,
+    valor: filtros[chave] ?? '',
+    onChange: escolher(chave),
     opcoes: opcoesDistintas(
       data.map(de),
       ({ id }) => id,

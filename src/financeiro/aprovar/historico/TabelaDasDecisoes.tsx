@@ -55,7 +55,10 @@ export function TabelaDasDecisoes({ decisoes }: { decisoes: readonly DecisaoDeAp
         celula(d.porNome || 'não identificado', d.noLugarDe && `no lugar de ${d.noLugarDe}`, EIXOS.canal(d).nome),
     },
     {
-      ...{ key: 'em', header: 'Quando', sortable: true, accessor: d => d.em },
+      key: 'em',
+      header: 'Quando',
+      sortable: true,
+      accessor: d => d.em,
       render: d =>
         celula(
           <span className="whitespace-nowrap">{dataEHoraDaDecisao(d)}</span>,

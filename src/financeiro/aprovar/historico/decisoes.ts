@@ -73,7 +73,8 @@ export const gruposPor = (decisoes: Decisoes, eixo: Eixo) =>
 const porDia = (decisoes: Decisoes) =>
   [...agruparPor(decisoes, ({ dia }) => dia)]
     .map(([dia, doDia]) => {
-      const [aprovadas, recusadas] = [asQue(doDia, 'aprovado').length, asQue(doDia, 'recusado').length]
+      const aprovadas = asQue(doDia, 'aprovado').length
+      const recusadas = asQue(doDia, 'recusado').length
       return { dia, total: doDia.length, aprovadas, recusadas, outras: doDia.length - aprovadas - recusadas }
     })
     .sort((a, b) => a.dia.localeCompare(b.dia))

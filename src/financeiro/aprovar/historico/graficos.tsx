@@ -58,7 +58,8 @@ function Colunas({ colunas }: { colunas: readonly { rotulo: string; total: numbe
 export const DecisoesPorDia = ({ porDia }: ResumoDasDecisoes) => (
   <Colunas
     colunas={porDia.map(({ dia, total, aprovadas, recusadas, outras }) => ({
-      ...{ total, rotulo: diaEMes(dia) },
+      total,
+      rotulo: diaEMes(dia),
       dica: `${diaBr(dia)}: ${total} decisão(ões) — ${aprovadas} aprovada(s), ${recusadas} recusada(s), ${outras} outra(s)`,
     }))}
   />

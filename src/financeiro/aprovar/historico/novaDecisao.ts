@@ -12,7 +12,15 @@ export function novaDecisao(
   const { tipo, alvoId, titulo, detalhe, contraparte, solicitanteNome, empresaId, valorCentavos } = pedido
   const desde = paraMs(pedido.desde)
   return {
-    ...{ tipo, alvoId, titulo, detalhe, contraparte, solicitanteNome, empresaId, valorCentavos, ...desfecho },
+    tipo,
+    alvoId,
+    titulo,
+    detalhe,
+    contraparte,
+    solicitanteNome,
+    empresaId,
+    valorCentavos,
+    ...desfecho,
     em: em.toISOString(),
     dia: diaNoFuso(em.toISOString()),
     esperaHoras: desde === null ? null : Math.max(0, +em - desde) / UMA_HORA,

@@ -68,7 +68,10 @@ export function papelDoRelatorioDeAprovacoes(relatorio: Relatorio): string {
   const { decisoes, recorte, empresa } = relatorio
   const titulo = 'Relatório de aprovações'
   return montarPapel({
-    ...{ relatorio: 'relatorio-aprovacoes', titulo, tituloJanela: titulo, identificacao: diaDaGeracao() },
+    relatorio: 'relatorio-aprovacoes',
+    titulo,
+    tituloJanela: titulo,
+    identificacao: diaDaGeracao(),
     marca: marcaDoPapelFinanceiro({ nome: empresa }),
     corpo: [
       destaquesDoPapel(destaquesDasDecisoes(resumoDasDecisoes(decisoes))),

@@ -35,7 +35,8 @@ const TIPOS = [
 ]
 
 export function Faixas({ faixas, mudar }: { faixas: FaixaDeAlcada[]; mudar: (faixas: FaixaDeAlcada[]) => void }) {
-  const [problemas, emOrdem] = [validarFaixas(faixas), ordenarFaixas(faixas)]
+  const problemas = validarFaixas(faixas)
+  const emOrdem = ordenarFaixas(faixas)
   return (
     <div className="flex flex-col gap-3">
       {faixas.map((faixa, i) => {
@@ -94,7 +95,8 @@ export function Criterios({ valor, mudar, vazios }: PropsDosCriterios) {
   const empresas = useCollection<OpcaoDeFiltro>('empresas').data
   const centros = useCollection<OpcaoDeFiltro>('centros_custo').data
   const de = (chave: keyof CriteriosDaAlcada) => ({
-    ...{ valor: valor[chave], vazio: vazios[chave] },
+    valor: valor[chave],
+    vazio: vazios[chave],
     mudar: (id: string) => mudar({ [chave]: id || null }),
   })
   return (

@@ -10,10 +10,18 @@ export async function abrirCaixaDeExemplo(
   pessoas: ReadonlyMap<string, AutorDaTrilha>,
   hoje: Dia,
 ): Promise<void> {
-  const [de, para] = [pessoas.get('financeiro')!, pessoas.get('admin')!]
+  const de = pessoas.get('financeiro')!
+  const para = pessoas.get('admin')!
   await banco.gravar(`orgs/${ambiente}/aprovacoes_substituicoes/ferias-do-financeiro`, {
-    ...{ deUid: de.uid, deNome: de.nome, paraUid: para.uid, paraNome: para.nome, participantes: [de.uid, para.uid] },
-    ...{ inicio: somarDias(hoje, 20), fim: somarDias(hoje, 34), motivo: 'Férias', demo: true },
+    deUid: de.uid,
+    deNome: de.nome,
+    paraUid: para.uid,
+    paraNome: para.nome,
+    participantes: [de.uid, para.uid],
+    inicio: somarDias(hoje, 20),
+    fim: somarDias(hoje, 34),
+    motivo: 'Férias',
+    demo: true,
   })
   await refazerCaixa(banco, ambiente)
 }

@@ -30,7 +30,9 @@ export const decidirPelaAlcada = <R extends Registro>(
   { banco, ator }: Contexto,
 ): Promise<{ primeiroNivel: boolean }> =>
   banco.transacao(async t => {
-    const [raiz, dia, agora] = [`orgs/${ator.orgId}`, hoje(), new Date()]
+    const raiz = `orgs/${ator.orgId}`
+    const dia = hoje()
+    const agora = new Date()
     const recusou = decisao === 'recusar'
     const semMotivo = recusou && validarMotivoDaRecusa(motivo)
     if (semMotivo) throw new ErroDaNuvem('invalid-argument', semMotivo)
@@ -63,7 +65,10 @@ export const decidirPelaAlcada = <R extends Registro>(
         { ...pedido, desde: naCaixa?.desde ?? '' },
         {
           decisao: recusou ? 'recusado' : primeiroNivel ? 'nivel1' : 'aprovado',
-          ...{ ...quem, canal, motivo: motivo || null, ...(ausente && { noLugarDe: ausente.nome }) },
+          ...quem,
+          canal,
+          motivo: motivo || null,
+          ...(ausente && { noLugarDe: ausente.nome }),
         },
         agora,
       ),

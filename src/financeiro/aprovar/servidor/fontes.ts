@@ -23,9 +23,14 @@ const despesasDeCampo: Fonte<DespesaDeCampo> = {
   abertos: ['situacao', '==', 'pendente'],
   espera: ({ situacao }) => situacao === 'pendente',
   descrever: ({ id, descricao, postoNome, porNome, valorCentavos, em, ...gasto }) => ({
-    ...{ titulo: descricao || 'Despesa do campo', detalhe: postoNome, valorCentavos, desde: em },
+    titulo: descricao || 'Despesa do campo',
+    detalhe: postoNome,
+    valorCentavos,
+    desde: em,
     empresaId: empresaDeQuemGastou(gasto),
-    ...{ contraparte: porNome, solicitanteNome: porNome, endereco: `/app/despesas?campo=${encodeURIComponent(id)}` },
+    contraparte: porNome,
+    solicitanteNome: porNome,
+    endereco: `/app/despesas?campo=${encodeURIComponent(id)}`,
   }),
   async lerJuiz(t, ambiente) {
     const { quemLancaNaoAprova } = await lerPolitica(t, ambiente)
@@ -45,8 +50,13 @@ const lotesDaFolha: Fonte<PedidoDaFolha & { id: string; empresaId?: string }> = 
   abertos: ['estado', '==', 'preparado'],
   espera: ({ estado }) => estado === 'preparado',
   descrever: ({ competencia, quantos, totalCentavos, preparadoPor, preparadoEm, empresaId }) => ({
-    ...{ titulo: `Folha de ${mesBr(competencia)}`, detalhe: `${quantos} lançamento(s)`, valorCentavos: totalCentavos },
-    ...{ solicitanteNome: preparadoPor, empresaId, desde: preparadoEm, endereco: `/app/prefolha?mes=${competencia}` },
+    titulo: `Folha de ${mesBr(competencia)}`,
+    detalhe: `${quantos} lançamento(s)`,
+    valorCentavos: totalCentavos,
+    solicitanteNome: preparadoPor,
+    empresaId,
+    desde: preparadoEm,
+    endereco: `/app/prefolha?mes=${competencia}`,
   }),
   lerJuiz: async () => ({ aceita: (_, pessoa) => ehDoFinanceiro(pessoa) }),
   desfecho: ({ estado, lancadoPor, canceladoPor }) =>
@@ -69,9 +79,14 @@ const pedidosDeBeneficio: Fonte<CabecalhoDoPedido> = {
   descrever({ id, beneficio, competencia, operadoraNome, empresaId, totais, datas, trilha }) {
     const envio = trilha.findLast(({ acao }) => acao === 'enviar-para-aprovacao')
     return {
-      ...{ titulo: `${beneficio} de ${mesBr(competencia)}`, detalhe: `${totais.pessoas} pessoa(s)` },
-      ...{ contraparte: operadoraNome, solicitanteNome: envio?.porNome, empresaId, desde: envio?.em },
-      ...{ valorCentavos: totais.totalCentavos + totais.taxaCentavos, vence: datas?.enviarAte },
+      titulo: `${beneficio} de ${mesBr(competencia)}`,
+      detalhe: `${totais.pessoas} pessoa(s)`,
+      contraparte: operadoraNome,
+      solicitanteNome: envio?.porNome,
+      empresaId,
+      desde: envio?.em,
+      valorCentavos: totais.totalCentavos + totais.taxaCentavos,
+      vence: datas?.enviarAte,
       endereco: `/app/beneficios-pedidos?pedido=${encodeURIComponent(id)}`,
     }
   },
@@ -97,13 +112,20 @@ const pedidosDoFaturamento: Fonte<PedidoDeAprovacaoDoFaturamento> = {
   abertos: ['status', '==', 'pendente'],
   espera: ({ status }) => status === 'pendente',
   descrever: ({ descricao, motivo, porNome, empresaId, valorCentavos, criadoEm }) => ({
-    ...{ titulo: descricao, detalhe: motivo, solicitanteNome: porNome, empresaId, valorCentavos, desde: criadoEm },
+    titulo: descricao,
+    detalhe: motivo,
+    solicitanteNome: porNome,
+    empresaId,
+    valorCentavos,
+    desde: criadoEm,
     endereco: '/app/faturamento-painel',
   }),
   lerJuiz: async () => ({ aceita: ({ porUid }, pessoa) => ehDoFinanceiro(pessoa) && porUid !== pessoa.uid }),
   desfecho: ({ status, decididoPorUid, decididoPorNome, motivoDecisao }) => ({
     decisao: DO_FATURAMENTO[status] ?? 'aprovado',
-    ...{ porUid: decididoPorUid, porNome: decididoPorNome, motivo: motivoDecisao },
+    porUid: decididoPorUid,
+    porNome: decididoPorNome,
+    motivo: motivoDecisao,
   }),
 }
 

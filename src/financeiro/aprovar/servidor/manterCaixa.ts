@@ -89,7 +89,8 @@ async function anotarSaida(t: Transacao, fonte: Fonte, disparo: Disparo, guardad
   const caminho = `orgs/${ambiente}/aprovacoes_decisoes/${idNaCaixa(fonte.tipo, antes.id)}__${+em}`
   if (await t.ler(caminho)) return
   const pedido = guardado ?? descreverPedido(fonte, antes, await lerEquipe(t, ambiente, hoje()))
-  const [porUid, porNome] = [desfecho.porUid ?? autor?.uid ?? null, desfecho.porNome ?? autor?.nome ?? null]
+  const porUid = desfecho.porUid ?? autor?.uid ?? null
+  const porNome = desfecho.porNome ?? autor?.nome ?? null
   const [canal, motivo] = [porNome ? 'nao-registrado' : 'sistema', desfecho.motivo ?? null] as const
   t.criar(caminho, novaDecisao(pedido, { decisao: desfecho.decisao, porUid, porNome, motivo, canal }, em))
 }

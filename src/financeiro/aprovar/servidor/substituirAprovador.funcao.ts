@@ -29,7 +29,8 @@ async function criar(t: Transacao, ator: Ator, nova: NovaSubstituicao) {
   })
   if (erro) throw recusa(erro)
   const { pessoas } = await lerEquipe(t, ator.orgId, hoje())
-  const [de, para] = [pessoas.get(nova.deUid), pessoas.get(nova.paraUid)]
+  const de = pessoas.get(nova.deUid)
+  const para = pessoas.get(nova.paraUid)
   if (!de || !para) throw recusa('As duas pessoas têm de ser da equipe e estar com o acesso ativo.')
   const id = novoId()
   const dados = { ...nova, deNome: de.nome, paraNome: para.nome, participantes: [de.uid, para.uid] }

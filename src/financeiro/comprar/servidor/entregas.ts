@@ -47,7 +47,11 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
 
   const valorCentavos = valorDaEntrega(compra, entrega)
   const chegada: RecebimentoDaCompra = {
-    ...{ em: hoje(), notaFiscal: pedido.notaFiscal, linhas, valorCentavos, parcial: entrega.estado !== 'concluido' },
+    em: hoje(),
+    notaFiscal: pedido.notaFiscal,
+    linhas,
+    valorCentavos,
+    parcial: entrega.estado !== 'concluido',
     ...(valorCentavos > 0 && { despesaPendente: true }),
   }
   // A mercadoria chegou: se a conta não puder entrar agora, fica à espera do Financeiro.

@@ -49,12 +49,17 @@ export async function criar(
   const { ator } = contexto
   const { empresaId } = pedido
   await conferirLimites(contexto, { empresa: empresaId })
-  const [compraId, ano] = [novoId(), hoje().slice(0, 4)]
+  const compraId = novoId()
+  const ano = hoje().slice(0, 4)
   const compra: Omit<Compra, 'id'> = {
     ...(await conferida(contexto, pedido.requisicao)),
     numero: numeroDaCompra(ano, await t.proximoNumero(`orgs/${ator.orgId}/compras_numeros/${ano}`)),
-    ...{ estado: 'requisicao', empresaId, cotacoes: [], recebimentos: [] },
-    ...{ criadoPorUid: ator.uid, criadoPorNome: ator.nome },
+    estado: 'requisicao',
+    empresaId,
+    cotacoes: [],
+    recebimentos: [],
+    criadoPorUid: ator.uid,
+    criadoPorNome: ator.nome,
   }
   t.criar(`orgs/${ator.orgId}/compras/${compraId}`, { ...compra, criadoEm: new Date() })
   anotarNaTrilha(t, ator, 'criacao', 'compras', compraId, null, compra)

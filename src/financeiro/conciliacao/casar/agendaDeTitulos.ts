@@ -47,7 +47,8 @@ interface Procura<T> {
 /** As primeiras que servem: do dia mais perto ao mais longe e, em cada um, do valor mais perto ao mais longe. */
 export function procurarNaAgenda<T extends Oferta>(agenda: Agenda<T>, procura: Procura<T>): Candidato[] {
   const { valorCentavos: alvo, folga, janelaDeDias, serve = () => true } = procura
-  const [hoje, achados] = [numeroDoDia(procura.data), [] as Candidato[]]
+  const hoje = numeroDoDia(procura.data)
+  const achados = [] as Candidato[]
   const diferenca = (oferta: T | undefined) => (oferta ? Math.abs(oferta.valorCentavos - alvo) : Infinity)
   for (let distanciaDias = 0; distanciaDias <= janelaDeDias; distanciaDias++)
     for (const dia of distanciaDias ? [hoje - distanciaDias, hoje + distanciaDias] : [hoje]) {

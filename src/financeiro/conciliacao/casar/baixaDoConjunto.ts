@@ -51,7 +51,10 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   const impedimento = recusaDoTitulo(lado, titulo, descricao) ?? recusa
   if (impedimento) return impedimento
   const { patch, ...saldo } = registrarBaixa(lado, titulo, {
-    ...{ em: transacao.data, valorCentavos, encargosCentavos, contaBancariaId },
+    em: transacao.data,
+    valorCentavos,
+    encargosCentavos,
+    contaBancariaId,
     ...(por && { por }),
     ...(agrupamentoId && { agrupamentoId }),
   })

@@ -38,7 +38,8 @@ function recusaDoPar({ titulo, lado, transacao, contaId, descricao }: Par, emAbe
 export function baixaDoPar(par: Par): BaixaDoPar {
   const { titulo, lado, transacao, contaId, descricao } = par
   const recusar = (recusa: string) => ({ patch: null, recusa, diferencaCentavos: 0, aviso: null })
-  const [emAberto, valorCentavos] = [emAbertoNoDia(lado, titulo, transacao.data), Math.abs(transacao.valorCentavos)]
+  const emAberto = emAbertoNoDia(lado, titulo, transacao.data)
+  const valorCentavos = Math.abs(transacao.valorCentavos)
   const impedimento = recusaDoPar(par, emAberto)
   if (impedimento) return recusar(impedimento)
 

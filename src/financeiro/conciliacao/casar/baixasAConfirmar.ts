@@ -57,12 +57,15 @@ export function carimboDaConfirmacao(pedido: {
   contaId: ContaId
 }): { patch: MudancaDoTitulo | null; recusa: string | null; aviso: string | null } {
   const { titulo, lado, transacao, contaId } = pedido
-  const [descricao, total] = [descricaoDoTitulo(lado, titulo), Math.abs(transacao.valorCentavos)]
+  const descricao = descricaoDoTitulo(lado, titulo)
+  const total = Math.abs(transacao.valorCentavos)
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
   if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
   const [baixa] = procurarNaAgenda(montarAgenda(baixasSemCarimbo(lado, titulo, contaId)), {
-    ...{ data: transacao.data, valorCentavos: total },
-    ...{ folga: 0, janelaDeDias: JANELA_DE_DIAS },
+    data: transacao.data,
+    valorCentavos: total,
+    folga: 0,
+    janelaDeDias: JANELA_DE_DIAS,
   })
   if (!baixa || lado !== ladoDaLinha(transacao))
     return recusar(`${descricao} não tem mais uma baixa deste valor à espera do banco — a tela foi atualizada.`)

@@ -41,7 +41,9 @@ export const novoCarimbo = ({ fitid, data, memo }: TransacaoDoExtrato, contaId: 
 })
 
 const MAIS_CARIMBOS = 1_500
-const [BYTES_DO_PAGAMENTO, BYTES_DO_AVISO, MAIS_BYTES] = [150, 400_000, 900_000]
+const BYTES_DO_PAGAMENTO = 150
+const BYTES_DO_AVISO = 400_000
+const MAIS_BYTES = 900_000
 
 const arquivado = (carimbo: CarimboDaConciliacao) => ({ ...carimbo, memo: limparMemo(carimbo.memo).slice(0, 60) })
 
@@ -91,7 +93,8 @@ const MAIS_MESES = 120
 
 /** Os meses de um período, com a janela de cada lado. */
 export function mesesEmVolta(de: Dia, ate: Dia): Mes[] {
-  const [meses, ultimo] = [[] as Mes[], somarDias(ate, JANELA_DE_DIAS).slice(0, 7)]
+  const meses = [] as Mes[]
+  const ultimo = somarDias(ate, JANELA_DE_DIAS).slice(0, 7)
   for (let mes = somarDias(de, -JANELA_DE_DIAS).slice(0, 7); mes <= ultimo; mes = proximaCompetencia(mes)) {
     meses.push(mes)
     if (mes === ultimo) break

@@ -14,7 +14,12 @@ import { sugerirConciliacao } from './sugerirConciliacao'
 const DIA = '2026-05-10'
 const linha = (fitid: string, valorCentavos: number, data = DIA) => ({ fitid, data, valorCentavos, memo: '', tipo: '' })
 const conta = (id: string, valorCentavos: number, mais: Partial<Despesa> = {}): Despesa => ({
-  ...{ id, descricao: id, valorCentavos, status: 'Pendente', dataVencimento: DIA, fornecedorId: 'f' },
+  id,
+  descricao: id,
+  valorCentavos,
+  status: 'Pendente',
+  dataVencimento: DIA,
+  fornecedorId: 'f',
   ...mais,
 })
 const PROVISAO = { origem: 'folha', categoriaId: 'cus-provisoes' }
@@ -54,8 +59,13 @@ test.each<[number, Partial<Despesa>, object | string]>([
 test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo saldo daquele dia', () => {
   const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 } as ItemDeRetencao
   const titulo: Fatura = {
-    ...{ id: 'f', numero: '7', clienteId: 'c', status: 'Emitida', valorCentavos: 10_000_00 },
-    ...{ dataVencimento: '2026-12-30', retencoes: retencoesDosItens(10_000_00, [pcc]) },
+    id: 'f',
+    numero: '7',
+    clienteId: 'c',
+    status: 'Emitida',
+    valorCentavos: 10_000_00,
+    dataVencimento: '2026-12-30',
+    retencoes: retencoesDosItens(10_000_00, [pcc]),
   }
   const transacoes = [linha('a', 9_900_00, '2027-01-04'), linha('b', 9_900_00, '2026-12-30')]
   const { linhas } = sugerirConciliacao({ transacoes, faturas: [titulo], despesas: [], fitidsUsados: new Set() })
@@ -129,7 +139,9 @@ test.each([
     rateio: { titulos: 1, totalCentavos: 50_00, parteCentavos: 50_00 },
   }
   const [lida] = linhasDoArquivo({
-    ...{ transacoes: [transacao], faturas: [], despesas: [conta('c', 50_00, { conciliacao })] },
+    transacoes: [transacao],
+    faturas: [],
+    despesas: [conta('c', 50_00, { conciliacao })],
     conta: { id: 'b', fitidsIgnorados: ['2'], ignoradosComProva: [`2~${DIA}~-900`] },
   })
   expect(`${lida!.fitid} ${lida!.estado} ${lida!.alerta?.tipo ?? ''}`.trim()).toBe(esperado)

@@ -64,7 +64,8 @@ export interface Combinacao {
 
 // Quem paga várias faturas de uma vez costuma juntar a atrasada à do mês.
 const JANELA_DAS_COMBINACOES = 45
-const [MAIS_POR_DONO, MAIS_AVALIACOES] = [40, 50_000]
+const MAIS_POR_DONO = 40
+const MAIS_AVALIACOES = 50_000
 
 interface Busca {
   alvo: number

@@ -34,7 +34,11 @@ function folhaDe(linhas: number) {
   }))
   const despesas = transacoes.slice(0, linhas * 0.6).map(
     ({ fitid: id, data, valorCentavos }): Despesa => ({
-      ...{ id, descricao: `Salário ${id}`, status: 'Pendente', dataVencimento: data, valorCentavos: -valorCentavos },
+      id,
+      descricao: `Salário ${id}`,
+      status: 'Pendente',
+      dataVencimento: data,
+      valorCentavos: -valorCentavos,
     }),
   )
   return { despesas, texto: ofxDeExemplo({ transacoes, de: somarDias(hoje, -3), ate: hoje }).join('\n') }
@@ -65,8 +69,12 @@ async function filaDe(servidor: ServidorProprio, linhas: number) {
   const [{ texto, despesas }, sessaoId] = [folhaDe(linhas), `medida-${linhas}`]
   const { cabecalho, lotes } = planejarImportacao({
     conta: { contaId, empresaId: SERVICOS, contaApelido: 'Folha', bancoNome: null, agencia: null, contaNumero: null },
-    ...{ extrato: lerOfx(texto), arquivo: { hash: sessaoId, nome: 'folha.ofx', extratoId: sessaoId } },
-    ...{ aberta: null, jaFeitas: new Map(), novoId: sessaoId, ato: { porNome: 'Ana', porUid: null, em: hoje } },
+    extrato: lerOfx(texto),
+    arquivo: { hash: sessaoId, nome: 'folha.ofx', extratoId: sessaoId },
+    aberta: null,
+    jaFeitas: new Map(),
+    novoId: sessaoId,
+    ato: { porNome: 'Ana', porUid: null, em: hoje },
   })
   await semear(servidor, 'despesas', despesas)
   await semear(servidor, 'conciliacoes', [cabecalho!])
@@ -88,7 +96,8 @@ async function filaDe(servidor: ServidorProprio, linhas: number) {
 async function baixarUma(): Promise<number> {
   const servidores = [await abrirServidorProprio({ agora: hoje }), await abrirServidorProprio({ agora: hoje })] as const
   try {
-    const [grande, pequena] = [await filaDe(servidores[0], 5_000), await filaDe(servidores[1], 500)]
+    const grande = await filaDe(servidores[0], 5_000)
+    const pequena = await filaDe(servidores[1], 500)
     return await comparar(31, grande.baixar, pequena.baixar).finally(() =>
       Promise.all([grande.nuvem.fechar(), pequena.nuvem.fechar()]),
     )
@@ -101,8 +110,13 @@ const pagasHa = (meses: number): Despesa[] =>
   Array.from({ length: 500 }, (_, i) => {
     const em = somarMeses(somarDias(hoje, -15), -meses)
     return {
-      ...{ id: `paga-${meses}-${i}`, descricao: `Conta ${i}`, status: 'Pago', valorCentavos: 100_00 + i },
-      ...{ dataVencimento: em, dataPagamento: em, mesesConciliados: [em.slice(0, 7)] },
+      id: `paga-${meses}-${i}`,
+      descricao: `Conta ${i}`,
+      status: 'Pago',
+      valorCentavos: 100_00 + i,
+      dataVencimento: em,
+      dataPagamento: em,
+      mesesConciliados: [em.slice(0, 7)],
       conciliacao: { fitid: `${meses}-${i}`, em, memo: 'PAGAMENTO', contaId },
     }
   })
@@ -131,7 +145,8 @@ async function abrirComPassado(): Promise<Medida[]> {
     await semear(servidor, 'despesas', Array.from({ length: meses }, (_, i) => pagasHa(i && i + 3)).flat())
     return naPagina(servidor, 'financeiro', abrirAFila)
   }
-  const [comMuitos, comUm] = [await abrirCom(24), await abrirCom(1)]
+  const comMuitos = await abrirCom(24)
+  const comUm = await abrirCom(1)
   return [
     { nome: 'abrir a conciliação: 24 meses pagos ÷ 1', valor: comMuitos.tempo / comUm.tempo, limite: 1.5 },
     { nome: 'a memória dela: 24 meses pagos ÷ 1', valor: comMuitos.memoria / comUm.memoria, limite: 1.2 },

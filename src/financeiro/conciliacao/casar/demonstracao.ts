@@ -44,9 +44,17 @@ function resolver(
   const [id, ponta] = [registro.id, transacao.valorCentavos < 0 ? 'de' : 'para'] as const
   const outraConta = contas.get(ponta === 'de' ? registro.paraContaId : registro.deContaId)!
   const { escritas, motivo } = transferenciaDaLinha({
-    ...{ contaId, contaApelido: conta.apelido, contaEmpresaId: conta.empresaId, transacao, outraConta },
-    ...{ ligarEm: { id, ponta }, registroLigado: registro, confirmouEntreEmpresas: true },
-    ...{ ator: QUEM_FATURA, em: ato.em, novoId: () => id },
+    contaId,
+    contaApelido: conta.apelido,
+    contaEmpresaId: conta.empresaId,
+    transacao,
+    outraConta,
+    ligarEm: { id, ponta },
+    registroLigado: registro,
+    confirmouEntreEmpresas: true,
+    ator: QUEM_FATURA,
+    em: ato.em,
+    novoId: () => id,
   })
   conta.fitidsIgnorados = [...(conta.fitidsIgnorados ?? []), transacao.fitid]
   conta.ignoradosComProva = [...(conta.ignoradosComProva ?? []), chaveDeProva(transacao)]
@@ -61,7 +69,8 @@ function resolver(
 
 /** Guarda o extrato do período, importado no dia seguinte, e resolve as linhas até `resolvidoAte`. */
 function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Periodo, resolvidoAte: Dia = ate): void {
-  const [conta, id] = [cena.contas.get(contaId)!, `${contaId}-${nome}`]
+  const conta = cena.contas.get(contaId)!
+  const id = `${contaId}-${nome}`
   const movimentos = cena.movimentos.filter(um => um.contaId === contaId && um.data >= de)
   const transacoes = movimentos.filter(({ data }) => data <= ate)
   if (!transacoes.length) return
@@ -70,13 +79,22 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
   const linhas = ofxDeExemplo({ transacoes, de, ate, saldoCentavos, banco: conta.banco, conta: conta.conta })
   const ato = { porNome: QUEM_FATURA.nome, porUid: QUEM_FATURA.uid, em: `${somarDias(ate, 1)}T03:00:00.000Z` }
   const daConta = {
-    ...{ contaId, empresaId: conta.empresaId!, contaApelido: conta.apelido },
-    ...{ bancoNome: nomeDoBanco(conta.banco!), agencia: conta.agencia!, contaNumero: conta.conta! },
+    contaId,
+    empresaId: conta.empresaId!,
+    contaApelido: conta.apelido,
+    bancoNome: nomeDoBanco(conta.banco!),
+    agencia: conta.agencia!,
+    contaNumero: conta.conta!,
   }
   const texto = linhas.join('\n')
   const arquivo = { hash: '', nomeArquivo: `extrato-${conta.conta}-${ate}.ofx`, tamanhoBytes: texto.length }
   const plano = planejarImportacao({
-    ...{ conta: daConta, extrato: lerOfx(texto), aberta: null, jaFeitas: new Map(), novoId: id, ato },
+    conta: daConta,
+    extrato: lerOfx(texto),
+    aberta: null,
+    jaFeitas: new Map(),
+    novoId: id,
+    ato,
     arquivo: { hash: chaveDoArquivo(arquivo), nome: arquivo.nomeArquivo, extratoId: id },
   })
   const porFitid = new Map(transacoes.map(um => [um.fitid, um]))
@@ -90,21 +108,40 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
   cena.documentos.push(
     {
       ...documento('extratos_importados', {
-        ...{ id, ...daConta, ...arquivo, de, ate, transacoes: transacoes.length },
-        ...{ importadoPor: ato.porNome, importadoPorUid: ato.porUid, importadoPorEmail: null, importadoEm: ato.em },
+        id,
+        ...daConta,
+        ...arquivo,
+        de,
+        ate,
+        transacoes: transacoes.length,
+        importadoPor: ato.porNome,
+        importadoPorUid: ato.porUid,
+        importadoPorEmail: null,
+        importadoEm: ato.em,
       }),
       arquivo: { caminho: `extratos/${contaId}/${nome}.ofx`, linhas, soTexto: true },
     },
     documento('extratos_atividades', {
-      ...{ id, ...daConta, extratoId: id, nomeArquivo: arquivo.nomeArquivo, acao: 'importou' },
-      ...{ quando: ato.em, porNome: ato.porNome, porUid: ato.porUid },
+      id,
+      ...daConta,
+      extratoId: id,
+      nomeArquivo: arquivo.nomeArquivo,
+      acao: 'importou',
+      quando: ato.em,
+      porNome: ato.porNome,
+      porUid: ato.porUid,
       detalhe: `${transacoes.length} lançamento(s), de ${diaBr(de)} a ${diaBr(ate)}`,
     }),
     documento('conciliacoes', cabecalho),
     ...lotes.map(lote => documento('conciliacoes_lotes', { id: lote.id, ...loteParaGravar(lote, cabecalho) })),
     documento('contas_financeiras', {
-      ...{ id: contaId, conciliadoAte: ate, conciliadoPor: ato.porNome, conciliadoEm: ato.em },
-      ...{ ofxAcctId: conta.conta, ofxBankId: conta.banco, conciliacaoAbertaId: cabecalho.pendentes ? id : null },
+      id: contaId,
+      conciliadoAte: ate,
+      conciliadoPor: ato.porNome,
+      conciliadoEm: ato.em,
+      ofxAcctId: conta.conta,
+      ofxBankId: conta.banco,
+      conciliacaoAbertaId: cabecalho.pendentes ? id : null,
     }),
   )
 }
@@ -118,7 +155,8 @@ export const parte: ParteDaDemonstracao = {
       de: `${mesesAtras(hoje, atras)}-01`,
       ate: ultimoDiaDoMes(mesesAtras(hoje, atras)),
     })
-    const [emDia, pelaMetade] = [contaDeExemplo(VIGILANCIA), contaDeExemplo(SERVICOS)]
+    const emDia = contaDeExemplo(VIGILANCIA)
+    const pelaMetade = contaDeExemplo(SERVICOS)
     const soNoBanco = [
       {
         fitid: 'tarifa-1',

@@ -16,7 +16,8 @@ function semOCarimbo(titulo: Titulo, fitid: string, contaId: string | null): Mud
 
 /** O título refeito com as baixas que ficam: outras linhas podem ter entrado ou saído depois desta. */
 function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): MudancaDoTitulo {
-  const [lista, ultima] = [ficam.length ? ficam : undefined, ficam.at(-1)]
+  const lista = ficam.length ? ficam : undefined
+  const ultima = ficam.at(-1)
   const comum = {
     dataPagamento: undefined,
     valorPagoCentavos: somar(ficam, 'valorCentavos') || undefined,
@@ -47,12 +48,16 @@ export function desfazerNoTitulo(
   { fitid, contaId }: { fitid: string; contaId: string | null },
   ato: Ato,
 ): { patch: MudancaDoTitulo; reverteu: boolean } {
-  const [carimbo, baixas] = [carimboDaLinha(titulo, fitid, contaId), baixasDoTitulo(lado, titulo)]
+  const carimbo = carimboDaLinha(titulo, fitid, contaId)
+  const baixas = baixasDoTitulo(lado, titulo)
   const dela = carimbo ? baixas.findLastIndex(baixa => ehABaixaDo(carimbo, baixa)) : -1
   if (!carimbo || dela < 0) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
   const estorno = {
-    ...{ em: ato.em, por: ato.porNome, motivo: 'Desfeito na conciliação bancária.' },
-    ...{ valorPagoCentavos: baixas[dela]!.valorCentavos, dataPagamento: carimbo.em },
+    em: ato.em,
+    por: ato.porNome,
+    motivo: 'Desfeito na conciliação bancária.',
+    valorPagoCentavos: baixas[dela]!.valorCentavos,
+    dataPagamento: carimbo.em,
   }
   const { antes = {} } = carimbo
   const patch = {
@@ -68,7 +73,9 @@ export function desfazerNoTitulo(
 export const cancelarOCriado = (titulo: Titulo, fitid: string, contaId: string | null, ato: Ato) =>
   ({
     ...semOCarimbo(titulo, fitid, contaId),
-    ...{ status: 'Cancelada', canceladaEm: ato.em, canceladaPor: ato.porNome },
+    status: 'Cancelada',
+    canceladaEm: ato.em,
+    canceladaPor: ato.porNome,
     observacao: [titulo.observacao, 'Cancelada: desfeito na conciliação bancária.']
       .filter(Boolean)
       .join(' · ')

@@ -67,7 +67,9 @@ interface Classificada {
 function classificarTransacao(transacao: TransacaoDoExtrato, vistas: Vistas, jaFeitas: JaFeitas): Classificada {
   const { fitid, data } = transacao
   const renumerada = { ...transacao, fitid: chaveDeProva(transacao) }
-  const [vista, resolvida, pelaProva] = [vistas.get(fitid), jaFeitas.get(fitid), jaFeitas.get(renumerada.fitid)]
+  const vista = vistas.get(fitid)
+  const resolvida = jaFeitas.get(fitid)
+  const pelaProva = jaFeitas.get(renumerada.fitid)
   if (vista?.data === data && vista.valorCentavos === transacao.valorCentavos) return { transacao, repetida: true }
   if (vistas.has(renumerada.fitid)) return { transacao: renumerada, repetida: true }
   if (pelaProva) return { transacao: renumerada, feito: pelaProva }

@@ -78,7 +78,9 @@ function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
   let [ilegiveis, semFitid] = [0, 0]
   for (const bloco of blocosDeTransacao(texto)) {
     const { DTPOSTED, TRNAMT, MEMO = '', NAME = '', FITID, TRNTYPE = '', CHECKNUM } = elementos(bloco)
-    const [data, valorCentavos, memo] = [lerDia(DTPOSTED), lerCentavos(TRNAMT), MEMO || NAME]
+    const data = lerDia(DTPOSTED)
+    const valorCentavos = lerCentavos(TRNAMT)
+    const memo = MEMO || NAME
     if (!data || valorCentavos === null) ilegiveis++
     else if (linhaDeSaldo(memo)) saldos.push(memo)
     else {
@@ -105,7 +107,8 @@ export function lerOfx(conteudo: unknown): Extrato {
   const { transacoes, avisos } = lerTransacoes(texto)
   const primeiro = (nome: string) => new RegExp(`<${nome}>([^<]*)`, 'i').exec(texto)?.[1]?.trim()
   const saldo = elementos(/<LEDGERBAL>(.*?)(<\/LEDGERBAL>|$)/is.exec(texto)?.[1] ?? '')
-  const [banco, conta] = [primeiro('BANKID') || primeiro('ORG'), primeiro('ACCTID')]
+  const banco = primeiro('BANKID') || primeiro('ORG')
+  const conta = primeiro('ACCTID')
   return {
     transacoes,
     saldoCentavos: lerCentavos(saldo.BALAMT),

@@ -3,7 +3,8 @@ import { limparMemo } from './carimbos'
 import type { AcaoDoFeito, Ato, EstadoDaLinha, Feito, LinhaDoExtrato, TransacaoDoExtrato } from './tipos'
 
 export const MENOR_MOTIVO = 5
-const [TITULOS_NO_FEITO, MUDANCAS_NO_HISTORICO] = [10, 5]
+const TITULOS_NO_FEITO = 10
+const MUDANCAS_NO_HISTORICO = 5
 
 /** O motivo arrumado; vazio quando é curto demais. */
 export function motivoValido(motivo: string | null | undefined): string {
@@ -85,7 +86,8 @@ const ROTULOS_DOS_ESTADOS: Record<EstadoDaLinha, string> = {
 }
 
 function textoDaAcao({ acao, titulos, titulosOmitidos = 0, motivo }: Feito): string {
-  const [primeiro, quantos] = [titulos[0]?.descricao, titulos.length + titulosOmitidos]
+  const primeiro = titulos[0]?.descricao
+  const quantos = titulos.length + titulosOmitidos
   const [depois, entreParenteses] = primeiro ? [`: ${primeiro}`, ` (${primeiro})`] : ['', '']
   const tres = titulos.slice(0, 3).map(({ descricao }) => descricao)
   const textos: Record<AcaoDoFeito, string> = {

@@ -39,9 +39,21 @@ export interface PlanoDaImportacao {
 }
 
 const sessaoVazia = ({ conta, novoId, ato }: Pedido): SessaoDeConciliacao => ({
-  ...{ id: novoId, ...conta, ...contarLinhas([]), ...ultimaAcao(ato) },
-  ...{ estado: 'aberta', lotes: {}, qtdLotes: 0, arquivos: [], criadaEm: ato.em, concluidaEm: null },
-  ...{ de: null, ate: null, ...SEM_SALDO, ofxBanco: null, ofxConta: null },
+  id: novoId,
+  ...conta,
+  ...contarLinhas([]),
+  ...ultimaAcao(ato),
+  estado: 'aberta',
+  lotes: {},
+  qtdLotes: 0,
+  arquivos: [],
+  criadaEm: ato.em,
+  concluidaEm: null,
+  de: null,
+  ate: null,
+  ...SEM_SALDO,
+  ofxBanco: null,
+  ofxConta: null,
 })
 
 export function saldoMaisNovo(antes: Saldo, extrato: Saldo): Saldo {
@@ -93,7 +105,9 @@ export function planejarImportacao(pedido: Pedido): PlanoDaImportacao {
   const antes = aberta?.cabecalho ?? sessaoVazia(pedido)
   const resumo = {
     tipo: !pendentes ? 'nada-a-fazer' : aberta ? 'continua' : 'nova',
-    ...{ novas: novasLinhas.length, repetidas, jaResolvidas },
+    novas: novasLinhas.length,
+    repetidas,
+    jaResolvidas,
     mesmoArquivo: antes.arquivos.some(({ hash, excluido }) => hash === arquivo.hash && !excluido),
   } as const
   const plano = { ...resumo, mensagem: mensagemDe(resumo, pendentes) }

@@ -75,8 +75,15 @@ export function repartirLancamento(pedido: Pedido): Reparticao {
   const somaDosSaldosCentavos = escolhidos.reduce((soma, um) => soma + Math.max(0, um.saldoCentavos), 0)
   const diferencaCentavos = lancamentoCentavos - somaDosSaldosCentavos
   const conta: Reparticao = {
-    ...{ lancamentoCentavos, somaDosSaldosCentavos, diferencaCentavos, situacao: 'vazio', sobraCentavos: 0 },
-    ...{ alocacoes: [], foraDoRateio: [], recusa: recusaDaEscolha(pedido), frase: '' },
+    lancamentoCentavos,
+    somaDosSaldosCentavos,
+    diferencaCentavos,
+    situacao: 'vazio',
+    sobraCentavos: 0,
+    alocacoes: [],
+    foraDoRateio: [],
+    recusa: recusaDaEscolha(pedido),
+    frase: '',
   }
   if (conta.recusa) return { ...conta, frase: escolhidos.length ? conta.recusa : 'Nenhum título escolhido.' }
 
@@ -89,7 +96,8 @@ export function repartirLancamento(pedido: Pedido): Reparticao {
   }
   conta.sobraCentavos = resta
   conta.situacao = resta ? 'sobra' : diferencaCentavos ? 'falta' : 'fecha'
-  const [sobra, primeira] = [formatarCentavos(resta), conta.alocacoes[0]]
+  const sobra = formatarCentavos(resta)
+  const primeira = conta.alocacoes[0]
   if (!primeira) return { ...conta, recusa: 'Os títulos escolhidos não têm nada em aberto.' }
   const recusa = resta ? recusaDaSobra(pedido, sobra) : null
   if (recusa) return { ...conta, recusa, frase: `O banco trouxe ${sobra} a mais do que a soma dos títulos.` }

@@ -18,8 +18,14 @@ const CAMPO_DO_ESTADO = { conciliada: 'conciliadas', criada: 'criadas', ignorada
 
 export function contarLinhas(linhas: readonly Pick<LinhaDoExtrato, 'estado' | 'valorCentavos'>[]): Contagem {
   const contagem = {
-    ...{ total: linhas.length, pendentes: 0, conciliadas: 0, criadas: 0, ignoradas: 0 },
-    ...{ valorPendenteCentavos: 0, entradasPendentesCentavos: 0, saidasPendentesCentavos: 0 },
+    total: linhas.length,
+    pendentes: 0,
+    conciliadas: 0,
+    criadas: 0,
+    ignoradas: 0,
+    valorPendenteCentavos: 0,
+    entradasPendentesCentavos: 0,
+    saidasPendentesCentavos: 0,
   }
   for (const { estado, valorCentavos } of linhas) {
     const campo = CAMPO_DO_ESTADO[estado as keyof typeof CAMPO_DO_ESTADO]
@@ -48,7 +54,10 @@ export function distribuirEmLotes(
 }
 
 export const loteParaGravar = ({ sessaoId, n, linhas }: LoteDaConciliacao, { empresaId }: SessaoDeConciliacao) => ({
-  ...{ sessaoId, n, linhas, empresaId },
+  sessaoId,
+  n,
+  linhas,
+  empresaId,
   temPendente: linhas.some(({ estado }) => estado === 'pendente'),
 })
 
@@ -99,7 +108,10 @@ export function recalcularSessao(antes: SessaoDeConciliacao, lotesMudados: reado
   const concluiuAgora = antes.estado === 'aberta' && !soma.pendentes && soma.total > 0
   const reabriuAgora = antes.estado === 'concluida' && soma.pendentes > 0
   const cabecalho: SessaoDeConciliacao = {
-    ...{ ...antes, ...soma, ...ultimaAcao(ato), lotes },
+    ...antes,
+    ...soma,
+    ...ultimaAcao(ato),
+    lotes,
     qtdLotes: Math.max(antes.qtdLotes, ...lotesMudados.map(({ n }) => n + 1)),
     ...(concluiuAgora && { estado: 'concluida', concluidaEm: ato.em }),
     ...(reabriuAgora && { estado: 'aberta', concluidaEm: null }),

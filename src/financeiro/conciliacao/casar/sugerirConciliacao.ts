@@ -53,7 +53,8 @@ interface Pedido extends Titulos {
 type OfertaDoDia = Oferta & { saldos?: { comum: number; noDia: number } }
 
 function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
-  const [comum, noDia] = [saldoDaFatura(fatura), saldoSePagoEm(fatura, dia)]
+  const comum = saldoDaFatura(fatura)
+  const noDia = saldoSePagoEm(fatura, dia)
   const descricao = descricaoDoTitulo('fatura', fatura)
   const oferta = { lado: 'fatura', id: fatura.id, data: fatura.dataVencimento!.slice(0, 10) } as const
   if (comum === noDia) return [{ ...oferta, descricao, valorCentavos: comum }]
@@ -90,10 +91,14 @@ function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DI
   }
   return ({ data, valorCentavos: comSinal }: TransacaoDoExtrato): Candidato[] => {
     if (!comSinal) return []
-    const [agenda, valorCentavos] = [comSinal > 0 ? aReceberEm(data) : aPagar, Math.abs(comSinal)]
+    const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
+    const valorCentavos = Math.abs(comSinal)
     const procurar = (folga: number) =>
       procurarNaAgenda<OfertaDoDia>(agenda, {
-        ...{ data, valorCentavos, janelaDeDias, folga },
+        data,
+        valorCentavos,
+        janelaDeDias,
+        folga,
         serve: oferta => ehOSaldoDaLinha(oferta, valorCentavos) && !folga === (oferta.valorCentavos === valorCentavos),
       })
     return [...procurar(0), ...procurar(folgaDoValor(valorCentavos))].slice(0, MAIS_CANDIDATOS)
@@ -105,7 +110,8 @@ function pagosSemBanco(pedido: Pedido): Oferta[] {
   if (!de || !ate) return []
   const noBanco = new Set(transacoes.map(({ valorCentavos }) => Math.abs(valorCentavos)))
   return comASuaColecao(pedido).flatMap(([colecao, titulo]) => {
-    const [lado, data] = [LADO_DA_COLECAO[colecao], titulo.dataPagamento?.slice(0, 10)]
+    const lado = LADO_DA_COLECAO[colecao]
+    const data = titulo.dataPagamento?.slice(0, 10)
     if (!data || data < de || data > ate || carimbosDoTitulo(titulo).length) return []
     if (titulo.status === 'Cancelada' || ehProvisaoDaFolha(titulo)) return []
     const valorCentavos =

@@ -34,9 +34,15 @@ export function despesaDaLinha(
 ): Nascimento<Despesa> {
   const { id, transacao, conta } = origem
   const { categoriaId, postoId, centroCustoId, empresaId, criadoPorUid } = escolha
-  const [em, valorCentavos] = [transacao.data, Math.abs(transacao.valorCentavos)]
+  const em = transacao.data
+  const valorCentavos = Math.abs(transacao.valorCentavos)
   const titulo: Despesa = {
-    ...{ id, valorCentavos, status: 'Pendente', dataCompetencia: em, dataVencimento: em, observacao: CRIADA },
+    id,
+    valorCentavos,
+    status: 'Pendente',
+    dataCompetencia: em,
+    dataVencimento: em,
+    observacao: CRIADA,
     descricao: limparMemo(transacao.memo) || 'Débito do extrato',
     categoriaId: categoriaId || 'des-bancarias',
     ...(centroCustoId ? { centroCustoId } : postoId && { postoId }),
@@ -55,8 +61,14 @@ export function recebimentoDaLinha(
   const { clienteId, valorCentavos = transacao.valorCentavos, observacao = CRIADA } = escolha
   const em = transacao.data
   const titulo: Fatura = {
-    ...{ id, clienteId, valorCentavos, observacao, status: 'Emitida' },
-    ...{ dataVencimento: em, dataEmissao: em, competencia: em.slice(0, 7) },
+    id,
+    clienteId,
+    valorCentavos,
+    observacao,
+    status: 'Emitida',
+    dataVencimento: em,
+    dataEmissao: em,
+    competencia: em.slice(0, 7),
     descricao: escolha.descricao?.trim() || limparMemo(transacao.memo) || 'Recebimento do extrato',
     ...camposDeEmpresa(undefined, conta?.empresaId),
   }

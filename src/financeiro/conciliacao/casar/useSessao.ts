@@ -32,7 +32,8 @@ export function useSessao(id: string | null | undefined) {
   )
   const lotes = useMemo(() => lidos.data.filter(({ sessaoId }) => sessaoId === id), [lidos.data, id])
   const linhas = useMemo(() => lotes.flatMap(linhasDoLote).sort(naOrdemDoExtrato), [lotes])
-  const [carregando, erro] = [cabecalho.loading || lidos.loading, cabecalho.error ?? lidos.error]
+  const carregando = cabecalho.loading || lidos.loading
+  const erro = cabecalho.error ?? lidos.error
   return { sessao: cabecalho.data, lotes, linhas, carregando, erro }
 }
 
@@ -69,7 +70,8 @@ export function useConferenciaAutomatica(pedido: {
   const sessaoId = pronta && sessao && sessao.estado !== 'encerrada' && conta?.id === sessao.contaId ? sessao.id : null
   const curas = useMemo(() => {
     if (!sessaoId) return '[]'
-    const [carimbos, ignorados] = [carimbosDaConta(titulos, conta?.id), new Set(conta?.fitidsIgnorados)]
+    const carimbos = carimbosDaConta(titulos, conta?.id)
+    const ignorados = new Set(conta?.fitidsIgnorados)
     return JSON.stringify(planejarConferencia({ lotes, carimbos, ignorados }).map(cura => [cura.loteId, cura.fitid]))
   }, [sessaoId, lotes, titulos, conta])
   useEffect(() => {

@@ -41,7 +41,8 @@ function useDeUmLado<T extends Titulo>(colecao: ColecaoDoTitulo, emAberto: strin
 export function useTitulos(periodo: Periodo) {
   const aReceber = useDeUmLado<Fatura>('faturas', ['Prevista', 'Emitida'], periodo)
   const aPagar = useDeUmLado<Despesa>('despesas', ['Pendente'], periodo)
-  const [carregando, erro] = [aReceber.carregando || aPagar.carregando, aReceber.erro ?? aPagar.erro]
+  const carregando = aReceber.carregando || aPagar.carregando
+  const erro = aReceber.erro ?? aPagar.erro
   return useMemo(
     () => ({ faturas: aReceber.titulos, despesas: aPagar.titulos, carregando, erro }),
     [aReceber.titulos, aPagar.titulos, carregando, erro],

@@ -63,8 +63,13 @@ export async function guardarNoHistorico(lido: ArquivoLido, conta: ContaFinancei
   )
   return addItem('extratos_importados', {
     ...dadosDoArquivo(lido, conta),
-    ...{ tamanhoBytes: arquivo.size, hash, arquivoUrl: url, arquivoPath: path },
-    ...{ transacoes: extrato.transacoes.length, de: extrato.de, ate: extrato.ate },
+    tamanhoBytes: arquivo.size,
+    hash,
+    arquivoUrl: url,
+    arquivoPath: path,
+    transacoes: extrato.transacoes.length,
+    de: extrato.de,
+    ate: extrato.ate,
     importadoPor: ator.nome || ator.email || 'usuário',
     importadoPorEmail: ator.email,
     importadoPorUid: ator.uid,

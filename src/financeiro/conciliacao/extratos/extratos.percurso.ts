@@ -61,8 +61,15 @@ percurso(
       .getByRole('listitem')
       .filter({ hasText: 'por Fundadora' })
     await servidor.casa.banco.gravar(`${RAIZ}/extratos_importados/antigo`, {
-      ...{ contaId: 'reserva', contaApelido: 'Reserva', nomeArquivo: 'antigo.ofx', hash: 'antigo', transacoes: 1 },
-      ...{ de: '2025-01-01', ate: '2025-01-31', importadoPor: 'Fundadora', importadoEm: '2025-02-01T15:00:00.000Z' },
+      contaId: 'reserva',
+      contaApelido: 'Reserva',
+      nomeArquivo: 'antigo.ofx',
+      hash: 'antigo',
+      transacoes: 1,
+      de: '2025-01-01',
+      ate: '2025-01-31',
+      importadoPor: 'Fundadora',
+      importadoEm: '2025-02-01T15:00:00.000Z',
     })
     await expect(antigos).toHaveCount(0)
     await tocar('Mostrar os mais antigos')

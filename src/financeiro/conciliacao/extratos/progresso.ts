@@ -29,14 +29,28 @@ export interface ContagemDoProgresso {
 }
 
 const SEM_LINHAS: ProgressoDaConciliacao = {
-  ...{ conhecido: true, total: 0, conciliados: 0, ignorados: 0, pendentes: 0, resolvidos: 0, porcentagem: 0 },
-  ...{ concluido: true, cor: 'neutro', situacao: SITUACOES.neutro },
-  ...{ texto: 'Nenhum lançamento a conciliar', textoIgnorados: '', textoPendentes: 'nada pendente' },
+  conhecido: true,
+  total: 0,
+  conciliados: 0,
+  ignorados: 0,
+  pendentes: 0,
+  resolvidos: 0,
+  porcentagem: 0,
+  concluido: true,
+  cor: 'neutro',
+  situacao: SITUACOES.neutro,
+  texto: 'Nenhum lançamento a conciliar',
+  textoIgnorados: '',
+  textoPendentes: 'nada pendente',
 }
 
 const DESCONHECIDO: ProgressoDaConciliacao = {
   ...SEM_LINHAS,
-  ...{ conhecido: false, concluido: false, situacao: 'Sem contagem', texto: '', textoPendentes: '' },
+  conhecido: false,
+  concluido: false,
+  situacao: 'Sem contagem',
+  texto: '',
+  textoPendentes: '',
 }
 
 function corDoProgresso(porcentagem: number): ProgressoDaConciliacao['cor'] {
@@ -58,8 +72,16 @@ export function progressoDaConciliacao(contagem?: ContagemDoProgresso | null): P
   const porcentagem = Math.floor((resolvidos * 100) / total)
   const cor = corDoProgresso(porcentagem)
   return {
-    ...{ conhecido: true, total, conciliados, ignorados, pendentes, resolvidos, porcentagem },
-    ...{ concluido: pendentes === 0, cor, situacao: SITUACOES[cor] },
+    conhecido: true,
+    total,
+    conciliados,
+    ignorados,
+    pendentes,
+    resolvidos,
+    porcentagem,
+    concluido: pendentes === 0,
+    cor,
+    situacao: SITUACOES[cor],
     texto: `${conciliados} de ${total} conciliado${plural(total)}`,
     textoIgnorados: ignorados ? `Ignorados: ${ignorados}` : '',
     textoPendentes: pendentes ? `${pendentes} pendente${plural(pendentes)}` : 'nada pendente',

@@ -67,7 +67,9 @@ test('a regra vale mais que o costume, e o costume só vale com sete em dez', ()
   expect(sugerirCategoria('PIX ALUGUEL SEDE', [], aprenderCategorias(passado))).toBeNull()
   const aprendido = aprenderCategorias([...passado, aluguel('imovel')])
   expect(sugerirCategoria('PIX ALUGUEL SEDE', [], aprendido)).toEqual({
-    ...{ categoriaId: 'imovel', origem: 'aprendido', confianca: 0.75 },
+    categoriaId: 'imovel',
+    origem: 'aprendido',
+    confianca: 0.75,
     motivo: 'como os 3 lançamentos anteriores de "aluguel sede"',
   })
   expect(sugerirCategoria('PIX TED 123 DA', [{ contem: '123', categoriaId: 'x' }], aprendido)).toBeNull()

@@ -12,7 +12,8 @@ export function contarLinhasNaTela(linhas: readonly Pick<LinhaNaTela, 'situacao'
     if (situacao === 'sugestoes') motivos[motivoDaEscolha ?? 'parecidos']++
   }
   const { conciliada: conciliadas, ignorada: ignoradas, ...porCartao } = por
-  const [total, feitas] = [linhas.length, conciliadas + ignoradas]
+  const total = linhas.length
+  const feitas = conciliadas + ignoradas
   const faltam = total - feitas
   const progresso = progressoDaConciliacao({ total, pendentes: faltam, ignoradas })
   return { total, faltam, feitas, conciliadas, ignoradas, porCartao, motivos, progresso }

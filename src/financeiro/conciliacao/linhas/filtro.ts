@@ -42,9 +42,11 @@ const limite = (centavos: number | undefined, semLimite: number) =>
 
 export function filtrarLinhasNaTela(linhas: readonly LinhaNaTela[], filtro: FiltroDasLinhas): LinhaNaTela[] {
   const { de, ate, lado, categoriaId } = filtro
-  const [texto, nome] = [normalizarTexto(filtro.texto).trim(), normalizarTexto(filtro.favorecido).trim()]
+  const texto = normalizarTexto(filtro.texto).trim()
+  const nome = normalizarTexto(filtro.favorecido).trim()
   const digitos = soDigitos(nome)
-  const [minimo, maximo] = [limite(filtro.minCentavos, 0), limite(filtro.maxCentavos, Infinity)]
+  const minimo = limite(filtro.minCentavos, 0)
+  const maximo = limite(filtro.maxCentavos, Infinity)
   const doFavorecido = (linha: LinhaNaTela) =>
     textosDaLinha(linha).memo.includes(nome) ||
     linha.favorecido.toLowerCase().includes(nome) ||

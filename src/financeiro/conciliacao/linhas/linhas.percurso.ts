@@ -28,8 +28,13 @@ const REGISTROS = {
   'despesas/gerador': { ...aPagar, descricao: 'Diesel do gerador', valorCentavos: 731_17 },
   'despesas/folha': { ...aPagar, descricao: 'Folha dos plantonistas', valorCentavos: 900_000_00 },
   'despesas/chaveiro': {
-    ...{ ...aPagar, descricao: 'Chaveiro', valorCentavos: 143_19, status: 'Pago', valorPagoCentavos: 143_19 },
-    ...{ dataPagamento: DIA, pagamentos: [{ em: DIA, valorCentavos: 143_19 }] },
+    ...aPagar,
+    descricao: 'Chaveiro',
+    valorCentavos: 143_19,
+    status: 'Pago',
+    valorPagoCentavos: 143_19,
+    dataPagamento: DIA,
+    pagamentos: [{ em: DIA, valorCentavos: 143_19 }],
   },
   'faturas/aurora-1': { ...aReceber, numero: '9001', valorCentavos: 1_111_13 },
   'faturas/aurora-2': { ...aReceber, numero: '9002', valorCentavos: 2_222_17 },
@@ -173,8 +178,13 @@ percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar e
     'faturas/aurora-3': { ...aReceber, numero: '9003', valorCentavos: 4_000_01, agrupamento },
     'faturas/aurora-4': { ...aReceber, numero: '9004', valorCentavos: 5_000_02, agrupamento },
     'cobrancas_agrupadas/junta': {
-      ...{ ...daEmpresa, numero: agrupamento.numero, status: 'ativa', pagadorClienteId: 'aurora', vencimento: DIA },
-      ...{ faturaIds: ['aurora-4', 'aurora-3'], faturas: [{ faturaId: 'aurora-4' }, { faturaId: 'aurora-3' }] },
+      ...daEmpresa,
+      numero: agrupamento.numero,
+      status: 'ativa',
+      pagadorClienteId: 'aurora',
+      vencimento: DIA,
+      faturaIds: ['aurora-4', 'aurora-3'],
+      faturas: [{ faturaId: 'aurora-4' }, { faturaId: 'aurora-3' }],
     },
   }
   for (const [caminho, dados] of Object.entries(registros)) await banco.gravar(`${RAIZ}/${caminho}`, dados)

@@ -53,7 +53,11 @@ test.each<[Partial<Despesa>, boolean]>([
 ])('%o é folha: %s', (campos, e) => expect(despesaDeFolha({ status: 'Pendente', ...campos })).toBe(e))
 
 const despesa = (id: string, valorCentavos: number, campos?: Partial<Despesa>): Despesa => ({
-  ...{ id, valorCentavos, descricao: id, status: 'Pendente', dataVencimento: DIA },
+  id,
+  valorCentavos,
+  descricao: id,
+  status: 'Pendente',
+  dataVencimento: DIA,
   ...campos,
 })
 const transacao = (fitid: string, valorCentavos: number, memo = fitid) => ({
@@ -85,7 +89,11 @@ const { linhas } = montarLinhasNaTela({
     despesa('Folha grande', 9000_00, { competenciaFolha: '2025-02' }),
     despesa('Folha antiga', 9000_00, { dataVencimento: '2025-01-05' }),
   ],
-  ...{ faturas: [], de: DIA, ate: DIA, contaId: 'esta', contas: CONTAS },
+  faturas: [],
+  de: DIA,
+  ate: DIA,
+  contaId: 'esta',
+  contas: CONTAS,
   resolvidas: new Map([[`feita aqui~${DIA}~-10000`, 'ignorada']]),
   funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
   categorias: new Map([['des-bancarias', 'Tarifas']]),
@@ -119,7 +127,8 @@ test('cada linha ganha a sua situação e a sua proposta', () => {
 })
 
 test('as razões e a consequência de um candidato', () => {
-  const [exata, parecida] = [linha('exata'), linha('parecida')]
+  const exata = linha('exata')
+  const parecida = linha('parecida')
   const razoes = (sobre: object) => razoesDoCandidato(exata.sugestaoUnica!, exata, sobre).map(({ texto }) => texto)
   expect(razoes({ documento: '11.222.333/0001-81' })).toEqual([
     'mesmo valor, ao centavo',
@@ -190,7 +199,10 @@ test.each<[string, number, object | null]>([
 ])('a cobrança agrupada de "%s", %i', (memo, valor, esperada) => {
   const grupos = [['a'], ['b'], ['d', 'c', 'saiu'], []]
   const cobrancas = grupos.map((ids, i) => ({
-    ...{ id: `g${i}`, numero: `202503000${i + 1}`, status: 'ativa' as const, pagadorClienteId: 'c' },
+    id: `g${i}`,
+    numero: `202503000${i + 1}`,
+    status: 'ativa' as const,
+    pagadorClienteId: 'c',
     faturas: ids.map(faturaId => ({
       faturaId,
       numero: '',

@@ -56,7 +56,8 @@ export const loteDeIgnorar = (linhas: readonly LinhaNaTela[]): LoteDeLinhas => s
 
 /** `complemento` é o motivo de ignorar, ou o nome da categoria. */
 export function textoDoLote(tipo: TipoDeLote, { itens, totalCentavos }: LoteDeLinhas, complemento = ''): string {
-  const [linhas, somando] = [pluralizar(itens.length, 'linha', 'linhas'), `somando ${formatarCentavos(totalCentavos)}`]
+  const linhas = pluralizar(itens.length, 'linha', 'linhas')
+  const somando = `somando ${formatarCentavos(totalCentavos)}`
   if (tipo === 'aceite')
     return `Conciliar ${linhas} com o título sugerido de cada uma, ${somando}. Cada título fica baixado com a data do banco.`
   if (tipo === 'ignorar')

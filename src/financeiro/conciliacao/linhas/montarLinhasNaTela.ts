@@ -42,8 +42,12 @@ type Propostas = Pick<
 >
 
 const SEM_PROPOSTAS: Propostas = {
-  ...{ candidatos: [], aConfirmar: [], folha: [] },
-  ...{ sugestaoUnica: null, contaCitada: null, categoriaSugerida: null },
+  candidatos: [],
+  aConfirmar: [],
+  folha: [],
+  sugestaoUnica: null,
+  contaCitada: null,
+  categoriaSugerida: null,
 }
 
 function situacaoDaLinha(propostas: Propostas): Pick<LinhaNaTela, 'situacao' | 'motivoDaEscolha'> {
@@ -77,7 +81,8 @@ function quemPropoe(pedido: PedidoDasLinhas, pendentes: readonly Transacao[]) {
     return nome ? { ...sugerida, nome } : null
   }
   return (linha: LinhaLida, { candidatos, sugestaoUnica }: LinhaSugerida): Propostas => {
-    const [aConfirmar, folha] = [baixas.get(linha.fitid) ?? [], folhaDe(linha, candidatos)]
+    const aConfirmar = baixas.get(linha.fitid) ?? []
+    const folha = folhaDe(linha, candidatos)
     const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length
     const contaCitada = semTitulo ? contaCitadaNoMemo(linha.memo, contas, contaId) : null
     const categoriaSugerida = semTitulo && !contaCitada && linha.valorCentavos < 0 ? categoriaDe(linha.memo) : null

@@ -104,7 +104,8 @@ function CartaoDeOutraEmpresa({ candidato, linha, bancada }: PropsDoTitulo) {
 }
 
 function CartaoDaFolha({ parte, linha, bancada }: PropsDaLinha & { parte: ParteDaFolha }) {
-  const [escolhidos, dia] = [[parte.titulo], diaBr(linha.data)]
+  const escolhidos = [parte.titulo]
+  const dia = diaBr(linha.data)
   const { frase } = repartirLancamento({ lancamentoCentavos: linha.valorCentavos, escolhidos })
   return (
     <CartaoDaProposta

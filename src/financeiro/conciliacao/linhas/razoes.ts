@@ -45,7 +45,8 @@ export const razoesDaBaixa = (baixa: Candidato, linha: LinhaNaTela, sobre: Sobre
 
 /** As da primeira proposta, que é a que a lista mostra. */
 export function razoesDaProposta(linha: LinhaNaTela, sobreOTitulo: (titulo: Candidato) => SobreOTitulo): Razao[] {
-  const [baixa, candidato] = [linha.aConfirmar[0], linha.candidatos[0]]
+  const baixa = linha.aConfirmar[0]
+  const candidato = linha.candidatos[0]
   if (baixa) return razoesDaBaixa(baixa, linha, sobreOTitulo(baixa))
   if (candidato) return razoesDoCandidato(candidato, linha, sobreOTitulo(candidato))
   return linha.folha[0]?.razoes ?? (linha.categoriaSugerida ? [fraca(linha.categoriaSugerida.motivo)] : [])

@@ -41,7 +41,11 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
     const saldoCentavos = emAbertoNoDia('fatura', fatura, transacao.data)
     if (saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao.fitid, contaId)) return []
     return {
-      ...{ lado: 'fatura' as const, id, saldoCentavos, ordem, agrupamentoId: cobranca.id },
+      lado: 'fatura' as const,
+      id,
+      saldoCentavos,
+      ordem,
+      agrupamentoId: cobranca.id,
       descricao: `Fatura ${fatura.numero || numero || id.slice(0, 6)} (cobrança ${cobranca.numero})`,
       data: fatura.dataVencimento || '9999-12-31',
       donoId: cobranca.pagadorClienteId,

@@ -103,7 +103,9 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
     gravarNaFila(naTela, {
       operacao: linha =>
         servico.transferir({
-          ...{ linha, outraContaId: outra.id, confirmouEntreEmpresas },
+          linha,
+          outraContaId: outra.id,
+          confirmouEntreEmpresas,
           ...(jaLancada && { ligarEm: { id: jaLancada.registro.id, ponta: jaLancada.ponta } }),
         }),
       sucesso: jaLancada
@@ -143,7 +145,15 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
   }
 
   return {
-    ...{ resolvidas, conciliarComTitulo, confirmarBaixa, conciliarComVarios, criarDespesaDaLinha, criarRegra },
-    ...{ criarRecebimentoDaLinha, registrarTransferenciaDaLinha, ignorarLinha, desfazerLinha },
+    resolvidas,
+    conciliarComTitulo,
+    confirmarBaixa,
+    conciliarComVarios,
+    criarDespesaDaLinha,
+    criarRegra,
+    criarRecebimentoDaLinha,
+    registrarTransferenciaDaLinha,
+    ignorarLinha,
+    desfazerLinha,
   }
 }

@@ -33,8 +33,10 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   const { config: dp } = useParametrosDP()
 
   const consultas = useMemo(() => {
-    const [faturas, despesas] = [mapaPorId(titulos.faturas), mapaPorId(titulos.despesas)]
-    const [clientePorId, fornecedorPorId] = [mapaPorId(clientes), mapaPorId(fornecedores)]
+    const faturas = mapaPorId(titulos.faturas)
+    const despesas = mapaPorId(titulos.despesas)
+    const clientePorId = mapaPorId(clientes)
+    const fornecedorPorId = mapaPorId(fornecedores)
     const nomesDeClientes = new Map(clientes.map(({ id, nome }) => [id, nome]))
     function sobreOTitulo({ lado, id }: Pick<Oferta, 'lado' | 'id'>): SobreOTitulo {
       if (lado === 'fatura') {

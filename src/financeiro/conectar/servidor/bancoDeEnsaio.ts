@@ -23,7 +23,10 @@ const lancamentosDoDia = (conta: string, data: Dia): TransacaoDoExtrato[] =>
   (TODA_SEMANA[conta] ?? [])
     .filter(([dia]) => dia === diaDaSemana(data) && ehDiaUtil(data))
     .map(([, memo, valorCentavos]) => ({
-      ...{ fitid: `ensaio-${conta}-${data}`, data, valorCentavos, memo: `${memo} (ENSAIO)` },
+      fitid: `ensaio-${conta}-${data}`,
+      data,
+      valorCentavos,
+      memo: `${memo} (ENSAIO)`,
       tipo: valorCentavos < 0 ? 'DEBIT' : 'CREDIT',
     }))
 

@@ -25,7 +25,10 @@ const VISTAS = [
 const CLIENTES_NO_GRAFICO = 10
 
 const dinheiro = (campo: keyof ComResultado & `${string}Centavos`, header: string): Coluna<Linha> => ({
-  ...{ key: campo, header, align: 'right', sortable: true },
+  key: campo,
+  header,
+  align: 'right',
+  sortable: true,
   accessor: linha => linha[campo],
   render: linha => <Valor centavos={linha[campo]} />,
 })

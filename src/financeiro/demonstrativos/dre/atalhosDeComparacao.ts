@@ -3,7 +3,8 @@ import { hoje } from '@/data/calendario/fuso'
 
 export function atalhosDeComparacao(): [titulo: string, texto: string, busca: Record<string, string>][] {
   const mes = hoje().slice(0, 7)
-  const [passado, ano] = [mesAnterior(mes), Number(mes.slice(0, 4))]
+  const passado = mesAnterior(mes)
+  const ano = Number(mes.slice(0, 4))
   return [
     [
       'Mês × mês',

@@ -54,7 +54,8 @@ function noTempo(fatos: readonly Fato[], recorte: RecorteDoDemonstrativo, hoje: 
   const periodos = separa ? inteiros.flatMap(coluna => realizadoEPrevisto(coluna, hoje)) : inteiros
   const achadas = [new Map<string, Coluna | undefined>(), new Map<string, Coluna | undefined>()] as const
   const porColuna = agruparPor(fatos, fato => {
-    const [momento, modo] = [quando(fato, recorte), fato.previsto ? 'previsto' : 'realizado']
+    const momento = quando(fato, recorte)
+    const modo = fato.previsto ? 'previsto' : 'realizado'
     const doModo = achadas[fato.previsto ? 1 : 0]
     if (!doModo.has(momento))
       doModo.set(

@@ -52,7 +52,10 @@ const fato = (molde: Molde, data: Dia, valorCentavos: number, competencia: Mes =
 
 const naLinha = (molde: Molde, linhaId: string, grupo: Fato['grupo'], categoriaId: string, prefixo = ''): Molde => ({
   ...molde,
-  ...{ linhaId, grupo, categoriaId, descricao: prefixo + molde.descricao },
+  linhaId,
+  grupo,
+  categoriaId,
+  descricao: prefixo + molde.descricao,
 })
 
 const realizados = (molde: Molde, baixas: Baixa[]): Fato[] =>
@@ -89,7 +92,8 @@ function receitasDaFatura(fatura: Fatura, molde: Molde): Fato[] {
 }
 
 function aReceber(fatura: Fatura, molde: Molde, { hoje, atrasos }: ContextoDosFatos): Fato[] {
-  const [saldo, vencimento] = [saldoEmAbertoDaFatura(fatura), diaDaData(fatura.dataVencimento)]
+  const saldo = saldoEmAbertoDaFatura(fatura)
+  const vencimento = diaDaData(fatura.dataVencimento)
   if (saldo <= 0 || !vencimento) return []
   const dias = Math.max(0, atrasos?.get(fatura.clienteId)?.diasTipicos ?? 0)
   const esperado = somarDias(vencimento, dias)
@@ -179,7 +183,8 @@ export function fatosDaTransferencia(
   contasPorId: ReadonlyMap<string, ContaFinanceira>,
 ): Fato[] {
   const { id, deContaId, paraContaId, entreEmpresas } = transferencia
-  const [dia, centavos] = [diaDaData(transferencia.em), paraCentavos(transferencia.valorCentavos)]
+  const dia = diaDaData(transferencia.em)
+  const centavos = paraCentavos(transferencia.valorCentavos)
   if (transferencia.canceladaEm || centavos <= 0 || !dia) return []
   if (!deContaId || !paraContaId || deContaId === paraContaId) return []
   const descricao =
@@ -189,8 +194,14 @@ export function fatosDaTransferencia(
   const ponta = (contaBancariaId: string, empresaGravada: string | undefined, linhaId: string) =>
     fato(
       {
-        ...{ origem: 'transferencia', grupo: 'transferencia', categoriaId: 'transferencia', previsto: false },
-        ...{ docId: id, descricao, linhaId, contaBancariaId },
+        origem: 'transferencia',
+        grupo: 'transferencia',
+        categoriaId: 'transferencia',
+        previsto: false,
+        docId: id,
+        descricao,
+        linhaId,
+        contaBancariaId,
         empresaId: contasPorId.get(contaBancariaId)?.empresaId || empresaGravada,
       },
       dia,

@@ -16,7 +16,13 @@ export function contasDoSaldo(contas: readonly ContaFinanceira[], { eixo, modo, 
 }
 
 const linha = (id: string, codigo: string, nome: string, valores: number[]): LinhaDoDemonstrativo => ({
-  ...{ id, codigo, nome, nivel: 0, tipo: 'saldo', sinal: 0, filhos: [] },
+  id,
+  codigo,
+  nome,
+  nivel: 0,
+  tipo: 'saldo',
+  sinal: 0,
+  filhos: [],
   celulas: valores.map(valor => celula(valor)),
 })
 

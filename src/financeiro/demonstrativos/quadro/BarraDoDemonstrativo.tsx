@@ -38,7 +38,8 @@ const peloNome = (a: Opcao, b: Opcao) => compararTexto(a[1], b[1])
 
 export function BarraDoDemonstrativo({ tipo, filtros, mudar, listas, contas }: Props) {
   const { regime, eixo, escopo, modo } = filtros
-  const [peloCaixa, noTempo] = [regime === 'caixa', eixo === 'tempo']
+  const peloCaixa = regime === 'caixa'
+  const noTempo = eixo === 'tempo'
   const escolha = (nome: string, campo: CampoDoTipo<string>, opcoes: Opcao[], junto?: Partial<Filtros>) => (
     <Escolha
       nome={nome}

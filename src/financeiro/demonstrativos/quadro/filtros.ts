@@ -54,9 +54,23 @@ export const passoCabeNoRegime = (passo: string, regime: Regime): boolean =>
 function filtrosPadrao(tipo: TipoDeDemonstrativo, hoje: Dia): Filtros {
   const mes = hoje.slice(0, 7)
   return {
-    ...{ de: mesAnterior(mes, 2), ate: mes, regime: tipo === 'dre' ? 'competencia' : 'caixa', modo: 'realizado' },
-    ...{ eixo: 'tempo', passo: 'mes', comparar: '', escopo: 'todos', escopoId: '', conta: '', previstas: false },
-    ...{ av: true, ah: false, orcado: false, nivel: 1, zeros: false, atraso: true },
+    de: mesAnterior(mes, 2),
+    ate: mes,
+    regime: tipo === 'dre' ? 'competencia' : 'caixa',
+    modo: 'realizado',
+    eixo: 'tempo',
+    passo: 'mes',
+    comparar: '',
+    escopo: 'todos',
+    escopoId: '',
+    conta: '',
+    previstas: false,
+    av: true,
+    ah: false,
+    orcado: false,
+    nivel: 1,
+    zeros: false,
+    atraso: true,
   }
 }
 

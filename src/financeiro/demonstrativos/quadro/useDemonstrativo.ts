@@ -36,7 +36,9 @@ function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useR
   const transferencias = useTransferenciasDesde(tipo === 'dfc' && doCaixa ? desde : null)
   const registros = useMemo(
     () => ({
-      ...{ contas, pontos, transferencias: transferencias.data },
+      contas,
+      pontos,
+      transferencias: transferencias.data,
       faturas: juntarTitulos([atuais.faturas, antigos.faturas]),
       despesas: juntarTitulos([atuais.despesas, antigos.despesas]),
     }),
@@ -76,9 +78,15 @@ export function useDemonstrativo(
   const pronto = !carregando && !erro
   const demonstrativo = useMemo(() => {
     if (!pronto) return null
-    const [atuais, antigas] = [doPeriodo.estimativas, deAntes.estimativas]
+    const atuais = doPeriodo.estimativas
+    const antigas = deAntes.estimativas
     const montado = montarDemonstrativo(tipo, recorte, orcamentos.data, hoje, {
-      ...{ ...registros, contratos, postos, categorias, nomeDe, atrasos: tipicos.atrasos },
+      ...registros,
+      contratos,
+      postos,
+      categorias,
+      nomeDe,
+      atrasos: tipicos.atrasos,
       tributos: [atuais, antigas].flatMap(uma => uma?.tributos.itens ?? []),
       depreciacao: [atuais, antigas].flatMap(uma => uma?.depreciacao ?? []),
     })

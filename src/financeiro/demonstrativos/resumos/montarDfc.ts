@@ -72,7 +72,8 @@ function totalizar({ recebido, pago }: Movimento): TotaisDoDfc {
 export function montarDfc({ meses, faturas, despesas, categorias, hoje }: EntradaDoDfc): ResumoDoDfc {
   const limite = ehDiaIso(hoje) ? hoje : diaDeHoje()
   const novo = (): Movimento => ({ recebido: 0, pago: new Map() })
-  const [porMes, tudo] = [new Map(meses.map(mes => [mes, novo()])), novo()]
+  const porMes = new Map(meses.map(mes => [mes, novo()]))
+  const tudo = novo()
   const contagem = { semCategoria: 0, futuras: 0, provisoes: 0 }
   const onde = ({ dia }: Baixa) => [porMes.get(dia.slice(0, 7))!, tudo]
   function realizadas(baixas: Baixa[]): Baixa[] {

@@ -125,7 +125,8 @@ function resumir(gastos: PorCategoria, { receita = 0, retido = 0, recebidas = 0,
   const todas = daMaiorParaAMenor(gastos)
   const custosPorCategoria = todas.filter(({ grupo }) => grupo === 'custo-operacional')
   const despesasPorCategoria = todas.filter(({ grupo }) => grupo !== 'custo-operacional')
-  const [custos, despesas] = [somaDasCategorias(custosPorCategoria), somaDasCategorias(despesasPorCategoria)]
+  const custos = somaDasCategorias(custosPorCategoria)
+  const despesas = somaDasCategorias(despesasPorCategoria)
   const resultadoCentavos = receita - custos - despesas + recebidas - pagas
   return {
     receitaBrutaCentavos: receita,

@@ -113,17 +113,27 @@ export function linhasDasBaixas(
   nomeDoCliente: Nome,
   nomeDaConta: Nome,
 ): LinhaDoPacote[] {
-  const [de, ate] = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
+  const de = `${competencia}-01`
+  const ate = ultimoDiaDoMes(competencia)
   const recebimentos = faturas.flatMap(fatura =>
     recebimentosNoPeriodo(fatura, de, ate).map(baixa => ({
-      ...{ ...baixa, tipo: 'Recebimento', titulo: fatura, documento: fatura.numero },
-      ...{ contraparte: nomeDoCliente(fatura.clienteId), mes: competenciaDaFatura(fatura) },
+      ...baixa,
+      tipo: 'Recebimento',
+      titulo: fatura,
+      documento: fatura.numero,
+      contraparte: nomeDoCliente(fatura.clienteId),
+      mes: competenciaDaFatura(fatura),
     })),
   )
   const pagamentos = despesas.flatMap(despesa =>
     pagamentosNoPeriodo(despesa, de, ate).map(baixa => ({
-      ...{ ...baixa, tipo: 'Pagamento', titulo: despesa, documento: despesa.referencia, forma: despesa.formaPagamento },
-      ...{ contraparte: despesa.fornecedorNome, mes: mesDaData(despesa.dataCompetencia) },
+      ...baixa,
+      tipo: 'Pagamento',
+      titulo: despesa,
+      documento: despesa.referencia,
+      forma: despesa.formaPagamento,
+      contraparte: despesa.fornecedorNome,
+      mes: mesDaData(despesa.dataCompetencia),
     })),
   )
   return [...recebimentos, ...pagamentos]

@@ -8,25 +8,44 @@ import { montarPacoteDoContador, type PedidoDoPacote, situacaoDoPacote, zipDoPac
 
 const MES = '2025-03'
 const fatura = (id: string, campos: Partial<Fatura> = {}): Fatura => ({
-  ...{ id, status: 'Emitida', competencia: MES, clienteId: 'c', empresaId: 'e1', valorCentavos: 5_000, ...campos },
+  id,
+  status: 'Emitida',
+  competencia: MES,
+  clienteId: 'c',
+  empresaId: 'e1',
+  valorCentavos: 5_000,
+  ...campos,
 })
 const despesa = (id: string, campos: Partial<Despesa> = {}): Despesa => ({
-  ...{ id, status: 'Pendente', dataCompetencia: `${MES}-10`, categoriaId: 'cus-epi', valorCentavos: 600, ...campos },
+  id,
+  status: 'Pendente',
+  dataCompetencia: `${MES}-10`,
+  categoriaId: 'cus-epi',
+  valorCentavos: 600,
+  ...campos,
 })
 const conta = (campos: Partial<ContaFinanceira>) => ({ id: 'b', ...campos }) as ContaFinanceira
 const credito = { id: 'n', seq: 1, em: '2025-03-20T12:00:00Z', por: 'Ana', motivo: 'glosa', descricao: '' }
 const NOTA = { ...credito, competencia: MES, valorCentavos: 200 }
 
 const PEDIDO: PedidoDoPacote = {
-  ...{ competencia: MES, hoje: '2025-04-05', empresaId: 'e1', empresasAtivas: 2, contratos: [], centrosCusto: [] },
-  ...{ clientes: [{ id: 'c', nome: 'Hospital' }], postos: [{ id: 'p', nome: 'Portaria' }] },
+  competencia: MES,
+  hoje: '2025-04-05',
+  empresaId: 'e1',
+  empresasAtivas: 2,
+  contratos: [],
+  centrosCusto: [],
+  clientes: [{ id: 'c', nome: 'Hospital' }],
+  postos: [{ id: 'p', nome: 'Portaria' }],
   contas: [conta({ apelido: 'Banco', conciliadoAte: '2025-03-31' }), conta({ id: 'outra', empresaId: 'e2' })],
   faturas: [
     fatura('do-mes'),
     fatura('cancelada', { status: 'Cancelada', notasCredito: [NOTA] }),
     fatura('de-outra', { empresaId: 'e2', recebimentos: [{ em: '2025-03-02', valorCentavos: 77 }] }),
     fatura('antiga', {
-      ...{ competencia: '2025-01', contaBancariaId: 'b', notasCredito: [NOTA, { ...NOTA, cancelada: credito }] },
+      competencia: '2025-01',
+      contaBancariaId: 'b',
+      notasCredito: [NOTA, { ...NOTA, cancelada: credito }],
       recebimentos: [
         { em: '2025-03-21', valorCentavos: 1_000, encargosCentavos: 50 },
         { em: '2025-04-01', valorCentavos: 5 },
@@ -51,7 +70,8 @@ const linhasDe = (nome: string, pedido = PEDIDO) =>
 
 test('as pendências vêm na ordem, e só as do mês', () => {
   const { pendencias } = checklistDoFechamento({
-    ...{ mes: MES, faturamentoFechadoAte: '' },
+    mes: MES,
+    faturamentoFechadoAte: '',
     despesas: [
       ...[despesa('a', { categoriaId: '' }), despesa('b', { categoriaId: '', categoria: 'Aluguel', status: 'Pago' })],
       ...[
@@ -77,23 +97,35 @@ test('cada arquivo leva só o que é do mês e da empresa, e o resumo fecha com 
   ])
   expect(linhasDe('credito')).toMatchObject([{ Numero_Nota_Original: 'antiga', Valor_Abatido: '2,00' }])
   expect(Object.fromEntries(linhasDe('resumo').map(l => [l.Linha, l.Valor]))).toMatchObject({
-    ...{ 'Receita bruta de servicos': '48,00', 'RESULTADO DO PERIODO': '42,00', 'VARIACAO DE CAIXA': '7,00' },
+    'Receita bruta de servicos': '48,00',
+    'RESULTADO DO PERIODO': '42,00',
+    'VARIACAO DE CAIXA': '7,00',
   })
 })
 
 test('a nota sai com o que o cliente reteve de fato, e com a multa fora dos juros', () => {
   const inss = (valorCentavos: number) =>
     ({
-      ...{ brutoCentavos: 5_000, totalRetidoCentavos: valorCentavos, creditoInssCentavos: valorCentavos },
-      ...{ liquidoCentavos: 5_000 - valorCentavos, itens: [{ id: 'inss', valorCentavos }] },
+      brutoCentavos: 5_000,
+      totalRetidoCentavos: valorCentavos,
+      creditoInssCentavos: valorCentavos,
+      liquidoCentavos: 5_000 - valorCentavos,
+      itens: [{ id: 'inss', valorCentavos }],
     }) as RetencoesDaFatura
   const recebida = fatura('f', {
-    ...{ retencoes: inss(550), retencoesInformadas: inss(175), jurosCentavos: 30, multaCentavos: 20 },
+    retencoes: inss(550),
+    retencoesInformadas: inss(175),
+    jurosCentavos: 30,
+    multaCentavos: 20,
     recebimentos: [{ em: '2025-03-21', valorCentavos: 4_855, encargosCentavos: 30 }],
   })
   expect(linhasDe('2_notas', { ...PEDIDO, faturas: [recebida] })[0]).toMatchObject({
-    ...{ Retido_INSS: '1,75', Total_Retido: '1,75', Credito_INSS_A_Compensar: '1,75', Liquido_A_Receber: '48,25' },
-    ...{ Juros_Recebidos: '0,10', Multa_Recebida: '0,20' },
+    Retido_INSS: '1,75',
+    Total_Retido: '1,75',
+    Credito_INSS_A_Compensar: '1,75',
+    Liquido_A_Receber: '48,25',
+    Juros_Recebidos: '0,10',
+    Multa_Recebida: '0,20',
   })
 })
 

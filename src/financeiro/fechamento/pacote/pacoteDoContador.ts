@@ -72,8 +72,10 @@ export function montarPacoteDoContador(pedido: PedidoDoPacote): PacoteDoContador
   const contas = pedido.contas.filter(conta => passaNaEmpresa(conta.empresaId, empresaId))
   const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }), mes: competencia, contas }
   const doMes = titulosDoMes(recorte)
-  const [cliente, cnpj] = [campoDe(pedido.clientes, 'nome'), campoDe(pedido.clientes, 'cnpj')]
-  const [posto, setor] = [campoDe(pedido.postos, 'nome'), campoDe(pedido.centrosCusto, 'nome')]
+  const cliente = campoDe(pedido.clientes, 'nome')
+  const cnpj = campoDe(pedido.clientes, 'cnpj')
+  const posto = campoDe(pedido.postos, 'nome')
+  const setor = campoDe(pedido.centrosCusto, 'nome')
   const conta = campoDe(pedido.contas, 'apelido')
   const classificar = classificador(pedido.categorias)
   function categoria(linha: Despesa) {
@@ -101,7 +103,11 @@ export function montarPacoteDoContador(pedido: PedidoDoPacote): PacoteDoContador
   const avisos = [...checklistDoFechamento(recorte).avisos, ...avisosDaFolha(recorte), ...avisosDoGrupo(pedido)]
   const leiame = arquivo('0_LEIAME', 'O que ha neste pacote', leiameDoPacote({ ...pedido, fechada, arquivos, avisos }))
   return {
-    ...{ competencia, fechada, empresaNome, avisos, arquivos: [leiame, ...arquivos] },
+    competencia,
+    fechada,
+    empresaNome,
+    avisos,
+    arquivos: [leiame, ...arquivos],
     resumo: { faturas: doMes.faturas.length, despesas: doMes.despesas.length, baixas: baixas.length },
   }
 }

@@ -32,7 +32,9 @@ const HORIZONTE_DIAS = 30
 const LADO_A_LADO = 'grid grid-cols-1 gap-4 lg:grid-cols-2'
 
 const dinheiro = (rotulo: string, centavos: number, apoio: string): Indicador => ({
-  ...{ rotulo, apoio, valor: formatarCentavos(centavos) },
+  rotulo,
+  apoio,
+  valor: formatarCentavos(centavos),
   tom: centavos < 0 ? 'grave' : 'neutro',
 })
 
@@ -56,7 +58,8 @@ export function PainelFinanceiroPage() {
   const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
   const { pedido, numeros, leitura } = usePainelFinanceiro(mes)
   const { projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
-  const [marca, notify] = [useMarcaDoFinanceiro(), useToast()]
+  const marca = useMarcaDoFinanceiro()
+  const notify = useToast()
   const { resultado, carteira } = numeros
 
   function imprimir(projetado: ProjecaoDeCaixa) {

@@ -4,7 +4,11 @@ import type { Despesa } from '../../despesa'
 import { calendarioDoPainel, destinoDoDia } from './calendarioDoPainel'
 
 const conta = (dataVencimento: string, campos: Partial<Despesa> = {}): Despesa => ({
-  ...{ id: 'd', status: 'Pendente', valorCentavos: 500, dataVencimento, ...campos },
+  id: 'd',
+  status: 'Pendente',
+  valorCentavos: 500,
+  dataVencimento,
+  ...campos,
 })
 
 test('um dia leva à lista do que pesa mais nele, e só conta o que está em aberto', () => {

@@ -16,11 +16,19 @@ export function calendarioDoPainel(faturas: readonly Fatura[], despesas: readonl
   const dias = new Map<string | undefined, DiaDoPainel>()
   for (let data = `${mes}-01`; data <= ultimoDiaDoMes(mes); data = somarDias(data, 1))
     dias.set(data, {
-      ...{ data, dia: dias.size + 1, diaDaSemana: diaDaSemana(data), hoje: data === hoje, vencido: data < hoje },
-      ...{ aReceberCentavos: 0, aPagarCentavos: 0, faturas: 0, contas: 0 },
+      data,
+      dia: dias.size + 1,
+      diaDaSemana: diaDaSemana(data),
+      hoje: data === hoje,
+      vencido: data < hoje,
+      aReceberCentavos: 0,
+      aPagarCentavos: 0,
+      faturas: 0,
+      contas: 0,
     })
   for (const fatura of faturas) {
-    const [dia, saldo] = [dias.get(fatura.dataVencimento?.slice(0, 10)), saldoEmAbertoDaFatura(fatura)]
+    const dia = dias.get(fatura.dataVencimento?.slice(0, 10))
+    const saldo = saldoEmAbertoDaFatura(fatura)
     if (!dia || !saldo) continue
     dia.aReceberCentavos += saldo
     dia.faturas++

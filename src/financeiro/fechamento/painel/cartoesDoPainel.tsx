@@ -60,7 +60,8 @@ export const CartaoDosDevedores = ({ carteira }: NumerosDoPainel) => (
     <ListaDeBarras
       formatar={formatarCentavos}
       linhas={carteira.maioresDevedores.map(({ nome, emAbertoCentavos, vencidoCentavos }) => ({
-        ...{ rotulo: nome, valor: emAbertoCentavos },
+        rotulo: nome,
+        valor: emAbertoCentavos,
         apoio: vencidoCentavos ? `${formatarCentavos(vencidoCentavos)} vencidos` : 'em dia',
       }))}
     />
@@ -68,7 +69,8 @@ export const CartaoDosDevedores = ({ carteira }: NumerosDoPainel) => (
 )
 
 export function CartaoDoCalendario({ dias }: NumerosDoPainel) {
-  const [navegar, notify] = [useNavigate(), useToast()]
+  const navegar = useNavigate()
+  const notify = useToast()
 
   function abrir({ dia }: DiaFinanceiro) {
     const destino = destinoDoDia(dias[dia - 1]!)

@@ -26,7 +26,8 @@ function carteiraDeHoje({ faturas, clientes, hoje }: PedidoDoPacote) {
       .slice(0, MAIORES_DEVEDORES)
       .map(um => ({
         nome: cadastro.get(um.clienteId)?.nome ?? '—',
-        ...{ emAbertoCentavos: um.totalCentavos, vencidoCentavos: um.vencidoCentavos },
+        emAbertoCentavos: um.totalCentavos,
+        vencidoCentavos: um.vencidoCentavos,
       })),
   }
 }
@@ -38,7 +39,8 @@ function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento
   const estourados = comparacao.linhas.filter(({ situacao }) => situacao === 'estourado')
   if (!comparacao.totalOrcadoCentavos && !estourados.length) return null
   return {
-    ...{ orcadoCentavos: comparacao.totalOrcadoCentavos, realizadoCentavos: comparacao.totalRealizadoCentavos },
+    orcadoCentavos: comparacao.totalOrcadoCentavos,
+    realizadoCentavos: comparacao.totalRealizadoCentavos,
     estourados,
   }
 }
@@ -51,11 +53,16 @@ export function numerosDoPainel(pedido: PedidoDoPacote, ativos: readonly Ativo[]
   const depreciacao = depreciacaoPorMes({ despesas: recorte.despesas, ativos, meses })
   const despesas = [...recorte.despesas, ...despesasDaDepreciacao(depreciacao)]
   const seisMeses = dresMesAMes({ ...recorte, despesas }, meses).map(({ resultadoCentavos, margemPct, ...dre }) => ({
-    ...{ mes: dre.competenciaDe, receitaCentavos: dre.receitaBrutaCentavos, resultadoCentavos, margemPct },
+    mes: dre.competenciaDe,
+    receitaCentavos: dre.receitaBrutaCentavos,
+    resultadoCentavos,
+    margemPct,
   }))
   const { geracaoOperacionalCentavos } = montarDfc({ ...recorte, meses: [mes] }).totais
   return {
-    ...{ mes, seisMeses, resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos } },
+    mes,
+    seisMeses,
+    resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos },
     depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
     semFolha: mesesSemFolha({ ...recorte, meses }),
     carteira: carteiraDeHoje(recorte),

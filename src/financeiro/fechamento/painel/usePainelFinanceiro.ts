@@ -22,14 +22,20 @@ import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
 import { MESES_DO_PAINEL, numerosDoPainel } from './numerosDoPainel'
 
 function useCadastros() {
-  const [plano, centros, contas] = [usePlanoDeContas(), useCentrosDeCusto(), useContas()]
+  const plano = usePlanoDeContas()
+  const centros = useCentrosDeCusto()
+  const contas = useContas()
   const postos = useColecaoConferida<Posto>('postos')
   const clientes = useColecaoConferida<Cliente>('clientes')
   const contratos = useColecaoConferida<Contrato>('contratos')
   const cadastros = useMemo(
     () => ({
-      ...{ categorias: plano.categorias, centrosCusto: centros.centros, contas: contas.contas },
-      ...{ postos: postos.data, clientes: clientes.data, contratos: contratos.data },
+      categorias: plano.categorias,
+      centrosCusto: centros.centros,
+      contas: contas.contas,
+      postos: postos.data,
+      clientes: clientes.data,
+      contratos: contratos.data,
     }),
     [plano, centros, contas, postos.data, clientes.data, contratos.data],
   )
@@ -55,8 +61,15 @@ export function usePainelFinanceiro(mes: Mes) {
   const faturamentoFechadoAte = lerFechamentoDoFaturamento(faturamento.data).fechadoAte
   const pedido = useMemo(
     (): PedidoDoPacote => ({
-      ...{ ...cadastros, faturas: titulos.faturas, despesas: titulos.despesas },
-      ...{ competencia: mes, hoje, geradoPor, fechadoAte, faturamentoFechadoAte, empresaId },
+      ...cadastros,
+      faturas: titulos.faturas,
+      despesas: titulos.despesas,
+      competencia: mes,
+      hoje,
+      geradoPor,
+      fechadoAte,
+      faturamentoFechadoAte,
+      empresaId,
       empresaNome: empresasVisiveis.find(({ id }) => id === empresaId)?.nome,
       empresasAtivas: empresasVisiveis.filter(({ ativo }) => ativo !== false).length,
     }),

@@ -52,7 +52,11 @@ export async function lerAvisosDosLimites(t: Leitor, ambiente: string, contas: r
     nomesPorId(await dosAlvos<{ id: string; nome?: string }>(COLECAO_DO_ESCOPO[escopo], CAMPO_ID, escopo))
   const { faturas, despesas } = await lerTitulosDoPeriodo(t, ambiente, aLer)
   return avisosDePagamentoPorLimite({
-    ...{ limites: aLer.limites, hoje: hoje(), postos, categorias, faturas },
+    limites: aLer.limites,
+    hoje: hoje(),
+    postos,
+    categorias,
+    faturas,
     despesas: juntarTitulos([despesas, emJulgamento]),
     compras: await t.buscar<Compra>(`${raiz}/compras`, { filtros: [['estado', 'in', COMPRAS_QUE_COMPROMETEM]] }),
     contratos: await dosAlvos<Contrato>('contratos', 'clienteId', 'cliente'),

@@ -20,7 +20,11 @@ const campos = { escopo: 'cliente', alvoId: 'c', tipo: 'valor', valorCentavos: 1
 
 const lancar = (id: string, valorCentavos: number, resto: object = {}) =>
   banco.gravar(`${RAIZ}/despesas/${id}`, {
-    ...{ status: 'Pendente', dataCompetencia: hoje(), categoriaId: 'cus-uniforme', postoId: 'p', valorCentavos },
+    status: 'Pendente',
+    dataCompetencia: hoje(),
+    categoriaId: 'cus-uniforme',
+    postoId: 'p',
+    valorCentavos,
     ...resto,
   })
 

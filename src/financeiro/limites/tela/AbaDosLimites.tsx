@@ -88,7 +88,8 @@ export function AbaDosLimites({ dados, mes }: { dados: DadosDosLimites; mes: Mes
           { rotulo: 'Passaram do teto', valor: passaram, tom: passaram ? 'grave' : 'neutro' },
           { rotulo: 'Com posto ou setor', valor: percentualEmTexto(cobertura.pct), apoio: 'do gasto do mês' },
           {
-            ...{ rotulo: 'Sem posto nem setor', valor: formatarCentavos(cobertura.semCentroDeCustoCentavos) },
+            rotulo: 'Sem posto nem setor',
+            valor: formatarCentavos(cobertura.semCentroDeCustoCentavos),
             apoio: `${cobertura.lancamentosSemCentroDeCusto} lançamento(s)`,
           },
         ]}

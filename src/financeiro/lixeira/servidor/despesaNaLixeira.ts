@@ -23,8 +23,11 @@ async function excluir(mesa: DespesaNaMesa, motivo: string): Promise<void> {
   exigirAcao(ator, 'excluir')
   recusarSe(recusaDaExclusao(despesa, await lerFechadoAte(mesa)) ?? recusaDoMotivo(motivo))
   const exclusao = montarExclusao({
-    ...{ motivo, por: ator.nome || ator.email || '', porUid: ator.uid },
-    ...{ em: agoraEmISO(), statusAnterior: despesa.status },
+    motivo,
+    por: ator.nome || ator.email || '',
+    porUid: ator.uid,
+    em: agoraEmISO(),
+    statusAnterior: despesa.status,
   })
   // A já cancelada guarda o dia do cancelamento: senão voltaria aos saldos do intervalo.
   const cancelamento = despesa.status !== 'Cancelada' && { canceladaEm: exclusao.em, canceladaPor: exclusao.por }

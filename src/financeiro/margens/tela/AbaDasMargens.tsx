@@ -56,7 +56,8 @@ export function AbaDasMargens(dados: DadosDoPlano) {
   const [abertos, setAbertos] = useState<string[]>([])
   const [detalhe, setDetalhe] = useState<RamoDaMargem | null>(null)
   const { ramos, avisos } = useMemo(() => {
-    const [porCliente, porPosto] = [margemClientes(pedido), margemPostos(pedido)]
+    const porCliente = margemClientes(pedido)
+    const porPosto = margemPostos(pedido)
     const { passa } = recorteDaOperacao(pedido.postos, pedido.contratos, pedido.empresaId)
     const comMovimento = new Set(porPosto.linhas.map(({ postoId }) => postoId))
     const postos = pedido.postos.filter(({ id }) => passa(id) || comMovimento.has(id))

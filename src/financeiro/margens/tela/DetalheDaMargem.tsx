@@ -31,7 +31,9 @@ const margemDe = ({ tipo, id }: RamoDaMargem, pedido: PedidoDaMargem): Partial<C
     : margemClientes(pedido).linhas.find(({ clienteId }) => clienteId === id)) ?? {}
 
 const numero = (rotulo: string, centavos = 0, apoio?: string) => ({
-  ...{ rotulo, apoio, valor: formatarCentavos(centavos) },
+  rotulo,
+  apoio,
+  valor: formatarCentavos(centavos),
   ...(centavos < 0 && { tom: 'grave' as const }),
 })
 

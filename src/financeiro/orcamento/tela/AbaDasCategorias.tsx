@@ -25,7 +25,8 @@ const SERIES = [
 ]
 
 function resumoDoMes({ totalOrcadoCentavos: teto, totalRealizadoCentavos: gasto, receita }: ComparacaoDoOrcamento) {
-  const [pct, passou] = [percentualSobre(gasto, teto), teto > 0 && gasto > teto]
+  const pct = percentualSobre(gasto, teto)
+  const passou = teto > 0 && gasto > teto
   const tom = passou ? 'grave' : 'neutro'
   return [
     { rotulo: 'Orçado no mês', valor: formatarCentavos(teto) },
@@ -41,7 +42,8 @@ function resumoDoMes({ totalOrcadoCentavos: teto, totalRealizadoCentavos: gasto,
       tom,
     },
     {
-      ...{ rotulo: 'Receita faturada', valor: formatarCentavos(receita.realizadoCentavos) },
+      rotulo: 'Receita faturada',
+      valor: formatarCentavos(receita.realizadoCentavos),
       apoio: receita.pct === null ? 'sem meta' : `${percentualEmTexto(receita.pct)} da meta`,
     },
   ] satisfies Indicador[]

@@ -23,7 +23,10 @@ export function useDadosDoOrcamento(mes: Mes) {
     )
   }, [dados, orcamentos.data, primeiro, mes])
   return {
-    ...{ dados, historico, comparacao: historico.at(-1)!, orcamento: orcamentoDoMes(orcamentos.data, mes) },
+    dados,
+    historico,
+    comparacao: historico.at(-1)!,
+    orcamento: orcamentoDoMes(orcamentos.data, mes),
     leitura: estadoDasLeituras(orcamentos, guardados, titulos),
   }
 }

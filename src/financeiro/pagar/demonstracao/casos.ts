@@ -19,8 +19,13 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
   let nota = 7300
   const conta = (id: string, de: FornecedorDeExemplo, descricao: string, valorCentavos: number, vence: number) =>
     lancada(`conta-${id}`, {
-      ...{ ...fornecedorDeExemplo(de), descricao, valorCentavos, referencia: String(++nota), empresaId: VIGILANCIA },
-      ...{ dataCompetencia: dia(Math.min(vence - 10, -2)), dataVencimento: dia(vence) },
+      ...fornecedorDeExemplo(de),
+      descricao,
+      valorCentavos,
+      referencia: String(++nota),
+      empresaId: VIGILANCIA,
+      dataCompetencia: dia(Math.min(vence - 10, -2)),
+      dataVencimento: dia(vence),
     })
   const daOperacao = { centroCustoId: centroDeExemplo('operacional') }
   const liberada = (...dados: Parameters<typeof conta>) => aprovada({ ...conta(...dados), ...daOperacao }, hoje)
@@ -45,18 +50,32 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
       geradaEm: naManhaDe(dia(-1)),
       dataPagamento: hoje,
     },
-    ...{ bancoCodigo: '341', bancoNome: 'Itaú', valorCentavos: 3_420_00, por: QUEM_FATURA.nome },
+    bancoCodigo: '341',
+    bancoNome: 'Itaú',
+    valorCentavos: 3_420_00,
+    por: QUEM_FATURA.nome,
   }
   const parcelas = parcelarDespesa({
-    ...{ valorCentavos: 25_000_00, parcelas: 6, primeiroVencimento: dia(-40), dataCompetencia: dia(-50) },
+    valorCentavos: 25_000_00,
+    parcelas: 6,
+    primeiroVencimento: dia(-40),
+    dataCompetencia: dia(-50),
   }).map(({ parcela, totalParcelas, ...datasEValor }) => ({
     ...conta(`parcela-${parcela}`, 'radios', `Rádios comunicadores (${parcela}/${totalParcelas})`, 0, 0),
-    ...{ ...datasEValor, ...daOperacao, previstoPara: datasEValor.dataVencimento, categoriaId: 'inv-bens' },
+    ...datasEValor,
+    ...daOperacao,
+    previstoPara: datasEValor.dataVencimento,
+    categoriaId: 'inv-bens',
   }))
   const antiga = (id: string, descricao: string, categoriaLegado: string, valorCentavos: number) =>
     lancada(`conta-${id}`, {
-      ...{ descricao, categoriaLegado, valorCentavos, fornecedorNome: 'Chaveiro do Largo', empresaId: VIGILANCIA },
-      ...{ dataCompetencia: dia(-4), dataVencimento: dia(12) },
+      descricao,
+      categoriaLegado,
+      valorCentavos,
+      fornecedorNome: 'Chaveiro do Largo',
+      empresaId: VIGILANCIA,
+      dataCompetencia: dia(-4),
+      dataVencimento: dia(12),
     })
 
   return [
@@ -71,7 +90,8 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     aprovada(
       {
         ...conta('rateada', 'limpeza', 'Material de limpeza de dois postos', 3_000_00, 18),
-        ...{ empresaId: SERVICOS, rateio: [parte('posto-01', 1_800_00), parte(POSTO_NO_PREJUIZO, 1_200_00)] },
+        empresaId: SERVICOS,
+        rateio: [parte('posto-01', 1_800_00), parte(POSTO_NO_PREJUIZO, 1_200_00)],
       },
       hoje,
     ),
@@ -89,7 +109,9 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     { ...daOficina, estornos },
     {
       ...conta('excluida', 'uniformes', 'Jaquetas de inverno', 4_275_50, 4),
-      ...{ status: 'Cancelada', canceladaEm: exclusao.em, canceladaPor: exclusao.por },
+      status: 'Cancelada',
+      canceladaEm: exclusao.em,
+      canceladaPor: exclusao.por,
       exclusao: { ...exclusao, porUid: QUEM_FATURA.uid, statusAnterior: 'Pendente' },
     },
     aprovada(antiga('antiga-1', 'Cópias de chaves', 'Manutenção predial', 185_00), hoje),
@@ -97,7 +119,10 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     aprovada(
       {
         ...conta('avaria', 'eletricista', 'Conserto do portão avariado no cliente', 17_900_00, 28),
-        ...{ empresaId: SERVICOS, postoId: POSTO_DA_AVARIA, categoriaId: 'des-outras', dataCompetencia: hoje },
+        empresaId: SERVICOS,
+        postoId: POSTO_DA_AVARIA,
+        categoriaId: 'des-outras',
+        dataCompetencia: hoje,
       },
       hoje,
     ),

@@ -51,7 +51,10 @@ function compras(mes: Mes, faturas: readonly Fatura[], postosDaEmpresa: (id: str
   return COMPRAS.map(([de, descricao, empresaId, reais, centro]) => {
     const postos = postosDaEmpresa(empresaId)
     return lancada(`nota-${de}-${mes}`, {
-      ...{ ...fornecedorDeExemplo(de), descricao, empresaId, referencia: String(sorteio.inteiro(1000, 99_999)) },
+      ...fornecedorDeExemplo(de),
+      descricao,
+      empresaId,
+      referencia: String(sorteio.inteiro(1000, 99_999)),
       ...(centro ? { centroCustoId: centroDeExemplo(centro) } : postos.length && { postoId: sorteio.um(postos) }),
       valorCentavos: sorteio.inteiro(reais * 70, reais * 130),
       dataCompetencia: `${mes}-${sorteio.inteiro(10, 28)}`,
@@ -62,13 +65,17 @@ function compras(mes: Mes, faturas: readonly Fatura[], postosDaEmpresa: (id: str
       const faturado = faturas.reduce((soma, um) => soma + (um.empresaId === empresaId ? um.valorCentavos : 0), 0)
       const comum = { empresaId, dataCompetencia: `${mes}-01` }
       const tarifas = lancada(`tarifas-${empresaId}-${mes}`, {
-        ...{ ...comum, descricao: `Tarifas do banco (${mesBr(mes)})`, categoriaId: 'des-bancarias' },
+        ...comum,
+        descricao: `Tarifas do banco (${mesBr(mes)})`,
+        categoriaId: 'des-bancarias',
         centroCustoId: centroDeExemplo('financeiro'),
         valorCentavos: sorteio.inteiro(180_00, 320_00),
         dataVencimento: diaNoMes(mes, 25),
       })
       const tributos = lancada(`tributos-${empresaId}-${mes}`, {
-        ...{ ...comum, descricao: `Tributos sobre o faturamento (${mesBr(mes)})`, categoriaId: 'des-tributos' },
+        ...comum,
+        descricao: `Tributos sobre o faturamento (${mesBr(mes)})`,
+        categoriaId: 'des-tributos',
         valorCentavos: Math.round(faturado * TRIBUTOS_SOBRE_O_FATURADO),
         dataVencimento: diaNoMes(proximaCompetencia(mes), 25),
       })
@@ -83,7 +90,8 @@ export function contasDeTodoMes(meses: readonly Mes[], acervo: Acervo, hoje: Dia
     acervo<Fatura>('faturas').filter(fatura => !faturaCancelada(fatura)),
     ({ competencia }) => competencia,
   )
-  const [postos, contratos] = [acervo<Posto>('postos'), mapaPorId(acervo<Contrato>('contratos'))]
+  const postos = acervo<Posto>('postos')
+  const contratos = mapaPorId(acervo<Contrato>('contratos'))
   const dosMeses = meses.slice(0, -1).flatMap(mes => {
     const faturas = faturadas.get(mes) ?? []
     const faturando = new Set(faturas.map(({ contratoId }) => contratoId))

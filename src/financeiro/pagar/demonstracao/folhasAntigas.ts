@@ -33,8 +33,12 @@ function guia(mes: Mes, linhas: Despesa[]): Despesa {
     centavos: um.valorCentavos,
   }))
   return lancada(`guia-${categoriaId}-${empresaId}-${mes}`, {
-    ...{ descricao: `${descricao} (${mesBr(mes)})`, empresaId, categoriaId, valorCentavos: somar(linhas) },
-    ...{ dataCompetencia: `${mes}-01`, dataVencimento: diaNoMes(dia === 1 ? mes : proximaCompetencia(mes), dia) },
+    descricao: `${descricao} (${mesBr(mes)})`,
+    empresaId,
+    categoriaId,
+    valorCentavos: somar(linhas),
+    dataCompetencia: `${mes}-01`,
+    dataVencimento: diaNoMes(dia === 1 ? mes : proximaCompetencia(mes), dia),
     ...(rateio.length > 1 ? { rateio } : { postoId }),
   })
 }
@@ -50,8 +54,12 @@ function decimosTerceiros(linhas: readonly Despesa[]): Despesa[] {
     if (!dezembro) return []
     const { empresaId, dataCompetencia, competenciaFolha } = dezembro
     return lancada(`decimo-${chave}`, {
-      ...{ descricao: `13º salário de ${chave.slice(-4)}`, categoriaId: provisoes, usoDaProvisao: true, empresaId },
-      ...{ valorCentavos: Math.round(somar(doAno) * 0.4), dataCompetencia },
+      descricao: `13º salário de ${chave.slice(-4)}`,
+      categoriaId: provisoes,
+      usoDaProvisao: true,
+      empresaId,
+      valorCentavos: Math.round(somar(doAno) * 0.4),
+      dataCompetencia,
       dataVencimento: diaNoMes(competenciaFolha!, 18),
     })
   })
@@ -74,7 +82,12 @@ export function folhasAntigas(meses: readonly Mes[], acervo: Acervo, hoje: Dia):
     return [...dosPostos, ...molde.filter(({ postoId }) => !postoId)].map(linha => {
       const { id, descricao, postoId, categoriaId, empresaId, origem, versaoPonte, pessoas } = linha
       return lancada(id.replace(primeiro, mes), {
-        ...{ categoriaId, empresaId, origem, versaoPonte, competenciaFolha: mes, ...(postoId && { postoId, pessoas }) },
+        categoriaId,
+        empresaId,
+        origem,
+        versaoPonte,
+        competenciaFolha: mes,
+        ...(postoId && { postoId, pessoas }),
         descricao: descricao!.replace(mesBr(primeiro), mesBr(mes)),
         valorCentavos: Math.round(linha.valorCentavos * nivel * (postoId ? 1 : tamanho)),
         dataCompetencia: `${mes}-01`,

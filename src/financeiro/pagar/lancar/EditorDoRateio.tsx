@@ -19,7 +19,8 @@ interface Props {
 const NO_MINIMO = 'O rateio tem pelo menos duas partes — para voltar a uma, use "desfazer a divisão"'
 
 function situacaoDaSoma(soma: number, total: number): string {
-  const [doTotal, diferenca] = [formatarCentavos(total), formatarCentavos(Math.abs(total - soma))]
+  const doTotal = formatarCentavos(total)
+  const diferenca = formatarCentavos(Math.abs(total - soma))
   if (soma === total) return `Fecha: ${formatarCentavos(soma)} de ${doTotal}`
   return soma < total ? `Faltam ${diferenca} para fechar ${doTotal}` : `Passou ${diferenca} de ${doTotal}`
 }

@@ -34,8 +34,10 @@ function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
     !!dataVencimento && dataVencimento === nova.dataVencimento && valorCentavos === nova.valorCentavos
   const outra = candidatas.find(uma => mesmaReferencia(uma) || mesmoBoleto(uma))
   if (!outra) return null
-  const [nome, paga] = [outra.fornecedorNome || outra.descricao, outra.status === 'Pago']
-  const [valor, data] = [formatarCentavos(outra.valorCentavos), diaBr(vencimentoDaDespesa(outra))]
+  const nome = outra.fornecedorNome || outra.descricao
+  const paga = outra.status === 'Pago'
+  const valor = formatarCentavos(outra.valorCentavos)
+  const data = diaBr(vencimentoDaDespesa(outra))
   const texto = mesmaReferencia(outra)
     ? `Já existe um lançamento de ${nome} com a MESMA referência nº ${outra.referencia} (${valor}, venc. ${data}${paga ? ', JÁ PAGO' : ''}). Confira antes de gravar — pagar duas vezes é o erro mais caro deste módulo.`
     : `Já existe um lançamento de ${nome} com o MESMO valor (${valor}) e o MESMO vencimento (${data})${paga ? ' — e JÁ PAGO' : ''}. Se for outra conta de verdade, siga; se for o mesmo boleto por outro caminho, não grave.`

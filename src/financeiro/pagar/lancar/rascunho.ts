@@ -9,10 +9,22 @@ import { camposAlterados } from '../camposAGravar'
 import { parcelarDespesa } from './parcelarDespesa'
 
 const EM_BRANCO = {
-  ...{ descricao: '', fornecedorId: '', fornecedorNome: '', fornecedorDocumento: '', referencia: '' },
-  ...{ categoriaId: '', postoId: '', centroCustoId: '', empresaId: '', rateio: [] as ParteDoRateio[] },
-  ...{ valorCentavos: 0, dataCompetencia: '', dataVencimento: '' },
-  ...{ formaPagamento: '', linhaDigitavel: '', observacao: '' },
+  descricao: '',
+  fornecedorId: '',
+  fornecedorNome: '',
+  fornecedorDocumento: '',
+  referencia: '',
+  categoriaId: '',
+  postoId: '',
+  centroCustoId: '',
+  empresaId: '',
+  rateio: [] as ParteDoRateio[],
+  valorCentavos: 0,
+  dataCompetencia: '',
+  dataVencimento: '',
+  formaPagamento: '',
+  linhaDigitavel: '',
+  observacao: '',
 }
 
 export type RascunhoDaDespesa = typeof EM_BRANCO
@@ -25,7 +37,10 @@ export const rascunhoDe = (conta: Partial<LancamentoDaDespesa>): RascunhoDaDespe
 /** Parcelar e repetir se excluem: ou é uma dívida em pedaços, ou uma conta nova a cada mês. */
 export const SEM_REPETICAO = {
   modo: 'unica' as 'unica' | 'parcelada' | TipoDoValor,
-  ...{ parcelas: 2, competenciaAcompanha: false, periodicidadeMeses: 1, ate: '' },
+  parcelas: 2,
+  competenciaAcompanha: false,
+  periodicidadeMeses: 1,
+  ate: '',
 }
 
 export type Repeticao = typeof SEM_REPETICAO
@@ -34,8 +49,11 @@ export const MAXIMO_DE_PARCELAS = 120
 
 export const parcelasDe = (form: RascunhoDaDespesa, { parcelas, competenciaAcompanha }: Repeticao) =>
   parcelarDespesa({
-    ...{ valorCentavos: form.valorCentavos, parcelas: Math.min(parcelas, MAXIMO_DE_PARCELAS), competenciaAcompanha },
-    ...{ primeiroVencimento: form.dataVencimento, dataCompetencia: form.dataCompetencia || form.dataVencimento },
+    valorCentavos: form.valorCentavos,
+    parcelas: Math.min(parcelas, MAXIMO_DE_PARCELAS),
+    competenciaAcompanha,
+    primeiroVencimento: form.dataVencimento,
+    dataCompetencia: form.dataCompetencia || form.dataVencimento,
   })
 
 /** Pronto para gravar, ou lança o que falta. Numa conta dividida, a classificação principal é a da primeira parte. */
@@ -48,7 +66,8 @@ function conferido(form: RascunhoDaDespesa): RascunhoDaDespesa {
   if (erro) throw new Error(erro)
   return {
     ...form,
-    ...{ descricao: form.descricao.trim(), referencia: form.referencia.trim() },
+    descricao: form.descricao.trim(),
+    referencia: form.referencia.trim(),
     dataCompetencia: form.dataCompetencia || form.dataVencimento,
     ...(primeira && {
       categoriaId: primeira.categoriaId ?? '',
@@ -77,7 +96,10 @@ function emParcelas(id: string, conta: RascunhoDaDespesa, repeticao: Repeticao):
     if (!daParcela.valorCentavos || rateio.some(({ centavos }) => !centavos))
       throw new Error('O valor é pequeno demais para tantas parcelas.')
     const campos = {
-      ...{ ...conta, ...daParcela, rateio, descricao: `${conta.descricao} (${parcela}/${totalParcelas})` },
+      ...conta,
+      ...daParcela,
+      rateio,
+      descricao: `${conta.descricao} (${parcela}/${totalParcelas})`,
       // Um boleto paga uma parcela só.
       linhaDigitavel: parcela === 1 ? conta.linhaDigitavel : '',
     }

@@ -28,24 +28,39 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
     const { postos, setores } = cadastros.opcoesDeDestino
     return [
       {
-        ...{ rotulo: 'Situação', todos: todas, opcoes: OPCOES_DE_SITUACAO, ordenar: false },
+        rotulo: 'Situação',
+        todos: todas,
+        opcoes: OPCOES_DE_SITUACAO,
+        ordenar: false,
         valor: situacao === 'todas' ? '' : situacao,
         onChange: id => mudar({ situacao: (id || 'todas') as Situacao }),
       },
       {
-        ...{ rotulo: 'Fornecedor', valor: fornecedor, onChange: id => mudar({ fornecedor: id }) },
+        rotulo: 'Fornecedor',
+        valor: fornecedor,
+        onChange: id => mudar({ fornecedor: id }),
         opcoes: opcoesDosValores([...despesas, { fornecedorNome: fornecedor }], uma => uma.fornecedorNome?.trim()),
       },
       {
-        ...{ rotulo: 'Categoria', todos: 'Todas', valor: categoriaId, onChange: id => mudar({ categoriaId: id }) },
+        rotulo: 'Categoria',
+        todos: 'Todas',
+        valor: categoriaId,
+        onChange: id => mudar({ categoriaId: id }),
         opcoes: [SEM_CATEGORIA, ...cadastros.categorias.filter(({ grupo }) => grupo !== 'receita-operacional')],
       },
       {
-        ...{ rotulo: 'Centro de custo', ordenar: false, valor: destino, onChange: id => mudar({ destino: id }) },
+        rotulo: 'Centro de custo',
+        ordenar: false,
+        valor: destino,
+        onChange: id => mudar({ destino: id }),
         opcoes: [{ id: ESTRUTURA_GERAL, nome: 'Estrutura geral' }, ...setores, ...postos],
       },
       {
-        ...{ rotulo: 'Pendência', todos: 'Com ou sem', opcoes: OPCOES_DE_PENDENCIA, ordenar: false, valor: pendencia },
+        rotulo: 'Pendência',
+        todos: 'Com ou sem',
+        opcoes: OPCOES_DE_PENDENCIA,
+        ordenar: false,
+        valor: pendencia,
         onChange: id =>
           mudar({ pendencia: id as PendenciaDaDespesa, doRelatorio: null, ...(id && { situacao: 'todas' }) }),
       },

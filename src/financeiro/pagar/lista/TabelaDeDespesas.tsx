@@ -75,7 +75,10 @@ interface Props {
 export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbrir, escolha }: Props) {
   const colunas: Coluna<ContaNaLista>[] = [
     {
-      ...{ key: 'conta', header: 'Conta', sortable: true, accessor: porNome },
+      key: 'conta',
+      header: 'Conta',
+      sortable: true,
+      accessor: porNome,
       render: ({ conta }) => (
         <div className="flex items-center gap-2.5 xl:min-w-72">
           {marcados && <CaixaDaLinha nome={nomeDaDespesa(conta)} {...marcados.marca(conta.id)} />}
@@ -97,13 +100,16 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
       ),
     },
     {
-      ...{ key: 'classificacao', header: 'Classificação', cede: { peso: 1, minimoPx: 140 } },
+      key: 'classificacao',
+      header: 'Classificação',
+      cede: { peso: 1, minimoPx: 140 },
       render: ({ partes }) => <Classificacao {...{ partes, nomes }} />,
     },
     { key: 'vencimento', header: 'Vencimento', sortable: true, accessor: porVencimento, render: Vencimento },
     { key: 'valor', header: 'Valor', align: 'right', sortable: true, accessor: porValor, render: Valor },
     {
-      ...{ key: 'situacao', header: 'Situação' },
+      key: 'situacao',
+      header: 'Situação',
       render: ({ conta }) => (
         <>
           <SituacaoDaDespesa despesa={conta} hoje={hoje} />

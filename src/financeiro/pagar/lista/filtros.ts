@@ -24,8 +24,13 @@ export type Situacao = keyof typeof SITUACOES
 export const SEM_FILTROS = {
   situacao: 'aberto' as Situacao,
   pendencia: '' as PendenciaDaDespesa | '',
-  ...{ busca: '', fornecedor: '', categoriaId: '', destino: '' },
-  ...{ competencia: '' as Mes, de: '' as Dia, ate: '' as Dia },
+  busca: '',
+  fornecedor: '',
+  categoriaId: '',
+  destino: '',
+  competencia: '' as Mes,
+  de: '' as Dia,
+  ate: '' as Dia,
   /** Os meses do relatório cujo aviso trouxe a pessoa até aqui. */
   doRelatorio: null as Periodo | null,
 }
@@ -33,7 +38,8 @@ export const SEM_FILTROS = {
 export type FiltrosDasDespesas = typeof SEM_FILTROS & { empresaId?: string }
 
 function periodoDoRelatorio(parametros: URLSearchParams): Periodo | null {
-  const [de, ate] = [parametros.get('de'), parametros.get('ate')]
+  const de = parametros.get('de')
+  const ate = parametros.get('ate')
   return ehMes(de) && ehMes(ate) ? { de: `${de}-01`, ate: ultimoDiaDoMes(ate) } : null
 }
 

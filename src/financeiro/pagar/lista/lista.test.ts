@@ -7,7 +7,11 @@ import { categorizar } from './categorizar'
 import { passaNosFiltros, SEM_FILTROS } from './filtros'
 
 const conta = (id: string, campos: Partial<Despesa>): Despesa => ({
-  ...{ id, status: 'Pendente', valorCentavos: 100_00, dataCompetencia: '2026-03-20', dataVencimento: '2026-04-10' },
+  id,
+  status: 'Pendente',
+  valorCentavos: 100_00,
+  dataCompetencia: '2026-03-20',
+  dataVencimento: '2026-04-10',
   ...campos,
 })
 const parte = (postoId: string | null) => ({ categoriaId: 'c', postoId, centroCustoId: null, centavos: 50_00 })

@@ -34,7 +34,8 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
       aprovacao.naFila && !aprovacao.possoAprovar
         ? notificar(textoDaEspera(aprovacao), 'error')
         : abrir(JanelaDaBaixa)()
-    const [sePaga, viva] = [aindaSePaga(despesa), despesa.status !== 'Cancelada']
+    const sePaga = aindaSePaga(despesa)
+    const viva = despesa.status !== 'Cancelada'
     const itens: (AcaoDoMenu | false)[] = [
       { id: 'editar', rotulo: 'Abrir e editar', aoClicar: abrir(FormularioDaDespesa) },
       despesa.status === 'Pago' && {

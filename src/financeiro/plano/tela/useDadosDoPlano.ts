@@ -26,7 +26,10 @@ export function useDadosDoPlano(mes: Mes) {
     [data, empresaSelecionada],
   )
   return {
-    ...{ mes, despesas, categorias: plano.categorias, centros: centros.centros },
+    mes,
+    despesas,
+    categorias: plano.categorias,
+    centros: centros.centros,
     podeEditar: !!ator && lancaDespesas(ator),
     carregando: loading || plano.carregando || centros.carregando,
     erro: plano.erro ?? (error ?? centros.erro)?.message,

@@ -28,8 +28,11 @@ export const pedidosDeBeneficioLancados = (despesas: readonly Despesa[]): Pedido
     if (origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO || status === 'Cancelada' || !pedido?.competencia || !beneficio)
       return []
     return {
-      ...{ competencia: pedido.competencia.slice(0, 7), beneficio, empresaId: empresaId ?? '' },
-      ...{ carregarCentavos: paraCentavos(pedido.carregarCentavos), taxaCentavos: paraCentavos(pedido.taxaCentavos) },
+      competencia: pedido.competencia.slice(0, 7),
+      beneficio,
+      empresaId: empresaId ?? '',
+      carregarCentavos: paraCentavos(pedido.carregarCentavos),
+      taxaCentavos: paraCentavos(pedido.taxaCentavos),
     }
   })
 

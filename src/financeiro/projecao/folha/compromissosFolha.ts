@@ -83,7 +83,8 @@ function vales({ competencia, dias, compra }: MesEstimado, doMes: readonly Despe
 }
 
 function decimoTerceiro({ competencia, dias, decimo }: MesEstimado): Compromisso[] {
-  const [ano, metade] = [competencia.slice(0, 4), Math.round(decimo.brutoCentavos / 2)]
+  const ano = competencia.slice(0, 4)
+  const metade = Math.round(decimo.brutoCentavos / 2)
   return [
     ['decimo-1', `13º salário de ${ano} — 1ª parcela`, dias.primeiraDoDecimo, metade, provisoes, DO_DECIMO],
     [
@@ -162,8 +163,15 @@ export function projetarCompromissosDaFolha({
       for (const motivo of folha.patronalEstimado) avisos.add(`${nome}: ${motivo}`)
       return compromissos.map(
         ([chave, descricao, data, valorCentavos, categoriaId, nota]): MovimentoDeCaixa => ({
-          ...{ id: `folha-${mes.empresaId}-${competencia}-${chave}`, descricao: `${descricao} · ${nome}` },
-          ...{ data, valorCentavos, categoriaId, nota, origem: 'folha', entrada: false, situacao: 'previsto' },
+          id: `folha-${mes.empresaId}-${competencia}-${chave}`,
+          descricao: `${descricao} · ${nome}`,
+          data,
+          valorCentavos,
+          categoriaId,
+          nota,
+          origem: 'folha',
+          entrada: false,
+          situacao: 'previsto',
         }),
       )
     })

@@ -10,7 +10,8 @@ import { type DiasDosCompromissos, diaAntecipado } from '../vencimentos'
 /** Os dias de pagamento que o DP marcou para a empresa valem mais que os padrões. */
 export function diasDaFolha(competencia: Mes, empresaId: string, config: ParametrosDoDp, dias: DiasDosCompromissos) {
   const em = (mes: Mes, dia: number) => diaAntecipado(mes, dia, dias.feriadosExtras)
-  const [seguinte, ano] = [proximaCompetencia(competencia), competencia.slice(0, 4)]
+  const seguinte = proximaCompetencia(competencia)
+  const ano = competencia.slice(0, 4)
   const forma = {
     forma: dias.salarioModo === 'dia-fixo' ? 'diaFixo' : 'diaUtil',
     n: dias.salarioDiaUtil,

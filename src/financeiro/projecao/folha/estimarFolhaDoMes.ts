@@ -53,7 +53,8 @@ export function somarEstimativas(competencia: Mes, partes: readonly Partial<Esti
 
 function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEstimativa, baseLegal: BaseParaCalculo) {
   const { config } = fontes
-  const [ferias, postoRisco] = [fontes.feriasDaPessoa?.(pessoa.id) ?? [], fontes.riscoDoPosto?.(pessoa) ?? null]
+  const ferias = fontes.feriasDaPessoa?.(pessoa.id) ?? []
+  const postoRisco = fontes.riscoDoPosto?.(pessoa) ?? null
   function recibosDe(mes: Mes) {
     if (!ferias.length) return []
     const remuneracaoBaseCentavos = remuneracaoBaseNaData(pessoa, config, postoRisco, `${competencia}-15`, baseLegal)
@@ -70,11 +71,18 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
   const r = calcularFolhaDaPessoa(pessoa, config, { ...opcoes, quinzenalPago: { centavos: 0, pct: 0 } }, baseLegal)
   const inss = r.inss + (r.ferias?.inssRetidoCentavos ?? 0)
   return {
-    ...{ pessoas: 1, liquidoCentavos: r.liquido, fgtsCentavos: r.fgts, inssPatronalCentavos: r.inssPatronal },
-    ...{ retidoDoEmpregadoCentavos: inss + r.irrf + irrfDasFerias, inssDoEmpregadoCentavos: inss },
-    ...{ vtCentavos: r.custoVTEmpresa, vtBrutoCentavos: r.custoVTEmpresa + r.descontoVT },
-    ...{ vrCentavos: r.custoVREmpresa, vrBrutoCentavos: r.custoVREmpresa + r.descontoVR },
-    ...{ descontoBeneficiosCentavos: r.descontoVT + r.descontoVR, provisoesCentavos: r.provisoes },
+    pessoas: 1,
+    liquidoCentavos: r.liquido,
+    fgtsCentavos: r.fgts,
+    inssPatronalCentavos: r.inssPatronal,
+    retidoDoEmpregadoCentavos: inss + r.irrf + irrfDasFerias,
+    inssDoEmpregadoCentavos: inss,
+    vtCentavos: r.custoVTEmpresa,
+    vtBrutoCentavos: r.custoVTEmpresa + r.descontoVT,
+    vrCentavos: r.custoVREmpresa,
+    vrBrutoCentavos: r.custoVREmpresa + r.descontoVR,
+    descontoBeneficiosCentavos: r.descontoVT + r.descontoVR,
+    provisoesCentavos: r.provisoes,
     patronalEstimado: r.inssPatronalEstimado ? [r.inssPatronalEstimado] : [],
   }
 }

@@ -50,7 +50,9 @@ export async function estimarMeses(
   const competencias = mesesEntre(mesAnterior(pedido.de.slice(0, 7)), proximaCompetencia(pedido.ate.slice(0, 7)))
   const meses = [...agruparPor(registros.funcionarios, quadro.empresaDe)].flatMap(([empresaId, todas]) =>
     competencias.map(competencia => ({
-      ...{ empresaId, competencia, dias: diasDaFolha(competencia, empresaId, config, pedido.dias) },
+      empresaId,
+      competencia,
+      dias: diasDaFolha(competencia, empresaId, config, pedido.dias),
       encargos: encargosDaEmpresa(registros.empresas, config, empresaId),
       pessoas: todas.filter(pessoa => estaNaFolha(pessoa, competencia, pedido.de)),
     })),
@@ -90,7 +92,9 @@ export async function estimarMeses(
       doMes.reduce((soma, parte) => soma + parte[campo], 0)
     const brutoCentavos = somar('decimo')
     return {
-      ...{ empresaId, competencia, dias },
+      empresaId,
+      competencia,
+      dias,
       folha: somarEstimativas(
         competencia,
         doMes.map(({ folha }) => folha),

@@ -69,7 +69,11 @@ function estimar(
   const fim = ferias.fim || datasDasFerias(inicio, diasGozados).fimISO
   const recibo = reciboDeFerias(
     {
-      ...{ remuneracaoBaseCentavos, diasGozados, pagamentoISO, inicioISO: inicio, mediaVariaveisCentavos: 0 },
+      remuneracaoBaseCentavos,
+      diasGozados,
+      pagamentoISO,
+      inicioISO: inicio,
+      mediaVariaveisCentavos: 0,
       diasAbono: Math.max(0, Math.round(ferias.diasAbono) || 0),
       adiantar13: ferias.adiantar13 === true,
       diasEmDobro: diasForaDoPrazo({ ...ferias, diasGozados }),
@@ -83,8 +87,13 @@ function estimar(
 }
 
 const movimentoDoRecibo = (recibo: FeriasNoCaixa): MovimentoDeCaixa => ({
-  ...{ id: recibo.id, data: recibo.data, valorCentavos: recibo.liquidoCentavos },
-  ...{ origem: 'folha', entrada: false, situacao: 'previsto', categoriaId: 'cus-folha' },
+  id: recibo.id,
+  data: recibo.data,
+  valorCentavos: recibo.liquidoCentavos,
+  origem: 'folha',
+  entrada: false,
+  situacao: 'previsto',
+  categoriaId: 'cus-folha',
   descricao: `Férias de ${recibo.funcionarioNome} (${recibo.diasGozados} dias)`,
   nota: recibo.estimado ? 'Líquido estimado, sem a média das variáveis.' : 'Valor congelado no pagamento.',
 })
@@ -98,7 +107,8 @@ export function feriasNoCaixa(pedido: Pedido, baseLegal: BaseParaCalculo) {
       continue
     const data = diaDoPagamento(registro, pedido)
     if (data < pedido.de || data > pedido.ate) continue
-    const [pessoa, congelado] = [ativas.get(funcionarioId), registro.valores?.liquidoCentavos]
+    const pessoa = ativas.get(funcionarioId)
+    const congelado = registro.valores?.liquidoCentavos
     const estimado = typeof congelado !== 'number'
     const liquido = estimado ? estimar(registro, pessoa, data, pedido, baseLegal) : centavosPositivos(congelado)
     const funcionarioNome = registro.funcionarioNome || pessoa?.nome || 'colaborador'

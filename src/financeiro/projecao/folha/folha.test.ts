@@ -46,7 +46,10 @@ function projetar(contas: Partial<Despesa>[] = [], fechamentos: object = {}) {
   )
   const inssRetido = { retido: new Map([['a|2026-11', 100_00]]), confirmados: new Set<string>() }
   const { movimentos, avisos } = projetarCompromissosDaFolha({
-    ...{ ...periodo, folhasFechadas: [], adiantamentos: [], ...fechamentos },
+    ...periodo,
+    folhasFechadas: [],
+    adiantamentos: [],
+    ...fechamentos,
     meses,
     despesas,
     inssRetido,

@@ -24,7 +24,8 @@ export interface RegistrosDoPessoal {
 export function quadroDePessoal(registros: RegistrosDoPessoal) {
   const escalas = agruparPor(registros.escalas, ({ funcionarioId }) => funcionarioId)
   const ferias = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
-  const [postos, riscos] = [mapaPorId(registros.postos), mapaPorId(registros.riscos)]
+  const postos = mapaPorId(registros.postos)
+  const riscos = mapaPorId(registros.riscos)
   const calendarios = calendariosDosPostos(registros.postos, registros.config)
   const feriasDaPessoa = (id: string) => ferias.get(id) ?? []
   const lotacao = (pessoa: Funcionario, mes: Mes) => lotacaoDoMes(escalas.get(pessoa.id) ?? [], pessoa, mes) ?? null
@@ -37,7 +38,8 @@ export function quadroDePessoal(registros: RegistrosDoPessoal) {
     },
     compraDe(pessoa: Funcionario, mes: Mes) {
       const escala = lotacao(pessoa, mes)
-      const [posto, calendario] = [postos.get(escala?.postoId ?? '') ?? null, calendarios.doPosto(escala?.postoId)]
+      const posto = postos.get(escala?.postoId ?? '') ?? null
+      const calendario = calendarios.doPosto(escala?.postoId)
       return { escala, posto, calendario, ferias: feriasDaPessoa(pessoa.id), ocorrencias: [] }
     },
   }

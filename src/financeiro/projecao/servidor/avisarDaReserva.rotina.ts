@@ -25,7 +25,8 @@ function cartaDaReserva({ projecao, avisos }: CaixaProjetado, reserva: number) {
 export default rotinaPorAmbiente({
   quando: '0 7 * * *',
   async executar({ ambiente, marcada }, { banco, correio }) {
-    const [hoje, caminho] = [diaNoFuso(marcada.toISOString()), `orgs/${ambiente}/financeiro_config/caixa`]
+    const hoje = diaNoFuso(marcada.toISOString())
+    const caminho = `orgs/${ambiente}/financeiro_config/caixa`
     const ajustes = await banco.ler<AjustesDoCaixa>(caminho)
     const alerta = ajustes?.alertaCaixa
     const para = alerta?.ativo ? alerta.emails.filter(emailValido) : []

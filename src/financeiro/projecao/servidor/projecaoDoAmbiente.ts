@@ -51,7 +51,10 @@ export async function projecaoDoAmbiente(
     riscos: await ler<RiscoDoPosto>('postos_risco'),
   }
   const registros = {
-    ...{ ...pessoal, contas, pontos, diasDosTributos: tributos },
+    ...pessoal,
+    contas,
+    pontos,
+    diasDosTributos: tributos,
     faturas: juntarTitulos([await ler<Fatura>('faturas', buscas.faturas), titulos.faturas]),
     despesas: juntarTitulos([await ler<Despesa>('despesas', buscas.fixasLancadas), titulos.despesas]),
     transferencias: await ler<Transferencia>('transferencias', ['em', '>=', desde]),

@@ -8,8 +8,12 @@ import { aPagarDaGuia, resumoDosTributos, totaisDasGuias } from './projetarTribu
 import type { GuiaProjetada } from './tipos'
 
 const movimentoDaGuia = (guia: GuiaProjetada, empresaId: string, nome: string): MovimentoDeCaixa => ({
-  ...{ id: `trib-${empresaId}-${guia.id}-${guia.competencia}`, descricao: `${guia.descricao} · ${nome}` },
-  ...{ origem: 'tributo', entrada: false, situacao: 'previsto', categoriaId: CATEGORIA_DOS_TRIBUTOS },
+  id: `trib-${empresaId}-${guia.id}-${guia.competencia}`,
+  descricao: `${guia.descricao} · ${nome}`,
+  origem: 'tributo',
+  entrada: false,
+  situacao: 'previsto',
+  categoriaId: CATEGORIA_DOS_TRIBUTOS,
   data: guia.vencimento,
   valorCentavos: aPagarDaGuia(guia),
   nota: [

@@ -44,7 +44,8 @@ interface GuiasDaEmpresa {
 
 /** Cada empresa tem o regime dela; a fatura que não é de nenhuma fica de fora, e é contada. */
 export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: Mes, baseLegal?: BaseParaCalculo) {
-  const [empresas, contratos] = [mapaPorId(registros.empresas), mapaPorId(registros.contratos)]
+  const empresas = mapaPorId(registros.empresas)
+  const contratos = mapaPorId(registros.contratos)
   const janela = janelaDosTributos(de, ate)
   const interessa = (mes: Mes) => mes >= de && mes <= ate
   const situadas = registros.faturas
@@ -70,7 +71,13 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
     const { regimeTributario: regime, issPct, simplesPct } = empresa
     const { guias, avisos } = projetarTributos(
       {
-        ...{ ...registros, empresaId, regime, issPct, simplesPct, contratosOrgaoFederal, interessa },
+        ...registros,
+        empresaId,
+        regime,
+        issPct,
+        simplesPct,
+        contratosOrgaoFederal,
+        interessa,
         faturas: porEmpresa.get(empresaId)!,
         familia: familiaDoCnae(cnaeDaEmpresa(empresa)),
       },

@@ -21,8 +21,10 @@ export function issPeloMunicipioDoPosto(cadastros: {
   clientes: readonly Cliente[]
   config: ServicosFiscais
 }): IssPorMunicipio {
-  const [postos, contratos] = [mapaPorId(cadastros.postos), mapaPorId(cadastros.contratos)]
-  const [clientes, postosDe] = [mapaPorId(cadastros.clientes), agruparPor(cadastros.postos, um => um.clienteId)]
+  const postos = mapaPorId(cadastros.postos)
+  const contratos = mapaPorId(cadastros.contratos)
+  const clientes = mapaPorId(cadastros.clientes)
+  const postosDe = agruparPor(cadastros.postos, um => um.clienteId)
   const so = <T>(registro: T | undefined) => (registro ? [registro] : [])
   const achados = new Map<string, ReturnType<IssPorMunicipio>>()
   return fatura => {

@@ -23,7 +23,11 @@ export interface Apuracao {
 type Valores = Pick<GuiaProjetada, 'devidoCentavos' | 'retidoCentavos' | 'vencimento' | 'explicacao'>
 
 const guia = (tipo: TipoDeTributo, competencia: Mes, valores: Valores, periodo = `de ${mesBr(competencia)}`) => ({
-  ...{ id: tipo, tipo, competencia, descricao: `${NOMES_DOS_TRIBUTOS[tipo]} ${periodo}`, ...valores },
+  id: tipo,
+  tipo,
+  competencia,
+  descricao: `${NOMES_DOS_TRIBUTOS[tipo]} ${periodo}`,
+  ...valores,
   retidoCentavos: Math.min(valores.devidoCentavos, valores.retidoCentavos),
 })
 

@@ -18,8 +18,12 @@ function fatura(competencia: string, retido: Partial<Record<ItemDeRetencao['id']
 }
 const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido', issPct: 5 }] as Empresa[]
 const lancado = (mes: string): Despesa => ({
-  ...{ id: mes, status: 'Pendente', empresaId: 'a', valorCentavos: 1 },
-  ...{ categoria: 'Impostos', dataCompetencia: `${mes}-01` },
+  id: mes,
+  status: 'Pendente',
+  empresaId: 'a',
+  valorCentavos: 1,
+  categoria: 'Impostos',
+  dataCompetencia: `${mes}-01`,
 })
 const trimestre = ['2026-01', '2026-02', '2026-03'].map(mes =>
   fatura(mes, { iss: 2_000_00, pcc: 4_650_00, irrf: 1_000_00 }),
@@ -81,7 +85,9 @@ test('o ISS projetado é o do serviço do contrato, e não a alíquota geral da 
     municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5, issPorItem: { '7.10': 2 } }],
   })
   const issDe = issPeloMunicipioDoPosto({
-    ...{ config, clientes: [], postos: [{ id: 'p', clienteId: 'c', municipio: 'Niterói', uf: 'RJ' } as Posto] },
+    config,
+    clientes: [],
+    postos: [{ id: 'p', clienteId: 'c', municipio: 'Niterói', uf: 'RJ' } as Posto],
     contratos: [{ id: 'k', numero: '1', clienteId: 'c', fiscal: { servicoId: 'limpeza' } }],
   })
   for (const postoId of ['p', undefined])
@@ -91,7 +97,8 @@ test('o ISS projetado é o do serviço do contrato, e não a alíquota geral da 
 test('uma guia de ISS por município, com um aviso só para as faturas sem ele', () => {
   const cidades: Record<string, string> = { 1: 'Óbidos', 2: 'Resende', 3: 'Areal' }
   const { guias, avisos } = projetarTributos({
-    ...{ regime: 'presumido', issPct: 5 },
+    regime: 'presumido',
+    issPct: 5,
     faturas: ['1', '2', '3', '', ''].map(postoId => fatura('2026-01', {}, { postoId })),
     issPorMunicipio: ({ postoId: ibge }) => (ibge ? { ibge, nome: cidades[ibge]!, issPct: 2 } : null),
   })

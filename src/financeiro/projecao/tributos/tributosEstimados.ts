@@ -23,7 +23,8 @@ export function tributosEstimados(
   pedido: RegistrosDosTributos & { de: string; ate: string },
   baseLegal?: BaseParaCalculo,
 ): TributosEstimados {
-  const [de, ate] = [pedido.de.slice(0, 7), pedido.ate.slice(0, 7)]
+  const de = pedido.de.slice(0, 7)
+  const ate = pedido.ate.slice(0, 7)
   if (!ehMes(de) || !ehMes(ate) || de > ate)
     return { itens: [], totalCentavos: 0, avisos: ['O período está ilegível — os tributos não foram estimados.'] }
   const faturas = pedido.faturas.filter(faturaEmitidaOuPaga)

@@ -13,8 +13,14 @@ const decidir = noServidor<typeof import('./decidirDespesaDeCampo.funcao')>('dec
 const aprovar = (id: string) => decidir({ id, decisao: 'aprovar', em: '2025-03-20', centroCustoId: 'sede' })
 
 const GASTO = montarDespesaCampo({
-  ...{ porUid: 'beto', porNome: 'Beto', emISO: '2025-03-10T03:00:00.000Z', data: '2025-03-09' },
-  ...{ valorCentavos: 80_00, tipo: 'desconhecido', descricao: 'x'.repeat(200), qtdFotos: 1 },
+  porUid: 'beto',
+  porNome: 'Beto',
+  emISO: '2025-03-10T03:00:00.000Z',
+  data: '2025-03-09',
+  valorCentavos: 80_00,
+  tipo: 'desconhecido',
+  descricao: 'x'.repeat(200),
+  qtdFotos: 1,
 })
 
 test('o gasto num posto fica com o posto e a empresa dele; sem posto, com o centro de custo', async () => {

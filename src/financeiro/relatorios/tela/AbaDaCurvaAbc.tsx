@@ -75,7 +75,8 @@ export function AbaDaCurvaAbc(aba: PropsDaAba) {
     () => curvaAbc({ lado: filtros.lado, filtros, faturas, despesas, contratos, postos, categorias }, nomes),
     [filtros, faturas, despesas, contratos, postos, categorias, nomes],
   )
-  const [deGastos, temPeriodo] = [filtros.lado === 'fornecedores', filtros.de <= filtros.ate]
+  const deGastos = filtros.lado === 'fornecedores'
+  const temPeriodo = filtros.de <= filtros.ate
   const listas = [listaDoFiltro(aba, 'postoId'), listaDoFiltro(aba, 'centroCustoId')]
   if (deGastos) listas.push(listaDoFiltro(aba, 'categoriaId'))
   const folha = deGastos && (filtros.incluirFolha ? 'Com a folha' : 'Sem a folha')

@@ -17,7 +17,8 @@ interface Props {
 }
 
 export function BarraDoPapel({ relatorio, recorte, montarHtml, csv, sugestoes, desabilitado }: Props) {
-  const [imprimir, notificar] = [useImprimir(), useToast()]
+  const imprimir = useImprimir()
+  const notificar = useToast()
   const comum = { variante: 'secundario', disabled: desabilitado } as const
   function exportar() {
     const { linhas, nome } = csv()

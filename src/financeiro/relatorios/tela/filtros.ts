@@ -12,9 +12,17 @@ import type { DadosDosRelatorios } from './useDadosDosRelatorios'
 export type Aba = 'prazos' | 'abc' | 'dre' | 'extrato'
 
 export const filtrosIniciais = (hoje: Dia) => ({
-  ...{ de: mesAnterior(hoje.slice(0, 7), 2), ate: hoje.slice(0, 7), ...LIMITES_PADRAO },
-  ...{ clienteId: '', fornecedor: '', postoId: '', centroCustoId: '', categoriaId: '', incluirFolha: false },
-  ...{ lado: 'clientes' as Lado, regime: 'competencia' as Regime },
+  de: mesAnterior(hoje.slice(0, 7), 2),
+  ate: hoje.slice(0, 7),
+  ...LIMITES_PADRAO,
+  clienteId: '',
+  fornecedor: '',
+  postoId: '',
+  centroCustoId: '',
+  categoriaId: '',
+  incluirFolha: false,
+  lado: 'clientes' as Lado,
+  regime: 'competencia' as Regime,
 })
 
 type Escolhidos = ReturnType<typeof filtrosIniciais>

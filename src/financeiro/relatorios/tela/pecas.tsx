@@ -41,11 +41,15 @@ export const Bloco = ({ titulo, children }: { titulo: string; children: ReactNod
 )
 
 export const colunaDeTexto = <L,>(header: string, accessor: (linha: L) => string): Coluna<L> => ({
-  ...{ key: header, header, accessor },
+  key: header,
+  header,
+  accessor,
   cede: { peso: 1, minimoPx: 140 },
 })
 
 export const colunaDeNumero = <L,>(header: string, render: (linha: L) => ReactNode): Coluna<L> => ({
-  ...{ key: header, header, align: 'right' },
+  key: header,
+  header,
+  align: 'right',
   render: linha => <span className="whitespace-nowrap">{render(linha)}</span>,
 })

@@ -29,8 +29,18 @@ export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
     [clientes.data, fornecedores, postos, centrosCusto],
   )
   return {
-    ...{ faturas, despesas: titulos.despesas, contratos, clientes: clientes.data, fornecedores, postos, centrosCusto },
-    ...{ categorias, empresaSelecionada: empresaId, textoDaEmpresa, marca, nomes },
+    faturas,
+    despesas: titulos.despesas,
+    contratos,
+    clientes: clientes.data,
+    fornecedores,
+    postos,
+    centrosCusto,
+    categorias,
+    empresaSelecionada: empresaId,
+    textoDaEmpresa,
+    marca,
+    nomes,
     ...estadoDasLeituras(cadastros, titulos, canceladas, clientes, dosFornecedores),
   }
 }

@@ -87,7 +87,8 @@ export default funcao({
       const nsa = await proximoNsa(t, ator.orgId, conta)
       const arquivo = montar({ conta, pagamentos, dataPagamento, nsa })
       const { conteudo, nomeArquivo } = arquivo
-      const [arquivoId, despesasIds] = [novoId(), despesas.map(({ id }) => id)]
+      const arquivoId = novoId()
+      const despesasIds = despesas.map(({ id }) => id)
       const guardado: ArquivoGuardado = { conteudo, nomeArquivo, dataPagamento, empresaId, despesasIds }
       t.criar(caminhoDoArquivo(ator.orgId, arquivoId), guardado)
       const etiquetas = new Map(
@@ -102,8 +103,11 @@ export default funcao({
             arquivoId,
             geradaEm: agoraEmISO(),
           },
-          ...{ bancoCodigo: conta.bancoCodigo, bancoNome: nomeDoBanco(conta.bancoCodigo) },
-          ...{ dataPagamento, valorCentavos, por: ator.nome },
+          bancoCodigo: conta.bancoCodigo,
+          bancoNome: nomeDoBanco(conta.bancoCodigo),
+          dataPagamento,
+          valorCentavos,
+          por: ator.nome,
         }
         mudarADespesa(
           { t, ator, despesa },

@@ -30,7 +30,10 @@ beforeEach(() =>
 
 const gerar = (pedido?: object) =>
   gerarRemessaDeDespesas({
-    ...{ ids: ['d', 'd'], contaQuePaga: chaveDaContaQuePaga(CONTA), dataPagamento: hoje(), totalVistoCentavos: 900_00 },
+    ids: ['d', 'd'],
+    contaQuePaga: chaveDaContaQuePaga(CONTA),
+    dataPagamento: hoje(),
+    totalVistoCentavos: 900_00,
     ...pedido,
   })
 

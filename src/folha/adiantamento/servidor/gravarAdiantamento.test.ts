@@ -21,8 +21,13 @@ for (const empresa of ['norte', 'sul']) await guardar(`empresas/${empresa}`, { n
 const FICHAS = { ana: {}, bia: {}, deOutra: { empresaId: 'sul' }, saiuFazTempo: { desligamentoEm: '2024-05-01' } }
 for (const [nome, ficha] of Object.entries(FICHAS))
   await guardar(`funcionarios/${nome}`, {
-    ...{ nome, empresaId: 'norte', vinculo: 'CLT - Prazo Indeterminado', admissao: '2020-01-01' },
-    ...{ salarioCentavos: 200_000, adiantamentoQuinzenalPct: 40, ...ficha },
+    nome,
+    empresaId: 'norte',
+    vinculo: 'CLT - Prazo Indeterminado',
+    admissao: '2020-01-01',
+    salarioCentavos: 200_000,
+    adiantamentoQuinzenalPct: 40,
+    ...ficha,
   })
 
 test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fechar de novo', async () => {
@@ -40,8 +45,10 @@ test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fe
   await guardar('ferias/f', { funcionarioId: 'bia', inicio: '2026-03-01', fim: '2026-03-20', status: 'Paga' })
   await fechar('2026-03', 80_000)
   expect(await gravado('2026-03')).toMatchObject({
-    ...{ linhas: [{ funcionarioId: 'ana' }], fora: [{ funcionarioId: 'bia' }] },
-    ...{ totalCentavos: 80_000, reabertoEm: null },
+    linhas: [{ funcionarioId: 'ana' }],
+    fora: [{ funcionarioId: 'bia' }],
+    totalCentavos: 80_000,
+    reabertoEm: null,
   })
 })
 

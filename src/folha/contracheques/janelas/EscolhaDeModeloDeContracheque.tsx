@@ -78,7 +78,8 @@ function Catalogo({ escolhido, padroes, daEmpresa, aoEscolher }: PropsDoCatalogo
 
 function Amostra({ modelo, docs }: { modelo: ModeloEmUso } & Pick<Props, 'docs'>) {
   const [primeiro] = docs
-  const [base, mensal] = [baseDe(modelo), ehMensal(modelo)]
+  const base = baseDe(modelo)
+  const mensal = ehMensal(modelo)
   const congelados = docs.filter(({ origem }) => origem === 'congelado').length
   const doc =
     primeiro && (mensal ? primeiro : contrachequeDeExemplo(base.tipos[0]!, primeiro.empresa, primeiro.competencia))

@@ -36,8 +36,12 @@ async function fechar(competencia: string, resto: object = {}, enquantoCalcula?:
 const aumentos = (...salarios: number[]) => ({
   salarioCentavos: salarios.at(-1),
   vigenciasContratuais: salarios.slice(1).map((salarioCentavos, i) => ({
-    ...{ aPartirDe: `2026-06-1${i}`, dtEf: '2026-05-01', motivo: 'dissidio', em: `2026-06-1${i}T12:00:00.000Z` },
-    ...{ muda: { salarioCentavos }, antes: { salarioCentavos: salarios[i] } },
+    aPartirDe: `2026-06-1${i}`,
+    dtEf: '2026-05-01',
+    motivo: 'dissidio',
+    em: `2026-06-1${i}T12:00:00.000Z`,
+    muda: { salarioCentavos },
+    antes: { salarioCentavos: salarios[i] },
   })),
 })
 
@@ -103,7 +107,10 @@ test('a batida de hoje nem entra na fila', () => {
 
 const pagar = (liquidoCentavos: number) =>
   gravarFolhaComplementar({
-    ...{ fechamentoId: '2026-05__e1', pagamentoEm: '2026-06-20', motivo: MOTIVO, comAfastamento: new Set() },
+    fechamentoId: '2026-05__e1',
+    pagamentoEm: '2026-06-20',
+    motivo: MOTIVO,
+    comAfastamento: new Set(),
     linhas: [{ ...DELA, brutoCentavos: 500_00, liquidoCentavos } as LinhaDaComplementar],
   })
 
@@ -157,7 +164,10 @@ test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra co
     { natureza: 'afastamentoAnterior', valorCentavos: 560_00, motivo: 'afastamento', causa: 'afastamento' },
   ]
   const pedido = {
-    ...{ mesPago: '2026-05', destino: '2026-06', acertos: new Map(), comAfastamento: new Set(['ana']) },
+    mesPago: '2026-05',
+    destino: '2026-06',
+    acertos: new Map(),
+    comAfastamento: new Set(['ana']),
     pessoas: [{ ...DELA, funcionarioNome: 'Ana', empresaId: 'e1', propostas } as PessoaComDiferencas],
   }
   expect(await lancarDiferencasNoMesSeguinte({ ...pedido, podeAfastamento: false })).toEqual({
@@ -170,11 +180,16 @@ test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra co
 
 const lancarAumento = (valorCentavos: number, jaVistos: number) =>
   lancarDiferencasNoMesSeguinte({
-    ...{ mesPago: '2026-05', destino: '2026-06', podeAfastamento: false, comAfastamento: new Set() },
+    mesPago: '2026-05',
+    destino: '2026-06',
+    podeAfastamento: false,
+    comAfastamento: new Set(),
     acertos: new Map([['ana', new Array(jaVistos)]]),
     pessoas: [
       {
-        ...{ ...DELA, funcionarioNome: 'Ana', empresaId: 'e1' },
+        ...DELA,
+        funcionarioNome: 'Ana',
+        empresaId: 'e1',
         propostas: [{ natureza: 'diferencaSalarial', valorCentavos, motivo: 'dissídio' }],
       } as PessoaComDiferencas,
     ],
@@ -196,8 +211,15 @@ test('uma diferença não se lança se a complementar a pagou, se o valor é out
 test('o que se grava enquanto o mês é calculado deixa recado', async () => {
   await fechar('2026-03', {}, () =>
     gravar('lancamentos_previa/tarde', {
-      ...{ ...DELA, competencia: '2026-03', empresaId: 'e1', situacao: 'ativo', origem: 'avulso' },
-      ...{ natureza: 'gratificacao', valorCentavos: 100_00, descricao: 'Liderança', referencia: null },
+      ...DELA,
+      competencia: '2026-03',
+      empresaId: 'e1',
+      situacao: 'ativo',
+      origem: 'avulso',
+      natureza: 'gratificacao',
+      valorCentavos: 100_00,
+      descricao: 'Liderança',
+      referencia: null,
     }),
   )
   await servidor.gatilhos.esperar()

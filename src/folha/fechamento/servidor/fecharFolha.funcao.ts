@@ -112,7 +112,8 @@ export default funcao({
       if (ressalvas.some(({ chave }) => !pedido.ressalvas.includes(chave)))
         throw recusa('O checkup aponta ressalvas que você ainda não viu.', { ressalvas })
 
-      const [por, em] = [quemAssina(ator), agoraEmISO()]
+      const por = quemAssina(ator)
+      const em = agoraEmISO()
       const corpo = corpoDoFechamento(plano, linhas, { ...pedido, por, em, ressalvas, pagamentoEm: pagamento.iso })
       await guardarVersao(t, ambiente, versaoAntesDaReabertura(plano.anterior, plano.id, por, em))
       await gravarComLinhas(t, ambiente, FOLHA_COM_LINHAS, plano.id, corpo)

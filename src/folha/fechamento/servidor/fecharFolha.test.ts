@@ -28,8 +28,17 @@ const doMes = (colecao: string, competencia: string) =>
   banco.buscar<{ funcionarioId: string }>(`${RAIZ}/${colecao}`, { filtros: [['competencia', '==', competencia]] })
 const lancar = (id: string, competencia: string, funcionarioId: string, resto: object = {}) =>
   gravar(`lancamentos_previa/${id}`, {
-    ...{ competencia, funcionarioId, empresaId: 'e1', situacao: 'ativo', origem: 'avulso', criadoEm: id },
-    ...{ natureza: 'gratificacao', valorCentavos: 100_00, descricao: 'Liderança', referencia: null, ...resto },
+    competencia,
+    funcionarioId,
+    empresaId: 'e1',
+    situacao: 'ativo',
+    origem: 'avulso',
+    criadoEm: id,
+    natureza: 'gratificacao',
+    valorCentavos: 100_00,
+    descricao: 'Liderança',
+    referencia: null,
+    ...resto,
   })
 
 await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
@@ -45,7 +54,8 @@ for (const nome of ['Ana', 'Bia'])
 /** O pedido de quem olha a Prévia agora. */
 async function visto(competencia: string, escolhidos?: string[], empresaId: string | null = 'e1') {
   const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: hoje() })
-  const [plano, mes] = [planoDoFechamento(contexto, escolhidos), await calcularMes(contexto)]
+  const plano = planoDoFechamento(contexto, escolhidos)
+  const mes = await calcularMes(contexto)
   const assinatura = assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa)))
   const ressalvas = checkupDoMes(contexto, mes).ressalvas.map(({ chave }) => chave)
   return { competencia, empresaId, escolhidos, assinatura, ressalvas }

@@ -31,7 +31,8 @@ import {
 import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
 
 const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
-const [funcionarioId, texto] = [z.string().max(200), z.string().max(2_000)]
+const funcionarioId = z.string().max(200)
+const texto = z.string().max(2_000)
 
 const entrada = z.discriminatedUnion('acao', [
   z.object({ id, acao: z.literal('reabrir'), motivo: texto }),
@@ -56,7 +57,8 @@ async function mudanca(
   pedido: Exclude<Pedido, FecharPessoa>,
   { ator }: Contexto,
 ): Promise<[object, string]> {
-  const [quem, agora] = [quemAssina(ator), agoraEmISO()]
+  const quem = quemAssina(ator)
+  const agora = agoraEmISO()
   if (pedido.acao === 'reabrirPessoa') {
     const folha = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id)
     const corpo = aceito(reabrirPessoaNaFolha(folha, pedido.funcionarioId, pedido.motivo, quem, agora))
@@ -80,7 +82,8 @@ async function fecharPessoa(t: Transacao, { id, funcionarioId, assinatura }: Fec
   const funcionarios = contexto.funcionarios.filter(ficha => ficha.id === funcionarioId)
   const { pessoas, falhas } = calcularMesDeUmaVez({ ...contexto, funcionarios })
   if (falhas[0]) throw recusa(`Não dá para fechar: ${falhas[0].motivo}.`)
-  const [quem, agora] = [quemAssina(ator), agoraEmISO()]
+  const quem = quemAssina(ator)
+  const agora = agoraEmISO()
   const novas = pessoas.map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
   const soDela = montarFolhaFechada(competencia, quem, agora, novas, [], empresaId, folha.pagamentoEm)
   const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora))

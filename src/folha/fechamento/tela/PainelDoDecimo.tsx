@@ -21,7 +21,8 @@ export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
   const { competencia, empresa, eventos, ambiente } = mes
   const { ator } = useAuth()
   const { podeAgir, abrir, aAprovar, aprovar, janelas } = useAcoesDoPeriodo(mes, competencia.slice(0, 4))
-  const [ano, empresaId] = [Number(competencia.slice(0, 4)), empresa?.id ?? '']
+  const ano = Number(competencia.slice(0, 4))
+  const empresaId = empresa?.id ?? ''
   const decimos = useCollection<Decimo>('decimos_fechados', onde('ano', '==', ano)).data
   const { decimoFechado, s1200, situacao, podeGerar, podeFechar, podeReabrir, avisoDoPrazo, diasParaOPrazo } =
     situacaoDoDecimoNoEsocial({

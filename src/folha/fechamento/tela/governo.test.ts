@@ -9,8 +9,13 @@ import { passosDoMes } from './passosDoMes'
 import { situacaoDoDecimoNoEsocial } from './situacaoDoDecimo'
 
 const evento = (situacao: SituacaoDoEventoEsocial, resto: Partial<EventoEsocial> = {}): EventoEsocial => ({
-  ...{ id: '', codigo: 'S-1200', competencia: '2026', empresaId: 'a', ambiente: 'producao' },
-  ...{ situacao, ...resto },
+  id: '',
+  codigo: 'S-1200',
+  competencia: '2026',
+  empresaId: 'a',
+  ambiente: 'producao',
+  situacao,
+  ...resto,
 })
 const decimo = (eventos: EventoEsocial[], hoje = '2026-12-01') =>
   situacaoDoDecimoNoEsocial({ ano: 2026, eventos, empresaId: 'a', ambiente: 'producao', executa: true, hoje })

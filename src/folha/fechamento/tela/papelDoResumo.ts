@@ -43,7 +43,8 @@ export const origemDasGuias = ({ origem }: ValoresDasGuias): string =>
 export function papelDoResumo(mes: FechamentoDoMes): string {
   const { competencia, empresa, ambiente, passos, prazos } = mes
   const { guias, totais } = mes.guias ?? {}
-  const [rotulo, nome] = [rotuloDaCompetencia(competencia), empresa?.nome ?? '']
+  const rotulo = rotuloDaCompetencia(competencia)
+  const nome = empresa?.nome ?? ''
   const cnpj = empresa?.cnpj && `CNPJ ${formatarCnpj(empresa.cnpj)}`
   const noEsocial = ambiente && ambiente !== 'desligado' ? textosDoAmbiente[ambiente].texto : 'nenhum'
   const itens = prazos.map(prazo => `<li>${escaparHtml(`${prazo.rotulo}: ${prazo.texto} (${prazo.fonte})`)}</li>`)

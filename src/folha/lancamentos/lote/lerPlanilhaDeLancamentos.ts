@@ -46,7 +46,8 @@ function procuradorDe(pessoas: readonly PessoaDoMes[]) {
   const porCpf = agruparPor(comCpf, ({ cpf }) => soDigitos(cpf))
   const porMatricula = agruparPor(pessoas, ({ matricula }) => normalizar(matricula))
   return (celula: Celulas): { achadas?: PessoaDoMes[]; procurada: string } => {
-    const [cpf, matricula] = [celula('cpf'), texto(celula('matricula'))]
+    const cpf = celula('cpf')
+    const matricula = texto(celula('matricula'))
     // Guardado como número, o CPF perde os zeros da frente.
     const digitos = typeof cpf === 'number' ? String(cpf).padStart(11, '0') : soDigitos(cpf)
     if (digitos) return { achadas: porCpf.get(digitos), procurada: `CPF ${texto(cpf)}` }

@@ -8,8 +8,12 @@ import { MODELO_DA_PLANILHA } from './nomesDaPlanilha'
 
 const ATRASOS = opcaoDeTeste()
 const CELULAR = opcaoDeTeste({
-  ...{ modo: 'fixo', unidade: null, natureza: 'reembolso', valorPadraoCentavos: 4_500 },
-  ...{ rotulo: '320 — Celular', rubrica: { codRubr: '320', ideTabRubr: 'T', nome: 'Celular' } },
+  modo: 'fixo',
+  unidade: null,
+  natureza: 'reembolso',
+  valorPadraoCentavos: 4_500,
+  rotulo: '320 — Celular',
+  rubrica: { codRubr: '320', ideTabRubr: 'T', nome: 'Celular' },
 })
 const ANA = { id: 'ana', nome: 'Ana', empresaId: 'norte', cpf: '012.345.678-90', matricula: 'A7' }
 const PESSOAS: PessoaDoMes[] = [
@@ -18,8 +22,12 @@ const PESSOAS: PessoaDoMes[] = [
   ...['c', 'd'].map(id => ({ id, nome: id, cpf: '99999999999' })),
 ]
 const CONTEXTO: ContextoDoLote = {
-  ...{ competencia: '2026-03', quem: { nome: 'Rita', uid: 'u' }, agoraISO: '2026-03-10T12:00:00.000Z' },
-  ...{ mesFechado: () => false, podeAfastamento: false, existentes: [] },
+  competencia: '2026-03',
+  quem: { nome: 'Rita', uid: 'u' },
+  agoraISO: '2026-03-10T12:00:00.000Z',
+  mesFechado: () => false,
+  podeAfastamento: false,
+  existentes: [],
   rubricas: empresaId => (empresaId === 'norte' ? [ATRASOS, CELULAR] : []),
 }
 const CABECALHO = ['CPF', 'Matrícula', 'TIPO', 'Horas', 'Valor (R$)', 'Referência', 'Motivo']

@@ -52,7 +52,8 @@ export function rubricaPeloTipo(
   empresaId: string,
   { rubricas }: Pick<ContextoDoLote, 'rubricas'>,
 ): OpcaoDeLancamento | null {
-  const [opcoes, escrito] = [rubricas(empresaId), normalizar(tipo)]
+  const opcoes = rubricas(empresaId)
+  const escrito = normalizar(tipo)
   const codigo = /^([\w.-]+)(?:\s*[-—–].*)?$/.exec(escrito)?.[1]
   return (
     opcoes.find(({ rubrica }) => normalizar(rubrica.codRubr) === codigo) ??

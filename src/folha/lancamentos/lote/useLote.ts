@@ -59,6 +59,12 @@ export function useLote(mes: MesDeLancar, fonte: FonteDoLote) {
 
   return {
     lote: { linhas: [], prontos: 0, recusados: 0, repetidos: 0, ...lote },
-    ...{ planilha, setPlanilha, form, mudar, rubricas, escolhidas, setEscolhidas },
+    planilha,
+    setPlanilha,
+    form,
+    mudar,
+    rubricas,
+    escolhidas,
+    setEscolhidas,
   }
 }

@@ -89,7 +89,9 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
     const pessoas = await porIds<Funcionario>(t, ator.orgId, 'funcionarios', pessoaIds)
     const meses = pedidos.map(({ competencia }) => competencia)
     const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, meses, pessoas.map(empresaDe)))
-    const [conhecidos, fichas, agora] = [new Set(jaGravados.map(({ id }) => id)), mapaPorId(pessoas), agoraEmISO()]
+    const conhecidos = new Set(jaGravados.map(({ id }) => id))
+    const fichas = mapaPorId(pessoas)
+    const agora = agoraEmISO()
     const recusaDaDiferenca = await conferirDiferencas(banco, t, ator.orgId, pedidos)
 
     function montar(pedido: Pedido): Montagem<CorpoDoLancamento> {

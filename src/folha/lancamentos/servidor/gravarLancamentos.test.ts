@@ -32,8 +32,11 @@ test('autor, nome e empresa são os do servidor; o mesmo id não lança duas vez
   await lancar('um', { empresaId: 'sul', funcionarioNome: 'Outra' })
   expect(await lancar('um', { valorCentavos: 99 })).toEqual({ ids: ['um'], recusas: [] })
   expect(await gravado('um')).toMatchObject({
-    ...{ empresaId: 'norte', funcionarioNome: 'ana', valorCentavos: 10_000 },
-    ...{ criadoPor: 'Marta', criadoPorUid: servidor.uids.Financeiro },
+    empresaId: 'norte',
+    funcionarioNome: 'ana',
+    valorCentavos: 10_000,
+    criadoPor: 'Marta',
+    criadoPorUid: servidor.uids.Financeiro,
   })
   await gravarCancelamento('um', 'Pessoa errada')
   expect(await gravado('um')).toMatchObject({ situacao: 'cancelado', canceladoPor: 'Marta' })

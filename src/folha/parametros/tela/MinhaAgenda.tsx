@@ -17,7 +17,8 @@ const EM_BRANCO = { dia: '', nome: '', uf: '', municipio: '', todoAno: true }
 function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => void }) {
   const [novo, setNovo] = useState(EM_BRANCO)
   const { dia, uf, todoAno } = novo
-  const [nome, municipio] = [novo.nome.trim(), novo.municipio.trim()]
+  const nome = novo.nome.trim()
+  const municipio = novo.municipio.trim()
   function incluir() {
     aoIncluir({ dia: todoAno ? dia.slice(5) : dia, nome, ...(uf && { uf }), ...(uf && municipio && { municipio }) })
     setNovo(EM_BRANCO)

@@ -133,7 +133,8 @@ const VALOR_DA_BASE = {
 } as const
 
 export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
-  const [mes, baseLegal] = [competenciaAtual(), useFonteDaBase()]
+  const mes = competenciaAtual()
+  const baseLegal = useFonteDaBase()
   const risco = parametrosDeRisco(form.risco, mes, baseLegal)
   const [campo, rotulo] = VALOR_DA_BASE[risco.baseInsalubridade] ?? []
   const daBase = campo === 'salarioMinimoCentavos' && salarioMinimoDaCompetencia(mes, baseLegal)
@@ -188,7 +189,8 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
 }
 
 export function BlocoDoSalarioFamilia({ form, mudar, ...dobra }: Props) {
-  const [mes, baseLegal] = [competenciaAtual(), useFonteDaBase()]
+  const mes = competenciaAtual()
+  const baseLegal = useFonteDaBase()
   const daLei = tabelaDoSalarioFamilia(mes, baseLegal)
   const faixa = { tetoCentavos: 0, cotaCentavos: 0, ...form.salarioFamilia }
   const digitada = faixa.tetoCentavos > 0 && faixa.cotaCentavos > 0

@@ -46,7 +46,12 @@ export function useRascunhoDosParametros() {
     }))
 
   return {
-    ...{ form, loading, erro, salvando, salvar, mudar },
+    form,
+    loading,
+    erro,
+    salvando,
+    salvar,
+    mudar,
     alterado: Object.keys(mudancas).length > 0,
     descartar: () => setRascunho({ mudancas: {}, sobre: config }),
   }

@@ -11,7 +11,8 @@ interface Props {
 export function ChipsDeMarcadores({ marcadores, faltas = 0, teto = 3 }: Props) {
   const chips = MARCADORES.filter(({ id, etiqueta }) => etiqueta && marcadores.includes(id)).map(
     ({ id, etiqueta, tom }) => ({
-      ...{ id, tom },
+      id,
+      tom,
       texto: id === 'com-faltas' ? pluralizar(faltas, 'falta', 'faltas') : etiqueta,
     }),
   )

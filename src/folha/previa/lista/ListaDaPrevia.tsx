@@ -54,7 +54,11 @@ export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Pro
   const totais = useMemo(() => totaisDe(visiveis), [visiveis])
   const resumo = resumoDosFiltros(aplicado, opcoes)
   const filtro = (rotulo: string, campo: keyof FiltrosDaPrevia, lista: readonly OpcaoDeFiltro[], todos = 'Todos') => ({
-    ...{ rotulo, todos, opcoes: lista, ordenar: false, valor: recorte[campo] },
+    rotulo,
+    todos,
+    opcoes: lista,
+    ordenar: false,
+    valor: recorte[campo],
     onChange: (valor: string) => recortar({ [campo]: valor }),
   })
   return (

@@ -60,19 +60,28 @@ const valor = (
   campo: 'proventos' | 'descontos' | 'liquido' | 'custoTotal',
   estilo = '',
 ): Coluna<LinhaDaPrevia> => ({
-  ...{ key, header, sortable: true, align: 'right' },
+  key,
+  header,
+  sortable: true,
+  align: 'right',
   accessor: ({ r }) => r[campo],
   render: ({ r }) => <span className={estilo}>{formatarCentavos(r[campo])}</span>,
 })
 
 export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] => [
   {
-    ...{ key: 'nome', header: 'Colaborador', sortable: true, cede: { peso: 3, minimoPx: 215 } },
+    key: 'nome',
+    header: 'Colaborador',
+    sortable: true,
+    cede: { peso: 3, minimoPx: 215 },
     accessor: ({ func }) => func.nome,
     render: Colaborador,
   },
   {
-    ...{ key: 'posto', header: 'Posto', sortable: true, cede: { peso: 2, minimoPx: 120 } },
+    key: 'posto',
+    header: 'Posto',
+    sortable: true,
+    cede: { peso: 2, minimoPx: 120 },
     accessor: ({ postoNome }) => postoNome,
     render: ({ postoNome, clienteId }) => (
       <>
@@ -82,17 +91,28 @@ export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] =
     ),
   },
   {
-    ...{ key: 'faltas', header: 'Faltas', sortable: true, align: 'center' },
+    key: 'faltas',
+    header: 'Faltas',
+    sortable: true,
+    align: 'center',
     accessor: ({ faltas }) => faltas,
     render: ({ faltas }) => (faltas > 0 ? <b className="text-red-700">{faltas}</b> : '—'),
   },
   {
-    ...{ key: 'noturno', header: 'Ad. noturno', sortable: true, align: 'right', ocultarNoCartao: true },
+    key: 'noturno',
+    header: 'Ad. noturno',
+    sortable: true,
+    align: 'right',
+    ocultarNoCartao: true,
     accessor: ({ r }) => r.adicionalNoturno,
     render: Noturno,
   },
   {
-    ...{ key: 'extra', header: 'Hora extra', sortable: true, align: 'right', ocultarNoCartao: true },
+    key: 'extra',
+    header: 'Hora extra',
+    sortable: true,
+    align: 'right',
+    ocultarNoCartao: true,
     accessor: ({ r }) => r.horaExtra,
     render: HoraExtra,
   },

@@ -23,7 +23,11 @@ const marcador = <Id extends string>(
   tom: Tom,
   tem: (fatos: FatosDaPessoa) => boolean,
 ) => ({
-  ...{ id, nome, etiqueta, tom, tem },
+  id,
+  nome,
+  etiqueta,
+  tom,
+  tem,
   alerta: tom === 'grave' || tom === 'atencao',
 })
 

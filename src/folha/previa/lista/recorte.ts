@@ -107,7 +107,9 @@ export function agruparPessoas<L extends Linha>(linhas: readonly L[], agrupament
   const ultimo = (id: string) => Number(id === semChave.id)
   return [...agruparPor(linhas, linha => idNo(agrupamento, linha))]
     .map(([id, itens]) => ({
-      ...{ id, itens, ...totaisDe(itens) },
+      id,
+      itens,
+      ...totaisDe(itens),
       nome: (!ultimo(id) && agrupamento.nome(id, itens[0]!, nomes)) || semChave.nome,
     }))
     .sort((a, b) => ultimo(a.id) - ultimo(b.id) || compararTexto(a.nome, b.nome) || compararTexto(a.id, b.id))

@@ -96,7 +96,8 @@ test('de um extrato ao seguinte, o saldo do banco anda o que se pagou, recebeu e
   const seguidas = sessoes.flatMap((sessao, i) => (sessoes[i - 1]?.contaId === sessao.contaId ? [i] : []))
   expect(seguidas).toHaveLength(2)
   for (const i of seguidas) {
-    const [antes, depois] = [sessoes[i - 1]!, sessoes[i]!]
+    const antes = sessoes[i - 1]!
+    const depois = sessoes[i]!
     const movido = movimentosDesde(depois.de!, de)
       .filter(({ contaId, data }) => contaId === depois.contaId && data <= depois.saldoEm!)
       .reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
@@ -155,16 +156,26 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
 test('há um limite de gasto em cada situação', () => {
   const { limites = [] } = de<DocumentoDosLimites>('financeiro_config').find(({ id }) => id === 'limites')!
   const { linhas } = avaliarLimites({
-    ...{ limites, hoje: HOJE, mes: HOJE.slice(0, 7), postos: de('postos'), contratos: de('contratos') },
-    ...{ faturas: de('faturas'), despesas: de('despesas'), contasFixas: de('contas_fixas') },
+    limites,
+    hoje: HOJE,
+    mes: HOJE.slice(0, 7),
+    postos: de('postos'),
+    contratos: de('contratos'),
+    faturas: de('faturas'),
+    despesas: de('despesas'),
+    contasFixas: de('contas_fixas'),
   })
   expect(new Set(linhas.map(({ situacao }) => situacao))).toEqual(new Set(DA_PIOR_A_MELHOR))
 })
 
 test('nos meses fechados, a maioria dos postos se paga, e um dá prejuízo mesmo faturando', () => {
   const { linhas } = margemPostos({
-    ...{ de: '2023-06', ate: '2023-11', postos: de('postos'), contratos: de('contratos') },
-    ...{ faturas: de('faturas'), despesas: de('despesas') },
+    de: '2023-06',
+    ate: '2023-11',
+    postos: de('postos'),
+    contratos: de('contratos'),
+    faturas: de('faturas'),
+    despesas: de('despesas'),
   })
   const noPrejuizo = linhas.filter(({ resultadoPct }) => resultadoPct < 0).map(({ postoId }) => postoId)
   expect(noPrejuizo).toContain(POSTO_NO_PREJUIZO)

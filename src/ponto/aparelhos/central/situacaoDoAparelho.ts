@@ -36,7 +36,8 @@ export function situacaoDoAparelho(aparelho: Partial<Aparelho>, agora: number): 
     const detalhe = 'Bloqueado aqui na Central: a tela do aparelho fica coberta e nada funciona.'
     return { chave: 'bloqueado', rotulo: 'Bloqueado', tom: 'grave', detalhe }
   }
-  const [sinal, saida] = [paraMs(aparelho.ultimoAcesso), paraMs(aparelho.sessaoEncerradaEm)]
+  const sinal = paraMs(aparelho.ultimoAcesso)
+  const saida = paraMs(aparelho.sessaoEncerradaEm)
   if (saida !== null && saida >= (sinal ?? 0)) {
     const [rotulo, como] =
       aparelho.sessaoEncerradaPor === 'fechou'

@@ -41,7 +41,8 @@ function CartaoDoLink(props: PropsDoCartao) {
   const [comQr, setComQr] = useState(false)
   // O que se fixa no mural não leva o instante em que foi copiado.
   const [compartilhado = endereco] = endereco.split('?')
-  const [Icone, IconeDoBotao] = [ICONES[icone], programa ? Download : Globe]
+  const Icone = ICONES[icone]
+  const IconeDoBotao = programa ? Download : Globe
   return (
     <Cartao className="flex flex-col gap-3">
       <div className="flex flex-1 gap-3">

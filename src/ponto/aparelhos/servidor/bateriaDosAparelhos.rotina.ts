@@ -8,7 +8,8 @@ export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
   async executar({ ambiente }, casa) {
     const { banco } = casa
-    const [raiz, agora] = [`orgs/${ambiente}`, Date.now()]
+    const raiz = `orgs/${ambiente}`
+    const agora = Date.now()
     const escada = normalizarAlertasBateria(await banco.ler<AlertasDeBateria>(`${raiz}/config/bateria`))
     const paraACentral: string[] = []
     for (const aparelho of await banco.buscar<Aparelho>(`${raiz}/aparelhos`)) {

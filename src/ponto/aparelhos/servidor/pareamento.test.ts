@@ -89,7 +89,8 @@ test('o tablet se pareia como se digita, e lê o próprio registro sem o código
 })
 
 test('o ID errado, o código errado e o relógio desativado têm a mesma resposta; quem insiste é barrado', async () => {
-  const [certo, desativado] = [await criarRelogio('b'), await criarRelogio('b2', { ativo: false })]
+  const certo = await criarRelogio('b')
+  const desativado = await criarRelogio('b2', { ativo: false })
   const tentar = pairDevice(await anonima())
   const respostas = await Promise.all(
     [{ ...certo, deviceId: 'NAOEXISTE' }, { ...certo, deviceId: '../x' }, { ...certo, codigo: '' }, desativado].map(
@@ -179,7 +180,8 @@ test('um tablet só fala de si: nem falhas de outro, nem o que é da central', a
 })
 
 test('a aparência é de quem cuida dos relógios; a escada da bateria, do Admin', async () => {
-  const [operacional, financeiro] = [await pessoa('Operacional'), await pessoa('Financeiro')]
+  const operacional = await pessoa('Operacional')
+  const financeiro = await pessoa('Financeiro')
   await gravarDocumento(em(operacional, 'config/relogio_aparencia'), { padraoId: 'a' })
   await expect(gravarDocumento(em(financeiro, 'config/relogio_aparencia'), { padraoId: 'b' })).rejects.toMatchObject(
     RECUSADA,

@@ -104,7 +104,8 @@ export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
   async executar({ ambiente }, casa) {
     const { banco } = casa
-    const [raiz, agora] = [`orgs/${ambiente}`, Date.now()]
+    const raiz = `orgs/${ambiente}`
+    const agora = Date.now()
     const relogios = mapaPorId(
       (await banco.buscar<DispositivoPareado>(`${raiz}/dispositivos`)).filter(ehRelogioDePonto),
     )
@@ -123,7 +124,8 @@ export default rotinaPorAmbiente({
       ({ dispositivoPareadoId }) => dispositivoPareadoId,
     )
     for (const [id, relogio] of relogios) {
-      const [anterior, batidas] = [anteriores.get(id), lidas.get(id) ?? []]
+      const anterior = anteriores.get(id)
+      const batidas = lidas.get(id) ?? []
       const ultimoSinalMs = Math.max(0, ...(tablets.get(id) ?? []).map(tablet => paraMs(tablet.ultimoAcesso) ?? 0))
       const saude = avaliarRelogio({ id, ativo: estaAtivo(relogio), anterior, batidas, ultimoSinalMs }, agora)
       const parada = await mudancaDaParada(banco, raiz, { relogio, anterior, saude, batidas })

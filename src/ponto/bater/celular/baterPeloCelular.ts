@@ -46,7 +46,8 @@ export function rostosDosPostosVistos(
   escalas: readonly Lotacao[],
   postos: readonly Posto[],
 ): BiometriaFacial[] {
-  const [vistos, lotacoes] = [new Set(postos.map(({ id }) => id)), lotacaoAtivaPorPessoa(escalas)]
+  const vistos = new Set(postos.map(({ id }) => id))
+  const lotacoes = lotacaoAtivaPorPessoa(escalas)
   return rostos.filter(({ funcionarioId }) => vistos.has(lotacoes.get(funcionarioId)?.postoId ?? ''))
 }
 

@@ -59,7 +59,8 @@ export function comAsProvas(
   const coberturas = coberturaDeExemplo(batidas, relogios[0]!, hoje, acervo)
 
   const semRelogio = acervo<Lotacao>('escalas').filter(l => l.status === 'Ativo' && !relogioDe.has(l.postoId))
-  const [volante, postoSemCerca] = [semRelogio[0]!, semRelogio.at(-1)!.postoId]
+  const volante = semRelogio[0]!
+  const postoSemCerca = semRelogio.at(-1)!.postoId
   const sorteio = criarSorteio('provas das batidas')
   const ultimoNsr = new Map<string, number>()
   const primeiroDia = batidas[0]?.data.slice(0, 10) ?? ''

@@ -41,7 +41,11 @@ const bater = (id: string, tipo: TipoDeBatida, { escolha, feitas = [], relogio =
   })
 const batidasDe = (id: string) => banco.buscar<Ponto>(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', id]] })
 const feita = (campos: Partial<Ponto>): Ponto => ({
-  ...{ id: 'b', funcionarioId: 'x', tipo: 'Entrada', data: new Date().toISOString(), dispositivoId: 'r1' },
+  id: 'b',
+  funcionarioId: 'x',
+  tipo: 'Entrada',
+  data: new Date().toISOString(),
+  dispositivoId: 'r1',
   ...campos,
 })
 
@@ -84,7 +88,10 @@ test('a cobertura vira um turno a confirmar, no horário de quem faltou; recusad
   const caminho = `${RAIZ}/turnos/portaria_${diaNoFuso(comprovante!.data)}_caio`
   expect(cobrindo).toBe(true)
   expect(await banco.ler(caminho)).toMatchObject({
-    ...{ origem: 'avulso', estado: 'publicado', horario: '07:00–19:00', funcao: 'Porteiro' },
+    origem: 'avulso',
+    estado: 'publicado',
+    horario: '07:00–19:00',
+    funcao: 'Porteiro',
     cobre: { funcionarioId: 'ana', nome: 'Ana' },
     coberturaDoRelogio: { situacao: 'a_confirmar' },
   })

@@ -5,7 +5,8 @@ import { turnoDeQuemBate } from '../turnoDeQuemBate'
 import { escalado, lotado, relogioDeTeste } from './paraTestes'
 import { lancamentoDaBatida, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
 
-const [ONTEM, HOJE] = ['2026-03-09', '2026-03-10']
+const ONTEM = '2026-03-09'
+const HOJE = '2026-03-10'
 const AGORA = Date.parse(`${HOJE}T08:00:00-03:00`)
 const { aparelho, escalas } = relogioDeTeste()
 const DE_TODOS = { aparelho: { ...aparelho, aceitaEmpresaToda: true } }
@@ -14,7 +15,10 @@ const OUTRO_POSTO = 'Sua lotação é em Loja, e este relógio não atende esse 
 
 function cobriu(dia: string, hora: string): Partial<Relogio> {
   const entrada: Ponto = {
-    ...{ id: 'b', funcionarioId: 'caio', tipo: 'Entrada', dispositivoId: 'r1' },
+    id: 'b',
+    funcionarioId: 'caio',
+    tipo: 'Entrada',
+    dispositivoId: 'r1',
     data: new Date(`${dia}T${hora}:00-03:00`).toISOString(),
     cobertura: { origem: 'relogio', dia, ...EXTRA },
   }

@@ -35,7 +35,10 @@ export function FiltrosDasMarcacoes({ valor, onChange, quadro, lidas }: Props) {
     opcoes: readonly OpcaoDeFiltro[],
     todos?: string,
   ) => ({
-    ...{ rotulo, opcoes, todos, valor: valor[campo] },
+    rotulo,
+    opcoes,
+    todos,
+    valor: valor[campo],
     onChange: (id: string) => onChange({ [campo]: id }),
   })
   return (

@@ -8,7 +8,8 @@ export function SeloDoLocal({ ponto }: { ponto: Ponto }) {
   const status = classe === 'fora' ? 'Fora do Raio' : ponto.geolocalizacao
   const selo = <EtiquetaDeLocal status={status} distancia={ponto.distanciaM ?? '?'} />
   if (!ponto.geo) return selo
-  const [lat, lng] = [Number(ponto.geo.lat), Number(ponto.geo.lng)]
+  const lat = Number(ponto.geo.lat)
+  const lng = Number(ponto.geo.lng)
   return (
     <a
       href={`https://www.openstreetmap.org/?mlat=${lat}&mlon=${lng}#map=18/${lat}/${lng}`}

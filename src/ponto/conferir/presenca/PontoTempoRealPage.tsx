@@ -47,7 +47,8 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
   const achadas = doContador.filter(linha =>
     textoCasa(busca, linha.nome, linha.cargo, linha.postoNome, linha.clienteNome),
   )
-  const [visiveis, comAlguem] = [new Set(achadas), new Set(achadas.map(({ clienteId }) => clienteId))]
+  const visiveis = new Set(achadas)
+  const comAlguem = new Set(achadas.map(({ clienteId }) => clienteId))
 
   function limpar() {
     setContador(null)
@@ -58,7 +59,10 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
     <>
       <Indicadores
         itens={CONTADORES.map(({ id, rotulo, tom }) => ({
-          ...{ id, rotulo, valor: geral[id], ativo: contador === id },
+          id,
+          rotulo,
+          valor: geral[id],
+          ativo: contador === id,
           tom: geral[id] ? tom : undefined,
           apoio: id === 'bateram' && `de ${geral.esperados} esperados · ${geral.pct}%`,
           aoClicar: () => setContador(contador === id ? null : id),

@@ -31,7 +31,11 @@ const presencaAs = (hora: string, pedido: Partial<PedidoDaPresenca>) =>
       admissao: '2026-01-05',
       status: id === 'davi' ? 'Desligado' : 'Ativo',
     })) as never,
-    ...{ escalas: [lotar('ana')], pontos: [], ocorrencias: [], ajustes: [], ...pedido },
+    escalas: [lotar('ana')],
+    pontos: [],
+    ocorrencias: [],
+    ajustes: [],
+    ...pedido,
   })
 
 test.each([

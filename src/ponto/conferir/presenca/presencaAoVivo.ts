@@ -98,8 +98,10 @@ function almocoForaDaHora(lotacao: Lotacao, batidas: readonly Batida[]): DiaDaPe
 function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotacao) => DiaDaPessoa {
   const { hoje, agora = new Date(), tolerancias, calendario, postos, memoria } = pedido
   const calendarios = calendariosDosPostos(postos, calendario)
-  const [pontos, ocorrencias] = [separados(pedido.pontos), separados(pedido.ocorrencias)]
-  const [ajustes, ferias] = [separados(pedido.ajustes), separados(pedido.ferias ?? [])]
+  const pontos = separados(pedido.pontos)
+  const ocorrencias = separados(pedido.ocorrencias)
+  const ajustes = separados(pedido.ajustes)
+  const ferias = separados(pedido.ferias ?? [])
 
   function ler(pessoa: Pessoa, lotacao: Lotacao): DiaDaPessoa {
     const { id } = pessoa
@@ -169,7 +171,11 @@ function presencaDoPosto(pessoas: PresencaDaPessoa[]): PresencaDoPosto {
   const resumo = resumoDaPresenca(pessoas)
   return {
     ...resumo,
-    ...{ postoId, postoNome, clienteId, clienteNome, pessoas },
+    postoId,
+    postoNome,
+    clienteId,
+    clienteNome,
+    pessoas,
     lacuna: Math.max(0, resumo.esperados - resumo.bateram),
     estado: estadoDaPresencaNoPosto(resumo),
   }

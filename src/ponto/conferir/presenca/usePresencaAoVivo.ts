@@ -23,7 +23,11 @@ export function usePresencaAoVivo() {
     if (!quadro || !registros || !carregadoDoBanco) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
     return presencaAoVivo({
-      ...{ ...quadro, ...registros, hoje, pertenceEmpresa, memoria },
+      ...quadro,
+      ...registros,
+      hoje,
+      pertenceEmpresa,
+      memoria,
       agora: new Date(agora),
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
       calendario: config,

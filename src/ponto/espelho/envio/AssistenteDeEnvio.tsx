@@ -80,7 +80,8 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
   const empresa = assinanteDaEscolha(escolha, config.setores)
   const capacidades = clienteDeAssinaturas.disponibilidade
   const opcoes = {
-    ...{ capacidades, empresa },
+    capacidades,
+    empresa,
     prazoDias: prazo ?? (empresa?.ordem === 'empresa-primeiro' ? PRAZO_COM_A_EMPRESA_PRIMEIRO : config.prazoDiasPadrao),
     lembrete: lembrete ?? config.lembretePadrao,
   }

@@ -78,7 +78,8 @@ function estadoDoColaborador({ ordem }: Envelope, ele?: Signatario, empresa?: Si
 type Pessoas = ReadonlyMap<string, PostoDaPessoa & { nome: string }>
 
 function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): LinhaDoAcompanhamento {
-  const [ele, empresa] = [colaboradorDe(envelope), envelope.signatarios?.find(assinaPelaEmpresa)]
+  const ele = colaboradorDe(envelope)
+  const empresa = envelope.signatarios?.find(assinaPelaEmpresa)
   const funcionarioId = donoDoEspelho(envelope)
   const pessoa = pessoas.get(funcionarioId)
   const { postoId, postoNome, clienteId, clienteNome } = pessoa ?? SEM_LOTACAO
@@ -89,7 +90,13 @@ function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): L
     ({ resposta, canalDoLink }) => !resposta && (canalDoLink === 'email' || canalDoLink === 'whatsapp'),
   )
   return {
-    ...{ funcionarioId, postoId, postoNome, clienteId, clienteNome, situacao, colaborador },
+    funcionarioId,
+    postoId,
+    postoNome,
+    clienteId,
+    clienteNome,
+    situacao,
+    colaborador,
     envelopeId: envelope.id,
     nome: pessoa?.nome || ele?.nome || 'Colaborador',
     empresa: estadoDaEmpresa(empresa),

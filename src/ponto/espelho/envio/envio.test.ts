@@ -116,7 +116,10 @@ test('o primeiro lugar do papel é do colaborador, ainda que a empresa assine an
   const [rui, ana] = pedido.signatarios
   expect(await pdf.text()).toContain('Setor DP')
   expect(pedido).toMatchObject({
-    ...{ titulo: 'Espelho de ponto 03/2026 — Ana', pasta: 'Espelhos/2026-03', ordem: 'sequencial', prazoDias: 15 },
+    titulo: 'Espelho de ponto 03/2026 — Ana',
+    pasta: 'Espelhos/2026-03',
+    ordem: 'sequencial',
+    prazoDias: 15,
     documentos: [{ rascunhoCaminho: caminho, nome: 'espelho-2026-03.pdf' }],
     signatarios: [
       { nome: 'Rui', ordem: 1, canalDoLink: 'painel' },

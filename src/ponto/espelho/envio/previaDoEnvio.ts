@@ -49,7 +49,8 @@ export const nomeNaPrevia = ({ ficha }: Pick<PessoaDoEspelho, 'ficha'>): NomeNaP
 
 export function previaDoEnvio<P extends Pick<PessoaDoEspelho, 'ficha'>>(pedido: PedidoDaPrevia<P>): PreviaDoEnvio<P> {
   const { chave, rotulo } = competenciaDoEspelho(pedido.ano, pedido.mes)
-  const [escalas, envelopes] = [porPessoa(pedido.escalas), agruparPor(pedido.envelopes, donoDoEspelho)]
+  const escalas = porPessoa(pedido.escalas)
+  const envelopes = agruparPor(pedido.envelopes, donoDoEspelho)
   const previa: PreviaDoEnvio<P> = { vao: [], jaReceberam: [], semComo: [], naoElegiveis: [] }
   for (const pessoa of pedido.pessoas) {
     const [{ ficha }, quem] = [pessoa, nomeNaPrevia(pessoa)]

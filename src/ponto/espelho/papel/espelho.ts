@@ -27,7 +27,9 @@ const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
 const OBSERVACOES: Readonly<Record<SituacaoDoDia, string>> = {
   ...ROTULOS_DAS_SITUACOES,
   atestado: 'Falta justificada',
-  ...{ presente: '', externo: '', neutro: '' },
+  presente: '',
+  externo: '',
+  neutro: '',
 }
 
 const COLUNAS: readonly ColunaDoPapel[] = [

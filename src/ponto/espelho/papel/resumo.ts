@@ -24,7 +24,8 @@ export function roscaDaPresenca(freq: ApuracaoDoMes): string {
   const total = contados.reduce((soma, contador) => soma + freq[contador], 0) || 1
   let percorrido = 0
   const arcos = contados.map(contador => {
-    const [de, comprimento] = [percorrido, (freq[contador] / total) * VOLTA]
+    const de = percorrido
+    const comprimento = (freq[contador] / total) * VOLTA
     percorrido += comprimento
     return anel(
       CORES[contador],
@@ -41,7 +42,8 @@ const celula = (valor: string | number, rotulo: string, { quadrado = '', tinta =
 
 export function resumoDoEspelho(freq: ApuracaoDoMes): string {
   const { horasTrabalhadasMin, horasAbonadasPorHoraMin: abonadas, saldoMin } = freq
-  const [externos, ferias] = [textoDosExternos(freq), textoDasFerias(freq)]
+  const externos = textoDosExternos(freq)
+  const ferias = textoDasFerias(freq)
   const celulas = [
     celula(presencasDoMes(freq), externos ? `Presenças (${externos})` : 'Presenças', { quadrado: CORES.presentes }),
     celula(freq.atrasos, 'Atrasos', { quadrado: CORES.atrasos }),

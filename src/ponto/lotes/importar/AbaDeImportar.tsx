@@ -72,7 +72,11 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
     const { nome, tamanho, sha256 } = emMaos
     const { origem, leiaute, empregador } = emMaos.lido
     const pedido = {
-      ...{ inicio: periodo.de, fim: periodo.ate, motivo, pessoas, batidas },
+      inicio: periodo.de,
+      fim: periodo.ate,
+      motivo,
+      pessoas,
+      batidas,
       filtro: descrever(emMaos),
       previstos: batidas.length,
       arquivo: { nome: nome.slice(0, 120), tamanho, sha256, origem, leiaute, empregador },

@@ -48,7 +48,8 @@ interface PedidoDaImportacao extends Periodo {
 /** Em branco quando o arquivo cobre mais do que cabe num lote. */
 export function periodoDoArquivo({ batidas }: LeituraDeBatidas): Periodo {
   const instantes = batidas.map(({ ms }) => ms).sort((a, b) => a - b)
-  const [de, ate] = [diaNoFuso(instantes[0]), diaNoFuso(instantes.at(-1))]
+  const de = diaNoFuso(instantes[0])
+  const ate = diaNoFuso(instantes.at(-1))
   return conferirPeriodoDoLote(de, ate) ? { de: '', ate: '' } : { de, ate }
 }
 
@@ -114,7 +115,10 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const entram = avaliadas.filter(({ motivo }) => !motivo)
     const desde = pontoDesdeDaPessoa(ficha)
     return {
-      ...{ funcionarioId, nome, batidas: entram.length, dias: new Set(entram.map(({ dia }) => dia)).size },
+      funcionarioId,
+      nome,
+      batidas: entram.length,
+      dias: new Set(entram.map(({ dia }) => dia)).size,
       entram: entram.map(({ batida }) => batida),
       naoEntram: avaliadas.flatMap(({ motivo }) => motivo ?? []),
       ...(desde && entram.some(({ dia }) => dia < desde) && { contaDesde: desde }),

@@ -10,7 +10,8 @@ const ENTRE_JORNADAS_MIN = 6 * 60
 type Lida = Pick<BatidaLida, 'ms' | 'grupo'>
 
 function comecaOutra(jornada: readonly Lida[], { ms, grupo }: Lida): boolean {
-  const [primeira, ultima] = [jornada[0]!, jornada.at(-1)!]
+  const primeira = jornada[0]!
+  const ultima = jornada.at(-1)!
   if (grupo && ultima.grupo) return grupo !== ultima.grupo
   return (
     jornada.length >= ORDEM_DAS_BATIDAS.length ||

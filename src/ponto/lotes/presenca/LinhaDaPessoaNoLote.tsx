@@ -38,7 +38,8 @@ function DiasDaPessoa({ pessoa: { dias, faltas, horario }, podeLancarFalta, alte
     <div className="flex flex-col gap-2 pt-2 text-xs text-slate-600">
       <div className="flex flex-wrap gap-1">
         {dias.map(({ data, situacao }) => {
-          const [falta, clicavel] = [faltas.includes(data), situacao === 'entra' && podeLancarFalta]
+          const falta = faltas.includes(data)
+          const clicavel = situacao === 'entra' && podeLancarFalta
           const titulo = `${diaBr(data)}: ${falta ? 'FALTA (marcada agora)' : TEXTO_DA_SITUACAO[situacao]}${clicavel ? ' — toque para marcar/desmarcar falta' : ''}`
           const cor = situacao === 'entra' ? 'bg-emerald-100 text-emerald-900' : 'bg-slate-100 text-slate-500'
           return (
@@ -85,7 +86,8 @@ export function LinhaDaPessoaNoLote(props: Props) {
   const { pessoa, escolhida, podeEditar, alternarPessoa, alternarHorario } = props
   const { nome, horario, entra, faltas, minutosQueEntram, usarHorario } = pessoa
   const [aberta, setAberta] = useState(false)
-  const [inicioMin, fimMin] = [minutosDoHorario(horario.horaEntrada), minutosDoHorario(horario.horaSaida)]
+  const inicioMin = minutosDoHorario(horario.horaEntrada)
+  const fimMin = minutosDoHorario(horario.horaSaida)
   const dias = diasAGravar(pessoa)
   return (
     <div className="border-b border-slate-100 py-2">

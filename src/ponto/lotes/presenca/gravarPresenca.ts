@@ -77,7 +77,11 @@ export async function gravarPresenca(
         feito.faltas++
       }
     await gravarLoteExterno({
-      ...{ inicio: periodo.de, fim: periodo.ate, motivo, filtro, previstos: dias },
+      inicio: periodo.de,
+      fim: periodo.ate,
+      motivo,
+      filtro,
+      previstos: dias,
       pessoas: pessoas.map(pessoa => {
         const { funcionarioId, nome, escalaIds } = pessoa
         return { funcionarioId, nome, escalaIds, dias: diasAGravar(pessoa) }

@@ -36,7 +36,10 @@ export async function marcarDiaExterno(
     lerUmaVez<Posto>('postos'),
   ])
   const previa = previaDoLote({
-    ...{ ...periodo, ...registros, postos, config },
+    ...periodo,
+    ...registros,
+    postos,
+    config,
     hoje: hoje(),
     funcionarios: [pessoa],
     escalas: comAPrincipalNaFrente(lotacoes),
@@ -45,7 +48,9 @@ export async function marcarDiaExterno(
   const recusa = porQueNaoEntra(previa)
   if (recusa) return `Não marquei como registro externo: ${recusa}.`
   await gravarLoteExterno({
-    ...{ inicio: dia, fim: dia, previstos: 1 },
+    inicio: dia,
+    fim: dia,
+    previstos: 1,
     motivo: 'Lançado pela ficha: ponto marcado em outro sistema',
     filtro: 'Ficha do colaborador',
     pessoas: [{ funcionarioId: pessoa.id, nome: pessoa.nome, escalaIds: previa.pessoas[0]!.escalaIds, dias: 1 }],

@@ -9,8 +9,14 @@ const COMERCIAL = { status: 'Ativo', postoId: 'p', tipoJornada: '5x2', horaEntra
 
 const previa = (ficha: object = {}, lotacao: object = {}, resto: Partial<PedidoDaPrevia> = {}) =>
   previaDoLote({
-    ...{ de: '2025-04-28', ate: '2025-05-04', hoje: '2025-06-01' },
-    ...{ postos: [], pontos: [], ocorrencias: [], ferias: [], ajustes: [] },
+    de: '2025-04-28',
+    ate: '2025-05-04',
+    hoje: '2025-06-01',
+    postos: [],
+    pontos: [],
+    ocorrencias: [],
+    ferias: [],
+    ajustes: [],
     funcionarios: [{ id: 'ana', nome: 'Ana', status: 'Ativo', empresaId: 'e', ...ficha } as Funcionario],
     escalas: dela<Lotacao>({ ...COMERCIAL, ...lotacao }),
     ...resto,

@@ -117,7 +117,8 @@ export function avaliadorDoLote(pedido: PedidoDaPrevia): (pessoa: Funcionario) =
   return pessoa => {
     const { id: funcionarioId, nome, cargo, empresaId } = pessoa
     const ativas = ativasDe.get(funcionarioId) ?? []
-    const [ocorrencias, ferias] = [daPessoa(comum.ocorrencias, funcionarioId), daPessoa(comum.ferias, funcionarioId)]
+    const ocorrencias = daPessoa(comum.ocorrencias, funcionarioId)
+    const ferias = daPessoa(comum.ferias, funcionarioId)
     const motivo = motivoForaDoLote(pessoa, { ativas, ocorrencias, ferias }, pedido)
     if (motivo || competencias.some(mes => folhaFechada?.(mes, empresaId)))
       return { funcionarioId, nome, motivo: motivo ?? 'folha-fechada' }
@@ -129,13 +130,16 @@ export function avaliadorDoLote(pedido: PedidoDaPrevia): (pessoa: Funcionario) =
         .flatMap(mes => frequenciaDaPessoa({ ...comum, mes, postos, escalas: [escala] }, pessoa, agora).freq.dias)
         .filter(({ data }) => data >= de && data <= ate)
     const registroExterno = [...(lotacao.registroExterno ?? []), { inicio: de, fim: ate, loteId: 'previa' }]
-    const [antes, depois] = [apurar(lotacao), apurar({ ...lotacao, registroExterno })]
+    const antes = apurar(lotacao)
+    const depois = apurar({ ...lotacao, registroExterno })
     const dias = depois.map((dia, i) => ({ data: dia.data, situacao: situacaoNoLote(antes[i]?.status, dia, hoje) }))
     if (dias.length && dias.every(({ situacao }) => situacao === 'escala-zerada'))
       return { funcionarioId, nome, motivo: 'escala-zerada-no-periodo' }
     const entram = depois.filter((_, i) => dias[i]!.situacao === 'entra')
     return {
-      ...{ funcionarioId, nome, dias },
+      funcionarioId,
+      nome,
+      dias,
       escalaIds: ativas.map(({ id }) => id),
       escalaId: lotacao.id,
       horario: horarioDoPosto({ lotacao, cargo, postos, contratos }),

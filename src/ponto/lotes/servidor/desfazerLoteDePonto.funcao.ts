@@ -25,7 +25,8 @@ const AVISOS_GUARDADOS = 50
 type Tirar = (t: Transacao, colecao: string, loteId: string, dela: Filtro, fechados: Mes[]) => Promise<Mes[]>
 
 function trechoNoMes(periodo: RegistroExterno, mes: Mes): RegistroExterno[] {
-  const [inicio, fim] = [[periodo.inicio, `${mes}-01`].sort()[1]!, [periodo.fim, ultimoDiaDoMes(mes)].sort()[0]!]
+  const inicio = [periodo.inicio, `${mes}-01`].sort()[1]!
+  const fim = [periodo.fim, ultimoDiaDoMes(mes)].sort()[0]!
   return inicio <= fim ? [{ ...periodo, inicio, fim }] : []
 }
 

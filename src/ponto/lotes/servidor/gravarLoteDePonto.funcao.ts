@@ -167,7 +167,9 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
         ocupados.add(id)
         const { postoId = null, clienteId = null } = lugarDe.get(batida.funcionarioId)!
         t.criar(`${pontos}/${id}`, {
-          ...{ ...batida, postoId, clienteId },
+          ...batida,
+          postoId,
+          clienteId,
           funcionarioNome: fichas.get(batida.funcionarioId)!.nome ?? '',
           metodo: 'importado',
           loteImportacaoId: pedido.loteId,
@@ -181,7 +183,13 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
 function novoLote(pedido: Pedido, { ator, fichas }: Obra): Omit<LoteDePonto, 'id'> {
   const { tipo, inicio, fim, motivo, filtro, previstos } = pedido
   return {
-    ...{ tipo, inicio, fim, motivo, filtro, previstos, gravados: 0 },
+    tipo,
+    inicio,
+    fim,
+    motivo,
+    filtro,
+    previstos,
+    gravados: 0,
     ...(pedido.tipo === 'importacao' && { arquivo: pedido.arquivo }),
     pessoas: pedido.pessoas.map(pessoa => ({
       funcionarioId: pessoa.funcionarioId,
@@ -189,7 +197,9 @@ function novoLote(pedido: Pedido, { ator, fichas }: Obra): Omit<LoteDePonto, 'id
       dias: pessoa.dias,
       ...('batidas' in pessoa && { batidas: pessoa.batidas }),
     })),
-    ...{ porUid: ator.uid, porNome: ator.nome, em: agoraEmISO() },
+    porUid: ator.uid,
+    porNome: ator.nome,
+    em: agoraEmISO(),
   }
 }
 

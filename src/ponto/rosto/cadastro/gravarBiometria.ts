@@ -36,7 +36,13 @@ function julgarRosto(descriptor: Descritor, atual: BiometriaFacial | undefined, 
 function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoLote {
   const { funcionarioId, nome, descriptor, fotoUrl, descriptorV2, descriptorV2Em, amostras } = rosto
   const data = {
-    ...{ funcionarioId, nome, descriptor, fotoUrl, descriptorV2, descriptorV2Em, amostras },
+    funcionarioId,
+    nome,
+    descriptor,
+    fotoUrl,
+    descriptorV2,
+    descriptorV2Em,
+    amostras,
     ativo: false,
     substituidoEm: new Date().toISOString(),
     substituidoMotivo: 'Trocado por um rosto diferente, com confirmação',

@@ -68,7 +68,8 @@ export function quantis(valores: readonly number[]): Quantis | null {
   if (!emOrdem.length) return null
   const quantil = (q: number) => {
     const lugar = (emOrdem.length - 1) * q
-    const [antes, depois] = [emOrdem[Math.floor(lugar)]!, emOrdem[Math.ceil(lugar)]!]
+    const antes = emOrdem[Math.floor(lugar)]!
+    const depois = emOrdem[Math.ceil(lugar)]!
     return emTresCasas(antes + (depois - antes) * (lugar % 1))
   }
   const calculados = Object.entries(QUANTIS).map(([nome, q]) => [nome, quantil(q)])

@@ -49,7 +49,9 @@ async function ajustar(t: Transacao, contexto: Contexto, dados: z.output<typeof 
   t.gravar(caminho, { empresaId, fornecedora, temCredencial, ligado, ambiente, ensaio })
   const daCredencial = credencial === undefined ? '' : `, credencial ${credencial ? 'trocada' : 'apagada'}`
   anotarAcaoNaTrilha(t, ator, {
-    ...{ colecao: AJUSTES_DA_API, docId, alvo: `API da ${PROVEDORES_DE_API.get(fornecedora)?.nome}` },
+    colecao: AJUSTES_DA_API,
+    docId,
+    alvo: `API da ${PROVEDORES_DE_API.get(fornecedora)?.nome}`,
     resumo: `${ator.nome}: envio ${ligado ? 'ligado' : 'desligado'}, em ${ambiente === 'producao' ? 'produção' : 'homologação'}${daCredencial}`,
   })
 }

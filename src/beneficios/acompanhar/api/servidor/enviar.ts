@@ -60,7 +60,10 @@ async function reservar(t: Transacao, quem: Quem, tentativa: Tentativa, { proved
   const credencial = await cofre.ler(ator.orgId, nomeDaCredencial(empresaId, operadora), t)
   const envioAnterior = await t.ler<EnvioDaApi>(caminhoDoEnvio(ator.orgId, pedidoId))
   const { motivo } = podeEnviarPelaApi({
-    ...{ pedido, envioAnterior, provedor: provedorDe(operadora), agoraMs: Date.now() },
+    pedido,
+    envioAnterior,
+    provedor: provedorDe(operadora),
+    agoraMs: Date.now(),
     ajuste: ajuste && { ...ajuste, temCredencial: !!credencial },
   })
   if (motivo || !ajuste || !credencial) throw recusa(motivo)

@@ -31,7 +31,10 @@ const ACOES = { novo: 'Novo', igual: 'Igual ao que já está', identificacao: 'S
 
 const COLUNAS: Coluna<Linha>[] = [
   {
-    ...{ key: 'pessoa', header: 'Colaborador', sortable: true, accessor: ({ recibo }) => recibo.nome },
+    key: 'pessoa',
+    header: 'Colaborador',
+    sortable: true,
+    accessor: ({ recibo }) => recibo.nome,
     render: ({ recibo, contracheque }) => (
       <ComApoio apoio={[comPontos(mesBr(recibo.competencia), contracheque?.empresa.nome)]}>
         {recibo.nome || '—'}
@@ -39,7 +42,9 @@ const COLUNAS: Coluna<Linha>[] = [
     ),
   },
   {
-    ...{ key: 'liquido', header: 'Líquido', align: 'right' },
+    key: 'liquido',
+    header: 'Líquido',
+    align: 'right',
     render: ({ recibo, naoFecha, item }) => (
       <ComApoio apoio={[naoFecha && 'não fecha', item?.acao === 'mudou' && `era ${dinheiro(item.liquidoAntes)}`]}>
         {dinheiro(recibo.liquido)}
@@ -47,7 +52,8 @@ const COLUNAS: Coluna<Linha>[] = [
     ),
   },
   {
-    ...{ key: 'situacao', header: 'Situação' },
+    key: 'situacao',
+    header: 'Situação',
     render: ({ situacao, fora, avisos }) => (
       <ComApoio apoio={[fora[0], ...avisos]}>
         <Selo tom={SITUACOES[situacao].tom}>{SITUACOES[situacao].rotulo}</Selo>
@@ -55,7 +61,8 @@ const COLUNAS: Coluna<Linha>[] = [
     ),
   },
   {
-    ...{ key: 'acao', header: 'Comparado com o já importado' },
+    key: 'acao',
+    header: 'Comparado com o já importado',
     render: ({ item }) =>
       item && (
         <ComApoio apoio={[`versão ${item.versao}`, item.perdeCiencia && 'a ciência será pedida de novo']}>

@@ -7,11 +7,13 @@ import { COLECAO_IMPORTACOES, type ImportacaoGuardada, TIPOS_DE_IMPORTACAO } fro
 
 const COLUNAS: Coluna<ImportacaoGuardada>[] = [
   {
-    ...{ key: 'quando', header: 'Últimas importações' },
+    key: 'quando',
+    header: 'Últimas importações',
     render: feita => <ComApoio apoio={[`por ${feita.importadoPor}`]}>{dataHoraBr(feita.importadoEm)}</ComApoio>,
   },
   {
-    ...{ key: 'oQue', header: 'O quê' },
+    key: 'oQue',
+    header: 'O quê',
     render: ({ arquivos, tipoDaImportacao, competencias }) => (
       <ComApoio apoio={[arquivos.join(', ')]}>
         {TIPOS_DE_IMPORTACAO[tipoDaImportacao].rotulo} de {competencias.map(mesBr).join(', ')}

@@ -103,7 +103,11 @@ export function useImportacao(cadastros: Cadastros) {
           publicacao = { publicados, doFechamento: preparada.doFechamento, naoFecham: preparada.naoFecham.length }
         }
         setResultado({
-          ...{ gravados, retirados, publicacao, tipo, hora: horaDoInstante(agoraEmISO()) },
+          gravados,
+          retirados,
+          publicacao,
+          tipo,
+          hora: horaDoInstante(agoraEmISO()),
           competencia: plano.itens.map(({ documento }) => documento.competencia).sort()[0]!,
           naoSairam: retirar.filter(({ publicado }) => publicado).map(({ nome }) => nome),
         })
@@ -119,8 +123,20 @@ export function useImportacao(cadastros: Cadastros) {
   }
 
   return {
-    ...{ ...escolhas, tipo, sugestao, linhas, plano, erroDoPlano, erro, resultado, etapa, andamento },
-    ...{ escolher, juntar, gravar, refazerOPlano },
+    ...escolhas,
+    tipo,
+    sugestao,
+    linhas,
+    plano,
+    erroDoPlano,
+    erro,
+    resultado,
+    etapa,
+    andamento,
+    escolher,
+    juntar,
+    gravar,
+    refazerOPlano,
   }
 }
 

@@ -14,7 +14,11 @@ function comOutrasDatas(aceita: EventoDaPessoa, { dtAdm, dtTerm, cadIni }: Retur
   return {
     ...novoEvento(codigo),
     ...versaoSeguinte(codigo, aceita),
-    ...{ ambiente, empresaId, referencia, rotulo, chave },
+    ambiente,
+    empresaId,
+    referencia,
+    rotulo,
+    chave,
     competencia: entrada?.sucessao ? aceita.competencia : dtAdm.slice(0, 7),
     entrada: { ...entrada, contrato },
     versao: versao + 1,

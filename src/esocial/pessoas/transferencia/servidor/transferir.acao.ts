@@ -36,7 +36,10 @@ async function lerEConferir(mesa: Mesa, { empresaDestinoId, ultimoDiaNaOrigem, .
   const doMes = <T>(colecao: string, campo: string, valor: string) =>
     mesa.buscar<T>(colecao, [campo, '==', valor], ['competencia', '==', somarDias(ultimoDiaNaOrigem, 1).slice(0, 7)])
   const { recusa } = examinarTransferencia({
-    ...{ ficha, empresaOrigem, empresaDestino, ultimoDiaNaOrigem },
+    ficha,
+    empresaOrigem,
+    empresaDestino,
+    ultimoDiaNaOrigem,
     hoje: hoje(),
     afastamentos: eventos,
     ferias: await mesa.buscar<Ferias>('ferias', ['funcionarioId', '==', ficha.id]),
@@ -85,8 +88,13 @@ async function gerarLado(
 }
 
 const novoRegistro = (ficha: Funcionario, empresaDestinoId: string, ultimoDiaNaOrigem: Dia, feitaPor: string) => ({
-  ...{ id: novoId(), funcionarioId: ficha.id, situacao: 'feita' as const },
-  ...{ empresaOrigemId: ficha.empresaId!, empresaDestinoId, ultimoDiaNaOrigem, feitaPor },
+  id: novoId(),
+  funcionarioId: ficha.id,
+  situacao: 'feita' as const,
+  empresaOrigemId: ficha.empresaId!,
+  empresaDestinoId,
+  ultimoDiaNaOrigem,
+  feitaPor,
   dtTransf: somarDias(ultimoDiaNaOrigem, 1),
   feitaEm: agoraEmISO(),
   fichaAntes: {

@@ -42,7 +42,8 @@ export function ensaioDosExemplos(empresa: Empresa, acervo: Acervo) {
 
   function enviarLote<E extends object>(eventos: EventoEsocial<E>[], montar: TipoDeEvento<E>['montar'], em: string) {
     const { id: primeiro, codigo } = eventos[0]!
-    const [loteId, grupo] = [`lote-${primeiro}`, doCatalogo(codigo)!.grupo]
+    const loteId = `lote-${primeiro}`
+    const grupo = doCatalogo(codigo)!.grupo
     const sequencia = criarSorteio(loteId).inteiro(1, 99_000)
     const montados = eventos.map((evento, i) => {
       const idEvento = idDoEvento(1, cnpj, Date.parse(em), sequencia + i)
@@ -55,16 +56,30 @@ export function ensaioDosExemplos(empresa: Empresa, acervo: Acervo) {
     const retornos = eventosDoLote(lerXml(xml)).map(evento => processarEvento(evento, cnpj, governo, em))
     const { porId, ...resposta } = lerRetornoDoLote(respostaDaConsulta(LOTE_PROCESSADO, retornos))
     gravar<LoteEsocial>(COLECOES_DO_ESOCIAL.lotes, {
-      ...{ id: loteId, empresaId: empresa.id, ambiente: 'falso', grupo, situacao: 'processado', protocolo },
+      id: loteId,
+      empresaId: empresa.id,
+      ambiente: 'falso',
+      grupo,
+      situacao: 'processado',
+      protocolo,
       eventos: eventos.map(({ id }) => id),
       resposta: { codigo: resposta.codigo, descricao: resposta.descricao },
-      ...{ criadoEm: em, enviadoEm: em, processadoEm: em },
+      criadoEm: em,
+      enviadoEm: em,
+      processadoEm: em,
     })
     return montados.map(({ evento, idEvento }) => {
       const { recibo, ocorrencias, totais } = porId.get(idEvento)!
       const respondido: EventoEsocial<E> = {
-        ...{ ambiente: 'falso', empresaId: empresa.id, criadoEm: em, aprovadoEm: em, ...evento },
-        ...{ idEvento, loteId, protocolo, ocorrencias: [...ocorrencias, ...(evento.ocorrencias ?? [])] },
+        ambiente: 'falso',
+        empresaId: empresa.id,
+        criadoEm: em,
+        aprovadoEm: em,
+        ...evento,
+        idEvento,
+        loteId,
+        protocolo,
+        ocorrencias: [...ocorrencias, ...(evento.ocorrencias ?? [])],
         ...(recibo ? { situacao: 'aceito', recibo, aceitoEm: em } : { situacao: 'rejeitado' }),
       }
       gravar(COLECOES_DO_ESOCIAL.eventos, respondido)

@@ -22,7 +22,9 @@ const inscricao = (nrInsc: string) => ({ tpInsc: 1, nrInsc })
 const periodo = (perApur: string) => ({ indApuracao: perApur.length === 4 ? 2 : 1, perApur })
 const LOTACAO = { codLotacao: 'ENSAIO' }
 const CATEGORIA = { codCateg: 101 }
-const [DOS_SEGURADOS, DA_EMPRESA, DO_IMPOSTO] = ['108201', '113801', '056107']
+const DOS_SEGURADOS = '108201'
+const DA_EMPRESA = '113801'
+const DO_IMPOSTO = '056107'
 
 type Corpo = (origem: OrigemDosTotais) => [ideEvento: Arvore, resto: Arvore]
 

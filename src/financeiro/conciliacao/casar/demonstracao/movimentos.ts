@@ -28,7 +28,10 @@ export function movimentosDesde(desde: Dia, acervo: Acervo): Movimento[] {
     (tituloCancelado(titulo) ? [] : baixasDoTitulo(LADO_DA_COLECAO[colecao], titulo))
       .filter(({ em }) => em >= desde)
       .map(({ em, valorCentavos, contaBancariaId }) => ({
-        ...{ contaId: contaBancariaId ?? '', data: em, memo: memoDe(colecao, titulo), origem: { colecao, titulo } },
+        contaId: contaBancariaId ?? '',
+        data: em,
+        memo: memoDe(colecao, titulo),
+        origem: { colecao, titulo },
         valorCentavos: colecao === 'faturas' ? valorCentavos : -valorCentavos,
       })),
   )

@@ -50,7 +50,9 @@ async function importar(transacoes: ReturnType<typeof transacao>[], ate = DIA) {
   const feito = await servico.importar({ extratoId })
   const lote = { sessaoId: feito.sessaoId!, loteId: `${feito.sessaoId}_0` }
   return {
-    ...{ ...feito, extratoId, lote },
+    ...feito,
+    extratoId,
+    lote,
     linha: (fitid: string) => ({ ...lote, fitid }),
     sessao: () => ler<SessaoDeConciliacao>(`conciliacoes/${lote.sessaoId}`),
     estados: async () =>
@@ -158,7 +160,9 @@ test('a transferência ligada pelas duas contas se desfaz de trás para a frente
 })
 
 test('excluir um extrato deixa as linhas que outro também trouxe, e recua o dia conferido', async () => {
-  const [um, dois, tres] = [transacao('1', -1_00), transacao('2', -2_00), transacao('3', -3_00, '2026-05-12')]
+  const um = transacao('1', -1_00)
+  const dois = transacao('2', -2_00)
+  const tres = transacao('3', -3_00, '2026-05-12')
   const primeiro = await importar([um, dois])
   const segundo = await importar([dois, tres], '2026-05-12')
   expect(segundo).toMatchObject({ tipo: 'continua', novas: 1, repetidas: 1, sessaoId: primeiro.sessaoId })

@@ -36,8 +36,12 @@ async function lerRegistro(mesa: Mesa, extratoId: string) {
   recusarSe(!!registro.excluido && 'Este extrato já foi excluído — a tela foi atualizada.')
   const { bancoNome, agencia, contaNumero } = registro
   const daConta = {
-    ...{ contaId: conta.id, empresaId: conta.empresaId ?? null, contaApelido: conta.apelido },
-    ...{ bancoNome: bancoNome ?? null, agencia: agencia ?? null, contaNumero: contaNumero ?? null },
+    contaId: conta.id,
+    empresaId: conta.empresaId ?? null,
+    contaApelido: conta.apelido,
+    bancoNome: bancoNome ?? null,
+    agencia: agencia ?? null,
+    contaNumero: contaNumero ?? null,
   }
   return { registro, conta, daConta }
 }
@@ -58,7 +62,10 @@ export const importar = operacao(z.object({ extratoId: umId }), async ({ extrato
   recusarSe(!extrato.transacoes.length && 'O arquivo guardado não tem lançamentos.')
   const dias = extrato.transacoes.map(({ data }) => data)
   const { cabecalho, lotes, ...plano } = planejarImportacao({
-    ...{ conta: daConta, extrato, novoId: novoId(), ato: mesa.ato },
+    conta: daConta,
+    extrato,
+    novoId: novoId(),
+    ato: mesa.ato,
     arquivo: { hash: chaveDoArquivo(registro), nome: registro.nomeArquivo, extratoId },
     aberta: await lerSessaoAberta(mesa, conta),
     jaFeitas: jaFeitasDaConta(await lerCarimbados(mesa, dias), conta, mesa.ato),
@@ -131,7 +138,8 @@ export const excluirExtrato = operacao(
     const [{ t, raiz, ato, contexto }, { extratoId }, motivo] = [mesa, pedido, motivoValido(pedido.motivo)]
     recusarSe(!motivo && 'Escreva o motivo de excluir este extrato (pelo menos 5 letras) — fica registrado.')
     const { registro, conta, daConta } = await lerRegistro(mesa, extratoId)
-    const [hash, resposta] = [chaveDoArquivo(registro), { retiradas: 0, encerrouAFila: false }]
+    const hash = chaveDoArquivo(registro)
+    const resposta = { retiradas: 0, encerrouAFila: false }
     const sessoes = await t.buscar<SessaoDeConciliacao>(`${raiz}/conciliacoes`, {
       filtros: [['contaId', '==', conta.id]],
     })

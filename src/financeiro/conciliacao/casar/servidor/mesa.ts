@@ -74,9 +74,20 @@ export function anotarAtividade(
 ) {
   const { contaId, empresaId, contaApelido, bancoNome, agencia, contaNumero, nomeArquivo, extratoId } = de
   t.criar(`${raiz}/extratos_atividades/${novoId()}`, {
-    ...{ acao, detalhe, contaId, empresaId, contaApelido, bancoNome, agencia, contaNumero, nomeArquivo },
+    acao,
+    detalhe,
+    contaId,
+    empresaId,
+    contaApelido,
+    bancoNome,
+    agencia,
+    contaNumero,
+    nomeArquivo,
     ...(extratoId && { extratoId }),
-    ...{ quando: ato.em, porUid: ato.porUid, porNome: ato.porNome, porEmail: contexto.ator.email ?? null },
+    quando: ato.em,
+    porUid: ato.porUid,
+    porNome: ato.porNome,
+    porEmail: contexto.ator.email ?? null,
   })
 }
 

@@ -7,8 +7,21 @@ import { curar, encerrar, marcarPresenca, sairDaPresenca } from './sessoes'
 import { conciliarConjunto, conciliarPar, confirmarBaixa, criarTitulo } from './titulos'
 
 export const OPERACOES = {
-  ...{ importar, excluirExtrato, encerrar, curar, marcarPresenca, sairDaPresenca, carimbarConciliadoAte, gravarSaldo },
-  ...{ conciliarPar, confirmarBaixa, conciliarConjunto, criarTitulo, transferir, ignorar, desfazer },
+  importar,
+  excluirExtrato,
+  encerrar,
+  curar,
+  marcarPresenca,
+  sairDaPresenca,
+  carimbarConciliadoAte,
+  gravarSaldo,
+  conciliarPar,
+  confirmarBaixa,
+  conciliarConjunto,
+  criarTitulo,
+  transferir,
+  ignorar,
+  desfazer,
 }
 
 export type Operacao = keyof typeof OPERACOES

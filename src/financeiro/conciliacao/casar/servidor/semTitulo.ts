@@ -45,8 +45,14 @@ export const transferir = operacao(
         recusarSe('Lance antes a sangria ou o suprimento no próprio caixa: depois, esta linha se liga a ele.')
       const registroLigado = ligarEm ? await t.ler<Transferencia>(`${raiz}/transferencias/${ligarEm.id}`) : null
       const { escritas, criar, id, criada, ponta, motivo } = transferenciaDaLinha({
-        ...{ contaId: conta.id, contaApelido: conta.apelido || 'esta conta', contaEmpresaId: conta.empresaId },
-        ...{ transacao: linha, outraConta, ligarEm, registroLigado, confirmouEntreEmpresas },
+        contaId: conta.id,
+        contaApelido: conta.apelido || 'esta conta',
+        contaEmpresaId: conta.empresaId,
+        transacao: linha,
+        outraConta,
+        ligarEm,
+        registroLigado,
+        confirmouEntreEmpresas,
         ...{
           politica: dp.transferenciaEntreEmpresas,
           fechadoAte: dp.fechadoAte,

@@ -60,7 +60,11 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
   const lado = LADO_DA_COLECAO[colecao]
   const descricao = descricaoDoTitulo(lado, lido.titulo)
   return {
-    ...{ ...lido, lado, descricao, transacao: mesa.linha, contaId: mesa.conta?.id ?? null },
+    ...lido,
+    lado,
+    descricao,
+    transacao: mesa.linha,
+    contaId: mesa.conta?.id ?? null,
     feito: { acao: 'par' as const, titulos: [{ colecao, id: tituloId, descricao }] },
   }
 }
@@ -138,9 +142,13 @@ export const conciliarConjunto = operacao(
       const lidos = await Promise.all(pedido.escolhidos.map(um => relerEscolhido(naMesa, um)))
       const relidos = lidos.map(({ titulo }) => titulo)
       const { escritas, avulso, recusa, avisos } = baixaDoConjunto({
-        ...{ transacao: naMesa.linha, faturas: relidos as Fatura[], despesas: relidos as Despesa[] },
-        ...{ escolhidos: lidos.map(({ deAgora }) => deAgora), destinoDaSobra: pedido.destinoDaSobra },
-        ...{ contaBancariaId: naMesa.conta?.id, por: mesa.ato.porNome },
+        transacao: naMesa.linha,
+        faturas: relidos as Fatura[],
+        despesas: relidos as Despesa[],
+        escolhidos: lidos.map(({ deAgora }) => deAgora),
+        destinoDaSobra: pedido.destinoDaSobra,
+        contaBancariaId: naMesa.conta?.id,
+        por: mesa.ato.porNome,
       })
       recusarSe(recusa)
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)

@@ -7,11 +7,15 @@ const { banco } = (await entrarNoAmbienteDeTeste('Financeiro')).servidor
 const RAIZ = `orgs/${lerOrgIdAtual()}`
 
 test('o dinheiro de uma cobrança já baixada não vira recebimento avulso', async () => {
-  const [data, numero] = ['2026-03-10', '2026030001']
+  const data = '2026-03-10'
+  const numero = '2026030001'
   await banco.gravar(`${RAIZ}/clientes/c`, { nome: 'Hospital' })
   await banco.gravar(`${RAIZ}/cobrancas_agrupadas/g`, { numero, status: 'ativa', faturas: [{ faturaId: 'f' }] })
   await banco.gravar(`${RAIZ}/faturas/f`, {
-    ...{ status: 'Paga', clienteId: 'c', valorCentavos: 500_00, dataPagamento: data },
+    status: 'Paga',
+    clienteId: 'c',
+    valorCentavos: 500_00,
+    dataPagamento: data,
     recebimentos: [{ em: data, valorCentavos: 500_00, agrupamentoId: 'g' }],
   })
   const receber = (valorCentavos: number) =>

@@ -1,11 +1,17 @@
 import { expect, test } from 'vitest'
-import type { TrabalhoRemoto, ValeTransporteDaFicha } from '../tipos'
+import type { TrabalhoRemoto, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import { aprovarProposta, rotaFicaVelha } from './rotaDoVale'
 import { normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const REMOTO: TrabalhoRemoto = {
-  ...{ regime: 'hibrido', diasDaSemana: [1, 3], de: '2026-02-01', ate: '', referencia: '', presencialEm: [] },
-  ...{ por: null, em: '' },
+  regime: 'hibrido',
+  diasDaSemana: [1, 3],
+  de: '2026-02-01',
+  ate: '',
+  referencia: '',
+  presencialEm: [],
+  por: null,
+  em: '',
 }
 
 test.each([

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { excecaoComClausula, lerExcecaoDeAusencia, ROTULOS_DAS_AUSENCIAS } from '@/beneficios/politica/ausencias'
-import type { ExcecaoDeAusencia, MotivoDeAusencia } from '@/beneficios/tipos'
+import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -8,7 +7,8 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { DescontoPeloContrato } from '@/escalas/postos/DescontoPeloContrato'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { PropsDaAba } from '../ficha/contrato'
+import { excecaoComClausula, lerExcecaoDeAusencia, ROTULOS_DAS_AUSENCIAS } from '../politica/ausencias'
+import type { ExcecaoDeAusencia, MotivoDeAusencia } from '../tipos'
 
 const TITULO = 'Vales nas ausências'
 const TEXTOS = { incluir: 'Exceção desta pessoa', clausula: 'Cláusula ou aditivo', herda: 'Como no posto' }

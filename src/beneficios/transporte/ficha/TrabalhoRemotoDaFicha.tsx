@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -12,8 +14,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
-import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
-import type { TrabalhoRemoto } from '../tipos'
 import { DIAS_DA_SEMANA, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const NOVO = (): TrabalhoRemoto => ({

@@ -1,12 +1,12 @@
 import { Check } from 'lucide-react'
+import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import type { DispositivoPareado } from '@/ponto/tipos'
-import type { PropsDaAba } from '../ficha/contrato'
+import type { DispositivoPareado } from '../../tipos'
 import { avisoDeRelogiosDoPostoAnterior } from './avisoDosRelogios'
 
 interface PropsDaEscolha {

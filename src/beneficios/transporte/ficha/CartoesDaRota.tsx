@@ -1,6 +1,4 @@
-import { cartaoDoSistema, nomeDoSistema, sistemaDeCartao, sistemaDoCartao } from '@/beneficios/transporte/cartoes'
-import { pendenciasDosCartoes } from '@/beneficios/transporte/cartoesDaRota'
-import { limiteDeRendaDoBilheteUnico } from '@/beneficios/transporte/integracoes'
+import type { CartaoDeTransporte } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { diaBr } from '@/data/calendario/textos'
@@ -10,7 +8,9 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import type { CartaoDeTransporte } from '../tipos'
+import { cartaoDoSistema, nomeDoSistema, sistemaDeCartao, sistemaDoCartao } from '../cartoes'
+import { pendenciasDosCartoes } from '../cartoesDaRota'
+import { limiteDeRendaDoBilheteUnico } from '../integracoes'
 
 interface PropsDosCartoes {
   sistemas: readonly string[]

@@ -1,7 +1,4 @@
 import { Printer, Send } from 'lucide-react'
-import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '@/afastamentos/ferias/avisoDeFerias'
-import { type QuemSaiDeFerias, useTrabalhoDoAquisitivo } from '@/afastamentos/ferias/useTrabalhoDoAquisitivo'
-import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
@@ -13,6 +10,9 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CANCELADA, datasDasFerias, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import type { Ferias } from '../../tipos'
+import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '../avisoDeFerias'
+import { type QuemSaiDeFerias, useTrabalhoDoAquisitivo } from '../useTrabalhoDoAquisitivo'
 import type { AcoesDasFerias } from './useFeriasDaFicha'
 
 const TOM_DA_SITUACAO: Record<Ferias['status'], Tom> = { Programada: 'info', Paga: 'ok', Cancelada: 'neutro' }

@@ -1,15 +1,6 @@
 import { Route } from 'lucide-react'
 import { useState } from 'react'
-import type { TarifaVt } from '@/beneficios/tipos'
-import type { IntegracoesDaPessoa } from '@/beneficios/transporte/integracoes'
-import {
-  descricaoDaRota,
-  instanteDeChegada,
-  ordenarRotas,
-  RotaIndisponivelError,
-  type RotaNaOrdem,
-  tracarRotaTransporte,
-} from '@/beneficios/transporte/rotaTransporte'
+import type { FichaAberta } from '@/cadastro/ficha/contrato'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -20,7 +11,16 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
-import type { FichaAberta } from '../ficha/contrato'
+import type { TarifaVt } from '../../tipos'
+import type { IntegracoesDaPessoa } from '../integracoes'
+import {
+  descricaoDaRota,
+  instanteDeChegada,
+  ordenarRotas,
+  RotaIndisponivelError,
+  type RotaNaOrdem,
+  tracarRotaTransporte,
+} from '../rotaTransporte'
 import { ENDERECO_MINIMO, enderecoDaPessoa, type OndeVai, temCerca } from './rotaDoVale'
 
 interface PropsDaRota {

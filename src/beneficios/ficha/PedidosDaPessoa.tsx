@@ -1,14 +1,5 @@
 import { useState } from 'react'
-import { linkDoPedido } from '@/beneficios/central/enderecos'
-import { ChipDoEstadoDoPedido } from '@/beneficios/pedidos/ChipDoEstadoDoPedido'
-import { ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
-import {
-  type ComparacaoComOMes,
-  compararUltimoMes,
-  type PedidoDaPessoa,
-  pedidosDaPessoa,
-} from '@/beneficios/pedidos/pedidosDaPessoa'
-import { usePedidos } from '@/beneficios/pedidos/usePedidos'
+import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -22,7 +13,16 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { PropsDaAba } from '../ficha/contrato'
+import { linkDoPedido } from '../central/enderecos'
+import { ChipDoEstadoDoPedido } from '../pedidos/ChipDoEstadoDoPedido'
+import { ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
+import {
+  type ComparacaoComOMes,
+  compararUltimoMes,
+  type PedidoDaPessoa,
+  pedidosDaPessoa,
+} from '../pedidos/pedidosDaPessoa'
+import { usePedidos } from '../pedidos/usePedidos'
 
 export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
   if (!texto) return <p className="text-sm text-slate-600">sem mês anterior para comparar</p>

@@ -1,14 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
-import {
-  type CompraDoMes,
-  calcularCompraDoMes,
-  competenciaDoProximoPedido,
-  fichaMarca,
-  type ValeDaCompra,
-} from '@/beneficios/compraDeBeneficio'
-import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
-import type { TipoDeVale } from '@/beneficios/tipos'
-import { useReguaSindical } from '@/beneficios/useReguaSindical'
+import { useFeriasDaPessoa } from '@/afastamentos/ferias/ficha/useFeriasDaFicha'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
+import { escalaComoEsta, fichaComoEsta } from '@/cadastro/ficha/fichaComoEsta'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
@@ -23,10 +17,16 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { useOcorrencias } from '../equipe/useOcorrencias'
-import { useFeriasDaPessoa } from '../feriasDaFicha/useFeriasDaFicha'
-import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
-import { escalaComoEsta, fichaComoEsta } from '../ficha/fichaComoEsta'
+import {
+  type CompraDoMes,
+  calcularCompraDoMes,
+  competenciaDoProximoPedido,
+  fichaMarca,
+  type ValeDaCompra,
+} from '../compraDeBeneficio'
+import { useAusenciasDoVale } from '../politica/useAusenciasDoVale'
+import type { TipoDeVale } from '../tipos'
+import { useReguaSindical } from '../useReguaSindical'
 
 const VT_PADRAO_PCT = 6
 

@@ -5,17 +5,24 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test } from 'vitest'
-import type { Ferias } from '@/afastamentos/tipos'
+import { Ficha } from '@/cadastro/ficha/Ficha'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import { Ficha } from '../ficha/Ficha'
+import type { Ferias } from '../../tipos'
 
 const RAIZ = 'orgs/alfa'
 const FERIAS = {
-  ...{ funcionarioId: 'ana', funcionarioNome: 'Ana', inicio: somarDias(hoje(), 40), diasGozados: 30, diasAbono: 0 },
-  ...{ adiantar13: false, status: 'Programada', aquisitivoDe: '2024-01-01', aquisitivoAte: '2024-12-31' },
+  funcionarioId: 'ana',
+  funcionarioNome: 'Ana',
+  inicio: somarDias(hoje(), 40),
+  diasGozados: 30,
+  diasAbono: 0,
+  adiantar13: false,
+  status: 'Programada',
+  aquisitivoDe: '2024-01-01',
+  aquisitivoAte: '2024-12-31',
 }
 
 const servidor = await abrirServidorDosTestes()

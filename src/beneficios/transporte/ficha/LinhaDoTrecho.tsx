@@ -1,8 +1,4 @@
-import type { TarifaVt } from '@/beneficios/tipos'
-import { nomeDoSistema } from '@/beneficios/transporte/cartoes'
-import type { CartaoDoTrecho } from '@/beneficios/transporte/cartoesDaRota'
-import { EscolhaDoCartao } from '@/beneficios/transporte/tela/EscolhaDoCartao'
-import { valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
+import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -10,7 +6,11 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import type { TrechoDoTransporte } from '../tipos'
+import type { TarifaVt } from '../../tipos'
+import { nomeDoSistema } from '../cartoes'
+import type { CartaoDoTrecho } from '../cartoesDaRota'
+import { EscolhaDoCartao } from '../tela/EscolhaDoCartao'
+import { valorDoTrecho } from '../valeTransporte'
 
 interface PropsDoTrecho {
   trecho: TrechoDoTransporte

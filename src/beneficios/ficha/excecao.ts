@@ -1,6 +1,6 @@
-import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '@/beneficios/perfis/perfis'
+import type { ExcecaoDeBeneficio } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
-import type { ExcecaoDeBeneficio } from '../tipos'
+import { excecaoTemValor, VALORES_DA_EXCECAO, valeComoNumero } from '../perfis/perfis'
 
 export type RascunhoDaExcecao = Partial<ExcecaoDeBeneficio>
 

@@ -1,5 +1,5 @@
-import type { HorariosDoDia } from '@/ponto/frequencia/batidasDoHorario'
-import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
+import type { HorariosDoDia } from '../../frequencia/batidasDoHorario'
+import { intervaloPadraoDaJornada } from '../../intervaloDaJornada'
 
 interface JornadaDaLotacao {
   horaEntrada?: string | null

@@ -1,6 +1,4 @@
-import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '@/beneficios/perfis/perfilDoPosto'
-import { perfisAtivos, trocarPerfilDaPessoa } from '@/beneficios/perfis/perfis'
-import type { PerfilBeneficio } from '@/beneficios/tipos'
+import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -9,7 +7,9 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import type { FichaAberta, PropsDaAba } from '../ficha/contrato'
+import { type SugestaoDePerfil, sugestaoDePerfilDoPosto } from '../perfis/perfilDoPosto'
+import { perfisAtivos, trocarPerfilDaPessoa } from '../perfis/perfis'
+import type { PerfilBeneficio } from '../tipos'
 
 const MOTIVOS = { contrato: 'contrato do tomador', liberalidade: 'liberalidade da empresa' }
 

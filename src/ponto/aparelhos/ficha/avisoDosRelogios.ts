@@ -1,4 +1,4 @@
-import type { DispositivoPareado } from '@/ponto/tipos'
+import type { DispositivoPareado } from '../../tipos'
 
 const partes = (quantos: number, um: string, varios: string): string[] =>
   quantos ? [quantos === 1 ? `1 ${um}` : `${quantos} ${varios}`] : []

@@ -1,15 +1,11 @@
 import { useNavigate } from 'react-router'
-import {
-  admissaoRecenteComBeneficio,
-  linkDoPedidoAvulso,
-  pedidoAvulsoDaAdmissao,
-} from '@/beneficios/pedidos/pedidoAvulso'
-import { preparaPedidos } from '@/beneficios/pedidos/quemPode'
+import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
-import type { Funcionario } from '../tipos'
+import { admissaoRecenteComBeneficio, linkDoPedidoAvulso, pedidoAvulsoDaAdmissao } from '../pedidos/pedidoAvulso'
+import { preparaPedidos } from '../pedidos/quemPode'
 
 type Admitido = Pick<Funcionario, 'id' | 'nome' | 'admissao' | 'usaVT' | 'usaVR' | 'usaVA' | 'vinculo' | 'tipoJornada'>
 

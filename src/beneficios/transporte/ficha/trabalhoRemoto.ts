@@ -1,5 +1,5 @@
+import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
-import type { TrabalhoRemoto } from '../tipos'
 
 export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
 

@@ -1,6 +1,6 @@
+import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import type { PropsDaAba } from '../ficha/contrato'
-import { ValeTransporteDaFicha } from '../valeTransporte/ValeTransporteDaFicha'
+import { ValeTransporteDaFicha } from '../transporte/ficha/ValeTransporteDaFicha'
 import { ExcecaoDaFicha } from './ExcecaoDaFicha'
 import { OutrosBeneficiosDaFicha } from './OutrosBeneficiosDaFicha'
 import { PedidosDaPessoa } from './PedidosDaPessoa'

@@ -1,7 +1,7 @@
-import { descricaoDaRota, type RotaNaOrdem } from '@/beneficios/transporte/rotaTransporte'
-import { registrarMudancaDoVale } from '@/beneficios/transporte/valeTransporte'
+import type { Funcionario, MudancaDoVale, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import type { Posto } from '@/escalas/tipos'
-import type { Funcionario, MudancaDoVale, ValeTransporteDaFicha } from '../tipos'
+import { descricaoDaRota, type RotaNaOrdem } from '../rotaTransporte'
+import { registrarMudancaDoVale } from '../valeTransporte'
 
 type QuemMudou = Omit<MudancaDoVale, 'resumo'> & { emMassa?: boolean }
 
