@@ -20,6 +20,7 @@ import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
 import { Banco } from './banco'
 import { Canal } from './canal/canal'
+import { Codigos } from './codigos'
 import { Cofre } from './cofre'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
@@ -41,8 +42,10 @@ import { rotasDeFuncoes } from './http/funcoes'
 import { rotasDaPagina } from './http/pagina'
 import { INDICES_DOS_LINKS, Links } from './links'
 import { Pessoas } from './pessoas'
+import { Saida } from './saida/saida'
 import type { Salas } from './salas'
 import { abrirSegredos } from './segredos'
+import { Trabalhos } from './trabalhos/trabalhos'
 
 const PEDIDOS_POR_MINUTO = 3_000
 
@@ -194,6 +197,9 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     correio,
     cofre: new Cofre(banco, segredos.cofre),
     links: new Links(banco),
+    codigos: new Codigos(banco),
+    saida: new Saida(ajustes),
+    trabalhos: new Trabalhos(),
     ajustes,
     rotinas,
     registro: app.log,

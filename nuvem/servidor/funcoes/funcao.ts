@@ -3,13 +3,16 @@ import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
 import type { Arquivos } from '../arquivos/arquivos'
 import type { Banco, Registro } from '../banco'
+import type { Codigos } from '../codigos'
 import type { Cofre } from '../cofre'
 import type { Confirmacao } from '../contas/confirmacao'
 import type { Contas } from '../contas/contas'
 import type { Correio } from '../correio/correio'
 import type { Links } from '../links'
 import type { Pessoas } from '../pessoas'
+import type { Saida } from '../saida/saida'
 import type { Ator } from '../salas'
+import type { Trabalhos } from '../trabalhos/trabalhos'
 import type { UmaVez } from './umaVez'
 
 /** O que o código do servidor tem à mão. Aqui não há regra de acesso: quem chama confere antes. */
@@ -22,6 +25,9 @@ export interface Casa {
   correio: Correio
   cofre: Cofre
   links: Links
+  codigos: Codigos
+  saida: Saida
+  trabalhos: Trabalhos
   ajustes: Ajustes
   rotinas: {
     /** Roda já, no ambiente dado ou em todos, e lança o erro dela. `marcada` é a hora que a rotina recebe. */

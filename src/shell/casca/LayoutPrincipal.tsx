@@ -109,6 +109,8 @@ function Moldura() {
       </button>
       <ParteDaMoldura Desenho={SincronizadorDaBase} />
       <Peca nome="travaDoContador" />
+      <Peca nome="envioDeFotos" />
+      <Peca nome="chamadosDaCentral" />
       <TituloDaAba titulo={titulo} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />
       <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />
