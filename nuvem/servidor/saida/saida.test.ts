@@ -1,0 +1,90 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { networkInterfaces } from 'node:os'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { Saida } from './saida'
+
+const saida = new Saida({ variaveis: {} })
+const comUmLiberado = new Saida({ variaveis: { SAIDA_LIBERADA: '127.0.0.2, 127.0.0.1' } })
+let conexoes = 0
+const servico = createServer((pedido, resposta) => {
+  if (pedido.url === '/desvia') return resposta.writeHead(302, { location: '/outro?a=1' }).end()
+  if (pedido.url === '/cala') return
+  if (pedido.url === '/corta')
+    return resposta.writeHead(200, { 'content-length': 10 }).write('abc', () => resposta.destroy())
+  if (pedido.url === '/enche') return resposta.end(Buffer.alloc(5_000))
+  pedido
+    .setEncoding('utf8')
+    .on('data', texto => resposta.writeHead(418, { 'x-eco': String(pedido.headers['x-chave']) }).end(texto))
+}).on('connection', () => conexoes++)
+const local = (caminho: string) => `http://127.0.0.1:${(servico.address() as AddressInfo).port}${caminho}`
+
+beforeAll(() => new Promise<void>(pronto => servico.listen(0, '0.0.0.0', pronto)))
+afterAll(() => servico.closeAllConnections())
+
+describe('um endereço de dentro é recusado, seja de aviso, de e-mail ou de push', () => {
+  const meu = Object.values(networkInterfaces()).flatMap(placa => placa ?? [])
+  test.each([
+    'localhost',
+    '127.0.0.1',
+    '127.1',
+    '2130706433',
+    '0x7f000001',
+    '0.0.0.0',
+    '10.1.2.3',
+    '172.31.0.1',
+    '192.168.0.10',
+    '169.254.169.254',
+    '100.100.1.1',
+    '::1',
+    '::ffff:127.0.0.1',
+    '::ffff:7f00:1',
+    'fe80::1',
+    'fd00::1',
+    '64:ff9b::7f00:1',
+    '2002:7f00:1::',
+    ...meu.filter(({ scopeid }) => !scopeid).map(({ address }) => address),
+  ])('%s', async host => {
+    const antes = conexoes
+    const { port } = servico.address() as AddressInfo
+    const url = `https://${host.includes(':') ? `[${host}]` : host}:${port}/`
+    await expect(saida.chamar(url)).rejects.toMatchObject({ code: 'invalid-argument' })
+    await expect(saida.resolver(host)).rejects.toMatchObject({ code: 'invalid-argument' })
+    expect(conexoes).toBe(antes)
+  })
+})
+
+test('um endereço público passa', async () => {
+  expect(await saida.resolver('200.160.2.3')).toBe('200.160.2.3')
+  expect(await saida.resolver('2606:4700::1111')).toBe('2606:4700::1111')
+})
+
+test.each(['http://200.160.2.3/', 'file:///etc/passwd', 'ftp://200.160.2.3/', 'exemplo'])(
+  'só https sai: %s',
+  async url => {
+    await expect(saida.chamar(url)).rejects.toMatchObject({
+      code: 'invalid-argument',
+      message: expect.stringContaining('https'),
+    })
+  },
+)
+
+test('o pedido vai e a resposta volta inteira, também a de erro', async () => {
+  const pedido = { method: 'POST', headers: { 'x-chave': 'abc' }, body: 'olá' } as const
+  const { status, headers, corpo } = await comUmLiberado.chamar(local('/'), pedido)
+  expect([status, headers['x-eco'], corpo.toString()]).toEqual([418, 'abc', 'olá'])
+})
+
+test('um desvio não é seguido: quem chamou recebe para onde ia', async () => {
+  const antes = conexoes
+  expect(await comUmLiberado.chamar(local('/desvia'))).toMatchObject({ status: 302, desvio: local('/outro?a=1') })
+  expect(conexoes).toBe(antes + 1)
+})
+
+test.each([
+  ['que não responde', '/cala', 'deadline-exceeded'],
+  ['que responde demais', '/enche', 'resource-exhausted'],
+  ['que para no meio', '/corta', 'unavailable'],
+])('um serviço %s não prende nem enche o servidor', async (_, caminho, code) => {
+  await expect(comUmLiberado.chamar(local(caminho), { prazoMs: 300, maximo: 4_999 })).rejects.toMatchObject({ code })
+})
