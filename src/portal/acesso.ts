@@ -1,8 +1,17 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 
 export const publica = (quem: Ator) => leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
+
+/** A central chama e avisa; a pessoa só marca, no que é para ela, que atendeu ou leu. */
+const daCentralParaUm = (colecao: ColecaoConhecida, marca: string) => ({
+  ...leituraDe(colecao),
+  escreve: (quem: Ator, mudanca: MudancaDeDocumento) =>
+    (mudanca.id === quem.uid && soMudou(mudanca, [marca])) ||
+    (leColecaoInteira(colecao, quem) && atorPodeMudar(quem, mudanca)),
+})
 
 export const acesso: TabelaDeAcesso<Ator> = {
   documentos_publicados: { ...leituraDe('documentos_publicados'), escreve: publica, indices: [['funcionarioId']] },
@@ -22,4 +31,21 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   // O acesso de cada pessoa ao portal nasce e morre no servidor, junto com a conta dela.
   portal_pessoas: { ...leituraDe('portal_pessoas'), escreve: () => false },
+
+  equipe_localizacoes: {
+    ...leituraDe('equipe_localizacoes'),
+    escreve: (quem, mudanca) =>
+      naoApaga(mudanca)
+        ? mudanca.id === quem.uid && mudanca.depois?.uid === quem.uid
+        : leColecaoInteira('equipe_localizacoes', quem) && atorPodeMudar(quem, mudanca),
+  },
+  // O rastro conta por onde a pessoa andou: ninguém o reescreve depois.
+  equipe_rastro: {
+    ...leituraDe('equipe_rastro'),
+    escreve: (quem, mudanca) =>
+      ehCriacao(mudanca) && mudanca.depois?.uid === quem.uid && mudanca.id.startsWith(`${quem.uid}_`),
+    indices: [['uid', 'dia']],
+  },
+  equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),
+  equipe_avisos: daCentralParaUm('equipe_avisos', 'lidoEm'),
 }

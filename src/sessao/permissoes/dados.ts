@@ -389,6 +389,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   rotas_visitas: { Colaborador: ['supervisorId', '==', 'funcionarioId'] },
   visitas_execucoes: { Colaborador: ['supervisorId', '==', 'funcionarioId'] },
   equipe_localizacoes: COM_O_UID_NO_ID,
+  equipe_rastro: paraTodos(['uid', '==', 'uid']),
   equipe_avisos: COM_O_UID_NO_ID,
   equipe_pings: COM_O_UID_NO_ID,
   gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
