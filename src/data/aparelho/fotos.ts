@@ -1,4 +1,4 @@
-const lerComoDataUrl = (arquivo: Blob): Promise<string> =>
+export const lerComoDataUrl = (arquivo: Blob): Promise<string> =>
   new Promise((pronto, falhou) => {
     const leitor = new FileReader()
     leitor.onload = () => pronto(String(leitor.result))

@@ -15,7 +15,11 @@ const ESPERA_MS = 60_000
 const BYTES_POR_MS = 20
 
 /** Faz um passo do envio; a falha diz qual foi: "O envio do anexo demorou demais — …". */
-async function passo<T>(rotulo: string, esperaMs: number, trabalho: (sinal: AbortSignal) => Promise<T>): Promise<T> {
+export async function passoDoEnvio<T>(
+  rotulo: string,
+  esperaMs: number,
+  trabalho: (sinal: AbortSignal) => Promise<T>,
+): Promise<T> {
   const sinal = AbortSignal.timeout(esperaMs)
   const demorou = new Promise<never>((_, falhar) =>
     sinal.addEventListener('abort', () => falhar(sinal.reason), { once: true }),
@@ -41,7 +45,7 @@ export async function enviarArquivo(
   const referencia = referenciaDeArquivo(armazenamentoDeArquivos, caminho)
   const soltar = segurarAPagina()
   try {
-    await passo(rotulo, esperaMs, sinal =>
+    await passoDoEnvio(rotulo, esperaMs, sinal =>
       guardarArquivo(referencia, arquivo, { sinal, ...(contentType ? { contentType } : {}) }),
     )
     return referencia
@@ -64,7 +68,7 @@ export async function enviarComEndereco(
   esperaDaLeituraMs = ESPERA_MS,
 ): Promise<ArquivoEnviado> {
   const referencia = await enviarArquivo(path, arquivo, { contentType }, `O envio ${oQue}`)
-  return { path, url: await passo(`A leitura ${oQue}`, esperaDaLeituraMs, () => urlDeDownload(referencia)) }
+  return { path, url: await passoDoEnvio(`A leitura ${oQue}`, esperaDaLeituraMs, () => urlDeDownload(referencia)) }
 }
 
 export const pastaDoAmbiente = (...segmentos: string[]): string => ['orgs', lerOrgIdAtual(), ...segmentos].join('/')

@@ -1,0 +1,27 @@
+const seguro = (segmento: string): string => segmento.replace(/[^\w-]/g, '').slice(0, 80)
+
+const caminhoDaFoto = (orgId: string, pasta: string, uid: string, registroId: string, nome: string): string =>
+  ['orgs', seguro(orgId), pasta, seguro(uid), seguro(registroId), `${seguro(nome)}.jpg`].join('/')
+
+/** `uid` é de quem tirou a foto. O nome leva o momento: um caminho nunca serve a duas fotos. */
+export const caminhoDaFotoDaVistoria = (orgId: string, uid: string, vistoriaId: string, nome: string): string =>
+  caminhoDaFoto(orgId, 'vistorias', uid, vistoriaId, nome.replace(/\.jpg$/, ''))
+
+export const caminhoDoCupom = (orgId: string, uid: string, abastecimentoId: string): string =>
+  caminhoDaFoto(orgId, 'abastecimentos', uid, abastecimentoId, 'cupom')
+
+export const caminhoDoPainelDoAbastecimento = (orgId: string, uid: string, abastecimentoId: string): string =>
+  caminhoDaFoto(orgId, 'abastecimentos', uid, abastecimentoId, 'painel')
+
+/** Um registro pode citar o caminho que quiser: as telas só mostram as fotos que são mesmo dele. */
+export function fotoEhDaVistoria(caminho: string, autorUid: string, vistoriaId: string): boolean {
+  const [raiz, , pasta, uid, id, nome, ...resto] = caminho.split('/')
+  return (
+    raiz === 'orgs' &&
+    pasta === 'vistorias' &&
+    uid === autorUid &&
+    id === vistoriaId &&
+    !!nome?.endsWith('.jpg') &&
+    !resto.length
+  )
+}

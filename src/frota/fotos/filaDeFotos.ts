@@ -1,0 +1,147 @@
+import { temRede } from '@nuvem/cliente/aparelho'
+import { armazenamentoDeArquivos, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { autenticacao } from '@nuvem/cliente/contas'
+import { lugarDoArquivo, UM_MEGA } from '@nuvem/comum/arquivos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { TAMANHO_MAXIMO_DO_VIDEO } from '@/campo/checklists/limites'
+import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import {
+  abrirFoto,
+  caminhosNaFila,
+  type DonoDaFoto,
+  descartar,
+  type FotoNaFila,
+  guardar,
+  mudarSeAindaFor,
+  primeiroErro,
+  temDisco,
+} from './guardadas'
+
+/** Em bytes. Uma foto deste tamanho já não sobe: a tela a recusa antes de a guardar. */
+export const tamanhoMaximoDaFoto = 3 * UM_MEGA
+
+export interface FotoParaGuardar {
+  /** Onde o arquivo vai ficar. Leva o momento no nome: um caminho nunca serve a duas fotos. */
+  caminho: string
+  /** Uma imagem, ou um vídeo em MP4 ou WebM. */
+  dataUrl: string
+}
+
+export interface ResultadoDoEnvio {
+  enviadas: number
+  pendentes: number
+  erros: string[]
+}
+
+const quemEstaAqui = (): DonoDaFoto => ({ ambiente: lerOrgIdAtual(), uid: autenticacao().usuario?.uid ?? '' })
+
+/** Guarda no aparelho, antes de gravar o registro que cita as fotos. Elas sobem com `enviarFotosPendentes`, ou sozinhas. */
+export async function guardarFotosNaFila(fotos: readonly FotoParaGuardar[]): Promise<void> {
+  const { uid } = quemEstaAqui()
+  for (const { caminho, dataUrl } of fotos)
+    await guardar({
+      caminho,
+      dataUrl,
+      tentativas: 0,
+      ultimoErro: null,
+      guardadaEm: Date.now(),
+      ambiente: lugarDoArquivo(caminho).ambiente,
+      uid,
+    })
+}
+
+/** As fotos de um registro que o servidor recusou, ou que a pessoa trocou. */
+export async function descartarDaFila(caminhos: readonly string[]): Promise<void> {
+  for (const caminho of caminhos) await descartar(caminho)
+}
+
+/** Falso quando o que está na fila se perde ao fechar a página. */
+export const filaPersistente = temDisco
+
+export async function fotosEsperandoEnvio(): Promise<{ quantas: number; motivo: string | null }> {
+  const dono = quemEstaAqui()
+  return { quantas: (await caminhosNaFila(dono)).length, motivo: await primeiroErro(dono) }
+}
+
+/** A imagem que ainda está neste aparelho, como "data:". */
+export const copiaLocalDaFoto = async (caminho: string): Promise<string | null> =>
+  (await abrirFoto(caminho, quemEstaAqui()))?.dataUrl ?? null
+
+function lerDataUrl(dataUrl: string): Blob {
+  const virgula = dataUrl.indexOf(',')
+  const tipo = /^data:([^;,]+)/.exec(dataUrl.slice(0, virgula))?.[1] ?? 'image/jpeg'
+  const binario = atob(dataUrl.slice(virgula + 1))
+  const bytes = new Uint8Array(binario.length)
+  for (let i = 0; i < binario.length; i++) bytes[i] = binario.charCodeAt(i)
+  return new Blob([bytes], { type: tipo })
+}
+
+const ESPERA_DA_CONFERENCIA_MS = 20_000
+
+/** Outra aba, ou um envio cuja resposta se perdeu, pode já ter levado a foto. */
+async function jaChegou(caminho: string, { size }: Blob): Promise<boolean> {
+  const referencia = referenciaDeArquivo(armazenamentoDeArquivos, caminho)
+  try {
+    const { tamanho } = await passoDoEnvio('A conferência da foto', ESPERA_DA_CONFERENCIA_MS, () =>
+      lerMetadadosDoArquivo(referencia),
+    )
+    return tamanho === size
+  } catch (erro) {
+    const { cause } = erro as Error
+    if (cause instanceof ErroDaNuvem && cause.code === 'storage/object-not-found') return false
+    throw erro
+  }
+}
+
+async function enviar({ caminho, dataUrl }: FotoNaFila): Promise<void> {
+  const arquivo = lerDataUrl(dataUrl)
+  if (await jaChegou(caminho, arquivo)) return
+  if (arquivo.type.startsWith('video/')) {
+    if (arquivo.size >= TAMANHO_MAXIMO_DO_VIDEO) throw new Error('o vídeo passou do tamanho máximo')
+    const contentType = /mp4/i.test(arquivo.type) ? 'video/mp4' : 'video/webm'
+    await enviarArquivo(caminho, arquivo, { contentType }, 'O envio do vídeo', 180_000)
+  } else {
+    if (arquivo.size >= tamanhoMaximoDaFoto) throw new Error('a foto passou do tamanho máximo, mesmo comprimida')
+    await enviarArquivo(caminho, arquivo, { contentType: 'image/jpeg' }, 'O envio da foto da avaria', 60_000)
+  }
+}
+
+const motivoDe = (erro: unknown): string => {
+  const { message, code } = (erro ?? {}) as { message?: string; code?: string }
+  return message || code || 'motivo não informado'
+}
+
+async function enviarUmaAUma(): Promise<ResultadoDoEnvio> {
+  const dono = quemEstaAqui()
+  const caminhos = await caminhosNaFila(dono)
+  const erros: string[] = []
+  let enviadas = 0
+  for (const caminho of temRede() ? caminhos : []) {
+    const { ambiente, uid } = quemEstaAqui()
+    // Quem entrou no meio do envio não assina as fotos de quem saiu.
+    if (ambiente !== dono.ambiente || uid !== dono.uid) break
+    const foto = await abrirFoto(caminho, dono)
+    if (!foto) continue
+    try {
+      await enviar(foto)
+      await mudarSeAindaFor(foto, null)
+      enviadas++
+    } catch (erro) {
+      const ultimoErro = motivoDe(erro)
+      erros.push(ultimoErro)
+      await mudarSeAindaFor(foto, { tentativas: foto.tentativas + 1, ultimoErro })
+    }
+  }
+  return { enviadas, pendentes: caminhos.length - enviadas, erros }
+}
+
+let emCurso: Promise<ResultadoDoEnvio> | null = null
+
+/** Manda as fotos que esperam, uma a uma; quem chama durante um envio recebe o resultado dele. Nunca falha. */
+export function enviarFotosPendentes(): Promise<ResultadoDoEnvio> {
+  emCurso ??= enviarUmaAUma().finally(() => {
+    emCurso = null
+  })
+  return emCurso
+}

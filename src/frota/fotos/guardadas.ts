@@ -1,0 +1,131 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+
+/** Uma foto ou um vídeo que ainda não chegou ao servidor. */
+export interface FotoNaFila {
+  /** Onde o arquivo vai ficar; os registros já o citam assim. */
+  caminho: string
+  dataUrl: string
+  tentativas: number
+  ultimoErro: string | null
+  guardadaEm: number
+  ambiente: string
+  uid: string
+}
+
+export type DonoDaFoto = Pick<FotoNaFila, 'ambiente' | 'uid'>
+
+// Os índices contam a fila e acham o motivo da espera sem abrir as fotos: dez vídeos são 200 MB de texto.
+interface Esquema extends DBSchema {
+  fila: {
+    key: string
+    value: FotoNaFila
+    indexes: {
+      deQuem: [ambiente: string, uid: string, caminho: string, guardadaEm: number]
+      /** Só tem as que já falharam: um nulo não entra em índice. */
+      comErro: [ambiente: string, uid: string, caminho: string, ultimoErro: string]
+    }
+  }
+}
+
+let aberto: Promise<IDBPDatabase<Esquema> | null> | undefined
+let semDisco = false
+/** O que o aparelho não quis guardar vive só até a página fechar. */
+const naMemoria = new Map<string, FotoNaFila>()
+
+async function abrirDisco(): Promise<IDBPDatabase<Esquema> | null> {
+  if (semDisco) return null
+  try {
+    return await openDB<Esquema>('tarvo-vistoria-fotos', 1, {
+      upgrade(db) {
+        const fila = db.createObjectStore('fila', { keyPath: 'caminho' })
+        fila.createIndex('deQuem', ['ambiente', 'uid', 'caminho', 'guardadaEm'])
+        fila.createIndex('comErro', ['ambiente', 'uid', 'caminho', 'ultimoErro'])
+      },
+      // Há celulares que derrubam a conexão de uma página que ficou muito tempo escondida.
+      terminated() {
+        aberto = undefined
+      },
+    })
+  } catch {
+    semDisco = true
+    return null
+  }
+}
+
+function disco(): Promise<IDBPDatabase<Esquema> | null> {
+  aberto ??= abrirDisco()
+  return aberto
+}
+
+export const temDisco = (): boolean => !semDisco
+
+const doDono = ({ ambiente, uid }: DonoDaFoto) => IDBKeyRange.bound([ambiente, uid], [ambiente, uid, []])
+const ehDoDono =
+  ({ ambiente, uid }: DonoDaFoto) =>
+  (foto: FotoNaFila): boolean =>
+    foto.ambiente === ambiente && foto.uid === uid
+
+export async function guardar(foto: FotoNaFila): Promise<void> {
+  try {
+    const db = await disco()
+    if (!db) throw new Error('o armazenamento do aparelho recusou')
+    await db.put('fila', foto)
+    naMemoria.delete(foto.caminho)
+  } catch {
+    naMemoria.set(foto.caminho, foto)
+  }
+}
+
+/** Muda ou, com nulo, tira a foto, a não ser que alguém a tenha descartado ou trocado por outra durante o envio. */
+export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaFila> | null): Promise<void> {
+  const { caminho, ambiente, uid, guardadaEm } = foto
+  if (naMemoria.get(caminho)?.guardadaEm === guardadaEm) {
+    if (mudanca) naMemoria.set(caminho, { ...foto, ...mudanca })
+    else naMemoria.delete(caminho)
+  }
+  try {
+    const db = await disco()
+    if (!db) return
+    const { store, done } = db.transaction('fila', 'readwrite')
+    const aindaE = await store.index('deQuem').getKey([ambiente, uid, caminho, guardadaEm])
+    if (aindaE) await (mudanca ? store.put({ ...foto, ...mudanca }) : store.delete(caminho))
+    await done
+  } catch {
+    // A foto fica como estava, e o próximo envio a reencontra.
+  }
+}
+
+export async function descartar(caminho: string): Promise<void> {
+  naMemoria.delete(caminho)
+  await disco()
+    .then(db => db?.delete('fila', caminho))
+    .catch(() => {})
+}
+
+export async function abrirFoto(caminho: string, dono: DonoDaFoto): Promise<FotoNaFila | null> {
+  const foto =
+    naMemoria.get(caminho) ??
+    (await disco()
+      .then(db => db?.get('fila', caminho))
+      .catch(() => undefined))
+  return foto && ehDoDono(dono)(foto) ? foto : null
+}
+
+/** Os caminhos das fotos desta pessoa, na ordem em que sobem. */
+export async function caminhosNaFila(dono: DonoDaFoto): Promise<string[]> {
+  const db = await disco()
+  const noDisco = (await db?.getAllKeysFromIndex('fila', 'deQuem', doDono(dono)).catch(() => [])) ?? []
+  const soNaMemoria = [...naMemoria.values()].filter(ehDoDono(dono)).map(({ caminho }) => caminho)
+  return [...new Set([...noDisco, ...soNaMemoria])]
+}
+
+export async function primeiroErro(dono: DonoDaFoto): Promise<string | null> {
+  const db = await disco()
+  const cursor = await db
+    ?.transaction('fila')
+    .store.index('comErro')
+    .openKeyCursor(doDono(dono))
+    .catch(() => null)
+  if (cursor) return cursor.key[3]
+  return [...naMemoria.values()].filter(ehDoDono(dono)).find(({ ultimoErro }) => ultimoErro)?.ultimoErro ?? null
+}
