@@ -63,8 +63,8 @@ export interface RegraDaColecao<Ator> {
   assina?: (quem: Ator, pedidos: DadosCrus) => DadosCrus
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
-  /** Um campo que o servidor mantém igual ao do registro a que este pertence; ninguém mais o grava. */
-  herda?: CampoHerdado
+  /** Campos que o servidor mantém iguais aos dos registros a que este pertence; ninguém mais os grava. */
+  herda?: readonly CampoHerdado[]
   /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
   copiaDe?: { colecao: string; campos: readonly string[]; reune?: Reuniao }
   /** Esta coleção conta cada mudança de outra, na mesma gravação; ninguém mais a grava. */

@@ -1,11 +1,4 @@
-import type {
-  CampoHerdado,
-  MudancaDeDocumento,
-  OutroRegistro,
-  Procura,
-  RegraDaColecao,
-  TabelaDeAcesso,
-} from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
@@ -29,13 +22,6 @@ const doFaturamento =
 const editaOFaturamento = (quem: Ator) => cuidaDoFaturamento(quem) && atorPode(quem, 'editar')
 
 const DONO = { contratos: 'contratoId', faturas: 'faturaId' } as const
-
-const empresaDe = (de: keyof typeof DONO): CampoHerdado => ({
-  campo: 'empresaId',
-  de,
-  por: DONO[de],
-  valor: 'empresaId',
-})
 
 /** O registro é de um contrato, ou de uma fatura, que a pessoa alcança, e repete o cliente dele. */
 function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
@@ -104,7 +90,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
         ? pertenceA('contratos', quem, mudanca, outro)
         : soMudou(mudanca, ['arquivado', 'atualizadoEm']),
     ),
-    herda: empresaDe('contratos'),
     indices: [['contratoId']],
   },
   contratos_encerramentos: {
@@ -114,7 +99,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
         ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && pertenceA('contratos', quem, mudanca, outro),
     ),
     assina: ({ nome }) => ({ porNome: nome }),
-    herda: empresaDe('contratos'),
     indices: [['contratoId']],
   },
   medicoes: {
@@ -124,7 +108,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
         mudaAMedicao(mudanca) && ehAUnicaDoMes(mudanca, procurar) && pertenceA('contratos', quem, mudanca, outro),
     ),
     soServidor: ['faturaGeradaId', 'faturasCanceladas'],
-    herda: empresaDe('contratos'),
     indices: [['contratoId', 'competencia'], ['competencia'], ['status'], ['faturaGeradaId']],
   },
   faturas: {
@@ -149,7 +132,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   faturas_cobranca: {
     ...leituraDe('faturas_cobranca'),
     escreve: doFaturamento((quem, mudanca, outro) => pertenceA('faturas', quem, mudanca, outro)),
-    herda: empresaDe('faturas'),
     indices: [['faturaId']],
   },
   portal_financeiro_acessos: { ...leituraDe('portal_financeiro_acessos'), escreve: () => false },

@@ -18,10 +18,6 @@ const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaC
   indices,
 })
 
-/** Quando a conta muda de empresa, a história vai junto: quem visse só parte dos movimentos somaria outro saldo. */
-const comAEmpresaDe = (de: ColecaoConhecida, por: string) => ({ campo: 'empresaId', de, por, valor: 'empresaId' })
-const daConta = { herda: comAEmpresaDe('contas_financeiras', 'contaId') }
-
 const doFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) => ehDoFinanceiro(quem) && atorPodeMudar(quem, mudanca)
 const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', quem)
 const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.permissoes, quem.isSuperAdmin)
@@ -93,13 +89,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['importacao.chave'],
   ),
   compras: doServidor('compras', ['estado'], ['temEntregaPorLancar']),
-  conciliacoes: { ...doServidor('conciliacoes', ['estado'], ['contaId'], ['ultimaAcaoEm']), ...daConta },
-  conciliacoes_lotes: {
-    ...doServidor('conciliacoes_lotes', ['sessaoId']),
-    herda: comAEmpresaDe('conciliacoes', 'sessaoId'),
-  },
+  conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId'], ['ultimaAcaoEm']),
+  conciliacoes_lotes: doServidor('conciliacoes_lotes', ['sessaoId']),
   transferencias: doServidor('transferencias', ['conciliacaoDe.fitid'], ['conciliacaoPara.fitid'], ['em']),
-  caixa_movimentos: { ...doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId']), ...daConta },
+  caixa_movimentos: doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId']),
   financeiro_apagados: doServidor('financeiro_apagados'),
   financeiro_fechamentos: doServidor('financeiro_fechamentos'),
   // Quem decide o quê, e até quanto, é conta do servidor.
@@ -107,7 +100,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   aprovacoes_decisoes: doServidor('aprovacoes_decisoes', ['dia']),
   aprovacoes_substituicoes: doServidor('aprovacoes_substituicoes', ['participantes[]'], ['fim']),
   bancos_conexoes: doServidor('bancos_conexoes'),
-  bancos_transacoes: { ...doServidor('bancos_transacoes', ['contaId', 'data']), ...daConta },
+  bancos_transacoes: doServidor('bancos_transacoes', ['contaId', 'data']),
   contas_financeiras: {
     ...leituraDe('contas_financeiras'),
     escreve: (quem, mudanca) =>
@@ -140,7 +133,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   extratos_importados: {
     ...leituraDe('extratos_importados'),
-    ...daConta,
     escreve: (quem, mudanca, outro, procurar) =>
       doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro, procurar),
     soServidor: ['excluido'],

@@ -4,6 +4,18 @@ import type { Heranca } from './herancas'
 import type { Historico } from './historicos'
 import type { CopiaReunida } from './reunioes'
 
+/** Quem repete um campo que o seu dono também repete de outro vem depois dele, ou ficaria com o valor antigo. */
+function donosPrimeiro(herancas: readonly Heranca[]): Heranca[] {
+  const vistas = new Set<Heranca>()
+  const comOsDonos = (heranca: Heranca): Heranca[] => {
+    if (vistas.has(heranca)) return []
+    vistas.add(heranca)
+    const doDono = herancas.filter(({ para, campo }) => para === heranca.de && campo === heranca.valor)
+    return [...doDono.flatMap(comOsDonos), heranca]
+  }
+  return herancas.flatMap(comOsDonos)
+}
+
 /** O que a tabela de acesso manda o servidor manter sozinho, a partir do que as pessoas gravam. */
 export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
   const copias: Copia[] = []
@@ -17,7 +29,7 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
       else copias.push({ de, para, campos })
     }
     if (historicoDe) historicos.push({ ...historicoDe, para })
-    if (herda) herancas.push({ ...herda, para })
+    for (const campo of herda ?? []) herancas.push({ ...campo, para })
   }
-  return { copias, reunioes, historicos, herancas }
+  return { copias, reunioes, historicos, herancas: donosPrimeiro(herancas) }
 }

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { TabelaDeAcesso } from '../../comum/acesso'
 import { novoId } from '../../comum/caminhos'
 import { Banco } from '../banco'
+import { derivadosDe } from './derivados'
 import { comHerancas, type Heranca, preencherHerancas } from './herancas'
 import { comOutraGravacao } from './outraGravacao'
 import type { Armazem, IndicesDeclarados } from './porta'
@@ -10,6 +12,23 @@ import { abrirSqlite } from './sqlite'
 
 const HERANCAS: Heranca[] = [{ para: 'papeis', campo: 'casaDaPessoa', de: 'fichas', por: 'fichaId', valor: 'casa' }]
 const indices: IndicesDeclarados = { papeis: [['fichaId']] }
+
+// A volta vem antes da viagem de que depende: a ordem em que as salas declaram não conta.
+const DAS_VIAGENS: TabelaDeAcesso<never> = {
+  voltas: {
+    le: () => true,
+    escreve: () => true,
+    herda: [{ campo: 'casaDoCarro', de: 'viagens', por: 'viagemId', valor: 'casaDoCarro' }],
+  },
+  viagens: {
+    le: () => true,
+    escreve: () => true,
+    herda: [
+      { campo: 'casaDaPessoa', de: 'fichas', por: 'fichaId', valor: 'casa' },
+      { campo: 'casaDoCarro', de: 'carros', por: 'carroId', valor: 'casa' },
+    ],
+  },
+}
 
 let postgres: PostgresDeTeste
 beforeAll(async () => {
@@ -73,6 +92,24 @@ describe.each<[string, () => Promise<Armazem>]>([
     expect(mudados).toEqual([['fichas/ana', 'papeis/ana'], ['fichas/bia']])
     expect(conferidos).toEqual(['fichas'])
     expect(await casas('b')).toEqual({ ana: 'sul', bia: 'norte' })
+  })
+
+  test('quem depende de dois registros segue os dois, e o que depende dele segue junto', async () => {
+    const declaradas = derivadosDe(DAS_VIAGENS).herancas
+    const frota = new Banco(comHerancas(cru, declaradas))
+    const viagem = () => frota.ler('orgs/f/viagens/1')
+    await frota.gravar('orgs/f/voltas/1', { viagemId: '1' })
+    await frota.gravar('orgs/f/viagens/1', { fichaId: 'ana', carroId: 'gol' })
+    await frota.escrever(
+      frota.lote().gravar('orgs/f/fichas/ana', { casa: 'norte' }).gravar('orgs/f/carros/gol', { casa: 'sul' }),
+    )
+    expect(await viagem()).toMatchObject({ casaDaPessoa: 'norte', casaDoCarro: 'sul' })
+    expect(await frota.ler('orgs/f/voltas/1')).toMatchObject({ casaDoCarro: 'sul' })
+
+    await new Banco(cru).gravar('orgs/f', { nome: 'F' })
+    await new Banco(cru).gravar('orgs/f/viagens/1', { fichaId: 'ana', carroId: 'gol' })
+    await preencherHerancas(frota, declaradas)
+    expect(await viagem()).toMatchObject({ casaDaPessoa: 'norte', casaDoCarro: 'sul' })
   })
 
   test('a mudança de casa que é recusada nem procura os registros da pessoa', async () => {

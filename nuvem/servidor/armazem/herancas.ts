@@ -45,7 +45,12 @@ function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca)
   if (!mudaram.length) return mudancas
   const valores = new Map<unknown, unknown>(mudaram.map(({ id, depois }) => [id, depois?.[valor]]))
   const tocados = new Set(mudancas.flatMap(m => (m.colecao === para ? [m.id] : [])))
-  const todas = [...mudancas]
+  // O registro que outra herança acabou de trazer ao commit ainda tem o valor antigo desta.
+  const todas = mudancas.map(mudanca => {
+    const { colecao, depois } = mudanca
+    if (colecao !== para || !depois || !valores.has(depois[por])) return mudanca
+    return { ...mudanca, depois: comValor(depois, campo, valores.get(depois[por])) }
+  })
   const deles = yield {
     colecao: caminhoDaColecao(ambiente, para),
     filtros: [[por, 'in', [...valores.keys()]]],
@@ -94,8 +99,9 @@ export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Arm
 
 /** Os registros de antes de uma herança ser declarada ganham o campo antes de o servidor atender alguém. */
 export async function preencherHerancas(banco: Banco, herancas: readonly Heranca[]): Promise<void> {
-  for (const { para, ...declarada } of herancas) {
-    const regra = JSON.stringify(declarada)
+  for (const para of new Set(herancas.map(heranca => heranca.para))) {
+    const declaradas = herancas.filter(heranca => heranca.para === para)
+    const regra = declaradas.map(({ para: _, ...declarada }) => JSON.stringify(declarada)).join('\n')
     if ((await banco.ler<{ regra: string }>(`herancas/${para}`))?.regra === regra) continue
     for await (const ambientes of banco.paginas('orgs'))
       for (const { id: ambiente } of ambientes)

@@ -5,7 +5,7 @@ import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
 import { podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
-import { herancaDosLimites, limitesDaPessoa } from './limites'
+import { herancasDosLimites, limitesDaPessoa } from './limites'
 import { papeisDaPessoa } from './papeis'
 import { idsDosGrupos, papelDoPerfil } from './perfil'
 
@@ -151,5 +151,5 @@ export const leituraDe = (colecao: ColecaoConhecida) => ({
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
     ...limitesDaPessoa(colecao, quem),
   ],
-  ...herancaDosLimites(colecao),
+  herda: herancasDosLimites(colecao),
 })

@@ -21,10 +21,26 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
   por: 'funcionarioId',
   valor: 'empresaId',
 }
-const daPessoa = { empresas: EMPRESA_DA_PESSOA.campo }
+const daPessoa = { empresas: EMPRESA_DA_PESSOA }
 
-/** De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso. Numa lista ("campo[]"), basta um. */
-const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | readonly string[]>>>> = {
+/** O que um registro repete daquele de que depende; quando o dono muda de empresa, o servidor leva os dele junto. */
+const doDono = (de: ColecaoConhecida, por: string, campo = 'empresaId'): CampoHerdado => ({
+  campo,
+  de,
+  por,
+  valor: campo,
+})
+
+/** A história da conta vai inteira com ela: quem visse só parte dos movimentos somaria outro saldo. */
+const DA_CONTA = doDono('contas_financeiras', 'contaId')
+
+type Dono = string | CampoHerdado
+
+/**
+ * De que empresa, cliente, posto ou casa é cada registro: o campo que diz isso, ou o registro de que ele depende
+ * ("a empresa do seu `veiculoId`": `doDono('veiculos', 'veiculoId')`). Numa lista ("campo[]"), basta um.
+ */
+const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | readonly Dono[]>>>> = {
   empresas: { empresas: CAMPO_ID },
   funcionarios: { empresas: 'empresaId' },
   funcionarios_quadro: { empresas: 'empresaId' },
@@ -35,12 +51,12 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },
   planilhas_custo: { empresas: 'empresaId' },
   faturas: { empresas: 'empresaId', clientes: 'clienteId' },
-  faturas_cobranca: { empresas: 'empresaId', clientes: 'clienteId' },
+  faturas_cobranca: { empresas: doDono('faturas', 'faturaId'), clientes: 'clienteId' },
   portal_financeiro_acessos: { clientes: 'clienteId' },
   faturamento_aprovacoes: { empresas: 'empresaId', clientes: 'clienteId' },
-  contratos_documentos: { empresas: 'empresaId', clientes: 'clienteId' },
-  contratos_encerramentos: { empresas: 'empresaId', clientes: 'clienteId' },
-  medicoes: { empresas: 'empresaId', clientes: 'clienteId' },
+  contratos_documentos: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
+  contratos_encerramentos: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
+  medicoes: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
   cobrancas_agrupadas: { empresas: 'empresaId', clientes: 'pagadorClienteId' },
   notas_fiscais: { empresas: 'empresaId', clientes: 'clienteId' },
   postos: { clientes: 'clienteId', postos: CAMPO_ID },
@@ -71,7 +87,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   respostas_dos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
   portal_pessoas: daPessoa,
-  logs: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },
+  logs: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
   folhas_fechadas: { empresas: 'empresaId' },
   folhas_fechadas_linhas: { empresas: 'empresaId' },
   folhas_fechadas_versoes: { empresas: 'empresaId' },
@@ -113,19 +129,19 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   beneficios_envios: { empresas: 'empresaId' },
   beneficios_api: { empresas: 'empresaId' },
   despesas: { empresas: 'empresaId' },
-  despesas_campo: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },
-  despesas_campo_fotos: { empresas: [EMPRESA_DA_PESSOA.campo, 'empresaId'] },
+  despesas_campo: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
+  despesas_campo_fotos: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
   contas_fixas: { empresas: 'empresaId' },
   compras: { empresas: 'empresaId' },
   contas_financeiras: { empresas: 'empresaId' },
-  caixa_movimentos: { empresas: 'empresaId' },
+  caixa_movimentos: { empresas: DA_CONTA },
   transferencias: { empresas: 'empresasDasContas[]' },
-  extratos_importados: { empresas: 'empresaId' },
-  conciliacoes: { empresas: 'empresaId' },
-  conciliacoes_lotes: { empresas: 'empresaId' },
+  extratos_importados: { empresas: DA_CONTA },
+  conciliacoes: { empresas: DA_CONTA },
+  conciliacoes_lotes: { empresas: doDono('conciliacoes', 'sessaoId') },
   financeiro_apagados: { empresas: 'empresaId' },
   extratos_atividades: { empresas: 'empresaId' },
-  bancos_transacoes: { empresas: 'empresaId' },
+  bancos_transacoes: { empresas: DA_CONTA },
   aprovacoes: { empresas: 'empresaId' },
   aprovacoes_decisoes: { empresas: 'empresaId' },
   mutuos_contratos: { empresas: ['a', 'b'] },
@@ -143,12 +159,16 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, string | re
   eventos: { casas: 'localId' },
 }
 
+const campoDe = (dono: Dono): string => (typeof dono === 'string' ? dono : dono.campo)
+const donosDe = (colecao: ColecaoConhecida) =>
+  Object.entries(donos[colecao] ?? {}).map(([limite, dono]) => [limite as Limite, [dono].flat()] as const)
+
 /** Os filtros de quem só vê algumas empresas, clientes, postos ou casas; o que não é de nenhum passa sempre. */
 export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[] =>
-  Object.entries(donos[colecao] ?? {}).flatMap(([limite, campos]): Filtro[] => {
-    const ids = permitidos[limite as Limite](quem) ?? []
+  donosDe(colecao).flatMap(([limite, seus]): Filtro[] => {
+    const ids = permitidos[limite](quem) ?? []
     if (!ids.length) return []
-    return [campos].flat().map(campo => {
+    return seus.map(campoDe).map(campo => {
       if (campo.endsWith('[]')) return [campo.slice(0, -2), 'array-contains-any', [...ids, '']]
       return [campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]
     })
@@ -158,5 +178,5 @@ export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: A
   passaNosFiltros(limitesDaPessoa(colecao, quem), registro)
 
 /** O que o servidor tem de manter na coleção para que os limites valham nela. */
-export const herancaDosLimites = (colecao: ColecaoConhecida): { herda?: CampoHerdado } =>
-  [donos[colecao]?.empresas].flat().includes(EMPRESA_DA_PESSOA.campo) ? { herda: EMPRESA_DA_PESSOA } : {}
+export const herancasDosLimites = (colecao: ColecaoConhecida): CampoHerdado[] =>
+  donosDe(colecao).flatMap(([, seus]) => seus.filter(dono => typeof dono !== 'string'))

@@ -1,0 +1,32 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { type Ator, DOCUMENTO_DOS_PADROES, leituraDe, lerConta, montarAtor } from '../permissoes/ator'
+import type { ColecaoConhecida } from '../permissoes/dados'
+import type { Grupo, PerfilDeUsuario } from '../tipos'
+
+/**
+ * A quem se conta o que houve com um registro: as pessoas ativas que passam em `pode` e cujas empresas, clientes e
+ * postos o incluem. `registro` vem do banco, com o que o servidor lhe juntou: sem isso, pareceria não ser de ninguém.
+ */
+export async function quemAlcanca(
+  { banco }: Pick<Casa, 'banco'>,
+  ambiente: string,
+  colecao: ColecaoConhecida,
+  { id, ...dados }: { id: string },
+  pode: (quem: Ator) => boolean,
+): Promise<Ator[]> {
+  const raiz = `orgs/${ambiente}`
+  const [perfis, grupos, padroesDasAcoes] = await Promise.all([
+    banco.buscar<PerfilDeUsuario>(`${raiz}/usuarios`, { filtros: [['ativo', '==', true]] }),
+    banco.buscar<Grupo>(`${raiz}/grupos`),
+    banco.ler<DadosCrus>(`${raiz}/${DOCUMENTO_DOS_PADROES}`),
+  ])
+  return perfis
+    .filter(({ role }) => role !== 'Dispositivo')
+    .map(perfil => {
+      const conta = lerConta({ uid: perfil.id, email: null, anonima: false, marcas: {}, daEquipe: false })
+      return montarAtor({ conta, orgId: ambiente, perfil, grupos, padroesDasAcoes })
+    })
+    .filter(quem => pode(quem) && passaNosFiltros(leituraDe(colecao).linhas(quem), { id, dados }))
+}
