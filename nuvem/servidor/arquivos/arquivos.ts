@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
 import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -42,6 +42,8 @@ export interface EnvioDeArquivo {
 
 const naoExiste = () => new ErroDaNuvem('storage/object-not-found', 'O arquivo não existe mais.')
 const semAcesso = () => new ErroDaNuvem('storage/unauthorized', 'Seu acesso não permite mexer neste arquivo.')
+const jaGuardado = () =>
+  new ErroDaNuvem('storage/unauthorized', 'Este arquivo já foi guardado, e não se troca nem se apaga.')
 
 export const metadados = ({ caminho, tamanho, tipo, criadoEm }: ArquivoGuardado): MetadadosDoArquivo => ({
   caminho,
@@ -80,7 +82,7 @@ export class Arquivos {
     const destino = this.noDisco(ambiente, versao)
     await mkdir(join(destino, '..'), { recursive: true, mode: 0o700 })
     const anotacao = await this.anotarChegada(ambiente, versao, caminho)
-    const { tamanho, inicio } = await this.receber(
+    const { tamanho, inicio, resumo } = await this.receber(
       envio.bytes,
       destino,
       regra?.maximo ?? Number.POSITIVE_INFINITY,
@@ -102,16 +104,20 @@ export class Arquivos {
       tipo: achado?.tipo ?? dito,
       abreNaPagina: achado !== null,
       versao,
+      resumo,
       criadoEm: Instante.agora(),
       porUid,
     }
-    await this.trocarFicha(caminho, guardado)
+    const jaEstava = await this.trocarFicha(caminho, guardado, atual => !atual || !regra?.umaVez)
+    if (jaEstava) await rm(destino)
     await rm(anotacao, { force: true })
-    return guardado
+    if (jaEstava && jaEstava.resumo !== resumo) throw jaGuardado()
+    return jaEstava ?? guardado
   }
 
-  apagar(caminho: string): Promise<void> {
-    return this.trocarFicha(caminho, null)
+  async apagar(caminho: string, regra?: RegraDeArquivos<Ator>): Promise<void> {
+    if (regra?.umaVez) throw jaGuardado()
+    await this.trocarFicha(caminho, null)
   }
 
   /** Tudo o que está sob a pasta, em qualquer profundidade. */
@@ -171,7 +177,8 @@ export class Arquivos {
       // A lista da pasta só poupa trabalho: outra sala pode citar o arquivo sem ter entrado nela.
       const semUso = new Set(await enviosSemUso(this.banco, ambiente, todas, suspeitos, agora))
       for (const guardado of suspeitos)
-        if (semUso.has(guardado)) await this.trocarFicha(guardado.caminho, null, guardado.versao)
+        if (semUso.has(guardado))
+          await this.trocarFicha(guardado.caminho, null, atual => atual?.versao === guardado.versao)
         else await this.banco.atualizar(this.ficha(guardado.caminho), { usadoPorOutros: true })
     }
   }
@@ -235,29 +242,37 @@ export class Arquivos {
     }
   }
 
-  private async trocarFicha(caminho: string, nova: ArquivoGuardado | null, seForAVersao?: string): Promise<void> {
+  /** Devolve a ficha que ficou no lugar, quando não se podia trocá-la. */
+  private async trocarFicha(
+    caminho: string,
+    nova: ArquivoGuardado | null,
+    podeTrocar: (atual: ArquivoGuardado | null) => boolean = () => true,
+  ): Promise<ArquivoGuardado | null> {
     const ficha = this.ficha(caminho)
-    const anterior = await this.banco.transacao(async t => {
+    const { ficou, saiu } = await this.banco.transacao(async t => {
       const atual = await t.ler<ArquivoGuardado>(ficha)
-      if (seForAVersao && atual?.versao !== seForAVersao) return null
+      if (!podeTrocar(atual)) return { ficou: atual, saiu: null }
       if (nova) t.gravar(ficha, nova)
       else if (atual) t.apagar(ficha)
       const depois = nova?.tamanho ?? 0
       const antes = atual?.tamanho ?? 0
       if (nova || atual)
         contarNoEspaco(t, this.salas.classificarArquivo(caminho), depois - antes, Number(!!nova) - Number(!!atual))
-      return atual
+      return { ficou: null, saiu: atual }
     })
     // O que não se conseguir tirar do disco é sobra, e não razão para desfazer o que já valeu.
-    if (anterior) await rm(this.noDisco(lugarDoArquivo(caminho).ambiente, anterior.versao)).catch(() => {})
+    if (saiu) await rm(this.noDisco(lugarDoArquivo(caminho).ambiente, saiu.versao)).catch(() => {})
+    return ficou
   }
 
   private async receber(bytes: Readable | Uint8Array, destino: string, maximo: number) {
     let tamanho = 0
     let inicio = Buffer.alloc(0)
+    const soma = createHash('sha256')
     const contar = new Transform({
       transform(pedaco: Buffer, _, seguir) {
         tamanho += pedaco.length
+        soma.update(pedaco)
         if (inicio.length < INICIO_DO_ARQUIVO) inicio = Buffer.concat([inicio, pedaco]).subarray(0, INICIO_DO_ARQUIVO)
         if (tamanho > maximo) {
           const mega = Math.round((maximo / UM_MEGA) * 10) / 10
@@ -276,6 +291,6 @@ export class Arquivos {
     } finally {
       await rm(parcial, { force: true })
     }
-    return { tamanho, inicio }
+    return { tamanho, inicio, resumo: soma.digest('base64url') }
   }
 }

@@ -12,6 +12,8 @@ export interface ArquivoGuardado {
   abreNaPagina: boolean
   /** O nome dos bytes no disco: muda a cada envio, e com ele os endereços assinados. */
   versao: string
+  /** O SHA-256 dos bytes. */
+  resumo?: string
   criadoEm: Instante
   porUid: string | null
   /** Achado fora das coleções que a pasta declara: a varredura não o procura mais. */

@@ -89,8 +89,8 @@ export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise
     }),
   )
   registrar('/api/arquivos/apagar', 'caminho', (pedido, caminho) =>
-    comAcesso(pedido, caminho, 'escreve', async () => {
-      await arquivos.apagar(caminho)
+    comAcesso(pedido, caminho, 'escreve', async (_, regra) => {
+      await arquivos.apagar(caminho, regra)
       return {}
     }),
   )
