@@ -1,33 +1,140 @@
+import { randomInt } from 'node:crypto'
+import { novoId } from '../comum/caminhos'
+import { ErroDaNuvem } from '../comum/erros'
 import type { Banco } from './banco'
-import type { DestinoDoLink } from './links'
+import { apagarVencidos, type DestinoDoLink } from './links'
+import { assinar, assinaturaConfere, idDoResumo } from './segredos'
+import { Tentativas } from './tentativas'
+
+/** Na raiz, como os links; nenhuma regra de acesso as abre. */
+const CODIGOS = 'codigos_publicos'
+const SESSOES = 'sessoes_por_codigo'
+const POR_DESTINO = ['ambiente', 'finalidade', 'alvo']
+export const INDICES_DOS_CODIGOS = {
+  [`/${CODIGOS}`]: [POR_DESTINO, ['ate']],
+  [`/${SESSOES}`]: [POR_DESTINO, ['ate']],
+}
+
+export const MINUTOS_DO_CODIGO = 10
+const ERROS_POR_CODIGO = 5
+const CODIGOS_POR_HORA = 6
+const PEDIDOS_POR_ORIGEM = 60
+const UM_MINUTO = 60_000
+
+interface Guardado extends DestinoDoLink {
+  contato: string
+  ate: number
+}
+
+interface CodigoGuardado extends Guardado {
+  resumo: string
+  erros: number
+}
+
+/** A mesma frase para o código errado, vencido, gasto e o que nunca existiu. */
+const codigoInvalido = () =>
+  new ErroDaNuvem('permission-denied', 'O código não confere ou já venceu. Confira os números, ou peça outro.')
+const sessaoInvalida = () => new ErroDaNuvem('permission-denied', 'O seu acesso venceu. Peça um código novo.')
+
+const normalizar = (contato: string) => contato.trim().toLowerCase()
+const soODestino = ({ ambiente, finalidade, alvo }: DestinoDoLink): DestinoDoLink => ({ ambiente, finalidade, alvo })
+const idDoCodigo = ({ ambiente, finalidade, alvo }: DestinoDoLink, contato: string) =>
+  idDoResumo(JSON.stringify([ambiente, finalidade, alvo, normalizar(contato)]))
+const textoDoCodigo = (id: string, codigo: string) => `codigo/${id}/${codigo}`
+/** Do token só se guarda o resumo, que é também o id. */
+const caminhoDaSessao = (token: string) => `${SESSOES}/${idDoResumo(token)}`
 
 /** Os códigos de seis números que abrem alguma coisa a quem não tem conta, e a sessão que nasce deles. */
 export class Codigos {
-  constructor(private readonly banco: Banco) {}
+  readonly #chave: Uint8Array
+  // Cada código novo traz outras cinco tentativas: sem este limite, bastaria pedir muitos.
+  readonly #pedidosPorContato = new Tentativas(CODIGOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
+  readonly #pedidosPorOrigem = new Tentativas(PEDIDOS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
+  readonly #errosPorOrigem = new Tentativas(PEDIDOS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
 
-  /** Um código novo para este contato; o anterior deixa de valer. Quem chama o manda, e não o guarda. */
-  criar(_destino: DestinoDoLink, _contato: string, _origem: string): Promise<string> {
-    throw new Error(`Falta escrever: ${this.banco}`)
+  constructor(
+    private readonly banco: Banco,
+    chave: Uint8Array,
+  ) {
+    this.#chave = chave
+  }
+
+  /** Um código novo para este contato; o anterior deixa de valer. Quem chama o manda, e não o guarda nem o registra. */
+  async criar(destino: DestinoDoLink, contato: string, origem: string): Promise<string> {
+    const id = idDoCodigo(destino, contato)
+    this.#pedidosPorOrigem.contar(origem)
+    this.#pedidosPorContato.contar(id)
+    const codigo = String(randomInt(1_000_000)).padStart(6, '0')
+    await this.banco.gravar(`${CODIGOS}/${id}`, {
+      ...soODestino(destino),
+      contato: normalizar(contato),
+      resumo: assinar(this.#chave, textoDoCodigo(id, codigo)),
+      erros: 0,
+      ate: Date.now() + MINUTOS_DO_CODIGO * UM_MINUTO,
+    } satisfies CodigoGuardado)
+    return codigo
   }
 
   /** Troca o código por uma sessão de `minutos`, que só abre este destino. */
-  conferir(
-    _destino: DestinoDoLink,
-    _contato: string,
-    _codigo: string,
-    _minutos: number,
-    _origem: string,
+  async conferir(
+    destino: DestinoDoLink,
+    contato: string,
+    codigo: string,
+    minutos: number,
+    origem: string,
   ): Promise<string> {
-    throw new Error('Falta escrever')
+    this.#errosPorOrigem.contar(origem)
+    const id = idDoCodigo(destino, contato)
+    const caminho = `${CODIGOS}/${id}`
+    const token = novoId(43)
+    const confere = await this.banco.transacao(async t => {
+      const guardado = await t.ler<CodigoGuardado>(caminho)
+      if (!guardado || guardado.ate <= Date.now() || guardado.erros >= ERROS_POR_CODIGO) return false
+      if (!assinaturaConfere(this.#chave, textoDoCodigo(id, codigo.replace(/\s/g, '')), guardado.resumo)) {
+        t.atualizar(caminho, { erros: guardado.erros + 1 })
+        return false
+      }
+      t.apagar(caminho)
+      t.criar(caminhoDaSessao(token), {
+        ...soODestino(destino),
+        contato: guardado.contato,
+        ate: Date.now() + minutos * UM_MINUTO,
+      } satisfies Guardado)
+      return true
+    })
+    if (!confere) throw codigoInvalido()
+    this.#errosPorOrigem.devolver(origem)
+    this.#pedidosPorOrigem.devolver(origem)
+    this.#pedidosPorContato.perdoar(id)
+    return token
   }
 
   /** O contato de quem abriu a sessão; lança quando ela não vale neste destino. */
-  sessao(_destino: DestinoDoLink, _token: string): Promise<string> {
-    throw new Error('Falta escrever')
+  async sessao({ ambiente, finalidade, alvo }: DestinoDoLink, token: string): Promise<string> {
+    const sessao = await this.banco.ler<Guardado>(caminhoDaSessao(token))
+    const destaqui = sessao?.ambiente === ambiente && sessao.finalidade === finalidade && sessao.alvo === alvo
+    if (!destaqui || sessao.ate <= Date.now()) throw sessaoInvalida()
+    return sessao.contato
   }
 
   /** Derruba o código e as sessões do contato; sem ele, os de todos. */
-  encerrar(_destino: DestinoDoLink, _contato?: string): Promise<void> {
-    throw new Error('Falta escrever')
+  async encerrar({ ambiente, finalidade, alvo }: DestinoDoLink, contato?: string): Promise<void> {
+    await this.banco.transacao(async t => {
+      for (const colecao of [CODIGOS, SESSOES]) {
+        const guardados = await t.buscar<Guardado>(colecao, {
+          filtros: [
+            ['ambiente', '==', ambiente],
+            ['finalidade', '==', finalidade],
+            ['alvo', '==', alvo],
+          ],
+        })
+        for (const guardado of guardados)
+          if (contato === undefined || guardado.contato === normalizar(contato)) t.apagar(`${colecao}/${guardado.id}`)
+      }
+    })
+  }
+
+  async esquecerVencidos(): Promise<void> {
+    for (const colecao of [CODIGOS, SESSOES]) await apagarVencidos(this.banco, colecao)
   }
 }

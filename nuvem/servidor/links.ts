@@ -32,6 +32,15 @@ interface LinkGuardado extends DestinoDoLink {
 export const linkInvalido = (): ErroDaNuvem =>
   new ErroDaNuvem('not-found', 'Este link não é válido ou já venceu. Peça um novo a quem o enviou.')
 
+/** Apaga de uma coleção os registros com `ate` no passado. */
+export async function apagarVencidos(banco: Banco, colecao: string): Promise<void> {
+  for await (const vencidos of banco.paginas(colecao, { filtros: [['ate', '<', Date.now()]] }, 500)) {
+    const lote = banco.lote()
+    for (const { id } of vencidos) lote.apagar(`${colecao}/${id}`)
+    await banco.escrever(lote)
+  }
+}
+
 /** Os links que abrem alguma coisa a quem não tem conta. Do token só se guarda o resumo: ele é visto uma vez, ao nascer. */
 export class Links {
   readonly #errosPorOrigem = new Tentativas(60, 10 * 60_000, 'resource-exhausted')
@@ -82,11 +91,5 @@ export class Links {
     for (const { id } of links) t.apagar(`${LINKS}/${id}`)
   }
 
-  async esquecerVencidos(): Promise<void> {
-    for await (const vencidos of this.banco.paginas(LINKS, { filtros: [['ate', '<', Date.now()]] }, 500)) {
-      const lote = this.banco.lote()
-      for (const { id } of vencidos) lote.apagar(`${LINKS}/${id}`)
-      await this.banco.escrever(lote)
-    }
-  }
+  esquecerVencidos = (): Promise<void> => apagarVencidos(this.banco, LINKS)
 }

@@ -20,7 +20,7 @@ import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
 import { Banco } from './banco'
 import { Canal } from './canal/canal'
-import { Codigos } from './codigos'
+import { Codigos, INDICES_DOS_CODIGOS } from './codigos'
 import { Cofre } from './cofre'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
@@ -77,6 +77,7 @@ function indicesDeclarados({ acesso }: Salas): IndicesDeclarados {
     ...INDICES_DOS_ARQUIVOS,
     ...INDICES_DOS_PEDIDOS,
     ...INDICES_DOS_LINKS,
+    ...INDICES_DOS_CODIGOS,
   }
 }
 
@@ -197,7 +198,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     correio,
     cofre: new Cofre(banco, segredos.cofre),
     links: new Links(banco),
-    codigos: new Codigos(banco),
+    codigos: new Codigos(banco, segredos.tokens),
     saida: new Saida(ajustes),
     trabalhos: new Trabalhos(),
     ajustes,

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { abrirServidorDosTestes } from './paraTestes'
+
+const { codigos, banco, rotinas } = await abrirServidorDosTestes()
+
+const VISITA = { ambiente: 'alfa', finalidade: 'relatorio-da-visita', alvo: 'visita-1' }
+const ANA = 'ana@cliente.example'
+const RECUSA = 'não confere ou já venceu'
+const errado = (codigo: string) => (codigo === '000000' ? '000001' : '000000')
+
+test('o código abre uma sessão só, que diz o contato e só vale no próprio destino', async () => {
+  const codigo = await codigos.criar(VISITA, ' Ana@Cliente.example ', '10.0.0.1')
+  expect(codigo).toMatch(/^\d{6}$/)
+  const abrir = () => codigos.conferir(VISITA, ANA, `${codigo.slice(0, 3)} ${codigo.slice(3)}`, 60, '10.0.0.1')
+  const tentativas = await Promise.allSettled([abrir(), abrir(), abrir()])
+  const tokens = tentativas.flatMap(t => (t.status === 'fulfilled' ? [t.value] : []))
+  expect(tokens).toHaveLength(1)
+  expect(await codigos.sessao(VISITA, tokens[0]!)).toBe(ANA)
+  for (const outro of [{ alvo: 'visita-2' }, { ambiente: 'beta' }, { finalidade: 'assinatura' }])
+    await expect(codigos.sessao({ ...VISITA, ...outro }, tokens[0]!)).rejects.toThrow('venceu')
+
+  const guardado = JSON.stringify([await banco.buscar('codigos_publicos'), await banco.buscar('sessoes_por_codigo')])
+  expect(guardado).not.toContain(tokens[0])
+  expect(guardado).not.toContain(codigo)
+})
+
+test('depois de cinco erros, mesmo ao mesmo tempo, nem o código certo abre; um novo abre', async () => {
+  const codigo = await codigos.criar(VISITA, 'bia@cliente.example', '10.0.0.2')
+  const tentar = (digitado: string) => codigos.conferir(VISITA, 'bia@cliente.example', digitado, 60, '10.0.0.2')
+  await Promise.allSettled(Array.from({ length: 5 }, () => tentar(errado(codigo))))
+  await expect(tentar(codigo)).rejects.toThrow(RECUSA)
+  const novo = await codigos.criar(VISITA, 'bia@cliente.example', '10.0.0.2')
+  expect(await tentar(novo)).toBeTruthy()
+})
+
+test('o código vencido, trocado por outro ou de outro contato é recusado como o que nunca existiu', async () => {
+  const antigo = await codigos.criar(VISITA, 'caio@cliente.example', '10.0.0.3')
+  const [guardado] = await banco.buscar('codigos_publicos', {
+    filtros: [['contato', '==', 'caio@cliente.example']],
+  })
+  const caminho = `codigos_publicos/${guardado!.id}`
+  const abrir = (contato: string, codigo: string) => codigos.conferir(VISITA, contato, codigo, 60, '10.0.0.3')
+  await expect(abrir('ninguem@cliente.example', antigo)).rejects.toThrow(RECUSA)
+  await banco.atualizar(caminho, { ate: Date.now() - 1 })
+  await expect(abrir('caio@cliente.example', antigo)).rejects.toThrow(RECUSA)
+  await rotinas.rodar('esquecerLinks')
+  expect(await banco.ler(caminho)).toBeNull()
+})
+
+test('encerrar derruba a sessão de um contato, ou as de todos', async () => {
+  const destino = { ...VISITA, alvo: 'visita-3' }
+  const entrar = async (contato: string) =>
+    codigos.conferir(destino, contato, await codigos.criar(destino, contato, '10.0.0.4'), 60, '10.0.0.4')
+  const [davi, eva] = [await entrar('davi@cliente.example'), await entrar('eva@cliente.example')]
+  await codigos.encerrar(destino, 'davi@cliente.example')
+  await expect(codigos.sessao(destino, davi)).rejects.toThrow('venceu')
+  expect(await codigos.sessao(destino, eva)).toBe('eva@cliente.example')
+  await codigos.encerrar(destino)
+  await expect(codigos.sessao(destino, eva)).rejects.toThrow('venceu')
+})
+
+test('pedir códigos sem parar cansa: o contato espera, e os outros seguem', async () => {
+  const pedir = (contato: string) => codigos.criar(VISITA, contato, '10.0.0.5')
+  for (let i = 0; i < 6; i++) await pedir('fabio@cliente.example')
+  await expect(pedir('fabio@cliente.example')).rejects.toThrow('Muitas tentativas')
+  expect(await pedir('gil@cliente.example')).toBeTruthy()
+})
