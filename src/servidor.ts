@@ -8,6 +8,7 @@ import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
 import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
 import { regrasDeArquivos, tabelaDeAcesso } from './acesso'
+import { trabalhos } from './trabalhos'
 
 declare module '@nuvem/servidor/salas' {
   interface Ator extends AtorDaSessao {}
@@ -19,6 +20,7 @@ const modulos = {
   rotas: import.meta.glob('./*/**/*.rota.ts'),
   rotinas: import.meta.glob('./*/**/*.rotina.ts'),
   gatilhos: import.meta.glob('./*/**/*.gatilho.ts'),
+  trabalhos,
 } as ModulosDasSalas
 
 export const salas: Salas = {

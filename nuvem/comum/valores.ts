@@ -71,6 +71,7 @@ export function decodificar<T = Valor>(v: unknown): T {
     for (let i = 0; i < v.length; i++) decodificarDentro(v, i)
     return v as T
   }
+  if (ArrayBuffer.isView(v)) return v as T
   const mapa = v as Record<string, unknown>
   if (ehInstanteCru(mapa)) return Instante.deMillis(mapa.$i) as T
   for (const campo in mapa) decodificarDentro(mapa, campo)

@@ -18,6 +18,8 @@ export interface Ajustes {
   equipe: readonly string[]
   /** Atrás de um proxy, o endereço de quem pede vem em X-Forwarded-For. */
   atrasDeProxy: boolean
+  /** O que cada linha de trabalho abre; sem ele, os trabalhos pesados correm no próprio processo do servidor. */
+  programaDasLinhas?: URL
   /** As rotinas com hora marcada ficam desligadas nos testes. */
   rotinas: boolean
   registro: 'normal' | 'calado' | NodeJS.WritableStream

@@ -61,6 +61,7 @@ async function abrir(lugar: Lugar, sala: Sala = {}): Promise<Servidor> {
       arquivos: { extratos: { ...todos, maximo: 1_000 }, sigilo: { ...todos, le: () => false, maximo: 1_000 } },
       modulos: {
         rotas: {},
+        trabalhos: {},
         gatilhos: comoArquivos(sala.gatilhos),
         rotinas: comoArquivos(sala.rotinas),
         funcoes: comoArquivos(sala.funcoes) as never,

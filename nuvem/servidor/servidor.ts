@@ -200,7 +200,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     links: new Links(banco),
     codigos: new Codigos(banco, segredos.tokens),
     saida: new Saida(ajustes),
-    trabalhos: new Trabalhos(),
+    trabalhos: new Trabalhos(salas.modulos.trabalhos, ajustes.programaDasLinhas),
     ajustes,
     rotinas,
     registro: app.log,
@@ -224,6 +224,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     async fechar() {
       rotinas.fechar()
       canal.fechar()
+      await casa.trabalhos.fechar()
       await app.close()
       await gatilhos.fechar()
       await armazem.fechar()

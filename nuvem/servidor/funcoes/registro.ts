@@ -1,9 +1,10 @@
 import { ErroDaNuvem } from '../../comum/erros'
+import type { TrabalhosDasSalas } from '../trabalhos/trabalho'
 import type { EnderecoWeb, Funcao, Gatilho, Rotina } from './funcao'
 
 type Modulo<T> = { default?: T }
 
-type PorArquivo<T> = Record<string, () => Promise<Modulo<T>>>
+export type PorArquivo<T> = Record<string, () => Promise<Modulo<T>>>
 
 /** Os arquivos das salas, pelo caminho, ainda por carregar. */
 export interface ModulosDasSalas {
@@ -11,11 +12,12 @@ export interface ModulosDasSalas {
   rotas: PorArquivo<EnderecoWeb>
   rotinas: PorArquivo<Rotina>
   gatilhos: PorArquivo<Gatilho>
+  trabalhos: TrabalhosDasSalas
 }
 
 const nomeDoArquivo = (caminho: string): string => caminho.slice(caminho.lastIndexOf('/') + 1).split('.', 1)[0]!
 
-function porNome<T>(modulos: PorArquivo<T>): Map<string, () => Promise<Modulo<T>>> {
+export function porNome<T>(modulos: PorArquivo<T>): Map<string, () => Promise<Modulo<T>>> {
   const nomes = new Map<string, () => Promise<Modulo<T>>>()
   for (const [caminho, carregar] of Object.entries(modulos)) {
     const nome = nomeDoArquivo(caminho)

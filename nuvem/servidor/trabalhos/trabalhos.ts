@@ -1,31 +1,190 @@
-/** O que um `*.trabalho.ts` exporta como padrão: entra e sai só dado, e nunca há banco. */
-export interface Trabalho<Entrada = never, Saida = unknown> {
-  especie: 'trabalho'
-  executar: (entrada: Entrada, andamento: (feito: number) => void) => Saida | Promise<Saida>
-}
+import { availableParallelism } from 'node:os'
+import { Worker } from 'node:worker_threads'
+import { doTransito, ErroDaNuvem } from '../../comum/erros'
+import { decodificar } from '../../comum/valores'
+import { type AvisoDaLinha, PARTE_TRATADA } from './linha'
+import { executorDe, type PedidoDeTrabalho, type Trabalho, type TrabalhosDasSalas } from './trabalho'
 
-export const trabalho = <Entrada, Saida>(executar: Trabalho<Entrada, Saida>['executar']): Trabalho<Entrada, Saida> => ({
-  especie: 'trabalho',
-  executar,
-})
+type ModuloDeTrabalho = { default: Trabalho<never, unknown, never> }
+type EntradaDe<M> = M extends { default: Trabalho<infer Entrada, unknown, never> } ? Entrada : never
+type SaidaDe<M> = M extends { default: Trabalho<never, infer Saida, never> } ? Saida : never
+type ParteDe<M> = M extends { default: Trabalho<never, unknown, infer Parte> } ? Parte : never
 
-type EntradaDoTrabalho<M> = M extends { default: Trabalho<infer Entrada, unknown> } ? Entrada : never
-type SaidaDoTrabalho<M> = M extends { default: Trabalho<never, infer Saida> } ? Saida : never
-
-export interface OpcoesDoTrabalho {
+export interface OpcoesDoTrabalho<Parte = never> {
   /** De quem é: um ambiente com muitos trabalhos não faz os outros esperarem. */
   ambiente?: string
+  /** Parado, o trabalho rejeita com o motivo do sinal, mesmo no meio de uma conta. */
   sinal?: AbortSignal
   aoAndar?: (feito: number) => void
+  /** Cada parte que o trabalho entrega antes do fim, na ordem; a seguinte espera que esta esteja tratada. */
+  aoReceber?: (parte: Parte) => unknown
 }
+
+interface Espera {
+  pedido: PedidoDeTrabalho
+  opcoes: OpcoesDoTrabalho
+  pronto: (saida: unknown) => void
+  falhou: (motivo: unknown) => void
+}
+
+const LINHAS = Math.min(6, Math.max(2, availableParallelism() - 1))
+const GUARDAR_SEM_USO_MS = 60_000
 
 /** Contas pesadas, fora da linha que atende a todos. */
 export class Trabalhos {
-  fazer<M extends { default: Trabalho<never, unknown> }>(
-    _nome: string,
-    _entrada: EntradaDoTrabalho<M>,
-    _opcoes?: OpcoesDoTrabalho,
-  ): Promise<SaidaDoTrabalho<M>> {
-    throw new Error('Falta escrever')
+  /** Em quantas partes vale a pena dividir uma conta: uma linha fica sempre livre para os outros ambientes. */
+  readonly aoMesmoTempo = LINHAS - 1
+  private readonly executarAqui: ReturnType<typeof executorDe>
+  private readonly livres = new Map<Worker, NodeJS.Timeout>()
+  private readonly emCurso = new Map<Worker, Espera>()
+  private readonly fila: Espera[] = []
+  private fechado = false
+
+  constructor(
+    trabalhos: TrabalhosDasSalas,
+    /** O que cada linha abre; sem ele, os trabalhos correm neste mesmo processo. */
+    private readonly programa?: URL,
+  ) {
+    this.executarAqui = executorDe(trabalhos)
+  }
+
+  async fazer<M extends ModuloDeTrabalho>(
+    nome: string,
+    entrada: EntradaDe<M>,
+    opcoes: OpcoesDoTrabalho<ParteDe<M>> = {},
+  ): Promise<SaidaDe<M>> {
+    const { sinal } = opcoes
+    sinal?.throwIfAborted()
+    if (!this.programa) return this.fazerAqui({ nome, entrada }, opcoes) as Promise<SaidaDe<M>>
+    if (this.fechado) throw fechando()
+    let parar = () => {}
+    const saida = new Promise<unknown>((pronto, falhou) => {
+      const espera: Espera = { pedido: { nome, entrada }, opcoes, pronto, falhou }
+      parar = () => this.parar(espera, sinal?.reason)
+      sinal?.addEventListener('abort', parar)
+      this.fila.push(espera)
+      this.distribuir()
+    })
+    return saida.finally(() => sinal?.removeEventListener('abort', parar)) as Promise<SaidaDe<M>>
+  }
+
+  /** Com as mesmas cópias: o que não passaria de uma linha para outra também não passa aqui. */
+  private async fazerAqui(
+    { nome, entrada }: PedidoDeTrabalho,
+    { sinal, aoAndar, aoReceber }: OpcoesDoTrabalho,
+  ): Promise<unknown> {
+    const saida = await this.executarAqui(
+      { nome, entrada: structuredClone(entrada) },
+      {
+        andar(feito) {
+          sinal?.throwIfAborted()
+          aoAndar?.(feito)
+        },
+        async entregar(parte) {
+          sinal?.throwIfAborted()
+          await aoReceber?.(decodificar<never>(structuredClone(parte)))
+        },
+      },
+    )
+    sinal?.throwIfAborted()
+    return decodificar(structuredClone(saida))
+  }
+
+  private abrir(): Worker {
+    const linha = new Worker(this.programa!)
+    linha.on('message', aviso => this.ouvir(linha, aviso))
+    linha.on('error', erro => this.emCurso.get(linha)?.falhou(erro))
+    linha.on('exit', () => {
+      clearTimeout(this.livres.get(linha))
+      this.livres.delete(linha)
+      this.emCurso.get(linha)?.falhou(new ErroDaNuvem('internal', 'O trabalho parou no meio. Tente de novo.'))
+      this.emCurso.delete(linha)
+      this.distribuir()
+    })
+    return linha
+  }
+
+  private tomarLivre(): Worker | undefined {
+    const [livre] = this.livres
+    if (!livre) return undefined
+    clearTimeout(livre[1])
+    this.livres.delete(livre[0])
+    return livre[0]
+  }
+
+  private emUsoPor(ambiente: string | undefined): number {
+    let linhas = 0
+    for (const { opcoes } of this.emCurso.values()) if (opcoes.ambiente === ambiente) linhas++
+    return linhas
+  }
+
+  /** O mais antigo do ambiente que menos linhas ocupa. */
+  private tirarDaFila(): Espera | undefined {
+    let melhor = -1
+    let menosLinhas = this.aoMesmoTempo
+    for (const [lugar, { opcoes }] of this.fila.entries()) {
+      const linhas = this.emUsoPor(opcoes.ambiente)
+      if (linhas >= menosLinhas) continue
+      melhor = lugar
+      menosLinhas = linhas
+    }
+    return melhor < 0 ? undefined : this.fila.splice(melhor, 1)[0]
+  }
+
+  private distribuir(): void {
+    while (!this.fechado && this.emCurso.size < LINHAS) {
+      const espera = this.tirarDaFila()
+      if (!espera) return
+      const linha = this.tomarLivre() ?? this.abrir()
+      this.emCurso.set(linha, espera)
+      try {
+        linha.postMessage(espera.pedido)
+      } catch (erro) {
+        this.parar(espera, erro)
+      }
+    }
+  }
+
+  private async ouvir(linha: Worker, aviso: AvisoDaLinha): Promise<void> {
+    const espera = this.emCurso.get(linha)
+    if (!espera) return
+    const { opcoes, pronto, falhou } = espera
+    try {
+      if ('andou' in aviso) return opcoes.aoAndar?.(aviso.andou)
+      if ('parte' in aviso) {
+        await opcoes.aoReceber?.(decodificar<never>(aviso.parte))
+        return linha.postMessage(PARTE_TRATADA)
+      }
+    } catch (erro) {
+      return this.parar(espera, erro)
+    }
+    if ('saida' in aviso) pronto(decodificar(aviso.saida))
+    else falhou('recusa' in aviso ? doTransito(aviso.recusa) : aviso.defeito)
+    this.emCurso.delete(linha)
+    this.livres.set(linha, setTimeout(() => void linha.terminate(), GUARDAR_SEM_USO_MS).unref())
+    this.distribuir()
+  }
+
+  /** Uma conta em curso não ouve ninguém: a linha acaba com ela, e abre-se outra. */
+  private parar(espera: Espera, motivo: unknown): void {
+    espera.falhou(motivo)
+    const lugar = this.fila.indexOf(espera)
+    if (lugar >= 0) this.fila.splice(lugar, 1)
+    for (const [linha, sua] of this.emCurso)
+      if (sua === espera) {
+        this.emCurso.delete(linha)
+        void linha.terminate()
+      }
+    this.distribuir()
+  }
+
+  async fechar(): Promise<void> {
+    this.fechado = true
+    const linhas = [...this.livres.keys(), ...this.emCurso.keys()]
+    for (const espera of [...this.fila, ...this.emCurso.values()]) espera.falhou(fechando())
+    this.fila.length = 0
+    await Promise.all(linhas.map(linha => linha.terminate()))
   }
 }
+
+const fechando = () => new ErroDaNuvem('unavailable', 'O servidor está fechando. Tente de novo em instantes.')

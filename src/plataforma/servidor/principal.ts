@@ -10,7 +10,11 @@ process.umask(0o077)
 
 async function abrir(): Promise<Servidor> {
   try {
-    const servidor = await abrirServidor(ajustesDoProcesso(process.env))
+    const servidor = await abrirServidor({
+      ...ajustesDoProcesso(process.env),
+      // Construída ao lado deste arquivo.
+      programaDasLinhas: new URL('./linhaDeTrabalho.js', import.meta.url),
+    })
     await prepararPrimeiraVez(servidor, frase => console.log(frase))
     return servidor
   } catch (erro) {

@@ -1,0 +1,4 @@
+import { atenderTrabalhos } from '@nuvem/servidor/trabalhos/linha'
+import { trabalhos } from './trabalhos'
+
+atenderTrabalhos(trabalhos)
