@@ -35,6 +35,43 @@ export interface EmSegundoPlano {
 
 type Parar = () => void
 
+/** Como o telefone trata os avisos que chegam por push. */
+export interface CanalDeAvisos {
+  id: string
+  nome: string
+  descricao: string
+  /** De 1 a 5: com 5, o aviso aparece por cima do que estiver aberto. */
+  importancia: number
+  /** 1: o texto aparece também com a tela bloqueada. */
+  visibilidade: number
+  vibra: boolean
+  acende: boolean
+}
+
+type DadosDoPush = Readonly<Record<string, unknown>>
+
+export interface OuvintesDoPush {
+  aoRegistrar: (endereco: string) => void
+  aoReceber: (dados: DadosDoPush) => void
+  aoTocar: (dados: DadosDoPush) => void
+}
+
+export interface PushDoAplicativo {
+  permitido(): Promise<boolean>
+  pedirPermissao(): Promise<boolean>
+  criarCanal(canal: CanalDeAvisos): Promise<void>
+  ouvir(ouvintes: OuvintesDoPush): Parar
+  /** O endereço deste telefone chega depois, a quem ouve. */
+  registrar(): Promise<void>
+}
+
+/** Manda a posição da pessoa sem precisar da página, e guarda as leituras enquanto não há rede. */
+export interface RastreadorDoAplicativo {
+  ligar(uid: string): void
+  desligar(): void
+  estado(): Promise<unknown>
+}
+
 /** O que o aplicativo instalado põe na página que ele mostra. O navegador comum não tem nada disto. */
 export interface PonteDoAplicativo {
   /** Grava na pasta temporária do aplicativo e devolve o endereço do arquivo. */
@@ -45,8 +82,11 @@ export interface PonteDoAplicativo {
   versao?(): Promise<VersaoDoAplicativo>
   bateria?(): Promise<Bateria>
   avisar?(aviso: { titulo: string; texto: string }): Promise<void>
+  push?: PushDoAplicativo
   vigiarPosicao?(pedido: EmSegundoPlano, aoLer: (posicao: Posicao) => void, aoFalhar: (erro: Error) => void): Parar
   lerEtiquetas?(aoLer: (etiqueta: Etiqueta) => void, aoFalhar: (erro: Error) => void): Parar
+  abrirAjustes?(): Promise<void>
+  rastreador?: RastreadorDoAplicativo
 }
 
 declare global {
@@ -124,6 +164,58 @@ export async function avisarNoAparelho(titulo: string, texto: string): Promise<v
   else new Notification(titulo, { body: texto })
 }
 
+/** Se um aviso sairia agora, sem perguntar nada a ninguém. */
+export const podeAvisarNoAparelho = (): boolean =>
+  !!ponte()?.avisar || globalThis.Notification?.permission === 'granted'
+
+/** Só existe dentro do aplicativo instalado. */
+export const pushDoAplicativo = (): PushDoAplicativo | undefined => ponte()?.push
+
+/** O navegador só deixa perguntar em resposta a um gesto; com o mouse ninguém espera a pergunta. */
+function permissaoNoPrimeiroToque(): Promise<NotificationPermission> {
+  if (Notification.permission !== 'default' || !matchMedia('(pointer: coarse)').matches)
+    return Promise.resolve(Notification.permission)
+  return new Promise((pronto, falhou) =>
+    document.addEventListener('click', () => void Notification.requestPermission().then(pronto, falhou), {
+      capture: true,
+      once: true,
+    }),
+  )
+}
+
+/**
+ * A assinatura com que o servidor manda avisos a este navegador, também com a página fechada. Espera o primeiro toque
+ * para pedir a permissão; sem ela, ou onde não há push, é nula.
+ */
+export async function assinarPush(lerChave: () => Promise<string>): Promise<string | null> {
+  if (!globalThis.Notification || !globalThis.PushManager || !navigator.serviceWorker) return null
+  if ((await permissaoNoPrimeiroToque()) !== 'granted') return null
+  const { pushManager } = await navigator.serviceWorker.ready
+  const chave = await lerChave()
+  const pedido = { userVisibleOnly: true, applicationServerKey: chave }
+  const assinatura = await pushManager.subscribe(pedido).catch(async () => {
+    // O navegador não troca a chave de uma assinatura: a que outro servidor deixou tem de sair antes.
+    await (await pushManager.getSubscription())?.unsubscribe()
+    return pushManager.subscribe(pedido)
+  })
+  return JSON.stringify(assinatura)
+}
+
+/** Um apito curto e forte. Calado onde o navegador não deixa a página tocar. */
+export function apitar(): void {
+  if (!globalThis.AudioContext) return
+  const som = new AudioContext()
+  const volume = new GainNode(som, { gain: 0.25 })
+  const apito = new OscillatorNode(som, { type: 'square', frequency: 880 })
+  volume.gain.setValueAtTime(0.25, som.currentTime)
+  volume.gain.exponentialRampToValueAtTime(0.001, som.currentTime + 0.9)
+  apito.connect(volume).connect(som.destination)
+  apito.start()
+  apito.stop(som.currentTime + 0.9)
+  // Pelo relógio da página: o do som não anda enquanto o navegador o mantém mudo.
+  setTimeout(() => void som.close(), 1_200)
+}
+
 /** Falso onde o aparelho não vibra. */
 export const vibrar = (padrao: number | number[]): boolean => globalThis.navigator?.vibrate?.(padrao) ?? false
 
@@ -176,6 +268,11 @@ export function vigiarPosicao(
   )
   return () => gps.clearWatch(vigia)
 }
+
+export const rastreadorNativo = (): RastreadorDoAplicativo | undefined => ponte()?.rastreador
+
+/** As permissões deste aplicativo, onde o aparelho as deixa mudar. No navegador comum não há como abri-las. */
+export const abrirAjustesDoAplicativo = async (): Promise<void> => ponte()?.abrirAjustes?.()
 
 /** Lê as etiquetas NFC encostadas no aparelho até parar. */
 export function lerEtiquetas(aoLer: (etiqueta: Etiqueta) => void, aoFalhar: (erro: Error) => void): Parar {

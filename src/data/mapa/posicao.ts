@@ -1,3 +1,4 @@
+import { paraMs } from '../calendario/fuso'
 import { arredondarGraus } from '../endereco/endereco'
 
 export type Posicao = { lat: number; lng: number }
@@ -33,7 +34,15 @@ const DESLOCAMENTO_MINIMO_M = 2
 const FORA_PARA_MOVER = 2
 
 /** Até onde uma leitura ainda confirma a posição: o erro do próprio GPS, com um mínimo e um teto. */
-const raioDeAceitacao = (precisaoM: number | null): number => Math.min(Math.max(precisaoM ?? PRECISAO_PADRAO_M, 12), 40)
+export const raioDeAceitacao = (precisaoM: number | null | undefined): number =>
+  Math.min(Math.max(precisaoM ?? PRECISAO_PADRAO_M, 12), 40)
+
+/** Rápida demais para ser o GPS a tremer. */
+export const emVelocidade = ({ velocidadeMs }: LeituraDePosicao): boolean =>
+  (velocidadeMs ?? 0) >= CORTE_DE_VELOCIDADE_MS
+
+/** Diz por alto onde a pessoa está, mas não prova que ela andou. */
+export const imprecisa = ({ precisaoM }: LeituraDePosicao): boolean => (precisaoM ?? 0) > PRECISAO_RUIM_M
 
 /** Uma leitura do aparelho, ou nulo quando não há GPS, permissão ou resposta a tempo. */
 export const posicaoAtual = (esperaMs = 8000): Promise<PosicaoDoAparelho | null> =>
@@ -95,12 +104,12 @@ export function suavizarPosicao(
   const precisao = typeof leitura.precisaoM === 'number' ? leitura.precisaoM : null
   const bruta = { lat, lng, precisaoM: arredondar(precisao) }
   const recomecar = (): PosicaoSuavizada => ({ ...bruta, em, parado: false, peso: 1, foraSeguidas: 0, leitura: bruta })
-  if (!conhecida || (leitura.velocidadeMs ?? 0) >= CORTE_DE_VELOCIDADE_MS) return recomecar()
+  if (!conhecida || emVelocidade(leitura)) return recomecar()
 
   const raio = raioDeAceitacao(precisao)
   const distancia = distanciaEmMetros(conhecida, leitura)
   const precisaoM = bruta.precisaoM ?? conhecida.precisaoM
-  if ((precisao ?? 0) > PRECISAO_RUIM_M && distancia <= 2 * PERTO_M) {
+  if (imprecisa(leitura) && distancia <= 2 * PERTO_M) {
     return { ...conhecida, em, precisaoM, leitura: bruta }
   }
   if (distancia > 2 * raio) return recomecar()
@@ -147,3 +156,17 @@ export function juntarLeitura(
     peso: noticia.peso,
   }
 }
+
+export function minutosEntre(de: unknown, ate: unknown): number {
+  const inicio = paraMs(de)
+  const fim = paraMs(ate)
+  return inicio === null || fim === null ? 0 : Math.max(0, Math.round((fim - inicio) / 60_000))
+}
+
+/** Há quanto tempo a pessoa não saía do lugar, na última vez que o telefone falou. */
+export const minutosParadoDaPosicao = ({
+  parado,
+  paradoDesde,
+  em,
+}: Pick<Partial<PosicaoSuavizada>, 'parado' | 'paradoDesde' | 'em'>): number =>
+  parado && paradoDesde ? minutosEntre(paradoDesde, em) : 0

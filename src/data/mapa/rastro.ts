@@ -1,0 +1,206 @@
+import { duracaoEmHoras } from '../calendario/textos'
+import { compararTexto } from '../texto/basico'
+import {
+  distanciaEmMetros,
+  emVelocidade,
+  imprecisa,
+  type LeituraDePosicao,
+  minutosEntre,
+  type Posicao,
+  posicaoValida,
+  raioDeAceitacao,
+} from './posicao'
+
+const RAIO_DA_PARADA_M = 40
+const PARADA_MINIMA_MIN = 5
+/** Parada, a pessoa ainda deixa um ponto de tanto em tanto: sem ele, não se saberia até quando ficou. */
+const PONTO_DE_QUEM_ESTA_PARADO_MS = 120_000
+
+export type LeituraDoRastro = LeituraDePosicao & { em: string }
+
+export interface ParadaDoRastro extends Posicao {
+  deISO: string
+  ateISO: string
+  minutos: number
+}
+
+export interface ResumoDoRastro {
+  pontos: number
+  distanciaM: number
+  inicioISO: string | null
+  fimISO: string | null
+  duracaoMin: number
+  paradas: ParadaDoRastro[]
+}
+
+const naOrdem = <L extends { em?: string }>(leituras: readonly L[]): L[] =>
+  leituras.toSorted((a, b) => compararTexto(a.em ?? '', b.em ?? ''))
+
+/** Quanto a pessoa andou, por quanto tempo, e onde ficou parada. */
+export function resumoDoRastro(leituras: readonly LeituraDoRastro[]): ResumoDoRastro {
+  const [primeira, ...outras] = naOrdem(leituras)
+  if (!primeira) return { pontos: 0, distanciaM: 0, inicioISO: null, fimISO: null, duracaoMin: 0, paradas: [] }
+
+  const paradas: ParadaDoRastro[] = []
+  let ancora = primeira
+  let anterior = primeira
+  let distanciaM = 0
+  const fecharParada = () => {
+    const minutos = minutosEntre(ancora.em, anterior.em)
+    if (minutos >= PARADA_MINIMA_MIN)
+      paradas.push({ lat: ancora.lat, lng: ancora.lng, deISO: ancora.em, ateISO: anterior.em, minutos })
+  }
+  for (const leitura of outras) {
+    distanciaM += distanciaEmMetros(anterior, leitura)
+    if (distanciaEmMetros(ancora, leitura) > RAIO_DA_PARADA_M) {
+      fecharParada()
+      ancora = leitura
+    }
+    anterior = leitura
+  }
+  fecharParada()
+  return {
+    pontos: leituras.length,
+    distanciaM: Math.round(distanciaM),
+    inicioISO: primeira.em,
+    fimISO: anterior.em,
+    duracaoMin: minutosEntre(primeira.em, anterior.em),
+    paradas,
+  }
+}
+
+export interface PontoAgrupado extends Posicao {
+  em: string
+  precisaoM: number | null
+}
+
+export interface ParadaAgrupada extends Posicao {
+  leituras: number
+  de: string
+  ate: string
+  minutos: number
+}
+
+/** Leituras de um lugar só, com as somas que dão o centro sem percorrê-las de novo. */
+class Grupo {
+  private somaLat = 0
+  private somaLng = 0
+  raioM = 0
+  readonly leituras: LeituraDePosicao[] = []
+
+  constructor(
+    leituras: readonly LeituraDePosicao[],
+    public fim = '',
+  ) {
+    for (const leitura of leituras) this.juntar(leitura)
+  }
+
+  juntar(leitura: LeituraDePosicao) {
+    this.leituras.push(leitura)
+    this.somaLat += leitura.lat
+    this.somaLng += leitura.lng
+    this.raioM = Math.max(this.raioM, raioDeAceitacao(leitura.precisaoM))
+  }
+
+  get centro(): Posicao {
+    return { lat: this.somaLat / this.leituras.length, lng: this.somaLng / this.leituras.length }
+  }
+  get comeco(): string {
+    return this.leituras[0]?.em ?? ''
+  }
+  get ultima(): string {
+    return this.leituras.at(-1)?.em ?? ''
+  }
+}
+
+/** Uma leitura que fugiu do lugar e não prova que a pessoa saiu de lá. */
+function ehPerdida(centro: Posicao, leitura: LeituraDePosicao, seguinte: LeituraDePosicao | undefined): boolean {
+  const raio = raioDeAceitacao(leitura.precisaoM)
+  if (distanciaEmMetros(centro, leitura) > 2 * raio) return false
+  const ateASeguinte = seguinte ? distanciaEmMetros(centro, seguinte) : 0
+  if (seguinte && !emVelocidade(leitura) && ateASeguinte <= raioDeAceitacao(seguinte.precisaoM)) return true
+  return imprecisa(leitura) && (!seguinte || imprecisa(seguinte) || ateASeguinte <= 2 * raio)
+}
+
+function separarEmGrupos(leituras: readonly LeituraDePosicao[]): Grupo[] {
+  const grupos: Grupo[] = []
+  leituras.forEach((leitura, i) => {
+    const aberto = grupos.at(-1)
+    if (!aberto) grupos.push(new Grupo([leitura]))
+    else if (distanciaEmMetros(aberto.centro, leitura) <= raioDeAceitacao(leitura.precisaoM)) aberto.juntar(leitura)
+    else if (ehPerdida(aberto.centro, leitura, leituras[i + 1])) aberto.fim = leitura.em || aberto.fim
+    else grupos.push(new Grupo([leitura]))
+  })
+  return grupos
+}
+
+/** O do meio é um salto do GPS: a pessoa estava num lugar e lá continuou. */
+const ehSalto = (a: Grupo, b: Grupo, c: Grupo): boolean =>
+  distanciaEmMetros(a.centro, c.centro) <= a.raioM &&
+  distanciaEmMetros(a.centro, b.centro) <= 2 * a.raioM &&
+  !b.leituras.some(emVelocidade)
+
+function juntarSaltos(grupos: Grupo[]): Grupo[] {
+  let i = 0
+  while (i + 2 < grupos.length) {
+    const [a, b, c] = grupos.slice(i, i + 3) as [Grupo, Grupo, Grupo]
+    if (ehSalto(a, b, c)) grupos.splice(i, 3, new Grupo([...a.leituras, ...c.leituras], c.fim || c.ultima))
+    else i++
+  }
+  return grupos
+}
+
+/** Um ponto para cada lugar por onde a pessoa passou, sem o tremor do GPS, e os lugares em que ela se demorou. */
+export function agruparRastro(leituras: readonly LeituraDePosicao[]): {
+  pontos: PontoAgrupado[]
+  paradas: ParadaAgrupada[]
+} {
+  const grupos = juntarSaltos(separarEmGrupos(leituras.filter(posicaoValida)))
+  return {
+    pontos: grupos.map(({ centro, comeco, leituras: [primeira] }) => ({
+      ...centro,
+      em: comeco,
+      precisaoM: primeira?.precisaoM ?? null,
+    })),
+    paradas: grupos
+      .filter(({ leituras: juntas, fim, comeco }) => juntas.length > 1 || (fim !== '' && fim !== comeco))
+      .map(({ centro, leituras: juntas, comeco, ultima, fim }) => {
+        const ate = compararTexto(ultima, fim) > 0 ? ultima : fim
+        return { ...centro, leituras: juntas.length, de: comeco, ate, minutos: minutosEntre(comeco, ate) }
+      }),
+  }
+}
+
+/** A trilha pronta para desenhar ou encaixar nas ruas. */
+export function limparTrilha(leituras: readonly LeituraDePosicao[]): {
+  linha: PontoAgrupado[]
+  paradas: ParadaAgrupada[]
+} {
+  const { pontos, paradas } = agruparRastro(naOrdem(leituras))
+  return { linha: pontos, paradas }
+}
+
+export const kmDaTrilha = (trilha: readonly Posicao[]): number =>
+  trilha
+    .filter(posicaoValida)
+    .reduce((km, ponto, i, pontos) => km + (i ? distanciaEmMetros(pontos[i - 1]!, ponto) / 1000 : 0), 0)
+
+/** Se esta leitura conta algo que o último ponto do rastro ainda não dizia. */
+export function deveGravarNoRastro(
+  ultimo: LeituraDoRastro | null,
+  leitura: LeituraDePosicao,
+  agoraISO: string,
+): boolean {
+  if (!ultimo || distanciaEmMetros(ultimo, leitura) > raioDeAceitacao(leitura.precisaoM)) return true
+  return Math.abs(Date.parse(agoraISO) - Date.parse(ultimo.em)) >= PONTO_DE_QUEM_ESTA_PARADO_MS
+}
+
+/** "45 min", "1h05". */
+export const formatarMinutosDoRastro = (minutos: number): string =>
+  Math.round(minutos) < 60 ? `${Math.round(minutos)} min` : duracaoEmHoras(minutos)
+
+/** "850 m", "1,2 km". */
+export const formatarDistancia = (metros: number): string =>
+  Math.round(metros) < 1000
+    ? `${Math.round(metros)} m`
+    : `${(metros / 1000).toLocaleString('pt-BR', { maximumFractionDigits: 1 })} km`

@@ -1,0 +1,43 @@
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { hoje } from '../../../calendario/fuso'
+import type { Posicao } from '../../posicao'
+import { abrirServicoDeVias, emPedacos } from './servicoDeVias'
+
+/** Uma semana na rua; cada cem pontos são uma consulta paga. */
+const MAIS_PONTOS = 5_000
+
+export interface TrilhaEncaixada {
+  origem: 'vias' | 'bruto'
+  pontos: Posicao[]
+  /** Por que ficou como o GPS mediu. */
+  motivo?: string
+}
+
+/** Põe uma trilha de GPS em cima das ruas. O que o serviço recusar volta como veio, com o motivo. */
+export default funcao({
+  entrada: z.object({
+    pontos: z.array(z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) })).min(2),
+  }),
+  quem: ({ role, isSuperAdmin }) => role !== null || isSuperAdmin,
+  async executar({ pontos }, { ator, ajustes, banco }): Promise<TrilhaEncaixada> {
+    const bruto = (motivo: string): TrilhaEncaixada => ({ origem: 'bruto', pontos, motivo })
+    const encaixar = abrirServicoDeVias(ajustes)
+    if (!encaixar) return bruto('não configurado')
+    if (pontos.length > MAIS_PONTOS) return bruto('trajeto longo demais')
+    const pedacos = emPedacos(pontos)
+    const mes = hoje().slice(0, 7)
+    await banco.mesclar(`uso_rotas/${ator.orgId}_${mes}`, {
+      orgId: ator.orgId,
+      mes,
+      consultas: new MarcaDeEscrita({ $m: 'somar', v: pedacos.length }),
+    })
+    try {
+      const naVia = await encaixar(pedacos)
+      return naVia.length > 1 ? { origem: 'vias', pontos: naVia } : bruto('nenhuma rua por perto')
+    } catch (erro) {
+      return bruto((erro as Error).message)
+    }
+  },
+})
