@@ -6,17 +6,28 @@ export interface Segredos {
   tokens: Uint8Array
   arquivos: Uint8Array
   cofre: Uint8Array
+  push: Uint8Array
 }
 
 const aoAcaso = (bytes: number) => randomBytes(bytes).toString('base64')
-const novos = () => ({ tokens: aoAcaso(64), arquivos: aoAcaso(64), cofre: aoAcaso(32) })
-
-const paraBytes = (guardados: { tokens: string; arquivos: string; cofre?: string }): Segredos => ({
-  tokens: Buffer.from(guardados.tokens, 'base64'),
-  arquivos: Buffer.from(guardados.arquivos, 'base64'),
-  // No arquivo que não traz a do cofre, ela sai de outra: reescrevê-lo poria dois servidores a disputar qual vale.
-  cofre: Buffer.from(guardados.cofre ?? assinar(Buffer.from(guardados.tokens), 'cofre'), 'base64'),
+const novos = () => ({
+  tokens: aoAcaso(64),
+  arquivos: aoAcaso(64),
+  cofre: aoAcaso(32),
+  push: aoAcaso(32),
 })
+type Guardados = Pick<ReturnType<typeof novos>, 'tokens' | 'arquivos'> & Partial<ReturnType<typeof novos>>
+
+function paraBytes(guardados: Guardados): Segredos {
+  // A que falta no arquivo sai de outra: reescrevê-lo poria dois servidores a disputar qual vale.
+  const tirada = (nome: string) => assinar(Buffer.from(guardados.tokens), nome)
+  return {
+    tokens: Buffer.from(guardados.tokens, 'base64'),
+    arquivos: Buffer.from(guardados.arquivos, 'base64'),
+    cofre: Buffer.from(guardados.cofre ?? tirada('cofre'), 'base64'),
+    push: Buffer.from(guardados.push ?? tirada('push'), 'base64'),
+  }
+}
 
 function criar(arquivo: string): void {
   const rascunho = `${arquivo}.${process.pid}.${randomBytes(4).toString('hex')}`

@@ -18,6 +18,7 @@ import { comReunioes, refazerReunioes } from './armazem/reunioes'
 import { abrirSqlite } from './armazem/sqlite'
 import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
+import { Push } from './avisos/push'
 import { Banco } from './banco'
 import { Canal } from './canal/canal'
 import { Codigos, INDICES_DOS_CODIGOS } from './codigos'
@@ -180,7 +181,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   canal.aoFalhar = erro => app.log.error({ erro: rastroDoErro(erro) }, 'canal falhou')
   app.setErrorHandler(responderErro)
   await proteger(app, ajustes)
-  await app.register(comprimir, { threshold: 1_024 })
+  await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
   const correio = new Correio(banco, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'))
   const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
@@ -189,6 +190,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     () => casa,
     () => carregarTodos(salas.modulos.rotinas),
   )
+  const saida = new Saida(ajustes)
   const casa: Casa = {
     banco,
     contas,
@@ -199,7 +201,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     cofre: new Cofre(banco, segredos.cofre),
     links: new Links(banco),
     codigos: new Codigos(banco, segredos.tokens),
-    saida: new Saida(ajustes),
+    saida,
+    push: new Push(segredos.push, saida, ajustes, erro => app.log.error({ erro }, 'o aviso por push falhou')),
     trabalhos: new Trabalhos(salas.modulos.trabalhos, ajustes.programaDasLinhas),
     ajustes,
     rotinas,

@@ -48,10 +48,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
     le: quem => quem.role !== null || quem.isSuperAdmin,
     linhas: (quem, porId) => (porId ? [] : leituraDe('aparelhos').linhas(quem)),
+    // O endereço do aparelho no serviço de avisos: só o servidor precisa dele.
+    ocultos: () => ['fcmToken'],
     // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
     escreve: (quem, mudanca) => ehDaCentralDeAparelhos(quem) || ehNoticiaDoProprio(quem, mudanca),
     soServidor: ['alertaDeBateria'],
-    indices: [['dispositivoTipo']],
+    indices: [['dispositivoTipo'], ['usuarioUid']],
   },
   aparelhos_segredos: {
     le: () => false,

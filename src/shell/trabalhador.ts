@@ -8,20 +8,40 @@ interface Pedido extends EventoDoTrabalhador {
   readonly request: Request
   respondWith(resposta: Promise<Response>): void
 }
+interface PushRecebido extends EventoDoTrabalhador {
+  readonly data: { json(): unknown } | null
+}
+interface ToqueNoAviso extends EventoDoTrabalhador {
+  readonly notification: { close(): void; readonly data: unknown }
+}
 interface Eventos {
   install: EventoDoTrabalhador
   activate: EventoDoTrabalhador
   message: EventoDoTrabalhador & { readonly data: unknown }
   fetch: Pedido
+  push: PushRecebido
+  notificationclick: ToqueNoAviso
+}
+interface Janela {
+  readonly url: string
+  focus(): Promise<Janela>
+  navigate(endereco: string): Promise<unknown>
 }
 interface Trabalhador {
   addEventListener<T extends keyof Eventos>(tipo: T, ouvinte: (evento: Eventos[T]) => void): void
   skipWaiting(): Promise<void>
-  readonly clients: { claim(): Promise<void> }
+  readonly registration: Pick<ServiceWorkerRegistration, 'showNotification'>
+  readonly clients: {
+    claim(): Promise<void>
+    matchAll(quais: { type: 'window' }): Promise<readonly Janela[]>
+    openWindow(endereco: string): Promise<unknown>
+  }
 }
 
 const PAGINA = '/index.html'
 const PEDACO = '/assets/'
+const ICONE = '/icones/icone-192.png'
+const CHAVE_DE_TELA = /^[a-z0-9-]{1,60}$/
 const MODELO = /^\/models(?:-v2)?\//
 
 /** Endereços que são arquivos, respostas do servidor ou páginas públicas que ele pode servir de outro modo. */
@@ -89,6 +109,42 @@ function responder(evento: Pedido): void {
   else if (MODELO.test(pathname)) evento.respondWith(modelo(evento.request))
 }
 
+interface Aviso {
+  titulo?: string
+  texto?: string
+  tela?: string
+}
+
+function lerAviso({ data }: PushRecebido): Aviso {
+  try {
+    return (data?.json() as Aviso | null) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/** O navegador exige que todo push mostre alguma coisa, também o que não se entende. */
+function mostrarAviso({ registration }: Trabalhador, evento: PushRecebido): Promise<void> {
+  const { titulo, texto, tela } = lerAviso(evento)
+  return registration.showNotification(titulo || 'Aviso da central', {
+    body: texto || 'Abra o sistema para ver.',
+    icon: ICONE,
+    lang: 'pt-BR',
+    data: tela,
+  })
+}
+
+/** Numa janela que já está aberta, ou noutra. */
+async function abrirTela({ clients }: Trabalhador, tela: unknown): Promise<void> {
+  if (typeof tela !== 'string' || !CHAVE_DE_TELA.test(tela)) return
+  const endereco = `/app/${tela}`
+  const janelas = await clients.matchAll({ type: 'window' })
+  const [janela] = janelas.filter(({ url }) => new URL(url).pathname.startsWith('/app/'))
+  if (!janela) return void (await clients.openWindow(endereco))
+  await janela.focus()
+  if (new URL(janela.url).pathname !== endereco) await janela.navigate(endereco)
+}
+
 export function trabalhar(trabalhador: Trabalhador): void {
   trabalhador.addEventListener('install', evento => {
     void trabalhador.skipWaiting()
@@ -101,6 +157,11 @@ export function trabalhar(trabalhador: Trabalhador): void {
     if (evento.data === 'guardar-demais') evento.waitUntil(guardarDemais())
   })
   trabalhador.addEventListener('fetch', responder)
+  trabalhador.addEventListener('push', evento => evento.waitUntil(mostrarAviso(trabalhador, evento)))
+  trabalhador.addEventListener('notificationclick', evento => {
+    evento.notification.close()
+    evento.waitUntil(abrirTela(trabalhador, evento.notification.data))
+  })
 }
 
 if ('ServiceWorkerGlobalScope' in globalThis) trabalhar(globalThis as unknown as Trabalhador)

@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
 import type { Arquivos } from '../arquivos/arquivos'
+import type { Push } from '../avisos/push'
 import type { Banco, Registro } from '../banco'
 import type { Codigos } from '../codigos'
 import type { Cofre } from '../cofre'
@@ -27,6 +28,7 @@ export interface Casa {
   links: Links
   codigos: Codigos
   saida: Saida
+  push: Push
   trabalhos: Trabalhos
   ajustes: Ajustes
   rotinas: {
@@ -55,6 +57,7 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
   entrada: z.ZodType<unknown, Entrada>
   quem: ((ator: Ator) => boolean) | null
   soLe?: boolean
+  corpoMaximo?: number
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
 
@@ -68,12 +71,16 @@ export const funcao = <E extends z.ZodType, Saida>(definicao: {
   quem: (ator: Ator) => boolean
   /** Não grava nada: atende também a entrada que só olha, como a do painel da parede. */
   soLe?: boolean
+  /** Em bytes; sem ele, 10 MiB. */
+  corpoMaximo?: number
   executar: (entrada: z.output<E>, contexto: Contexto) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', ...definicao }) as Funcao<z.input<E>, Saida>
 
 /** Uma função que atende também quem não entrou. */
 export const funcaoPublica = <E extends z.ZodType, Saida>(definicao: {
   entrada: E
+  /** Em bytes; sem ele, os 16 kB de um estranho. */
+  corpoMaximo?: number
   executar: (entrada: z.output<E>, contexto: ContextoPublico) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', quem: null, ...definicao }) as Funcao<z.input<E>, Saida>
 
@@ -83,6 +90,8 @@ export interface EnderecoWeb {
   /** Fora de "/api/funcoes/": exige que o arquivo se chame "{nome}.rota.ts". */
   caminho?: string
   metodos: readonly ('GET' | 'POST')[]
+  /** Em bytes; sem ele, os 16 kB de um estranho. */
+  corpoMaximo?: number
   executar: (pedido: Request, contexto: ContextoPublico) => Promise<Response>
 }
 

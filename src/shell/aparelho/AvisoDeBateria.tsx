@@ -1,4 +1,4 @@
-import { avisarNoAparelho, vibrar } from '@nuvem/cliente/aparelho'
+import { apitar, avisarNoAparelho, vibrar } from '@nuvem/cliente/aparelho'
 import { useEffect, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -7,16 +7,6 @@ import type { AlertaDeBateria } from './aparelho'
 
 const LIGUE = 'Ligue o aparelho na tomada.'
 const ENTRE_ALARMES_MS = 60_000
-
-function apitar(): void {
-  if (!globalThis.AudioContext) return
-  const som = new AudioContext()
-  const apito = new OscillatorNode(som, { frequency: 880 })
-  apito.connect(som.destination)
-  apito.start()
-  // Pelo relógio da página: o do som não anda enquanto o navegador o mantém mudo.
-  setTimeout(() => void som.close(), 1_200)
-}
 
 function chamarAtencao({ pct, intensidade }: AlertaDeBateria): void {
   avisarNoAparelho(`Bateria em ${pct}%`, LIGUE).catch(() => {})
@@ -35,14 +25,14 @@ function AlertaAberto({ alerta: { pct, intensidade, em }, aoConfirmar }: PropsDo
 
   const entendi = <Botao onClick={aoConfirmar}>Entendi</Botao>
   return intensidade === 'alarme' ? (
-    <div role="alert" className="relative z-100">
+    <div role="alert" className="relative camada-alarme">
       <TelaCheia icone="🪫" titulo={`Bateria em ${pct}%`}>
         <TextoDaTela>{LIGUE} Ele pode desligar a qualquer momento.</TextoDaTela>
         {entendi}
       </TelaCheia>
     </div>
   ) : (
-    <div className="fixed inset-x-3 top-3 z-100 mx-auto max-w-md shadow-lg">
+    <div className="fixed inset-x-3 top-3 camada-alarme mx-auto max-w-md shadow-lg">
       <Aviso papel="alert" gravidade={intensidade === 'aviso' ? 'atencao' : 'impede'} acoes={entendi}>
         Bateria em {pct}%. {LIGUE}
       </Aviso>

@@ -41,6 +41,8 @@ export interface Aparelho {
   bateriaEm?: string
   /** Posto pelo servidor enquanto a carga estiver num degrau da escada. */
   alertaDeBateria?: AlertaDeBateria | null
+  /** Por onde chegam os avisos com o sistema fechado. Só o servidor o lê. */
+  fcmToken?: string | null
 }
 
 export type IntensidadeDoAlerta = 'aviso' | 'insistente' | 'alarme'

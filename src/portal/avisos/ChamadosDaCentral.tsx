@@ -1,0 +1,43 @@
+import { useEffect } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
+import { AtendedorDePing } from '../posicao/AtendedorDePing'
+import type { PessoaNaRua } from '../posicao/posicaoAoVivo'
+import { AlarmeDaCentral } from './AlarmeDaCentral'
+import { registrarPush } from './registrarPush'
+
+/** Posta na tela inicial do celular, a página abre no aplicativo de campo, e não no relógio de ponto. */
+function instalarComoCampo(): (() => void) | undefined {
+  const manifesto = document.querySelector<HTMLLinkElement>('link[rel=manifest]')
+  if (!manifesto) return
+  const deAntes = manifesto.href
+  manifesto.href = '/campo.webmanifest'
+  return () => {
+    manifesto.href = deAntes
+  }
+}
+
+function Chamados({ uid, nome, role }: PessoaNaRua) {
+  // O endereço do push fica no registro do aparelho, que no primeiro acesso ainda está a caminho.
+  const registrado = useDoc<Aparelho>('aparelhos', idDoAparelhoLocal()).data?.usuarioUid === uid
+  useEffect(() => {
+    if (registrado) void registrarPush(uid, nome, role)
+  }, [registrado, uid, nome, role])
+  useEffect(instalarComoCampo, [])
+  return (
+    <>
+      <AlarmeDaCentral uid={uid} />
+      <AtendedorDePing uid={uid} nome={nome} role={role} />
+    </>
+  )
+}
+
+/** Por onde a central alcança quem usa o aplicativo de campo, em qualquer tela. */
+export function ChamadosDaCentral() {
+  const { profile, role, permissoes, isSuperAdmin } = useAuth()
+  if (!profile || !role || !podeAbrir(role, 'campo', permissoes, isSuperAdmin)) return null
+  return <Chamados uid={profile.uid} nome={profile.nome || 'Colaborador'} role={role} />
+}

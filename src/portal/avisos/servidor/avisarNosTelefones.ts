@@ -1,0 +1,58 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { AvisoNoTelefone } from '@nuvem/servidor/avisos/push'
+import type { Registro } from '@nuvem/servidor/banco'
+import { rastroDoErro } from '@nuvem/servidor/falhas'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+
+const PESSOAS_POR_CONSULTA = 500
+const AO_MESMO_TEMPO = 20
+
+type Assinante = Registro<Aparelho> & { fcmToken: string }
+
+const recebe = (aparelho: Registro<Aparelho>): aparelho is Assinante =>
+  !!aparelho.fcmToken && !aparelho.bloqueado && aparelho.sessaoEncerradaPor !== 'saiu'
+
+async function assinantesDe({ banco }: Pick<Casa, 'banco'>, aparelhos: string, uids: readonly string[]) {
+  const achados: Assinante[] = []
+  for (let i = 0; i < uids.length; i += PESSOAS_POR_CONSULTA) {
+    const filtros: Filtro[] = [['usuarioUid', 'in', uids.slice(i, i + PESSOAS_POR_CONSULTA)]]
+    achados.push(...(await banco.buscar<Aparelho>(aparelhos, { filtros })).filter(recebe))
+  }
+  return achados
+}
+
+/** O aparelho pode ter assinado de novo enquanto o aviso ia pela assinatura antiga. */
+const esquecerAssinatura = ({ banco }: Pick<Casa, 'banco'>, caminho: string, fcmToken: string) =>
+  banco.transacao(async t => {
+    if ((await t.ler<Aparelho>(caminho))?.fcmToken === fcmToken) t.atualizar(caminho, { fcmToken: null })
+  })
+
+/**
+ * Mostra o aviso nos aparelhos destas pessoas, também com o sistema fechado, e diz a quantos ele saiu. Quem não deu a
+ * permissão não recebe. Nunca lança.
+ */
+export async function avisarNosTelefones(
+  casa: Pick<Casa, 'banco' | 'push' | 'registro'>,
+  ambiente: string,
+  uids: readonly string[],
+  aviso: AvisoNoTelefone,
+): Promise<number> {
+  const aparelhos = caminhoDaColecao(ambiente, 'aparelhos')
+  let saidos = 0
+  try {
+    const fila = (await assinantesDe(casa, aparelhos, [...new Set(uids)])).values()
+    const mandar = async () => {
+      for (const { id, fcmToken } of fila) {
+        const desfecho = await casa.push.mandar(fcmToken, aviso)
+        if (desfecho === 'saiu') saidos++
+        if (desfecho === 'acabou') await esquecerAssinatura(casa, `${aparelhos}/${id}`, fcmToken)
+      }
+    }
+    await Promise.all(Array.from({ length: AO_MESMO_TEMPO }, mandar))
+  } catch (erro) {
+    casa.registro.error({ erro: rastroDoErro(erro) }, 'os avisos nos telefones falharam')
+  }
+  return saidos
+}
