@@ -1,7 +1,7 @@
 import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Rolldown } from 'vite'
-import { modelosDoRosto } from './ferramentas/base/modelos.ts'
+import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
@@ -15,12 +15,15 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   ],
 }
 
+/** O servidor, e o que abre cada linha de trabalho dele. */
+const programasDoServidor = ['src/plataforma/servidor/principal.ts', 'src/linhaDeTrabalho.ts']
+
 export default defineConfig(({ isSsrBuild }) => ({
-  plugins: [react(), tailwind(), ocupacoesProntas(), modelosDoRosto(), trabalhadorDaPagina()],
+  plugins: [react(), tailwind(), ocupacoesProntas(), arquivosDosPacotes(), trabalhadorDaPagina()],
   resolve: { tsconfigPaths: true },
   build: {
     outDir: 'dist/pagina',
     target: 'es2022',
-    rolldownOptions: isSsrBuild ? {} : { output: { codeSplitting: pedacosDaPagina } },
+    rolldownOptions: isSsrBuild ? { input: programasDoServidor } : { output: { codeSplitting: pedacosDaPagina } },
   },
 }))

@@ -18,7 +18,7 @@ const FONTES = [
   'vite.config.ts',
   '.env',
   'ferramentas/base/ocupacoes.ts',
-  'ferramentas/base/modelos.ts',
+  'ferramentas/base/arquivosDosPacotes.ts',
   'ferramentas/base/trabalhador.ts',
   'package-lock.json',
   'public',
@@ -70,10 +70,7 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
   if (emDia()) return
   const nova = `${pasta}.${process.pid}`
   try {
-    await Promise.all([
-      vite('--outDir', join(nova, 'pagina')),
-      vite('--ssr', 'src/plataforma/servidor/principal.ts', '--outDir', join(nova, 'servidor')),
-    ])
+    await Promise.all([vite('--outDir', join(nova, 'pagina')), vite('--ssr', '--outDir', join(nova, 'servidor'))])
     // Outro processo chegou antes, e pode já estar usando a dele.
     if (emDia()) return
     writeFileSync(join(nova, 'fontes'), resumo)

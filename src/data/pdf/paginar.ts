@@ -1,4 +1,4 @@
-import type { FolhaDoPdf } from './paginas'
+import { type Corte, cortarEmPaginas, type FolhaDoPdf, type FolhaPropria, type QuebraDoPapel } from './paginas'
 
 /*
  * O PDF é o papel da tela cortado de página em página. Antes do corte, este arquivo faz o que o navegador faz ao imprimir:
@@ -171,4 +171,37 @@ function paginarFolha(folha: HTMLElement, { px }: FolhaDoPdf): void {
 export function paginar(documento: Document, folhaDoPdf: FolhaDoPdf): number {
   for (const folha of documento.querySelectorAll<HTMLElement>('.folha')) paginarFolha(folha, folhaDoPdf)
   return Math.max(1, Math.ceil((documento.body.scrollHeight - 2) / folhaDoPdf.px.altura))
+}
+
+const aparece = (elemento: Element): boolean => elemento.getClientRects().length > 0
+
+type Vizinho = 'previousElementSibling' | 'nextElementSibling'
+
+function vizinhoVisivel(elemento: Element, lado: Vizinho): Element | null {
+  for (let irmao = elemento[lado]; irmao; irmao = irmao[lado]) if (aparece(irmao)) return irmao
+  return elemento.parentElement && vizinhoVisivel(elemento.parentElement, lado)
+}
+
+/** Para o papel que tem o tamanho dele: as páginas são as que o próprio papel marca, e nada desce de lugar. */
+export function cortarNasQuebras(documento: Document, { px, margem }: FolhaPropria): Corte[] {
+  const origem = documento.body.getBoundingClientRect().top
+  const lugarDe = (elemento: Element) => {
+    const { top, bottom } = elemento.getBoundingClientRect()
+    return { topo: top - origem, baixo: bottom - origem }
+  }
+  const quebraEntre = (antes: Element | null, depois: Element | null): QuebraDoPapel[] =>
+    antes && depois ? [{ acaba: lugarDe(antes).baixo, recomeca: lugarDe(depois).topo }] : []
+  const visiveis = [...documento.body.querySelectorAll('*')].filter(aparece)
+  return cortarEmPaginas({
+    pagina: px.altura - 2 * margem.alto,
+    fim: documento.body.scrollHeight,
+    quebras: visiveis.flatMap(elemento => {
+      const { breakBefore, breakAfter } = estiloDe(elemento)
+      return [
+        ...(breakBefore === 'page' ? quebraEntre(vizinhoVisivel(elemento, 'previousElementSibling'), elemento) : []),
+        ...(breakAfter === 'page' ? quebraEntre(elemento, vizinhoVisivel(elemento, 'nextElementSibling')) : []),
+      ]
+    }),
+    inteiros: visiveis.filter(naoSeParte).map(lugarDe),
+  })
 }

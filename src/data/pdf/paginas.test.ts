@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { linhasDosItens } from './leitor'
-import { EM_PE, lerMarcasDoPapel, lugaresNaPagina, sobraNaQuebra } from './paginas'
+import { cortarEmPaginas, EM_PE, lerMarcasDoPapel, lugaresNaPagina, sobraNaQuebra } from './paginas'
 
 const P = EM_PE.px.altura
 const lugar = (topo: number, altura: number) => ({ marca: ' assinatura_1 ', topo, esquerda: 100, largura: 200, altura })
@@ -20,6 +20,35 @@ test('cada lugar sai em frações da página em que está o meio dele', () => {
   expect(lugaresNaPagina([lugar(P - 10, 100)], 794)[0]).toMatchObject({ pagina: 2, y: 0, h: 0.0801 })
   expect(lugaresNaPagina([lugar(-1, 50), lugar(5, 0), { ...lugar(5, 50), marca: ' ' }], 794)).toEqual([])
 })
+
+test.each([
+  ['segue a quebra que o papel manda, sem o vão', { fim: 190, quebras: [[60, 70]] }, [60, 100, 20]],
+  [
+    'não parte o que é inteiro, nem o que ficou antes dele',
+    {
+      fim: 150,
+      inteiros: [
+        [80, 120],
+        [70, 85],
+      ],
+    },
+    [70, 80],
+  ],
+  ['parte o que não cabe numa página', { fim: 210, inteiros: [[10, 200]] }, [100, 100, 10]],
+  ['não abre página para um arredondamento', { fim: 101 }, [100]],
+  ['tem uma página mesmo vazio', { fim: 0 }, [0]],
+] as [string, { fim: number; quebras?: [number, number][]; inteiros?: [number, number][] }, number[]][])(
+  'o corte %s',
+  (_, { fim, quebras = [], inteiros = [] }, alturas) =>
+    expect(
+      cortarEmPaginas({
+        pagina: 100,
+        fim,
+        quebras: quebras.map(([acaba, recomeca]) => ({ acaba, recomeca })),
+        inteiros: inteiros.map(([topo, baixo]) => ({ topo, baixo })),
+      }).map(corte => corte.altura),
+    ).toEqual(alturas),
+)
 
 const agua = { texto: 'RASCUNHO', cor: '#0F172A', opacidade: 0, angulo: 120, tamanho: 5 }
 test.each([

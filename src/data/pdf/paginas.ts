@@ -11,6 +11,11 @@ export interface FolhaDoPdf {
   px: { largura: number; altura: number }
 }
 
+/** A folha de quem escreve o tamanho dela em milímetros; as margens são em pixels. */
+export interface FolhaPropria extends FolhaDoPdf {
+  margem: { alto: number; lado: number }
+}
+
 const folhaDoPdf = (pt: FolhaDoPdf['pt'], largura: number): FolhaDoPdf => ({
   pt,
   px: { largura, altura: (largura * pt.altura) / pt.largura },
@@ -18,6 +23,67 @@ const folhaDoPdf = (pt: FolhaDoPdf['pt'], largura: number): FolhaDoPdf => ({
 const { largura: lado, altura: comprimento } = PAGINA_A4_PT
 export const EM_PE = folhaDoPdf(PAGINA_A4_PT, LARGURA_DE_RENDER)
 export const DEITADA = folhaDoPdf({ largura: comprimento, altura: lado }, Math.round(EM_PE.px.altura))
+
+const PX_POR_MM = 96 / 25.4
+const PT_POR_MM = 72 / 25.4
+const REGRA_DA_PAGINA = /@page\s*\{([^{}]*)/
+const TAMANHO = /\bsize\s*:\s*([\d.]+)mm\s+([\d.]+)mm/
+const MARGEM = /\bmargin\s*:\s*([\d.]+)(?:mm)?(?:\s+([\d.]+)(?:mm)?)?/
+
+export function lerFolhaPropria(html: string): FolhaPropria | null {
+  const regra = REGRA_DA_PAGINA.exec(html)?.[1] ?? ''
+  const [, largura, altura] = (TAMANHO.exec(regra) ?? []).map(Number)
+  if (!largura || !altura) return null
+  const [, alto = '0', lado = alto] = MARGEM.exec(regra) ?? []
+  const medidas = (porMm: number) => ({ largura: largura * porMm, altura: altura * porMm })
+  return {
+    pt: medidas(PT_POR_MM),
+    px: medidas(PX_POR_MM),
+    margem: {
+      alto: Math.min(Number(alto), altura / 4) * PX_POR_MM,
+      lado: Math.min(Number(lado), largura / 4) * PX_POR_MM,
+    },
+  }
+}
+
+/** O que uma página mostra do papel montado, em pixels. */
+export interface Corte {
+  topo: number
+  altura: number
+}
+
+/** Onde o papel manda começar outra página; o vão entre uma e outra não sai em nenhuma. */
+export interface QuebraDoPapel {
+  acaba: number
+  recomeca: number
+}
+
+interface MedidasDoCorte {
+  /** Quanto cabe numa página. */
+  pagina: number
+  fim: number
+  quebras: readonly QuebraDoPapel[]
+  /** O que não se parte entre duas. */
+  inteiros: readonly { topo: number; baixo: number }[]
+}
+
+export function cortarEmPaginas({ pagina, fim, quebras, inteiros }: MedidasDoCorte): Corte[] {
+  const cortes: Corte[] = []
+  const candidatos = inteiros.filter(({ topo, baixo }) => baixo - topo <= pagina)
+  // Um ou dois pixels de sobra são arredondamento, não mais uma página.
+  for (let topo = 0; topo < fim - 2 || !cortes.length; ) {
+    const quebra = quebras.find(({ acaba, recomeca }) => Math.min(acaba, recomeca) > topo + 1)
+    let ate = Math.min(topo + pagina, quebra?.acaba ?? fim)
+    for (let partido = true; partido; ) {
+      const cortado = candidatos.find(c => c.topo > topo + 1 && c.topo < ate - 0.5 && c.baixo > ate + 0.5)
+      partido = cortado !== undefined
+      if (cortado) ate = cortado.topo
+    }
+    cortes.push({ topo, altura: ate - topo })
+    topo = quebra && ate >= quebra.acaba - 2 ? quebra.recomeca : ate
+  }
+  return cortes
+}
 
 export interface MarcasDoPapel {
   agua: Omit<MarcaDagua, 'ativo'> | null

@@ -50,21 +50,34 @@ const papel: Papel = {
 }
 const paginasDe = (pdf: string) => pdf.match(/\/Type\s*\/Page\b/g)?.length
 
+/** O que a página da tela devolve, com o módulo dos PDFs dentro dela. */
+async function naPagina<T>(chamada: string, html: string): Promise<{ resposta: T; impresso: string }> {
+  const pagina = await navegador.newPage()
+  await pagina.setContent('<!doctype html><body></body>')
+  await pagina.addScriptTag({ content: modulo })
+  const resposta = (await pagina.evaluate(
+    `(async html => { const texto = async blob => new TextDecoder('latin1').decode(await blob.arrayBuffer()); ${chamada} })(${JSON.stringify(html).replaceAll('</', '<\\/')})`,
+  )) as T
+  await pagina.setContent(html.replaceAll('window.print()', 'void 0'))
+  const impresso = (await pagina.pdf({ preferCSSPageSize: true, printBackground: true })).toString('latin1')
+  await pagina.close()
+  return { resposta, impresso }
+}
+
 test.each([
   ['em pé', undefined],
   ['deitado', 'paisagem'],
 ] as const)(
   'o PDF de um papel %s tem as páginas da impressão, com os lugares de assinar inteiros',
   async (_, orientacao) => {
-    const pagina = await navegador.newPage()
     const html = montarPapel({ ...papel, ...(orientacao && { orientacao }) })
-    await pagina.setContent('<!doctype html><body></body>')
-    await pagina.addScriptTag({ content: modulo })
-    const { lugares, pdf } = (await pagina.evaluate(
-      `pdf.pdfDoDocumentoComLugares(${JSON.stringify(html).replaceAll('</', '<\\/')}).then(async ({ blob, lugares }) => ({ lugares, pdf: new TextDecoder('latin1').decode(await blob.arrayBuffer()) }))`,
-    )) as { lugares: LugarDeAssinatura[]; pdf: string }
-    await pagina.setContent(html.replaceAll('window.print()', 'void 0'))
-    const impresso = (await pagina.pdf({ preferCSSPageSize: true })).toString('latin1')
+    const {
+      resposta: { lugares, pdf },
+      impresso,
+    } = await naPagina<{ lugares: LugarDeAssinatura[]; pdf: string }>(
+      'const { blob, lugares } = await pdf.pdfDoDocumentoComLugares(html); return { lugares, pdf: await texto(blob) }',
+      html,
+    )
 
     expect(paginasDe(pdf)).toBe(paginasDe(impresso))
     expect(paginasDe(pdf)).toBeGreaterThan(2)
@@ -76,3 +89,20 @@ test.each([
   },
   60_000,
 )
+
+test('um papel com o tamanho dele sai como na impressora, uma página para cada quebra', async () => {
+  const slide = '<section><h1>Proposta</h1></section>'
+  const html = `<!doctype html><style>
+    @page{size:297mm 167.06mm;margin:0}
+    body{margin:0}
+    section{width:1600px;height:900px;background:#1e3a8a;zoom:.3}
+    @media print{nav{display:none}section{zoom:.70086}section:not(:last-of-type){break-after:page}}
+    </style><body><nav style="height:3000px">Apresentar</nav><main style="display:flex;flex-direction:column;gap:28px">${slide.repeat(3)}</main></body>`
+  const { resposta, impresso } = await naPagina<string>('return texto(await pdf.pdfDoDocumento(html))', html)
+  expect([paginasDe(resposta), paginasDe(impresso)]).toEqual([3, 3])
+  const [, largura, altura] = /MediaBox \[0 0 ([\d.]+) ([\d.]+)\]/.exec(resposta)!.map(Number)
+  expect([largura! / 72, altura! / 72].map(polegadas => polegadas * 25.4)).toEqual([
+    expect.closeTo(297, 1),
+    expect.closeTo(167.06, 1),
+  ])
+}, 60_000)

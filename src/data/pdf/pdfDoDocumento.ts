@@ -1,22 +1,24 @@
+import { embutirFontes } from '../fontes/embutirFontes'
 import { prepararPapel } from '../papel/ajuste'
-import { FONTE_DO_PAPEL } from '../papel/desenho'
 import { META_DAS_MARCAS } from '../papel/documentoLayout'
-import { ENDERECO_DA_FONTE } from '../papel/estilo'
 import { semScripts } from '../papel/html'
 import { type Entrega, entregarArquivo } from './entrega'
 import { desenharMarcasNaPagina } from './marcas'
-import { paginar } from './paginar'
+import { cortarNasQuebras, paginar } from './paginar'
 import {
+  type Corte,
   DEITADA,
   EM_PE,
   type FolhaDoPdf,
+  type FolhaPropria,
   type LugarDeAssinatura,
+  lerFolhaPropria,
   lerMarcasDoPapel,
   lugaresNaPagina,
   type MedidaDoLugar,
   sobraNaQuebra,
 } from './paginas'
-import { abrirFotosDoRetrato, enderecoEmDados, retratar } from './retrato'
+import { abrirFotosDoRetrato, retratar } from './retrato'
 
 /** Pontos da imagem para cada ponto da tela: 192 por polegada no papel. */
 const NITIDEZ = 2
@@ -26,25 +28,10 @@ const QUALIDADE = 0.82
 export const semImpressaoAutomatica = (html: string | null | undefined): string =>
   (html ?? '').replaceAll('window.print()', 'void 0')
 
-let fonteEmDados: Promise<string> | null = null
-
-async function comFonteDoPapel(html: string): Promise<string> {
-  if (!html.includes(`'${FONTE_DO_PAPEL}'`)) return html
-  fonteEmDados ??= enderecoEmDados(ENDERECO_DA_FONTE)
-  try {
-    const dados = await fonteEmDados
-    return html.replace(new RegExp(`url\\("[^"]*${ENDERECO_DA_FONTE}"\\)`, 'g'), () => `url("${dados}")`)
-  } catch (erro) {
-    fonteEmDados = null
-    console.warn('não consegui carregar a fonte do papel no app; o PDF sai com a de reserva', erro)
-    return html
-  }
-}
-
-const ESTILO_DO_PDF = ({ px }: FolhaDoPdf) => `
+const ESTILO_DO_PDF = (largura: number) => `
 html,body{background:#fff!important}
-body{margin:0!important;width:${px.largura}px}
-.folha{box-sizing:border-box!important;width:${px.largura}px!important;margin:0!important;box-shadow:none!important}
+body{margin:0!important;width:${largura}px}
+.folha{box-sizing:border-box!important;width:${largura}px!important;margin:0!important;box-shadow:none!important}
 .marca-dagua{display:none!important}`
 
 const quadroDesenhado = (): Promise<void> =>
@@ -57,28 +44,42 @@ const quadroDesenhado = (): Promise<void> =>
     })
   })
 
+const folhaA4 = (html: string): FolhaDoPdf => (/<body\b[^>]*\bdata-orientacao="paisagem"/i.test(html) ? DEITADA : EM_PE)
+
+const margemDe = (folha: FolhaDoPdf | FolhaPropria): FolhaPropria['margem'] =>
+  'margem' in folha ? folha.margem : { alto: 0, lado: 0 }
+
+function usarEstiloDaImpressao(documento: Document): void {
+  for (const estilo of documento.querySelectorAll('style'))
+    estilo.textContent = estilo.textContent
+      .replace(/@media\s+print\b/g, '@media all')
+      .replace(/@media\s+screen\b/g, '@media not all')
+}
+
 /** Monta o papel fora da vista, sem rodar nada do que está escrito nele, e o desmonta no fim. */
 async function comPapelMontado<T>(
   html: string,
-  usar: (documento: Document, quadro: HTMLIFrameElement, folha: FolhaDoPdf) => Promise<T>,
+  folha: FolhaDoPdf | FolhaPropria,
+  usar: (documento: Document, quadro: HTMLIFrameElement) => Promise<T>,
 ): Promise<T> {
   const quadro = document.createElement('iframe')
   quadro.setAttribute('sandbox', 'allow-same-origin')
   quadro.setAttribute('aria-hidden', 'true')
   quadro.tabIndex = -1
-  quadro.srcdoc = semScripts(await comFonteDoPapel(html))
+  quadro.srcdoc = await embutirFontes(semScripts(html))
   const montado = new Promise(pronto => quadro.addEventListener('load', pronto, { once: true }))
-  const folha = /<body\b[^>]*\bdata-orientacao="paisagem"/i.test(html) ? DEITADA : EM_PE
-  quadro.style.cssText = `position:fixed;left:-20000px;top:0;border:0;width:${folha.px.largura}px;height:${Math.ceil(folha.px.altura)}px`
+  const largura = folha.px.largura - 2 * margemDe(folha).lado
+  quadro.style.cssText = `position:fixed;left:-20000px;top:0;border:0;width:${largura}px;height:${Math.ceil(folha.px.altura)}px`
   document.body.append(quadro)
   try {
     await montado
     const documento = quadro.contentDocument!
     const estilo = documento.createElement('style')
-    estilo.textContent = ESTILO_DO_PDF(folha)
+    if ('margem' in folha) usarEstiloDaImpressao(documento)
+    estilo.textContent = ESTILO_DO_PDF(largura)
     documento.head.append(estilo)
     await prepararPapel(documento)
-    return await usar(documento, quadro, folha)
+    return await usar(documento, quadro)
   } finally {
     quadro.remove()
   }
@@ -136,11 +137,18 @@ const comoJpeg = (tela: HTMLCanvasElement): Promise<Uint8Array> =>
     ),
   )
 
-async function escreverPdf(documento: Document, folha: FolhaDoPdf, paginas: number): Promise<Blob> {
+async function escreverPdf(
+  documento: Document,
+  folha: FolhaDoPdf | FolhaPropria,
+  cortes: readonly Corte[],
+): Promise<Blob> {
   const { jsPDF } = await import('jspdf')
   const { pt, px } = folha
+  const margem = margemDe(folha)
   const marcas = lerMarcasDoPapel(documento.querySelector<HTMLMetaElement>(`meta[name="${META_DAS_MARCAS}"]`)?.content)
-  const retrato = await retratar(documento, folha, paginas)
+  const { topo, altura } = cortes.at(-1)!
+  const largura = px.largura - 2 * margem.lado
+  const retrato = await retratar(documento, largura, Math.ceil(topo + altura))
   const orientation = pt.largura > pt.altura ? 'landscape' : 'portrait'
   const pdf = new jsPDF({ unit: 'pt', format: [pt.largura, pt.altura], orientation, compress: true })
   const tela = document.createElement('canvas')
@@ -150,30 +158,50 @@ async function escreverPdf(documento: Document, folha: FolhaDoPdf, paginas: numb
   const pincel = tela.getContext('2d', { alpha: false, willReadFrequently: true })
   if (!pincel) throw new Error('este navegador não desenha imagens')
   await abrirFotosDoRetrato(retrato, pincel)
-  for (let pagina = 1; pagina <= paginas; pagina++) {
-    pincel.setTransform(1, 0, 0, 1, 0, 0)
+  for (const [i, corte] of cortes.entries()) {
+    pincel.setTransform(NITIDEZ, 0, 0, NITIDEZ, 0, 0)
     pincel.fillStyle = '#ffffff'
-    pincel.fillRect(0, 0, tela.width, tela.height)
-    pincel.setTransform(NITIDEZ, 0, 0, NITIDEZ, 0, -(pagina - 1) * px.altura * NITIDEZ)
-    pincel.drawImage(retrato, 0, 0)
-    if (pagina > 1) pdf.addPage([pt.largura, pt.altura], orientation)
+    pincel.fillRect(0, 0, px.largura + 1, px.altura + 1)
+    pincel.save()
+    pincel.beginPath()
+    pincel.rect(margem.lado, margem.alto, largura, corte.altura)
+    pincel.clip()
+    pincel.drawImage(retrato, margem.lado, margem.alto - corte.topo)
+    pincel.restore()
+    if (i > 0) pdf.addPage([pt.largura, pt.altura], orientation)
     pdf.addImage(await comoJpeg(tela), 'JPEG', 0, 0, pt.largura, pt.altura)
-    desenharMarcasNaPagina(pdf, marcas, folha, pagina, paginas)
+    desenharMarcasNaPagina(pdf, marcas, folha, i + 1, cortes.length)
   }
   return pdf.output('blob')
 }
 
-export const pdfDoDocumento = (html: string): Promise<Blob> =>
-  comPapelMontado(html, (documento, _quadro, folha) => escreverPdf(documento, folha, paginar(documento, folha)))
+const paginasInteiras = ({ px }: FolhaDoPdf, quantas: number): Corte[] =>
+  Array.from({ length: quantas }, (_, i) => ({ topo: i * px.altura, altura: px.altura }))
+
+/** O papel sai em A4, ou no tamanho que a regra de página dele diz em milímetros, como sairia na impressora. */
+export function pdfDoDocumento(html: string): Promise<Blob> {
+  const propria = lerFolhaPropria(html)
+  if (propria)
+    return comPapelMontado(html, propria, documento =>
+      escreverPdf(documento, propria, cortarNasQuebras(documento, propria)),
+    )
+  const folha = folhaA4(html)
+  return comPapelMontado(html, folha, documento =>
+    escreverPdf(documento, folha, paginasInteiras(folha, paginar(documento, folha))),
+  )
+}
 
 /** O PDF e, para a assinatura eletrônica, onde cada lugar de assinar ficou nele. */
-export const pdfDoDocumentoComLugares = (html: string): Promise<{ blob: Blob; lugares: LugarDeAssinatura[] }> =>
-  comPapelMontado(html, async (documento, quadro, folha) => {
+export function pdfDoDocumentoComLugares(html: string): Promise<{ blob: Blob; lugares: LugarDeAssinatura[] }> {
+  const folha = folhaA4(html)
+  return comPapelMontado(html, folha, async (documento, quadro) => {
     const paginas = paginar(documento, folha)
     const lugares = await medirLugares(documento.body, quadro, folha)
     const depois = Math.ceil((documento.body.scrollHeight - 2) / folha.px.altura)
-    return { blob: await escreverPdf(documento, folha, Math.max(paginas, depois)), lugares }
+    const cortes = paginasInteiras(folha, Math.max(paginas, depois))
+    return { blob: await escreverPdf(documento, folha, cortes), lugares }
   })
+}
 
 export const exportarPdf = async (html: string, nomeDoArquivo: string): Promise<Entrega> =>
   entregarArquivo(await pdfDoDocumento(html), nomeDoArquivo, 'application/pdf')

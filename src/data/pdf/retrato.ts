@@ -1,5 +1,3 @@
-import type { FolhaDoPdf } from './paginas'
-
 /*
  * O próprio navegador desenha o papel, como imagem vetorial, e a página do PDF é um pedaço dela. Uma imagem assim não busca
  * nada fora de si: antes, as fotos e a fonte do papel entram nela.
@@ -39,11 +37,10 @@ const imagemPronta = async (endereco: string): Promise<HTMLImageElement> => {
 }
 
 /** O papel montado, pronto para ser desenhado em qualquer tamanho. */
-export async function retratar(documento: Document, { px }: FolhaDoPdf, paginas: number): Promise<HTMLImageElement> {
+export async function retratar(documento: Document, largura: number, altura: number): Promise<HTMLImageElement> {
   await embutirFotos(documento)
   const papel = new XMLSerializer().serializeToString(documento.documentElement)
-  const altura = Math.ceil(px.altura * paginas)
-  const desenho = `<svg xmlns="http://www.w3.org/2000/svg" width="${px.largura}" height="${altura}"><foreignObject x="0" y="0" width="${px.largura}" height="${altura}">${papel}</foreignObject></svg>`
+  const desenho = `<svg xmlns="http://www.w3.org/2000/svg" width="${largura}" height="${altura}"><foreignObject x="0" y="0" width="${largura}" height="${altura}">${papel}</foreignObject></svg>`
   return imagemPronta(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(desenho)}`)
 }
 
