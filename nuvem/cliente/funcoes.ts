@@ -10,8 +10,8 @@ export const enderecoDaFuncao = (nome: string, nuvem: Nuvem = nuvemAtual()): str
   nuvem.endereco + rotaDaFuncao(nome)
 
 export interface OpcoesDaChamada {
-  /** Milissegundos; depois deles a chamada falha com "deadline-exceeded". */
-  timeout?: number
+  /** Depois dele a chamada falha com "deadline-exceeded"; sem ele, são 70 segundos. */
+  prazoMs?: number
   /** Para o teste que abre várias páginas; sem ela, é a desta página. */
   nuvem?: Nuvem
   /** Para quem pode entrar em vários: só esta chamada vale para este ambiente. */
@@ -26,7 +26,7 @@ const PRAZO_MS = 70_000
  */
 export function noServidor<Arquivo extends { default: unknown }>(
   nome: string,
-  { timeout = PRAZO_MS, nuvem, ambiente }: OpcoesDaChamada = {},
+  { prazoMs = PRAZO_MS, nuvem, ambiente }: OpcoesDaChamada = {},
 ): (dados: EntradaDe<Arquivo['default']>) => Promise<SaidaDe<Arquivo['default']>> {
   return async dados => {
     const daPagina = nuvem ?? nuvemAtual()
@@ -35,7 +35,7 @@ export function noServidor<Arquivo extends { default: unknown }>(
     const token = autenticacao.usuario ? await autenticacao.token() : undefined
     const corpo = { data: dados, ...(ambienteEscolhido === undefined ? {} : { ambiente: ambienteEscolhido }) }
     const resposta = await postar<{ data: unknown }>(enderecoDaFuncao(nome, daPagina), corpo, {
-      sinal: AbortSignal.timeout(timeout),
+      sinal: AbortSignal.timeout(prazoMs),
       ...(token && { token }),
     })
     if (!('data' in resposta)) throw new ErroDaNuvem('internal', 'O servidor respondeu de um jeito que não entendi.')

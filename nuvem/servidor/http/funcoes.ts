@@ -1,3 +1,4 @@
+import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { ErroDaNuvem } from '../../comum/erros'
 import { lerJsonDeFora } from '../../comum/json'
@@ -7,12 +8,14 @@ import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
-import { comQuemPediu, recusarEstranho } from './pedido'
+import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
-const LIMITE_DO_CORPO = 10 * 1_048_576
+const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576
 
-function lerCorpo(bytes: unknown): { data: unknown; ambiente?: string } {
-  const corpo = lerJsonDeFora(String(bytes ?? ''))
+type Pedido = FastifyRequest<{ Body: Readable | undefined }>
+
+function lerCorpo(bytes: Buffer): { data: unknown; ambiente?: string } {
+  const corpo = lerJsonDeFora(bytes.toString())
   if (!ehMapa(corpo) || (corpo.ambiente !== undefined && typeof corpo.ambiente !== 'string'))
     throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
   conferirDadosCrus(corpo.data, false)
@@ -22,12 +25,15 @@ function lerCorpo(bytes: unknown): { data: unknown; ambiente?: string } {
 async function chamar(
   casa: Casa,
   nome: string,
-  { entrada, quem, soLe, executar }: Funcao,
-  pedido: FastifyRequest,
+  { entrada, quem, soLe, corpoMaximo, executar }: Funcao,
+  pedido: Pedido,
 ): Promise<unknown> {
-  if (quem && Buffer.isBuffer(pedido.body) && pedido.body.length > MENSAGEM_DE_UM_ESTRANHO)
+  const bytes = await receberCorpo(pedido.body, async () => {
+    if (!quem) return corpoMaximo ?? MENSAGEM_DE_UM_ESTRANHO
     await recusarEstranho(casa, pedido)
-  const { data, ambiente } = lerCorpo(pedido.body)
+    return corpoMaximo ?? CORPO_DE_QUEM_ENTROU
+  })
+  const { data, ambiente } = lerCorpo(bytes)
   const conferir = () => {
     const lida = entrada.safeParse(data)
     if (lida.success) return lida.data
@@ -49,18 +55,18 @@ async function chamar(
 
 async function atender(
   casa: Casa,
-  { metodos, executar }: EnderecoWeb,
-  pedido: FastifyRequest,
+  { metodos, corpoMaximo = MENSAGEM_DE_UM_ESTRANHO, executar }: EnderecoWeb,
+  pedido: Pedido,
   resposta: FastifyReply,
 ): Promise<unknown> {
   if (!metodos.includes(pedido.method as 'GET'))
     throw new ErroDaNuvem('not-found', 'Este endereço não aceita este tipo de pedido.')
-  const corpo = pedido.method === 'POST' ? { body: new Uint8Array((pedido.body as Buffer | undefined) ?? []) } : {}
+  const body = pedido.method === 'POST' && new Uint8Array(await receberCorpo(pedido.body, async () => corpoMaximo))
   const cabecalhos = Object.entries(pedido.headers).flatMap(([nome, valor]) =>
     [valor ?? []].flat().map((v): [string, string] => [nome, v]),
   )
   const url = new URL(pedido.url, `${pedido.protocol}://${pedido.host}`)
-  const dada = await executar(new Request(url, { method: pedido.method, headers: cabecalhos, ...corpo }), {
+  const dada = await executar(new Request(url, { method: pedido.method, headers: cabecalhos, ...(body && { body }) }), {
     ...casa,
     origem: pedido.ip,
   })
@@ -74,10 +80,8 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
   await app.register(async dentro => {
     // Quem avisa de fora assina os bytes do aviso: eles têm de chegar como vieram.
     dentro.removeAllContentTypeParsers()
-    dentro.addContentTypeParser('*', { parseAs: 'buffer', bodyLimit: LIMITE_DO_CORPO }, (_, corpo, pronto) =>
-      pronto(null, corpo),
-    )
-    dentro.route<{ Params: { nome: string } }>({
+    dentro.addContentTypeParser('*', (_, corpo, pronto) => pronto(null, corpo))
+    dentro.route<{ Params: { nome: string }; Body: Readable | undefined }>({
       method: ['GET', 'POST'],
       url: decodeURIComponent(rotaDaFuncao(':nome')),
       handler: async (pedido, resposta) => {
@@ -90,7 +94,7 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
     })
     for (const [nome, endereco] of await carregarTodos(modulos.rotas)) {
       if (!endereco.caminho) throw new Error(`A rota "${nome}" não diz o caminho dela.`)
-      dentro.route({
+      dentro.route<{ Body: Readable | undefined }>({
         method: [...endereco.metodos],
         url: endereco.caminho,
         handler: (pedido, resposta) => atender(casa, endereco, pedido, resposta),

@@ -1,5 +1,7 @@
+import type { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import { ErroDaNuvem } from '../../comum/erros'
+import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
 import type { Contas } from '../contas/contas'
 import type { ConteudoDoToken } from '../contas/tokens'
 import type { Casa } from '../funcoes/funcao'
@@ -27,7 +29,28 @@ export async function comQuemPediu<R>(
   }
 }
 
-/** Antes de se abrir um pedido grande: uma conta anônima qualquer um cria. */
+/** O pedido inteiro. Só o que passa do que um estranho teria a dizer pergunta até quanto pode ir, ou é recusado ali. */
+export async function receberCorpo(fluxo: Readable | undefined, maximo: () => Promise<number>): Promise<Buffer> {
+  let corpo = Buffer.alloc(0)
+  let tamanho = 0
+  let limite = MENSAGEM_DE_UM_ESTRANHO
+  try {
+    for await (const parte of fluxo?.iterator({ destroyOnReturn: false }) ?? []) {
+      const total = tamanho + parte.length
+      if (total > limite) limite = await maximo()
+      if (total > limite) throw new ErroDaNuvem('invalid-argument', 'O pedido é grande demais.')
+      if (total > corpo.length) corpo = Buffer.concat([corpo], 2 * total)
+      parte.copy(corpo, tamanho)
+      tamanho = total
+    }
+  } finally {
+    // Quem ainda está mandando só lê a recusa depois de mandar tudo.
+    fluxo?.resume()
+  }
+  return corpo.subarray(0, tamanho)
+}
+
+/** Antes de se receber um pedido grande: uma conta anônima qualquer um cria. */
 export async function recusarEstranho(
   { contas, pessoas }: Pick<Casa, 'contas' | 'pessoas'>,
   pedido: FastifyRequest,

@@ -24,7 +24,7 @@ import type { ContaDoDecimo } from './useDecimo'
 /** O servidor relê um ano de batidas de cada pessoa. */
 const PRAZO_DO_FECHAMENTO_MS = 280_000
 const fecharDecimo = noServidor<typeof import('./servidor/fecharDecimo.funcao')>('fecharDecimo', {
-  timeout: PRAZO_DO_FECHAMENTO_MS,
+  prazoMs: PRAZO_DO_FECHAMENTO_MS,
 })
 
 const fecharSemAPrimeira = (ano: number, empresa: string, pagamentoEm: Dia) =>

@@ -33,7 +33,7 @@ export async function chamarFichaDeColaborador<A extends Pedido['acao']>(
   argumentos: SemAmbiente<Pedido> & { acao: A },
 ): Promise<Respostas[A]> {
   const chamar = noServidor<typeof import('../servidor/fichaDeColaborador.funcao')>('fichaDeColaborador', {
-    timeout: PRAZO_MS,
+    prazoMs: PRAZO_MS,
   })
   const resposta = await chamar({ orgId: orgIdAtual, ...argumentos })
   return resposta as Respostas[A]

@@ -2,7 +2,6 @@ import { Readable } from 'node:stream'
 import { lugarDoArquivo } from '@nuvem/comum/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lerJsonDeFora } from '@nuvem/comum/json'
-import { MENSAGEM_DE_UM_ESTRANHO } from '@nuvem/comum/protocolo'
 import { enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 
@@ -12,8 +11,7 @@ const Pedido = z.object({ caminho: z.string().max(2_000) })
 export default enderecoWeb({
   metodos: ['POST'],
   async executar(pedido, { contas, pessoas, arquivos }) {
-    const texto = await pedido.text()
-    const lido = Pedido.safeParse(texto.length <= MENSAGEM_DE_UM_ESTRANHO && lerJsonDeFora(texto))
+    const lido = Pedido.safeParse(lerJsonDeFora(await pedido.text()))
     if (!lido.success) throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
     const { caminho } = lido.data
     const [, token = ''] = /^Bearer (.+)$/.exec(pedido.headers.get('authorization') ?? '') ?? []

@@ -6,12 +6,12 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
 // O servidor refaz a conta de todos antes de responder.
-const timeout = 5 * 60_000
+const prazoMs = 5 * 60_000
 
-export const fecharFolha = noServidor<typeof import('./servidor/fecharFolha.funcao')>('fecharFolha', { timeout })
+export const fecharFolha = noServidor<typeof import('./servidor/fecharFolha.funcao')>('fecharFolha', { prazoMs })
 
 export const mudarFechamento = noServidor<typeof import('./servidor/mudarFechamento.funcao')>('mudarFechamento', {
-  timeout,
+  prazoMs,
 })
 
 /** Um pedido de cada vez, com a frase dele, ou a da recusa, num aviso. Sem rede nada fica na fila. */

@@ -6,7 +6,7 @@ import type { BatidaAImportar } from './importar/batidaImportada'
 import { BATIDAS_POR_PEDIDO } from './resumoDoLote'
 import type { ArquivoDoLote, LoteDePonto, PessoaDoLote } from './tipos'
 
-const SEM_PRESSA = { timeout: 10 * 60_000 }
+const SEM_PRESSA = { prazoMs: 10 * 60_000 }
 
 const gravar = noServidor<typeof import('./servidor/gravarLoteDePonto.funcao')>('gravarLoteDePonto', SEM_PRESSA)
 const desfazer = noServidor<typeof import('./servidor/desfazerLoteDePonto.funcao')>('desfazerLoteDePonto', SEM_PRESSA)

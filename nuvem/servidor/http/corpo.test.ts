@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { z } from 'zod'
+import { salas } from '@/servidor'
+import { rotaDaFuncao } from '../../comum/rotas'
+import { enderecoWeb, funcao, funcaoPublica } from '../funcoes/funcao'
+import { abrirServidorCom, type Servidor } from '../servidor'
+
+const DOZE_MIB = 12 * 1_048_576
+const entrada = z.object({ texto: z.string() })
+const contar = async ({ texto }: { texto: string }) => texto.length
+const proprias = {
+  publica: funcaoPublica({ entrada, executar: contar }),
+  publicaGrande: funcaoPublica({ entrada, corpoMaximo: DOZE_MIB, executar: contar }),
+  daCasa: funcao({ entrada, quem: () => true, executar: contar }),
+  daCasaGrande: funcao({ entrada, quem: () => true, corpoMaximo: DOZE_MIB, executar: contar }),
+  aviso: enderecoWeb({ metodos: ['POST'], executar: async pedido => new Response(await pedido.text()) }),
+}
+const funcoes = {
+  ...salas.modulos.funcoes,
+  ...Object.fromEntries(
+    Object.entries(proprias).map(([nome, feita]) => [`./x/${nome}.funcao.ts`, async () => ({ default: feita })]),
+  ),
+}
+
+let servidor: Servidor
+const tokens: Record<string, string> = {}
+beforeAll(async () => {
+  const ajustes = { porta: 0, memoria: true, registro: 'calado' } as const
+  servidor = await abrirServidorCom({ ...salas, modulos: { ...salas.modulos, funcoes } }, ajustes)
+  await servidor.contas.criar({ email: 'ana@alfa.example', senha: 'segredo1' })
+  tokens.ana = (await servidor.contas.entrar('ana@alfa.example', 'segredo1', 'teste')).token
+  tokens.anonima = (await servidor.contas.entrarAnonimo('teste')).token
+})
+afterAll(() => servidor.fechar())
+
+/** Em pedaços, o pedido não diz antes o tamanho que tem. */
+async function mandar(nome: string, bytes: number, { quem = '', emPedacos = false } = {}) {
+  const corpo = JSON.stringify({ data: { texto: 'x'.repeat(bytes) } })
+  const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome), {
+    method: 'POST',
+    headers: quem ? { authorization: `Bearer ${tokens[quem]}` } : {},
+    body: emPedacos ? new Blob([corpo]).stream() : corpo,
+    duplex: 'half',
+  } as RequestInit)
+  return { status: resposta.status, corpo: await resposta.json() }
+}
+
+const KB = 1_024
+const MIB = 1_048_576
+test.each([
+  ['publica', 15 * KB, {}],
+  ['publica', 15 * KB, { emPedacos: true }],
+  ['publicaGrande', 11 * MIB, {}],
+  ['daCasa', 9 * MIB, { quem: 'ana' }],
+  ['daCasa', 9 * MIB, { quem: 'ana', emPedacos: true }],
+  ['daCasaGrande', 11 * MIB, { quem: 'ana' }],
+])('%s recebe %i bytes inteiros (%o)', async (nome, bytes, como) => {
+  expect(await mandar(nome, bytes, como)).toEqual({ status: 200, corpo: { data: bytes } })
+})
+
+test.each([
+  ['publica', 17 * KB, {}, 'invalid-argument'],
+  ['publica', 7 * MIB, { quem: 'ana' }, 'invalid-argument'],
+  ['publica', 7 * MIB, { emPedacos: true }, 'invalid-argument'],
+  ['publicaGrande', 13 * MIB, {}, 'invalid-argument'],
+  ['daCasa', 7 * MIB, {}, 'unauthenticated'],
+  ['daCasaGrande', 7 * MIB, { quem: 'anonima' }, 'permission-denied'],
+  ['daCasa', 11 * MIB, { quem: 'ana' }, 'invalid-argument'],
+  ['aviso', 17 * KB, {}, 'invalid-argument'],
+  ['portalFinanceiro', 7 * MIB, {}, 'invalid-argument'],
+  ['atestoMedicao', 7 * MIB, {}, 'invalid-argument'],
+  ['contabilVerConvite', 7 * MIB, {}, 'invalid-argument'],
+  ['contabilAceitarConvite', 7 * MIB, {}, 'invalid-argument'],
+  ['arquivoProtegido', 7 * MIB, {}, 'invalid-argument'],
+])('%s recusa %i bytes sem os abrir (%o)', async (nome, bytes, como, code) => {
+  const abrir = vi.spyOn(JSON, 'parse')
+  onTestFinished(() => abrir.mockRestore())
+  expect((await mandar(nome, bytes, como)).corpo).toMatchObject({ code })
+  expect(abrir.mock.calls.filter(([texto]) => texto.length > 16 * KB)).toHaveLength(0)
+})
