@@ -3,7 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { cpfDeExemplo, pisDeExemplo } from '@/data/demonstracao/numeros'
 import type { Acervo } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
 import { comparar, type Medida } from './medida'
 
 /** O último dia de um mês inteiro de exemplos: as medidas não dependem do dia em que se mede. */

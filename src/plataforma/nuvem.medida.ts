@@ -20,7 +20,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { DatabaseSync } from '@photostructure/sqlite'
 import { WebSocket, WebSocketServer } from 'ws'
-import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
 import { abrirServidor } from '@/servidor'
 import { criarAmbiente, criarPessoa } from '@/sessao/servidor/ambientes'
 

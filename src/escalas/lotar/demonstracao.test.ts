@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
 import type { LoteDeEscala } from '../tipos'
 import { alertasDasEscalas } from './alertas'
 import { montarCadastros } from './cadastros'

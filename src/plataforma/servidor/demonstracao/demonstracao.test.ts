@@ -15,7 +15,7 @@ import { POSTO_NO_PREJUIZO } from '@/financeiro/recorrentes/demonstracao'
 import { abrirServidor } from '@/servidor'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
-import { emOrdem, gerarDemonstracao } from './semear'
+import { emOrdem, gerarDemonstracao } from './gerar'
 
 // A demonstração cresce com as salas, e gravá-la inteira leva tempo.
 vi.setConfig({ testTimeout: 180_000 })

@@ -17,7 +17,7 @@ import { semearDemonstracao } from './semear'
 export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
 const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
 
-type Casa = Pick<Servidor, 'banco' | 'contas' | 'arquivos'>
+type Casa = Pick<Servidor, 'banco' | 'contas' | 'arquivos' | 'trabalhos'>
 
 interface PerfilDeExemplo extends Partial<PerfilDeUsuario> {
   nome: string

@@ -1,56 +1,14 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { rotaDoArquivo } from '@nuvem/comum/rotas'
-import { type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
 import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } from '@/data/chaves/catalogo'
-import type { Acervo, DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { somaDe } from '@/data/empresa/somaDe'
 import { reservarIdsDoAmbiente } from '@/ponto/aparelhos/servidor/pareamentos'
-
-const ARQUIVOS = import.meta.glob<{ parte: ParteDaDemonstracao }>('/src/*/**/demonstracao.ts')
-const DOCUMENTOS_POR_COMMIT = 500
-
-type Partes = Record<string, ParteDaDemonstracao>
-
-async function carregarPartes(): Promise<Partes> {
-  const partes: Partes = {}
-  for (const [arquivo, carregar] of Object.entries(ARQUIVOS))
-    partes[arquivo.slice('/src/'.length, -'/demonstracao.ts'.length)] = (await carregar()).parte
-  return partes
-}
-
-/** As salas na ordem em que uma pode ler o que a outra escreveu. */
-export function emOrdem(partes: Partes): string[] {
-  const ordem: string[] = []
-  const visitar = (sala: string, caminho: readonly string[]): void => {
-    if (ordem.includes(sala)) return
-    if (caminho.includes(sala)) throw new Error(`Partes em círculo: ${[...caminho, sala].join(' → ')}.`)
-    if (!partes[sala]) throw new Error(`A parte "${caminho.at(-1)}" depende de "${sala}", que não existe.`)
-    for (const anterior of partes[sala].depoisDe ?? []) visitar(anterior, [...caminho, sala])
-    ordem.push(sala)
-  }
-  for (const sala of Object.keys(partes).sort()) visitar(sala, [])
-  return ordem
-}
-
-/** Os documentos de todas as salas; uma sala pode completar os campos de um documento de outra. */
-export async function gerarDemonstracao(hoje: Dia): Promise<Map<string, DocumentoDeExemplo[]>> {
-  const partes = await carregarPartes()
-  const guardados = new Map<string, Map<string, DadosCrus>>()
-  const acervo: Acervo = <T extends { id: string }>(colecao: string) =>
-    [...(guardados.get(colecao) ?? [])].map(([id, dados]) => ({ ...dados, id }) as T)
-  const porSala = new Map<string, DocumentoDeExemplo[]>()
-  for (const sala of emOrdem(partes)) {
-    const documentos = partes[sala]!.gerar(hoje, acervo)
-    for (const { colecao, id, dados } of documentos) {
-      const daColecao = guardados.get(colecao) ?? new Map<string, DadosCrus>()
-      guardados.set(colecao, daColecao.set(id, { ...daColecao.get(id), ...dados }))
-    }
-    porSala.set(sala, documentos)
-  }
-  return porSala
-}
+import type { DocumentosDaSala } from './gerarDemonstracao.trabalho'
 
 /** Os campos com que a página também guarda o arquivo de um registro. */
 async function guardarArquivo(
@@ -59,6 +17,14 @@ async function guardarArquivo(
   arquivo: DocumentoDeExemplo['arquivo'],
 ): Promise<object> {
   if (!arquivo) return {}
+  if (!('linhas' in arquivo)) {
+    const enderecos: Record<string, string> = {}
+    for (const { campo, ...foto } of [arquivo].flat()) {
+      const guardada = await arquivos.guardar(foto)
+      if (campo) enderecos[campo] = arquivos.endereco(guardada)
+    }
+    return enderecos
+  }
   const bytes = arquivo.soTexto ? Buffer.from(arquivo.linhas.join('\n')) : pdfDeExemplo(arquivo.linhas)
   const { caminho, tamanho, tipo } = await arquivos.guardar({ caminho: `orgs/${ambiente}/${arquivo.caminho}`, bytes })
   if (arquivo.soTexto) return { arquivoPath: caminho, arquivoUrl: rotaDoArquivo(caminho) }
@@ -84,33 +50,29 @@ const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
 /** Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. */
 export async function semearDemonstracao(
-  casa: Pick<Casa, 'banco' | 'arquivos'>,
+  casa: Pick<Casa, 'banco' | 'arquivos' | 'trabalhos'>,
   ambiente: string,
   hoje: Dia,
   modulo?: string,
-): Promise<{ modulos: { modulo: string; documentos: number }[]; total: number }> {
-  const modulos: { modulo: string; documentos: number }[] = []
-  // A parte que só completa o registro de outra não lhe muda o dia em que nasceu.
-  const nascimentos = new Map<string, unknown>()
-  for (const [sala, gerados] of await gerarDemonstracao(hoje)) {
-    for (const { colecao, id, dados } of gerados)
-      if (dados.criadoEm) nascimentos.set(`${colecao}/${id}`, dados.criadoEm)
-    if (modulo && modulo !== sala) continue
-    const documentos = [...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)]
-    for (let i = 0; i < documentos.length; i += DOCUMENTOS_POR_COMMIT) {
-      const lote = casa.banco.lote()
-      for (const { colecao, id, dados, arquivo } of documentos.slice(i, i + DOCUMENTOS_POR_COMMIT))
-        lote.mesclar(`${caminhoDaColecao(ambiente, colecao)}/${id}`, {
-          ...dados,
-          ...(await guardarArquivo(casa, ambiente, arquivo)),
-          demo: true,
-          criadoEm: dados.criadoEm ?? nascimentos.get(`${colecao}/${id}`) ?? AGORA,
-          atualizadoEm: dados.atualizadoEm ?? AGORA,
-        })
-      await casa.banco.semGatilhos().escrever(lote)
-    }
-    modulos.push({ modulo: sala, documentos: gerados.length })
+): Promise<{ modulos: DocumentosDaSala[]; total: number }> {
+  const banco = casa.banco.semGatilhos()
+  const gravar = async (gerados: readonly DocumentoDeExemplo[]): Promise<void> => {
+    const lote = banco.lote()
+    for (const { colecao, id, dados, arquivo } of [...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)])
+      lote.mesclar(`${caminhoDaColecao(ambiente, colecao)}/${id}`, {
+        ...dados,
+        ...(await guardarArquivo(casa, ambiente, arquivo)),
+        demo: true,
+        criadoEm: dados.criadoEm ?? AGORA,
+        atualizadoEm: dados.atualizadoEm ?? AGORA,
+      })
+    await banco.escrever(lote)
   }
-  await reservarIdsDoAmbiente(casa.banco.semGatilhos(), ambiente)
-  return { modulos, total: modulos.reduce((soma, m) => soma + m.documentos, 0) }
+  const modulos = await casa.trabalhos.fazer<typeof import('./gerarDemonstracao.trabalho')>(
+    'gerarDemonstracao',
+    { hoje, ambiente, modulo },
+    { ambiente, aoReceber: gravar },
+  )
+  await reservarIdsDoAmbiente(banco, ambiente)
+  return { modulos, total: somaDe(modulos, m => m.documentos) }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
 import type { Ponto } from '../../tipos'
 import { hashDaBatida, textoDoHash } from '../hashDaBatida'
 
