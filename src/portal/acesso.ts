@@ -44,7 +44,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('equipe_rastro'),
     escreve: (quem, mudanca) =>
       ehCriacao(mudanca) && mudanca.depois?.uid === quem.uid && mudanca.id.startsWith(`${quem.uid}_`),
-    indices: [['uid', 'dia']],
+    indices: [['uid', 'dia'], ['dia']],
   },
   equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),
   equipe_avisos: daCentralParaUm('equipe_avisos', 'lidoEm'),

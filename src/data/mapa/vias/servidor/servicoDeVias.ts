@@ -57,10 +57,8 @@ export function abrirServicoDeVias({ variaveis }: Pick<Ajustes, 'variaveis'>) {
       const jaContados = i ? REPETIDOS : 0
       // Longe de qualquer rua (um pátio, um parque) vale o que o GPS mediu.
       if (!naVia.length) return pedacos[i]!.slice(jaContados)
-      const comeco = i ? naVia.findIndex(({ originalIndex = -1 }) => originalIndex >= jaContados - 1) : 0
-      return comeco < 0
-        ? []
-        : naVia.slice(comeco).map(({ location }) => ({ lat: location.latitude, lng: location.longitude }))
+      const novos = naVia.findLastIndex(({ originalIndex = Infinity }) => originalIndex < jaContados) + 1
+      return naVia.slice(novos).map(({ location }) => ({ lat: location.latitude, lng: location.longitude }))
     })
   }
 }

@@ -1,0 +1,65 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test, vi } from 'vitest'
+import { encaixarTrilhaNasVias, encaixarVariasTrilhas } from './encaixarTrilha'
+
+const pedidos: number[][] = []
+let recusa: object | null = null
+
+/** Põe cada ponto um pouco ao norte e, como o serviço de verdade, um ponto a mais entre dois. */
+const servico = createServer((pedido, resposta) => {
+  const lngs = new URL(pedido.url ?? '', 'http://servico').searchParams
+    .get('path')!
+    .split('|')
+    .map(ponto => Number(ponto.split(',')[1]))
+  pedidos.push(lngs)
+  const snappedPoints = lngs.flatMap((longitude, originalIndex) => [
+    { location: { latitude: -22.8, longitude }, originalIndex },
+    ...(originalIndex < lngs.length - 1 ? [{ location: { latitude: -22.8, longitude: longitude + 0.0005 } }] : []),
+  ])
+  resposta.end(JSON.stringify(recusa ?? { snappedPoints }))
+})
+await new Promise<void>(pronto => servico.listen(0, '127.0.0.1', pronto))
+afterAll(() => void servico.close())
+
+const variaveis: Record<string, string | undefined> = {
+  ROTAS_CHAVE: 'chave-de-teste',
+  VIAS_ENDERECO: `http://127.0.0.1:${(servico.address() as AddressInfo).port}/`,
+}
+const pagina = await entrarComo(await abrirServidorDosTestes({ variaveis }), 'Operacional')
+afterAll(() => pagina.fechar())
+
+const trilha = (quantas: number) =>
+  Array.from({ length: quantas }, (_, i) => ({
+    lat: -22.9,
+    lng: i / 1000,
+    em: new Date(1_772_445_600_000 + i * 30_000).toISOString(),
+  }))
+
+test('uma trilha comprida vai em pedaços que se repetem na emenda, e volta inteira, sem ponto dobrado', async () => {
+  const caminho = await encaixarTrilhaNasVias(trilha(250))
+  expect(pedidos.map(({ length }) => length)).toEqual([100, 100, 70])
+  expect(caminho?.map(({ lng }) => Math.round(lng * 10_000))).toEqual(Array.from({ length: 499 }, (_, i) => i * 5))
+
+  recusa = { error: { status: 'RESOURCE_EXHAUSTED' } }
+  const motivos = vi.fn()
+  expect(
+    await encaixarVariasTrilhas(
+      [
+        { id: 'a', trilha: trilha(3) },
+        { id: 'b', trilha: trilha(3) },
+      ],
+      motivos,
+    ),
+  ).toEqual(new Map())
+  expect(motivos.mock.calls).toEqual([['a cota do serviço de vias acabou']])
+})
+
+test('sem a chave do serviço fica a linha do GPS', async () => {
+  variaveis.ROTAS_CHAVE = undefined
+  const motivos = vi.fn()
+  expect(await encaixarTrilhaNasVias(trilha(3), motivos)).toBeNull()
+  expect(motivos.mock.calls).toEqual([['não configurado']])
+})
