@@ -1,6 +1,6 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { Lote } from '@nuvem/servidor/banco'
-import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { abrirServidorProprio, type ServidorProprio } from '../base/servidorProprio'
 import { DIA_DAS_MEDIDAS, empresaGrande } from './empresaGrande'
 

@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
-import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { type FeedDeTarifas, FONTES_DAS_TARIFAS, type FonteDasTarifas } from '../transporte/feed/fontes'
 import { baixarFeed, feedDeEnsaio } from './conectores/feedDeTarifas'

@@ -1,6 +1,7 @@
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Posto } from '@/escalas/tipos'
 import { QUEM_FATURA } from '@/faturamento/demonstracao/historia'
@@ -22,7 +23,11 @@ const cupom = (valorCentavos: number) =>
   )}`
 
 function gasto(data: Dia, tipo: string, valorCentavos: number, descricao: string, posto?: Posto): DespesaDeCampo {
-  const envio = { porUid: 'supervisor-da-noite', porNome: 'Jorge Nogueira', emISO: `${data}T04:20:00.000Z` }
+  const envio = {
+    porUid: QUEM_ENTRA.supervisor.uid,
+    porNome: QUEM_ENTRA.supervisor.nome,
+    emISO: `${data}T04:20:00.000Z`,
+  }
   const onde = { postoId: posto?.id, postoNome: posto?.nome }
   return {
     id: `gasto-${tipo}`,

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { hoje } from '@/data/calendario/fuso'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
-import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao, guardarEntradas } from './demonstracao/entradas'
+import { abrirDemonstracao, guardarEntradas } from './demonstracao/entradas'
 
 const COMO_ENTRAR = 'Na tela de entrada, escolha "E-mail" e use:'
 

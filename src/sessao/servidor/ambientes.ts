@@ -23,11 +23,11 @@ type Casa = { banco: Banco; contas: Contas }
 export const criarPessoa = (
   { banco, contas }: Casa,
   orgId: string,
-  { email, apelido = null, senha, emailVerificado = false, ...perfil }: NovaPessoa,
+  { uid: dado, email, apelido = null, senha, emailVerificado = false, ...perfil }: NovaPessoa,
   junto?: (lote: Lote, uid: string) => void,
 ): Promise<Conta> =>
   banco.transacao(async t => {
-    const conta = await contas.criarEm(t, { email, apelido, senha, emailVerificado, marcas: { orgId } })
+    const conta = await contas.criarEm(t, { uid: dado, email, apelido, senha, emailVerificado, marcas: { orgId } })
     const { uid } = conta
     t.criar(`orgs/${orgId}/usuarios/${uid}`, {
       ativo: true,

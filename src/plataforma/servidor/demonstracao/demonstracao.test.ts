@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { fichasRepetidas, fichasSuspeitas } from '@/cadastro/importacao/faxinaCadastro'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { conferirDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
 import { movimentosDesde } from '@/financeiro/conciliacao/casar/demonstracao/movimentos'
@@ -14,7 +15,7 @@ import { margemPostos } from '@/financeiro/margens/margemPostos'
 import { POSTO_NO_PREJUIZO } from '@/financeiro/recorrentes/demonstracao'
 import { abrirServidor } from '@/servidor'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
-import { AMBIENTE_DE_DEMONSTRACAO, abrirDemonstracao } from './entradas'
+import { abrirDemonstracao } from './entradas'
 import { emOrdem, gerarDemonstracao } from './gerar'
 
 // A demonstração cresce com as salas, e gravá-la inteira leva tempo.
@@ -144,8 +145,10 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
     rh: 'RH',
     financeiro: 'Financeiro',
     operacoes: 'Operacional',
+    supervisor: 'Operacional',
     cliente: 'Cliente',
     colaborador: 'Colaborador',
+    portal: 'portal',
     painel: 'Operacional',
     contador: 'contador',
     equipe: 'pessoa',

@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import type { Marcas } from '@nuvem/servidor/contas/tokens'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { convencoesDeExemplo } from '@/cadastro/demonstracao/convencoes'
-import { CONTADORA_DE_EXEMPLO } from '@/contador/convidar/demonstracao/contadores'
 import { abrirCentralDeExemplo } from '@/contador/convidar/servidor/centralDeExemplo'
 import type { Dia } from '@/data/calendario/dias'
+import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA, type QuemEntra } from '@/data/demonstracao/quemEntra'
 import { trilhaDeExemplo } from '@/data/demonstracao/trilha'
 import type { AutorDaTrilha } from '@/data/trilha/autor'
 import { abrirCaixaDeExemplo } from '@/financeiro/aprovar/servidor/caixaDeExemplo'
@@ -14,54 +14,52 @@ import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import { semearDemonstracao } from './semear'
 
-export const AMBIENTE_DE_DEMONSTRACAO = 'demonstracao'
 const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
 
 type Casa = Pick<Servidor, 'banco' | 'contas' | 'arquivos' | 'trabalhos'>
 
-interface PerfilDeExemplo extends Partial<PerfilDeUsuario> {
-  nome: string
-  role: PapelBase
-}
-
 interface TipoDeEntrada {
-  como: string
+  como: keyof typeof QUEM_ENTRA
   rotulo: string
   /** Sem perfil, a pessoa não é de nenhum ambiente. */
-  perfil?: PerfilDeExemplo
+  perfil?: Partial<PerfilDeUsuario> & { role: PapelBase }
   marcas?: Marcas
-  uid?: string
 }
 
 const TIPOS: readonly TipoDeEntrada[] = [
-  { como: 'admin', rotulo: 'Administrador', perfil: { nome: 'Helena Duarte', role: 'Admin' } },
+  { como: 'admin', rotulo: 'Administrador', perfil: { role: 'Admin' } },
   {
     como: 'rh',
     rotulo: 'Departamento Pessoal',
-    perfil: { nome: 'Rosana Teixeira', role: 'RH', grupoId: 'grupo-dp', gruposIds: ['grupo-dp'] },
+    perfil: { role: 'RH', grupoId: 'grupo-dp', gruposIds: ['grupo-dp'] },
   },
-  { como: 'financeiro', rotulo: 'Financeiro', perfil: { nome: 'Otávio Leal', role: 'Financeiro' } },
+  { como: 'financeiro', rotulo: 'Financeiro', perfil: { role: 'Financeiro' } },
   {
     como: 'operacoes',
     rotulo: 'Operações',
-    perfil: { nome: 'Marcelo Brito', role: 'Operacional', grupoId: 'grupo-operacoes', gruposIds: ['grupo-operacoes'] },
+    perfil: { role: 'Operacional', grupoId: 'grupo-operacoes', gruposIds: ['grupo-operacoes'] },
   },
   {
-    como: 'cliente',
-    rotulo: 'Cliente',
-    perfil: { nome: 'Shopping Baía Azul', role: 'Cliente', clienteId: 'cliente-03' },
+    como: 'supervisor',
+    rotulo: 'Supervisor na rua',
+    perfil: {
+      role: 'Operacional',
+      permissoes: { modulos: ['campo', 'minha-rota', 'tarefas', 'vistoria-frota', 'despesa-campo', 'mensagens'] },
+    },
   },
+  { como: 'cliente', rotulo: 'Cliente', perfil: { role: 'Cliente', clienteId: 'cliente-03' } },
+  { como: 'colaborador', rotulo: 'Colaborador', perfil: { role: 'Colaborador' } },
   {
-    como: 'colaborador',
-    rotulo: 'Colaborador',
-    perfil: { nome: 'Colaborador', role: 'Colaborador', funcionarioId: 'pessoa-060' },
+    como: 'portal',
+    rotulo: 'Colaborador, no portal',
+    marcas: { tipo: 'portal', orgId: AMBIENTE_DE_DEMONSTRACAO, funcionarioId: QUEM_ENTRA.portal.funcionarioId },
   },
   {
     como: 'painel',
     rotulo: 'Painel de parede',
-    perfil: { nome: 'Painel da Operação', role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
+    perfil: { role: 'Operacional', permissoes: { modulos: ['painel-tv'] } },
   },
-  { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' }, uid: CONTADORA_DE_EXEMPLO.uid },
+  { como: 'contador', rotulo: 'Contador', marcas: { tipo: 'contador' } },
   { como: 'equipe', rotulo: 'Equipe da plataforma', marcas: { equipe: AMBIENTE_DE_DEMONSTRACAO } },
 ]
 
@@ -93,9 +91,10 @@ async function tirarSobra({ banco, contas }: Casa, email: string): Promise<void>
   await contas.apagar(sobra.uid)
 }
 
-async function nomeDaPessoa({ banco }: Casa, { nome, funcionarioId }: PerfilDeExemplo): Promise<string> {
-  if (!funcionarioId) return nome
-  return (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/${funcionarioId}`))?.nome ?? nome
+async function pessoaDe({ banco }: Casa, como: TipoDeEntrada['como']): Promise<QuemEntra> {
+  const quem: QuemEntra = QUEM_ENTRA[como]
+  const ficha = quem.funcionarioId && (await banco.ler<{ nome: string }>(`${RAIZ}/funcionarios/${quem.funcionarioId}`))
+  return ficha ? { ...quem, nome: ficha.nome } : quem
 }
 
 async function contarOUltimoMes(
@@ -117,7 +116,7 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
     await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []
   const autores = new Map<string, AutorDaTrilha>()
-  for (const { como, rotulo, perfil, marcas, uid } of TIPOS) {
+  for (const { como, rotulo, perfil, marcas } of TIPOS) {
     const entrada = {
       email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
       senha: randomBytes(9).toString('base64url'),
@@ -125,10 +124,10 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
     await tirarSobra(casa, entrada.email)
     const conta = { ...entrada, emailVerificado: true }
     if (perfil) {
-      const nome = await nomeDaPessoa(casa, perfil)
-      const { uid, email } = await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, nome })
-      autores.set(como, { uid, nome, email, role: perfil.role })
-    } else await casa.contas.criar({ ...conta, marcas, uid })
+      const pessoa = await pessoaDe(casa, como)
+      await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, ...pessoa })
+      autores.set(como, { uid: pessoa.uid, nome: pessoa.nome, email: entrada.email, role: perfil.role })
+    } else await casa.contas.criar({ ...conta, marcas, uid: QUEM_ENTRA[como].uid })
     entradas.push({ como, rotulo, ...entrada })
   }
   entradas.push(await parearTablet(casa))

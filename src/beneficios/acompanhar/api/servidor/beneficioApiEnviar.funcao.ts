@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { AMBIENTE_DE_DEMONSTRACAO } from '@/plataforma/servidor/demonstracao/entradas'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { movePedidos } from '../../../pedidos/quemPode'
 import { provedorDaApi } from '../envioPelaApi'
 import { type Conector, enviarPelaApi } from './enviar'
