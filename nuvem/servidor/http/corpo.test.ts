@@ -1,3 +1,5 @@
+import { request } from 'node:http'
+import { Writable } from 'node:stream'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { z } from 'zod'
 import { salas } from '@/servidor'
@@ -23,9 +25,16 @@ const funcoes = {
 }
 
 let servidor: Servidor
+let falhas = ''
+const registro = new Writable({
+  write(linha, _, pronto) {
+    if (JSON.parse(linha).level >= 50) falhas += linha
+    pronto()
+  },
+})
 const tokens: Record<string, string> = {}
 beforeAll(async () => {
-  const ajustes = { porta: 0, memoria: true, registro: 'calado' } as const
+  const ajustes = { porta: 0, memoria: true, registro }
   servidor = await abrirServidorCom({ ...salas, modulos: { ...salas.modulos, funcoes } }, ajustes)
   await servidor.contas.criar({ email: 'ana@alfa.example', senha: 'segredo1' })
   tokens.ana = (await servidor.contas.entrar('ana@alfa.example', 'segredo1', 'teste')).token
@@ -77,4 +86,15 @@ test.each([
   onTestFinished(() => abrir.mockRestore())
   expect((await mandar(nome, bytes, como)).corpo).toMatchObject({ code })
   expect(abrir.mock.calls.filter(([texto]) => texto.length > 16 * KB)).toHaveLength(0)
+})
+
+test('quem perde o sinal no meio do envio não é falha do servidor', async () => {
+  const headers = { 'content-length': 5_000 }
+  const pedido = request(servidor.endereco + rotaDaFuncao('publica'), { method: 'POST', headers })
+  pedido.on('error', () => {})
+  pedido.write('{"data":')
+  await new Promise(pronto => setTimeout(pronto, 100))
+  pedido.destroy()
+  await new Promise(pronto => setTimeout(pronto, 100))
+  expect(falhas).toBe('')
 })

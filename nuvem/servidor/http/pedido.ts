@@ -43,6 +43,8 @@ export async function receberCorpo(fluxo: Readable | undefined, maximo: () => Pr
       parte.copy(corpo, tamanho)
       tamanho = total
     }
+  } catch (erro) {
+    throw fluxo?.readableAborted ? new ErroDaNuvem('cancelled', 'O pedido parou no meio.') : erro
   } finally {
     // Quem ainda está mandando só lê a recusa depois de mandar tudo.
     fluxo?.resume()
