@@ -1,3 +1,5 @@
+import { CORES_DOS_GRAFICOS, type EstiloDoGrafico } from './estiloDoGrafico'
+
 /** As cores dos gráficos de dinheiro, distintas também para quem não separa o verde do vermelho. */
 export const PALETA_FINANCEIRA = {
   receita: '#0f9f6e',
@@ -18,4 +20,9 @@ const DAS_SERIES = [
   PALETA_FINANCEIRA.atencao,
 ]
 
-export const corDaSerie = (posicao: number): string => DAS_SERIES[posicao % DAS_SERIES.length]!
+/** Nas cores do ambiente; num painel, nas do estilo dele. */
+export function corDaSerie(posicao: number, estilo?: EstiloDoGrafico): string {
+  const doPainel = estilo?.cores?.serie?.length ? estilo.cores.serie : CORES_DOS_GRAFICOS.serie
+  const serie = estilo ? doPainel : DAS_SERIES
+  return serie[posicao % serie.length]!
+}
