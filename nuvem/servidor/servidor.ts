@@ -183,14 +183,14 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await proteger(app, ajustes)
   await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
-  const correio = new Correio(banco, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'))
+  const saida = new Saida(ajustes)
+  const correio = new Correio(saida, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'))
   const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
   const arquivos = new Arquivos(banco, salas, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
   const rotinas = new Rotinas(
     () => casa,
     () => carregarTodos(salas.modulos.rotinas),
   )
-  const saida = new Saida(ajustes)
   const casa: Casa = {
     banco,
     contas,

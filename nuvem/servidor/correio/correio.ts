@@ -1,81 +1,99 @@
-import { caminhoDaColecao } from '../../comum/caminhos'
+import { isIP } from 'node:net'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
-import type { Banco } from '../banco'
 import { rastroDoErro } from '../falhas'
-import { resumoDe } from '../segredos'
-import { type Carta, falarComSmtp, type RespostaDoSmtp } from './smtp'
+import { ehDaInternet } from '../saida/enderecosDeDentro'
+import type { Saida } from '../saida/saida'
+import { type Carta, experimentarSmtp, falarComSmtp, type LigacaoSmtp, type RespostaDoSmtp } from './smtp'
 
-/** Pronto para ser guardado no registro que mostra se o aviso saiu. */
-export type DesfechoDoEnvio = { ok: true } | { ok: false; motivo: string }
+/** A conta de um cliente no serviço de e-mail dele. */
+export interface ContaDeEnvio {
+  host: string
+  porta: number
+  usuario: string
+  senha: string
+  /** De quem a carta é. */
+  nome: string
+  email: string
+  responderPara?: string
+}
 
 const REMETENTE = 'EMAIL_REMETENTE'
 const SERVIDOR = 'SMTP_URL'
-const ENVIADAS = 'cartas_enviadas'
+const PORTA_CIFRADA = 465
 
-const MOTIVOS = {
+export const MOTIVOS_DO_CORREIO = {
   recusada: 'o servidor de e-mail recusou a mensagem',
   'sem-resposta': 'o servidor de e-mail não respondeu',
   incerta: 'o servidor de e-mail não confirmou o envio',
 }
 
-const falhou = (motivo: string): DesfechoDoEnvio => ({ ok: false, motivo })
-
-/** Fala SMTP com o servidor do ajuste SMTP_URL ("smtps://usuario:senha@servidor:465"). */
+/**
+ * Entrega cartas por SMTP: pela conta que se der ou, sem ela, pela do próprio servidor, a do ajuste SMTP_URL
+ * ("smtps://usuario:senha@servidor:465").
+ */
 export class Correio {
   readonly configurado: boolean
+  /** De onde saem as cartas da conta do servidor. */
+  readonly remetente: string
   readonly #variaveis: Ajustes['variaveis']
 
   constructor(
-    private readonly banco: Banco,
+    private readonly saida: Saida,
     { variaveis }: Pick<Ajustes, 'variaveis'>,
     private readonly aoFalhar: (erro: string) => void,
   ) {
     this.#variaveis = variaveis
-    this.configurado = Boolean(variaveis[SERVIDOR] && variaveis[REMETENTE])
+    this.remetente = variaveis[REMETENTE] ?? ''
+    this.configurado = Boolean(variaveis[SERVIDOR] && this.remetente)
   }
 
-  /** Para quem espera na tela: lança o porquê quando ninguém recebeu; se alguém recebeu, diz quem ficou de fora. */
-  async enviar(carta: Carta): Promise<{ recusados: string[] }> {
+  /** As cartas da plataforma. As de um ambiente saem por `enviarAviso`, que conhece as contas e os ajustes dele. */
+  async enviar(carta: Carta): Promise<void> {
     if (!this.configurado) throw naoConfigurado('O envio de e-mail', this.#variaveis[SERVIDOR] ? REMETENTE : SERVIDOR)
-    const resposta = await this.#falar(carta)
-    if (resposta.situacao === 'aceita') return { recusados: resposta.recusados }
-    throw new ErroDaNuvem('failed-precondition', `Falha ao enviar o e-mail: ${MOTIVOS[resposta.situacao]}.`)
+    const { situacao } = await this.tentar(carta)
+    if (situacao !== 'aceita')
+      throw new ErroDaNuvem('failed-precondition', `Falha ao enviar o e-mail: ${MOTIVOS_DO_CORREIO[situacao]}.`)
   }
 
-  /**
-   * Para rotinas e gatilhos, que se repetem: de cada `chave` do ambiente sai uma carta só. A que certamente não saiu pode
-   * ser tentada de novo; na dúvida, não se repete.
-   */
-  async enviarUmaVez(ambiente: string, chave: string, carta: Carta): Promise<DesfechoDoEnvio> {
-    const caminho = `${caminhoDaColecao(ambiente, ENVIADAS)}/c${resumoDe(chave)}`
-    const impedimento = this.#impedimento(carta)
-    const semEnviar = await this.banco.transacao(async t => {
-      const reservada = await t.ler<{ saiu: boolean }>(caminho)
-      if (reservada) return reservada.saiu ? ({ ok: true } as const) : falhou(MOTIVOS.incerta)
-      if (impedimento) return falhou(impedimento)
-      t.gravar(caminho, { saiu: false, em: new Date() })
-      return null
-    })
-    if (semEnviar) return semEnviar
-
-    const { situacao } = await this.#falar(carta)
-    if (situacao === 'aceita') {
-      await this.banco.atualizar(caminho, { saiu: true })
-      return { ok: true }
-    }
-    if (situacao !== 'incerta') await this.banco.apagar(caminho)
-    return falhou(MOTIVOS[situacao])
-  }
-
-  #impedimento({ para }: Carta): string | null {
-    if (![para].flat().some(endereco => endereco.trim())) return 'sem-email'
-    return this.configurado ? null : 'não configurado'
-  }
-
-  async #falar(carta: Carta): Promise<RespostaDoSmtp> {
-    const resposta = await falarComSmtp(this.#variaveis[SERVIDOR]!, this.#variaveis[REMETENTE]!, carta)
+  /** Uma tentativa só. Não lança. */
+  async tentar(carta: Carta, conta?: ContaDeEnvio): Promise<RespostaDoSmtp> {
+    const resposta = conta
+      ? await this.#pelaConta(carta, conta)
+      : await falarComSmtp({ url: this.#variaveis[SERVIDOR] }, this.remetente, carta)
     if (resposta.situacao !== 'aceita') this.aoFalhar(rastroDoErro(resposta.erro))
     return resposta
+  }
+
+  /** Entra na conta, sem mandar nada; lança o que o servidor dela responder. */
+  async experimentar(conta: ContaDeEnvio): Promise<void> {
+    await experimentarSmtp(await this.#ligacaoDe(conta))
+  }
+
+  async #pelaConta(carta: Carta, conta: ContaDeEnvio): Promise<RespostaDoSmtp> {
+    try {
+      const responderPara = carta.responderPara ?? conta.responderPara
+      const remetente = { name: conta.nome, address: conta.email }
+      return await falarComSmtp(await this.#ligacaoDe(conta), remetente, { ...carta, responderPara })
+    } catch (erro) {
+      return { situacao: 'sem-resposta', erro }
+    }
+  }
+
+  async #ligacaoDe({ host, porta, usuario, senha }: ContaDeEnvio): Promise<LigacaoSmtp> {
+    const endereco = await this.saida.resolver(host).catch((erro: ErroDaNuvem) => {
+      const oQue = erro.code === 'invalid-argument' ? 'Endereço não permitido' : 'Não encontrei o servidor'
+      throw new ErroDaNuvem(erro.code, `${oQue}: ${erro.message}`)
+    })
+    return {
+      host: endereco,
+      port: porta,
+      secure: porta === PORTA_CIFRADA,
+      // Pela internet, a senha só vai cifrada.
+      requireTLS: ehDaInternet(endereco),
+      // A conexão vai ao endereço conferido; o certificado é o do nome.
+      tls: isIP(host) ? {} : { servername: host },
+      auth: { user: usuario, pass: senha },
+    }
   }
 }

@@ -5,6 +5,9 @@ import PostalMime from 'postal-mime'
 import { SMTPServer } from 'smtp-server'
 
 export interface CartaRecebida {
+  /** O usuário com que se entrou para mandá-la. */
+  usuario?: string
+  de: string
   para: string[]
   assunto: string
   texto: string
@@ -18,30 +21,39 @@ export interface SmtpDeTeste {
   cartas: CartaRecebida[]
   /** "recusa" toda mensagem; "cai" fica com ela e desliga sem responder. */
   modo: 'aceita' | 'recusa' | 'cai'
+  /** Usuário → senha. Quem não se identifica também é atendido. */
+  senhas: Record<string, string>
+  porta: number
   fechar(): Promise<void>
 }
 
-async function lerCarta(bytes: Buffer, para: string[]): Promise<CartaRecebida> {
-  const { subject = '', text = '', html = '', attachments } = await PostalMime.parse(bytes)
+async function lerCarta(bytes: Buffer): Promise<Omit<CartaRecebida, 'para' | 'usuario'>> {
+  const { from, subject = '', text = '', html = '', attachments } = await PostalMime.parse(bytes)
   const anexos = attachments.map(({ filename, mimeType, content }) => ({
     nome: filename ?? '',
     tipo: mimeType,
     bytes: new Uint8Array(content as ArrayBuffer),
   }))
-  return { para, assunto: subject, texto: text, html, anexos }
+  return { de: from?.address ?? '', assunto: subject, texto: text, html, anexos }
 }
 
 /** Um servidor SMTP de verdade nesta máquina. Os endereços que começam com "inexistente" são recusados. */
 export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
   const ligacoes = new Map<number | undefined, Socket>()
   const servidor = new SMTPServer({
-    disabledCommands: ['STARTTLS', 'AUTH'],
+    disabledCommands: ['STARTTLS'],
+    allowInsecureAuth: true,
+    authOptional: true,
     disableReverseLookup: true,
     closeTimeout: 100,
     onRcptTo: ({ address }, _, seguir) => seguir(address.startsWith('inexistente') ? new Error('Não existe') : null),
-    async onData(bytes, { envelope, remotePort }, seguir) {
+    onAuth({ username = '', password }, _, seguir) {
+      const entra = password !== undefined && smtp.senhas[username] === password
+      seguir(entra ? null : new Error('5.7.8 Senha errada'), entra ? { user: username } : undefined)
+    },
+    async onData(bytes, { envelope, remotePort, user }, seguir) {
       const para = envelope.rcptTo.map(({ address }) => address)
-      const carta = await lerCarta(await buffer(bytes), para)
+      const carta = { ...(await lerCarta(await buffer(bytes))), para, usuario: user }
       if (smtp.modo === 'recusa') return seguir(new Error('Agora não'))
       smtp.cartas.push(carta)
       if (smtp.modo === 'cai') ligacoes.get(remotePort)?.destroy()
@@ -57,6 +69,8 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
     variaveis: { SMTP_URL: `smtp://127.0.0.1:${port}`, EMAIL_REMETENTE: 'sistema@teste.example' },
     cartas: [],
     modo: 'aceita',
+    senhas: {},
+    porta: port,
     fechar: () => new Promise(pronto => servidor.close(pronto)),
   }
   return smtp

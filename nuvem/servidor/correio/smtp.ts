@@ -15,11 +15,24 @@ export type RespostaDoSmtp =
   /** "incerta": a mensagem foi inteira e a resposta não veio. */
   | { situacao: 'recusada' | 'sem-resposta' | 'incerta'; erro: unknown }
 
+export type LigacaoSmtp = Pick<
+  SMTPTransport.Options,
+  'url' | 'host' | 'port' | 'secure' | 'requireTLS' | 'auth' | 'tls'
+>
+export type DeQuem = string | { name: string; address: string }
+
 // Um servidor de e-mail mudo não pode segurar a rotina dos outros ambientes por dez minutos.
 const PRAZOS = { connectionTimeout: 15_000, greetingTimeout: 15_000, socketTimeout: 60_000 }
 
-export async function falarComSmtp(url: string, remetente: string, carta: Carta): Promise<RespostaDoSmtp> {
-  const transporte = createTransport(new SMTPTransport({ ...PRAZOS, url }))
+const transporteDe = (ligacao: LigacaoSmtp) => createTransport(new SMTPTransport({ ...PRAZOS, ...ligacao }))
+
+/** Entra no servidor e sai, sem mandar nada; lança o que ele responder de errado. */
+export async function experimentarSmtp(ligacao: LigacaoSmtp): Promise<void> {
+  await transporteDe(ligacao).verify()
+}
+
+export async function falarComSmtp(ligacao: LigacaoSmtp, remetente: DeQuem, carta: Carta): Promise<RespostaDoSmtp> {
+  const transporte = transporteDe(ligacao)
   let foiInteira = false
   transporte.use('stream', ({ message }, seguir) => {
     message.processFunc(bytes => bytes.once('end', () => (foiInteira = true)))

@@ -4,6 +4,8 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
+import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
+import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { recusa } from '@/faturamento/servidor/recusa'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { Ambiente } from '@/sessao/tipos'
@@ -42,11 +44,11 @@ export default funcaoDaCentral({
   }),
   quem: ehAdminDoAmbiente,
   async executar(digitado, contexto) {
-    const { ator, banco, links, correio, ajustes } = contexto
+    const { ator, banco, links, ajustes } = contexto
     const lido = validarConvite(digitado, Date.now())
     if (!lido.ok) throw recusa(lido.erro)
     const { email, perfil, empresas, validoAteMs } = lido.pedido
-    if (!correio.configurado) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
+    if (!(await temComoEnviar(contexto, ator.orgId))) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
     if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
     convitesPorAmbiente.contar(ator.orgId)
     const nomes = await nomesDasEmpresas(contexto, empresas)
@@ -73,7 +75,6 @@ export default funcaoDaCentral({
 
     // O token só viaja por aqui: quem o visse poderia criar a conta do contador e ficar com os outros clientes dele.
     const carta = {
-      para: email,
       assunto: `${cliente} convidou você para a ${NOME_DA_CENTRAL_CONTABIL}`,
       texto: [
         'Olá,',
@@ -83,7 +84,8 @@ export default funcaoDaCentral({
         'Se você não esperava este convite, ignore esta mensagem.',
       ].join('\n\n'),
     }
-    await correio.enviar(carta).catch((erro: Error) => {
+    const pedido = { ambiente: ator.orgId, aviso: 'sistema.convite-do-contador', carta, para: email }
+    await enviarAvisoOuRecusar(contexto, pedido).catch((erro: Error) => {
       throw recusa(`${erro.message} O convite ficou na lista, mas o e-mail pode não ter saído: reenvie.`)
     })
   },

@@ -1,10 +1,11 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import type { AjustesDaEscala, Lotacao, Posto, ResumoDasVagas, Turno } from '../../tipos'
+import type { Lotacao, Posto, ResumoDasVagas, Turno } from '../../tipos'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../quadro'
 import { vagasDoQuadro } from '../vagasDoQuadro'
@@ -20,24 +21,28 @@ function cartaDasVagas(data: Dia, { porPosto, totalVagos }: ReturnType<typeof va
 
 export default rotinaPorAmbiente({
   quando: '0 18 * * *',
-  async executar({ ambiente, marcada }, { banco, correio }) {
+  async executar({ ambiente, marcada }, casa) {
+    const { banco } = casa
     const ler = leitorDoAmbiente(banco, ambiente)
     const postos = await ler<Posto>('postos')
     if (!postos.length) return
     const data = somarDias(diaNoFuso(marcada), 1)
-    const [escalas, funcionarios, turnos, ausencias, config, ajustes] = await Promise.all([
+    const [escalas, funcionarios, turnos, ausencias, config] = await Promise.all([
       ler<Lotacao>('escalas'),
       ler<Funcionario>('funcionarios_quadro'),
       ler<Turno>('turnos', ['data', '==', data]),
       lerAusencias(ler, { de: data, ate: data }),
       banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
-      banco.ler<AjustesDaEscala>(`orgs/${ambiente}/config/escalas`),
     ])
     // Contado como se já fosse amanhã: o documento que vence esta noite também abre vaga.
     const quadro = criarQuadro({ postos, escalas, funcionarios, ...ausencias, config, dias: [data], hoje: data })
     const vagas = vagasDoQuadro(quadro(comOsTurnos(SEM_TURNOS, turnos)))
-    const carta = { para: ajustes?.emailDoResumo ?? '', ...cartaDasVagas(data, vagas) }
-    const email = await correio.enviarUmaVez(ambiente, `vagas/${data}`, carta)
+    const email = await enviarAviso(casa, {
+      ambiente,
+      aviso: 'operacoes.vagas-de-amanha',
+      chave: `vagas/${data}`,
+      carta: cartaDasVagas(data, vagas),
+    })
     const resumo: Omit<ResumoDasVagas, 'id'> = { data, ...vagas, em: new Date().toISOString(), email }
     await banco.gravar(`orgs/${ambiente}/escalas_resumos/${data}`, resumo)
   },

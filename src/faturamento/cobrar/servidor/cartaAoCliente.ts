@@ -4,6 +4,7 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { DestinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import type { Empresa } from '@/cadastro/tipos'
+import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -73,15 +74,22 @@ export const mascarar = (emails: readonly string[]) =>
 
 /** O desfecho fica anotado, saia a carta ou não. */
 export async function enviarEAnotar(
-  { correio, ator }: Contexto,
+  contexto: Contexto,
   destino: DestinoDoEnvio,
   carta: Omit<Carta, 'para'>,
   anotar: (envio: EnvioAoCliente) => Promise<unknown>,
 ): Promise<{ em: string; paraMascarado: string }> {
+  const { ator } = contexto
   const envio = { em: agoraEmISO(), porNome: ator.nome, paraMascarado: mascarar(destino.emails) }
   try {
     recusarSe(destino.motivo)
-    const { recusados } = await correio.enviar({ ...carta, para: destino.emails })
+    const { recusados } = await enviarAvisoOuRecusar(contexto, {
+      ambiente: ator.orgId,
+      aviso: 'financeiro.fatura-cliente',
+      carta,
+      para: destino.emails,
+      paraPorSetor: destino.porSetor,
+    })
     envio.paraMascarado = mascarar(destino.emails.filter(email => !recusados.includes(email)))
   } catch (erro) {
     await anotar({ ...envio, ok: false, erro: motivoDoErro(erro) })

@@ -1,6 +1,8 @@
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
+import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -48,7 +50,7 @@ const anotarEtapas = ({ banco }: Casa, caminho: string, envio: EnvioDaRegua) =>
     t.atualizar(caminho, registrarEnvioDaRegua(titulo, envio, agoraEmISO()))
   })
 
-/** Responde por que a etapa da vez não saiu. O correio reserva a chave antes de falar: duas rodadas, uma carta. */
+/** Responde por que a etapa da vez não saiu. A chave se reserva antes de mandar: duas rodadas, uma carta. */
 async function cobrar(
   rodada: Rodada,
   colecao: 'faturas' | 'cobrancas_agrupadas',
@@ -61,10 +63,14 @@ async function cobrar(
   if (!envio) return semEmail ? 'não há e-mail na ficha do contratante' : null
   const nome = `${colecao === 'faturas' ? 'fatura' : 'cobrança'} ${titulo.numero || titulo.id}`
   const carta = cartaDeCobranca(textoDaEtapa(envio, nome), faturaNoDiaPrevisto(titulo, plano.hoje), rodada.emissores)
-  const para = envio.destinatarioPorSetor?.flatMap(({ emails }) => emails) ?? []
-  const desfecho = await casa.correio.enviarUmaVez(ambiente, `regua/${colecao}/${titulo.id}/${envio.etapa.dias}`, {
-    ...carta,
-    para,
+  const paraPorSetor = envio.destinatarioPorSetor ?? []
+  const desfecho = await enviarAviso(casa, {
+    ambiente,
+    aviso: 'financeiro.cobranca-regua',
+    chave: `regua/${colecao}/${titulo.id}/${envio.etapa.dias}`,
+    carta,
+    para: paraPorSetor.flatMap(({ emails }) => emails),
+    paraPorSetor,
   })
   if (!desfecho.ok) return desfecho.motivo
   await anotarEtapas(casa, `${raiz}/${colecao}/${titulo.id}`, envio)
@@ -99,11 +105,11 @@ async function lerPlano({ banco }: Casa, raiz: string, regua: CobrancaAutomatica
 export default rotinaPorAmbiente({
   quando: '5 8 * * 1-6',
   async executar({ ambiente }, casa) {
-    const { banco, correio } = casa
+    const { banco } = casa
     const raiz = `orgs/${ambiente}`
     const regua = (await banco.ler<{ cobrancaAutomatica?: CobrancaAutomatica }>(`${raiz}/config/dp`))
       ?.cobrancaAutomatica
-    if (!regua?.ativo || !correio.configurado) return
+    if (!regua?.ativo || !(await temComoEnviar(casa, ambiente))) return
     const plano = await lerPlano(casa, raiz, regua, hoje())
     const rodada = { casa, ambiente, raiz, plano, emissores: await lerEmissores(banco, raiz) }
     const faturas = await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['status', '==', 'Emitida']] })

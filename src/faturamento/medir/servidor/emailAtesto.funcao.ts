@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import type { Empresa } from '@/cadastro/tipos'
+import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -18,7 +19,7 @@ export default funcao({
   entrada: z.object({ medicaoId: umId }),
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
   async executar({ medicaoId }, contexto) {
-    const { banco, ator, correio, ajustes } = contexto
+    const { banco, ator, ajustes } = contexto
     const ler = async <T>(colecao: string, id?: string) =>
       id ? banco.ler<T>(`orgs/${ator.orgId}/${colecao}/${id}`) : null
     const medicao = await ler<Medicao>('medicoes', medicaoId)
@@ -35,16 +36,22 @@ export default funcao({
     if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
     const empresa = await ler<Empresa>('empresas', contrato.empresaId)
     const mes = competenciaPorExtenso(medicao.competencia)
-    const { recusados } = await correio.enviar({
+    const { recusados } = await enviarAvisoOuRecusar(contexto, {
+      ambiente: ator.orgId,
+      aviso: 'financeiro.medicao',
+      motivo: `medicao:${medicaoId}`,
       para: destino.emails,
-      assunto: `Medição de ${mes} para atesto — contrato ${contrato.numero}`,
-      texto: [
-        'Olá,',
-        `A medição de ${mes} do contrato ${contrato.numero} está pronta para a sua conferência. Pelo link abaixo você vê os turnos de cada posto e pode atestar ou apontar uma divergência, sem precisar de senha:`,
-        ajustes.enderecoPublico + caminhoDoAtesto(ator.orgId, medicaoId, token),
-        'Quem tem o link responde em nome do cliente: não o encaminhe a quem não deva.',
-        empresa?.nome ?? ator.nome,
-      ].join('\n\n'),
+      paraPorSetor: destino.porSetor,
+      carta: {
+        assunto: `Medição de ${mes} para atesto — contrato ${contrato.numero}`,
+        texto: [
+          'Olá,',
+          `A medição de ${mes} do contrato ${contrato.numero} está pronta para a sua conferência. Pelo link abaixo você vê os turnos de cada posto e pode atestar ou apontar uma divergência, sem precisar de senha:`,
+          ajustes.enderecoPublico + caminhoDoAtesto(ator.orgId, medicaoId, token),
+          'Quem tem o link responde em nome do cliente: não o encaminhe a quem não deva.',
+          empresa?.nome ?? ator.nome,
+        ].join('\n\n'),
+      },
     })
     return { para: destino.emails.filter(email => !recusados.includes(email)).join(', ') }
   },

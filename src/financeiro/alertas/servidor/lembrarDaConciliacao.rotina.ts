@@ -1,4 +1,6 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { Dia } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
@@ -34,18 +36,18 @@ function cartaPara(pessoa: Ator, atrasadas: readonly FrescorDoExtrato[], alerta:
     'Importe em Financeiro → Conciliação. Quem recebe e o horário se configuram em Administração → Alertas do Financeiro.',
   ]
   const assunto = `Conciliação bancária: ${pluralizar(atrasadas.length, 'conta', 'contas')} com extrato atrasado`
-  return { para, assunto, texto: paragrafos.join('\n\n') }
+  return { para, carta: { assunto, texto: paragrafos.join('\n\n') } }
 }
 
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
-  async executar({ ambiente, marcada }, { banco, correio }) {
-    if (!correio.configurado) return
+  async executar({ ambiente, marcada }, casa) {
+    const { banco } = casa
     const raiz = `orgs/${ambiente}`
     const hoje = partesNoFuso(marcada).dataISO
     const config = await banco.ler<AlertasFinanceiroConfig>(`${raiz}/config/${DOCUMENTO_DOS_ALERTAS}`)
     const alerta = normalizarAlertaDeConciliacao(config?.conciliacao)
-    if (!ehHoraDoAlerta(alerta, 'email', marcada)) return
+    if (!ehHoraDoAlerta(alerta, 'email', marcada) || !(await temComoEnviar(casa, ambiente))) return
 
     const contas = await banco.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
     const { feriadosExtras } = (await banco.ler<{ feriadosExtras?: Dia[] }>(`${raiz}/config/dp`)) ?? {}
@@ -58,8 +60,14 @@ export default rotinaPorAmbiente({
     for (const pessoa of (await lerEquipe(banco, ambiente, hoje)).pessoas.values()) {
       if (!leColecaoInteira('contas_financeiras', pessoa)) continue
       const dela = contas.filter(conta => alcanca(pessoa, 'contas_financeiras', conta))
-      const carta = cartaPara(pessoa, extratosAtrasados(dela, hoje, { feriadosExtras }, extratos), alerta)
-      if (carta) await correio.enviarUmaVez(ambiente, `conciliacao/${hoje}/${pessoa.uid}`, carta)
+      const lembrete = cartaPara(pessoa, extratosAtrasados(dela, hoje, { feriadosExtras }, extratos), alerta)
+      if (!lembrete) continue
+      await enviarAviso(casa, {
+        ...lembrete,
+        ambiente,
+        aviso: 'financeiro.conciliacao-atrasada',
+        chave: `conciliacao/${hoje}/${pessoa.uid}`,
+      })
     }
   },
 })

@@ -1,9 +1,10 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { emailValido } from '@/data/texto/email'
 import { type AlertasFinanceiroConfig, alertaLigado, DOCUMENTO_DOS_ALERTAS } from '../../alertas/outrosAlertas'
 import type { AjustesDoCaixa } from '../ajustesDoCaixa'
 import type { CaixaProjetado } from '../montarProjecao'
@@ -24,23 +25,27 @@ function cartaDaReserva({ projecao, avisos }: CaixaProjetado, reserva: number) {
 
 export default rotinaPorAmbiente({
   quando: '0 7 * * *',
-  async executar({ ambiente, marcada }, { banco, correio }) {
+  async executar({ ambiente, marcada }, casa) {
+    const { banco } = casa
     const hoje = diaNoFuso(marcada.toISOString())
     const caminho = `orgs/${ambiente}/financeiro_config/caixa`
     const ajustes = await banco.ler<AjustesDoCaixa>(caminho)
     const alerta = ajustes?.alertaCaixa
-    const para = alerta?.ativo ? alerta.emails.filter(emailValido) : []
-    if (!alerta || !para.length || !correio.configurado) return
+    if (!ajustes || !alerta?.ativo || !(await temComoEnviar(casa, ambiente))) return
     const alertas = await banco.ler<AlertasFinanceiroConfig>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_ALERTAS}`)
     if (!alertaLigado(alertas, 'reservaDeCaixa')) return
     if ((diasEntre(ajustes.ultimoAvisoEm, hoje) ?? Number.POSITIVE_INFINITY) < alerta.carenciaDeDias) return
     const { projecaoDoAmbiente } = await import('./projecaoDoAmbiente')
     const caixa = await projecaoDoAmbiente(banco, ambiente, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) }, ajustes)
     if (caixa.projecao.menorSaldoCentavos >= alerta.saldoMinimoCentavos) return
-    const desfecho = await correio.enviarUmaVez(ambiente, `reserva/${hoje}`, {
-      para,
-      ...cartaDaReserva(caixa, alerta.saldoMinimoCentavos),
+    const desfecho = await enviarAviso(casa, {
+      ambiente,
+      aviso: 'financeiro.reserva-de-caixa',
+      chave: `reserva/${hoje}`,
+      carta: cartaDaReserva(caixa, alerta.saldoMinimoCentavos),
+      legado: alerta.emails,
     })
+    if (!desfecho.ok && (desfecho.bloqueado || desfecho.motivo === 'sem-email')) return
     if (!desfecho.ok) throw new Error(`O aviso da reserva não saiu: ${desfecho.motivo}.`)
     await banco.atualizar(caminho, { ultimoAvisoEm: hoje })
   },

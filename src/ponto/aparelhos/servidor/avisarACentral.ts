@@ -1,19 +1,19 @@
-import type { DesfechoDoEnvio } from '@nuvem/servidor/correio/correio'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 
 /** Um e-mail a quem cuida dos tablets; de cada `chave` sai um só. */
 export async function avisarACentral(
-  { banco, correio }: Casa,
-  ambiente: string,
-  chave: string,
-  carta: { assunto: string; texto: string },
+  casa: Casa,
+  pedido: Pick<PedidoDeAviso, 'ambiente' | 'aviso' | 'chave' | 'carta'>,
 ): Promise<DesfechoDoEnvio> {
-  const perfis = await banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+  const perfis = await casa.banco.buscar<PerfilDeUsuario>(`orgs/${pedido.ambiente}/usuarios`, {
     filtros: [['role', 'in', ['Admin', 'Operacional']]],
   })
-  const para = perfis.flatMap(({ ativo, email }) => (ativo && email && !ehEnderecoInterno(email) ? [email] : []))
-  if (!para.length) return { ok: false, motivo: 'nenhum Administrador ou Operacional tem e-mail' }
-  return correio.enviarUmaVez(ambiente, chave, { para, ...carta })
+  const legado = perfis.flatMap(({ ativo, email }) => (ativo && email ? [email] : []))
+  const desfecho = await enviarAviso(casa, { ...pedido, legado })
+  return !desfecho.ok && desfecho.motivo === 'sem-email'
+    ? { ok: false, motivo: 'nenhum Administrador ou Operacional tem e-mail' }
+    : desfecho
 }

@@ -22,9 +22,14 @@ export default rotinaPorAmbiente({
       if (devido?.avisarCentral) paraACentral.push(`${nomeDoAparelho(aparelho)}: ${devido.alerta.pct}%`)
     }
     if (!paraACentral.length) return
-    const envio = await avisarACentral(casa, ambiente, `bateria/${agora}`, {
-      assunto: 'Aparelhos com a bateria acabando',
-      texto: `Estes aparelhos estão com pouca bateria, fora da tomada:\n\n${paraACentral.join('\n')}`,
+    const envio = await avisarACentral(casa, {
+      ambiente,
+      aviso: 'operacoes.bateria-dos-aparelhos',
+      chave: `bateria/${agora}`,
+      carta: {
+        assunto: 'Aparelhos com a bateria acabando',
+        texto: `Estes aparelhos estão com pouca bateria, fora da tomada:\n\n${paraACentral.join('\n')}`,
+      },
     })
     if (!envio.ok) casa.registro.info({ ambiente, motivo: envio.motivo }, '[bateria] a central ficou sem o e-mail')
   },

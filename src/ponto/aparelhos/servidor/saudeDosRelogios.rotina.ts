@@ -85,9 +85,14 @@ async function avisarUmaVez(casa: Casa, ambiente: string, id: string): Promise<v
   if (!parada || parada.avisoAbertura) return
   const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada
   const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
-  const avisoAbertura = await avisarACentral(casa, ambiente, `relogio-parado/${id}`, {
-    assunto: `Relógio de ponto parado: ${dispositivoNome}`,
-    texto: [oQueHouve, O_QUE_FAZER[tipo], resumoDasFalhas(falhas)].filter(Boolean).join('\n\n'),
+  const avisoAbertura = await avisarACentral(casa, {
+    ambiente,
+    aviso: 'operacoes.relogio-parado',
+    chave: `relogio-parado/${id}`,
+    carta: {
+      assunto: `Relógio de ponto parado: ${dispositivoNome}`,
+      texto: [oQueHouve, O_QUE_FAZER[tipo], resumoDasFalhas(falhas)].filter(Boolean).join('\n\n'),
+    },
   })
   await casa.banco.atualizar(caminho, { avisoAbertura })
 }

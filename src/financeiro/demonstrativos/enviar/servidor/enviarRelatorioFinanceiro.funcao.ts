@@ -1,6 +1,7 @@
 import type { Carta } from '@nuvem/servidor/correio/smtp'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { cabeNoEmail, textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
@@ -21,7 +22,7 @@ export default funcao({
   }),
   quem: mandaRelatorios,
   async executar({ caminho, relatorio, recorte, recado, ...pedido }, contexto) {
-    const { ator, banco, correio } = contexto
+    const { ator, banco } = contexto
     const para = [...new Set(pedido.para)]
     recusarSe(recusaDosDestinatarios(para))
     const tipo = tipoDePapel(relatorio)
@@ -40,7 +41,17 @@ export default funcao({
       anexos: [anexo],
     }
     // Uma carta para cada um: um destinatário não fica sabendo dos outros.
-    const envios = await Promise.allSettled(para.map(email => correio.enviar({ ...carta, para: email })))
+    const envios = await Promise.allSettled(
+      para.map(email =>
+        enviarAvisoOuRecusar(contexto, {
+          ambiente: ator.orgId,
+          aviso: 'financeiro.relatorio',
+          motivo: `relatorio:${relatorio}`,
+          carta,
+          para: email,
+        }),
+      ),
+    )
     const receberam = para.filter((_, i) => envios[i]!.status === 'fulfilled')
     if (!receberam.length) throw envios.find(envio => envio.status === 'rejected')?.reason
 

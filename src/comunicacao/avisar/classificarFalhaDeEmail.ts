@@ -1,0 +1,91 @@
+export type ClasseDeFalhaDeEmail =
+  | 'bloqueado'
+  | 'naoConfigurado'
+  | 'cofre'
+  | 'endereco'
+  | 'autenticacao'
+  | 'conexao'
+  | 'limite'
+  | 'remetente'
+  | 'destinatario'
+  | 'outro'
+
+export interface FalhaDeEmail {
+  tipo: ClasseDeFalhaDeEmail
+  /** Uma frase para quem lê o histórico. */
+  texto: string
+  /** O defeito está na conta que envia, e não nesta carta. */
+  daConexao: boolean
+}
+
+const CLASSES: Record<ClasseDeFalhaDeEmail, Omit<FalhaDeEmail, 'tipo'>> = {
+  bloqueado: { texto: 'O envio estava desligado na Central de Comunicação.', daConexao: false },
+  naoConfigurado: { texto: 'Nenhuma conta de e-mail está conectada.', daConexao: true },
+  cofre: { texto: 'A senha guardada da conta não abre. Conecte a conta de novo.', daConexao: true },
+  endereco: { texto: 'O endereço do servidor de saída não é permitido.', daConexao: true },
+  autenticacao: { texto: 'O servidor de e-mail não aceitou o usuário ou a senha da conta.', daConexao: true },
+  conexao: { texto: 'Não foi possível falar com o servidor de e-mail.', daConexao: true },
+  limite: { texto: 'A conta passou do limite de envios do provedor. Tente mais tarde.', daConexao: false },
+  remetente: { texto: 'O servidor não aceita enviar por este remetente.', daConexao: true },
+  destinatario: { texto: 'O endereço de quem recebe não existe ou recusou a mensagem.', daConexao: false },
+  outro: { texto: 'O servidor de e-mail recusou a mensagem.', daConexao: false },
+}
+
+const AUTENTICACAO = [
+  /(?<![\d.])(?:530|534|535)(?=[\s-]|$)/,
+  /(?:^|[\s-])5\.7\.(?:8|9|139|3|57)(?=[\s:;,)]|$)/,
+  /invalid login|username and password|badcredentials|authentication unsuccessful|authentication failed/,
+  /authentication required|auth[\s\S]*fail|senha de app/,
+]
+const CONEXAO = [
+  /econnrefused|etimedout|enotfound|eai_again|econnreset|ehostunreach|enetunreach/,
+  /\bcertificate\b|self.signed|\b(?:tls|ssl)\b|greeting never received|connection timeout|connection closed|socket/,
+  /tempo esgotado|n[ãa]o respondeu|não encontrei o servidor/,
+]
+/** O código ampliado: classe, assunto e detalhe. */
+const AMPLIADO = /(?:^|[\s-])([45])\.(\d{1,3})\.(\d{1,3})(?=[\s:;,)]|$)/
+const BASICO = /(?<![\d.])([45]\d\d)(?=[\s-]|$)/
+const DE_LIMITE = /rate.?limit|too many|quota|throttl|limit exceeded|exceeded.*limit|daily.*limit|muitas mensagens/
+const DE_DESTINATARIO =
+  /recipient|mailbox|user unknown|unknown user|no such user|does not exist|address rejected|destinat[áa]rio/
+
+function peloCodigoAmpliado(erro: string, [, classe, assunto, detalhe]: RegExpExecArray): ClasseDeFalhaDeEmail {
+  const z = Number(detalhe)
+  switch (Number(assunto)) {
+    case 7:
+      return classe === '4' ? 'limite' : 'outro'
+    case 4:
+      return z === 5 ? 'limite' : 'conexao'
+    case 3:
+      return z === 4 ? 'outro' : 'limite'
+    case 1:
+      return z === 7 || z === 8 ? 'remetente' : 'destinatario'
+    case 2:
+      if (z === 1 || z === 2) return 'destinatario'
+      return z !== 3 && DE_LIMITE.test(erro) ? 'limite' : 'outro'
+    default:
+      return 'outro'
+  }
+}
+
+function classeDe(erro: string): ClasseDeFalhaDeEmail {
+  if (/desligad[oa] na central|est[áa] desligad/.test(erro)) return 'bloqueado'
+  if (/n[ãa]o configurado/.test(erro)) return 'naoConfigurado'
+  if (erro.includes('cofre')) return 'cofre'
+  if (/endere[çc]o n[ãa]o permitido|aponta para uma rede interna/.test(erro)) return 'endereco'
+  if (AUTENTICACAO.some(sinal => sinal.test(erro))) return 'autenticacao'
+  if (CONEXAO.some(sinal => sinal.test(erro))) return 'conexao'
+  const ampliado = AMPLIADO.exec(erro)
+  if (ampliado) return peloCodigoAmpliado(erro, ampliado)
+  const basico = Number(BASICO.exec(erro)?.[1])
+  if (basico === 421) return 'conexao'
+  if (DE_LIMITE.test(erro) || (basico >= 450 && basico <= 452)) return 'limite'
+  return DE_DESTINATARIO.test(erro) ? 'destinatario' : 'outro'
+}
+
+/** De que espécie é a falha que o servidor de e-mail contou. */
+export function classificarFalhaDeEmail(erro: string): FalhaDeEmail {
+  if (!erro.trim()) return { tipo: 'outro', texto: 'Falhou sem explicação do servidor.', daConexao: false }
+  const tipo = classeDe(erro.toLowerCase())
+  return { tipo, ...CLASSES[tipo] }
+}

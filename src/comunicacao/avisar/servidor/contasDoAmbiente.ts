@@ -1,0 +1,61 @@
+import type { Lote } from '@nuvem/servidor/banco'
+import type { ContaDeEnvio } from '@nuvem/servidor/correio/correio'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { remetenteDoAviso } from '../configDaComunicacao'
+import {
+  type AvisoDoSistema,
+  type ConfigDaComunicacao,
+  type ContaDeEmailPrincipal,
+  DOCUMENTO_DO_EMAIL,
+  type Remetente,
+  remetentePrincipal,
+} from '../tipos'
+
+/** O que só o cofre sabe de uma conta: `config` se escreve da página, e levaria a senha a outro servidor. */
+export type Ligacao = Pick<ContaDeEnvio, 'host' | 'porta' | 'usuario' | 'senha'>
+
+const nomeNoCofre = (remetenteId: string) => `email/${remetenteId}`
+
+export const guardarLigacao = ({ cofre }: Casa, ambiente: string, remetenteId: string, ligacao: Ligacao, lote: Lote) =>
+  cofre.guardar(ambiente, nomeNoCofre(remetenteId), ligacao, lote)
+
+/** Uma conta por onde o aviso pode sair; a do próprio servidor não tem id. */
+export type ContaDoAviso = Pick<Remetente, 'nome' | 'email' | 'responderPara'> & { id?: string }
+
+/** As contas na ordem em que se tentam: a da área, e depois a principal ou, para quem não conectou nenhuma, a do servidor. */
+export function contasDoAviso(
+  { correio }: Casa,
+  cfg: ConfigDaComunicacao,
+  aviso: AvisoDoSistema,
+  principal: ContaDeEmailPrincipal | null,
+): ContaDoAviso[] {
+  const { remetente } = remetenteDoAviso(cfg, aviso)
+  const { host, email = '', remetenteNome = '', responderPara } = principal ?? {}
+  const geral = host
+    ? [{ id: remetentePrincipal, nome: remetenteNome, email, responderPara }]
+    : correio.configurado
+      ? [{ nome: '', email: correio.remetente }]
+      : []
+  return [...(remetente ? [remetente] : []), ...geral]
+}
+
+/** Nada, para a conta do servidor. Lança quando a senha guardada não abre. */
+export async function abrirConta(
+  { cofre }: Casa,
+  ambiente: string,
+  { id, nome, email, responderPara }: ContaDoAviso,
+): Promise<ContaDeEnvio | undefined> {
+  if (!id) return undefined
+  const ligacao = await cofre.ler<Ligacao>(ambiente, nomeNoCofre(id)).catch((erro: Error) => {
+    throw new Error(`O cofre não abriu: ${erro.message}`)
+  })
+  if (!ligacao) throw new Error('A senha desta conta não está no cofre.')
+  return { ...ligacao, nome, email, responderPara }
+}
+
+/** Para a rotina que não faz a conta de um aviso que não teria por onde sair. */
+export async function temComoEnviar({ banco, correio }: Casa, ambiente: string): Promise<boolean> {
+  if (correio.configurado) return true
+  const principal = await banco.ler<ContaDeEmailPrincipal>(`orgs/${ambiente}/config/${DOCUMENTO_DO_EMAIL}`)
+  return Boolean(principal?.host)
+}

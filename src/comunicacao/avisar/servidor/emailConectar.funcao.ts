@@ -1,0 +1,27 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { emailValido } from '@/data/texto/email'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { type ContaDeEmailPrincipal, DOCUMENTO_DO_EMAIL, remetentePrincipal } from '../tipos'
+import { conectarConta, entradaDaConta, umTexto } from './conectarConta'
+
+/** Conecta a conta principal do ambiente. */
+export default funcao({
+  entrada: z.object({ ...entradaDaConta, host: umTexto.min(1), remetenteNome: umTexto.default('') }),
+  quem: ator => temPapel(ator, 'Admin'),
+  async executar({ senha, ...pedido }, contexto) {
+    const { host, porta, usuario, remetenteNome, responderPara } = pedido
+    // Há serviços em que o usuário não é um endereço: aí a carta sai pelo de resposta.
+    const email = [usuario, responderPara].find(emailValido)
+    if (!email)
+      throw new ErroDaNuvem('failed-precondition', 'O usuário não é um e-mail: informe também o endereço de resposta.')
+    const conta = { host, porta, usuario, senha, email, nome: remetenteNome }
+    await conectarConta(contexto, remetentePrincipal, conta, t =>
+      t.mesclar(`orgs/${contexto.ator.orgId}/config/${DOCUMENTO_DO_EMAIL}`, {
+        ...pedido,
+        email,
+      } satisfies ContaDeEmailPrincipal),
+    )
+  },
+})

@@ -1,0 +1,160 @@
+import { rotaDaFuncao } from '@nuvem/comum/rotas'
+import { Correio } from '@nuvem/servidor/correio/correio'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { EmailEnviado } from '../tipos'
+import { cartaDoCodigo } from './cartaDoCodigo'
+import { enviarAviso } from './enviarAviso'
+import { enviarPorTipo } from './enviarPorTipo'
+import type { TipoDeEmail } from './tipoDeEmail'
+
+const smtp = await abrirSmtpDeTeste()
+const variaveis = { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }
+const casa = await abrirServidorDosTestes({ variaveis })
+afterAll(smtp.fechar)
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+
+const RAIZ = 'orgs/alfa'
+const CARTA = { assunto: 'Convite', texto: 'Abra o link.' }
+const CONVITE = { ambiente: 'alfa', aviso: 'sistema.convite-do-contador', carta: CARTA, para: 'ana@cliente.example' }
+const RELOGIO = { ambiente: 'alfa', aviso: 'operacoes.relogio-parado', carta: CARTA }
+
+const semConta = { ...casa, correio: new Correio(casa.saida, { variaveis: {} }, () => {}) }
+const semResposta = {
+  ...casa,
+  correio: new Correio(casa.saida, { variaveis: { ...variaveis, SMTP_URL: 'smtp://127.0.0.1:1' } }, () => {}),
+}
+
+const historico = (motivo: string) =>
+  casa.banco.buscar<EmailEnviado>(`${RAIZ}/emails_enviados`, { filtros: [['motivo', '==', motivo]] })
+
+async function chamar(nome: string, data: object, papel: 'Admin' | 'Financeiro' = 'Admin') {
+  const { token } = await casa.entrar(papel)
+  const resposta = await fetch(casa.endereco + rotaDaFuncao(nome), {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}` },
+    body: JSON.stringify({ data }),
+  })
+  return { status: resposta.status, texto: await resposta.text() }
+}
+
+test('pedida de novo, mesmo em dois servidores de uma vez, sai uma carta só; outro ambiente manda a sua', async () => {
+  const pedido = { ...CONVITE, chave: 'convite/1' }
+  await Promise.all([casa, { ...casa }].map(c => enviarAviso(c, pedido)))
+  expect(await enviarAviso(casa, pedido)).toEqual({ ok: true })
+  expect(smtp.cartas).toHaveLength(1)
+  await enviarAviso(casa, { ...pedido, ambiente: 'beta' })
+  expect(smtp.cartas).toHaveLength(2)
+  const [registro, ...outros] = await historico('convite/1')
+  expect(outros).toEqual([])
+  expect(registro).toMatchObject({ ok: true, area: 'sistema', assunto: 'Convite', para: 'ana@cliente.example' })
+  expect(JSON.stringify(registro)).not.toContain(CARTA.texto)
+})
+
+test.each([
+  ['não configurado', semConta, CONVITE],
+  ['sem-email', casa, { ...CONVITE, para: ['joao@alfa.acesso.interno', ' '] }],
+  ['o servidor de e-mail não respondeu', semResposta, CONVITE],
+  ['o servidor de e-mail recusou a mensagem', casa, CONVITE],
+])('a carta que não saiu (%s) sai na vez seguinte', async (motivo, primeira, pedido) => {
+  smtp.modo = 'recusa'
+  expect(await enviarAviso(primeira, { ...pedido, chave: motivo })).toEqual({ ok: false, motivo })
+  smtp.modo = 'aceita'
+  expect(await enviarAviso(casa, { ...CONVITE, chave: motivo })).toEqual({ ok: true })
+  expect(smtp.cartas).toHaveLength(1)
+  expect(await historico(motivo)).toMatchObject([{ ok: true }])
+})
+
+test('se a ligação cai depois de a carta ir inteira, ela não se repete nem se dá por enviada', async () => {
+  const incerta = { ok: false, motivo: 'o servidor de e-mail não confirmou o envio' }
+  smtp.modo = 'cai'
+  expect(await enviarAviso(casa, { ...CONVITE, chave: 'cobrança' })).toEqual(incerta)
+  smtp.modo = 'aceita'
+  expect(await enviarAviso(casa, { ...CONVITE, chave: 'cobrança' })).toEqual(incerta)
+  expect(smtp.cartas).toHaveLength(1)
+})
+
+test('um código que chega por e-mail abre uma sessão, e não fica no histórico', async () => {
+  const destino = { ambiente: 'alfa', finalidade: 'relatorio', alvo: 'visita-1' }
+  const codigo = await casa.codigos.criar(destino, CONVITE.para, '10.0.0.1')
+  const carta = cartaDoCodigo(codigo, { empresa: 'Alfa', paraQue: 'abrir o relatório' })
+  await enviarAviso(casa, { ...CONVITE, carta, motivo: 'codigo' })
+  const recebido = /^\d{6}$/m.exec(smtp.cartas[0]!.texto)![0]
+  const sessao = await casa.codigos.conferir(destino, CONVITE.para, recebido, 60, '10.0.0.1')
+  expect(await casa.codigos.sessao(destino, sessao)).toBe(CONVITE.para)
+  expect(JSON.stringify(await historico('codigo'))).not.toContain(codigo)
+})
+
+test('o e-mail por tipo só chega a quem o tipo diz', async () => {
+  const tipo: TipoDeEmail = {
+    aviso: CONVITE.aviso,
+    quem: () => true,
+    alcanca: async ({ para, referencia }) => referencia === 'evento-1' && para === 'bia@cliente.example',
+    escrever: async ({ variaveis }) => ({ assunto: `Convite, ${variaveis.nome}`, texto: 'Venha.' }),
+  }
+  const contexto = { ...casa, ator: { orgId: 'alfa' } } as unknown as Contexto
+  const mandar = (para: string, nome = 'conviteEvento') =>
+    enviarPorTipo(
+      { conviteEvento: async () => tipo },
+      { tipo: nome, para, referencia: 'evento-1', variaveis: { nome: 'Bia' } },
+      contexto,
+    )
+  await mandar('bia@cliente.example')
+  await expect(mandar('estranho@fora.example')).rejects.toThrow('não é de quem')
+  await expect(mandar('bia@cliente.example', 'constructor')).rejects.toThrow('não manda')
+  expect(smtp.cartas).toMatchObject([{ assunto: 'Convite, Bia' }])
+  expect(await historico('conviteEvento:evento-1')).toHaveLength(1)
+})
+
+test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, pela conta principal, e a central sabe', async () => {
+  smtp.senhas = { 'geral@alfa.example': 'abcd', 'op@alfa.example': 'minha senha' }
+  const conta = { porta: smtp.porta, responderPara: '' }
+  const principal = { ...conta, host: '127.0.0.1', usuario: 'geral@alfa.example', senha: 'abcd', remetenteNome: 'Alfa' }
+  const daArea = { ...conta, acao: 'conectar', servidor: '127.0.0.1', usuario: 'op@alfa.example', nome: 'Operações' }
+  expect((await chamar('emailConectar', principal, 'Financeiro')).status).toBe(403)
+  expect((await chamar('emailConectar', { ...principal, senha: 'outra' })).texto).toContain('não aceitou o usuário')
+  expect((await chamar('emailConectar', principal)).status).toBe(200)
+  const email = 'op@alfa.example'
+  const { texto } = await chamar('comunicacaoRemetente', { ...daArea, email, senha: 'minha senha' })
+  const { id } = JSON.parse(texto).data
+  await casa.banco.mesclar(`${RAIZ}/config/comunicacao`, { areas: { operacoes: id } })
+  await casa.banco.gravar(`${RAIZ}/config_privada/comunicacao`, {
+    avisos: { [RELOGIO.aviso]: { papeis: ['RH'], emails: ['plantao@alfa.example'] } },
+  })
+  const para = ['plantao@alfa.example', casa.emailDe('RH')]
+
+  expect(await enviarAviso(casa, { ...RELOGIO, chave: 'relogio/1', legado: ['x@alfa.example'] })).toEqual({ ok: true })
+  smtp.senhas = { 'geral@alfa.example': 'abcd' }
+  expect(await enviarAviso(casa, { ...RELOGIO, chave: 'relogio/2' })).toEqual({ ok: true })
+  expect(smtp.cartas).toMatchObject([
+    { usuario: email, de: email, para },
+    { usuario: 'geral@alfa.example', de: 'geral@alfa.example', para },
+  ])
+  expect(await historico('relogio/1')).toMatchObject([{ ok: true, de: email }])
+  expect(await historico('relogio/2')).toMatchObject([{ ok: true, de: 'geral@alfa.example', reserva: true }])
+  const guardado = await casa.banco.buscar(`${RAIZ}/config`)
+  expect(guardado).toContainEqual(
+    expect.objectContaining({
+      saude: expect.objectContaining({ [id]: expect.objectContaining({ situacao: 'erro' }) }),
+    }),
+  )
+  expect(JSON.stringify(guardado)).not.toContain('minha senha')
+
+  // Na dúvida, a outra conta não repete a carta.
+  smtp.senhas = { 'geral@alfa.example': 'abcd', 'op@alfa.example': 'minha senha' }
+  Object.assign(smtp, { cartas: [], modo: 'cai' })
+  expect(await enviarAviso(casa, { ...RELOGIO, chave: 'relogio/3' })).toMatchObject({ ok: false })
+  expect(smtp.cartas).toHaveLength(1)
+})
+
+test('com o envio desligado nada sai, e o histórico diz que foi por isso', async () => {
+  await casa.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: true })
+  expect(await enviarAviso(casa, { ...CONVITE, chave: 'parado' })).toMatchObject({ ok: false, bloqueado: true })
+  expect(await historico('parado')).toMatchObject([{ ok: false, bloqueado: true }])
+  await casa.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: false })
+  smtp.senhas = { 'geral@alfa.example': 'abcd' }
+  expect(await enviarAviso(casa, { ...CONVITE, chave: 'parado' })).toEqual({ ok: true })
+  expect(await historico('parado')).toMatchObject([{ ok: true }])
+})

@@ -1,0 +1,177 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { naoConfigurado } from '@nuvem/servidor/ajustes'
+import type { Banco } from '@nuvem/servidor/banco'
+import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
+import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { resumoDe } from '@nuvem/servidor/segredos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { avisosPorId } from '../catalogoDeAvisos'
+import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
+import {
+  avisoDesligado,
+  type DocumentosDaConfig,
+  destinatariosDoAviso,
+  enderecosDe,
+  normalizarConfigDaComunicacao,
+} from '../configDaComunicacao'
+import {
+  type AvisoDoSistema,
+  type ConfigDaComunicacao,
+  type DesfechoDoEnvio,
+  DOCUMENTO_DA_COMUNICACAO,
+  DOCUMENTO_DO_EMAIL,
+  type EmailEnviado,
+} from '../tipos'
+import { abrirConta, type ContaDoAviso, contasDoAviso } from './contasDoAmbiente'
+
+export interface PedidoDeAviso {
+  ambiente: string
+  /** O id de um `AvisoDoSistema`. */
+  aviso: string
+  /** De cada uma sai uma carta só, por mais que se peça. Sem ela, cada pedido é uma carta. */
+  chave?: string
+  /** O que causou a carta, se a chave não o diz: "fatura:123". */
+  motivo?: string
+  /** O assunto fica no histórico: nunca leva um código. */
+  carta: Omit<Carta, 'para'>
+  /** Os de fora. Quem é da empresa vem do próprio aviso. */
+  para?: string | readonly string[]
+  paraPorSetor?: EmailEnviado['paraPorSetor']
+  /** A lista de sempre de um aviso a gente da empresa, quando ela não está em `config`. */
+  legado?: readonly string[]
+}
+
+type Registro = Omit<EmailEnviado, 'id'>
+
+const SEM_EMAIL = 'sem-email'
+const SEM_CONTA = 'não configurado'
+const MAIOR_ERRO = 500
+
+const textoDo = (erro: unknown) => (erro instanceof Error ? erro.message : String(erro)).slice(0, MAIOR_ERRO)
+
+async function lerCentral(banco: Banco, ambiente: string, { interruptor, destinos }: AvisoDoSistema) {
+  const raiz = `orgs/${ambiente}`
+  const ids = [DOCUMENTO_DA_COMUNICACAO, DOCUMENTO_DO_EMAIL, interruptor?.doc, destinos?.lista?.doc]
+  const lidos = ids.flatMap(id => (id ? [banco.ler(`${raiz}/config/${id}`).then(doc => [id, doc] as const)] : []))
+  const privado = destinos && (await banco.ler(`${raiz}/config_privada/${DOCUMENTO_DA_COMUNICACAO}`))
+  const docs: DocumentosDaConfig = Object.fromEntries(await Promise.all(lidos))
+  return { docs, cfg: normalizarConfigDaComunicacao(docs[DOCUMENTO_DA_COMUNICACAO], privado) }
+}
+
+type Central = Awaited<ReturnType<typeof lerCentral>>
+
+async function quemRecebe(
+  banco: Banco,
+  { ambiente, para, legado }: PedidoDeAviso,
+  aviso: AvisoDoSistema,
+  { docs, cfg }: Central,
+): Promise<string[]> {
+  if (!aviso.destinos) return enderecosDe(para)
+  const papeis = [...(cfg.avisos[aviso.id]?.destinatarios?.papeis ?? []), 'Admin']
+  const usuarios = await banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+    filtros: [['role', 'in', papeis]],
+  })
+  return destinatariosDoAviso({ cfg, aviso, docs, usuarios, legado }).emails
+}
+
+/** A central mostra como cada conta saiu da última vez; o defeito de uma carta não é da conta. */
+async function anotarSaude(
+  banco: Banco,
+  ambiente: string,
+  { saude }: ConfigDaComunicacao,
+  { id }: ContaDoAviso,
+  resposta: RespostaDoSmtp,
+): Promise<void> {
+  if (!id || resposta.situacao === 'incerta') return
+  const falha = resposta.situacao === 'aceita' ? null : classificarFalhaDeEmail(textoDo(resposta.erro))
+  if (falha ? !falha.daConexao : saude[id]?.situacao === 'ok') return
+  const agora = { situacao: falha ? 'erro' : 'ok', motivo: falha?.texto ?? '', em: agoraEmISO() }
+  await banco.mesclar(`orgs/${ambiente}/config/${DOCUMENTO_DA_COMUNICACAO}`, { saude: { [id]: agora } })
+}
+
+/** Passa à conta seguinte só quando a carta certamente não saiu. */
+async function mandar(
+  casa: Casa,
+  ambiente: string,
+  cfg: ConfigDaComunicacao,
+  contas: readonly ContaDoAviso[],
+  carta: Carta,
+): Promise<{ conta: ContaDoAviso; resposta: RespostaDoSmtp }> {
+  const [conta, ...outras] = contas as [ContaDoAviso, ...ContaDoAviso[]]
+  const resposta = await abrirConta(casa, ambiente, conta).then(
+    aberta => casa.correio.tentar(carta, aberta),
+    (erro: Error) => ({ situacao: 'sem-resposta', erro }) as const,
+  )
+  await anotarSaude(casa.banco, ambiente, cfg, conta, resposta)
+  const certamenteNaoSaiu = resposta.situacao === 'recusada' || resposta.situacao === 'sem-resposta'
+  return certamenteNaoSaiu && outras.length ? mandar(casa, ambiente, cfg, outras, carta) : { conta, resposta }
+}
+
+/**
+ * Todo e-mail de um ambiente sai por aqui: com o interruptor, o remetente e os destinatários que a Central de Comunicação
+ * tem para o aviso, e um registro no histórico. O que certamente não saiu pode ser pedido de novo com a mesma chave; na
+ * dúvida, não se repete.
+ */
+export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<DesfechoDoEnvio> {
+  const { banco } = casa
+  const { ambiente, chave, carta, paraPorSetor } = pedido
+  const aviso = avisosPorId.get(pedido.aviso)
+  if (!aviso) throw new Error(`Nenhuma sala declara o aviso "${pedido.aviso}".`)
+  const central = await lerCentral(banco, ambiente, aviso)
+  const para = await quemRecebe(banco, pedido, aviso, central)
+  const contas = contasDoAviso(casa, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null)
+  const desligado = avisoDesligado(aviso, central.cfg, central.docs)
+  const impedimento = para.length ? (desligado ?? (contas.length ? null : SEM_CONTA)) : SEM_EMAIL
+
+  const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}`
+  const registro: Registro = {
+    aviso: aviso.id,
+    motivo: pedido.motivo ?? chave ?? '',
+    area: aviso.area,
+    assunto: carta.assunto,
+    para: para.join(', '),
+    ...(paraPorSetor && { paraPorSetor }),
+    de: contas[0]?.email ?? '',
+    em: agoraEmISO(),
+    ok: false,
+  }
+  const semMandar = await banco.transacao(async (t): Promise<DesfechoDoEnvio | null> => {
+    const anterior = chave ? await t.ler<EmailEnviado>(caminho) : null
+    if (anterior?.ok) return { ok: true }
+    if (anterior?.incerto) return { ok: false, motivo: MOTIVOS_DO_CORREIO.incerta }
+    if (impedimento === SEM_EMAIL) return { ok: false, motivo: SEM_EMAIL }
+    // Até a resposta chegar, vale o que se saberia se o servidor caísse agora.
+    const duvida = { incerto: true, erro: MOTIVOS_DO_CORREIO.incerta }
+    t.gravar(caminho, {
+      ...registro,
+      ...(impedimento ? { erro: impedimento, ...(desligado && { bloqueado: true }) } : duvida),
+    } satisfies Registro)
+    return impedimento ? { ok: false, motivo: impedimento, ...(desligado && { bloqueado: true }) } : null
+  })
+  if (semMandar) return semMandar
+
+  const { conta, resposta } = await mandar(casa, ambiente, central.cfg, contas, { ...carta, para })
+  const saida = { ...registro, de: conta.email, em: agoraEmISO() }
+  if (resposta.situacao !== 'aceita') {
+    const incerto = resposta.situacao === 'incerta' && { incerto: true }
+    await banco.gravar(caminho, { ...saida, ...incerto, erro: textoDo(resposta.erro) } satisfies Registro)
+    return { ok: false, motivo: MOTIVOS_DO_CORREIO[resposta.situacao] }
+  }
+  const { recusados } = resposta
+  const receberam = para.filter(email => !recusados.includes(email)).join(', ')
+  const reserva = conta !== contas[0] && { reserva: true }
+  await banco.gravar(caminho, { ...saida, ...reserva, ok: true, para: receberam } satisfies Registro)
+  return { ok: true, ...(recusados.length > 0 && { recusados }) }
+}
+
+/** Para quem espera na tela: lança o porquê quando ninguém recebeu; se alguém recebeu, diz quem ficou de fora. */
+export async function enviarAvisoOuRecusar(casa: Casa, pedido: PedidoDeAviso): Promise<{ recusados: string[] }> {
+  const desfecho = await enviarAviso(casa, pedido)
+  if (desfecho.ok) return { recusados: desfecho.recusados ?? [] }
+  if (desfecho.motivo === SEM_CONTA) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
+  const porque = desfecho.motivo === SEM_EMAIL ? 'não há um endereço que receba' : desfecho.motivo
+  throw new ErroDaNuvem('failed-precondition', `Falha ao enviar o e-mail: ${porque}.`)
+}

@@ -1,0 +1,134 @@
+import type { PapelBase } from '@/sessao/tipos'
+
+export const areasDeComunicacao = [
+  { id: 'operacoes', nome: 'Operações' },
+  { id: 'eventos', nome: 'Eventos' },
+  { id: 'pessoas', nome: 'Pessoas' },
+  { id: 'assinaturas', nome: 'Assinaturas' },
+  { id: 'faturamento', nome: 'Faturamento' },
+  { id: 'financeiro', nome: 'Financeiro' },
+  { id: 'sistema', nome: 'Sistema' },
+] as const
+
+export type AreaDeComunicacao = (typeof areasDeComunicacao)[number]['id']
+
+/** Um campo de um documento de `config`, com pontos: "conciliacao.ativo". */
+export interface CampoDaConfig {
+  doc: string
+  campo: string
+}
+
+/** Uma espécie de mensagem que o sistema manda. Cada sala diz as suas em `avisos.ts`. */
+export interface AvisoDoSistema {
+  /** O de um envio ao cliente é o mesmo de `ENVIOS_AO_CLIENTE`. */
+  id: string
+  nome: string
+  descricao: string
+  /** Quem recebe, como se lê na central. */
+  destinatario: string
+  area: AreaDeComunicacao
+  canais: readonly ('email' | 'whatsapp')[]
+  /** Só o que vai a gente da própria empresa: a central pode trocar a lista de sempre, que fica em `onde`. */
+  destinos?: {
+    onde: string
+    /** Onde a lista está guardada, se não é quem manda que a traz. */
+    lista?: CampoDaConfig
+    /** Sem lista nenhuma, vai aos administradores. */
+    administradores?: boolean
+  }
+  /** A tela onde se ajusta o resto. */
+  detalhes?: { tela: string; rotulo: string }
+  /** Sai mesmo com o envio de e-mail desligado. */
+  obrigatorio?: boolean
+  /** O aviso que já se desliga noutro lugar. */
+  interruptor?: CampoDaConfig
+  chaveWhatsapp?: string
+}
+
+/** O id antigo de um aviso → o de agora: o que se ajustou na central pelo antigo continua valendo. */
+export const apelidosDeAvisos: Readonly<Record<string, string>> = {}
+
+/** O remetente que é a conta principal do ambiente. */
+export const remetentePrincipal = 'principal'
+
+/** O documento `config/comunicacao`, que todo administrador lê; as senhas ficam no cofre. */
+export const DOCUMENTO_DA_COMUNICACAO = 'comunicacao'
+/** O documento `config/email`. */
+export const DOCUMENTO_DO_EMAIL = 'email'
+
+/** Uma conta de e-mail a mais, de uma área ou de um aviso. */
+export interface Remetente {
+  id: string
+  nome: string
+  email: string
+  responderPara?: string
+  provedor?: string
+  criadoEm?: string
+}
+
+export interface DestinatariosDoAviso {
+  papeis: PapelBase[]
+  emails: string[]
+}
+
+export interface AvisoNaCentral {
+  ligado?: boolean
+  remetenteId?: string
+  /** Vem de `config_privada/comunicacao`. */
+  destinatarios?: DestinatariosDoAviso
+}
+
+export interface SaudeDoRemetente {
+  situacao: 'ok' | 'erro'
+  motivo: string
+  em: string
+}
+
+export interface ConfigDaComunicacao {
+  remetentes: Remetente[]
+  /** Área → remetente. */
+  areas: Record<string, string>
+  avisos: Record<string, AvisoNaCentral>
+  saude: Record<string, SaudeDoRemetente>
+}
+
+export interface ContaDeEmailPrincipal {
+  /** Vazio enquanto nenhuma conta está conectada. */
+  host?: string
+  porta?: number
+  usuario?: string
+  /** De onde as cartas saem. */
+  email?: string
+  remetenteNome?: string
+  responderPara?: string
+  envioDesligado?: boolean
+  envioMudadoPor?: string
+}
+
+/** Um registro de `emails_enviados`. O texto da carta não fica guardado. */
+export interface EmailEnviado {
+  id: string
+  aviso: string
+  /** O que causou a carta, quase sempre a espécie, dois-pontos e um id: "fatura:123". */
+  motivo: string
+  area: AreaDeComunicacao
+  assunto: string
+  para: string
+  paraPorSetor?: { setor: string; emails: string[] }[]
+  de: string
+  /** Uma data ISO. */
+  em: string
+  ok: boolean
+  /** O envio estava desligado. */
+  bloqueado?: boolean
+  /** Saiu pela conta principal porque o remetente da área falhou. */
+  reserva?: boolean
+  /** Pode ter saído: não se repete. */
+  incerto?: boolean
+  erro?: string
+}
+
+/** Pronto para ser guardado no registro que mostra se o aviso saiu. */
+export type DesfechoDoEnvio =
+  | { ok: true; recusados?: string[] }
+  | { ok: false; motivo: string /** Foi a central que o segurou. */; bloqueado?: true }

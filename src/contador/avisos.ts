@@ -1,0 +1,14 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'sistema.convite-do-contador',
+    nome: 'Convite ao contador',
+    descricao: 'O link com que o contador de fora entra na central dele.',
+    destinatario: 'O contador convidado',
+    area: 'sistema',
+    canais: ['email'],
+    detalhes: { tela: 'central-contador', rotulo: NOME_DA_CENTRAL_CONTABIL },
+  },
+]

@@ -1,0 +1,14 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'operacoes.vagas-de-amanha',
+    nome: 'Vagas de amanhã',
+    descricao: 'Os postos que ficam com vaga aberta no dia seguinte, todo dia às 18:00.',
+    destinatario: 'Quem cobre a escala',
+    area: 'operacoes',
+    canais: ['email'],
+    destinos: { onde: 'Agenda da Escala', lista: { doc: 'escalas', campo: 'emailDoResumo' } },
+    detalhes: { tela: 'agenda-escala', rotulo: 'Agenda da Escala' },
+  },
+]

@@ -1,0 +1,28 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+
+const AO_CLIENTE = { destinatario: 'O cliente', area: 'faturamento', canais: ['email'] } as const
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    ...AO_CLIENTE,
+    id: 'financeiro.fatura-cliente',
+    nome: 'Fatura',
+    descricao: 'A fatura, ou a cobrança que junta várias, que alguém manda ao cliente.',
+    detalhes: { tela: 'faturas', rotulo: 'Contas a Receber' },
+  },
+  {
+    ...AO_CLIENTE,
+    id: 'financeiro.cobranca-regua',
+    nome: 'Cobrança automática',
+    descricao: 'Os lembretes da régua, antes e depois do vencimento.',
+    detalhes: { tela: 'faturas', rotulo: 'Contas a Receber' },
+    interruptor: { doc: 'dp', campo: 'cobrancaAutomatica.ativo' },
+  },
+  {
+    ...AO_CLIENTE,
+    id: 'financeiro.medicao',
+    nome: 'Medição para atesto',
+    descricao: 'O link em que o cliente confere os turnos e atesta a medição.',
+    detalhes: { tela: 'medicoes', rotulo: 'Medições' },
+  },
+]

@@ -1,0 +1,24 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+
+const DA_CENTRAL = {
+  destinatario: 'Administradores e Operacional',
+  area: 'operacoes',
+  canais: ['email'],
+  destinos: { onde: 'todos os Administradores e o Operacional' },
+} as const
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    ...DA_CENTRAL,
+    id: 'operacoes.relogio-parado',
+    nome: 'Relógio de ponto parado',
+    descricao: 'O tablet de um posto deixou de mandar batidas.',
+  },
+  {
+    ...DA_CENTRAL,
+    id: 'operacoes.bateria-dos-aparelhos',
+    nome: 'Aparelhos com a bateria acabando',
+    descricao: 'Os aparelhos fora da tomada que chegaram ao nível em que a central é avisada.',
+    detalhes: { tela: 'alertas-bateria', rotulo: 'Alertas de Bateria' },
+  },
+]
