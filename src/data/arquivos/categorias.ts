@@ -59,6 +59,7 @@ export const categoriasDeArquivos: Readonly<Record<string, CategoriaDeArquivos>>
       'auditorias',
       'frota',
       'vistorias',
+      'abastecimentos',
     ],
   },
   estoque: {

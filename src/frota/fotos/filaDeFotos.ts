@@ -1,7 +1,7 @@
 import { temRede } from '@nuvem/cliente/aparelho'
 import { armazenamentoDeArquivos, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { autenticacao } from '@nuvem/cliente/contas'
-import { lugarDoArquivo, UM_MEGA } from '@nuvem/comum/arquivos'
+import { lugarDoArquivo } from '@nuvem/comum/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { TAMANHO_MAXIMO_DO_VIDEO } from '@/campo/checklists/limites'
 import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
@@ -17,9 +17,7 @@ import {
   primeiroErro,
   temDisco,
 } from './guardadas'
-
-/** Em bytes. Uma foto deste tamanho já não sobe: a tela a recusa antes de a guardar. */
-export const tamanhoMaximoDaFoto = 3 * UM_MEGA
+import { tamanhoMaximoDaFoto } from './limites'
 
 export interface FotoParaGuardar {
   /** Onde o arquivo vai ficar. Leva o momento no nome: um caminho nunca serve a duas fotos. */

@@ -1,0 +1,4 @@
+import { UM_MEGA } from '@nuvem/comum/arquivos'
+
+/** Em bytes. Uma foto deste tamanho já não sobe: a tela a recusa antes de a guardar. */
+export const tamanhoMaximoDaFoto = 3 * UM_MEGA
