@@ -48,8 +48,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
     le: quem => quem.role !== null || quem.isSuperAdmin,
     linhas: (quem, porId) => (porId ? [] : leituraDe('aparelhos').linhas(quem)),
-    // O endereço do aparelho no serviço de avisos: só o servidor precisa dele.
-    ocultos: () => ['fcmToken'],
+    // Por onde chegam os avisos: só o servidor precisa saber.
+    ocultos: () => ['fcmToken', 'fcmSessao'],
     // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
     escreve: (quem, mudanca) => ehDaCentralDeAparelhos(quem) || ehNoticiaDoProprio(quem, mudanca),
     soServidor: ['alertaDeBateria'],

@@ -50,8 +50,11 @@ percurso('a central chama quem está na rua, com o sistema aberto e com ele fech
   await celular.addInitScript(deixarAssinar, navegador.assinatura)
   await celular.reload()
   const meusAparelhos = () => banco.buscar<Aparelho>(`${RAIZ}/aparelhos`, { filtros: [['fcmToken', '!=', null]] })
-  await celular.getByLabel('Valor').tap()
-  await expect.poll(meusAparelhos, { timeout: 15_000 }).toHaveLength(1)
+  const tocarEVer = async () => {
+    await celular.getByLabel('Valor').tap()
+    return meusAparelhos()
+  }
+  await expect.poll(tocarEVer, { timeout: 20_000 }).toHaveLength(1)
   const [{ usuarioUid, fcmToken }] = (await meusAparelhos()) as [Aparelho]
 
   const aviso = { titulo: 'Nova visita', texto: 'Posto Centro, às 15h', tela: 'minha-rota' }

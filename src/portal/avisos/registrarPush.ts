@@ -1,7 +1,5 @@
 import { assinarPush, type CanalDeAvisos, type PushDoAplicativo, pushDoAplicativo } from '@nuvem/cliente/aparelho'
-import { atualizarDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { docDoAmbiente } from '@/data/leituras/referencias'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { type PessoaNaRua, responderPing } from '../posicao/posicaoAoVivo'
 
@@ -21,8 +19,11 @@ const CHAVE_DE_TELA = /^[a-z0-9-]{1,60}$/
 
 const lerChave = () => noServidor<typeof import('./servidor/chaveDoPush.funcao')>('chaveDoPush')({})
 
-const guardarEndereco = (fcmToken: string) =>
-  atualizarDocumento(docDoAmbiente('aparelhos', idDoAparelhoLocal()), { fcmToken })
+const guardarEndereco = (endereco: string) =>
+  noServidor<typeof import('./servidor/guardarPush.funcao')>('guardarPush')({
+    aparelhoId: idDoAparelhoLocal(),
+    endereco,
+  })
 
 function abrirTela(tela: unknown): void {
   if (typeof tela === 'string' && CHAVE_DE_TELA.test(tela)) location.assign(`/app/${tela}`)

@@ -43,6 +43,8 @@ export interface Aparelho {
   alertaDeBateria?: AlertaDeBateria | null
   /** Por onde chegam os avisos com o sistema fechado. Só o servidor o lê. */
   fcmToken?: string | null
+  /** A sessão em que a pessoa os ligou: encerrada ela, os avisos param. */
+  fcmSessao?: string
 }
 
 export type IntensidadeDoAlerta = 'aviso' | 'insistente' | 'alarme'

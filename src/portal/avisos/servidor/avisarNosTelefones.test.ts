@@ -1,6 +1,8 @@
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo } from '@nuvem/cliente/paraTestes'
 import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
@@ -12,11 +14,14 @@ const servidor = await abrirServidorDosTestes({ variaveis: servico.variaveis })
 const APARELHOS = `orgs/${AMBIENTE_DE_TESTE}/aparelhos`
 const AVISO = { titulo: 'Troca de posto', texto: 'Vá à portaria 2 às 18h. Não é simulação ⚠️', tela: 'minha-escala' }
 
+await servidor.banco.gravar(`${SESSOES}/aberta`, { uid: 'ana' })
+
 async function telefone(id: string, dados: Partial<Aparelho>) {
   const navegador = servico.novoNavegador()
   await servidor.banco.gravar(`${APARELHOS}/${id}`, {
     usuarioUid: 'ana',
     fcmToken: navegador.assinatura,
+    fcmSessao: 'aberta',
     ...dados,
   })
   return navegador
@@ -29,6 +34,7 @@ test('o aviso sai para os telefones em que a pessoa está, e o navegador que des
   const semEles = await Promise.all([
     telefone('bloqueado', { bloqueado: true }),
     telefone('de-quem-saiu', { sessaoEncerradaPor: 'saiu' }),
+    telefone('perdido', { fcmSessao: 'encerrada' }),
     telefone('de-outra-pessoa', { usuarioUid: 'caio' }),
   ])
   const desfeito = await telefone('desfeito', {})
@@ -52,11 +58,20 @@ test('um texto comprido chega cortado, e não recusado', async () => {
   expect(navegador.avisos).toMatchObject([{ texto: '報'.repeat(1_000) }])
 })
 
-test('o endereço do telefone não se lê pela página, nem pela da central', async () => {
-  await telefone('secreto', { modelo: 'Moto G' })
+test('cada um só liga os avisos no aparelho em que está, e ninguém lê por onde eles chegam', async () => {
   const admin = await entrarComo(servidor, 'Admin')
-  const lido = (await lerDocumento(documentoPorCaminho(admin.banco, APARELHOS, 'secreto'))).data()
+  const guardarPush = noServidor<typeof import('./guardarPush.funcao')>('guardarPush', admin)
+  await telefone('meu', { usuarioUid: servidor.uids.Admin, modelo: 'Moto G' })
+  await telefone('alheio', {})
+  const novo = servico.novoNavegador()
+  await guardarPush({ aparelhoId: 'meu', endereco: novo.assinatura })
+  const noAlheio = guardarPush({ aparelhoId: 'alheio', endereco: novo.assinatura })
+  await expect(noAlheio).rejects.toMatchObject({ code: 'permission-denied' })
+
+  const lido = (await lerDocumento(documentoPorCaminho(admin.banco, APARELHOS, 'meu'))).data()
   expect(lido).toMatchObject({ modelo: 'Moto G' })
   expect(lido).not.toHaveProperty('fcmToken')
+  expect(await avisarNosTelefones(servidor, AMBIENTE_DE_TESTE, [servidor.uids.Admin], AVISO)).toBe(1)
+  expect(novo.avisos).toEqual([AVISO])
   await admin.fechar()
 })

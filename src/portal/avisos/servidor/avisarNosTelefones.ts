@@ -1,7 +1,8 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { AvisoNoTelefone } from '@nuvem/servidor/avisos/push'
 import type { Registro } from '@nuvem/servidor/banco'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
@@ -9,18 +10,18 @@ import type { Aparelho } from '@/shell/aparelho/aparelho'
 const PESSOAS_POR_CONSULTA = 500
 const AO_MESMO_TEMPO = 20
 
-type Assinante = Registro<Aparelho> & { fcmToken: string }
+type Assinante = Registro<Aparelho> & { fcmToken: string; fcmSessao: string }
 
 const recebe = (aparelho: Registro<Aparelho>): aparelho is Assinante =>
-  !!aparelho.fcmToken && !aparelho.bloqueado && aparelho.sessaoEncerradaPor !== 'saiu'
+  !!aparelho.fcmToken && !!aparelho.fcmSessao && !aparelho.bloqueado && aparelho.sessaoEncerradaPor !== 'saiu'
 
-async function assinantesDe({ banco }: Pick<Casa, 'banco'>, aparelhos: string, uids: readonly string[]) {
-  const achados: Assinante[] = []
-  for (let i = 0; i < uids.length; i += PESSOAS_POR_CONSULTA) {
-    const filtros: Filtro[] = [['usuarioUid', 'in', uids.slice(i, i + PESSOAS_POR_CONSULTA)]]
-    achados.push(...(await banco.buscar<Aparelho>(aparelhos, { filtros })).filter(recebe))
-  }
-  return achados
+async function assinantesEntre({ banco }: Pick<Casa, 'banco'>, aparelhos: string, uids: readonly string[]) {
+  const filtros: Filtro[] = [['usuarioUid', 'in', uids]]
+  const assinantes = (await banco.buscar<Aparelho>(aparelhos, { filtros })).filter(recebe)
+  // De um telefone perdido, a pessoa sai trocando a senha noutro: ele mesmo nunca diz que ela saiu.
+  const sessoes = await banco.buscar(SESSOES, { filtros: [[CAMPO_ID, 'in', assinantes.map(a => a.fcmSessao)]] })
+  const abertas = new Set(sessoes.map(({ id }) => id))
+  return assinantes.filter(({ fcmSessao }) => abertas.has(fcmSessao))
 }
 
 /** O aparelho pode ter assinado de novo enquanto o aviso ia pela assinatura antiga. */
@@ -42,7 +43,11 @@ export async function avisarNosTelefones(
   const aparelhos = caminhoDaColecao(ambiente, 'aparelhos')
   let saidos = 0
   try {
-    const fila = (await assinantesDe(casa, aparelhos, [...new Set(uids)])).values()
+    const pessoas = [...new Set(uids)]
+    const assinantes: Assinante[] = []
+    for (let i = 0; i < pessoas.length; i += PESSOAS_POR_CONSULTA)
+      assinantes.push(...(await assinantesEntre(casa, aparelhos, pessoas.slice(i, i + PESSOAS_POR_CONSULTA))))
+    const fila = assinantes.values()
     const mandar = async () => {
       for (const { id, fcmToken } of fila) {
         const desfecho = await casa.push.mandar(fcmToken, aviso)
