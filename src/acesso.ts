@@ -2,6 +2,7 @@ import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type RegrasDeConfig, regraDeConfig } from '@/sessao/permissoes/config'
+import { podeLerNoPortal } from '@/sessao/permissoes/portal'
 
 interface Sala {
   acesso: TabelaDeAcesso<Ator>
@@ -31,10 +32,18 @@ const semQuemSoOlha = <R extends { escreve: (quem: Ator, ...resto: never[]) => b
     }),
   )
 
+const semQuemSaiuDoPortal = (regras: TabelaDeAcesso<Ator>): TabelaDeAcesso<Ator> =>
+  Object.fromEntries(
+    Object.entries(regras).map(([nome, regra]) => [
+      nome,
+      { ...regra, le: (quem: Ator) => podeLerNoPortal(nome, quem) && regra.le(quem) },
+    ]),
+  )
+
 const config = regraDeConfig(juntar(salas.map(sala => sala.config ?? {})))
 
 /** As regras de todas as salas numa tabela só: a página a lê para não pedir o que seria recusado; o servidor decide. */
 export const tabelaDeAcesso = semQuemSoOlha(
-  juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }]),
+  semQuemSaiuDoPortal(juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }])),
 )
 export const regrasDeArquivos = semQuemSoOlha(juntar(salas.map(sala => sala.arquivos ?? {})))

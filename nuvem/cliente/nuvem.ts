@@ -26,7 +26,7 @@ export class Nuvem {
   readonly autenticacao: Autenticacao
   readonly banco: Banco = { nuvem: this }
   private nucleoAtual: Nucleo | null = null
-  private uid: string | null = null
+  private usuario: Usuario | null = null
   private ambiente: string | undefined
   private readonly assinaturas = new Map<Assinante, () => void>()
   private readonly recusadas: EscritaRecusada[] = []
@@ -100,29 +100,29 @@ export class Nuvem {
   private readonly aoMudarGuardado = ({ key }: StorageEvent) => this.autenticacao.acompanhar(key)
 
   private trocarConta(usuario: Usuario | null): void {
-    const uid = usuario?.uid ?? null
-    if (uid === this.uid) {
+    const anterior = this.usuario
+    this.usuario = usuario
+    if (usuario?.uid === anterior?.uid && usuario?.soNaMemoria === anterior?.soNaMemoria) {
       // A mesma conta com outras marcas, como um tablet recém-pareado: o canal ainda a conhece pelas antigas.
       this.nucleoAtual?.canal.recomecar()
       return
     }
-    this.uid = uid
     const ouviam = this.nucleoAtual?.fechar(true) ?? []
     this.assinaturas.clear()
     this.ambiente = undefined
-    this.nucleoAtual = uid ? this.abrirNucleo(uid) : null
+    this.nucleoAtual = usuario && this.abrirNucleo(usuario)
     this.avisarConexao()
     for (const { consulta, assinante } of ouviam)
       if (this.nucleoAtual) this.assinaturas.set(assinante, this.nucleoAtual.assinar(consulta, assinante))
       else assinante.aoFalhar(semConta())
   }
 
-  private abrirNucleo(uid: string): Nucleo {
+  private abrirNucleo({ uid, soNaMemoria }: Usuario): Nucleo {
     const { disco = 'nuvem', criarSoquete = url => new WebSocket(url), congelar = false } = this.opcoes
     const origem = this.endereco || location.origin
     return new Nucleo(this.banco, {
       uid,
-      disco: disco && `${disco}:${uid}`,
+      disco: soNaMemoria ? null : disco && `${disco}:${uid}`,
       congelar,
       canal: {
         url: origem.replace(/^http/, 'ws') + ROTA_DO_CANAL,

@@ -14,14 +14,19 @@ export type Permanencia = keyof Guardados
 
 export type Claims = Readonly<Record<string, unknown>>
 
-export interface Usuario extends Readonly<ContaDaNuvem> {
+export interface OpcoesDaEntrada {
+  /** Nada do que a conta ler ou gravar fica no aparelho: o que não chegou ao servidor se perde com a página. */
+  soNaMemoria?: boolean
+}
+
+export interface Usuario extends Readonly<ContaDaNuvem>, Readonly<Required<OpcoesDaEntrada>> {
   /** O token de agora; com `renovar`, um novo, com as permissões que o servidor acabou de dar. */
   token(renovar?: boolean): Promise<string>
   claims(renovar?: boolean): Promise<Claims>
   recarregar(): Promise<void>
 }
 
-interface SessaoGuardada extends SessaoAberta {
+interface SessaoGuardada extends SessaoAberta, OpcoesDaEntrada {
   /** No relógio do aparelho, que pode estar errado: só as diferenças importam. */
   recebidaEm: number
 }
@@ -59,9 +64,9 @@ const comCodigoDaEntrada = (erro: unknown): unknown => {
 }
 
 /** O que a conta é e pode, sem o que muda a cada token. */
-function identidade({ conta, token }: SessaoGuardada): string {
+function identidade({ conta, token, soNaMemoria = false }: SessaoGuardada): string {
   const { iat: _, exp: __, auth_time: ___, sid: ____, ...marcas } = claimsDoToken(token)
-  return JSON.stringify([conta, marcas])
+  return JSON.stringify([conta, marcas, soNaMemoria])
 }
 
 const mesmaConta = (a: SessaoGuardada | null, b: SessaoGuardada | null) =>
@@ -104,12 +109,12 @@ export class Autenticacao {
     if (this.guardada) this.guardar(this.guardada)
   }
 
-  async entrar(email: string, senha: string): Promise<Usuario> {
-    return this.abrir(await this.pedir('/api/contas/entrar', { email, senha }))
+  async entrar(email: string, senha: string, opcoes: OpcoesDaEntrada = {}): Promise<Usuario> {
+    return this.abrir(await this.pedir('/api/contas/entrar', { email, senha }), opcoes)
   }
 
   async entrarAnonimo(): Promise<Usuario> {
-    return this.abrir(await this.pedir('/api/contas/anonima', {}))
+    return this.abrir(await this.pedir('/api/contas/anonima', {}), {})
   }
 
   async sair(): Promise<void> {
@@ -190,8 +195,9 @@ export class Autenticacao {
     }
   }
 
-  private abrir(sessao: SessaoAberta): Usuario {
-    const guardada = { ...sessao, recebidaEm: Date.now() }
+  /** Sem opções, é a mesma entrada com outro token, e continua como a pessoa a pediu. */
+  private abrir(sessao: SessaoAberta, { soNaMemoria = false }: OpcoesDaEntrada = this.guardada ?? {}): Usuario {
+    const guardada = { ...sessao, soNaMemoria, recebidaEm: Date.now() }
     this.guardar(guardada)
     return this.assumir(guardada)!
   }
@@ -233,6 +239,7 @@ export class Autenticacao {
     if (igual) return this.usuario
     this.usuario = sessao && {
       ...sessao.conta,
+      soNaMemoria: sessao.soNaMemoria ?? false,
       token: renovar => this.token(renovar),
       // Sem rede, valem as do último token: a página abre com o que o aparelho sabe.
       claims: async renovar => claimsDoToken(await this.token(renovar).catch(erro => this.semRede(erro, renovar))),

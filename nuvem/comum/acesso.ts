@@ -61,6 +61,11 @@ export interface RegraDaColecao<Ator> {
   escreve: (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) => boolean
   /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser em `pedidos`. */
   assina?: (quem: Ator, pedidos: DadosCrus) => DadosCrus
+  /**
+   * Quando uma pessoa é apagada do sistema, o registro que fala dela fica, sem estes campos. "itens.cpf" procura dentro
+   * da lista, só nos itens que são dela.
+   */
+  esvazia?: readonly string[]
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
   /** Campos que o servidor mantém iguais aos dos registros a que este pertence; ninguém mais os grava. */

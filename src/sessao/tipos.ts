@@ -73,6 +73,15 @@ export interface ContaDoContador {
   emailVerificado: boolean
 }
 
+/** Coleção `portal_pessoas`: o acesso de cada colaborador ao portal. Só o servidor a grava. */
+export interface PessoaDoPortal {
+  id: string
+  funcionarioId: string
+  /** Só `true` deixa ver o que é dele. */
+  ativo?: boolean
+  empresaDaPessoa?: string | null
+}
+
 export interface ContaDoPortal {
   orgId: string
   funcionarioId: string

@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { novoId } from '../../comum/caminhos'
+import { CAMPO_ID, type Filtro } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
-import type { Banco, Transacao } from '../banco'
+import type { Banco, Lote, Transacao } from '../banco'
 import { idDoResumo, resumoDe } from '../segredos'
 import { Tentativas } from '../tentativas'
 import type { Equipe } from './equipe'
@@ -42,8 +43,14 @@ export const SESSOES = 'contas_sessoes'
 const ENDERECOS = 'contas_enderecos'
 const SENHAS = 'contas_senhas'
 const CODIGOS = 'contas_codigos'
+/** À parte da conta e das sessões: quem sai do sistema não apaga quando esteve nele. */
+const ACESSOS = 'contas_acessos'
 
-export const INDICES_DAS_CONTAS = { [`/${SESSOES}`]: [['uid'], ['usadaEm']], [`/${CODIGOS}`]: [['venceEm']] }
+export const INDICES_DAS_CONTAS = {
+  [`/${CONTAS}`]: [['marcas.funcionarioId']],
+  [`/${SESSOES}`]: [['uid'], ['usadaEm']],
+  [`/${CODIGOS}`]: [['venceEm']],
+}
 
 const MINUTO = 60_000
 const DIA = 24 * 60 * MINUTO
@@ -157,10 +164,25 @@ export class Contas {
     return nova
   }
 
-  async definirSenha(uid: string, senha: string): Promise<void> {
+  definirSenha = (uid: string, senha: string): Promise<void> =>
+    this.banco.transacao(t => this.definirSenhaEm(t, uid, senha))
+
+  /** No commit de quem chama: a senha nova entra, e quem estava dentro com a antiga sai. */
+  async definirSenhaEm(t: Transacao, uid: string, senha: string): Promise<void> {
     conferirSenhaNova(senha)
-    await this.banco.gravar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
-    await this.revogar(uid)
+    t.gravar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
+    for (const { id } of await t.buscar(SESSOES, { filtros: [['uid', '==', uid]] })) t.apagar(`${SESSOES}/${id}`)
+  }
+
+  comMarcas = (marcas: Marcas): Promise<Conta[]> =>
+    this.banco.buscar<Conta>(CONTAS, {
+      filtros: Object.entries(marcas).map(([nome, valor]): Filtro => [`marcas.${nome}`, '==', valor]),
+    })
+
+  /** Quando cada uma destas pessoas esteve no sistema pela última vez, com um dia de folga; falta quem nunca entrou. */
+  async ultimosAcessos(uids: readonly string[]): Promise<Map<string, Instante>> {
+    const acessos = await this.banco.buscar<{ em: Instante }>(ACESSOS, { filtros: [[CAMPO_ID, 'in', [...uids]]] })
+    return new Map(acessos.map(({ id, em }) => [id, em]))
   }
 
   /** Vale só para esta sessão: quem entra de novo com a senha, aqui ou noutro aparelho, começa sem ele. */
@@ -184,7 +206,8 @@ export class Contas {
     const conta = await this.ler(uid)
     if (!conta) return
     await this.revogar(uid)
-    const lote = this.banco.lote().apagar(`${CONTAS}/${uid}`).apagar(`${SENHAS}/${uid}`)
+    const lote = this.banco.lote()
+    for (const lista of [CONTAS, SENHAS, ACESSOS]) lote.apagar(`${lista}/${uid}`)
     for (const endereco of enderecosDe(conta)) lote.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
     await this.banco.escrever(lote)
   }
@@ -225,9 +248,10 @@ export class Contas {
   async renovar(renovacao: string): Promise<SessaoAberta> {
     const { id, sessao } = await this.sessaoDaRenovacao(renovacao)
     const conta = await this.contaAtiva(sessao.uid)
+    const agora = Instante.agora()
     // Uma vez por dia basta para saber que está em uso: o token se renova de hora em hora.
-    if (Date.now() - sessao.usadaEm.toMillis() > DIA)
-      await this.banco.atualizar(`${SESSOES}/${id}`, { usadaEm: Instante.agora() })
+    if (agora.toMillis() - sessao.usadaEm.toMillis() > DIA)
+      await this.banco.escrever(this.comAcesso(conta, agora).atualizar(`${SESSOES}/${id}`, { usadaEm: agora }))
     return this.responder(conta, id, renovacao, sessao.provadaEm)
   }
 
@@ -321,8 +345,14 @@ export class Contas {
     const segredo = randomBytes(32).toString('base64url')
     const agora = Instante.agora()
     const sessao: Sessao = { uid: conta.uid, segredo: resumoDe(segredo), provadaEm: agora, usadaEm: agora }
-    await this.banco.gravar(`${SESSOES}/${id}`, sessao)
+    await this.banco.escrever(this.comAcesso(conta, agora).gravar(`${SESSOES}/${id}`, sessao))
     return this.responder(conta, id, `${id}.${segredo}`, agora)
+  }
+
+  private comAcesso({ uid, anonima }: Conta, em: Instante): Lote {
+    const lote = this.banco.lote()
+    // De um aparelho, é a central que sabe quando apareceu.
+    return anonima ? lote : lote.gravar(`${ACESSOS}/${uid}`, { em })
   }
 
   private async responder(conta: Conta, sessao: string, renovacao: string, provadaEm: Instante): Promise<SessaoAberta> {

@@ -1,15 +1,20 @@
+import { isDeepStrictEqual } from 'node:util'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { tabelaDeAcesso } from '@/acesso'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
-import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha } from './fichas'
+import { esvaziar } from './esvaziar'
+import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
 
 export interface RespostaDoApagamento {
   ok: boolean
   bloqueios: string[]
   apagados: number
+  /** Registros que ficam, sem os dados da pessoa. */
+  esvaziados: number
   /** Registros de várias pessoas em que esta aparece: ficam como estão. */
   mencoes: number
 }
@@ -53,10 +58,12 @@ function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
   ]
 }
 
-/** Os arquivos guardados nas pastas da pessoa e os que os registros dela apontam. */
-async function apagarArquivos(contexto: Contexto, ids: readonly string[], dela: readonly Citacao[]): Promise<void> {
-  const { ator, banco, arquivos } = contexto
-  const apontados = new Set(dela.map(({ registro }) => registro.caminho))
+/** Os arquivos guardados nas pastas da pessoa e os que os registros dela apontavam. */
+async function apagarArquivos(
+  { ator, banco, arquivos }: Contexto,
+  ids: readonly string[],
+  apontados: ReadonlySet<unknown>,
+): Promise<void> {
   const daPessoa: string[] = []
   for await (const pagina of banco.paginas<ArquivoGuardado>(`orgs/${ator.orgId}/${GUARDADOS}`))
     for (const { caminho } of pagina)
@@ -66,18 +73,32 @@ async function apagarArquivos(contexto: Contexto, ids: readonly string[], dela: 
 
 /** A ficha, o histórico e os arquivos de uma pessoa. A ficha é a última: o que parar no meio continua de onde estava. */
 export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: string): Promise<RespostaDoApagamento> {
-  const { ator, banco } = contexto
+  const { ator, banco, contas } = contexto
   const ficha = await lerFicha(contexto, fichaId)
   if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, fichaId)
   const bloqueios = falhas.length ? frasesDasFalhas(falhas) : bloqueiosDe(citacoes)
-  if (bloqueios.length) return { ok: false, bloqueios, apagados: 0, mencoes: 0 }
+  if (bloqueios.length) return { ok: false, bloqueios, apagados: 0, esvaziados: 0, mencoes: 0 }
 
-  const dela = citacoes.filter(citacao => citacao.dela)
+  const ficam = citacoes.flatMap(({ colecao, caminho, registro: { id: _, ...antes } }) => {
+    const campos = tabelaDeAcesso[colecao]?.esvazia
+    return campos ? [{ caminho, antes, depois: esvaziar(antes, campos, fichaId) }] : []
+  })
+  const esvaziados = ficam.filter(({ antes, depois }) => !isDeepStrictEqual(antes, depois))
+  const dela = citacoes.filter(citacao => citacao.dela && !tabelaDeAcesso[citacao.colecao]?.esvazia)
   // As fichas que esta juntou deixaram os papéis e as mudanças guardados com o id delas.
   const ids = [fichaId, ...(ficha.juntouFichas ?? [])]
-  await apagarArquivos(contexto, ids, dela)
+  const apontados = new Set([
+    ...dela.map(({ registro }) => registro.caminho),
+    ...esvaziados.flatMap(({ antes, depois }) => (depois.caminho ? [] : [antes.caminho])),
+  ])
+  await apagarArquivos(contexto, ids, apontados)
+  for (const id of ids)
+    for (const { uid } of await contas.comMarcas({ orgId: ator.orgId, funcionarioId: id })) await contas.apagar(uid)
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
+  await emLotes(contexto, esvaziados, (lote, { caminho, antes, depois }) =>
+    lote.atualizar(caminho, soOQueMuda(antes, depois)),
+  )
   for (const [colecao, campo] of HISTORICOS) {
     const historico = `orgs/${ator.orgId}/${colecao}`
     const entradas = await banco.buscar(historico, { filtros: [[campo, 'in', ids]] })
@@ -94,5 +115,6 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
     resumo: `Apagou a ficha "${ficha.nome}" com todo o histórico: ${motivo}`,
   })
   await banco.escrever(lote)
-  return { ok: true, bloqueios: [], apagados: dela.length, mencoes: citacoes.length - dela.length }
+  const mencoes = citacoes.length - dela.length - esvaziados.length
+  return { ok: true, bloqueios: [], apagados: dela.length, esvaziados: esvaziados.length, mencoes }
 }

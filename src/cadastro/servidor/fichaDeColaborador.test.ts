@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
@@ -27,6 +28,12 @@ afterAll(async () => {
 const chamar = (pagina: PaginaDeTeste) =>
   noServidor<typeof import('./fichaDeColaborador.funcao')>('fichaDeColaborador', { nuvem: pagina.nuvem })
 const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`${RAIZ}/${caminho}`)
+
+async function contaDoPortal(funcionarioId: string): Promise<string> {
+  const marcas = { orgId: ORG, tipo: 'portal', funcionarioId }
+  const { uid } = await servidor.contas.criar({ email: `${novoId()}@portal.example`, senha: 'senha-dela', marcas })
+  return uid
+}
 
 beforeEach(async () => {
   const lote = servidor.banco.lote()
@@ -66,6 +73,25 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
 })
 
+test('juntar leva o acesso ao portal; de dois, fica o da ficha que continua', async () => {
+  const acesso = (id: string) =>
+    servidor.banco.gravar(`${RAIZ}/portal_pessoas/${id}`, { funcionarioId: id, ativo: true })
+  const juntar = () => chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  const primeira = await contaDoPortal('sai')
+  await acesso('sai')
+  expect(await juntar()).toMatchObject({ ok: true })
+  expect(await ler('portal_pessoas/fica')).toMatchObject({ funcionarioId: 'fica', ativo: true })
+  expect(await servidor.contas.ler(primeira)).toMatchObject({ marcas: { funcionarioId: 'fica' }, desativada: false })
+
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/sai`, { nome: 'Ana L.' })
+  const segunda = await contaDoPortal('sai')
+  await acesso('sai')
+  expect(await juntar()).toMatchObject({ ok: true })
+  expect(await ler('portal_pessoas/sai')).toBeNull()
+  expect(await servidor.contas.ler(segunda)).toMatchObject({ desativada: true })
+  expect(await servidor.contas.ler(primeira)).toMatchObject({ desativada: false })
+})
+
 test('juntada duas vezes, a batida numerada entra nas contas de quem fica com o hash a conferir, e não se apaga', async () => {
   const batida = { funcionarioId: 'sai', nsr: 7, tipo: 'Entrada', data: '2026-01-12T11:00:37.000Z' } as const
   await servidor.banco.gravar(`${RAIZ}/pontos/n`, { ...batida, hash: await hashDaBatida(textoDoHash(batida)) })
@@ -85,7 +111,9 @@ test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', 
   const pedido = { orgId: ORG, acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido da pessoa' } as const
   await expect(chamar(rh)(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
   await servidor.arquivos.guardar({ caminho: `${RAIZ}/pessoal/declaracoes/sai/a.txt`, bytes: new Uint8Array([1]) })
-  expect(await chamar(admin)(pedido)).toEqual({ ok: true, bloqueios: [], apagados: 3, mencoes: 0 })
+  const conta = await contaDoPortal('sai')
+  expect(await chamar(admin)(pedido)).toEqual({ ok: true, bloqueios: [], apagados: 3, esvaziados: 0, mencoes: 0 })
+  expect(await servidor.contas.ler(conta)).toBeNull()
   expect([await ler('funcionarios/sai'), await ler('ocorrencias/o'), await servidor.banco.ler(RESERVA)]).toEqual([
     null,
     null,

@@ -1,5 +1,6 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { chavesDoRegistro, colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
@@ -21,6 +22,15 @@ export const reservasDaFicha = (orgId: string, ficha: Funcionario): string[] =>
     ({ especie, valor }) =>
       `orgs/${orgId}/${colecaoDasReservas('funcionarios')}/${idDaReserva(orgId, especie.tipo, valor)}`,
   )
+
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+
+/** Só os campos em que o registro muda: o que outra pessoa gravar nos demais, neste instante, não se perde. */
+export function soOQueMuda(antes: Dados, depois: Dados): object {
+  const sairam = Object.keys(antes).filter(campo => !(campo in depois))
+  const mudaram = Object.entries(depois).filter(([campo, valor]) => valor !== antes[campo])
+  return Object.fromEntries([...sairam.map(campo => [campo, APAGAR]), ...mudaram])
+}
 
 /** Grava aos poucos: o histórico de anos não cabe num commit só. */
 export async function emLotes<T>(

@@ -6,7 +6,7 @@ import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import { oQueCompleta } from '../saida/oQueCompleta'
 import type { Funcionario } from '../tipos'
-import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha } from './fichas'
+import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarId } from './rastro'
 
 export interface RespostaDaJuncao {
@@ -17,9 +17,13 @@ export interface RespostaDaJuncao {
 
 interface Troca {
   citacao: Citacao
-  destino: string
+  /** Nulo para o que sai com a ficha. */
+  destino: string | null
   dados: Dados
 }
+
+/** Quem tem dois acessos ao portal fica com o da ficha que continua. */
+const ACESSO_AO_PORTAL = 'portal_pessoas'
 
 /** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
 const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: Dados }>> = {
@@ -49,32 +53,32 @@ async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: s
     const destino = citacao.noId
       ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
       : citacao.caminho
-    if (citacao.noId && (await contexto.banco.ler(destino))) batem.push(citacao)
-    trocas.push({ citacao, destino, dados })
+    const ocupado = citacao.noId && !!(await contexto.banco.ler(destino))
+    const sobra = ocupado && citacao.colecao === ACESSO_AO_PORTAL
+    if (ocupado && !sobra) batem.push(citacao)
+    trocas.push({ citacao, destino: sobra ? null : destino, dados })
   }
   return { trocas, batem }
 }
 
-const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
-
 function trocar(lote: Lote, { citacao, destino, dados }: Troca): void {
   if (destino !== citacao.caminho) {
-    lote.criar(destino, dados).apagar(citacao.caminho)
+    if (destino) lote.criar(destino, dados)
+    lote.apagar(citacao.caminho)
     return
   }
   const { id: _, ...antes } = citacao.registro
-  const sairam = Object.keys(antes).filter(campo => !(campo in dados))
-  const mudaram = Object.entries(dados).filter(([campo, valor]) => valor !== antes[campo])
-  lote.atualizar(destino, Object.fromEntries([...sairam.map(campo => [campo, APAGAR]), ...mudaram]))
+  lote.atualizar(destino, soOQueMuda(antes, dados))
 }
 
-/** O login passa a abrir a ficha que fica, também no portal, que lê o vínculo na própria conta. */
-async function religarContas({ contas }: Contexto, citacoes: Citacao[], manterId: string): Promise<void> {
-  for (const { colecao, registro } of citacoes) {
-    const conta = colecao === 'usuarios' ? await contas.ler(registro.id) : null
-    if (conta?.marcas.funcionarioId)
-      await contas.mudar(conta.uid, { marcas: { ...conta.marcas, funcionarioId: manterId } })
-  }
+/**
+ * O portal lê o vínculo na própria conta: ela passa a abrir a ficha que fica. A que sobra fecha-se, ou uma senha que o
+ * RH já tinha desligado voltaria a valer.
+ */
+async function religarContas({ ator, contas }: Contexto, trocas: Troca[], sairId: string, manterId: string) {
+  const desativada = trocas.some(({ citacao, destino }) => citacao.colecao === ACESSO_AO_PORTAL && !destino)
+  for (const { uid, marcas } of await contas.comMarcas({ orgId: ator.orgId, funcionarioId: sairId }))
+    await contas.mudar(uid, { marcas: { ...marcas, funcionarioId: manterId }, ...(desativada && { desativada }) })
 }
 
 /** Por último, a ficha que sai entrega o que falta na outra e some, com a reserva do CPF dela. */
@@ -127,8 +131,9 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   await banco.atualizar(caminhoDaFicha(ator.orgId, manterId), {
     juntouFichas: new MarcaDeEscrita({ $m: 'unir', v: [sairId, ...(sai?.juntouFichas ?? [])] }),
   })
+  // Antes dos registros: parada no meio, a junção repetida ainda sabe qual dos acessos sobra.
+  await religarContas(contexto, trocas, sairId, manterId)
   await emLotes(contexto, trocas, trocar)
-  await religarContas(contexto, citacoes, manterId)
   if (sai) await tirarFicha(contexto, fica, sai)
   return { ok: true, bloqueios: [], movidos: trocas.length }
 }

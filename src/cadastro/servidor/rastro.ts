@@ -17,9 +17,10 @@ const FORA: ReadonlySet<string> = new Set([
 
 // Toda coleção que existe entra sozinha: nenhuma sala se esquece de contar como histórico.
 const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabelaDeAcesso)])].flatMap(nome => {
-  const { indices, copiaDe, historicoDe } = tabelaDeAcesso[nome] ?? {}
+  const { indices, copiaDe, historicoDe, esvazia } = tabelaDeAcesso[nome] ?? {}
   if (/[/*]/.test(nome) || copiaDe || historicoDe || FORA.has(nome)) return []
-  return [{ nome, temIndice: indices?.some(([campo]) => campo === 'funcionarioId') }]
+  // O que se esvazia pode falar da pessoa só por dentro, onde o índice não chega.
+  return [{ nome, temIndice: !esvazia && indices?.some(([campo]) => campo === 'funcionarioId') }]
 })
 
 const PARTE_DO_ID = /__|_/

@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
-import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes } from '../tipos'
+import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes, PessoaDoPortal } from '../tipos'
 import { ehSoDaTelevisao } from './abas'
 import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
@@ -8,6 +8,7 @@ import { combinarGrupos, permissoesEfetivas } from './grupos'
 import { herancasDosLimites, limitesDaPessoa } from './limites'
 import { papeisDaPessoa } from './papeis'
 import { idsDosGrupos, papelDoPerfil } from './perfil'
+import { linhaNoPortal } from './portal'
 
 /** Onde o ambiente guarda os papéis que pôs no lugar dos padrões de algumas ações: ação → lista de papéis. */
 export const DOCUMENTO_DOS_PADROES = 'config/acoes'
@@ -72,6 +73,8 @@ export interface Ator extends ContaDoAtor {
   padroesDasAcoes: Readonly<Record<string, unknown>>
   /** Só do contador de fora, e só enquanto este ambiente o admite. */
   vinculo?: { perfil: PerfilDoContador; empresas: readonly string[] }
+  /** Só do colaborador que usa o portal, e só enquanto o acesso dele está ligado. */
+  portal?: { funcionarioId: string; empresaId: string | null }
 }
 
 export interface PartesDoAtor {
@@ -81,9 +84,11 @@ export interface PartesDoAtor {
   /** Os grupos da pessoa que existem. */
   grupos: readonly Grupo[]
   padroesDasAcoes?: Readonly<Record<string, unknown>> | null
+  /** O registro que liga e desliga a conta do portal. */
+  noPortal?: PessoaDoPortal | null
 }
 
-export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: PartesDoAtor): Ator {
+export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes, noPortal }: PartesDoAtor): Ator {
   const role = papelDoPerfil(perfil)
   const ativo = role !== null
   // Um grupo que já não existe não conta; um que não diz nada conta, e quer dizer "sem restrição".
@@ -115,6 +120,11 @@ export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes }: Pa
     acoesProprias: ativo ? (perfil!.permissoes?.acoes ?? null) : null,
     acoesDoGrupo: doGrupo?.acoes ?? null,
     padroesDasAcoes: padroesDasAcoes ?? {},
+    ...(conta.tipo === 'portal' &&
+      conta.funcionarioId &&
+      noPortal?.ativo === true && {
+        portal: { funcionarioId: conta.funcionarioId, empresaId: noPortal.empresaDaPessoa ?? null },
+      }),
   }
 }
 
@@ -146,8 +156,9 @@ export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean 
 
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
-  le: (quem: Ator) => leColecao(colecao, quem),
+  le: (quem: Ator) => leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem),
   linhas: (quem: Ator) => [
+    ...(linhaNoPortal(colecao, quem) ?? []),
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
     ...limitesDaPessoa(colecao, quem),
   ],

@@ -1,9 +1,10 @@
 import type { ContaDeQuemAge, LerDoAmbiente } from '@nuvem/servidor/salas'
 import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permissoes/ator'
 import { idsDosGrupos } from '../permissoes/perfil'
-import type { Grupo, PerfilDeUsuario } from '../tipos'
+import type { Grupo, PerfilDeUsuario, PessoaDoPortal } from '../tipos'
 
-export function quemAge(conta: ContaDeQuemAge, orgId: string, ler: LerDoAmbiente): Ator {
+export function quemAge(deQuem: ContaDeQuemAge, orgId: string, ler: LerDoAmbiente): Ator {
+  const conta = lerConta(deQuem)
   const documento = (caminho: string) => ler(caminho).values().next().value ?? null
   // Pedidos sempre, haja perfil ou não: um grupo ainda por ler pareceria um grupo sem restrições.
   const todosOsGrupos = ler('grupos')
@@ -15,10 +16,14 @@ export function quemAge(conta: ContaDeQuemAge, orgId: string, ler: LerDoAmbiente
     const registro = dispositivoId ? documento(`dispositivos/${dispositivoId}`) : null
     return registro !== null && registro.ativo !== false
   }
-  const perfil = conta.ativa && guardado && (guardado.role !== 'Dispositivo' || estaLigado(guardado)) ? guardado : null
+  const perfil = deQuem.ativa && guardado && (guardado.role !== 'Dispositivo' || estaLigado(guardado)) ? guardado : null
   const grupos = idsDosGrupos(perfil).flatMap(id => {
     const dados = todosOsGrupos.get(id)
     return dados ? [{ ...dados, id } as Grupo] : []
   })
-  return montarAtor({ conta: lerConta(conta), orgId, perfil, grupos, padroesDasAcoes })
+  const noPortal =
+    conta.tipo === 'portal' && conta.funcionarioId
+      ? (documento(`portal_pessoas/${conta.funcionarioId}`) as PessoaDoPortal | null)
+      : null
+  return montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes, noPortal })
 }

@@ -11,7 +11,7 @@ import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '@/sessao
 import { definirPadroesDoAmbiente } from '@/sessao/permissoes/decidir'
 import { idsDosGrupos, papelDoPerfil } from '@/sessao/permissoes/perfil'
 import { informarLugarDoSuporte } from '@/sessao/permissoes/suporte'
-import type { Ambiente, Grupo, PerfilDeUsuario } from '@/sessao/tipos'
+import type { Ambiente, Grupo, PerfilDeUsuario, PessoaDoPortal } from '@/sessao/tipos'
 import { type ResultadoDaResolucao, resolverTipoEAmbiente } from './resolver'
 import { ambienteDoSuporte, escolhaDoContador } from './suporte'
 
@@ -104,6 +104,8 @@ function acompanharPessoa(
   let perfil: PerfilDeUsuario | null | undefined
   let orgMeta: Ambiente | null | undefined
   let padroes: Readonly<Record<string, unknown>> | null | undefined
+  const doPortal = conta.tipo === 'portal' ? conta.funcionarioId : null
+  let noPortal: PessoaDoPortal | null | undefined = doPortal ? undefined : null
   const grupos = new Map<string, { dados?: Grupo | null; parar: () => void }>()
 
   const seguirGrupos = () => {
@@ -132,12 +134,14 @@ function acompanharPessoa(
   const contar = () => {
     const lidos = [...grupos.values()].map(g => g.dados)
     if (perfil === undefined || orgMeta === undefined || padroes === undefined || lidos.includes(undefined)) return
+    if (noPortal === undefined) return
     const ator = montarAtor({
       conta,
       orgId,
       perfil,
       grupos: lidos.filter(g => !!g),
       padroesDasAcoes: padroes,
+      noPortal,
     })
     definirPadroesDoAmbiente(padroes)
     aoMudar({ usuario, claims, ator, orgMeta })
@@ -172,6 +176,15 @@ function acompanharPessoa(
       contar()
     }),
   ]
+  if (doPortal)
+    paradas.push(
+      saberDe<PessoaDoPortal>(docDoAmbiente('portal_pessoas', doPortal), dados => {
+        // Ligado de novo, passa a ler o que lhe era recusado.
+        if (noPortal !== undefined && noPortal?.ativo !== dados?.ativo) return recomecar()
+        noPortal = dados
+        contar()
+      }),
+    )
   return () => {
     for (const parar of paradas) parar()
     for (const { parar } of grupos.values()) parar()

@@ -1,0 +1,24 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Ator } from './ator'
+import { type ColecaoConhecida, SEM_VINCULO } from './dados'
+
+const doColaborador = ({ funcionarioId }: Ator): Filtro => ['funcionarioId', '==', funcionarioId ?? SEM_VINCULO]
+
+/** O que o colaborador lê no portal: só o que é dele. */
+const LINHAS: Partial<Record<ColecaoConhecida, (quem: Ator) => Filtro>> = {
+  contracheques: doColaborador,
+  contracheques_adesao: ({ uid }) => [CAMPO_ID, '==', uid],
+  documentos_publicados: doColaborador,
+  portal_marcas: ({ portal }) => [CAMPO_ID, '==', portal?.empresaId ?? SEM_VINCULO],
+  portal_pessoas: ({ funcionarioId }) => [CAMPO_ID, '==', funcionarioId ?? SEM_VINCULO],
+}
+
+/** Nulo para quem não é do portal e para o que o portal não mostra. */
+export const linhaNoPortal = (colecao: ColecaoConhecida, quem: Ator): [Filtro] | null => {
+  const linha = quem.tipo === 'portal' && LINHAS[colecao]
+  return linha ? [linha(quem)] : null
+}
+
+/** Com o acesso desligado, o colaborador ainda lê o registro que o diz, para saber por que nada mais abre. */
+export const podeLerNoPortal = (colecao: string, { tipo, portal }: Ator): boolean =>
+  tipo !== 'portal' || !!portal || colecao === 'portal_pessoas'
