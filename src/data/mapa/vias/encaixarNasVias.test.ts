@@ -1,15 +1,21 @@
+// @vitest-environment happy-dom
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { entrarComo } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { renderHook, waitFor } from '@testing-library/react'
 import { afterAll, expect, test, vi } from 'vitest'
 import { encaixarTrilhaNasVias, encaixarVariasTrilhas } from './encaixarTrilha'
+import { useTrilhaNasVias } from './useTrilhaNasVias'
 
 const pedidos: number[][] = []
 let recusa: object | null = null
 
 /** Põe cada ponto um pouco ao norte e, como o serviço de verdade, um ponto a mais entre dois. */
 const servico = createServer((pedido, resposta) => {
+  // Aqui o servidor divide com a página simulada o `fetch` dela, que antes pergunta se a origem pode.
+  resposta.setHeader('access-control-allow-origin', '*')
+  if (pedido.method === 'OPTIONS') return void resposta.end()
   const lngs = new URL(pedido.url ?? '', 'http://servico').searchParams
     .get('path')!
     .split('|')
@@ -37,6 +43,18 @@ const trilha = (quantas: number) =>
     lng: i / 1000,
     em: new Date(1_772_445_600_000 + i * 30_000).toISOString(),
   }))
+
+test('o mapa começa pela linha do GPS, passa para as ruas e segue com as leituras novas, sem perguntar de novo', async () => {
+  const { result, rerender } = renderHook(({ ate }) => useTrilhaNasVias('carro', trilha(ate)), {
+    initialProps: { ate: 3 },
+  })
+  expect(result.current.linha).toHaveLength(3)
+  expect(result.current.nasVias).toBeNull()
+  await waitFor(() => expect(result.current.nasVias).toHaveLength(5))
+  rerender({ ate: 5 })
+  expect(result.current.nasVias?.map(({ lat }) => lat)).toEqual([-22.8, -22.8, -22.8, -22.8, -22.8, -22.9, -22.9])
+  expect(pedidos.splice(0)).toHaveLength(1)
+})
 
 test('uma trilha comprida vai em pedaços que se repetem na emenda, e volta inteira, sem ponto dobrado', async () => {
   const caminho = await encaixarTrilhaNasVias(trilha(250))
