@@ -13,7 +13,7 @@ const FRASES = {
   falhou: 'A IA não respondeu.',
 }
 
-export interface PerguntaAoModelo {
+interface PerguntaAoModelo {
   instrucoes: string
   /** O que veio de registros e de pessoas fica aqui, para não passar por ordem. Quem chama tira o que não pode sair. */
   dados: string
@@ -22,14 +22,14 @@ export interface PerguntaAoModelo {
   prazoMs?: number
 }
 
-export interface ConsumoDoModelo {
+interface ConsumoDoModelo {
   entrada: number
   saida: number
   /** Nulo sem o ajuste IA_PRECOS. */
   dolares: number | null
 }
 
-export type RespostaDoModelo =
+type RespostaDoModelo =
   | { ok: true; texto: string; consumo: ConsumoDoModelo }
   /** `consumo`: a resposta que não serve também é cobrada. */
   | { ok: false; motivo: keyof typeof FRASES; frase: string; consumo?: ConsumoDoModelo }
