@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { SecaoDoAparelho } from './aparelho'
+import { SecaoDeAssinatura } from './assinatura'
 import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
 import { SecaoDoFormularioCompleto } from './formulario'
@@ -9,6 +10,7 @@ import { SecaoDeJanelas } from './janelas'
 import { SecaoDeListas } from './listas'
 import { SecaoDeMapas } from './mapas'
 import { SecaoDePaginas } from './paginas'
+import { SecaoDoPainel } from './painel'
 import { SecaoDePapeis } from './papeis'
 import { SecaoDePessoas } from './pessoas'
 
@@ -20,9 +22,11 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'formulario', titulo: 'Formulário', Secao: SecaoDoFormularioCompleto },
   { id: 'listas', titulo: 'Listas, filtros e período', Secao: SecaoDeListas },
   { id: 'graficos', titulo: 'Números e gráficos', Secao: SecaoDeGraficos },
+  { id: 'painel', titulo: 'Desenhos dos painéis e da TV', Secao: SecaoDoPainel },
   { id: 'pessoas', titulo: 'Pessoas e pendências', Secao: SecaoDePessoas },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'papeis', titulo: 'Papéis', Secao: SecaoDePapeis },
+  { id: 'assinatura', titulo: 'Assinatura e fontes', Secao: SecaoDeAssinatura },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
   { id: 'aparelho', titulo: 'Câmera, anexos e gravações sem sinal', Secao: SecaoDoAparelho },
 ]

@@ -47,7 +47,7 @@ export function CartaoDeIndicador({ valor, rotulo, apoio, tom = 'neutro', estilo
             {icone}
           </span>
         )}
-        <span className="min-w-0 flex-1 truncate">{rotulo}</span>
+        <span className="min-w-0 flex-auto truncate">{rotulo}</span>
         <SeloDaEmpresa />
       </div>
       <p

@@ -72,7 +72,8 @@ export function MedidorPercentual({ pct, rotulo, apoio, tom = tomDoPercentual(pc
       </svg>
       <p
         className={pelaSuperficie(estilo, { tv: 'text-xl', escura: 'text-lg', clara: 'text-sm' })}
-        style={{ color: corDeApoio(estilo) }}
+        // O arco não se fecha embaixo: o rótulo sobe para o vão.
+        style={{ color: corDeApoio(estilo), marginTop: -lado * 0.1 }}
       >
         {rotulo}
       </p>

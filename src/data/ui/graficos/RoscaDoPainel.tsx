@@ -87,7 +87,7 @@ export function RoscaDoPainel({ fatias, rotuloCentro, estilo, tamanho }: Props) 
           </svg>
           <ul
             className={juntarClasses(
-              'flex min-w-32 flex-1 flex-col gap-1.5',
+              'flex min-w-[10em] flex-1 flex-col gap-1.5',
               pelaSuperficie(estilo, { tv: 'text-xl', escura: 'text-lg', clara: 'text-sm' }),
             )}
           >

@@ -13,7 +13,7 @@ export function SeloDaEmpresa({ className }: { className?: string }) {
       data-selo
       title={empresa}
       className={juntarClasses(
-        'inline-flex max-w-[55%] min-w-0 shrink-0 items-center gap-1 rounded-full border border-current/25 px-2 py-0.5 text-[0.75em]',
+        'inline-flex max-w-[55%] min-w-10 shrink-10 items-center gap-1 rounded-full border border-current/25 px-2 py-0.5 text-[0.75em]',
         className,
       )}
     >

@@ -1,0 +1,73 @@
+import { Eraser } from 'lucide-react'
+import { useState } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { IMAGEM, useTraco } from './useTraco'
+
+interface Props {
+  titulo: string
+  subtitulo?: string
+  confirmarLabel: string
+  /** No balcão se assina com o mouse; sem ela, os botões são para o dedo. */
+  variante?: 'escritorio'
+  /** Recebe o desenho como endereço de dados; quem chama fecha o quadro. */
+  onOk: (imagem: string) => unknown
+  onCancelar: () => void
+}
+
+export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onOk, onCancelar }: Props) {
+  const { quadro, assinado, apagar, imagem } = useTraco()
+  const [entregando, setEntregando] = useState(false)
+  const botao = variante === 'escritorio' ? undefined : 'min-h-12 flex-1'
+
+  async function confirmar() {
+    setEntregando(true)
+    try {
+      await onOk(imagem())
+    } finally {
+      setEntregando(false)
+    }
+  }
+
+  return (
+    <Janela
+      open
+      title={titulo}
+      onClose={onCancelar}
+      footer={
+        <>
+          <Botao variante="secundario" className={botao} onClick={onCancelar}>
+            Cancelar
+          </Botao>
+          <Botao className={botao} disabled={!assinado || entregando} onClick={confirmar}>
+            {confirmarLabel}
+          </Botao>
+        </>
+      }
+    >
+      {subtitulo && <p className="mb-3 text-sm text-slate-600">{subtitulo}</p>}
+      <div className="relative rounded-lg border border-slate-300 bg-white">
+        <span
+          aria-hidden
+          className={juntarClasses(
+            'pointer-events-none absolute inset-x-[6%] bottom-[22%] border-b border-slate-300',
+            !assinado && 'text-center text-sm text-slate-500',
+          )}
+        >
+          {!assinado && 'Assine aqui'}
+        </span>
+        <canvas
+          ref={quadro}
+          aria-label="Quadro para assinar"
+          width={IMAGEM.largura}
+          height={IMAGEM.altura}
+          className="relative block aspect-3/1 w-full cursor-crosshair touch-none"
+        />
+      </div>
+      <Botao variante="fantasma" icone={<Eraser aria-hidden size={16} />} className="mt-2" onClick={apagar}>
+        Apagar e desenhar de novo
+      </Botao>
+    </Janela>
+  )
+}
