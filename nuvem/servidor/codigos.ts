@@ -18,7 +18,7 @@ export const INDICES_DOS_CODIGOS = {
 export const MINUTOS_DO_CODIGO = 10
 const ERROS_POR_CODIGO = 5
 const CODIGOS_POR_HORA = 6
-const PEDIDOS_POR_ORIGEM = 60
+const TENTATIVAS_POR_ORIGEM = 60
 const UM_MINUTO = 60_000
 
 interface Guardado extends DestinoDoLink {
@@ -49,8 +49,8 @@ export class Codigos {
   readonly #chave: Uint8Array
   // Cada código novo traz outras cinco tentativas: sem este limite, bastaria pedir muitos.
   readonly #pedidosPorContato = new Tentativas(CODIGOS_POR_HORA, 60 * UM_MINUTO, 'resource-exhausted')
-  readonly #pedidosPorOrigem = new Tentativas(PEDIDOS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
-  readonly #errosPorOrigem = new Tentativas(PEDIDOS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
+  readonly #pedidosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
+  readonly #errosPorOrigem = new Tentativas(TENTATIVAS_POR_ORIGEM, 10 * UM_MINUTO, 'resource-exhausted')
 
   constructor(
     private readonly banco: Banco,

@@ -77,6 +77,43 @@ async function quemRecebe(
   return destinatariosDoAviso({ cfg, aviso, docs, usuarios, legado }).emails
 }
 
+interface Impedimento {
+  motivo: string
+  bloqueado?: true
+}
+
+function impedimentoDe(
+  para: readonly string[],
+  contas: readonly ContaDoAviso[],
+  desligado: string | null,
+): Impedimento | null {
+  if (!para.length) return { motivo: SEM_EMAIL }
+  if (desligado) return { motivo: desligado, bloqueado: true }
+  return contas.length ? null : { motivo: SEM_CONTA }
+}
+
+/** O registro do histórico é também o que faz sair uma carta só. Nulo: é a vez desta. */
+function reservar(
+  banco: Banco,
+  caminho: string,
+  registro: Registro,
+  impedimento: Impedimento | null,
+): Promise<DesfechoDoEnvio | null> {
+  return banco.transacao(async t => {
+    const anterior = await t.ler<EmailEnviado>(caminho)
+    if (anterior?.ok) return { ok: true }
+    if (anterior?.incerto) return { ok: false, motivo: MOTIVOS_DO_CORREIO.incerta }
+    if (!impedimento) {
+      // Até a resposta chegar, vale o que se saberia se o servidor caísse agora.
+      t.gravar(caminho, { ...registro, incerto: true, erro: MOTIVOS_DO_CORREIO.incerta } satisfies Registro)
+      return null
+    }
+    const { motivo, ...bloqueio } = impedimento
+    if (motivo !== SEM_EMAIL) t.gravar(caminho, { ...registro, ...bloqueio, erro: motivo } satisfies Registro)
+    return { ok: false, ...impedimento }
+  })
+}
+
 /** A central mostra como cada conta saiu da última vez; o defeito de uma carta não é da conta. */
 async function anotarSaude(
   banco: Banco,
@@ -123,8 +160,7 @@ export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<De
   const central = await lerCentral(banco, ambiente, aviso)
   const para = await quemRecebe(banco, pedido, aviso, central)
   const contas = contasDoAviso(casa, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null)
-  const desligado = avisoDesligado(aviso, central.cfg, central.docs)
-  const impedimento = para.length ? (desligado ?? (contas.length ? null : SEM_CONTA)) : SEM_EMAIL
+  const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
 
   const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}`
   const registro: Registro = {
@@ -138,19 +174,7 @@ export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<De
     em: agoraEmISO(),
     ok: false,
   }
-  const semMandar = await banco.transacao(async (t): Promise<DesfechoDoEnvio | null> => {
-    const anterior = chave ? await t.ler<EmailEnviado>(caminho) : null
-    if (anterior?.ok) return { ok: true }
-    if (anterior?.incerto) return { ok: false, motivo: MOTIVOS_DO_CORREIO.incerta }
-    if (impedimento === SEM_EMAIL) return { ok: false, motivo: SEM_EMAIL }
-    // Até a resposta chegar, vale o que se saberia se o servidor caísse agora.
-    const duvida = { incerto: true, erro: MOTIVOS_DO_CORREIO.incerta }
-    t.gravar(caminho, {
-      ...registro,
-      ...(impedimento ? { erro: impedimento, ...(desligado && { bloqueado: true }) } : duvida),
-    } satisfies Registro)
-    return impedimento ? { ok: false, motivo: impedimento, ...(desligado && { bloqueado: true }) } : null
-  })
+  const semMandar = await reservar(banco, caminho, registro, impedimento)
   if (semMandar) return semMandar
 
   const { conta, resposta } = await mandar(casa, ambiente, central.cfg, contas, { ...carta, para })
