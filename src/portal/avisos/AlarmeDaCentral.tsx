@@ -73,7 +73,7 @@ function AvisoAberto({ aviso: { texto, de, criadoEm, alarme }, aoLer }: PropsDoA
       aria-describedby={`${id}-texto`}
       className={juntarClasses(
         'camada-alarme fixed inset-0 flex overflow-y-auto p-6 text-white',
-        alarme ? 'bg-red-950' : 'bg-indigo-950',
+        alarme ? 'bg-red-900' : 'bg-indigo-950',
       )}
     >
       <div className="m-auto flex w-full max-w-xl flex-col items-center gap-6 text-center">
@@ -88,7 +88,7 @@ function AvisoAberto({ aviso: { texto, de, criadoEm, alarme }, aoLer }: PropsDoA
         </p>
         <p className="text-white/80">{[de, horaDoInstante(criadoEm)].filter(Boolean).join(' · ')}</p>
         <div className="flex w-full flex-col gap-3 sm:w-72">
-          <Botao ref={entendi} variante="secundario" className="min-h-14 text-lg" onClick={aoLer}>
+          <Botao ref={entendi} variante="secundario" className="min-h-14 text-lg!" onClick={aoLer}>
             Entendi ✔
           </Botao>
           {podeAbrir(role, 'mensagens', permissoes, isSuperAdmin) && (

@@ -70,10 +70,5 @@ percurso('a central chama quem está na rua, com o sistema aberto e com ele fech
   await alarme.getByRole('button', { name: 'Entendi' }).tap()
   await expect(alarme).toBeHidden()
   await expect.poll(async () => (await banco.ler<{ lidoEm: string }>(caminho))?.lidoEm).toBeTruthy()
-
-  await banco.gravar(`${RAIZ}/equipe_pings/${usuarioUid}`, { de: 'Central', criadoEm })
-  await expect
-    .poll(async () => (await banco.ler<{ atendidoEm: string }>(`${RAIZ}/equipe_pings/${usuarioUid}`))?.atendidoEm)
-    .toBeTruthy()
   servico.fechar()
 })

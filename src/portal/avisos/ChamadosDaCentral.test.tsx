@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+
+import type { OuvintesDoPush, PonteDoAplicativo } from '@nuvem/cliente/aparelho'
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { ChamadosDaCentral } from './ChamadosDaCentral'
+
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const uid = servidor.uids.Colaborador
+const meuAparelho = `${RAIZ}/aparelhos/${idDoAparelhoLocal()}`
+const meuAviso = `${RAIZ}/equipe_avisos/${uid}`
+
+afterEach(() => {
+  cleanup()
+  globalThis.ponteDoAplicativo = undefined
+})
+
+/** O telefone de quem está na rua, com o que o aplicativo instalado põe na página. */
+async function abrirTelefone() {
+  let ouvintes: OuvintesDoPush | undefined
+  const avisar = vi.fn(async () => {})
+  globalThis.ponteDoAplicativo = {
+    avisar,
+    push: {
+      permitido: async () => false,
+      pedirPermissao: async () => true,
+      criarCanal: () => Promise.reject(new Error('canal recusado')),
+      ouvir: novos => {
+        ouvintes = novos
+        return () => {}
+      },
+      registrar: async () => ouvintes?.aoRegistrar('endereço do telefone'),
+    },
+  } satisfies Partial<PonteDoAplicativo> as unknown as PonteDoAplicativo
+  await banco.gravar(meuAparelho, { usuarioUid: uid })
+  const pagina = await entrarComo(servidor, 'Colaborador')
+  render(
+    <MemoryRouter>
+      <AuthProvider>
+        <ChamadosDaCentral />
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+  await waitFor(async () =>
+    expect(await banco.ler<Aparelho>(meuAparelho)).toMatchObject({ fcmToken: 'endereço do telefone' }),
+  )
+  return { pagina, avisar, push: ouvintes! }
+}
+
+test('o aviso de outro aparelho não aparece neste; o deste chama uma vez e some quando é lido', async () => {
+  const aviso = { texto: 'Volte à base', de: 'Marta', criadoEm: '2026-12-01T13:05:00.000Z', lidoEm: null }
+  await banco.gravar(meuAviso, { ...aviso, aparelhoId: 'outro' })
+  const { pagina, avisar } = await abrirTelefone()
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+
+  await banco.gravar(meuAviso, { ...aviso, aparelhoId: idDoAparelhoLocal() })
+  await screen.findByRole('alertdialog', { name: 'Aviso da central' })
+  screen.getByText('Marta · 10:05')
+  await banco.atualizar(meuAviso, { texto: 'Volte já à base', alarme: true })
+  await screen.findByRole('alertdialog', { name: '🚨 ALARME DA CENTRAL' })
+  expect(avisar).toHaveBeenCalledExactlyOnceWith({ titulo: '📢 Aviso da central', texto: 'Volte à base' })
+
+  fireEvent.click(screen.getByText('Entendi ✔'))
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+  await waitFor(async () => expect(await banco.ler(meuAviso)).toMatchObject({ lidoEm: expect.any(String) }))
+  await pagina.fechar()
+})
+
+test('no aplicativo, o push pergunta a posição, e o toque nele só abre telas do sistema', async () => {
+  const { pagina, push } = await abrirTelefone()
+  const ping = `${RAIZ}/equipe_pings/${uid}`
+  await banco.gravar(ping, { atendidoEm: 'antes' })
+  push.aoReceber({ tipo: 'ping' })
+  await waitFor(async () => expect(await banco.ler(ping)).not.toMatchObject({ atendidoEm: 'antes' }))
+
+  const abrir = vi.spyOn(location, 'assign').mockReturnValue()
+  for (const tela of ['../login', 'Escalas', 'a'.repeat(61), undefined, 'escalas']) push.aoTocar({ tela })
+  expect(abrir.mock.calls).toEqual([['/app/escalas']])
+  await pagina.fechar()
+})
