@@ -1,10 +1,10 @@
-import { temRede } from '@nuvem/cliente/aparelho'
 import { armazenamentoDeArquivos, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { autenticacao } from '@nuvem/cliente/contas'
 import { lugarDoArquivo } from '@nuvem/comum/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { TAMANHO_MAXIMO_DO_VIDEO } from '@/campo/checklists/limites'
 import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import {
   abrirFoto,
@@ -115,10 +115,10 @@ async function enviarUmaAUma(): Promise<ResultadoDoEnvio> {
   const caminhos = await caminhosNaFila(dono)
   const erros: string[] = []
   let enviadas = 0
-  for (const caminho of temRede() ? caminhos : []) {
+  for (const caminho of caminhos) {
     const { ambiente, uid } = quemEstaAqui()
-    // Quem entrou no meio do envio não assina as fotos de quem saiu.
-    if (ambiente !== dono.ambiente || uid !== dono.uid) break
+    // Quem entrou no meio do envio não assina as fotos de quem saiu. Sem servidor, a volta dele começa outro envio.
+    if (!temServidor() || ambiente !== dono.ambiente || uid !== dono.uid) break
     const foto = await abrirFoto(caminho, dono)
     if (!foto) continue
     try {

@@ -120,11 +120,8 @@ export async function caminhosNaFila(dono: DonoDaFoto): Promise<string[]> {
 }
 
 export async function primeiroErro(dono: DonoDaFoto): Promise<string | null> {
-  const db = await disco()
-  const cursor = await db
-    ?.transaction('fila')
-    .store.index('comErro')
-    .openKeyCursor(doDono(dono))
+  const cursor = await disco()
+    .then(db => db?.transaction('fila').store.index('comErro').openKeyCursor(doDono(dono)))
     .catch(() => null)
   if (cursor) return cursor.key[3]
   return [...naMemoria.values()].filter(ehDoDono(dono)).find(({ ultimoErro }) => ultimoErro)?.ultimoErro ?? null
