@@ -16,7 +16,7 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
 }
 
 /** O servidor, e o que abre cada linha de trabalho dele. */
-const programasDoServidor = ['src/plataforma/servidor/principal.ts', 'src/linhaDeTrabalho.ts']
+const programasDoServidor = ['src/plataforma/servidor/principal.ts', 'src/plataforma/servidor/linhaDeTrabalho.ts']
 
 export default defineConfig(({ isSsrBuild }) => ({
   plugins: [react(), tailwind(), ocupacoesProntas(), arquivosDosPacotes(), trabalhadorDaPagina()],

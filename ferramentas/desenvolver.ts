@@ -51,7 +51,8 @@ async function reabrir(): Promise<void> {
   const { abrirServidor } = await carregar('src/servidor')
   const { prepararPrimeiraVez } = await carregar('src/plataforma/servidor/primeiraVez')
   const ajustes = ajustesDoProcesso({ ...process.env, PORT: String(atras) })
-  servidor = await abrirServidor({ ...ajustes, pagina: undefined })
+  const programaDasLinhas = new URL('./base/linhaDoDesenvolvimento.mjs', import.meta.url)
+  servidor = await abrirServidor({ ...ajustes, pagina: undefined, programaDasLinhas })
   await prepararPrimeiraVez(servidor, frase => console.log(frase))
 }
 

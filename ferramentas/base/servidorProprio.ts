@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { decodificar } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Servidor } from '@nuvem/servidor/servidor'
@@ -81,7 +82,8 @@ async function abrirProcesso(construcao: string, dados: string, deslocamento: nu
       DATABASE_URL: '',
       ...variaveis,
     },
-    execArgv: [],
+    // As linhas de trabalho que o servidor abre também passam por aqui.
+    execArgv: ['--import', pathToFileURL('ferramentas/base/relogio.mjs').href],
     serialization: 'advanced',
     silent: true,
   })

@@ -5,6 +5,7 @@ import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { codificar, type DadosCrus, decodificar } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, OpcoesDaGravacao, RespostaLida, ResultadoDaGravacao } from './armazem/porta'
+import { Memoria } from './memoria'
 
 export type Registro<T> = T & { id: string }
 export type Busca = Partial<Omit<ConsultaCrua, 'colecao'>>
@@ -71,22 +72,26 @@ export class Transacao extends Lote {
   }
 }
 
+type OpcoesDoBanco = Pick<OpcoesDaGravacao, 'autor' | 'semGatilhos' | 'semGuardas'>
+
 /** O banco como o código do servidor o usa: sem regras de acesso, com os instantes já decodificados. */
 export class Banco {
   constructor(
     private readonly armazem: Armazem,
-    private readonly opcoes: Pick<OpcoesDaGravacao, 'autor' | 'semGatilhos' | 'semGuardas'> = {},
+    private readonly opcoes: OpcoesDoBanco = {},
+    private readonly memoria = new Memoria(armazem),
   ) {}
 
+  private com = (opcoes: OpcoesDoBanco): Banco => new Banco(this.armazem, { ...this.opcoes, ...opcoes }, this.memoria)
+
   /** O mesmo banco; o que se gravar por ele fica no histórico como feito por esta pessoa. */
-  emNomeDe = ({ uid, nome }: AutorDaGravacao): Banco =>
-    new Banco(this.armazem, { ...this.opcoes, autor: { uid, nome } })
+  emNomeDe = ({ uid, nome }: AutorDaGravacao): Banco => this.com({ autor: { uid, nome } })
 
   /** O mesmo banco; o que se gravar por ele não dispara gatilhos nem guardas. Para dados que já chegam completos, como os de exemplo. */
-  semGatilhos = (): Banco => new Banco(this.armazem, { ...this.opcoes, semGatilhos: true, semGuardas: true })
+  semGatilhos = (): Banco => this.com({ semGatilhos: true, semGuardas: true })
 
   /** O mesmo banco, para quem é dono dos campos que uma guarda protege. */
-  semGuardas = (): Banco => new Banco(this.armazem, { ...this.opcoes, semGuardas: true })
+  semGuardas = (): Banco => this.com({ semGuardas: true })
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
@@ -107,6 +112,14 @@ export class Banco {
     const consulta = { colecao, filtros: [], ordem: [], ...busca }
     for await (const { docs } of this.armazem.fatias(consulta, !consulta.ordem.length))
       for (let i = 0; i < docs.length; i += tamanho) yield docs.slice(i, i + tamanho).map(registro<T>)
+  }
+
+  /**
+   * Uma coleção inteira na memória, só com o que `resumir` guarda de cada registro (nulo, nada). A primeira leitura custa
+   * a coleção; as outras, o que mudou desde então. `resumir` é sempre a mesma função, e não uma criada na chamada.
+   */
+  naMemoria<T, R>(colecao: string, resumir: (registro: Registro<T>) => R | null): Promise<ReadonlyMap<string, R>> {
+    return this.memoria.ler(colecao, resumir, documento => resumir(registro<T>(documento)))
   }
 
   contar(colecao: string, busca: Busca = {}): Promise<number> {

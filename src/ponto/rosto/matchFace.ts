@@ -30,7 +30,7 @@ function menorDistancia(leitura: Descritor, { descriptor, amostras }: CandidatoD
 /** De quem é o rosto. Nulo quando ninguém está perto o bastante, e também quando duas pessoas estão. */
 export function matchFace<C extends CandidatoDoRosto>(
   descriptor: Descritor,
-  candidatos: readonly C[],
+  candidatos: Iterable<C>,
   limite = LIMIAR_IDENTIDADE,
 ): ResultadoDoMatch<C> | null {
   // Do mesmo tipo que as listas guardadas: a conta que roda milhões de vezes fica com um caminho só.

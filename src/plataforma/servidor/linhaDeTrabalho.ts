@@ -1,4 +1,4 @@
 import { atenderTrabalhos } from '@nuvem/servidor/trabalhos/linha'
-import { trabalhos } from './trabalhos'
+import { trabalhos } from '@/trabalhos'
 
 atenderTrabalhos(trabalhos)

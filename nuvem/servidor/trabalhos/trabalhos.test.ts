@@ -1,0 +1,66 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import { Instante } from '../../comum/valores'
+import { Trabalhos } from './trabalhos'
+import { type Adiar, type Cair, type Contar, type Ocupar, type Recusar, trabalhosDeTeste } from './trabalhosDeTeste'
+
+const aqui = new Trabalhos(trabalhosDeTeste)
+const emLinhas = new Trabalhos({}, new URL('./linhaDeTeste.mjs', import.meta.url))
+afterAll(() => emLinhas.fechar())
+
+describe.each([
+  ['neste processo', aqui],
+  ['em outra linha', emLinhas],
+])('%s', (_, trabalhos) => {
+  test('instantes e bytes chegam inteiros, na ida e na volta', async () => {
+    const entrada = { em: Instante.deMillis(1), bytes: Uint8Array.of(1, 2, 3) }
+    expect(await trabalhos.fazer<Adiar>('adiar', entrada)).toEqual({ em: Instante.deMillis(2), soma: 6 })
+  })
+
+  test('as partes vêm na ordem, e cada uma espera que a anterior esteja tratada', async () => {
+    const vistas: string[] = []
+    const aoReceber = async (n: number) => {
+      vistas.push(`chega ${n}`)
+      await new Promise(seguir => setTimeout(seguir, 5))
+      vistas.push(`tratada ${n}`)
+    }
+    expect(await trabalhos.fazer<Contar>('contar', 3, { aoReceber })).toBe(3)
+    expect(vistas).toEqual(['chega 1', 'tratada 1', 'chega 2', 'tratada 2', 'chega 3', 'tratada 3'])
+  })
+
+  test('quem não consegue tratar uma parte para o trabalho', async () => {
+    const aoReceber = (n: number) => {
+      if (n === 2) throw new Error('sem espaço')
+    }
+    await expect(trabalhos.fazer<Contar>('contar', 1e9, { aoReceber })).rejects.toThrow('sem espaço')
+  })
+
+  test('uma recusa volta com o código, a frase e os detalhes', async () => {
+    await expect(trabalhos.fazer<Recusar>('recusar', null)).rejects.toMatchObject({
+      code: 'failed-precondition',
+      message: 'Falta o certificado.',
+      details: { falta: 'certificado' },
+    })
+    await expect(trabalhos.fazer<Recusar>('outro', null)).rejects.toMatchObject({ code: 'not-found' })
+  })
+})
+
+test('uma conta parada no meio e uma linha que cai só levam o seu trabalho', async () => {
+  const parada = new AbortController()
+  const semFim = emLinhas.fazer<Ocupar>('ocupar', 1e9, { sinal: parada.signal })
+  const outro = emLinhas.fazer<Ocupar>('ocupar', 200)
+  await expect(emLinhas.fazer<Cair>('cair', null)).rejects.toMatchObject({ code: 'internal' })
+  parada.abort(new Error('desistiu'))
+  await expect(semFim).rejects.toThrow('desistiu')
+  expect(await outro).toBe(200)
+  expect(await emLinhas.fazer<Ocupar>('ocupar', 1)).toBe(1)
+})
+
+test('quem pede muito não segura quem pede pouco', async () => {
+  const parada = new AbortController()
+  const semFim = Array.from({ length: 3 * emLinhas.aoMesmoTempo }, () =>
+    emLinhas.fazer<Ocupar>('ocupar', 1e9, { ambiente: 'alfa', sinal: parada.signal }),
+  )
+  expect(await emLinhas.fazer<Ocupar>('ocupar', 1, { ambiente: 'beta' })).toBe(1)
+  parada.abort()
+  expect((await Promise.allSettled(semFim)).every(({ status }) => status === 'rejected')).toBe(true)
+})

@@ -1,0 +1,33 @@
+import { ErroDaNuvem } from '../../comum/erros'
+import { Instante } from '../../comum/valores'
+import { type Bancada, type TrabalhosDasSalas, trabalho } from './trabalho'
+
+const adiar = trabalho(({ em, bytes }: { em: Instante; bytes: Uint8Array }) => ({
+  em: Instante.deMillis(em.toMillis() + 1),
+  soma: bytes.reduce((soma, byte) => soma + byte, 0),
+}))
+const contar = trabalho(async (ate: number, { entregar }: Bancada<number>) => {
+  for (let n = 1; n <= ate; n++) await entregar(n)
+  return ate
+})
+const recusar = trabalho((_: null) => {
+  throw new ErroDaNuvem('failed-precondition', 'Falta o certificado.', { falta: 'certificado' })
+})
+const ocupar = trabalho((ms: number) => {
+  for (const fim = performance.now() + ms; performance.now() < fim; );
+  return ms
+})
+const cair = trabalho((_: null): null => process.exit(1))
+
+export type Adiar = { default: typeof adiar }
+export type Contar = { default: typeof contar }
+export type Recusar = { default: typeof recusar }
+export type Ocupar = { default: typeof ocupar }
+export type Cair = { default: typeof cair }
+
+export const trabalhosDeTeste = Object.fromEntries(
+  Object.entries({ adiar, contar, recusar, ocupar, cair }).map(([nome, peca]) => [
+    `${nome}.trabalho.ts`,
+    async () => ({ default: peca }),
+  ]),
+) as TrabalhosDasSalas

@@ -1,0 +1,37 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { descritorDeExemplo } from '../demonstracao/descritorDeExemplo'
+import { identificarRosto } from './identificarRosto'
+
+const servidor = await abrirServidorDosTestes()
+const CAMINHO = `orgs/${AMBIENTE_DE_TESTE}/biometria`
+const ana = descritorDeExemplo('ana')
+const bia = descritorDeExemplo('bia')
+
+const quemE = async (leitura: ArrayLike<number>, entre?: readonly string[]) =>
+  (await identificarRosto(servidor, AMBIENTE_DE_TESTE, 'biometria', leitura, entre))?.candidate.funcionarioId ?? null
+
+test('o rosto é reconhecido com a base como está agora', async () => {
+  const { banco } = servidor
+  await banco.gravar(`${CAMINHO}/a`, { funcionarioId: 'ana', nome: 'Ana', descriptor: ana, ativo: true })
+  expect(await quemE(ana)).toBe('ana')
+  expect(await quemE(bia)).toBeNull()
+
+  await banco.gravar(`${CAMINHO}/b`, { funcionarioId: 'bia', nome: 'Bia', descriptor: bia, ativo: true })
+  expect(await quemE(bia)).toBe('bia')
+  expect(await quemE(bia, ['ana'])).toBeNull()
+
+  const deOculos = descritorDeExemplo('bia de óculos')
+  await banco.atualizar(`${CAMINHO}/b`, { amostras: [{ d: deOculos }] })
+  expect(await quemE(deOculos)).toBe('bia')
+
+  await banco.atualizar(`${CAMINHO}/b`, { ativo: false })
+  expect(await quemE(bia)).toBeNull()
+  await banco.apagar(`${CAMINHO}/a`)
+  expect(await quemE(ana)).toBeNull()
+})
+
+test('um descritor pela metade não é o rosto de ninguém', async () => {
+  await servidor.banco.gravar(`${CAMINHO}/a`, { funcionarioId: 'ana', nome: 'Ana', descriptor: ana, ativo: true })
+  expect(await quemE(ana.slice(0, 1))).toBeNull()
+})

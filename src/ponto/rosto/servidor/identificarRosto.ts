@@ -1,0 +1,43 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
+import { type Descritor, ehDescritor } from '../descritor'
+import { lerAmostras } from '../faceAmostras'
+import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '../matchFace'
+
+export interface RostoNaMemoria extends CandidatoDoRosto {
+  id: string
+}
+
+/** Só os números, num quarto do espaço que ocupam como listas. O rosto aposentado fica de fora, como no relógio. */
+function resumir({ id, funcionarioId, nome, ativo, descriptor, amostras }: BiometriaFacial): RostoNaMemoria | null {
+  if (!ativo || !ehDescritor(descriptor)) return null
+  return {
+    id,
+    funcionarioId,
+    nome,
+    descriptor: Float32Array.from(descriptor),
+    amostras: lerAmostras(amostras)
+      .filter(ehDescritor)
+      .map(amostra => Float32Array.from(amostra)),
+  }
+}
+
+function* soDe(rostos: Iterable<RostoNaMemoria>, pessoas: ReadonlySet<string>): Generator<RostoNaMemoria> {
+  for (const rosto of rostos) if (pessoas.has(rosto.funcionarioId)) yield rosto
+}
+
+/** De quem é o rosto, entre todos os da base ou só entre estas pessoas: o que `matchFace` responderia no relógio. */
+export async function identificarRosto(
+  { banco }: Pick<Casa, 'banco'>,
+  ambiente: string,
+  base: BaseDeRostos,
+  descriptor: Descritor,
+  entre?: readonly string[],
+): Promise<ResultadoDoMatch<RostoNaMemoria> | null> {
+  // Um descritor mais curto fica perto de todo mundo, e este pode vir de uma página aberta a qualquer um.
+  if (!ehDescritor(Array.from(descriptor))) return null
+  const guardados = await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)
+  const rostos = guardados.values()
+  return matchFace(descriptor, entre ? soDe(rostos, new Set(entre)) : rostos)
+}
