@@ -12,6 +12,13 @@ test('os campos com pontos valem em ordem, sem mexer no documento de antes', () 
   expect([antes, dados.n]).toEqual([{ a: { b: 1, c: 2 }, quando: { $i: 5 } }, { p: 1 }])
 })
 
+test('a troca só vale sobre o valor que esperava, venha ele do banco em que ordem vier', () => {
+  const dados = { 'a.lista': { $m: 'trocar', de: [{ x: 1, y: { $i: 5 } }], v: ['nova'] } }
+  expect(atualizar({ a: { lista: [{ y: { $i: 5 }, x: 1 }] } }, dados)).toEqual({ a: { lista: ['nova'] } })
+  expect(() => atualizar({ a: { lista: [] } }, dados)).toThrow('Outra pessoa mudou a mesma lista')
+  expect(atualizar({}, { lista: { $m: 'trocar', de: null, v: [1] } })).toEqual({ lista: [1] })
+})
+
 test('milhares de campos de uma vez não param o servidor', () => {
   const dados = Object.fromEntries(Array.from({ length: 16_000 }, (_, n) => [n % 2 ? `c${n}` : `mapa.c${n}`, n]))
   const inicio = performance.now()

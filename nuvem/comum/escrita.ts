@@ -1,4 +1,5 @@
 import { conferirDocumento } from './caminhos'
+import { iguais } from './consulta'
 import { ErroDaNuvem, erroDoDocumento } from './erros'
 import {
   campoValido,
@@ -69,6 +70,16 @@ export function conferirGravacao(g: unknown): Gravacao {
 
 const SEM_VALOR = Symbol('sem valor')
 
+const TROCA_VENCIDA = 'troca-vencida'
+const trocaVencida = (): ErroDaNuvem =>
+  new ErroDaNuvem(
+    'failed-precondition',
+    'Outra pessoa mudou a mesma lista antes de esta gravação chegar. Abra de novo, confira e repita a mudança.',
+    TROCA_VENCIDA,
+  )
+/** O valor que uma troca esperava encontrar já era outro: quem a pediu lê de novo e refaz a conta. */
+export const ehTrocaVencida = (erro: unknown): boolean => erro instanceof ErroDaNuvem && erro.details === TROCA_VENCIDA
+
 /** Iguais em `compararValores`, iguais aqui: uma lista de milhares se junta a outra sem comparar todos com todos. */
 const chaveDeIgualdade = (v: unknown): unknown =>
   typeof v === 'object' && v !== null ? `\0${JSON.stringify(v, (_, x) => (ehMapa(x) ? emOrdem(x) : x))}` : v
@@ -85,6 +96,9 @@ function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
       return SEM_VALOR
     case 'somar':
       return (typeof atual === 'number' ? atual : 0) + marca.v
+    case 'trocar':
+      if (!iguais(atual, marca.de)) throw trocaVencida()
+      return marca.v
     case 'unir': {
       const ja = conjunto(lista)
       const novos = marca.v.filter(v => !ja.has(chaveDeIgualdade(v)) && ja.add(chaveDeIgualdade(v)))

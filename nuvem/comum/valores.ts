@@ -42,6 +42,7 @@ export type Marca =
   | { $m: 'unir'; v: unknown[] }
   | { $m: 'tirar'; v: unknown[] }
   | { $m: 'somar'; v: number }
+  | { $m: 'trocar'; de: unknown; v: unknown }
 
 export class MarcaDeEscrita {
   constructor(readonly marca: Marca) {}
@@ -130,13 +131,18 @@ export function conferirDadosCrus(v: unknown, aceitaMarcas: boolean, profundidad
   }
 }
 
-function conferirMarca(marca: Marca): void {
-  const lista = marca.$m === 'unir' || marca.$m === 'tirar'
-  const ok = lista
-    ? Array.isArray(marca.v)
-    : marca.$m === 'somar'
-      ? Number.isFinite(marca.v)
-      : marca.$m === 'hora' || marca.$m === 'apagar'
-  if (!ok) throw new ErroDaNuvem('invalid-argument', 'Marca de escrita desconhecida.')
-  if (lista) conferirDadosCrus(marca.v, false, 1)
+const FORMAS_DAS_MARCAS: Readonly<Record<Marca['$m'], (v: unknown) => boolean>> = {
+  hora: () => true,
+  apagar: () => true,
+  unir: Array.isArray,
+  tirar: Array.isArray,
+  somar: Number.isFinite,
+  trocar: v => v !== undefined,
+}
+
+function conferirMarca({ $m, ...valores }: Marca): void {
+  const { v } = valores as { v?: unknown }
+  if (!Object.hasOwn(FORMAS_DAS_MARCAS, $m) || !FORMAS_DAS_MARCAS[$m](v))
+    throw new ErroDaNuvem('invalid-argument', 'Marca de escrita desconhecida.')
+  conferirDadosCrus(Object.values(valores), false)
 }

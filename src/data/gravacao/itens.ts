@@ -1,4 +1,5 @@
 import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
@@ -51,8 +52,12 @@ export async function setItem(colecao: string, id: string, dados: object): Promi
 
 /** Muda só estes campos de um registro que existe; "endereco.cidade" alcança dentro de um mapa. */
 export async function updateItem(colecao: string, id: string, patch: object): Promise<void> {
+  await atualizarLido(colecao, id, patch, await lerVersaoAnterior(colecao, id))
+}
+
+/** Para quem já leu `antes`, a versão que a gravação vai mudar. */
+export async function atualizarLido(colecao: string, id: string, patch: object, antes: Dados | null): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
-  const antes = await lerVersaoAnterior(colecao, id)
   const feita: GravacaoFeita = ['alteracao', colecao, id, antes, guardados]
   if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados, feita)
   else if (tocaEmChave(colecao, guardados))
