@@ -7,7 +7,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
-import { CampoDoMes } from './CampoDoMes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import type { RascunhoDaExcecao } from './excecao'
 
 type CampoDeDinheiro = 'vtValorDiaCentavos' | 'vrValorDiaCentavos' | 'vaValorCentavos'
@@ -68,13 +68,16 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
       destaque={erros.beneficioExcecao ? 'erro' : undefined}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoDoMes rotulo="A partir de" valor={excecao.de} onChange={de => trocar({ ...excecao, de })} />
-        <CampoDoMes
-          rotulo="Até"
-          hint="vazio, sem fim"
-          valor={excecao.ate}
-          onChange={ate => trocar({ ...excecao, ate: ate || undefined })}
-        />
+        <CampoForm label="A partir de">
+          <CampoMes valor={excecao.de} aoMudar={de => trocar({ ...excecao, de })} />
+        </CampoForm>
+        <CampoForm label="Até">
+          <CampoMes
+            vazio="Sem fim"
+            valor={excecao.ate}
+            aoMudar={ate => trocar({ ...excecao, ate: ate || undefined })}
+          />
+        </CampoForm>
         {dinheiro('vtValorDiaCentavos', 'VT por dia')}
         {dinheiro('vrValorDiaCentavos', 'VR por dia')}
         {dinheiro('vaValorCentavos', 'VA')}

@@ -12,6 +12,7 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoRemover } from '@/data/ui/formulario/linhas'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -19,7 +20,6 @@ import { TIPOS_DE_OUTRO_BENEFICIO } from '../perfis/lerOutrosBeneficios'
 import { type LinhaDeOutroBeneficio, linhasDosOutrosBeneficios } from '../perfis/outrosBeneficios'
 import { perfilEfetivo } from '../perfis/perfis'
 import type { TipoDeOutroBeneficio } from '../tipos'
-import { CampoDoMes } from './CampoDoMes'
 
 const SITUACOES: Record<LinhaDeOutroBeneficio['situacao'], { tom: Tom; texto: string }> = {
   entra: { tom: 'ok', texto: 'entra na conta' },
@@ -98,14 +98,18 @@ function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; ad
           {adesao && beneficio.porAdesao && (
             <>
               <div className="w-32">
-                <CampoDoMes rotulo="Desde" valor={adesao.de} onChange={de => adesoes.mudarAdesao(adesao, { de })} />
+                <CampoForm label="Desde">
+                  <CampoMes valor={adesao.de} aoMudar={de => adesoes.mudarAdesao(adesao, { de })} />
+                </CampoForm>
               </div>
               <div className="w-32">
-                <CampoDoMes
-                  rotulo="Até"
-                  valor={adesao.ate}
-                  onChange={ate => adesoes.mudarAdesao(adesao, { ate: ate || null })}
-                />
+                <CampoForm label="Até">
+                  <CampoMes
+                    vazio="Sem fim"
+                    valor={adesao.ate}
+                    aoMudar={ate => adesoes.mudarAdesao(adesao, { ate: ate || null })}
+                  />
+                </CampoForm>
               </div>
             </>
           )}
@@ -183,7 +187,9 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
         <div id={idDoCorpo} className="mt-4 flex flex-col gap-4">
           <div className="flex flex-wrap items-end gap-x-4 gap-y-2">
             <div className="w-40">
-              <CampoDoMes rotulo="Mês da conta" valor={mes} onChange={trocarMes} />
+              <CampoForm label="Mês da conta">
+                <CampoMes valor={mes} aoMudar={trocarMes} />
+              </CampoForm>
             </div>
             <p className="pb-2 text-sm text-slate-600">
               {perfil ? `perfil ${perfil.nome}` : 'a ficha não tem perfil de benefício'}

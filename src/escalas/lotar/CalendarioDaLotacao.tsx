@@ -1,8 +1,7 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { type Dia, diaDaSemana, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { juntarClasses } from '@/data/texto/basico'
-import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { diasSeguidos } from '../agenda/quadro'
 import { type FeriasConferidas, feriasNoDia } from '../conferir/ausencias'
 import { folgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
@@ -69,17 +68,7 @@ export function CalendarioDaLotacao(props: Props) {
   const dias = diasSeguidos(`${mes}-01`, Number(ultimoDiaDoMes(mes).slice(8)))
   return (
     <div className="flex flex-col gap-1">
-      <div className="flex items-center justify-between">
-        <BotaoIcone title="Mês anterior" disabled={mes <= deHoje} onClick={() => setMes(mesAnterior(mes))}>
-          <ChevronLeft aria-hidden size={16} />
-        </BotaoIcone>
-        <p aria-live="polite" className="text-sm font-medium text-slate-900 first-letter:uppercase">
-          {porExtenso(`${mes}-01`, { month: 'long', year: 'numeric' })}
-        </p>
-        <BotaoIcone title="Próximo mês" onClick={() => setMes(proximaCompetencia(mes))}>
-          <ChevronRight aria-hidden size={16} />
-        </BotaoIcone>
-      </div>
+      <CampoMes setas de={deHoje} valor={mes} aoMudar={setMes} />
       <div className="grid grid-cols-7 gap-0.5 sm:gap-1">
         {NOMES_CURTOS_DOS_DIAS.map(nome => (
           <span key={nome} aria-hidden className="text-center text-xs text-slate-600">

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { EscolhaDaCompetencia } from '@/folha/EscolhaDaCompetencia'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { DetalheDaFatura } from './detalhe/DetalheDaFatura'
@@ -46,9 +46,7 @@ export function CentralFaturamentoPage({ aba, central, carregando, acoes, childr
           opcoes={ABAS}
           onChange={outra => navegar(enderecoNaCentral({ aba: outra }, parametros.get('mes')))}
         />
-        {aba !== 'faturas' && (
-          <EscolhaDaCompetencia mes={central.competencia} aoMudar={mes => mudarNoEndereco({ mes })} />
-        )}
+        {aba !== 'faturas' && <CampoMes setas valor={central.competencia} aoMudar={mes => mudarNoEndereco({ mes })} />}
       </div>
       {central.erro && <ErroComTentar mensagem={mensagemDeErro(central.erro, 'ler o faturamento')} />}
       {central.carregando || carregando ? <Esqueleto linhas={6} altura="h-16" /> : children}

@@ -1,9 +1,8 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { ReceiptText } from 'lucide-react'
 import { useState } from 'react'
-import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -15,6 +14,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
@@ -52,14 +52,6 @@ export function BotaoDaNotaDeCredito({ fatura, onAbrir }: { fatura: Fatura; onAb
       Nota de crédito
     </Botao>
   )
-}
-
-/** Do mês que vem até o da fatura. */
-function mesesDoCredito(fatura: Fatura, mesDeHoje: string): string[] {
-  const meses = [proximaCompetencia(mesDeHoje), mesDeHoje]
-  const daFatura = competenciaDaFatura(fatura) || mesDeHoje
-  while (meses.at(-1)! > daFatura) meses.push(mesAnterior(meses.at(-1)!))
-  return meses
 }
 
 function useNovaNota(fatura: Fatura, onFechar: () => void) {
@@ -122,6 +114,7 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
 
 export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: Fatura; onFechar: () => void }) {
   const fatura = useDoc<Fatura>('faturas', aoAbrir.id).data ?? aoAbrir
+  const mesDeHoje = hoje().slice(0, 7)
   const { nota, mudar, confirmar, precisa, impedimento, parado } = useNovaNota(fatura, onFechar)
   return (
     <Janela
@@ -147,13 +140,12 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
             <CampoDinheiro valueCents={nota.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
           </CampoForm>
           <CampoForm label="Competência do crédito" required>
-            <Selecao value={nota.competencia} onChange={({ target }) => mudar({ competencia: target.value })}>
-              {mesesDoCredito(fatura, hoje().slice(0, 7)).map(mes => (
-                <option key={mes} value={mes}>
-                  {mesBr(mes)}
-                </option>
-              ))}
-            </Selecao>
+            <CampoMes
+              de={[competenciaDaFatura(fatura) || mesDeHoje, mesDeHoje].sort()[0]}
+              ate={proximaCompetencia(mesDeHoje)}
+              valor={nota.competencia}
+              aoMudar={competencia => mudar({ competencia })}
+            />
           </CampoForm>
           <CampoForm label="Motivo" required className={CAMPO_INTEIRO}>
             <Selecao value={nota.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>

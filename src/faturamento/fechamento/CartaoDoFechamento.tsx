@@ -5,8 +5,8 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { Selecao } from '@/data/ui/formulario/Selecao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -143,18 +143,7 @@ export function CartaoDoFechamento(props: Props) {
       <CabecalhoDoCartao
         apoio="Fechar um mês fecha também os anteriores que estiverem abertos."
         acoes={
-          <Selecao
-            aria-label="Mês a fechar"
-            className="w-32"
-            value={mes}
-            onChange={({ target }) => escolher(target.value)}
-          >
-            {meses.map(um => (
-              <option key={um} value={um}>
-                {mesBr(um)}
-              </option>
-            ))}
-          </Selecao>
+          <CampoMes setas aria-label="Mês a fechar" de={meses[0]} ate={meses.at(-1)} valor={mes} aoMudar={escolher} />
         }
       >
         Conferir e fechar

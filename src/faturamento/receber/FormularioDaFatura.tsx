@@ -10,6 +10,7 @@ import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import type { Posto } from '@/escalas/tipos'
 import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
 import { SeletorDeCategoria, SeletorDeCentro } from '@/financeiro/plano/seletores'
@@ -167,11 +168,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
         </CampoForm>
         <CampoForm label="Competência" required>
-          <CampoTexto
-            type="month"
-            value={form.competencia}
-            onChange={({ target }) => mudar({ competencia: target.value })}
-          />
+          <CampoMes valor={form.competencia} aoMudar={competencia => mudar({ competencia })} />
         </CampoForm>
         <Escolha
           rotulo="Posto"

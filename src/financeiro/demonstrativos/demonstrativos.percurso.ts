@@ -17,7 +17,7 @@ const tocar = (pagina: Page, name: string) => pagina.getByRole('button', { name,
 
 percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilha', async ({ abrir }) => {
   const pagina = await abrir('financeiro', '/app/dre')
-  await escolher(pagina, 'De', 'Jun/26')
+  await escolher(pagina, 'De', '06/2026')
   await escolher(pagina, 'Comparar com', 'O ano anterior')
   await pagina.getByText('Orçado', { exact: true }).click()
   await pagina.reload()

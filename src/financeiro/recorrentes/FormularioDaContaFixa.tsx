@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ehMes } from '@/data/calendario/dias'
+import { ehMes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -8,6 +8,7 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { useEmpresa } from '@/sessao/empresa'
 import { CamposDaClassificacao } from '../pagar/lancar/CamposDaClassificacao'
 import { CamposDoFornecedor } from '../pagar/lancar/CamposDoFornecedor'
@@ -94,10 +95,16 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
           <CampoTexto type="number" min={1} {...texto('periodicidadeMeses')} />
         </CampoForm>
         <CampoForm label="Primeiro mês">
-          <CampoTexto type="month" {...texto('vigenciaInicio')} />
+          <CampoMes valor={form.vigenciaInicio} aoMudar={vigenciaInicio => mudar({ vigenciaInicio })} />
         </CampoForm>
         <CampoForm label="Até quando" hint="Vazio: sem fim.">
-          <CampoTexto type="month" {...texto('vigenciaFim')} />
+          <CampoMes
+            vazio="Sem fim"
+            de={form.vigenciaInicio || undefined}
+            ate={mesAnterior(hoje().slice(0, 7), -120)}
+            valor={form.vigenciaFim}
+            aoMudar={vigenciaFim => mudar({ vigenciaFim })}
+          />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar

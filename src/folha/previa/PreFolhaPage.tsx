@@ -6,6 +6,7 @@ import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -17,7 +18,6 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { baixarCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
 import { veTodosOsPostos } from '../direitos'
-import { EscolhaDaCompetencia } from '../EscolhaDaCompetencia'
 import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
 import { JanelaDoEnquadramento } from './paineis/JanelaDoEnquadramento'
@@ -63,7 +63,7 @@ export function PreFolhaPage() {
         subtitulo="O mês de cada pessoa, recalculado a cada batida até ser fechado."
         acoes={
           <>
-            <EscolhaDaCompetencia mes={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
+            <CampoMes setas valor={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
             {previa && <MaisAcoes previa={previa} />}
             {previa && <ContrachequesDoMes previa={previa} />}
             {previa && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={previa} />}

@@ -8,7 +8,7 @@ const VIGILANTE = 'Valdemar Antunes Rocha'
 
 percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', async ({ abrir, servidor }) => {
   const rh = await abrir('rh', '/app/prefolha')
-  await expect(rh.getByText('Novembro de 2026')).toBeVisible()
+  await expect(rh.getByText('11/2026', { exact: true })).toBeVisible()
   await rh.getByLabel('Nome, matrícula, cargo ou posto').fill(VIGILANTE)
   await rh.getByRole('row', { name: VIGILANTE }).click()
 

@@ -5,6 +5,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { podeLerColecao } from '@/data/leituras/portao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
@@ -15,7 +16,6 @@ import { CascoComAbas } from '../CascoComAbas'
 import { falhaDasLeituras } from '../conferir/useQuadroDoPonto'
 import { BotaoFolhaDePontoManual } from '../folhaManual/BotaoFolhaDePontoManual'
 import { lerLinkDoEspelhoDePonto } from '../folhaManual/linkDoEspelhoDePonto'
-import { EscolhaDoMes } from './EscolhaDoMes'
 import { AssistenteDeEnvio } from './envio/AssistenteDeEnvio'
 import { acompanhamentoDosEspelhos, assinaturaDeCadaPessoa } from './envio/acompanhamento'
 import { PainelDoAcompanhamento } from './envio/PainelDoAcompanhamento'
@@ -90,7 +90,7 @@ export function EspelhoPontoPage() {
 
   const acoes = (
     <>
-      <EscolhaDoMes mes={mes} aoMudar={mudarMes} />
+      <CampoMes setas ate={hoje().slice(0, 7)} valor={mes} aoMudar={mudarMes} />
       <BotaoFolhaDePontoManual />
       {sessao.ator && publica(sessao.ator) && (
         <Botao variante="secundario" disabled={!espelhos} onClick={() => setJanela('portal')}>

@@ -103,7 +103,7 @@ percurso('as folhas manuais de um mês de 31 dias saem uma página por pessoa', 
   const rh = await abrir('rh', TELA)
   await aba(rh, 'Lotes')
   await botao(rh, 'Folha de ponto manual').click()
-  await escolher(rh, 'Competência', 'Dezembro de 2026')
+  await escolher(rh, 'Competência', '12/2026')
   await escolher(rh, 'Posto', 'Portaria Antiga')
   const papel = await papelDoBotao(botao(rh, 'Imprimir 2 folhas'))
   await expect(papel.getByText('Feriado · Natal')).toHaveCount(2)

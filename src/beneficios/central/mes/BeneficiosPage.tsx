@@ -2,9 +2,9 @@ import { useSearchParams } from 'react-router'
 import { ehMes } from '@/data/calendario/dias'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { EscolhaDaCompetencia } from '@/folha/EscolhaDaCompetencia'
 import { type Beneficio, competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import { FaixaDoMes } from './FaixaDoMes'
@@ -52,7 +52,7 @@ export function BeneficiosPage() {
       <TituloDaPagina
         titulo="Benefícios do mês"
         subtitulo="O que cada pessoa recebe no mês, e por quê, antes de montar os pedidos."
-        acoes={<EscolhaDaCompetencia mes={mes} aoMudar={outro => ir({ mes: outro })} />}
+        acoes={<CampoMes setas valor={mes} aoMudar={outro => ir({ mes: outro })} />}
       />
       {erro ? (
         <ErroComTentar mensagem={erro} />

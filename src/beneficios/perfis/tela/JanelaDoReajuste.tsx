@@ -7,6 +7,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import type { PerfilBeneficio } from '../../tipos'
@@ -17,7 +18,7 @@ import {
   percentualDeReajusteServe,
   reajustarPerfil,
 } from '../reajuste'
-import { EscolhaDoMes, numeroDigitado } from './campos'
+import { numeroDigitado } from './campos'
 import { autoriaDeAgora } from './VersoesDoPerfil'
 
 const SIGLAS = { vrValorDiaCentavos: 'VR', vaValorCentavos: 'VA', vtValorDiaCentavos: 'VT' }
@@ -84,7 +85,9 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
               onChange={({ target }) => setTexto(target.value)}
             />
           </CampoForm>
-          <EscolhaDoMes rotulo="A partir de" valor={aPartirDe} aoMudar={setAPartirDe} />
+          <CampoForm label="A partir de">
+            <CampoMes valor={aPartirDe} aoMudar={setAPartirDe} />
+          </CampoForm>
         </GradeDoFormulario>
         <fieldset className="flex gap-x-6">
           <legend className="text-sm font-medium text-slate-700">Valores</legend>

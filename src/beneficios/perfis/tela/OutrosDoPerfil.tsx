@@ -10,13 +10,14 @@ import {
   NotaDoFormulario,
 } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { EscolhaDoParametro } from '@/folha/parametros/tela/campos'
 import type { OutroBeneficio, TipoDeOutroBeneficio } from '../../tipos'
 import { registrosDe } from '../../transporte/valeTransporte'
 import { lerOutrosBeneficios, TIPOS_DE_OUTRO_BENEFICIO } from '../lerOutrosBeneficios'
 import { entraNaConta } from '../outrosBeneficios'
 import { competenciaAtual } from '../perfis'
-import { CampoDoPercentual, Dobra, EscolhaDoMes, type PropsDoPerfil } from './campos'
+import { CampoDoPercentual, Dobra, type PropsDoPerfil } from './campos'
 
 const TIPOS = Object.fromEntries(Object.entries(TIPOS_DE_OUTRO_BENEFICIO).map(([tipo, { nome }]) => [tipo, nome]))
 
@@ -103,8 +104,12 @@ function CartaoDoBeneficio({ beneficio, mudar, remover }: PropsDaLinha & { remov
             onChange={({ target: { value } }) => mudar({ fornecedor: value ? { ...fornecedor, nome: value } : null })}
           />
         </CampoForm>
-        <EscolhaDoMes rotulo="Desde" valor={desde} aoMudar={mes => mudar({ desde: mes })} />
-        <EscolhaDoMes rotulo="Até" vazio="Sem fim" valor={ate} aoMudar={mes => mudar({ ate: mes || null })} />
+        <CampoForm label="Desde">
+          <CampoMes valor={desde} aoMudar={mes => mudar({ desde: mes })} />
+        </CampoForm>
+        <CampoForm label="Até">
+          <CampoMes vazio="Sem fim" valor={ate} aoMudar={mes => mudar({ ate: mes || null })} />
+        </CampoForm>
         <CampoForm label={tipo === 'creche' ? 'Teto por mês' : 'Valor por mês'}>
           <CampoDinheiro valueCents={valorCentavos} onChangeCents={novo => mudar({ valorCentavos: novo })} />
         </CampoForm>

@@ -2,8 +2,10 @@ import { useState } from 'react'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { usuarioAtual } from '@/sessao/atual'
 import type { PerfilBeneficio } from '../../tipos'
@@ -18,7 +20,6 @@ import {
 } from '../perfis'
 import { comOPassadoSalvo } from '../reajuste'
 import { resumoDosValores } from '../valoresDoPerfil'
-import { EscolhaDoMes } from './campos'
 
 export const autoriaDeAgora = (): Autoria => ({ por: usuarioAtual()?.uid, em: agoraEmISO() })
 
@@ -53,7 +54,9 @@ function JanelaDaVersao({ perfil, salvo, trocar, aoFechar }: Props & { aoFechar:
       }
     >
       <div className="flex flex-col gap-3">
-        <EscolhaDoMes rotulo="Primeiro mês" valor={mes} depoisDe={perfil.vigenteDe} aoMudar={setMes} />
+        <CampoForm label="Primeiro mês">
+          <CampoMes de={perfil.vigenteDe && proximaCompetencia(perfil.vigenteDe)} valor={mes} aoMudar={setMes} />
+        </CampoForm>
         <NotaDoFormulario>
           Os meses de antes ficam com os valores que estão salvos. O que você digitar no perfil vale deste mês em
           diante, depois de Salvar.

@@ -12,9 +12,9 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { rotuloDaCompetencia, valorComSinal } from '../../contaCorrente/textos'
@@ -119,9 +119,12 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
       <div className="flex flex-col gap-3">
         <div data-sem-aviso className="grid gap-3 sm:grid-cols-[8rem_1fr_1fr]">
           <CampoForm label="Mês">
-            <Selecao value={competencia} onChange={({ target }) => mudar({ competencia: target.value })}>
-              {opcoesDeMeses(mesAnterior(hoje().slice(0, 7)), -1, 13)}
-            </Selecao>
+            <CampoMes
+              de={mesAnterior(hoje().slice(0, 7), 13)}
+              ate={mesAnterior(hoje().slice(0, 7))}
+              valor={competencia}
+              aoMudar={competencia => mudar({ competencia })}
+            />
           </CampoForm>
           <CampoForm label="Empresa">
             <Selecao value={empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>

@@ -1,13 +1,11 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
-import { competenciaAtras } from '../../contaCorrente/cadeia'
 import { CAMPOS_DO_FILTRO, MOVIMENTOS, ROTULOS_DOS_GRUPOS, SEM_FILTROS } from '../filtros'
 import { doCatalogo, RELATORIOS } from '../relatoriosBeneficio'
 import type { Agrupamento, CampoDoFiltro, FiltrosDoRelatorio } from '../tipos'
@@ -24,7 +22,6 @@ export function EscolhaDoRelatorio({
   mudar,
 }: Props & { id: string; escolher: (id: string) => void }) {
   const { de, ate, agrupar } = filtros
-  const meses = opcoesDeMeses(competenciaAtras(hoje().slice(0, 7), -3), -1, 40)
   return (
     <div
       data-sem-aviso
@@ -40,20 +37,10 @@ export function EscolhaDoRelatorio({
         </Selecao>
       </CampoDeFiltro>
       <CampoDeFiltro nome="De">
-        <Selecao
-          value={de}
-          onChange={({ target: { value } }) => mudar({ de: value, ...(value > ate && { ate: value }) })}
-        >
-          {meses}
-        </Selecao>
+        <CampoMes valor={de} aoMudar={de => mudar({ de, ...(de > ate && { ate: de }) })} />
       </CampoDeFiltro>
       <CampoDeFiltro nome="Até">
-        <Selecao
-          value={ate}
-          onChange={({ target: { value } }) => mudar({ ate: value, ...(value < de && { de: value }) })}
-        >
-          {meses}
-        </Selecao>
+        <CampoMes valor={ate} aoMudar={ate => mudar({ ate, ...(ate < de && { de: ate }) })} />
       </CampoDeFiltro>
       {doCatalogo(id).agrupa && (
         <CampoDeFiltro nome="Agrupar por">

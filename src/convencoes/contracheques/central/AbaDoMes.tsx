@@ -3,10 +3,10 @@ import { competenciaPorExtenso, quantidadeComNome } from '@/data/calendario/text
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { EscolhaDaCompetencia } from '@/folha/EscolhaDaCompetencia'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Periodo } from './entrega'
@@ -49,7 +49,7 @@ function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, irPara }:
           </Selecao>
         </div>
       ) : (
-        <EscolhaDaCompetencia mes={mes} aoMudar={outro => irPara({ mes: outro })} />
+        <CampoMes setas valor={mes} aoMudar={outro => irPara({ mes: outro })} />
       )}
     </div>
   )

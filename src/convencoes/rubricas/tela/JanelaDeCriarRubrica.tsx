@@ -10,9 +10,9 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '@/esocial/rubricas/incidencias'
-import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
 import { nomeDaVerba } from '../rubricaDaEmpresa'
 import { naturezaNaData } from '../tabela/naturezaNaData'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
@@ -75,7 +75,7 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
           <CampoTexto {...ligar('natRubr')} inputMode="numeric" maxLength={4} />
         </CampoForm>
         <CampoForm label="Vale a partir de">
-          <Selecao {...ligar('iniValid')}>{opcoesDeMeses(proximaCompetencia(mes), -1, 25)}</Selecao>
+          <CampoMes ate={proximaCompetencia(mes)} valor={form.iniValid} aoMudar={iniValid => mudar({ iniValid })} />
         </CampoForm>
         {CAMPOS_DE_INCIDENCIA.map(campo => (
           <CampoForm key={campo} label={`Incidência de ${INCIDENCIAS[campo].tributo}`}>

@@ -1,20 +1,16 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
+import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
-import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { lotacaoAtivaDaPessoa } from '../../jornada/lotacao'
 import type { AlvoDoPapel } from '../dadosDosPapeis'
 import { useImpressaoDaEscala } from '../useImpressaoDaEscala'
 import type { Recorte } from './useRecorte'
-
-const MESES_A_FRENTE = 2
-const MESES_NA_LISTA = 27
 
 function alvoDaPessoa({ escolha, pessoas, escalas }: Recorte): AlvoDoPapel {
   if (ehFreelancer(pessoas.get(escolha.pessoa))) return { tipo: 'prestador', alvoId: escolha.pessoa }
@@ -54,18 +50,11 @@ const papeisDoRecorte = (recorte: Recorte): (AlvoDoPapel & { nome: string; conta
 export function PapeisDaEscala({ recorte, mesInicial }: { recorte: Recorte; mesInicial: Mes | null }) {
   const imprimir = useImpressaoDaEscala()
   const [mes, setMes] = useState(ehMes(mesInicial) ? mesInicial : hoje().slice(0, 7))
-  const meses = Array.from({ length: MESES_NA_LISTA }, (_, i) => somarMeses(hoje(), MESES_A_FRENTE - i).slice(0, 7))
   return (
     <>
       <FiltrosDaLista filtros={recorte.filtros} onLimpar={recorte.limpar}>
         <CampoDeFiltro nome="Mês">
-          <SelecaoComBusca value={mes} ordenar={false} onChange={({ target }) => setMes(target.value)}>
-            {[...new Set([...meses, mes])].map(opcao => (
-              <option key={opcao} value={opcao}>
-                {mesBr(opcao)}
-              </option>
-            ))}
-          </SelecaoComBusca>
+          <CampoMes valor={mes} aoMudar={setMes} />
         </CampoDeFiltro>
       </FiltrosDaLista>
       <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">

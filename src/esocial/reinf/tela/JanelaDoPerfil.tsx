@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import type { Empresa, PerfilDaReinf } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import { somarMeses } from '@/data/calendario/dias'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
@@ -14,11 +13,10 @@ import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { CLASSIFICACOES_TRIBUTARIAS_DA_REINF, classificacaoTributariaDaEmpresa, codigosDaTabela08 } from '../fonte'
-
-const MESES_PARA_TRAS = 60
 
 const formularioDe = ({ classTrib = '', obrigadaEcd, optanteCprb, inicio = '', contato }: PerfilDaReinf = {}) => ({
   classTrib,
@@ -56,9 +54,8 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
   const [salvando, setSalvando] = useState(false)
   const reinf = perfilDe(rascunho.form)
   const { codigo, motivo } = classificacaoTributariaDaEmpresa({ ...empresa, reinf }, baseLegal)
-  const recentes = Array.from({ length: MESES_PARA_TRAS }, (_, i) => somarMeses(hoje(), 1 - i).slice(0, 7))
   const cpfErrado = !!rascunho.form.cpf && !cpfValido(rascunho.form.cpf)
-  const escolha = (campo: 'classTrib' | 'obrigadaEcd' | 'optanteCprb' | 'inicio') => {
+  const escolha = (campo: 'classTrib' | 'obrigadaEcd' | 'optanteCprb') => {
     const { value, onChange } = ligarAoFormulario(rascunho, campo)
     return { value, onChange, ordenar: false }
   }
@@ -112,14 +109,12 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
           </CampoForm>
         ))}
         <CampoForm label="Primeiro mês por este sistema">
-          <Selecao {...escolha('inicio')}>
-            <option value="">Não informado</option>
-            {[...new Set([...recentes, empresa.reinf?.inicio || recentes[0]!])].map(mes => (
-              <option key={mes} value={mes}>
-                {mesBr(mes)}
-              </option>
-            ))}
-          </Selecao>
+          <CampoMes
+            vazio="Não informado"
+            ate={proximaCompetencia(hoje().slice(0, 7))}
+            valor={rascunho.form.inicio}
+            aoMudar={inicio => rascunho.mudar({ ...rascunho.form, inicio })}
+          />
         </CampoForm>
         <CampoForm label="Nome do contato">
           <CampoTexto {...ligarAoFormulario(rascunho, 'nome')} maxLength={70} />

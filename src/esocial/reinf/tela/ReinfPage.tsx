@@ -9,11 +9,11 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { EscolhaDoMes } from '@/ponto/espelho/EscolhaDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -77,7 +77,7 @@ export function ReinfPage() {
                 ))}
               </Selecao>
             </div>
-            <EscolhaDoMes mes={perApur} aoMudar={outro => irPara({ mes: outro })} />
+            <CampoMes setas ate={hoje().slice(0, 7)} valor={perApur} aoMudar={outro => irPara({ mes: outro })} />
             {podeMexerNasEmpresas(ator, 'editar') && (
               <Botao variante="secundario" onClick={() => setEditando(true)}>
                 Perfil da EFD-Reinf

@@ -11,8 +11,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { opcoesDeMeses } from '@/folha/lancamentos/janelas/CamposDoLancamento'
 import { ESTADOS_DA_PREVIA, LinhaDaPrevia } from './LinhaDaPrevia'
 import { COLUNAS_DA_PLANILHA, EXTENSOES, type PlanilhaDeRubricas } from './lerArquivoDeRubricas'
 import { useImportacao } from './useImportacao'
@@ -88,12 +88,11 @@ export function JanelaDeImportar({
             />
           </CampoForm>
           <CampoForm label="As novas valem a partir de">
-            <Selecao
-              value={opcoes.iniValid}
-              onChange={({ target }) => setOpcoes({ ...opcoes, iniValid: target.value })}
-            >
-              {opcoesDeMeses(proximaCompetencia(hoje().slice(0, 7)), -1, 25)}
-            </Selecao>
+            <CampoMes
+              ate={proximaCompetencia(hoje().slice(0, 7))}
+              valor={opcoes.iniValid}
+              aoMudar={iniValid => setOpcoes({ ...opcoes, iniValid })}
+            />
           </CampoForm>
           <LinhaDeMarcar {...marca('atualizarExistentes')}>Atualizar as que já existem</LinhaDeMarcar>
           <LinhaDeMarcar {...marca('trazerSemNatureza')}>Trazer as que estão sem natureza</LinhaDeMarcar>

@@ -1,23 +1,20 @@
 import { useState } from 'react'
-import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Ficha } from '../Ficha'
 import { percentualDigitado } from '../percentualDigitado'
-
-const MESES_A_ESCOLHER = 60
 
 function NovoMes({ aoAcrescentar }: { aoAcrescentar: (mes: Mes, pct: number) => void }) {
   const [mes, setMes] = useState('')
   const [texto, setTexto] = useState('')
   const { valor, erro } = percentualDigitado(texto, { max: 5, minExclusivo: true, aceitaVazio: true })
-  const meses = Array.from({ length: MESES_A_ESCOLHER }, (_, i) => somarMeses(hoje(), 2 - i).slice(0, 7))
   function acrescentar() {
     aoAcrescentar(mes, valor!)
     setMes('')
@@ -26,14 +23,7 @@ function NovoMes({ aoAcrescentar }: { aoAcrescentar: (mes: Mes, pct: number) => 
   return (
     <div className="mt-3 flex flex-wrap items-start gap-3">
       <CampoForm label="Mês" className="w-40">
-        <Selecao ordenar={false} value={mes} onChange={({ target }) => setMes(target.value)}>
-          <option value="">Selecione…</option>
-          {meses.map(um => (
-            <option key={um} value={um}>
-              {mesBr(um)}
-            </option>
-          ))}
-        </Selecao>
+        <CampoMes ate={mesAnterior(hoje().slice(0, 7), -2)} valor={mes} aoMudar={setMes} />
       </CampoForm>
       <CampoForm label="Alíquota efetiva do ISS (%)" error={erro} className="w-56">
         <CampoTexto

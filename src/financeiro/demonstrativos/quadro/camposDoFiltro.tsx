@@ -1,14 +1,10 @@
-import { type Mes, mesAnterior, type Periodo } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import type { Mes, Periodo } from '@/data/calendario/dias'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CampoDeFiltro, estiloDoFiltro } from '@/data/ui/listas/filtros'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { diasDoPeriodo } from '../../periodo/buscasDoPeriodo'
-import { mesCurto } from '../../plano/tela/mesCurto'
 import { mesesDosFiltros } from './filtros'
-
-const MESES_A_FRENTE = 12
-const MESES_NA_LISTA = 84
 
 export const FILA_DE_FILTROS = 'grid grid-cols-2 items-end gap-3 sm:flex sm:flex-wrap sm:[&>:has(>label)]:w-36'
 
@@ -36,10 +32,11 @@ export const Escolha = <V extends string>({ nome, valor, opcoes, onChange }: Pro
   </CampoDeFiltro>
 )
 
-export function EscolhaDoMes(props: Omit<PropsDaEscolha<Mes>, 'opcoes'>) {
-  const meses = Array.from({ length: MESES_NA_LISTA }, (_, n) => mesAnterior(hoje().slice(0, 7), n - MESES_A_FRENTE))
-  return <Escolha {...props} opcoes={[...new Set([...meses, props.valor])].map(mes => [mes, mesCurto(mes)])} />
-}
+export const EscolhaDoMes = ({ nome, valor, onChange }: Omit<PropsDaEscolha<Mes>, 'opcoes'>) => (
+  <CampoDeFiltro nome={nome}>
+    <CampoMes valor={valor} aoMudar={onChange} className={estiloDoFiltro} />
+  </CampoDeFiltro>
+)
 
 interface PropsDoPeriodo {
   periodo: Periodo

@@ -8,8 +8,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { Selecao } from '@/data/ui/formulario/Selecao'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
@@ -83,19 +83,15 @@ export function PainelFinanceiroPage() {
             >
               Resumo executivo
             </Botao>
-            <div data-sem-aviso className="w-44">
-              <Selecao
-                aria-label="Mês"
-                value={mes}
-                onChange={e => setBusca({ mes: e.target.value }, { replace: true })}
-              >
-                {meses.map(um => (
-                  <option key={um} value={um}>
-                    {competenciaFechada(um, pedido.fechadoAte) ? `${mesBr(um)} · fechado` : mesBr(um)}
-                  </option>
-                ))}
-              </Selecao>
-            </div>
+            <CampoMes
+              setas
+              className="w-40"
+              de={meses.at(-1)}
+              ate={atual}
+              nota={um => competenciaFechada(um, pedido.fechadoAte) && 'fechado'}
+              valor={mes}
+              aoMudar={mes => setBusca({ mes }, { replace: true })}
+            />
           </>
         }
       />

@@ -6,9 +6,9 @@ import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { EscolhaDaCompetencia } from '@/folha/EscolhaDaCompetencia'
 import { useAuth } from '@/sessao/contexto'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { lancaDespesas } from '../../direitos'
@@ -82,7 +82,7 @@ export function OrcamentoPage() {
       />
       <div className="flex flex-wrap items-center justify-between gap-2">
         <Segmentos rotulo="O que mostrar" valor={aba} opcoes={ABAS} onChange={aba => irPara({ aba })} />
-        <EscolhaDaCompetencia mes={mes} aoMudar={mes => irPara({ mes })} />
+        <CampoMes setas valor={mes} aoMudar={mes => irPara({ mes })} />
       </div>
       {parcial && (
         <Aviso>

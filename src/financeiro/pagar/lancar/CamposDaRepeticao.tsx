@@ -1,9 +1,11 @@
-import { ehDiaIso } from '@/data/calendario/dias'
+import { ehDiaIso, mesAnterior } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { PERIODICIDADES, textoDaContaFixa } from '../../recorrentes/modelo'
 import { resumoDasParcelas } from './parcelarDespesa'
 import { MAXIMO_DE_PARCELAS, parcelasDe, type RascunhoDaDespesa, type Repeticao } from './rascunho'
@@ -62,7 +64,13 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
               </Selecao>
             </CampoForm>
             <CampoForm label="Até quando">
-              <CampoTexto type="month" value={ate} onChange={({ target }) => mudar({ ate: target.value })} />
+              <CampoMes
+                vazio="Sem fim"
+                de={hoje().slice(0, 7)}
+                ate={mesAnterior(hoje().slice(0, 7), -120)}
+                valor={ate}
+                aoMudar={ate => mudar({ ate })}
+              />
             </CampoForm>
           </>
         )}

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type Filtro, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { PENDENCIAS, type PendenciaDaDespesa } from '../../checkup/pendenciasDaDespesa'
 import type { Despesa } from '../../despesa'
 import { SEM_CATEGORIA } from '../../plano/planoDeContas'
@@ -83,10 +83,10 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
         <CampoData value={ate} aoCompletar={ate => mudar({ ate, doRelatorio: null })} />
       </CampoDeFiltro>
       <CampoDeFiltro nome="Mês de competência">
-        <CampoTexto
-          type="month"
-          value={competencia}
-          onChange={({ target }) => mudar({ competencia: target.value, doRelatorio: null })}
+        <CampoMes
+          vazio="Todos"
+          valor={competencia}
+          aoMudar={competencia => mudar({ competencia, doRelatorio: null })}
         />
       </CampoDeFiltro>
     </FiltrosDaLista>

@@ -1,16 +1,14 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { AbaDasMargens } from '../../margens/tela/AbaDasMargens'
 import { AbaDoPlano } from './AbaDoPlano'
 import { AbaDosCentros } from './AbaDosCentros'
-import { mesCurto } from './mesCurto'
 import { useDadosDoPlano } from './useDadosDoPlano'
 
 const ABAS = [
@@ -18,8 +16,6 @@ const ABAS = [
   { valor: 'centros', rotulo: 'Centros de custo', Aba: AbaDosCentros },
   { valor: 'margens', rotulo: 'Margens', Aba: AbaDasMargens },
 ] as const
-
-const MESES_NA_LISTA = 24
 
 export function PlanoContasPage() {
   const [busca, setBusca] = useSearchParams()
@@ -40,15 +36,7 @@ export function PlanoContasPage() {
               opcoes={ABAS}
               onChange={aba => setBusca({ aba }, { replace: true })}
             />
-            <div data-sem-aviso className="w-28">
-              <Selecao aria-label="Mês" value={mes} onChange={({ target }) => setMes(target.value)}>
-                {Array.from({ length: MESES_NA_LISTA }, (_, n) => mesAnterior(atual, n)).map(um => (
-                  <option key={um} value={um}>
-                    {mesCurto(um)}
-                  </option>
-                ))}
-              </Selecao>
-            </div>
+            <CampoMes setas ate={atual} valor={mes} aoMudar={setMes} />
           </>
         }
       />

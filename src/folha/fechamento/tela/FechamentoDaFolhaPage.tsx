@@ -13,6 +13,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -23,7 +24,6 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { fechaAFolha } from '../../direitos'
-import { EscolhaDaCompetencia } from '../../EscolhaDaCompetencia'
 import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
 import { avisoDaEmpresaSemCnpj, empresasAtivas, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
 import { CancelarFechamento } from './CancelarFechamento'
@@ -164,7 +164,7 @@ export function FechamentoDaFolhaPage() {
       <TituloDaPagina
         titulo="Fechamento da folha"
         subtitulo={doGrupo ? 'A folha é por CNPJ: abra uma empresa para ver o mês dela.' : empresa?.nome}
-        acoes={<EscolhaDaCompetencia mes={competencia} aoMudar={abrirMes} />}
+        acoes={<CampoMes setas valor={competencia} aoMudar={abrirMes} />}
       />
       {empresa && !temCnpj(empresa) && <Aviso>{avisoDaEmpresaSemCnpj(empresa, empresas.data)}</Aviso>}
       {conteudo()}

@@ -1,12 +1,12 @@
 import { type ComponentProps, useId } from 'react'
 import type { OpcaoDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
-import { type Mes, somarMeses } from '@/data/calendario/dias'
-import { mesBr } from '@/data/calendario/textos'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import {
   comOTipo,
   type FormularioDoLancamento,
@@ -33,14 +33,6 @@ const GRUPOS: [string, (natureza: DescricaoDaNatureza) => unknown][] = [
 ]
 
 const ROTULO_DA_QUANTIDADE = { horas: 'Horas', dias: 'Dias', unidades: 'Quantidade' }
-
-/** As opções de `quantos` meses, a contar de `passo` em `passo` desde `inicio`. */
-export const opcoesDeMeses = (inicio: Mes, passo: 1 | -1, quantos: number) =>
-  Array.from({ length: quantos }, (_, i) => somarMeses(`${inicio}-01`, i * passo).slice(0, 7)).map(mes => (
-    <option key={mes} value={mes}>
-      {mesBr(mes)}
-    </option>
-  ))
 
 type Campo = Exclude<keyof FormularioDoLancamento, 'valorCentavos'>
 
@@ -122,7 +114,11 @@ export function CamposDoLancamento(props: Props) {
       <CampoDaQuantia {...props} unidade={unidade} opcao={rubrica?.opcao} />
       {pedeOrigem && (
         <CampoForm label="Diferença de que mês">
-          <Selecao {...ligar(props, 'referencia')}>{opcoesDeMeses(competencia, -1, 61).slice(1)}</Selecao>
+          <CampoMes
+            ate={mesAnterior(competencia)}
+            valor={form.referencia}
+            aoMudar={referencia => mudar({ ...form, referencia })}
+          />
         </CampoForm>
       )}
       {repete && (
@@ -136,7 +132,12 @@ export function CamposDoLancamento(props: Props) {
       )}
       {repete && form.repeticao === 'ate' && (
         <CampoForm label="Último mês">
-          <Selecao {...ligar(props, 'ate')}>{opcoesDeMeses(competencia, 1, 96)}</Selecao>
+          <CampoMes
+            de={competencia}
+            ate={mesAnterior(competencia, -95)}
+            valor={form.ate}
+            aoMudar={ate => mudar({ ...form, ate })}
+          />
         </CampoForm>
       )}
       <CampoForm label="Motivo" hint="Fica na trilha e vai no contracheque." className={CAMPO_INTEIRO}>

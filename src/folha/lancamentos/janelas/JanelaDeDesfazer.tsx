@@ -1,16 +1,15 @@
 import { useState } from 'react'
-import { proximaCompetencia } from '@/data/calendario/dias'
+import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { gravarCancelamento, gravarEncerramento } from '../gravarLancamentos'
 import { resumoDoLancamento, textoDaRepeticao } from '../textos'
 import type { LancamentoDaPrevia } from '../tipos'
 import { useGravacao } from '../useGravacao'
-import { opcoesDeMeses } from './CamposDoLancamento'
 
 export interface Desfazer {
   lancamento: LancamentoDaPrevia
@@ -61,9 +60,12 @@ export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer 
         </p>
         {encerrarEm && (
           <CampoForm label="Não entra mais a partir de">
-            <Selecao value={aPartirDe} onChange={({ target }) => setAPartirDe(target.value)}>
-              {opcoesDeMeses(proximaCompetencia(competencia), 1, 240)}
-            </Selecao>
+            <CampoMes
+              de={proximaCompetencia(competencia)}
+              ate={mesAnterior(competencia, -240)}
+              valor={aPartirDe}
+              aoMudar={setAPartirDe}
+            />
           </CampoForm>
         )}
         <CampoForm label="Motivo" hint="Fica na trilha do lançamento, com o seu nome e a hora.">

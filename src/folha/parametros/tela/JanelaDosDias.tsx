@@ -1,13 +1,12 @@
 import { useState } from 'react'
 import { competenciaAtual } from '@/beneficios/perfis/perfis'
-import { somarMeses } from '@/data/calendario/dias'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
 import { FORMAS_DO_SALARIO, type VersaoDosDias, versaoDosDias } from '../diasDePagamento'
 import { salvarDiaDePagamento } from '../versoesDosDias'
 import { EscolhaDoParametro } from './campos'
@@ -45,14 +44,6 @@ const versaoDos = ({
   ...((primeira || segunda) && { decimo: { primeira, segunda } }),
   ...(rescisao && { rescisao: { diasDepois: Number(rescisao) } }),
 })
-
-const proximosMeses = (): Record<string, string> =>
-  Object.fromEntries(
-    Array.from({ length: 13 }, (_, i) => somarMeses(`${competenciaAtual()}-01`, i).slice(0, 7)).map(mes => [
-      mes,
-      rotuloDaCompetencia(mes),
-    ]),
-  )
 
 interface Props extends PropsDaAba {
   empresa: { id: string; nome: string }
@@ -109,13 +100,13 @@ export function JanelaDosDias({ form, mudar, empresa, aoFechar }: Props) {
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>O que ficar em branco segue o prazo da lei.</NotaDoFormulario>
         <GradeDoFormulario minimo="12rem">
-          <EscolhaDoParametro
-            rotulo="Vale a partir da folha de"
-            className={CAMPO_INTEIRO}
-            opcoes={proximosMeses()}
-            valor={campos.aPartirDe}
-            aoMudar={aPartirDe => setCampos({ ...campos, aPartirDe })}
-          />
+          <CampoForm label="Vale a partir da folha de" className={CAMPO_INTEIRO}>
+            <CampoMes
+              de={competenciaAtual()}
+              valor={campos.aPartirDe}
+              aoMudar={aPartirDe => setCampos({ ...campos, aPartirDe })}
+            />
+          </CampoForm>
           <EscolhaDoParametro
             rotulo="Salário"
             className={CAMPO_INTEIRO}

@@ -8,6 +8,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '@/documentos/assinaturas/AssinaturaDaEmpresa'
 import { clienteDeAssinaturas } from '@/documentos/assinaturas/cliente'
@@ -15,7 +16,6 @@ import type { Envelope, LembreteAutomatico } from '@/documentos/assinaturas/tipo
 import { useConfigAssinaturas } from '@/documentos/assinaturas/useConfigAssinaturas'
 import { useAuth } from '@/sessao/contexto'
 import type { QuadroDoPonto } from '../../conferir/useQuadroDoPonto'
-import { EscolhaDoMes } from '../EscolhaDoMes'
 import type { EspelhosDoMes } from '../useEspelhosDoMes'
 import { CartoesDaPrevia } from './CartoesDaPrevia'
 import { EscolhaDaAssinaturaDaEmpresa } from './EscolhaDaAssinaturaDaEmpresa'
@@ -139,7 +139,7 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
             {capacidades.canais[0]?.motivo} Imprima o espelho de cada pessoa para colher a assinatura no papel.
           </Aviso>
         )}
-        {passo === 0 && <EscolhaDoMes mes={mes} aoMudar={aoMudarMes} />}
+        {passo === 0 && <CampoMes setas ate={hoje().slice(0, 7)} valor={mes} aoMudar={aoMudarMes} />}
         {passo === 0 && mes >= hoje().slice(0, 7) && (
           <Aviso gravidade="info">Este mês ainda não acabou: o espelho sai só com os dias até hoje.</Aviso>
         )}

@@ -1,18 +1,17 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { type Dia, type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
-import { rotuloDaCompetencia } from '../../folhaManual/periodo'
 import { pessoasDaFolhaManual } from '../../folhaManual/quemTemFolha'
 import { CamposDoGrupo, MotivoEBotao } from '../campos'
 import { alternado, pessoasDoGrupo, TODOS } from '../grupo'
@@ -64,16 +63,6 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
     setMotivo('')
     return `${emFaltasLancadas(feitas)}.`
   }
-  const setas = (
-    <>
-      <BotaoIcone title="Mês anterior" onClick={() => mudarDeMes(mesAnterior(mes))}>
-        <ChevronLeft aria-hidden size={18} />
-      </BotaoIcone>
-      <BotaoIcone title="Próximo mês" onClick={() => mudarDeMes(proximaCompetencia(mes))}>
-        <ChevronRight aria-hidden size={18} />
-      </BotaoIcone>
-    </>
-  )
 
   return (
     <div className="grid items-start gap-4 lg:grid-cols-2">
@@ -109,7 +98,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
         </div>
       </SecaoDaPagina>
       <SecaoDaPagina className="flex min-w-0 flex-col gap-3">
-        <CartaoTitulo acoes={setas}>{rotuloDaCompetencia(mes)}</CartaoTitulo>
+        <CartaoTitulo acoes={<CampoMes setas valor={mes} aoMudar={mudarDeMes} />}>Dias</CartaoTitulo>
         <SeletorDeDiasDoMes mes={mes} hoje={hoje()} marcados={dias} alternar={dia => setDias(alternado(dias, dia))} />
         <p className="text-sm text-slate-600">
           {total
