@@ -41,36 +41,6 @@ export function CampoDoPercentual({ rotulo, valor, aoMudar }: PropsDoPercentual)
   )
 }
 
-interface PropsDoMes {
-  rotulo: string
-  valor: Mes | null
-  /** O nome da opção sem mês, quando ela existe. */
-  vazio?: string
-  depoisDe?: Mes
-  aoMudar: (mes: Mes) => void
-}
-
-const MESES_PARA_CADA_LADO = 24
-
-export function EscolhaDoMes({ rotulo, valor, vazio, depoisDe = '', aoMudar }: PropsDoMes) {
-  const perto = Array.from({ length: 2 * MESES_PARA_CADA_LADO + 1 }, (_, i) =>
-    somarMeses(`${competenciaAtual()}-01`, i - MESES_PARA_CADA_LADO).slice(0, 7),
-  )
-  const meses = [...new Set([...perto.filter(mes => mes > depoisDe), valor])].filter(ehMes).sort()
-  return (
-    <CampoForm label={rotulo}>
-      <Selecao value={valor ?? ''} onChange={({ target }) => aoMudar(target.value)}>
-        {vazio && <option value="">{vazio}</option>}
-        {meses.map(mes => (
-          <option key={mes} value={mes}>
-            {competenciaPorExtenso(mes)}
-          </option>
-        ))}
-      </Selecao>
-    </CampoForm>
-  )
-}
-
 interface PropsDaDobra {
   titulo: string
   resumo: string
