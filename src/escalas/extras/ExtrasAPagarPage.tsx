@@ -89,7 +89,7 @@ export function ExtrasAPagarPage() {
               Imprimir
             </Botao>
             {podeEnviar && (
-              <Botao icone={<Send aria-hidden size={16} />} disabled={enviando} onClick={enviar}>
+              <Botao icone={<Send aria-hidden size={16} />} disabled={enviando || !escolhidos.length} onClick={enviar}>
                 Enviar para pagamento
               </Botao>
             )}

@@ -1,10 +1,10 @@
-import { Download } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { baixarCsv } from '@/folha/contas/exportacaoContador'
@@ -35,7 +35,7 @@ function CompensarEmLote({ listados, compensacao }: { listados: Creditos; compen
       >
         {todos ? 'Desmarcar todos' : 'Marcar os disponíveis'}
       </Botao>
-      <Botao disabled={emLote} onClick={() => compensarEmLote(escolhidos)}>
+      <Botao disabled={emLote || !escolhidos.length} onClick={() => compensarEmLote(escolhidos)}>
         Compensar os marcados
         {escolhidos.length > 0 &&
           ` (${escolhidos.length} · ${formatarCentavos(somaDoCampo(escolhidos, 'valorCentavos'))})`}
@@ -61,14 +61,10 @@ export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia
         <span role="status" className="mr-auto text-sm text-slate-600 tabular-nums">
           {listados.length} crédito(s) · {formatarCentavos(somaDoCampo(listados, 'valorCentavos'))}
         </span>
-        <Botao
-          variante="secundario"
-          icone={<Download aria-hidden size={16} />}
+        <BotaoDeExportar
           disabled={!listados.length}
-          onClick={() => baixarCsv(csvDosCreditos(listados), `creditos-retencao-${hoje}.csv`)}
-        >
-          Exportar
-        </Botao>
+          exportar={() => baixarCsv(csvDosCreditos(listados), `creditos-retencao-${hoje}.csv`)}
+        />
         {compensacao.podeMarcar && <CompensarEmLote listados={listados} compensacao={compensacao} />}
       </div>
       <Painel>

@@ -1,4 +1,4 @@
-import { Download, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { useDeferredValue, useMemo } from 'react'
 import { useSearchParams } from 'react-router'
 import { hoje } from '@/data/calendario/fuso'
@@ -10,7 +10,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import {
   ABAS_DAS_NOTAS,
   chipsDosFiltrosDasNotas,
@@ -68,14 +68,10 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
           }))}
           onChange={aba => mudar({ situacoes: ABAS_DAS_NOTAS.find(({ id }) => id === aba)!.situacoes })}
         />
-        <Botao
-          variante="secundario"
-          icone={<Download size={16} />}
+        <BotaoDeExportar
           disabled={!visiveis.length}
-          onClick={() => exportarCsv(linhasCsvDasNotas(visiveis, nomes), `notas-fiscais-${hoje()}.csv`)}
-        >
-          Exportar CSV
-        </Botao>
+          exportar={() => exportarCsv(linhasCsvDasNotas(visiveis, nomes), `notas-fiscais-${hoje()}.csv`)}
+        />
       </div>
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={filtros.q} onChange={q => mudar({ q })} placeholder="Número, tomador, CNPJ…" />}

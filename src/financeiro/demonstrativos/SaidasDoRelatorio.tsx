@@ -1,6 +1,5 @@
-import { Download, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useImprimir } from '../papeis/useImprimir'
 
@@ -18,23 +17,12 @@ export function BotaoDeImprimir({ html, disabled }: PropsDeImprimir) {
   )
 }
 
-interface PropsDeExportar {
-  planilha: () => { linhas: LinhaDeCsv[]; nome: string; colunas?: string[] }
-  feito: string
-  vazio?: string
-  disabled?: boolean
+interface Planilha {
+  linhas: LinhaDeCsv[]
+  nome: string
+  colunas?: string[]
 }
 
-export function BotaoDeExportar({ planilha, feito, vazio = 'Sem dados no período.', disabled }: PropsDeExportar) {
-  const notificar = useToast()
-  function exportar() {
-    const { linhas, nome, colunas } = planilha()
-    if (exportarCsv(linhas, nome, { colunas })) notificar(feito)
-    else notificar(vazio, 'error')
-  }
-  return (
-    <Botao variante="secundario" icone={<Download size={16} />} disabled={disabled} onClick={exportar}>
-      Exportar CSV
-    </Botao>
-  )
-}
+export const exportarPlanilha = ({ linhas, nome, colunas }: Planilha): boolean => exportarCsv(linhas, nome, { colunas })
+
+export const SEM_DADOS_NO_PERIODO = 'Sem dados no período.'

@@ -1,4 +1,4 @@
-import { Download, Plus, Printer, Truck } from 'lucide-react'
+import { Plus, Printer, Truck } from 'lucide-react'
 import { useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
@@ -14,6 +14,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -114,14 +115,7 @@ export function FornecedoresPage() {
           !lendo &&
           todos.length > 0 && (
             <>
-              <Botao
-                variante="secundario"
-                icone={<Download aria-hidden size={16} />}
-                disabled={!visiveis.length}
-                onClick={exportar}
-              >
-                CSV
-              </Botao>
+              <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />
               {veContas && (
                 <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
                   Imprimir

@@ -1,4 +1,4 @@
-import { Download, Plus } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
@@ -6,12 +6,12 @@ import { exportarCsv } from '@/data/csv/csv'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { ColunasEscolhidas } from '@/data/ui/listas/ColunasEscolhidas'
 import { useColunasEscolhidas } from '@/data/ui/listas/useColunasEscolhidas'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -51,7 +51,6 @@ function DespesaDoLink() {
 export function DespesasPage() {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
-  const notificar = useToast()
   const hoje = diaDeHoje()
   const [parametros] = useSearchParams()
   const [escolhidos, setEscolhidos] = useState(() => filtrosDoEndereco(parametros))
@@ -74,16 +73,13 @@ export function DespesasPage() {
   const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
   const semDatas = !temPeriodo(filtros) && !filtros.pendencia
 
-  function exportar() {
-    const saiu = exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)
-    notificar(saiu ? `${lista.linhas.length} lançamento(s) exportados.` : 'Nada no filtro.', saiu ? 'success' : 'error')
-  }
-
   const acoes = (
     <>
-      <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportar}>
-        Exportar
-      </Botao>
+      <BotaoDeExportar
+        exportar={() => exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)}
+        feito={`${lista.linhas.length} lançamento(s) exportados.`}
+        vazio="Nada no filtro."
+      />
       <MenuDeImpressao {...{ lista, filtros }} nomes={cadastros} />
       <ImportarPlanilha lado="pagar" />
       {insere && (

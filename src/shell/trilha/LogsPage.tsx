@@ -1,4 +1,4 @@
-import { ChevronLeft, ChevronRight, Download, History } from 'lucide-react'
+import { ChevronLeft, ChevronRight, History } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
@@ -18,6 +18,7 @@ import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -39,7 +40,7 @@ const SEM_FILTRO = { setor: '', acao: '', quemUid: '' }
 const abrirPeriodo = (atalho: AtalhoDaTrilha | 'datas'): PeriodoDaTrilha =>
   atalho === 'datas' ? { atalho, dias: periodoDosUltimosDias(7) } : { atalho, ate: agoraEmISO() }
 
-function BotaoDeExportar({
+function ExportarATrilha({
   filtro,
   restricoes,
   vazia,
@@ -72,11 +73,7 @@ function BotaoDeExportar({
         Parar <span className="text-slate-500 tabular-nums">{lidas.toLocaleString('pt-BR')} lidos</span>
       </Botao>
     )
-  return (
-    <Botao variante="secundario" icone={<Download aria-hidden size={16} />} disabled={vazia} onClick={exportar}>
-      Exportar planilha
-    </Botao>
-  )
+  return <BotaoDeExportar disabled={vazia} exportar={exportar} />
 }
 
 function PaginasDaTrilha({ entradas, primeira, total, voltar, avancar }: ReturnType<typeof useTrilha>) {
@@ -119,7 +116,7 @@ export function LogsPage() {
       <TituloDaPagina
         titulo="Auditoria"
         subtitulo="Quem incluiu, alterou ou excluiu cada registro, e o que mudou."
-        acoes={<BotaoDeExportar filtro={filtro} restricoes={restricoes} vazia={!entradas.length} />}
+        acoes={<ExportarATrilha filtro={filtro} restricoes={restricoes} vazia={!entradas.length} />}
       />
       <div className="flex flex-col gap-3">
         <Segmentos

@@ -1,11 +1,9 @@
-import { Download } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { baixarCsv, nomeDoCsvDaFolha } from '@/folha/contas/exportacaoContador'
@@ -59,7 +57,6 @@ const VALORES = (
 )
 
 export function ListaDoDecimo({ ano, itens }: { ano: number; itens: readonly ItemDoDecimo[] }) {
-  const notify = useToast()
   const [abertoId, setAbertoId] = useState('')
   const filtro = useFiltroDasPessoas(useMemo(() => itens.map(({ func }) => func), [itens]))
   const { passa, lotacoes } = filtro
@@ -81,22 +78,14 @@ export function ListaDoDecimo({ ano, itens }: { ano: number; itens: readonly Ite
     [lotacoes],
   )
 
-  function exportarCsvDoDecimo() {
-    baixarCsv(csvDoDecimo(ano, visiveis), nomeDoCsvDaFolha(`${ano}-13`, 'decimo-terceiro'))
-    notify('Arquivo do 13º baixado.')
-  }
-
   return (
     <>
       <FiltrosDasPessoas filtro={filtro} mostrando={visiveis.length} total={itens.length}>
-        <Botao
-          variante="secundario"
-          icone={<Download aria-hidden size={14} />}
+        <BotaoDeExportar
           disabled={!visiveis.length}
-          onClick={exportarCsvDoDecimo}
-        >
-          Baixar CSV
-        </Botao>
+          exportar={() => baixarCsv(csvDoDecimo(ano, visiveis), nomeDoCsvDaFolha(`${ano}-13`, 'decimo-terceiro'))}
+          feito="Arquivo do 13º baixado."
+        />
       </FiltrosDasPessoas>
       <Painel>
         <DataTable

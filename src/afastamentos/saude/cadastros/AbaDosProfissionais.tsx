@@ -1,4 +1,4 @@
-import { Download, FileUp, Plus } from 'lucide-react'
+import { FileUp, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { COLECAO_SAUDE_DAS_AUSENCIAS, chaveDoMedico } from '@/afastamentos/atestado'
 import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
@@ -17,6 +17,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useGravacao } from '@/escalas/agenda/useGravacao'
@@ -109,14 +110,7 @@ export function AbaDosProfissionais({ profissionais, locais, podeEditar }: Props
             </Botao>
           </>
         )}
-        <Botao
-          variante="secundario"
-          disabled={!visiveis.length}
-          icone={<Download aria-hidden size={16} />}
-          onClick={baixar}
-        >
-          Baixar CSV
-        </Botao>
+        <BotaoDeExportar disabled={!visiveis.length} exportar={baixar} />
       </div>
       <FiltrosDaLista
         busca={<CaixaDeBusca {...escolha('busca')} placeholder="Nome, registro ou especialidade…" />}

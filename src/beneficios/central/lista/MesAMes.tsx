@@ -2,9 +2,8 @@ import { mesBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { BENEFICIOS, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import type { CabecalhoDoPedido } from '../../pedidos/tipos'
 import { type MesDosPedidos, mesesDosPedidos, mesNoCsv } from './mesAMes'
@@ -56,7 +55,6 @@ const COLUNAS: Coluna<MesDosPedidos>[] = [
 ]
 
 export function MesAMes({ pedidos }: { pedidos: readonly CabecalhoDoPedido[] }) {
-  const notify = useToast()
   const comPedido = pedidos
     .filter(pedidoVivo)
     .map(({ competencia }) => competencia)
@@ -64,17 +62,12 @@ export function MesAMes({ pedidos }: { pedidos: readonly CabecalhoDoPedido[] }) 
   const primeiro = comPedido[0]
   const ultimo = comPedido.at(-1)
   const meses = primeiro && ultimo ? mesesDosPedidos(pedidos, primeiro, ultimo) : []
-  function exportarMesAMes() {
-    if (!exportarCsv(meses.map(mesNoCsv), `pedidos-de-beneficio-mes-a-mes-${primeiro}-a-${ultimo}.csv`))
-      notify('Nada para exportar neste filtro.', 'error')
-  }
+  const exportar = () => exportarCsv(meses.map(mesNoCsv), `pedidos-de-beneficio-mes-a-mes-${primeiro}-a-${ultimo}.csv`)
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-2 text-sm text-slate-600">
         Só somam os pedidos aprovados.
-        <Botao variante="secundario" onClick={exportarMesAMes}>
-          Exportar CSV
-        </Botao>
+        <BotaoDeExportar exportar={exportar} />
       </div>
       <DataTable
         columns={COLUNAS}

@@ -1,4 +1,4 @@
-import { Download, Printer, Send } from 'lucide-react'
+import { Printer, Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { exportarCsv } from '@/data/csv/csv'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -8,6 +8,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { JanelaDoPlano, NADA_NOVO } from '@/folha/contracheques/janelas/JanelaDaPublicacao'
 import {
   type PublicacaoPreparada,
@@ -101,11 +102,6 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
   const marcar = (id: string) =>
     setMarcadas(new Set(marcadas.has(id) ? [...marcadas].filter(outra => outra !== id) : [...marcadas, id]))
 
-  function exportar() {
-    if (!exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo)))
-      notify('Nada para exportar neste filtro.', 'error')
-  }
-
   async function preparar() {
     setPlano('preparando')
     try {
@@ -126,9 +122,7 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
       <Resumo linhas={linhas} />
       {barra}
       <div className="flex flex-wrap justify-end gap-2">
-        <Botao variante="secundario" icone={<Download size={16} />} onClick={exportar}>
-          Exportar CSV
-        </Botao>
+        <BotaoDeExportar exportar={() => exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo))} />
         <Botao
           variante="secundario"
           icone={<Printer size={16} />}

@@ -1,16 +1,11 @@
-import { Download } from 'lucide-react'
 import { hoje } from '@/data/calendario/fuso'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { BOM_UTF8 } from '@/data/csv/csv'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 
 export const BaixarPlanilha = ({ nome, csv, vazia }: { nome: string; csv: () => string; vazia: boolean }) => (
-  <Botao
-    variante="secundario"
+  <BotaoDeExportar
     disabled={vazia}
-    icone={<Download aria-hidden size={16} />}
-    onClick={() => baixarArquivoDeTexto(BOM_UTF8 + csv(), `esocial-${nome}-${hoje()}.csv`, 'text/csv')}
-  >
-    Baixar CSV
-  </Botao>
+    exportar={() => baixarArquivoDeTexto(BOM_UTF8 + csv(), `esocial-${nome}-${hoje()}.csv`, 'text/csv')}
+  />
 )

@@ -1,4 +1,3 @@
-import { Download } from 'lucide-react'
 import { memo, useState } from 'react'
 import { exportarCsv } from '@/data/csv/csv'
 import { pluralizar } from '@/data/texto/basico'
@@ -8,6 +7,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { lerSituacaoDaFatura } from '../../fatura/situacaoDaFatura'
 import { FormularioDaFatura } from '../../receber/FormularioDaFatura'
 import type { Fatura } from '../../tipos'
@@ -51,7 +51,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
 
   function exportar() {
     const situacao = (fatura: Fatura) => lerSituacaoDaFatura(fatura, central.hoje).rotulo
-    exportarCsv(linhasParaExportar(visiveis, { ...central.nomes, situacao }), `faturas-${central.hoje}`)
+    return exportarCsv(linhasParaExportar(visiveis, { ...central.nomes, situacao }), `faturas-${central.hoje}`)
   }
 
   return (
@@ -76,16 +76,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
           opcoes={VISTAS}
           onChange={ver => central.mudarNoEndereco({ ver })}
         />
-        {vista === 'lista' && (
-          <Botao
-            variante="secundario"
-            icone={<Download aria-hidden className="size-4" />}
-            disabled={!visiveis.length}
-            onClick={exportar}
-          >
-            Exportar CSV
-          </Botao>
-        )}
+        {vista === 'lista' && <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />}
       </div>
       {vista === 'recebimentos' && <RecebimentosDoPeriodo {...doPeriodo} />}
       {vista === 'creditos' && <CreditosECancelamentos {...doPeriodo} />}

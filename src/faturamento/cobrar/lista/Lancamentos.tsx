@@ -1,4 +1,4 @@
-import { Download, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
@@ -12,6 +12,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { AvisoItensSemEmpresa } from '@/financeiro/entreEmpresas/AvisoItensSemEmpresa'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelContasAReceber } from '@/financeiro/papeis/papelContasAReceber'
@@ -83,8 +84,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
 
   function exportarContasAReceber() {
     const linhas = visiveis.map(fatura => linhaCsvDeContaAReceber(fatura, nomeDoCliente(fatura.clienteId), hoje))
-    if (exportarCsv(linhas, `Contas_a_Receber_${hoje}`)) notificar('Lista exportada!')
-    else notificar('Nada para exportar neste filtro.', 'error')
+    return exportarCsv(linhas, `Contas_a_Receber_${hoje}`)
   }
 
   function imprimirContasAReceber() {
@@ -163,9 +163,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
           setFiltros({ ...SO_AS_ABERTAS, situacao: '' })
         }}
       >
-        <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportarContasAReceber}>
-          Exportar
-        </Botao>
+        <BotaoDeExportar exportar={exportarContasAReceber} feito="Lista exportada!" />
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimirContasAReceber}>
           Imprimir
         </Botao>

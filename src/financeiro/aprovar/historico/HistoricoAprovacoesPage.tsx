@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { Download, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -11,6 +11,7 @@ import { type Filtro, opcoesDistintas, resumoDosFiltros } from '@/data/ui/listas
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { descreverPeriodo } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -103,9 +104,7 @@ export function HistoricoAprovacoesPage() {
         subtitulo="Quem decidiu o quê, por onde e depois de quanto tempo."
         acoes={
           <>
-            <Botao variante="secundario" icone={<Download size={16} />} disabled={loading} onClick={exportar}>
-              Exportar CSV
-            </Botao>
+            <BotaoDeExportar disabled={loading} exportar={exportar} />
             <Botao icone={<Printer size={16} />} disabled={loading} onClick={imprimir}>
               Imprimir
             </Botao>

@@ -8,6 +8,7 @@ import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
 import { GraficoDeBarras } from '@/data/ui/graficos/series'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDfc } from '../../papeis/papelDfc'
@@ -20,7 +21,7 @@ import { Avisos } from '../quadro/CaixaDoAviso'
 import { CamposDoPeriodo, FILA_DE_FILTROS } from '../quadro/camposDoFiltro'
 import { useMesesDoEndereco } from '../quadro/useMesesDoEndereco'
 import { type MesDoDfc, montarDfc } from '../resumos/montarDfc'
-import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
+import { BotaoDeImprimir, exportarPlanilha, SEM_DADOS_NO_PERIODO } from '../SaidasDoRelatorio'
 import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { Valor } from '../Valor'
 import { CAMPOS_DO_DFC, planilhaDoDfc } from './planilhaDoDfc'
@@ -67,7 +68,12 @@ export function ResumoDoCaixa() {
       <div data-sem-aviso className={FILA_DE_FILTROS}>
         <CamposDoPeriodo periodo={{ de, ate }} onChange={mudarPeriodo} />
         <div className="col-span-2 flex flex-wrap gap-2 sm:ml-auto">
-          <BotaoDeExportar planilha={() => planilhaDoDfc(dfc)} feito="DFC exportado!" disabled={saida.disabled} />
+          <BotaoDeExportar
+            exportar={() => exportarPlanilha(planilhaDoDfc(dfc))}
+            feito="DFC exportado!"
+            vazio={SEM_DADOS_NO_PERIODO}
+            disabled={saida.disabled}
+          />
           <EnviarRelatorioPorEmail relatorio="relatorio-dfc" recorte={filtros} {...saida} />
           <BotaoDeImprimir {...saida} />
         </div>

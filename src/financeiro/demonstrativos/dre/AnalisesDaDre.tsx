@@ -2,6 +2,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavosCurto } from '@/data/texto/dinheiro'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
 import { GraficoDeBarras } from '@/data/ui/graficos/series'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDre } from '../../papeis/papelDre'
@@ -12,7 +13,7 @@ import { Avisos, CaixaDoAviso } from '../quadro/CaixaDoAviso'
 import { CamposDoPeriodo, FILA_DE_FILTROS } from '../quadro/camposDoFiltro'
 import { useMesesDoEndereco } from '../quadro/useMesesDoEndereco'
 import { gastoDoResumo } from '../resumos/montarDre'
-import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
+import { BotaoDeImprimir, exportarPlanilha, SEM_DADOS_NO_PERIODO } from '../SaidasDoRelatorio'
 import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { BlocoDoResumo } from './BlocoDoResumo'
 import { ConfrontoDosContratos } from './ConfrontoDosContratos'
@@ -43,8 +44,9 @@ export function AnalisesDaDre() {
         <CamposDoPeriodo periodo={meses} onChange={mudarPeriodo} />
         <div className="col-span-2 flex flex-wrap gap-2 sm:ml-auto">
           <BotaoDeExportar
-            planilha={() => planilhaDaDre(analises!.dre, nomeDe)}
+            exportar={() => exportarPlanilha(planilhaDaDre(analises!.dre, nomeDe))}
             feito="DRE exportada!"
+            vazio={SEM_DADOS_NO_PERIODO}
             disabled={!analises}
           />
           <EnviarRelatorioPorEmail relatorio="relatorio-dre" recorte={filtros} {...saida} />

@@ -6,10 +6,11 @@ import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { type LinhaDoConfronto, leituraPrevistoRealizado } from '../../margens/previstoRealizado'
 import { Avisos } from '../quadro/CaixaDoAviso'
-import { BotaoDeExportar } from '../SaidasDoRelatorio'
+import { exportarPlanilha } from '../SaidasDoRelatorio'
 import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { planilhaDoConfronto } from './planilhas'
 
@@ -95,7 +96,7 @@ export function ConfrontoDosContratos({ mes, linhas, avisos, cadastros: { nomeDe
         apoio="Em cima, o que o preço prometia; embaixo, o que o mês entregou."
         acoes={
           <BotaoDeExportar
-            planilha={() => planilhaDoConfronto(linhas, mes, nomeDe)}
+            exportar={() => exportarPlanilha(planilhaDoConfronto(linhas, mes, nomeDe))}
             feito="Confronto exportado!"
             vazio="Sem contrato para exportar nesta competência."
           />

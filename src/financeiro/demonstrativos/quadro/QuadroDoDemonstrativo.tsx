@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDemonstrativoGerencial } from '../../papeis/papelDemonstrativoGerencial'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
@@ -9,7 +10,7 @@ import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
 import { achatarLinhas } from '../motor/linhas'
 import { colunasParaCsv, linhasParaCsv } from '../motor/linhasParaCsv'
 import type { FiltrosDoDemonstrativo, LinhaDoDemonstrativo, TipoDeDemonstrativo } from '../motor/tipos'
-import { BotaoDeExportar, BotaoDeImprimir } from '../SaidasDoRelatorio'
+import { BotaoDeImprimir, exportarPlanilha, SEM_DADOS_NO_PERIODO } from '../SaidasDoRelatorio'
 import { useCadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
 import { BarraDoDemonstrativo } from './BarraDoDemonstrativo'
 import { Avisos, CaixaDoAviso } from './CaixaDoAviso'
@@ -78,7 +79,12 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
       <BarraDoDemonstrativo {...{ tipo, filtros, mudar }} listas={cadastros.listas} contas={registros.contas} />
       <div className="flex flex-wrap gap-2 sm:justify-end">
         <VisoesSalvas tipo={tipo} filtros={filtros} aoAbrir={aplicar} />
-        <BotaoDeExportar planilha={planilha} feito={exportado} disabled={disabled} />
+        <BotaoDeExportar
+          exportar={() => exportarPlanilha(planilha())}
+          feito={exportado}
+          vazio={SEM_DADOS_NO_PERIODO}
+          disabled={disabled}
+        />
         <EnviarRelatorioPorEmail {...{ relatorio, recorte, html, disabled }} />
         <BotaoDeImprimir html={html} disabled={disabled} />
       </div>

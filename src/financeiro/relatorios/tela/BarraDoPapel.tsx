@@ -1,7 +1,7 @@
-import { Download, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { exportarCsv } from '@/data/csv/csv'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { EnviarRelatorioPorEmail } from '../../demonstrativos/enviar/EnviarRelatorioPorEmail'
 import { useImprimir } from '../../papeis/useImprimir'
 import type { Planilha } from '../planilhas'
@@ -18,20 +18,19 @@ interface Props {
 
 export function BarraDoPapel({ relatorio, recorte, montarHtml, csv, sugestoes, desabilitado }: Props) {
   const imprimir = useImprimir()
-  const notificar = useToast()
   const comum = { variante: 'secundario', disabled: desabilitado } as const
   function exportar() {
     const { linhas, nome } = csv()
-    if (!exportarCsv(linhas, nome)) notificar('Sem linhas para exportar com este recorte.', 'error')
+    return exportarCsv(linhas, nome)
   }
   return (
     <div className="flex flex-wrap gap-2">
       <Botao {...comum} icone={<Printer size={16} />} onClick={() => imprimir(montarHtml())}>
         Imprimir / PDF
       </Botao>
-      <Botao {...comum} icone={<Download size={16} />} onClick={exportar}>
+      <BotaoDeExportar disabled={desabilitado} exportar={exportar} vazio="Sem linhas para exportar com este recorte.">
         CSV
-      </Botao>
+      </BotaoDeExportar>
       <EnviarRelatorioPorEmail {...{ relatorio, recorte }} html={montarHtml} para={sugestoes} disabled={desabilitado} />
     </div>
   )

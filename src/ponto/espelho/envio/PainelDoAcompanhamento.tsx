@@ -10,6 +10,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { linkDoEnvelope } from '@/documentos/assinaturas/envelope'
 import { ComApoio } from '../../conferir/celulas'
@@ -100,9 +101,7 @@ export function PainelDoAcompanhamento({ competencia, acompanhamento, aoFechar }
   const vazia = 'Nenhum espelho enviado nesta competência.'
   const rodape = (
     <>
-      <Botao variante="secundario" disabled={!linhas.length} onClick={exportar}>
-        Exportar CSV
-      </Botao>
+      <BotaoDeExportar disabled={!linhas.length} exportar={exportar} />
       <Botao disabled={!lembraveis.length || lembrando} onClick={lembrar}>
         {lembrando
           ? `Lembrando ${lembretes.feitos} de ${lembretes.total}…`
