@@ -66,7 +66,6 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const sair = async (depois: () => void) => {
     if (!alterado || (await confirmarSaidaSemSalvar())) depois()
   }
-  const fechar = () => void sair(aoFechar)
 
   async function salvar() {
     setSalvando(true)
@@ -102,7 +101,8 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
 
   return (
     <FormularioEmJanela
-      aoFechar={fechar}
+      aoFechar={aoFechar}
+      alterada={alterado}
       salvando={salvando}
       tipo="Cliente"
       titulo={guardado?.nome ?? 'Novo cliente'}
@@ -112,7 +112,6 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
           salvando={salvando}
           podeSalvar={podeSalvar}
           rotulo={guardado ? 'Salvar' : 'Cadastrar cliente'}
-          aoCancelar={fechar}
           aoSalvar={() => void salvar()}
         >
           {guardado && aoExcluir && (

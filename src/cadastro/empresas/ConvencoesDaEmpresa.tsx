@@ -15,38 +15,22 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { useSaidaDaFicha } from '@/data/ui/janelas/sairSemSalvar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
-const SINDICATOS = '/app/sindicatos'
-
 interface PropsDasConvencoes {
   /** Nulo enquanto a empresa não foi gravada. */
   empresaId: string | null
-  alterada: boolean
 }
 
-export function ConvencoesDaEmpresa({ empresaId, alterada }: PropsDasConvencoes) {
-  const sair = useSaidaDaFicha(alterada)
+export function ConvencoesDaEmpresa({ empresaId }: PropsDasConvencoes) {
   return (
     <SecaoDoFormulario
       id="convencoes"
       titulo="Sindicatos e convenções"
       descricao="Um mesmo CNPJ pode seguir várias convenções, uma por categoria. Marque as que esta empresa segue; se forem mais de uma, a da atividade preponderante, com o motivo. Grava na hora."
-      acoes={
-        <LinkDeRota
-          to={SINDICATOS}
-          onClick={evento => {
-            if (!alterada) return
-            evento.preventDefault()
-            void sair(SINDICATOS)
-          }}
-        >
-          Abrir Sindicatos e Convenções
-        </LinkDeRota>
-      }
+      acoes={<LinkDeRota to="/app/sindicatos">Abrir Sindicatos e Convenções</LinkDeRota>}
     >
       {empresaId ? (
         <ListaDeConvencoes empresaId={empresaId} />

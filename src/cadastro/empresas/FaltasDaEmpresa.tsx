@@ -1,8 +1,8 @@
 import { juntarClasses } from '@/data/texto/basico'
 import { corDoPonto, corDoTexto, type Tom } from '@/data/ui/avisos/Selo'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { useSaidaDaFicha } from '@/data/ui/janelas/sairSemSalvar'
 import { type Pendencia, Pendencias } from '@/data/ui/pessoas/Pendencias'
+import { useNavegar } from '@/shell/inicio/navegar'
 import { irParaSecao } from './irParaSecao'
 import {
   type FaltaDaEmpresa,
@@ -47,17 +47,16 @@ const COM_O_CONTADOR = 'Peça ao contador'
 
 interface PropsDasFaltas {
   faltas: readonly FaltaDaEmpresa[]
-  alterada: boolean
   comEsocial?: boolean
 }
 
-export function FaltasDaEmpresa({ faltas, alterada, comEsocial = true }: PropsDasFaltas) {
-  const sair = useSaidaDaFicha(alterada)
+export function FaltasDaEmpresa({ faltas, comEsocial = true }: PropsDasFaltas) {
+  const navegar = useNavegar()
   const usos = comEsocial ? TODOS_OS_USOS : TODOS_OS_USOS.filter(uso => uso !== 'esocial')
   const daqui = comEsocial ? faltas : faltas.filter(({ onde }) => onde.tipo === 'rota' || onde.id !== 'esocial')
 
   const abrir = ({ onde }: FaltaDaEmpresa) =>
-    onde.tipo === 'secao' ? irParaSecao(onde.id, onde.campo) : void sair(onde.rota)
+    onde.tipo === 'secao' ? irParaSecao(onde.id, onde.campo) : void navegar(onde.rota)
 
   const itens = daqui.map((falta): Pendencia => {
     const { chave, quem, gravidade, titulo, detalhe, acao, onde } = falta

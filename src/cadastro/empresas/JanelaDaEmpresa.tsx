@@ -48,10 +48,6 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
     if (secao) irParaSecao(secao, campo)
   }
 
-  async function fechar(alterada: boolean) {
-    if (!alterada || (await confirmarSaidaSemSalvar())) aoFechar()
-  }
-
   async function salvar() {
     setSalvando(true)
     const resposta = await salvarEmpresa(ficha.form, ficha.salvo, guardada, empresas)
@@ -60,7 +56,8 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
     ficha.marcarSalvo()
     if (guardada) {
       notify('Empresa atualizada!')
-      return fechar(esocial.alterado)
+      if (!esocial.alterado || (await confirmarSaidaSemSalvar())) aoFechar()
+      return
     }
     setAberta(resposta.empresa)
     notify('Empresa cadastrada! Veja o que falta para usar.')
@@ -92,7 +89,8 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
 
   return (
     <FormularioEmJanela
-      aoFechar={() => void fechar(alterada)}
+      aoFechar={aoFechar}
+      alterada={alterada}
       salvando={salvando}
       tipo="Empresa do grupo"
       titulo={guardada?.nome ?? 'Nova empresa'}
@@ -102,7 +100,6 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
           salvando={salvando}
           podeSalvar={podeSalvar}
           rotulo={guardada ? 'Salvar' : 'Cadastrar empresa'}
-          aoCancelar={() => void fechar(alterada)}
           aoSalvar={() => void salvar()}
         />
       }
@@ -121,8 +118,8 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
           aoSalvar={() => guardada && void salvarEsocial(guardada)}
         />
       )}
-      <ConvencoesDaEmpresa empresaId={guardada?.id ?? null} alterada={alterada} />
-      {guardada && <FaltasDaEmpresa faltas={faltas} alterada={alterada} comEsocial={comEsocial} />}
+      <ConvencoesDaEmpresa empresaId={guardada?.id ?? null} />
+      {guardada && <FaltasDaEmpresa faltas={faltas} comEsocial={comEsocial} />}
     </FormularioEmJanela>
   )
 }

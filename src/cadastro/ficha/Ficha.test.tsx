@@ -6,6 +6,7 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { Ficha } from './Ficha'
@@ -35,8 +36,13 @@ async function abrirFicha(id: string, papel: PapelDeTeste = 'RH') {
   await entrarNoTeste(servidor, papel)
   const rotas = createMemoryRouter(
     [
-      { path: '/app/funcionarios', element: <Ficha voltar={() => {}} /> },
-      { path: '*', element: <p>Outra tela</p> },
+      {
+        element: <TelasVigiadas />,
+        children: [
+          { path: '/app/funcionarios', element: <Ficha voltar={() => {}} /> },
+          { path: '*', element: <p>Outra tela</p> },
+        ],
+      },
     ],
     { initialEntries: [`/app/funcionarios?ficha=${id}`] },
   )

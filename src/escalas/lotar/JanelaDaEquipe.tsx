@@ -9,7 +9,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { diasSeguidos } from '../agenda/quadro'
 import { EscalarPorEmergencia } from '../conferir/CaixaDoVeredicto'
@@ -147,17 +146,21 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
     setResultado(feito)
   }
 
-  async function sair() {
-    if (!aoCriar && (!pessoas.length || (await confirmarSaidaSemSalvar()))) aoFechar()
-  }
-
   const rodape = (
-    <RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoCancelar={sair} aoSalvar={criar}>
+    <RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoSalvar={criar}>
       <ErroNoRodape erro={erro} />
     </RodapeDoFormulario>
   )
   return (
-    <Janela open size="xl" title={TITULO} onClose={sair} footer={rodape}>
+    <Janela
+      open
+      size="xl"
+      title={TITULO}
+      alterada={pessoas.length > 0}
+      salvando={!!aoCriar}
+      onClose={aoFechar}
+      footer={rodape}
+    >
       <div className="flex flex-col gap-4">
         <CampoDoPosto cadastros={cadastros} valor={postoId} onChange={setPostoId} />
         <CamposDaJornada

@@ -9,7 +9,6 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { daPessoa } from '../conferir/historicoDaEscala'
@@ -157,15 +156,11 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     }
   }
 
-  async function sair() {
-    if (!salvando && (!mexida || (await confirmarSaidaSemSalvar()))) aoFechar()
-  }
-
   const tocar = (dia: Dia) =>
     mudar(toque === 'dia' ? { diasAjustados: alternarDia(form.diasAjustados, form, dia) } : alternarFolga(form, dia))
   const situacao = pode.editar && !mexida && <EncerrarOuReabrir {...props} lotacao={aberta} />
   const rodape = (
-    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida} rotulo="Salvar" aoCancelar={sair} aoSalvar={salvar}>
+    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida} rotulo="Salvar" aoSalvar={salvar}>
       <ErroNoRodape erro={erro} />
       {situacao}
     </RodapeDoFormulario>
@@ -176,7 +171,9 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
       size="xl"
       title={`Escala de ${nome ?? 'Func. removido'}`}
       subtitulo={conferencia.pessoa?.cargo}
-      onClose={sair}
+      alterada={mexida}
+      salvando={salvando}
+      onClose={aoFechar}
       footer={editavel ? rodape : situacao}
     >
       <div className="grid gap-6 lg:grid-cols-2">

@@ -9,7 +9,6 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
@@ -101,10 +100,6 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
   const secao: PropsDaSecao = { form, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
   const daFolha = !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro')
 
-  async function fechar() {
-    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
-  }
-
   async function salvar() {
     setSalvando(true)
     const desfecho = await salvarPosto({ form, aoAbrir, risco, daFolha }, id, notify)
@@ -118,7 +113,8 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
       tipo={id ? 'Posto de serviço' : undefined}
       titulo={posto?.nome ?? 'Novo posto'}
       salvando={salvando}
-      aoFechar={fechar}
+      alterada={alterado}
+      aoFechar={aoFechar}
       secoes={[
         { id: 'identificacao', titulo: 'Identificação' },
         { id: 'cerca', titulo: 'Cerca' },
@@ -133,7 +129,6 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
           salvando={salvando}
           podeSalvar={!!ator && atorPode(ator, id ? 'editar' : 'inserir')}
           rotulo={id ? 'Salvar' : 'Criar posto'}
-          aoCancelar={fechar}
           aoSalvar={salvar}
         />
       }

@@ -1,5 +1,6 @@
 import { type FunctionComponent, lazy, type ReactNode, Suspense, useState } from 'react'
 import type { RouteObject } from 'react-router'
+import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
 import { type Lugares, type Salas, type Tela, tela } from './salas'
@@ -44,7 +45,7 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
   const quiosque = (nome: 'relogio' | 'relogioDeEventos', titulo: string) => (
     <CascaDoQuiosque>{lugar(nome, titulo)}</CascaDoQuiosque>
   )
-  return [
+  const telas = [
     ...Object.entries(publicas).map(([caminho, Pagina]) => aberta(caminho, <Pagina />)),
     { path: '/login', element: <RotaDoLogin /> },
     aberta('/parear', lugar('parear', 'Parear este aparelho')),
@@ -58,4 +59,5 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
     // Sem guarda: um aparelho sem ninguém dentro também precisa achar o lugar dele.
     { path: '*', element: <RedirecionarInicio /> },
   ]
+  return [{ element: <TelasVigiadas />, children: telas }]
 }

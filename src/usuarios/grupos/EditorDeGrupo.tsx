@@ -11,7 +11,6 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
@@ -49,10 +48,6 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
   const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
 
-  async function fechar() {
-    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
-  }
-
   async function salvar() {
     if (!rascunho.nome.trim()) {
       setSemNome(true)
@@ -81,19 +76,13 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
 
   return (
     <FormularioEmJanela
-      aoFechar={() => void fechar()}
+      aoFechar={aoFechar}
+      alterada={alterado}
       salvando={salvando}
       tipo={grupo ? 'Grupo' : undefined}
       titulo={grupo?.nome ?? 'Novo grupo'}
       secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}
-      rodape={
-        <RodapeDoFormulario
-          salvando={salvando}
-          rotulo="Salvar grupo"
-          aoCancelar={() => void fechar()}
-          aoSalvar={() => void salvar()}
-        />
-      }
+      rodape={<RodapeDoFormulario salvando={salvando} rotulo="Salvar grupo" aoSalvar={() => void salvar()} />}
     >
       <SecaoDoFormulario id="grupo" titulo="O grupo">
         <GradeDoFormulario>

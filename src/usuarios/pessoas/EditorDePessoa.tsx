@@ -11,7 +11,6 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
@@ -116,11 +115,6 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     setCrachas(atual.crachasWhatsapp.join(', '))
   }
 
-  async function fechar() {
-    const alterada = difereDoSalvo({ ...rascunho, crachasWhatsapp: emLista(crachas) })
-    if (!alterada || (await confirmarSaidaSemSalvar())) aoFechar()
-  }
-
   async function salvar() {
     const protegido = souEu && seTrancaria(rascunho)
     const final = {
@@ -143,18 +137,14 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
 
   return (
     <FormularioEmJanela
-      aoFechar={() => void fechar()}
+      aoFechar={aoFechar}
+      alterada={difereDoSalvo({ ...rascunho, crachasWhatsapp: emLista(crachas) })}
       salvando={salvando}
       tipo="Acesso de"
       titulo={perfil.nome}
       secoes={SECOES}
       rodape={
-        <RodapeDoFormulario
-          salvando={salvando}
-          rotulo="Salvar permissões"
-          aoCancelar={() => void fechar()}
-          aoSalvar={() => void salvar()}
-        >
+        <RodapeDoFormulario salvando={salvando} rotulo="Salvar permissões" aoSalvar={() => void salvar()}>
           <Botao
             variante="fantasma"
             className="mr-auto max-sm:hidden"

@@ -5,8 +5,8 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -56,10 +56,6 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
     onChange: (evento: { target: { value: string } }) => mudar({ [campo]: evento.target.value }),
   })
 
-  async function fechar() {
-    if (!alterado || (await confirmarSaidaSemSalvar())) aoFechar()
-  }
-
   async function criar(evento: FormEvent) {
     evento.preventDefault()
     const problema = problemaNoFormulario(dados)
@@ -91,12 +87,12 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
       open
       size="lg"
       title="Nova pessoa com acesso"
-      onClose={() => void fechar()}
+      alterada={alterado}
+      salvando={criando}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={() => void fechar()}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar disabled={criando} />
           <Botao type="submit" form={id} disabled={criando}>
             {criando ? 'Criando…' : 'Criar acesso'}
           </Botao>

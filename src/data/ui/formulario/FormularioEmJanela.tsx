@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { Janela } from '../janelas/Janela'
+import type { Edicao } from '../janelas/saidaDaJanela'
 
 export interface EntradaDaSecao {
   id: string
@@ -8,10 +9,8 @@ export interface EntradaDaSecao {
   alerta?: boolean
 }
 
-interface PropsDoFormulario {
+interface PropsDoFormulario extends Edicao {
   aoFechar: () => void
-  /** A janela espera a gravação: fechada no meio, diria que nada foi salvo, e o que se digitou subiria depois. */
-  salvando?: boolean
   tipo?: ReactNode
   titulo: ReactNode
   secoes: EntradaDaSecao[]
@@ -36,7 +35,7 @@ export function secaoAtiva(ids: string[], topoDe: (id: string) => number | undef
   return ids.findLast(id => (topoDe(id) ?? Number.POSITIVE_INFINITY) <= FAIXA_DO_ALTO) ?? ids[0] ?? ''
 }
 
-export function FormularioEmJanela({ aoFechar, salvando, tipo, titulo, secoes, rodape, children }: PropsDoFormulario) {
+export function FormularioEmJanela({ aoFechar, tipo, titulo, secoes, rodape, children, ...edicao }: PropsDoFormulario) {
   const comIndice = secoes.length > 2
   const conteudo = (
     <div className="flex min-w-0 flex-col [&>*+*]:mt-6 [&>*+*]:border-t [&>*+*]:border-slate-200 [&>*+*]:pt-6">
@@ -46,7 +45,8 @@ export function FormularioEmJanela({ aoFechar, salvando, tipo, titulo, secoes, r
   return (
     <Janela
       open
-      onClose={() => !salvando && aoFechar()}
+      {...edicao}
+      onClose={aoFechar}
       title={titulo}
       subtitulo={tipo}
       tituloEmUmaLinha

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { BotaoCancelar } from '../janelas/BotaoCancelar'
 import { Botao } from '../pagina/Botao'
 import { useEsperaDaRede } from './useEsperaDaRede'
 
@@ -9,7 +10,8 @@ interface Props {
   rotulo: string
   /** E o que diz enquanto salva. */
   emCurso?: string
-  aoCancelar: () => void
+  /** Sem isto, fecha a janela em que está. */
+  aoCancelar?: () => void
   aoSalvar: () => void
   /** Outros botões, antes destes. */
   children?: ReactNode
@@ -31,9 +33,7 @@ export function RodapeDoFormulario({
       <span role="status" className="mr-auto text-sm text-amber-800">
         {useEsperaDaRede(salvando)}
       </span>
-      <Botao variante="secundario" disabled={salvando} onClick={aoCancelar}>
-        Cancelar
-      </Botao>
+      <BotaoCancelar disabled={salvando} onClick={aoCancelar} />
       <Botao disabled={!podeSalvar || salvando} onClick={aoSalvar}>
         {salvando ? emCurso : rotulo}
       </Botao>

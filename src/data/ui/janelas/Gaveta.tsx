@@ -6,8 +6,9 @@ import { NivelDasSecoes } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoDeVolta } from './camadas'
+import { type Edicao, SaidaDaJanela, useSaidaDaJanela } from './saidaDaJanela'
 
-interface PropsDaGaveta {
+interface PropsDaGaveta extends Edicao {
   aberto: boolean
   aoFechar: () => void
   titulo: ReactNode
@@ -17,8 +18,7 @@ interface PropsDaGaveta {
   largura?: string
 }
 
-export const Gaveta = ({ aberto, ...resto }: PropsDaGaveta) =>
-  aberto ? createPortal(<GavetaAberta {...resto} />, document.body) : null
+export const Gaveta = ({ aberto, ...resto }: PropsDaGaveta) => aberto && <GavetaAberta {...resto} />
 
 function GavetaAberta({
   aoFechar,
@@ -27,12 +27,16 @@ function GavetaAberta({
   children,
   rodape,
   largura = 'max-w-[36rem]',
+  alterada,
+  salvando,
 }: Omit<PropsDaGaveta, 'aberto'>) {
   const id = useId()
   const camada = useRef<HTMLDivElement>(null)
   // Abrir a gaveta não leva o foco; fechá-la só o devolve a quem o tinha levado para dentro.
   const focoDentro = useRef(false)
-  useCamada(camada, aoFechar)
+  const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando })
+  const fechar = () => void sair(aoFechar)
+  useCamada(camada, fechar)
   useFocoDeVolta(() => focoDentro.current)
 
   useEffect(() => {
@@ -43,9 +47,11 @@ function GavetaAberta({
     return () => document.removeEventListener('focusin', anotar)
   }, [])
 
-  return (
+  const painel = (
     <div
       ref={camada}
+      onInput={aoEditar}
+      onChange={aoEditar}
       data-painel-lateral
       role="dialog"
       aria-modal="true"
@@ -56,7 +62,7 @@ function GavetaAberta({
         type="button"
         aria-label="Fechar"
         tabIndex={-1}
-        onClick={aoFechar}
+        onClick={fechar}
         className="absolute inset-0 animate-surgir cursor-default bg-slate-900/40"
       />
       <div
@@ -76,7 +82,7 @@ function GavetaAberta({
             </h3>
             {subtitulo && <p className="text-sm text-slate-600">{subtitulo}</p>}
           </div>
-          <BotaoIcone title="Fechar" onClick={aoFechar}>
+          <BotaoIcone title="Fechar" onClick={fechar}>
             <X aria-hidden size={18} />
           </BotaoIcone>
         </div>
@@ -90,5 +96,11 @@ function GavetaAberta({
         )}
       </div>
     </div>
+  )
+  return (
+    <SaidaDaJanela value={(depois = aoFechar) => void sair(depois)}>
+      {createPortal(painel, document.body)}
+      {pergunta}
+    </SaidaDaJanela>
   )
 }

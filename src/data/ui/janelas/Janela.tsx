@@ -1,110 +1,21 @@
-import { X } from 'lucide-react'
-import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef } from 'react'
-import { createPortal } from 'react-dom'
-import { juntarClasses } from '../../texto/basico'
-import { NivelDasSecoes } from '../formulario/nivelDoTitulo'
-import { BotaoIcone } from '../pagina/Botao'
-import { textoDoNo } from '../textoDoNo'
-import { useCamada, useFocoDeVolta } from './camadas'
-import { ehEdicaoDoUsuario, esquecerJanela, marcarJanelaAlterada } from './edicoes'
-import { travarRolagem } from './travarRolagem'
+import { type ReactNode, useId } from 'react'
+import { MolduraDaJanela, type PropsDaMoldura } from './MolduraDaJanela'
+import { type Edicao, SaidaDaJanela, useSaidaDaJanela } from './saidaDaJanela'
 
-const LARGURAS = { md: 'max-w-[32rem]', lg: 'max-w-[48rem]', xl: 'max-w-[64rem]' }
-
-type TamanhoDaJanela = keyof typeof LARGURAS
-
-interface PropsDaJanela {
+interface PropsDaJanela extends PropsDaMoldura, Edicao {
   open: boolean
-  onClose: () => void
-  title: ReactNode
-  children?: ReactNode
-  footer?: ReactNode
-  size?: TamanhoDaJanela
-  subtitulo?: ReactNode
-  tituloEmUmaLinha?: boolean
 }
 
-export const Janela = ({ open, ...resto }: PropsDaJanela) =>
-  open ? createPortal(<JanelaAberta {...resto} />, document.body) : null
+export const Janela = ({ open, ...resto }: PropsDaJanela) => open && <JanelaAberta {...resto} />
 
-function JanelaAberta({
-  onClose,
-  title,
-  children,
-  footer,
-  size = 'md',
-  subtitulo,
-  tituloEmUmaLinha,
-}: Omit<PropsDaJanela, 'open'>) {
+function JanelaAberta({ alterada, salvando, onClose, ...resto }: Omit<PropsDaJanela, 'open'>) {
   const id = useId()
-  const painel = useRef<HTMLDivElement>(null)
-  const fechar = useRef<HTMLButtonElement>(null)
-
-  useEffect(travarRolagem, [])
-  useCamada(painel)
-  useFocoDeVolta()
-
-  useEffect(() => {
-    const relogio = setTimeout(() => {
-      // Quem já começou a escrever num campo da janela não perde o lugar.
-      if (!painel.current?.contains(document.activeElement)) fechar.current?.focus()
-    }, 60)
-    return () => {
-      clearTimeout(relogio)
-      esquecerJanela(id)
-    }
-  }, [id])
-
-  // O React também traz para cá os eventos das janelas abertas por esta; os campos delas não são desta.
-  const aoEditar = (evento: SyntheticEvent) => {
-    if (painel.current?.contains(evento.target as Node) && ehEdicaoDoUsuario(evento)) marcarJanelaAlterada(id)
-  }
-
+  const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando })
   return (
-    <div className="camada-janela fixed inset-0 flex animate-surgir items-center justify-center bg-slate-900/50 p-2 sm:p-6">
-      <div
-        ref={painel}
-        role="dialog"
-        aria-modal="true"
-        aria-labelledby={id}
-        onInput={aoEditar}
-        onChange={aoEditar}
-        className={juntarClasses(
-          'flex max-h-[min(90dvh,100%)] w-full animate-subir flex-col rounded-xl bg-white shadow-2xl',
-          LARGURAS[size],
-        )}
-      >
-        <div className="flex items-start gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
-          <div className="min-w-0 flex-1 self-center">
-            {subtitulo && <p className="mb-0.5 text-xs font-medium text-slate-500">{subtitulo}</p>}
-            <h3
-              id={id}
-              title={tituloEmUmaLinha ? textoDoNo(title) : undefined}
-              className={juntarClasses(
-                'text-base leading-6 font-semibold text-slate-900',
-                tituloEmUmaLinha ? 'truncate' : 'text-pretty break-words',
-              )}
-            >
-              {title}
-            </h3>
-          </div>
-          <BotaoIcone ref={fechar} title="Fechar" onClick={onClose}>
-            <X aria-hidden size={18} />
-          </BotaoIcone>
-        </div>
-        <div
-          data-corpo-da-janela
-          className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5"
-        >
-          <NivelDasSecoes value={4}>{children}</NivelDasSecoes>
-        </div>
-        {footer && (
-          <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
-            {footer}
-          </div>
-        )}
-      </div>
-    </div>
+    <SaidaDaJanela value={(depois = onClose) => void sair(depois)}>
+      <MolduraDaJanela id={id} aoEditar={aoEditar} onClose={() => void sair(onClose)} {...resto} />
+      {pergunta}
+    </SaidaDaJanela>
   )
 }
 

@@ -3,6 +3,7 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Aviso } from '../avisos/Aviso'
 import { useToast } from '../avisos/toasts'
 import { Botao } from '../pagina/Botao'
+import { BotaoCancelar } from './BotaoCancelar'
 import { Janela } from './Janela'
 
 interface GestoDaJanela {
@@ -54,9 +55,7 @@ export function JanelaDeAcao({
           {erro}
         </Aviso>
       )}
-      <Botao variante="fantasma" onClick={aoFechar}>
-        Voltar
-      </Botao>
+      <BotaoCancelar variante="fantasma">Voltar</BotaoCancelar>
       {outro && (
         <Botao variante="secundario" disabled={ocupada} onClick={() => agir(outro)}>
           {outro.rotulo}
@@ -68,7 +67,7 @@ export function JanelaDeAcao({
     </>
   )
   return (
-    <Janela open {...janela} onClose={aoFechar} footer={rodape}>
+    <Janela open {...janela} salvando={ocupada} onClose={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
     </Janela>
   )

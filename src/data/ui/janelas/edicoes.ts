@@ -1,8 +1,36 @@
-const alteradas = new Set<string>()
+import type { Location, NavigationType } from 'react-router'
 
-export const marcarJanelaAlterada = (id: string): void => void alteradas.add(id)
-export const esquecerJanela = (id: string): void => void alteradas.delete(id)
+export interface Ida {
+  de: Location
+  para: Location
+  gesto: `${NavigationType}`
+}
+
+/** O que se perde com uma janela ou uma tela que tem mudanças por salvar. */
+export interface PorSalvar {
+  perdeNaIda: (ida: Ida) => boolean
+  /** Diz se a pessoa quer sair assim mesmo. */
+  perguntar: () => Promise<boolean>
+}
+
+const alteradas = new Map<string, PorSalvar | undefined>()
+const segurarAPagina = (evento: BeforeUnloadEvent) => evento.preventDefault()
+
+export function marcarJanelaAlterada(id: string, porSalvar?: PorSalvar): void {
+  alteradas.set(id, porSalvar)
+  addEventListener('beforeunload', segurarAPagina)
+}
+
+export function esquecerJanela(id: string): void {
+  alteradas.delete(id)
+  if (!alteradas.size) removeEventListener('beforeunload', segurarAPagina)
+}
+
 export const haJanelaAlterada = (): boolean => alteradas.size > 0
+
+/** Com mais de uma mudança em risco, pergunta a que está por cima. */
+export const oQueSePerdeNaIda = (ida: Ida): PorSalvar | undefined =>
+  [...alteradas.values()].findLast(porSalvar => porSalvar?.perdeNaIda(ida))
 
 const CAMPOS = new Set(['INPUT', 'TEXTAREA', 'SELECT'])
 const TIPOS_QUE_NAO_GUARDAM = new Set(['search', 'hidden', 'button', 'submit'])

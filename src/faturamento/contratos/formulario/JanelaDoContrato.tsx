@@ -8,7 +8,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
@@ -60,10 +59,6 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
     secao.mudar({ clienteId, enderecos: nova.enderecos })
   }
 
-  async function fechar() {
-    if (!rascunho.alterado || (await confirmarSaidaSemSalvar())) aoFechar()
-  }
-
   async function salvar() {
     if (comTermos && ativas.length > 1 && !form.empresaId) return notify(SEM_EMPRESA, 'error')
     setTentou(true)
@@ -110,15 +105,11 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       tipo={contrato ? 'Contrato' : undefined}
       titulo={contrato?.numero ?? 'Novo contrato'}
       salvando={salvando}
-      aoFechar={fechar}
+      alterada={rascunho.alterado}
+      aoFechar={aoFechar}
       secoes={comTermos ? secoes : []}
       rodape={
-        <RodapeDoFormulario
-          salvando={salvando}
-          rotulo={contrato ? 'Salvar' : 'Cadastrar contrato'}
-          aoCancelar={fechar}
-          aoSalvar={salvar}
-        />
+        <RodapeDoFormulario salvando={salvando} rotulo={contrato ? 'Salvar' : 'Cadastrar contrato'} aoSalvar={salvar} />
       }
     >
       {comTermos && (

@@ -4,7 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
 import { CampoDaCompetencia } from '../../emitir/CampoDaCompetencia'
@@ -88,12 +88,12 @@ export function JanelaDaMedicao({
 }) {
   const edicao = useEdicaoDaMedicao(dados, id)
   const { medicao, cobertura, fazendo } = edicao
-  usePerguntaAoSair({ alterada: edicao.alterado, salvando: !!fazendo, saiDoRegistro: () => true })
   return (
     <FormularioEmJanela
       tipo={medicao.id ? `Medição ${medicao.status.toLowerCase()}` : 'Nova medição'}
       titulo={[medicao.clienteNome, competenciaPorExtenso(medicao.competencia)].filter(Boolean).join(' · ')}
       aoFechar={aoFechar}
+      alterada={edicao.alterado}
       salvando={!!fazendo}
       secoes={[
         { id: 'contrato', titulo: 'Contrato e mês' },
@@ -108,9 +108,9 @@ export function JanelaDaMedicao({
       ]}
       rodape={
         <>
-          <Botao variante="fantasma" disabled={!!fazendo} onClick={aoFechar}>
+          <BotaoCancelar variante="fantasma" disabled={!!fazendo}>
             Voltar à lista
-          </Botao>
+          </BotaoCancelar>
           <Botoes edicao={edicao} />
         </>
       }

@@ -1,0 +1,94 @@
+import { type ReactNode, useId } from 'react'
+import { Aviso } from '../avisos/Aviso'
+import { Botao } from '../pagina/Botao'
+import { MolduraDaJanela } from './MolduraDaJanela'
+import { blocosDoTexto } from './textoDaPergunta'
+
+export interface PedidoDeConfirmacao {
+  titulo: string
+  tom?: 'perigo' | 'atencao' | 'info'
+  mensagem?: string
+  detalhes?: { rotulo: string; valor: ReactNode }[]
+  aviso?: string
+  confirmar?: string
+  cancelar?: string
+}
+
+export const SAIR_SEM_SALVAR: PedidoDeConfirmacao = {
+  titulo: 'Sair sem salvar?',
+  mensagem: 'O que você mudou aqui ainda não foi salvo.',
+  tom: 'atencao',
+  confirmar: 'Sair sem salvar',
+  cancelar: 'Voltar',
+}
+
+interface PropsDaConfirmacao {
+  pedido: PedidoDeConfirmacao
+  responder: (resposta: boolean) => void
+}
+
+export function Confirmacao({ pedido, responder }: PropsDaConfirmacao) {
+  const id = useId()
+  const recusar = () => responder(false)
+  return (
+    <MolduraDaJanela
+      id={id}
+      onClose={recusar}
+      title={pedido.titulo}
+      footer={
+        <>
+          <Botao variante="secundario" onClick={recusar}>
+            {pedido.cancelar ?? 'Cancelar'}
+          </Botao>
+          <Botao variante={varianteDaResposta(pedido)} onClick={() => responder(true)}>
+            {pedido.confirmar ?? 'Confirmar'}
+          </Botao>
+        </>
+      }
+    >
+      <Explicacao {...pedido} />
+    </MolduraDaJanela>
+  )
+}
+
+export const varianteDaResposta = ({ tom }: PedidoDeConfirmacao) => (tom === 'perigo' ? 'perigo' : 'primario')
+
+export function Explicacao({ mensagem, detalhes, aviso, tom }: PedidoDeConfirmacao) {
+  if (!mensagem && !detalhes?.length && !aviso) return null
+  return (
+    <div className="flex flex-col gap-4 text-sm leading-5 text-slate-700">
+      {mensagem && (
+        <div className="flex flex-col gap-2.5">
+          {blocosDoTexto(mensagem).map((bloco, i) =>
+            bloco.tipo === 'paragrafo' ? (
+              <p key={i} className="break-words">
+                {bloco.texto}
+              </p>
+            ) : (
+              <ul key={i} className="flex list-disc flex-col gap-1 pl-5 marker:text-slate-400">
+                {bloco.itens.map((item, j) => (
+                  <li key={j} className="break-words">
+                    {item}
+                  </li>
+                ))}
+              </ul>
+            ),
+          )}
+        </div>
+      )}
+      {detalhes && detalhes.length > 0 && (
+        <dl className="divide-y divide-slate-200 rounded-md border border-slate-200 bg-slate-50">
+          {detalhes.map(({ rotulo, valor }) => (
+            <div key={rotulo} className="flex flex-wrap justify-between gap-x-4 px-3 py-2">
+              <dt className="text-slate-600">{rotulo}</dt>
+              <dd className="ml-auto min-w-0 text-right font-medium break-words text-slate-900 tabular-nums">
+                {valor}
+              </dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      {aviso && <Aviso gravidade={tom === 'perigo' ? 'impede' : 'atencao'}>{aviso}</Aviso>}
+    </div>
+  )
+}

@@ -1,0 +1,126 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { createMemoryRouter, RouterProvider, useNavigate } from 'react-router'
+import { afterEach, expect, test, vi } from 'vitest'
+import { BotaoCancelar } from './BotaoCancelar'
+import { Gaveta } from './Gaveta'
+import { Janela } from './Janela'
+import { pedirConfirmacao, pedirTexto } from './perguntas'
+import { TelasVigiadas } from './TelasVigiadas'
+
+afterEach(cleanup)
+
+const apertar = (nome: string) => fireEvent.click(screen.getByRole('button', { name: nome }))
+const pergunta = () => screen.queryByRole('dialog', { name: 'Sair sem salvar?' })
+
+/** O navegador marca o que a pessoa digita; o resto vem de um programa. */
+function digitar(campo: Element) {
+  const evento = new Event('input', { bubbles: true })
+  Object.defineProperty(evento, 'isTrusted', { value: true })
+  fireEvent(campo, evento)
+}
+
+test.each([
+  ['sem nada digitado', {}, false, 'fecha'],
+  ['com um texto digitado', {}, true, 'pergunta'],
+  ['mudada, segundo a tela', { alterada: true }, false, 'pergunta'],
+  ['já salva, segundo a tela', { alterada: false }, true, 'fecha'],
+  ['no meio da gravação', { alterada: true, salvando: true }, true, 'espera'],
+])('uma janela %s', async (_, edicao, digita, desfecho) => {
+  const aoFechar = vi.fn()
+  render(
+    <Janela open title="Posto" onClose={aoFechar} footer={<BotaoCancelar />} {...edicao}>
+      <input />
+    </Janela>,
+  )
+  if (digita) digitar(screen.getByRole('textbox'))
+  for (const saida of ['Fechar', 'Cancelar']) {
+    aoFechar.mockClear()
+    apertar(saida)
+    expect([!!pergunta(), aoFechar.mock.calls.length]).toEqual([desfecho === 'pergunta', desfecho === 'fecha' ? 1 : 0])
+    if (desfecho !== 'pergunta') continue
+    apertar('Voltar')
+    expect(pergunta()).toBeNull()
+    expect(aoFechar).not.toHaveBeenCalled()
+    apertar(saida)
+    apertar('Sair sem salvar')
+    await waitFor(() => expect(aoFechar).toHaveBeenCalledOnce())
+  }
+})
+
+test('a gaveta também pergunta, e o Escape na pergunta não a fecha', () => {
+  const aoFechar = vi.fn()
+  render(
+    <Gaveta aberto alterada titulo="Turno" aoFechar={aoFechar}>
+      <input />
+    </Gaveta>,
+  )
+  fireEvent.keyDown(document.body, { key: 'Escape' })
+  expect(pergunta()).not.toBeNull()
+  fireEvent.keyDown(document.body, { key: 'Escape' })
+  expect(aoFechar).not.toHaveBeenCalled()
+})
+
+function TelaDaEscala() {
+  const navegar = useNavigate()
+  const [aberta, setAberta] = useState(true)
+  const salvar = async () => {
+    await Promise.resolve()
+    setAberta(false)
+    await navegar('/folha')
+  }
+  return (
+    <Janela open={aberta} alterada title="Escala" onClose={() => setAberta(false)}>
+      <button type="button" onClick={salvar}>
+        Salvar e ver a folha
+      </button>
+    </Janela>
+  )
+}
+
+async function abrirEm(endereco: string) {
+  const telas = [
+    { path: '/escala', element: <TelaDaEscala /> },
+    { path: '/folha', element: <h1>Folha</h1> },
+  ]
+  const roteador = createMemoryRouter([{ element: <TelasVigiadas />, children: telas }], { initialEntries: ['/folha'] })
+  render(<RouterProvider router={roteador} />)
+  await act(() => roteador.navigate(endereco))
+  return roteador
+}
+
+test('o voltar do navegador e um link perguntam pela janela; quem fica não perde o lugar', async () => {
+  const roteador = await abrirEm('/escala')
+  for (const sair of [() => roteador.navigate('/folha'), () => roteador.navigate(-1)]) {
+    await act(sair)
+    expect(pergunta()).not.toBeNull()
+    apertar('Voltar')
+    await waitFor(() => expect(pergunta()).toBeNull())
+    expect(roteador.state.location.pathname).toBe('/escala')
+  }
+  await act(() => roteador.navigate(-1))
+  apertar('Sair sem salvar')
+  await screen.findByRole('heading', { name: 'Folha' })
+})
+
+test('a janela que salva, se fecha e leva a outra tela não pergunta nada', async () => {
+  await abrirEm('/escala')
+  apertar('Salvar e ver a folha')
+  await screen.findByRole('heading', { name: 'Folha' })
+  expect(pergunta()).toBeNull()
+})
+
+test('mudar de tela responde não às perguntas abertas; um filtro trocado no endereço, não', async () => {
+  const roteador = await abrirEm('/folha')
+  const respostas: unknown[] = []
+  act(() => {
+    void pedirConfirmacao('Publicar 732 turnos?').then(resposta => respostas.push(resposta))
+    void pedirTexto({ titulo: 'Recusar' }).then(resposta => respostas.push(resposta))
+  })
+  await act(() => roteador.navigate('/folha?mes=2026-11', { replace: true }))
+  expect(respostas).toEqual([])
+  await act(() => roteador.navigate('/escala'))
+  await waitFor(() => expect(respostas).toEqual([false, null]))
+  expect(screen.queryByRole('dialog', { name: 'Publicar 732 turnos?' })).toBeNull()
+})

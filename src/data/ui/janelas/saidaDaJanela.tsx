@@ -1,0 +1,62 @@
+import { createContext, type SyntheticEvent, useEffect, useState } from 'react'
+import { Confirmacao, SAIR_SEM_SALVAR } from './Confirmacao'
+import { ehEdicaoDoUsuario, esquecerJanela, type Ida, marcarJanelaAlterada } from './edicoes'
+
+export interface Edicao {
+  /** Se há o que salvar, quando a tela o sabe; sem isto, vale o que se digitou. */
+  alterada?: boolean
+  /** A janela espera a gravação: fechada no meio, diria que nada foi salvo, e o que se digitou subiria depois. */
+  salvando?: boolean
+}
+
+type Sair = (depois?: () => void) => void
+
+/** Sai da janela em volta, perguntando antes pelo que ela tem por salvar. Fora de uma janela, não há o que perguntar. */
+export const SaidaDaJanela = createContext<Sair>(depois => depois?.())
+
+/** Voltar também fecha as janelas que estão no endereço; as outras trocas na mesma tela vêm dela própria. */
+const perdeNaIda = ({ de, para, gesto }: Ida) => de.pathname !== para.pathname || gesto === 'POP'
+
+/** Nada do que se digitou numa janela se perde sem uma pergunta, que se desenha com ela. */
+export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edicao) {
+  const [digitada, setDigitada] = useState(false)
+  const [pendente, setPendente] = useState<{ responder: (sair: boolean) => void } | null>(null)
+  const porSalvar = alterada ?? digitada
+
+  useEffect(() => {
+    if (!porSalvar && !salvando) return
+    marcarJanelaAlterada(id, {
+      perdeNaIda: ida => !salvando && perdeNaIda(ida),
+      perguntar: () => new Promise(responder => setPendente({ responder })),
+    })
+    return () => esquecerJanela(id)
+  }, [id, porSalvar, salvando])
+
+  // A janela que se fecha com a pergunta aberta, porque acabou de salvar, a responde.
+  useEffect(() => () => pendente?.responder(false), [pendente])
+
+  async function sair(depois: () => void) {
+    if (salvando) return
+    if (porSalvar && !(await new Promise<boolean>(responder => setPendente({ responder })))) return
+    // Fechar pode mudar o endereço, e já se perguntou.
+    esquecerJanela(id)
+    depois()
+  }
+
+  return {
+    sair,
+    // O React também traz para cá os eventos das janelas abertas por esta; os campos delas não são desta.
+    aoEditar: (evento: SyntheticEvent) => {
+      if (evento.currentTarget.contains(evento.target as Node) && ehEdicaoDoUsuario(evento)) setDigitada(true)
+    },
+    pergunta: pendente && (
+      <Confirmacao
+        pedido={SAIR_SEM_SALVAR}
+        responder={resposta => {
+          pendente.responder(resposta)
+          setPendente(null)
+        }}
+      />
+    ),
+  }
+}
