@@ -22,6 +22,7 @@ import {
   SecaoDoFormulario,
   SubsecaoDoFormulario,
 } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 
@@ -145,6 +146,55 @@ function CamposDoVale() {
   )
 }
 
+/** Salvar vazio marca os três; salvando, o botão guarda o foco. */
+function PedidoDeUniforme() {
+  const notify = useToast()
+  const [form, setForm] = useState({ peca: '', tamanho: '', para: '' })
+  const [salvando, setSalvando] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    peca: !form.peca.trim() && 'Diga a peça.',
+    tamanho: !form.tamanho && 'Escolha o tamanho.',
+    para: !form.para && 'Informe para quando é.',
+  }))
+  async function salvar() {
+    if (cobrarErros()) return
+    setSalvando(true)
+    await new Promise(resolve => setTimeout(resolve, 1500))
+    setSalvando(false)
+    notify('Pedido salvo.')
+  }
+  return (
+    <Cartao>
+      <CabecalhoDoCartao
+        apoio="Salvar mostra o que falta, cada coisa no seu campo."
+        acoes={
+          <Botao disabled={salvando} onClick={salvar}>
+            {salvando ? 'Salvando…' : 'Salvar'}
+          </Botao>
+        }
+      >
+        Pedido de uniforme
+      </CabecalhoDoCartao>
+      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+        <CampoForm label="Peça" required error={erros.peca}>
+          <CampoTexto value={form.peca} onChange={({ target }) => setForm({ ...form, peca: target.value })} />
+        </CampoForm>
+        <CampoForm label="Tamanho" required error={erros.tamanho}>
+          <Selecao value={form.tamanho} onChange={({ target }) => setForm({ ...form, tamanho: target.value })}>
+            <option value="">Selecione</option>
+            <option>P</option>
+            <option>M</option>
+            <option>G</option>
+          </Selecao>
+        </CampoForm>
+        <CampoForm label="Para quando" required error={erros.para}>
+          <CampoData value={form.para} onChange={para => setForm({ ...form, para })} />
+        </CampoForm>
+      </GradeDoFormulario>
+    </Cartao>
+  )
+}
+
 export function SecaoDoFormularioCompleto() {
   const notify = useToast()
   const [aberto, setAberto] = useState(false)
@@ -168,6 +218,7 @@ export function SecaoDoFormularioCompleto() {
           <CamposDoVale />
         </SecaoDoFormulario>
       </Cartao>
+      <PedidoDeUniforme />
       {aberto && (
         <FormularioEmJanela
           aoFechar={() => setAberto(false)}

@@ -37,34 +37,57 @@ export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, i
   return { controle: cloneElement(controle, { id: idFinal, ...descricao }), id: idFinal }
 }
 
-interface PropsDoCampo {
+interface PropsDoGrupo {
   label: ReactNode
   required?: boolean
   error?: ReactNode
   children?: ReactNode
   hint?: ReactNode
   className?: string
+}
+
+interface PropsDoCampo extends PropsDoGrupo {
   ajuda?: ReactNode
 }
+
+// A folga deixa à vista o rótulo e a frase do campo a que se leva alguém, também com uma barra no pé da tela.
+const CAIXA = 'min-w-0 scroll-my-24'
+
+const Rotulo = ({ label, required }: Pick<PropsDoGrupo, 'label' | 'required'>) => (
+  <>
+    {label}
+    {required && (
+      <span aria-hidden className="ml-0.5 text-red-600">
+        *
+      </span>
+    )}
+  </>
+)
+
+const ErroOuDica = ({ id, error, hint }: Pick<PropsDoGrupo, 'error' | 'hint'> & { id: string }) =>
+  error ? (
+    <p id={`${id}-erro`} role="alert" className="mt-1 text-xs leading-4 text-red-700">
+      {error}
+    </p>
+  ) : (
+    hint && (
+      <p id={`${id}-dica`} className="mt-1 text-xs leading-4 text-slate-600">
+        {hint}
+      </p>
+    )
+  )
 
 export function CampoForm({ label, required, error, children, hint, className, ajuda }: PropsDoCampo) {
   const id = useId()
   const [comAjuda, setComAjuda] = useState(false)
-  const idDoErro = `${id}-erro`
-  const idDaDica = `${id}-dica`
   const idDaAjuda = `${id}-ajuda`
-  const ligado = ligarCampo(children, id, error ? idDoErro : undefined, hint ? idDaDica : undefined)
+  const ligado = ligarCampo(children, id, error ? `${id}-erro` : undefined, hint ? `${id}-dica` : undefined)
 
   return (
-    <div data-erro-no-campo={error ? '' : undefined} className={juntarClasses('min-w-0', className)}>
+    <div data-erro-no-campo={error ? '' : undefined} className={juntarClasses(CAIXA, className)}>
       <div className="mb-1 flex min-h-5 items-center gap-1">
         <label htmlFor={ligado.id} className="text-sm leading-5 font-medium text-slate-700">
-          {label}
-          {required && (
-            <span aria-hidden className="ml-0.5 text-red-600">
-              *
-            </span>
-          )}
+          <Rotulo label={label} required={required} />
         </label>
         {ajuda && (
           <button
@@ -81,22 +104,30 @@ export function CampoForm({ label, required, error, children, hint, className, a
         )}
       </div>
       {ligado.controle}
-      {error ? (
-        <p id={idDoErro} role="alert" className="mt-1 text-xs leading-4 text-red-700">
-          {error}
-        </p>
-      ) : (
-        hint && (
-          <p id={idDaDica} className="mt-1 text-xs leading-4 text-slate-600">
-            {hint}
-          </p>
-        )
-      )}
+      <ErroOuDica id={id} error={error} hint={hint} />
       {comAjuda && (
         <p id={idDaAjuda} className="mt-1.5 rounded-md bg-slate-100 px-2.5 py-2 text-xs leading-4 text-slate-700">
           {ajuda}
         </p>
       )}
     </div>
+  )
+}
+
+/** Várias caixas de marcar, ou vários campos, com um rótulo e um erro só. */
+export function GrupoForm({ label, required, error, children, hint, className }: PropsDoGrupo) {
+  const id = useId()
+  return (
+    <fieldset
+      data-erro-no-campo={error ? '' : undefined}
+      aria-describedby={error ? `${id}-erro` : hint ? `${id}-dica` : undefined}
+      className={juntarClasses(CAIXA, className)}
+    >
+      <legend className="mb-1 text-sm font-medium text-slate-700">
+        <Rotulo label={label} required={required} />
+      </legend>
+      {children}
+      <ErroOuDica id={id} error={error} hint={hint} />
+    </fieldset>
   )
 }

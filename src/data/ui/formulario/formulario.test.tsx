@@ -2,17 +2,20 @@
 import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { ProvedorDeAvisos } from '../avisos/toasts'
 import { Janela } from '../janelas/Janela'
 import { Botao } from '../pagina/Botao'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
-import { CampoForm } from './CampoForm'
+import { CampoForm, GrupoForm } from './CampoForm'
 import { CampoHora } from './CampoHora'
 import { CampoTexto } from './CampoTexto'
 import { mascararData, validarNascimento } from './dataDigitada'
 import { secaoAtiva } from './FormularioEmJanela'
+import { LinhaDeMarcar } from './linhas'
 import { lerOpcoes, type Opcao, ordenarOpcoesNoGrupo } from './opcoes'
 import { Selecao } from './Selecao'
+import { useErrosDoFormulario } from './useErrosDoFormulario'
 
 afterEach(cleanup)
 
@@ -108,6 +111,83 @@ test.each([
   screen.getByText(new RegExp(aviso))
   salvarCom(certo)
   expect(aoSalvar).toHaveBeenCalledOnce()
+})
+
+function Pedido({ aoSalvar }: { aoSalvar: () => Promise<void> }) {
+  const [form, setForm] = useState({ oQue: '', cargo: '', dias: false })
+  const [salvando, setSalvando] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    dias: !form.dias && 'Marque um dia.',
+    oQue: !form.oQue && 'Diga o que pede.',
+    cargo: !form.cargo && 'Escolha o cargo.',
+  }))
+  async function salvar() {
+    if (cobrarErros()) return
+    setSalvando(true)
+    await aoSalvar()
+    setSalvando(false)
+  }
+  const botao = (
+    <Botao disabled={salvando} onClick={salvar}>
+      Salvar
+    </Botao>
+  )
+  return (
+    <Janela open onClose={() => {}} title="Pedido" footer={botao}>
+      <CampoForm label="O quê" ajuda="Em poucas palavras." error={erros.oQue}>
+        <CampoTexto value={form.oQue} onChange={({ target }) => setForm({ ...form, oQue: target.value })} />
+      </CampoForm>
+      <CampoForm label="Cargo" error={erros.cargo}>
+        <Selecao value={form.cargo} onChange={({ target }) => setForm({ ...form, cargo: target.value })}>
+          <option>Porteiro</option>
+        </Selecao>
+      </CampoForm>
+      <GrupoForm label="Dias" error={erros.dias}>
+        <LinhaDeMarcar checked={form.dias} onChange={dias => setForm({ ...form, dias })}>
+          Segunda
+        </LinhaDeMarcar>
+      </GrupoForm>
+    </Janela>
+  )
+}
+
+test('quem salva com erros os vê em cada campo, e continua do primeiro; ao salvar, o botão fica com o foco', async () => {
+  let terminar = () => {}
+  const aoSalvar = vi.fn(() => new Promise<void>(resolve => (terminar = resolve)))
+  render(
+    <ProvedorDeAvisos>
+      <CampoForm label="De outra tela" error="Isto já estava errado.">
+        <CampoTexto />
+      </CampoForm>
+      <Pedido aoSalvar={aoSalvar} />
+    </ProvedorDeAvisos>,
+  )
+  const frases = () => screen.getAllByRole('alert').map(alerta => alerta.textContent)
+  const salvar = screen.getByText('Salvar')
+  const deOutraTela = 'Isto já estava errado.'
+  expect(frases()).toEqual([deOutraTela])
+
+  fireEvent.click(salvar)
+  expect(frases()).toEqual([deOutraTela, 'Diga o que pede.', 'Escolha o cargo.', 'Marque um dia.', 'Marque um dia.'])
+  expect(document.activeElement).toBe(screen.getByLabelText('O quê'))
+
+  fireEvent.change(screen.getByLabelText('O quê'), { target: { value: 'Uniforme' } })
+  fireEvent.click(screen.getByLabelText('Segunda'))
+  expect(frases()).toEqual([deOutraTela, 'Escolha o cargo.', 'Marque um dia.'])
+  salvar.focus()
+  fireEvent.click(salvar)
+  expect(document.activeElement).toBe(screen.getByLabelText('Cargo'))
+  expect(aoSalvar).not.toHaveBeenCalled()
+
+  fireEvent.click(document.activeElement!)
+  fireEvent.click(screen.getByRole('option'))
+  salvar.focus()
+  fireEvent.click(salvar)
+  fireEvent.click(salvar)
+  expect(aoSalvar).toHaveBeenCalledOnce()
+  expect([salvar.getAttribute('aria-disabled'), document.activeElement]).toEqual(['true', salvar])
+  terminar()
+  await vi.waitFor(() => expect(salvar.getAttribute('aria-disabled')).toBeNull())
 })
 
 test('quem fecha o calendário pelo teclado continua do botão dele', () => {

@@ -1,4 +1,4 @@
-import type { ComponentProps, MouseEvent, ReactNode } from 'react'
+import { type ComponentProps, type MouseEvent, type ReactNode, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { cobrarCampoSemValor } from '../formulario/camposSemValor'
 
@@ -35,6 +35,36 @@ const comOsCamposInteiros =
     else onClick?.(evento)
   }
 
+function naoAgir(evento: MouseEvent) {
+  evento.preventDefault()
+  evento.stopPropagation()
+}
+
+/**
+ * O botão que se desativa com o foco, porque a gravação que ele pediu está em curso, guarda-o até a pessoa sair dele:
+ * desativado pelo navegador, ela voltaria ao começo da página.
+ */
+function BotaoQueGuardaOFoco({ disabled, onClick, onFocus, onBlur, ...resto }: ComponentProps<'button'>) {
+  const [comFoco, setComFoco] = useState(false)
+  const parado = disabled && comFoco
+  return (
+    <button
+      {...resto}
+      disabled={disabled && !comFoco}
+      aria-disabled={parado || resto['aria-disabled']}
+      onFocus={evento => {
+        setComFoco(true)
+        onFocus?.(evento)
+      }}
+      onBlur={evento => {
+        setComFoco(false)
+        onBlur?.(evento)
+      }}
+      onClick={parado ? naoAgir : onClick}
+    />
+  )
+}
+
 interface PropsDoBotao extends ComponentProps<'button'> {
   variante?: VarianteDoBotao
   icone?: ReactNode
@@ -43,7 +73,7 @@ interface PropsDoBotao extends ComponentProps<'button'> {
 export function Botao({ variante = 'primario', icone, className, children, type = 'button', ...resto }: PropsDoBotao) {
   const conclui = variante === 'primario' || variante === 'perigo' || type === 'submit'
   return (
-    <button
+    <BotaoQueGuardaOFoco
       type={type}
       className={juntarClasses(BASE, VARIANTES[variante], className)}
       {...resto}
@@ -51,7 +81,7 @@ export function Botao({ variante = 'primario', icone, className, children, type 
     >
       {icone}
       {children}
-    </button>
+    </BotaoQueGuardaOFoco>
   )
 }
 
@@ -82,7 +112,7 @@ interface PropsDoBotaoDeAcao extends ComponentProps<'button'> {
 export function BotaoDeAcao({ variant = 'primary', className, type = 'button', ...resto }: PropsDoBotaoDeAcao) {
   const conclui = variant !== 'neutral' || type === 'submit'
   return (
-    <button
+    <BotaoQueGuardaOFoco
       type={type}
       className={juntarClasses(BASE, NORMAL, VARIANTES_DA_ACAO[variant], className)}
       {...resto}
@@ -97,7 +127,7 @@ interface PropsDoBotaoIcone extends ComponentProps<'button'> {
 
 export function BotaoIcone({ title, className, type = 'button', ...resto }: PropsDoBotaoIcone) {
   return (
-    <button
+    <BotaoQueGuardaOFoco
       type={type}
       title={title}
       aria-label={title}
