@@ -9,6 +9,7 @@ const modulos = {
   funcoes: {},
   rotas: {},
   rotinas: {},
+  trabalhos: {},
   gatilhos: { 'anotar.gatilho.ts': async () => ({ default: anotar }) },
 }
 const salas = { acesso: {}, arquivos: {}, modulos } as unknown as Salas
