@@ -3,12 +3,14 @@ import { agoraEmISO, diaNoFuso, horaDoInstante, paraISO } from '@/data/calendari
 import { addItem } from '@/data/gravacao/itens'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
@@ -44,31 +46,37 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
     const escopo: EscopoDaLiberacao = contexto.postoId ? 'posto' : contexto.clienteId ? 'cliente' : 'global'
     return { regras: travas, escopo, motivo: '', dia: diaNoFuso(fim), hora: horaDoInstante(fim) }
   })
-  const [erros, setErros] = useState<string[]>([])
+  const [falha, setFalha] = useState('')
   const [salvando, setSalvando] = useState(false)
   const mudar = (campos: Partial<typeof form>) => setForm(atual => ({ ...atual, ...campos }))
   const { regras, escopo, motivo, dia, hora } = form
   const cuidaDeTodos = !!ator && !limitesDaPessoa('postos', ator).length
 
+  const liberacao = {
+    escopo,
+    ...alvoDoEscopo(escopo, contexto),
+    regras: [...regras],
+    motivo: motivo.trim(),
+    valeAte: dia && hora ? paraISO(`${dia}T${hora}`) : '',
+  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => porCampo(validarLiberacao(liberacao, agoraEmISO())))
+
   async function ligar() {
-    const criadaEm = agoraEmISO()
-    const liberacao = {
-      escopo,
-      ...alvoDoEscopo(escopo, contexto),
-      regras: [...regras],
-      motivo: motivo.trim(),
-      valeAte: dia && hora ? paraISO(`${dia}T${hora}`) : '',
-    }
-    const recusas = validarLiberacao(liberacao, criadaEm).map(({ texto }) => texto)
-    setErros(recusas)
-    if (recusas.length) return
+    setFalha('')
+    if (cobrarErros()) return
     setSalvando(true)
     try {
       const porNome = profile?.nome || user?.email || 'sem identificação'
-      await addItem(LIBERACOES, { ...liberacao, porNome, porUid: user?.uid ?? '', criadaEm, cancelada: false })
+      await addItem(LIBERACOES, {
+        ...liberacao,
+        porNome,
+        porUid: user?.uid ?? '',
+        criadaEm: agoraEmISO(),
+        cancelada: false,
+      })
       aoFechar()
     } catch (erro) {
-      setErros([(erro as Error).message || 'Não consegui gravar a liberação. Nada foi alterado.'])
+      setFalha((erro as Error).message || 'Não consegui gravar a liberação. Nada foi alterado.')
       setSalvando(false)
     }
   }
@@ -86,8 +94,11 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
         <p className="text-sm text-slate-700">
           A regra continua valendo: a trava se solta por algumas horas, e o seu nome fica no registro.
         </p>
-        <fieldset>
-          <legend className="text-sm font-medium text-slate-700">Travas a liberar</legend>
+        <GrupoForm
+          label="Travas a liberar"
+          error={erros.regras}
+          hint={`Não se liberam: ${travasQueNaoSeLiberam.map(({ rotulo }) => rotulo.toLowerCase()).join('; ')}.`}
+        >
           {TRAVAS_DA_ESCALA.filter(({ liberavel }) => liberavel).map(({ id, rotulo }) => (
             <LinhaDeMarcar
               key={id}
@@ -97,11 +108,8 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
               {rotulo}
             </LinhaDeMarcar>
           ))}
-          <p className="text-xs text-slate-600">
-            Não se liberam: {travasQueNaoSeLiberam.map(({ rotulo }) => rotulo.toLowerCase()).join('; ')}.
-          </p>
-        </fieldset>
-        <CampoForm label="Onde vale" hint={alvoDoEscopo(escopo, contexto).alvoNome}>
+        </GrupoForm>
+        <CampoForm label="Onde vale" error={erros.escopo} hint={alvoDoEscopo(escopo, contexto).alvoNome}>
           <Selecao value={escopo} onChange={({ target }) => mudar({ escopo: target.value as EscopoDaLiberacao })}>
             {ESCOPOS_DA_LIBERACAO.filter(({ valor }) =>
               valor === 'global' ? cuidaDeTodos : alvoDoEscopo(valor, contexto).alvoId,
@@ -112,24 +120,26 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
             ))}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Motivo da emergência" required hint="Aparece no papel e no histórico.">
+        <CampoForm label="Motivo da emergência" required error={erros.motivo} hint="Aparece no papel e no histórico.">
           <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
         </CampoForm>
         <div className="grid grid-cols-[1fr_7rem] gap-3">
-          <CampoForm label="Vale até o dia" hint={`No máximo ${LIMITE_DE_HORAS_DA_LIBERACAO} horas.`}>
+          <CampoForm
+            label="Vale até o dia"
+            error={erros.validade}
+            hint={`No máximo ${LIMITE_DE_HORAS_DA_LIBERACAO} horas.`}
+          >
             <CampoData value={dia} onChange={dia => mudar({ dia })} />
           </CampoForm>
           <CampoForm label="Hora">
             <CampoHora value={hora} onChange={hora => mudar({ hora })} />
           </CampoForm>
         </div>
-        {erros.length > 0 && (
-          <div key={erros.join()} ref={trazerAVista} className="flex flex-col gap-2">
-            {erros.map(erro => (
-              <Aviso key={erro} gravidade="impede" papel="alert">
-                {erro}
-              </Aviso>
-            ))}
+        {falha && (
+          <div ref={trazerAVista}>
+            <Aviso gravidade="impede" papel="alert">
+              {falha}
+            </Aviso>
           </div>
         )}
       </div>
