@@ -63,7 +63,7 @@ export function RescisaoModal(props: PropsDoAcerto) {
   const { data: func, loading } = useDoc<Funcionario>('funcionarios', props.funcionarioId)
   return (
     <Janela open size="xl" title="Acerto de contas" subtitulo={func?.nome} onClose={props.aoFechar}>
-      <div data-sem-aviso className="flex flex-col gap-4 text-sm">
+      <div className="flex flex-col gap-4 text-sm">
         {func && <CorpoDoAcerto func={func} {...props} />}
         {!func &&
           (loading ? <Esqueleto linhas={8} /> : <Aviso gravidade="impede">Não foi possível ler a ficha.</Aviso>)}

@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { BotaoDeAcao } from '@/data/ui/pagina/Botao'
 import { fraseDoErro } from '../fraseDoErro'
 import { Girando } from '../Girando'
@@ -16,6 +17,7 @@ export function useAcaoDaCentral() {
     setErro(null)
     try {
       await acao()
+      contarGravacao()
       return true
     } catch (falha) {
       setErro(fraseDoErro(falha, oQueSeFazia))

@@ -20,7 +20,7 @@ function RespostaAoContador({ solicitacaoId }: { solicitacaoId: string }) {
   const responder = () =>
     rodar(solicitacaoId, () => responderSolicitacao({ orgId, solicitacaoId, texto }), 'responder ao contador')
   return (
-    <div data-sem-aviso className="mt-3 flex flex-col gap-2">
+    <div className="mt-3 flex flex-col gap-2">
       <CaixaDeTexto
         rows={2}
         aria-label="Sua resposta ao contador"

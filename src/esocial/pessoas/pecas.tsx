@@ -7,9 +7,7 @@ import { MINIMO_DO_MOTIVO } from '../eventos/situacoes'
 import { usePedido } from './usePedido'
 
 export const Coluna = ({ children }: { children?: ReactNode }) => (
-  <div data-sem-aviso className="flex flex-col gap-3 text-sm text-slate-700">
-    {children}
-  </div>
+  <div className="flex flex-col gap-3 text-sm text-slate-700">{children}</div>
 )
 
 export const Travas = ({ travas }: { travas: readonly string[] }) =>

@@ -3,6 +3,7 @@ import { createContext, type ReactNode, useCallback, useContext, useEffect, useR
 import { createPortal } from 'react-dom'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { juntarClasses } from '../../texto/basico'
+import { contarGravacao } from '../janelas/edicoes'
 
 export type TipoDoToast = 'success' | 'error'
 export type Notificar = (mensagem?: unknown, tipo?: TipoDoToast) => void
@@ -40,6 +41,7 @@ export function ProvedorDeAvisos({ children }: { children?: ReactNode }) {
   }, [])
 
   const notify = useCallback<Notificar>((mensagem, tipo = 'success') => {
+    if (tipo === 'success') contarGravacao()
     const id = ++ultimoId.current
     setToasts(atuais => [...atuais, { id, message: textoDoToast(mensagem, tipo), type: tipo }])
     const relogio = setTimeout(() => {

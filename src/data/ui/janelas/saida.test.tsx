@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { createMemoryRouter, RouterProvider, useNavigate } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { BotaoCancelar } from './BotaoCancelar'
+import { contarGravacao } from './edicoes'
 import { Gaveta } from './Gaveta'
 import { Janela } from './Janela'
 import { pedirConfirmacao, pedirTexto } from './perguntas'
@@ -47,6 +48,36 @@ test.each([
     apertar('Sair sem salvar')
     await waitFor(() => expect(aoFechar).toHaveBeenCalledOnce())
   }
+})
+
+test('o formulário que gravou e se limpou não tem o que perder; o texto que ficou no outro campo, tem', () => {
+  const aoFechar = vi.fn()
+  const janela = (comResposta: boolean) => (
+    <Janela open title="Pedido" onClose={aoFechar}>
+      <input aria-label="Nota" />
+      {comResposta && <input aria-label="Resposta" />}
+    </Janela>
+  )
+  const escrever = (rotulo: string, texto: string) => {
+    const campo = screen.getByLabelText<HTMLInputElement>(rotulo)
+    campo.value = texto
+    digitar(campo)
+  }
+  const { rerender } = render(janela(true))
+  escrever('Resposta', 'Pode ser')
+  rerender(janela(false))
+  apertar('Fechar')
+  expect(pergunta()).not.toBeNull()
+  apertar('Voltar')
+
+  contarGravacao()
+  apertar('Fechar')
+  expect([pergunta(), aoFechar.mock.calls.length]).toEqual([null, 1])
+
+  escrever('Nota', 'Ligar amanhã')
+  contarGravacao()
+  apertar('Fechar')
+  expect(pergunta()).not.toBeNull()
 })
 
 test('a gaveta também pergunta, e o Escape na pergunta não a fecha', () => {

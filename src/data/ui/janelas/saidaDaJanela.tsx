@@ -1,6 +1,6 @@
 import { createContext, type SyntheticEvent, useEffect, useState } from 'react'
 import { Confirmacao, SAIR_SEM_SALVAR } from './Confirmacao'
-import { ehEdicaoDoUsuario, esquecerJanela, type Ida, marcarJanelaAlterada } from './edicoes'
+import { CamposDigitados, ehEdicaoDoUsuario, esquecerJanela, type Ida, marcarJanelaAlterada } from './edicoes'
 
 export interface Edicao {
   /** Se há o que salvar, quando a tela o sabe; sem isto, vale o que se digitou. */
@@ -19,24 +19,26 @@ const perdeNaIda = ({ de, para, gesto }: Ida) => de.pathname !== para.pathname |
 
 /** Nada do que se digitou numa janela se perde sem uma pergunta, que se desenha com ela. */
 export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edicao) {
+  const [digitados] = useState(() => new CamposDigitados())
   const [digitada, setDigitada] = useState(false)
   const [pendente, setPendente] = useState<{ responder: (sair: boolean) => void } | null>(null)
-  const porSalvar = alterada ?? digitada
 
   useEffect(() => {
-    if (!porSalvar && !salvando) return
+    if (!salvando && !(alterada ?? digitada)) return
     marcarJanelaAlterada(id, {
+      haOQuePerder: () => salvando || (alterada ?? digitados.restam()),
       perdeNaIda: ida => !salvando && perdeNaIda(ida),
       perguntar: () => new Promise(responder => setPendente({ responder })),
     })
     return () => esquecerJanela(id)
-  }, [id, porSalvar, salvando])
+  }, [id, alterada, salvando, digitada, digitados])
 
   // A janela que se fecha com a pergunta aberta, porque acabou de salvar, a responde.
   useEffect(() => () => pendente?.responder(false), [pendente])
 
   async function sair(depois: () => void) {
     if (salvando) return
+    const porSalvar = alterada ?? digitados.restam()
     if (porSalvar && !(await new Promise<boolean>(responder => setPendente({ responder })))) return
     // Fechar pode mudar o endereço, e já se perguntou.
     esquecerJanela(id)
@@ -47,7 +49,9 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edi
     sair,
     // O React também traz para cá os eventos das janelas abertas por esta; os campos delas não são desta.
     aoEditar: (evento: SyntheticEvent) => {
-      if (evento.currentTarget.contains(evento.target as Node) && ehEdicaoDoUsuario(evento)) setDigitada(true)
+      if (!evento.currentTarget.contains(evento.target as Node) || !ehEdicaoDoUsuario(evento)) return
+      digitados.anotar(evento.target)
+      setDigitada(true)
     },
     pergunta: pendente && (
       <Confirmacao

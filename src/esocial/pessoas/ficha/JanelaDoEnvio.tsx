@@ -132,6 +132,8 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
       size="lg"
       title="Enviar ao eSocial"
       subtitulo={`${f.nome} · ${nomeDoAmbiente(ambiente)}`}
+      alterada={linhas.length ? false : undefined}
+      salvando={ocupado}
       onClose={aoFechar}
       footer={
         <>

@@ -29,6 +29,7 @@ export function FormularioDaAusencia(props: Props) {
   const { gravar, gravando } = useGravacao()
   const emBranco: NovaSubstituicao = { deUid: autorUid, paraUid: '', inicio: hoje(), fim: '', motivo: '' }
   const [nova, setNova] = useState(emBranco)
+  const [marcadas, setMarcadas] = useState(0)
   const mudar = (campo: keyof NovaSubstituicao) => (valor: string) => setNova({ ...nova, [campo]: valor })
   const equipe = useCollection<Usuario>('usuarios', onde('role', 'in', [...EQUIPE])).data.filter(
     ({ ativo, permissoes }) => ativo && !ehSoDaTelevisao(permissoes?.modulos ?? []),
@@ -43,6 +44,7 @@ export function FormularioDaAusencia(props: Props) {
     await gravar(async () => {
       await substituirAprovador({ acao: 'criar', ...nova })
       setNova(emBranco)
+      setMarcadas(marcadas + 1)
       const lugar = nova.deUid === autorUid ? 'no seu lugar' : `no lugar de ${nomeDe(nova.deUid)}`
       return `Pronto: de ${diaBr(nova.inicio)} a ${diaBr(nova.fim)}, ${nomeDe(nova.paraUid) || 'o substituto'} decide ${lugar}.`
     }, 'marcar a ausência')
@@ -61,7 +63,7 @@ export function FormularioDaAusencia(props: Props) {
     </CampoForm>
   )
   return (
-    <GradeDoFormulario minimo="12rem">
+    <GradeDoFormulario key={marcadas} minimo="12rem">
       {pessoa('Quem vai se ausentar', 'deUid', !ehAdmin)}
       {pessoa('Quem decide no lugar', 'paraUid')}
       <CampoForm label="Início">

@@ -165,7 +165,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
         </>
       }
     >
-      <fieldset data-sem-aviso disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
+      <fieldset disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
         {tipo === 'criar' && (
           <CampoForm label="Categoria de todas as despesas">
             <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} vazio="-- escolha --" />

@@ -98,7 +98,7 @@ export const GavetaDaLinha = ({ aoFechar, ...props }: PropsDaLinha & { aoFechar:
       </Botao>
     }
   >
-    <div data-sem-aviso className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3">
       <DetalheDaLinha linha={props.linha} />
       {estaFeita(props.linha) ? <OQueFoiFeito {...props} /> : <ComoResolver {...props} />}
     </div>

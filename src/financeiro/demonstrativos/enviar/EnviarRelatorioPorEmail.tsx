@@ -68,7 +68,9 @@ function JanelaDoEnvio({
       open
       title="Enviar o relatório por e-mail"
       subtitulo={recorte.join(' · ')}
-      onClose={() => !enviando && aoFechar()}
+      alterada={envio ? false : undefined}
+      salvando={enviando}
+      onClose={aoFechar}
       footer={
         <>
           <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
@@ -87,7 +89,7 @@ function JanelaDoEnvio({
           Enviado para {envio.paraMascarado} em {dataHoraBrAs(envio.em)}. {envio.parcial}
         </Aviso>
       ) : (
-        <div data-sem-aviso className="flex flex-col gap-4">
+        <div className="flex flex-col gap-4">
           <CampoForm label="Para" required hint={`Até ${MAXIMO_DE_DESTINATARIOS} e-mails, separados por vírgula.`}>
             <CampoTexto autoFocus inputMode="email" value={enderecos} onChange={e => setEnderecos(e.target.value)} />
           </CampoForm>

@@ -133,7 +133,7 @@ export function PainelDoAparelho({ lugares, podeMudar, aoFechar, ...visto }: Pro
           <Dado nome="Primeiro acesso">{quandoFoi(aparelho.primeiroAcesso, agora)}</Dado>
           <Dado nome="Último acesso">{quandoFoi(aparelho.ultimoAcesso, agora)}</Dado>
         </dl>
-        {podeMudar && <Comandos aparelho={aparelho} aoRemover={aoFechar} />}
+        {podeMudar && <Comandos key={aparelho.apelido} aparelho={aparelho} aoRemover={aoFechar} />}
       </div>
     </Gaveta>
   )
