@@ -1,6 +1,6 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react'
 import { NavLink } from 'react-router'
-import { juntarClasses } from '@/data/texto/basico'
+import { estiloDaAba, FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { CascoDoPonto } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { itensDaPessoa } from '@/shell/casca/menuDaPessoa'
@@ -20,22 +20,9 @@ function AbasDoPonto() {
   }, [quantas])
   if (quantas < 2) return null
   return (
-    <nav
-      ref={barra}
-      aria-label="Telas do ponto eletrônico"
-      className="relative flex gap-1 overflow-x-auto border-b border-slate-200"
-    >
+    <nav ref={barra} aria-label="Telas do ponto eletrônico" className={FILA_DE_ABAS}>
       {abas.map(({ key, label }) => (
-        <NavLink
-          key={key}
-          to={`/app/${key}`}
-          className={({ isActive }) =>
-            juntarClasses(
-              'alvo flex shrink-0 items-center border-b-2 px-3 text-sm font-medium whitespace-nowrap -outline-offset-2',
-              isActive ? 'border-marca-600 text-marca-800' : 'border-transparent text-slate-600 hover:text-slate-900',
-            )
-          }
-        >
+        <NavLink key={key} to={`/app/${key}`} className={({ isActive }) => estiloDaAba(isActive)}>
           {label}
         </NavLink>
       ))}

@@ -110,7 +110,7 @@ function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: stri
 }
 
 function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
-  const { ator } = useAuth()
+  const { ator, orgId } = useAuth()
   const podeCriar = administraAcessos(ator)
   const {
     data: acessos,
@@ -124,7 +124,16 @@ function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os acessos')} />
   if (loading) return null
   if (!acessos.length) return <NovoAcesso funcionarioId={id} nome={guardada.nome} />
-  return acessos.map(acesso => <AcessoAtivo key={acesso.id} acesso={acesso} />)
+  return (
+    <>
+      {acessos.map(acesso => (
+        <AcessoAtivo key={acesso.id} acesso={acesso} />
+      ))}
+      <p>
+        A entrada pede também o código da empresa: <strong className="text-slate-900 select-all">{orgId}</strong>
+      </p>
+    </>
+  )
 }
 
 /** Com que login a pessoa entra no aplicativo de campo. */

@@ -4,6 +4,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { estiloDaAba, FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -39,11 +40,7 @@ function AbasDaCentral({ atual, irPara }: { atual: ChaveDaAba; irPara: (aba: Cha
     barra.current?.querySelector(`[data-aba="${atual}"]`)?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [atual])
   return (
-    <nav
-      ref={barra}
-      aria-label={`Telas da ${NOME_DA_CENTRAL_CONTABIL}`}
-      className="flex gap-1 overflow-x-auto border-b border-slate-200"
-    >
+    <nav ref={barra} aria-label={`Telas da ${NOME_DA_CENTRAL_CONTABIL}`} className={FILA_DE_ABAS}>
       {abasDaCentral.map(({ aba, rotulo }) => (
         <button
           key={aba}
@@ -51,7 +48,7 @@ function AbasDaCentral({ atual, irPara }: { atual: ChaveDaAba; irPara: (aba: Cha
           data-aba={aba}
           aria-current={aba === atual ? 'page' : undefined}
           onClick={() => irPara(aba)}
-          className="alvo shrink-0 border-b-2 border-transparent px-3 py-2 text-sm font-medium text-slate-600 -outline-offset-2 hover:text-slate-900 aria-[current]:border-marca-600 aria-[current]:text-marca-700"
+          className={estiloDaAba(aba === atual)}
         >
           {rotulo}
         </button>

@@ -4,6 +4,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { AbaDaCentral } from '../confirmacao/paineis'
@@ -47,7 +48,7 @@ function Abas({ central, pedida }: PropsDaAba & { pedida: string | null }) {
           O eSocial de {empresa.nome} está desligado: nada é gerado nem enviado.
         </Aviso>
       )}
-      <div role="tablist" aria-label="Partes da Central" className="flex overflow-x-auto border-b border-slate-200">
+      <div role="tablist" aria-label="Partes da Central" className={FILA_DE_ABAS}>
         {ABAS_DA_CENTRAL.map(({ chave, rotulo }) => (
           <AbaDaCentral
             key={chave}

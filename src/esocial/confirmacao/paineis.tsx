@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { estiloDaAba } from '@/data/ui/pagina/estiloDasAbas'
 
 export type TomDaCentral = 'bom' | 'ruim' | 'atencao' | 'neutro'
 
@@ -82,17 +83,7 @@ export function AbaDaCentral({ ativa, onClick, children, contagem, tom = 'neutro
     if (ativa) botao.current?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' })
   }, [ativa])
   return (
-    <button
-      ref={botao}
-      type="button"
-      role="tab"
-      aria-selected={ativa}
-      onClick={onClick}
-      className={juntarClasses(
-        'alvo inline-flex shrink-0 items-center gap-1.5 border-b-2 px-3 py-2 text-sm font-medium whitespace-nowrap -outline-offset-2',
-        ativa ? 'border-marca-600 text-marca-700' : 'border-transparent text-slate-600 hover:text-slate-900',
-      )}
-    >
+    <button ref={botao} type="button" role="tab" aria-selected={ativa} onClick={onClick} className={estiloDaAba(ativa)}>
       {children}
       {!!contagem && (
         <span

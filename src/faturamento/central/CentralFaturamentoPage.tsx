@@ -38,7 +38,7 @@ export function CentralFaturamentoPage({ aba, central, carregando, acoes, childr
   const aberta = parametros.get('fatura')
   return (
     <Pagina>
-      <TituloDaPagina titulo="Central de Faturamento" subtitulo={SUBTITULOS[aba]} acoes={acoes} />
+      <TituloDaPagina subtitulo={SUBTITULOS[aba]} acoes={acoes} />
       <div className="flex flex-wrap items-end justify-between gap-3">
         <Segmentos
           rotulo="Abas da central"

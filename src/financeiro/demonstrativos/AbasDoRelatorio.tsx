@@ -8,7 +8,6 @@ import { QuadroDoDemonstrativo } from './quadro/QuadroDoDemonstrativo'
 
 interface Props {
   tipo: TipoDeDemonstrativo
-  titulo: string
   subtitulo: string
   outraAba: { valor: string; rotulo: string }
   /** O que a outra aba mostra. */
@@ -17,7 +16,7 @@ interface Props {
 
 const DEMONSTRATIVO = { valor: 'demonstrativo', rotulo: 'Demonstrativo' }
 
-export function AbasDoRelatorio({ tipo, titulo, subtitulo, outraAba, children }: Props) {
+export function AbasDoRelatorio({ tipo, subtitulo, outraAba, children }: Props) {
   const [busca, setBusca] = useSearchParams()
   const aba = busca.get('aba') === outraAba.valor ? outraAba : DEMONSTRATIVO
   function trocar(valor: string) {
@@ -29,7 +28,6 @@ export function AbasDoRelatorio({ tipo, titulo, subtitulo, outraAba, children }:
   return (
     <Pagina>
       <TituloDaPagina
-        titulo={titulo}
         subtitulo={subtitulo}
         acoes={
           <Segmentos rotulo="O que mostrar" valor={aba.valor} opcoes={[DEMONSTRATIVO, outraAba]} onChange={trocar} />

@@ -1,4 +1,5 @@
 import { useSearchParams } from 'react-router'
+import { FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { AbaDaCentral } from '@/esocial/confirmacao/paineis'
 import { ContasRecorrentes } from '../recorrentes/ContasRecorrentes'
@@ -14,7 +15,7 @@ export function AbasDoContasAPagar() {
   const atual = ABAS.find(({ aba }) => aba === parametros.get('aba')) ?? ABAS[0]
   return (
     <Pagina>
-      <div role="tablist" aria-label="Contas a pagar" className="flex border-b border-slate-200">
+      <div role="tablist" aria-label="Contas a pagar" className={FILA_DE_ABAS}>
         {ABAS.map(({ aba, rotulo }) => (
           <AbaDaCentral
             key={rotulo}

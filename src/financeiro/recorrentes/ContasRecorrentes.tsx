@@ -168,7 +168,6 @@ export function ContasRecorrentes() {
   return (
     <>
       <TituloDaPagina
-        titulo="Contas recorrentes"
         subtitulo="Cada modelo vira uma conta a pagar quando o mês dele chega, e até lá conta na previsão do caixa."
         acoes={acoes}
       />

@@ -5,6 +5,7 @@ import { Route, Routes } from 'react-router'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { TituloDaTela } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { AvisoDeBateria } from '../aparelho/AvisoDeBateria'
 import { useSinaisDoAparelho } from '../aparelho/useSinaisDoAparelho'
@@ -142,10 +143,12 @@ function Moldura() {
           )}
         >
           <ErrorBoundary>
-            <Routes>
-              <Route index element={<RotaDoModulo />} />
-              <Route path=":key/*" element={<RotaDoModulo />} />
-            </Routes>
+            <TituloDaTela value={titulo}>
+              <Routes>
+                <Route index element={<RotaDoModulo />} />
+                <Route path=":key/*" element={<RotaDoModulo />} />
+              </Routes>
+            </TituloDaTela>
           </ErrorBoundary>
         </main>
       </div>

@@ -73,7 +73,6 @@ export function ContaCorrenteBeneficiosPage() {
   return (
     <Pagina>
       <TituloDaPagina
-        titulo="Conta Corrente de Benefícios"
         subtitulo="O comprado contra o realizado de cada mês; a diferença de cada pessoa vai para o pedido seguinte."
         acoes={
           podeApurar && (

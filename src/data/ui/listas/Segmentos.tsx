@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
-import { juntarClasses } from '../../texto/basico'
+import { estiloDaAba, FILA_DE_ABAS } from '../pagina/estiloDasAbas'
 
 export interface Segmento<V extends string> {
   valor: V
@@ -43,13 +43,7 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
   }
 
   return (
-    <div
-      ref={fila}
-      role="radiogroup"
-      aria-label={rotulo}
-      onKeyDown={aoTeclar}
-      className="relative flex w-fit max-w-full gap-0.5 overflow-x-auto rounded-lg bg-slate-200/70 p-0.5 [scrollbar-width:none]"
-    >
+    <div ref={fila} role="radiogroup" aria-label={rotulo} onKeyDown={aoTeclar} className={FILA_DE_ABAS}>
       {opcoes.map((opcao, lugar) => (
         // biome-ignore lint/a11y/useSemanticElements: um botão guarda a dica, o foco e a altura dos outros botões.
         <button
@@ -61,10 +55,7 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
           title={opcao.titulo}
           data-segmento={opcao.valor}
           onClick={() => onChange(opcao.valor)}
-          className={juntarClasses(
-            'min-h-8 shrink-0 rounded-md px-3 text-sm font-medium whitespace-nowrap transition-colors -outline-offset-2 max-sm:min-h-10 pointer-coarse:min-h-10',
-            opcao.valor === valor ? 'bg-white text-slate-900 shadow-xs' : 'text-slate-600 hover:text-slate-900',
-          )}
+          className={estiloDaAba(opcao.valor === valor)}
         >
           {opcao.rotulo}
         </button>

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import { createContext, type ReactNode, use } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { textoDoNo } from '../textoDoNo'
 
 interface ComClasse {
   children?: ReactNode
@@ -10,21 +11,33 @@ export const Pagina = ({ children }: { children?: ReactNode }) => (
   <div className="mx-auto flex w-full max-w-[96rem] flex-col gap-4 p-4 sm:px-6 sm:py-5">{children}</div>
 )
 
+/** O nome da tela, que a moldura do sistema já mostra no alto. */
+export const TituloDaTela = createContext('')
+
 interface PropsDoTitulo {
-  titulo: ReactNode
+  /** Sem ele, vale o nome que a tela tem no menu. */
+  titulo?: ReactNode
   subtitulo?: ReactNode
   acoes?: ReactNode
 }
 
-export const TituloDaPagina = ({ titulo, subtitulo, acoes }: PropsDoTitulo) => (
-  <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
-    <div className="min-w-0 max-sm:w-full">
-      <h2 className="text-xl font-semibold tracking-tight text-balance text-slate-900">{titulo}</h2>
-      {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600">{subtitulo}</p>}
+export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
+  const daTela = use(TituloDaTela)
+  // No celular o nome repetido tomaria o lugar da primeira linha da lista; quem ouve a tela continua a tê-lo.
+  const repetido = titulo === undefined || textoDoNo(titulo).trim() === daTela
+  const soParaOuvir = repetido && 'max-sm:sr-only'
+  return (
+    <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+      <div className={juntarClasses('min-w-0 max-sm:w-full', !subtitulo && soParaOuvir)}>
+        <h2 className={juntarClasses('text-xl font-semibold tracking-tight text-balance text-slate-900', soParaOuvir)}>
+          {titulo ?? daTela}
+        </h2>
+        {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600">{subtitulo}</p>}
+      </div>
+      {acoes && <div className="flex max-w-full flex-wrap items-center gap-2">{acoes}</div>}
     </div>
-    {acoes && <div className="flex max-w-full flex-wrap items-center gap-2">{acoes}</div>}
-  </div>
-)
+  )
+}
 
 export const SecaoDaPagina = ({ children, className }: ComClasse) => (
   <section className={juntarClasses('cartao sm:p-5', className)}>{children}</section>

@@ -4,7 +4,6 @@ import { AnalisesDaDre } from './AnalisesDaDre'
 export const DrePage = () => (
   <AbasDoRelatorio
     tipo="dre"
-    titulo="DRE — resultado"
     subtitulo="Se a empresa ganhou dinheiro, e onde. Cada valor pesa no mês a que pertence, e não no do pagamento."
     outraAba={{ valor: 'analises', rotulo: 'Análises' }}
   >

@@ -5,6 +5,7 @@ import { lerEmails } from '@/data/texto/email'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -73,9 +74,7 @@ function JanelaDoEnvio({
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
-            {envio ? 'Concluir' : 'Voltar'}
-          </Botao>
+          <BotaoCancelar disabled={enviando}>{envio ? 'Concluir' : 'Voltar'}</BotaoCancelar>
           {!envio && (
             <Botao disabled={enviando} onClick={enviar}>
               {enviando ? 'Enviando…' : 'Enviar'}
