@@ -46,6 +46,26 @@ test('a entrada continua depois de recarregar, mesmo sem rede, e com a última c
   await vi.waitFor(() => expect(aoMudar).toHaveLastReturnedWith(true))
 })
 
+test('a senha nova entra no commit de quem chama, e tira quem estava dentro; o último acesso fica', async () => {
+  const pagina = await entrar('Financeiro')
+  const uid = servidor.uids.Financeiro
+  const desistir = servidor.banco.transacao(async t => {
+    await servidor.contas.definirSenhaEm(t, uid, 'senha-nova')
+    throw new Error('desistiu')
+  })
+  await expect(desistir).rejects.toThrow('desistiu')
+  await contas(pagina).usuario!.token(true)
+
+  await servidor.banco.transacao(t => servidor.contas.definirSenhaEm(t, uid, 'senha-nova'))
+  await vi.waitFor(() => expect(contas(pagina).usuario).toBeNull())
+  await contas(pagina).entrar(servidor.emailDe('Financeiro'), 'senha-nova')
+  await contas(pagina).sair()
+  await servidor.contas.definirSenha(uid, SENHA_DE_TESTE)
+  const acessos = await servidor.contas.ultimosAcessos([uid, 'ninguem'])
+  expect([...acessos.keys()]).toEqual([uid])
+  expect(Date.now() - acessos.get(uid)!.toMillis()).toBeLessThan(60_000)
+})
+
 test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar', async () => {
   const aparelho = novoAparelho()
   const bancos = async () => (await indexedDB.databases()).filter(({ name }) => name?.startsWith(aparelho.nome)).length

@@ -8,12 +8,13 @@ import { tamanhoMaximoDaFoto } from './fotos/limites'
 export const acesso: TabelaDeAcesso<Ator> = {}
 
 /** "orgs/{ambiente}/{pasta}/{quem tirou}/{registro}/{foto}.jpg" */
-const tirouAFoto = ({ uid }: Ator, caminho: string): boolean => caminho.split('/')[3] === uid
+const tirouAFoto = (quem: Ator, caminho: string): boolean =>
+  temPapel(quem, ...QUEM_TRABALHA) && caminho.split('/')[3] === quem.uid
 
 /** A foto pode chegar antes do registro que a cita, e depois dele vale como prova. */
 const fotosDe = (colecao: 'vistorias' | 'abastecimentos', ...outras: string[]): RegraDeArquivos<Ator> => ({
   le: (quem, caminho) => leColecaoInteira(colecao, quem) || tirouAFoto(quem, caminho),
-  escreve: (quem, caminho) => temPapel(quem, ...QUEM_TRABALHA) && tirouAFoto(quem, caminho),
+  escreve: tirouAFoto,
   especies: ['imagem'],
   maximo: tamanhoMaximoDaFoto,
   umaVez: true,

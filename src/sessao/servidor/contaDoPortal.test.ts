@@ -140,7 +140,7 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
         .sort(),
       pastas: Object.keys(regrasDeArquivos).filter(nome => {
         const { le, escreve } = regrasDeArquivos[nome]!
-        return le(ator, `${RAIZ}/${nome}/ana/a.pdf`) || escreve(ator, `${RAIZ}/${nome}/ana/a.pdf`)
+        return le(ator, `${RAIZ}/${nome}/${uid}/a.pdf`) || escreve(ator, `${RAIZ}/${nome}/${uid}/a.pdf`)
       }),
       chama: funcoes.filter(([, funcao]) => funcao.quem?.(ator)).map(([nome]) => nome),
     }

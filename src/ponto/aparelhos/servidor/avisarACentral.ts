@@ -1,17 +1,25 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 
-/** Um e-mail a quem cuida dos tablets; de cada `chave` sai um só. */
+/** Um e-mail a quem cuida dos tablets, e alcança o posto, quando é de um só; de cada `chave` sai um só. */
 export async function avisarACentral(
   casa: Casa,
   pedido: Pick<PedidoDeAviso, 'ambiente' | 'aviso' | 'chave' | 'carta'>,
+  posto: { id: string } | null = null,
 ): Promise<DesfechoDoEnvio> {
-  const perfis = await casa.banco.buscar<PerfilDeUsuario>(`orgs/${pedido.ambiente}/usuarios`, {
-    filtros: [['role', 'in', ['Admin', 'Operacional']]],
-  })
-  const legado = perfis.flatMap(({ ativo, email }) => (ativo && email ? [email] : []))
+  const cuida = ({ role }: Ator) => role === 'Admin' || role === 'Operacional'
+  // Os tablets não têm limites: sem um posto, é a central inteira.
+  const pessoas = await quemAlcanca(
+    casa,
+    pedido.ambiente,
+    posto ? 'postos' : 'dispositivos',
+    posto ?? { id: '' },
+    cuida,
+  )
+  const legado = pessoas.flatMap(({ perfil }) => perfil?.email ?? [])
   const desfecho = await enviarAviso(casa, { ...pedido, legado })
   return !desfecho.ok && desfecho.motivo === 'sem-email'
     ? { ok: false, motivo: 'nenhum Administrador ou Operacional tem e-mail' }

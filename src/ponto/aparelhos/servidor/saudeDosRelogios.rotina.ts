@@ -79,13 +79,13 @@ async function mudancaDaParada(banco: Banco, raiz: string, { relogio, anterior, 
   }
 }
 
-async function avisarUmaVez(casa: Casa, ambiente: string, id: string): Promise<void> {
+async function avisarUmaVez(casa: Casa, ambiente: string, id: string, { postoId }: DispositivoPareado): Promise<void> {
   const caminho = `orgs/${ambiente}/relogios_episodios/${id}`
   const parada = await casa.banco.ler<ParadaDoRelogio>(caminho)
   if (!parada || parada.avisoAbertura) return
   const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada
   const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
-  const avisoAbertura = await avisarACentral(casa, {
+  const aviso = {
     ambiente,
     aviso: 'operacoes.relogio-parado',
     chave: `relogio-parado/${id}`,
@@ -93,7 +93,9 @@ async function avisarUmaVez(casa: Casa, ambiente: string, id: string): Promise<v
       assunto: `Relógio de ponto parado: ${dispositivoNome}`,
       texto: [oQueHouve, O_QUE_FAZER[tipo], resumoDasFalhas(falhas)].filter(Boolean).join('\n\n'),
     },
-  })
+  }
+  const posto = postoId ? await casa.banco.ler(`orgs/${ambiente}/postos/${postoId}`) : null
+  const avisoAbertura = await avisarACentral(casa, aviso, posto)
   await casa.banco.atualizar(caminho, { avisoAbertura })
 }
 
@@ -137,7 +139,7 @@ export default rotinaPorAmbiente({
       const lote = banco.lote().gravar(`${raiz}/relogios_saude/${id}`, saude)
       if (parada) lote.mesclar(`${raiz}/relogios_episodios/${parada.id}`, parada)
       await banco.escrever(lote)
-      if (saude.episodio) await avisarUmaVez(casa, ambiente, saude.episodio.id)
+      if (saude.episodio) await avisarUmaVez(casa, ambiente, saude.episodio.id, relogio)
     }
   },
 })
