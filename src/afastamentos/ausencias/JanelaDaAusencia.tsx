@@ -34,7 +34,8 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
       open
       size="lg"
       title="Registrar ausência"
-      onClose={() => !gravando && aoFechar()}
+      salvando={gravando}
+      onClose={aoFechar}
       footer={
         <>
           {erro && (
@@ -45,7 +46,6 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
           <RodapeDoFormulario
             salvando={gravando}
             rotulo="Registrar"
-            aoCancelar={aoFechar}
             aoSalvar={async () => (await lancamento.registrar()) && aoFechar()}
           />
         </>

@@ -81,7 +81,8 @@ export function JanelaAcompanhamentoInss(props: Props) {
     <Janela
       open
       size="lg"
-      onClose={() => !ocupado && onFechar()}
+      salvando={ocupado}
+      onClose={onFechar}
       title={`INSS — ${nome}`}
       subtitulo={`Afastamento desde ${diaBr(inicioEfetivo ?? periodo.inicio) || '—'}. Só o Admin e o RH veem estes dados.`}
       footer={
@@ -95,7 +96,6 @@ export function JanelaAcompanhamentoInss(props: Props) {
             salvando={ocupado}
             podeSalvar={podeZerarEscalas(ator)}
             rotulo="Salvar o acompanhamento"
-            aoCancelar={onFechar}
             aoSalvar={salvar}
           />
         </>

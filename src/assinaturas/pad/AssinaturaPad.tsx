@@ -1,6 +1,7 @@
 import { Eraser } from 'lucide-react'
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { IMAGEM, useTraco } from './useTraco'
@@ -37,9 +38,7 @@ export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onO
       onClose={onCancelar}
       footer={
         <>
-          <Botao variante="secundario" className={botao} onClick={onCancelar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar className={botao} />
           <Botao className={botao} disabled={!assinado || entregando} onClick={confirmar}>
             {confirmarLabel}
           </Botao>

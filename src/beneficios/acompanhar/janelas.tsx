@@ -6,6 +6,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { FormaDePagamento } from '../operadoras/fornecedoras'
@@ -30,9 +31,7 @@ const JanelaDoMovimento = ({ tela, aoFechar, titulo, movimento, children }: Prop
     onClose={aoFechar}
     footer={
       <>
-        <Botao variante="secundario" onClick={aoFechar}>
-          Voltar
-        </Botao>
+        <BotaoCancelar>Voltar</BotaoCancelar>
         <Botao disabled={tela.ocupado} onClick={() => void tela.mover(movimento).then(feito => feito && aoFechar())}>
           Gravar
         </Botao>

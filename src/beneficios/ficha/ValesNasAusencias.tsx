@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -45,9 +46,7 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
       title={TITULO}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={gravando} onClick={() => void gravar()}>
             {gravando ? 'Gravando…' : 'Gravar'}
           </Botao>

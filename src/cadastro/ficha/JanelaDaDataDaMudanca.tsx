@@ -46,15 +46,9 @@ export function JanelaDaDataDaMudanca({ guardada, ultima, gravarAgora, aoFechar 
     <Janela
       open
       title="Trocar a data da mudança"
-      onClose={() => !salvando && aoFechar()}
-      footer={
-        <RodapeDoFormulario
-          salvando={salvando}
-          rotulo="Trocar a data"
-          aoCancelar={aoFechar}
-          aoSalvar={() => void salvar()}
-        />
-      }
+      salvando={salvando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={salvando} rotulo="Trocar a data" aoSalvar={() => void salvar()} />}
     >
       <div className="flex flex-col gap-4">
         <DatasDaMudanca

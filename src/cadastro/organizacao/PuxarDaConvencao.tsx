@@ -7,6 +7,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -75,9 +76,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
       title="Puxar de uma convenção"
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={!convencao || salvando} onClick={aoPuxar}>
             {salvando ? 'Salvando…' : `Puxar e salvar ${marcadas.size}`}
           </Botao>

@@ -5,6 +5,7 @@ import { formatarCpf } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { Gravidade } from '@/data/ui/avisos/gravidade'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -100,9 +101,7 @@ export function JanelaDaConferencia({ aberta, gravando, aoGravar, aoFechar }: Pr
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            {podeGravar ? 'Cancelar' : 'Fechar'}
-          </Botao>
+          <BotaoCancelar>{podeGravar ? 'Cancelar' : 'Fechar'}</BotaoCancelar>
           {podeGravar && (
             <Botao disabled={gravando} onClick={() => aoGravar(guardarPdf)}>
               {gravando ? 'Gravando…' : 'Gravar conferência'}

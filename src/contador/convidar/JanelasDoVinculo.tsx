@@ -6,6 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
@@ -62,9 +63,7 @@ function JanelaQueEnvia({
   const rodape = (
     <>
       {erro && <ErroComTentar mensagem={erro} className="w-full" />}
-      <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
-        Voltar
-      </Botao>
+      <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
       <Botao
         variante={perigo ? 'perigo' : 'primario'}
         disabled={enviando}
@@ -76,7 +75,7 @@ function JanelaQueEnvia({
     </>
   )
   return (
-    <Janela open onClose={() => enviando || aoFechar()} title={titulo} size={perigo ? undefined : 'lg'} footer={rodape}>
+    <Janela open salvando={enviando} onClose={aoFechar} title={titulo} size={perigo ? undefined : 'lg'} footer={rodape}>
       <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
     </Janela>
   )

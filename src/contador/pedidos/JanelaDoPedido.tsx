@@ -4,6 +4,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -48,9 +49,7 @@ export function JanelaDoPedido(props: { alcance: NomeDoAlcance; tela: string; ao
     )
   const rodape = (
     <>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Cancelar
-      </Botao>
+      <BotaoCancelar onClick={aoFechar} />
       <BotaoDaCentral ocupado={indo === 'enviar'} disabled={!!falta} title={falta} onClick={enviar}>
         Enviar ao contador
       </BotaoDaCentral>

@@ -37,8 +37,9 @@ export function JanelaDoItem(props: Props) {
     <Janela
       open
       title={props.titulo}
-      onClose={() => indo || aoFechar()}
-      footer={<RodapeDoFormulario salvando={!!indo} rotulo={rotulo} aoCancelar={aoFechar} aoSalvar={guardar} />}
+      salvando={!!indo}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={!!indo} rotulo={rotulo} aoSalvar={guardar} />}
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         {props.children}

@@ -55,11 +55,12 @@ export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
   return (
     <Janela
       open
+      salvando={gravando}
       onClose={aoFechar}
       title={cargo}
       subtitulo="Função"
       size="lg"
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar} />}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar} />}
     >
       <div className="flex flex-col gap-4">
         <CampoDeCategoria

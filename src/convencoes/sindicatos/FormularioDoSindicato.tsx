@@ -4,8 +4,8 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { useGravacao } from '@/escalas/agenda/useGravacao'
 import { CampoDeCategoria } from '../cargos/CampoDeCategoria'
 import type { Sindicato } from '../instrumentos'
@@ -35,16 +35,15 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
   return (
     <Gaveta
       aberto
-      aoFechar={() => !gravando && aoFechar()}
+      salvando={gravando}
+      aoFechar={aoFechar}
       titulo={guardado?.nome ?? 'Novo sindicato'}
       subtitulo={guardado && (guardado.tipo === 'patronal' ? 'Sindicato patronal' : 'Sindicato dos empregados')}
       rodape={
         pode.editar ? (
-          <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar} />
+          <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar} />
         ) : (
-          <Botao variante="secundario" onClick={aoFechar}>
-            Fechar
-          </Botao>
+          <BotaoCancelar>Fechar</BotaoCancelar>
         )
       }
     >

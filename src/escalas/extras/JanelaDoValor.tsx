@@ -80,11 +80,10 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
   return (
     <Janela
       open
-      onClose={() => !salvando && aoFechar()}
+      salvando={salvando}
+      onClose={aoFechar}
       title={linha.id ? 'Editar o valor' : 'Novo valor'}
-      footer={
-        <RodapeDoFormulario salvando={salvando} rotulo="Gravar o valor" aoCancelar={aoFechar} aoSalvar={salvar} />
-      }
+      footer={<RodapeDoFormulario salvando={salvando} rotulo="Gravar o valor" aoSalvar={salvar} />}
     >
       <div className="flex flex-col gap-4">
         <Segmentos rotulo="Onde vale" valor={form.nivel} opcoes={NIVEIS} onChange={nivel => mudar({ nivel })} />

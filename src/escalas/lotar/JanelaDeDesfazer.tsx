@@ -57,7 +57,6 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
       salvando={!!aoGravar}
       podeSalvar={voltam.length > 0}
       rotulo="Desfazer o lote"
-      aoCancelar={aoFechar}
       aoSalvar={desfazer}
     >
       <ErroNoRodape erro={erro} />
@@ -69,7 +68,8 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
       size="lg"
       title="Desfazer o lote"
       subtitulo={lote?.titulo}
-      onClose={() => !aoGravar && aoFechar()}
+      salvando={!!aoGravar}
+      onClose={aoFechar}
       footer={rodape}
     >
       <div className="flex flex-col gap-3">

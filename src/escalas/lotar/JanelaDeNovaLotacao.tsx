@@ -84,12 +84,12 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   }
 
   const rodape = (
-    <RodapeDoFormulario salvando={salvando} rotulo="Criar a escala" aoCancelar={aoFechar} aoSalvar={criar}>
+    <RodapeDoFormulario salvando={salvando} rotulo="Criar a escala" aoSalvar={criar}>
       <ErroNoRodape erro={erro} />
     </RodapeDoFormulario>
   )
   return (
-    <Janela open size="xl" title="Nova escala" onClose={() => !salvando && aoFechar()} footer={rodape}>
+    <Janela open size="xl" title="Nova escala" salvando={salvando} onClose={aoFechar} footer={rodape}>
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-4">
           <SeletorDeQuemLotar

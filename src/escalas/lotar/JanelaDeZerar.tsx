@@ -80,7 +80,7 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
       .filter(lotacaoEmVigor)
       .flatMap(({ postoId }) => cadastros.nomeDoPosto(postoId) ?? [])
   const rodape = (
-    <RodapeDoFormulario salvando={salvando} rotulo="Zerar a escala" aoCancelar={aoFechar} aoSalvar={zerar}>
+    <RodapeDoFormulario salvando={salvando} rotulo="Zerar a escala" aoSalvar={zerar}>
       <ErroNoRodape erro={erro} />
     </RodapeDoFormulario>
   )
@@ -90,7 +90,8 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
       size="lg"
       title="Zerar a escala"
       subtitulo="A jornada fica guardada para a volta."
-      onClose={() => !salvando && aoFechar()}
+      salvando={salvando}
+      onClose={aoFechar}
       footer={rodape}
     >
       <div className="flex flex-col gap-4">

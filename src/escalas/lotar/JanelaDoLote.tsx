@@ -93,7 +93,6 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
       salvando={!!aoGravar}
       podeSalvar={itens.length > 0}
       rotulo={itens.length ? `Aplicar em ${pluralizar(itens.length, 'lotação', 'lotações')}` : 'Aplicar'}
-      aoCancelar={aoFechar}
       aoSalvar={aplicar}
     >
       <ErroNoRodape erro={erro} />
@@ -105,7 +104,8 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
       size="xl"
       title="Alterar em lote"
       subtitulo={pluralizar(pedido.ids.size, 'lotação marcada', 'lotações marcadas')}
-      onClose={() => !aoGravar && aoFechar()}
+      salvando={!!aoGravar}
+      onClose={aoFechar}
       footer={rodape}
     >
       <div className="grid gap-6 lg:grid-cols-2">

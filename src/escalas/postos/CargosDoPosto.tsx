@@ -48,7 +48,8 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
   return (
     <Janela
       open
-      onClose={() => !salvando && aoFechar()}
+      salvando={salvando}
+      onClose={aoFechar}
       title={`Cargos do posto — ${posto.nome}`}
       footer={
         editaContratos && (
@@ -56,7 +57,6 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
             salvando={salvando}
             podeSalvar={escolheu}
             rotulo="Contar estes cargos para o contrato"
-            aoCancelar={aoFechar}
             aoSalvar={() => void salvar()}
           />
         )

@@ -4,6 +4,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { AoProgresso } from '../eventos/executarPedidos'
@@ -61,12 +62,11 @@ function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao
     <Janela
       open
       title={titulo}
-      onClose={() => enviando || aoFechar()}
+      salvando={enviando}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
           <Botao
             variante={perigosa ? 'perigo' : 'primario'}
             disabled={!pronto}

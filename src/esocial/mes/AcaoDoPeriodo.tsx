@@ -4,6 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { textosDoAmbiente } from '../ambiente'
@@ -94,12 +95,11 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
       open
       title={`${titulo} ${nomeDoPeriodo(perApur)}${paraValer ? ' — PRODUÇÃO' : ''}`}
       subtitulo={`${empresa.nome} — ${textosDoAmbiente[ambiente].texto}`}
-      onClose={() => enviando || aoFechar()}
+      salvando={enviando}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
           {!resposta?.feito && (
             <Botao variante={paraValer ? 'perigo' : 'primario'} disabled={enviando || !preenchido} onClick={confirmar}>
               {enviando ? 'Um instante…' : botao}

@@ -4,6 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
@@ -73,12 +74,11 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
     <Janela
       open
       title="Em triagem — confira antes de emitir"
-      onClose={() => trabalhando || onFechar()}
+      salvando={trabalhando}
+      onClose={onFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={trabalhando} onClick={onFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={trabalhando}>Voltar</BotaoCancelar>
           {!pedido && (
             <Botao disabled={trabalhando || !!validarJustificativaDaTriagem(justificativa)} onClick={confirmar}>
               {precisa ? 'Pedir aprovação' : rotuloLiberar}

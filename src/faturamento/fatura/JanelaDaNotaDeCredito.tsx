@@ -13,6 +13,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -123,9 +124,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
       title={`Nota de crédito — fatura ${fatura.numero || 'prevista'}`}
       footer={
         <>
-          <Botao variante="secundario" onClick={onFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar>Voltar</BotaoCancelar>
           <Botao disabled={parado} onClick={confirmar}>
             {precisa ? 'Pedir aprovação' : 'Lançar a nota'}
           </Botao>

@@ -4,6 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { conferirMotivoDaNota } from './motivoDaNota'
@@ -44,13 +45,12 @@ export function JanelaDeCancelarOuSubstituir({ aberta, titulo, aviso, comCodigo,
   return (
     <Janela
       open={aberta}
-      onClose={() => trabalhando || aoFechar()}
+      salvando={trabalhando}
+      onClose={aoFechar}
       title={titulo}
       footer={
         <>
-          <Botao variante="secundario" disabled={trabalhando} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={trabalhando}>Voltar</BotaoCancelar>
           <Botao
             variante={comCodigo ? 'primario' : 'perigo'}
             disabled={trabalhando || !!erro}

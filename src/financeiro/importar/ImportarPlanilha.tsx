@@ -93,7 +93,8 @@ function JanelaDaImportacao({ lado, aoFechar }: { lado: Lado; aoFechar: () => vo
       size="xl"
       title={`Importar contas a ${lado}`}
       subtitulo={lida?.nome}
-      onClose={() => !andamento && aoFechar()}
+      salvando={!!andamento}
+      onClose={aoFechar}
       footer={
         resultado ? (
           <Botao onClick={aoFechar}>Concluir</Botao>

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 
@@ -53,9 +54,7 @@ function JanelaAberta({
       onClose={onFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={onFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar>Voltar</BotaoCancelar>
           <Botao variante={perigo ? 'perigo' : 'primario'} disabled={ocupado} onClick={confirmar}>
             {botao}
           </Botao>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -40,9 +41,7 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
       subtitulo="Acesso da equipe da Tarvo"
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={falta !== null} onClick={entrar}>
             Entrar
           </Botao>

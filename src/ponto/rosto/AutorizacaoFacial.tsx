@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { type Autorizador, esperarAutorizador, type ResultadoDaAutorizacao } from './autorizacao'
 import type { Enquadramento } from './enquadramentoFacial'
 import { useModelosDoRosto } from './useModelosDoRosto'
@@ -38,11 +38,7 @@ export function AutorizacaoFacial({ titulo, subtitulo, comFoto = false, autoriza
     return () => controle.abort()
   }, [videoRef, ready, modelos.prontos, comFoto, falhou])
 
-  const cancelar = (
-    <Botao variante="secundario" onClick={onCancelar}>
-      Cancelar
-    </Botao>
-  )
+  const cancelar = <BotaoCancelar />
   return (
     <Janela open title={titulo} onClose={onCancelar} footer={cancelar}>
       <div className="mx-auto flex max-w-xs flex-col gap-3">

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO } from '../decimoFechado'
@@ -17,9 +18,7 @@ export function JanelaDeReabrir({ ano, parcela, gravando, aoReabrir, aoFechar }:
   const [motivo, setMotivo] = useState('')
   const botoes = (
     <>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Voltar
-      </Botao>
+      <BotaoCancelar>Voltar</BotaoCancelar>
       <Botao variante="perigo" disabled={gravando || motivo.trim().length < 5} onClick={() => aoReabrir(motivo)}>
         {gravando ? 'Reabrindo…' : 'Reabrir'}
       </Botao>

@@ -9,6 +9,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -75,9 +76,7 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
 
   const botoes = (
     <>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Voltar
-      </Botao>
+      <BotaoCancelar>Voltar</BotaoCancelar>
       <Botao disabled={!!enviado || !prontos.length} onClick={() => void lancarTodos()}>
         {enviado ? 'Lançando…' : `Lançar para ${pluralizar(prontos.length, 'pessoa', 'pessoas')}`}
       </Botao>

@@ -30,8 +30,9 @@ export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoA
       open
       title="Corrigir o atestado"
       subtitulo={`${periodoDoAtestado(aberto.atestado)} · para mudar os dias, cancele e registre de novo.`}
-      onClose={() => !gravando && aoFechar()}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Gravar" aoCancelar={aoFechar} aoSalvar={salvar} />}
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Gravar" aoSalvar={salvar} />}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         {aberto.leSaude && (

@@ -4,6 +4,7 @@ import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useGravacao } from '@/escalas/agenda/useGravacao'
@@ -75,12 +76,11 @@ export function JanelaDeImportarProfissionais({ profissionais, aoFechar }: Props
       open
       size="lg"
       title="Importar profissionais de saúde"
-      onClose={() => !gravando && aoFechar()}
+      salvando={gravando}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-            Fechar
-          </Botao>
+          <BotaoCancelar disabled={gravando}>Fechar</BotaoCancelar>
           <Botao disabled={gravando || !novos.length} onClick={importar}>
             {gravando ? 'Gravando…' : `Importar ${novos.length}`}
           </Botao>

@@ -5,6 +5,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { CadastroDeSaude, LocalDeAtendimento, ProfissionalDeSaude } from './cadastroDeSaude'
@@ -106,12 +107,11 @@ export const JanelaDoCadastro = ({ titulo, erros, gravando, aoGravar, aoFechar, 
   <Janela
     open
     title={titulo}
-    onClose={() => !gravando && aoFechar()}
+    salvando={gravando}
+    onClose={aoFechar}
     footer={
       <>
-        <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-          Cancelar
-        </Botao>
+        <BotaoCancelar disabled={gravando} />
         <Botao disabled={gravando} onClick={async () => (await aoGravar()) && aoFechar()}>
           {gravando ? 'Gravando…' : 'Gravar'}
         </Botao>

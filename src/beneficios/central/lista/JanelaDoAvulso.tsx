@@ -76,6 +76,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
       size="lg"
       title="Pedido avulso"
       subtitulo="Compra só os dias do período, e nunca o que outro pedido do mês já comprou."
+      salvando={montando}
       onClose={aoFechar}
       footer={
         <RodapeDoFormulario
@@ -83,7 +84,6 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
           emCurso="Montando…"
           salvando={montando}
           podeSalvar={validado.ok && propostas.length > 0}
-          aoCancelar={aoFechar}
           aoSalvar={() => validado.ok && montar(propostas, { forma, selecao: true, avulso: validado.avulso })}
         />
       }

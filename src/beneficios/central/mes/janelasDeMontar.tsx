@@ -59,13 +59,13 @@ function Montagem({ central, titulo, propostas, selecao, aoFechar, children }: P
       size="lg"
       title={titulo}
       subtitulo={`${mesBr(central.competencia)} · cada pedido nasce em rascunho; outra pessoa aprova`}
+      salvando={montando}
       onClose={aoFechar}
       footer={
         <RodapeDoFormulario
           rotulo={`Montar ${aMontar.length} pedido(s)`}
           emCurso="Montando…"
           salvando={montando}
-          aoCancelar={aoFechar}
           aoSalvar={() => montar(aMontar, { forma, selecao })}
         />
       }

@@ -12,7 +12,7 @@ import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PedidoBeneficio } from '../../pedidos/tipos'
 import type { PoliticaBeneficio } from '../../tipos'
@@ -119,13 +119,10 @@ export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
       rotulo={abreVersao ? 'Gravar versão nova' : 'Gravar'}
       salvando={gravando}
       podeSalvar={!versao.conferindo}
-      aoCancelar={aoFechar}
       aoSalvar={salvar}
     />
   ) : (
-    <Botao variante="secundario" onClick={aoFechar}>
-      Fechar
-    </Botao>
+    <BotaoCancelar>Fechar</BotaoCancelar>
   )
   return (
     <FormularioEmJanela

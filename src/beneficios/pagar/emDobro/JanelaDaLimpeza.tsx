@@ -133,7 +133,8 @@ export function JanelaDaLimpeza({ linhas, fechadoAte, nomeDoPosto, aoFechar }: P
       open
       size="xl"
       title="Lançamentos de benefícios em dobro"
-      onClose={() => !apagando && aoFechar()}
+      salvando={apagando}
+      onClose={aoFechar}
       footer={
         <>
           <Botao

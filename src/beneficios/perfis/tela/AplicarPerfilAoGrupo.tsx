@@ -9,6 +9,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -172,14 +173,13 @@ export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar
     <Janela
       open
       size="lg"
-      onClose={() => progresso || aoFechar()}
+      salvando={!!progresso}
+      onClose={aoFechar}
       title="Dar o perfil a um grupo"
       subtitulo={nome}
       footer={
         <>
-          <Botao variante="secundario" disabled={!!progresso} onClick={aoFechar}>
-            Fechar
-          </Botao>
+          <BotaoCancelar disabled={!!progresso}>Fechar</BotaoCancelar>
           <Botao disabled={!resumo.total || !!progresso} onClick={aplicar}>
             {progresso
               ? `Gravando ${progresso.feitas} de ${progresso.de}…`

@@ -6,6 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -66,9 +67,7 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
       title="Reajustar perfis"
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={!reajustados.length} onClick={aplicar}>
             Reajustar {pluralizar(reajustados.length, 'perfil', 'perfis')}
           </Botao>

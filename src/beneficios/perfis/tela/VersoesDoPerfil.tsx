@@ -4,6 +4,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -44,9 +45,7 @@ function JanelaDaVersao({ perfil, salvo, trocar, aoFechar }: Props & { aoFechar:
       subtitulo={nomeDoPerfil(perfil)}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={!novo} onClick={abrir}>
             Começar em {mesBr(mes)}
           </Botao>

@@ -11,6 +11,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -107,9 +108,7 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={!previa || !!previa.recusa || gravando} onClick={gravar}>
             {gravando ? 'Gravando…' : 'Gravar a apuração'}
           </Botao>

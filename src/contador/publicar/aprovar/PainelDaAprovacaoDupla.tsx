@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { consultaDaPessoa } from '@/data/leituras/portao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -66,12 +67,11 @@ function Confirmacao({ gesto, aoFechar }: { gesto: typeof LIGAR; aoFechar: () =>
     <Janela
       open
       title={`${verbo} a sua aprovação em toda publicação?`}
-      onClose={() => indo || aoFechar()}
+      salvando={!!indo}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={!!indo} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={!!indo}>Voltar</BotaoCancelar>
           <BotaoDaCentral variant={duplaAprovacao ? 'primary' : 'danger'} ocupado={!!indo} onClick={confirmar}>
             Sim, {verbo.toLowerCase()}
           </BotaoDaCentral>

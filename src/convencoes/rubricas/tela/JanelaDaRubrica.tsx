@@ -67,7 +67,8 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
   return (
     <Janela
       open
-      onClose={() => !salvando && aoFechar()}
+      salvando={salvando}
+      onClose={aoFechar}
       title={rotuloDaRubrica(linha)}
       subtitulo={usoDaRubrica(linha, dp.config.rubricasLancaveis).frase}
       footer={
@@ -75,7 +76,6 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
           {...{ salvando }}
           podeSalvar={podeSalvar && !linha.desativada}
           rotulo="Salvar"
-          aoCancelar={aoFechar}
           aoSalvar={() => salvar(form)}
         >
           {liberada && podeLiberar && (

@@ -59,10 +59,11 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
   return (
     <Janela
       open
-      onClose={() => !salvando && aoFechar()}
+      salvando={salvando}
+      onClose={aoFechar}
       title="Criar rubrica com código próprio"
       subtitulo={`Passa a ser o código de "${nomeDaVerba(form.verba ?? '')}" no contracheque.`}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo="Criar rubrica" aoCancelar={aoFechar} aoSalvar={salvar} />}
+      footer={<RodapeDoFormulario salvando={salvando} rotulo="Criar rubrica" aoSalvar={salvar} />}
     >
       <GradeDoFormulario>
         <CampoForm label="Código" required>

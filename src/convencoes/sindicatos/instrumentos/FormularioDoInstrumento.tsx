@@ -8,6 +8,7 @@ import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useGravacao } from '@/escalas/agenda/useGravacao'
@@ -113,7 +114,7 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
   }
 
   const rodape = editar ? (
-    <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoCancelar={aoFechar} aoSalvar={salvar}>
+    <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar}>
       {guardado && (
         <Botao variante="fantasma" disabled={gravando} onClick={() => apagar(guardado)}>
           Apagar
@@ -121,9 +122,7 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
       )}
     </RodapeDoFormulario>
   ) : (
-    <Botao variante="secundario" onClick={aoFechar}>
-      Fechar
-    </Botao>
+    <BotaoCancelar>Fechar</BotaoCancelar>
   )
   return (
     <FormularioEmJanela

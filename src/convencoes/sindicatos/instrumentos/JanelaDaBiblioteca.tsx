@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -34,11 +35,7 @@ export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastr
       onClose={aoFechar}
       title="Importar da biblioteca"
       size="lg"
-      footer={
-        <Botao variante="secundario" onClick={aoFechar}>
-          Fechar
-        </Botao>
-      }
+      footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-600">

@@ -4,6 +4,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useGravacao } from '@/escalas/agenda/useGravacao'
@@ -42,9 +43,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
 
   const rodape = (
     <>
-      <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-        Cancelar
-      </Botao>
+      <BotaoCancelar disabled={gravando} />
       <Botao disabled={gravando} onClick={async () => (await gravar(gravarAEscolha)) && aoGravar()}>
         {gravando ? 'Gravando…' : 'Gravar a exceção'}
       </Botao>
@@ -53,7 +52,8 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
   return (
     <Janela
       open
-      onClose={() => !gravando && aoFechar()}
+      salvando={gravando}
+      onClose={aoFechar}
       title={`Exceção manual — ${fichas.length} pessoa(s)`}
       footer={rodape}
     >

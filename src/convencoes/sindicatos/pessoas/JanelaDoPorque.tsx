@@ -1,7 +1,7 @@
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { EscolhaDoPosto } from './EscolhaDoPosto'
 import { INTERRUPTORES } from './interruptores'
@@ -50,11 +50,7 @@ export const JanelaDoPorque = ({ tela, linha, aoFechar }: Props) => (
     onClose={aoFechar}
     title={linha.nome}
     subtitulo={[linha.cargo, linha.postoNome].filter(Boolean).join(' · ')}
-    footer={
-      <Botao variante="secundario" onClick={aoFechar}>
-        Fechar
-      </Botao>
-    }
+    footer={<BotaoCancelar>Fechar</BotaoCancelar>}
   >
     <div className="flex flex-col gap-5">
       {blocos(linha)

@@ -5,6 +5,7 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -102,9 +103,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
         {escolhidas.length > 0 &&
           `${pluralizar(escolhidas.length, 'pessoa', 'pessoas')}: + ${aumentoDe(escolhidas)} por mês`}
       </span>
-      <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-        Fechar
-      </Botao>
+      <BotaoCancelar disabled={gravando}>Fechar</BotaoCancelar>
       {pode.decidirPeloQuadro && (
         <Botao disabled={gravando || !escolhidas.length} onClick={registrar}>
           {gravando ? 'Registrando…' : 'Registrar o reajuste'}
@@ -116,7 +115,8 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
     <Janela
       open
       size="xl"
-      onClose={() => !gravando && aoFechar()}
+      salvando={gravando}
+      onClose={aoFechar}
       title="Prévia do reajuste"
       subtitulo={[instrumento.nome, versao && `versão de ${diaBr(versao.vigenteDe)}`, ...oQueDa]
         .filter(Boolean)

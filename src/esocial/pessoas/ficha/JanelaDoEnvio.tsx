@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -137,9 +138,7 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Fechar
-          </Botao>
+          <BotaoCancelar>Fechar</BotaoCancelar>
           {escolha && (
             <Botao variante={plano ? 'perigo' : 'primario'} disabled={ocupado || travado} onClick={enviar}>
               {ocupado ? 'Pedindo…' : ESCOLHAS[escolha].botao}

@@ -12,6 +12,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -74,9 +75,7 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
 
   const rodape = (
     <>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Cancelar
-      </Botao>
+      <BotaoCancelar />
       <Botao disabled={salvando || cpfErrado} onClick={salvar}>
         Salvar
       </Botao>

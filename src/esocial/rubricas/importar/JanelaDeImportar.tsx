@@ -9,6 +9,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
@@ -65,12 +66,11 @@ export function JanelaDeImportar({
       size="xl"
       title="Importar a tabela de rubricas"
       subtitulo={empresa.nome}
-      onClose={() => ocupado || aoFechar()}
+      salvando={ocupado}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={ocupado} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={ocupado}>Voltar</BotaoCancelar>
           <Botao disabled={ocupado || !importacao.haOQueImportar} onClick={importacao.importar}>
             {ocupado ? 'Um instante…' : 'Importar'}
           </Botao>

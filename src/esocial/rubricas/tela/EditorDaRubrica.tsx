@@ -81,10 +81,9 @@ export function EditorDaRubrica({ empresa, linha, podeEditar, aoFechar }: Props)
       open
       size="lg"
       title={linha ? `Rubrica ${linha.codigo}` : 'Nova rubrica'}
-      onClose={() => salvando || aoFechar()}
-      footer={
-        podeEditar && <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoCancelar={aoFechar} aoSalvar={salvar} />
-      }
+      salvando={salvando}
+      onClose={aoFechar}
+      footer={podeEditar && <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />}
     >
       <fieldset disabled={!podeEditar} className="min-w-0">
         <GradeDoFormulario>

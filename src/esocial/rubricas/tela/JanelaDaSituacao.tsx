@@ -5,6 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -151,12 +152,11 @@ export function JanelaDaSituacao({
     <Janela
       open
       title={`${botao}: ${codigos.length === 1 ? `rubrica ${codigos[0]}` : `${codigos.length} rubricas`}`}
-      onClose={() => enviando || aoFechar()}
+      salvando={enviando}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={enviando} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
           {!resultado && (
             <Botao variante={mudanca === 'tirar' ? 'perigo' : 'primario'} disabled={enviando} onClick={confirmar}>
               {botao}

@@ -112,6 +112,7 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
         open
         size="lg"
         title="Prévia da emissão"
+        salvando={!!lote.andamento}
         onClose={lote.fechar}
         footer={
           <RodapeDoFormulario
@@ -119,7 +120,6 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
             podeSalvar={emitiveis > 0}
             rotulo={`Emitir ${pluralizar(emitiveis, 'fatura', 'faturas')}`}
             emCurso={`Emitindo… ${lote.andamento?.feitos} de ${lote.andamento?.total}`}
-            aoCancelar={lote.fechar}
             aoSalvar={() => lote.emitir(juntar)}
           />
         }

@@ -46,15 +46,10 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
       size="lg"
       title="Registrar aditivo"
       subtitulo={contrato.numero}
-      onClose={() => !gravando && aoFechar()}
+      salvando={gravando}
+      onClose={aoFechar}
       footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!problema}
-          rotulo="Registrar"
-          aoCancelar={aoFechar}
-          aoSalvar={registrar}
-        >
+        <RodapeDoFormulario salvando={gravando} podeSalvar={!problema} rotulo="Registrar" aoSalvar={registrar}>
           <span aria-live="polite" className="text-sm text-amber-800">
             {problema}
           </span>

@@ -83,8 +83,9 @@ export function JanelaDoEncerramento({
       open
       title={rotulo}
       subtitulo={contrato.numero}
-      onClose={() => !salvando && aoFechar()}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo={rotulo} aoCancelar={aoFechar} aoSalvar={registrar} />}
+      salvando={salvando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={salvando} rotulo={rotulo} aoSalvar={registrar} />}
     >
       {tipo === 'notificado' && (
         <GradeDoFormulario className="mb-4">

@@ -134,7 +134,8 @@ export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFecha
       size="lg"
       title={titulo}
       subtitulo={`Passo ${passo + 1} de ${PASSOS.length + 1}: ${nome}`}
-      onClose={() => andamento || onFechar()}
+      salvando={!!andamento}
+      onClose={onFechar}
       footer={
         <>
           <Botao variante="secundario" disabled={!!andamento} onClick={passo ? () => setPasso(passo - 1) : onFechar}>

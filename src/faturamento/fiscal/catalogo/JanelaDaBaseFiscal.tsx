@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BASE_MUNICIPAL, type BaseMunicipal } from '../baseMunicipal'
@@ -48,9 +49,7 @@ export function JanelaDaBaseFiscal({ config, base = BASE_MUNICIPAL, aoAplicar, a
       <span className="mr-auto self-center text-xs text-slate-600">
         {escolhidas.length} de {propostas.length} escolhido(s). Nada é gravado até você clicar em Salvar no catálogo.
       </span>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Cancelar
-      </Botao>
+      <BotaoCancelar />
       <Botao
         disabled={!escolhidas.length}
         onClick={() => aoAplicar(aplicarPropostasDaBase(config, escolhidas), escolhidas.length)}

@@ -5,6 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorDeCategoria } from '../../plano/seletores'
@@ -153,12 +154,11 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
     <Janela
       open
       title={LOTES[tipo].titulo}
-      onClose={() => andamento || aoFechar()}
+      salvando={!!andamento}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={!!andamento} onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar disabled={!!andamento} />
           <Botao icone={andamento && girando} disabled={!!andamento || !lote.itens.length} onClick={confirmar}>
             {andamento ? `${andamento.feitas + andamento.falhas} de ${andamento.total}` : 'Confirmar'}
           </Botao>

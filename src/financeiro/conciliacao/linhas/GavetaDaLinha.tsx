@@ -2,6 +2,7 @@ import { Undo2 } from 'lucide-react'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { titulosDaLinha } from '../casar/carimbos'
@@ -92,11 +93,7 @@ export const GavetaDaLinha = ({ aoFechar, ...props }: PropsDaLinha & { aoFechar:
     aoFechar={aoFechar}
     titulo="Linha do extrato"
     subtitulo={<SeloDaLinha situacao={props.linha.situacao} />}
-    rodape={
-      <Botao variante="secundario" onClick={aoFechar}>
-        Fechar
-      </Botao>
-    }
+    rodape={<BotaoCancelar>Fechar</BotaoCancelar>}
   >
     <div className="flex flex-col gap-3">
       <DetalheDaLinha linha={props.linha} />

@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
@@ -55,9 +56,7 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
       onClose={aoSair}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoSair}>
-            Voltar
-          </Botao>
+          <BotaoCancelar>Voltar</BotaoCancelar>
           <Botao disabled={ocupado} onClick={fechar}>
             {ocupado ? 'Fechando…' : 'Fechar e baixar o pacote'}
           </Botao>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { categoriaComONome } from '../importarCategorias'
@@ -40,9 +41,7 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={salvando} onClick={salvar}>
             Salvar
           </Botao>

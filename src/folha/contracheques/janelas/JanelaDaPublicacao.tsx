@@ -4,6 +4,7 @@ import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -128,9 +129,7 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
 
   const botoes = (
     <>
-      <Botao variante="secundario" disabled={!!andamento} onClick={aoFechar}>
-        {quantos ? 'Cancelar' : 'Voltar'}
-      </Botao>
+      <BotaoCancelar disabled={!!andamento}>{quantos ? 'Cancelar' : 'Voltar'}</BotaoCancelar>
       {quantos > 0 && (
         <Botao disabled={!!andamento} onClick={publicar}>
           Publicar {quantidadeComNome(quantos, 'contracheque', 'contracheques')}
@@ -140,7 +139,7 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
   )
   const titulo = `Publicar os contracheques de ${quando}`
   return (
-    <Janela open onClose={() => andamento || aoFechar()} title={titulo} footer={botoes}>
+    <Janela open salvando={!!andamento} onClose={aoFechar} title={titulo} footer={botoes}>
       <div className="space-y-3">
         <p className="text-sm text-slate-600">Cada pessoa vê só o seu, no aplicativo e no Portal do Colaborador.</p>
         {erro && (

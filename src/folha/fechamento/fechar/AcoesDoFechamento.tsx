@@ -1,6 +1,7 @@
 import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
 import { useState } from 'react'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -28,9 +29,7 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
     })
   const botoes = (
     <>
-      <Botao variante="secundario" disabled={ocupado} onClick={aoFechar}>
-        Cancelar
-      </Botao>
+      <BotaoCancelar disabled={ocupado} />
       <Botao disabled={ocupado || !validarDiaDoPagamento(dia, competencia).iso} onClick={gravar}>
         Gravar o dia
       </Botao>

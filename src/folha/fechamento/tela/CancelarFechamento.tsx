@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { type Gravidade, IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { contarEventos } from '@/esocial/mes/competencia'
@@ -44,9 +45,7 @@ export function CancelarFechamento({ mes, id, aoFechar }: { mes: FechamentoDoMes
     })
   const botoes = (
     <>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Voltar
-      </Botao>
+      <BotaoCancelar>Voltar</BotaoCancelar>
       <Botao variante="perigo" disabled={faltam > 0 || ocupado} onClick={cancelar}>
         {ocupado ? 'Cancelando…' : 'Cancelar o fechamento'}
       </Botao>

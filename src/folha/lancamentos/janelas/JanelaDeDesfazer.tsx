@@ -3,6 +3,7 @@ import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -39,12 +40,11 @@ export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer 
       open
       title={acao}
       subtitulo={funcionarioNome}
-      onClose={() => !gravando && aoFechar()}
+      salvando={gravando}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-            Voltar
-          </Botao>
+          <BotaoCancelar disabled={gravando}>Voltar</BotaoCancelar>
           <Botao variante="perigo" disabled={gravando} onClick={confirmar}>
             {gravando ? 'Gravando…' : acao}
           </Botao>

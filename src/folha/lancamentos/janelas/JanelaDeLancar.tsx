@@ -57,8 +57,9 @@ export function JanelaDeLancar({ mes, pessoaId: daJanela = '', aoFechar }: Props
       size="lg"
       title="Novo lançamento"
       subtitulo={`Folha de ${mesBr(contexto.competencia)}`}
-      onClose={() => !gravando && aoFechar()}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Lançar" aoCancelar={aoFechar} aoSalvar={lancar} />}
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Lançar" aoSalvar={lancar} />}
     >
       <GradeDoFormulario>
         <CampoForm label="Pessoa" className={CAMPO_INTEIRO}>

@@ -47,12 +47,12 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
       size="xl"
       title="Lançar em lote"
       subtitulo={`Folha de ${mesBr(competencia)}`}
-      onClose={() => !andamento && aoFechar()}
+      salvando={!!andamento}
+      onClose={aoFechar}
       footer={
         <RodapeDoFormulario
           salvando={!!andamento}
           rotulo={corpos.length ? `Gravar ${quantidadeComNome(corpos.length, 'lançamento', 'lançamentos')}` : 'Gravar'}
-          aoCancelar={aoFechar}
           aoSalvar={gravar}
         />
       }

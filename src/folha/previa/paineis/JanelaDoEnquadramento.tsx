@@ -4,6 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -53,9 +54,7 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
       subtitulo="A função de cada cargo diz a categoria sindical, e dela vêm o piso e os benefícios."
       footer={
         <>
-          <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar disabled={gravando} />
           <Botao disabled={gravando} onClick={salvarEnquadramento}>
             Salvar
           </Botao>

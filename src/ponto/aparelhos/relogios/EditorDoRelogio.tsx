@@ -98,12 +98,13 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
     <Janela
       open
       size="lg"
+      salvando={ocupado}
       onClose={aoFechar}
       title={relogio.nome || 'Relógio'}
       subtitulo={dePonto ? lugares.clientes.get(relogio.clienteId ?? '')?.nome : 'Quiosque de eventos'}
       footer={
         podeEditar && (
-          <RodapeDoFormulario rotulo="Salvar" salvando={ocupado} aoCancelar={aoFechar} aoSalvar={salvar}>
+          <RodapeDoFormulario rotulo="Salvar" salvando={ocupado} aoSalvar={salvar}>
             <BotaoDeAtivar relogio={relogio} />
           </RodapeDoFormulario>
         )

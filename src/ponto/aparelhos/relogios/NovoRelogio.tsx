@@ -47,6 +47,7 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
   return (
     <Janela
       open
+      salvando={ocupado}
       onClose={aoFechar}
       title="Novo relógio"
       footer={
@@ -54,7 +55,6 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
           rotulo="Criar relógio"
           salvando={ocupado}
           podeSalvar={!!nome.trim() && !!clienteId}
-          aoCancelar={aoFechar}
           aoSalvar={criar}
         />
       }
