@@ -9,13 +9,14 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import {
   contaAGravar,
   contasQueDeixamDeReceber,
   entraNoCaixa,
-  erroDaConta,
+  errosDaConta,
   type FormularioDaConta,
   formularioDaConta,
   TIPOS_DE_CONTA,
@@ -36,9 +37,10 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
   // Uma conta que existe não vira caixa, nem deixa de ser.
   const tipos = Object.entries(TIPOS_DE_CONTA).filter(([tipo]) => !conta.id || (tipo === 'caixinha') === ehCaixa(conta))
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaConta(form, empresa))
+
   async function salvar() {
-    const erro = erroDaConta(form, empresa)
-    if (erro) throw new Error(erro)
+    if (cobrarErros()) return
     const saldoCentavos = negativo ? 0 - Math.abs(form.saldoCentavos) : Math.abs(form.saldoCentavos)
     const data = contaAGravar({ ...form, saldoCentavos }, conta, hoje())
     const name = 'contas_financeiras'
@@ -56,7 +58,7 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
   }
 
   const texto = (campo: CampoDeTexto, label: string, required = false) => (
-    <CampoForm label={label} required={required}>
+    <CampoForm label={label} required={required} error={erros[campo]}>
       <CampoTexto value={form[campo]} maxLength={200} onChange={({ target }) => mudar({ [campo]: target.value })} />
     </CampoForm>
   )
@@ -84,7 +86,7 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
             ))}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Empresa">
+        <CampoForm label="Empresa" error={erros.empresaId}>
           <Selecao value={form.empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
             <option value="">Sem empresa</option>
             {empresas.map(uma => (

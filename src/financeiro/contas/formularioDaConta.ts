@@ -1,5 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
 import { type ContaFinanceira, ehCaixa } from './tipos'
 
@@ -30,15 +31,19 @@ export type FormularioDaConta = ReturnType<typeof formularioDaConta>
 export const entraNoCaixa = (conta: Pick<ContaFinanceira, 'tipo' | 'entraNoCaixa'>): boolean =>
   conta.entraNoCaixa ?? conta.tipo !== 'cartao'
 
-export function erroDaConta(
-  form: FormularioDaConta,
+export function errosDaConta(
+  { apelido, recebimentoPadrao, chavePix }: FormularioDaConta,
   empresa: Pick<Empresa, 'nome' | 'cnpj'> | undefined,
-): string | null {
-  if (!form.apelido.trim()) return 'Dê um apelido à conta ("Itaú Segurança").'
-  if (!form.recebimentoPadrao) return null
-  if (!empresa) return 'Escolha a empresa desta conta: é dela que o cliente vai pagar as faturas.'
-  if (!form.chavePix.trim()) return 'Informe a chave Pix desta conta — é ela que vai no código da fatura.'
-  return conferirChavePixDaEmpresa(form.chavePix, empresa)
+): ErrosPorCampo<keyof FormularioDaConta> {
+  const semApelido = !apelido.trim() && 'Dê um apelido à conta ("Itaú Segurança").'
+  if (!recebimentoPadrao) return { apelido: semApelido }
+  return {
+    apelido: semApelido,
+    empresaId: !empresa && 'Escolha a empresa desta conta: é dela que o cliente vai pagar as faturas.',
+    chavePix: chavePix.trim()
+      ? empresa && conferirChavePixDaEmpresa(chavePix, empresa)
+      : 'Informe a chave Pix desta conta — é ela que vai no código da fatura.',
+  }
 }
 
 /** `aberta` é a conta como estava ao abrir o formulário: o saldo em que ninguém mexeu não se regrava. */

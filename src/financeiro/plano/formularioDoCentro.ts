@@ -41,34 +41,36 @@ function erroDoPai(pai: CentroDeCusto | undefined, id?: string) {
   return centroAtivo(pai) ? null : `"${pai.nome}" está arquivado.`
 }
 
+type Conferencia = [campo: keyof FormularioDoCentro, erro: string | false | null | undefined]
+
 /** Sem `id`, o centro é novo. */
-export function validarCentroDeCusto(
-  form: FormularioDoCentro,
-  centros: readonly CentroDeCusto[],
-  id?: string,
-): string[] {
+export function conferirCentro(form: FormularioDoCentro, centros: readonly CentroDeCusto[], id?: string) {
   const nome = semSobras(form.nome)
   const codigo = form.codigo.trim()
   const outros = centros.filter(centro => centro.id !== id)
   const donoDoCodigo = codigo && outros.find(outro => outro.codigo?.toLowerCase() === codigo.toLowerCase())
   const pai = centros.find(centro => centro.id === form.paiId)
-  return [
-    nome.length < 2 && 'Dê um nome ao centro de custo.',
-    nome.length > 80 && 'Nome com mais de 80 letras — encurte.',
-    erroDoNomeRepetido(nome, outros),
-    codigo &&
-      !/^[a-z\d][a-z\d.-]{0,19}$/i.test(codigo) &&
-      'Código só com letras, números, ponto e hífen (ex.: 1.2), sem espaço.',
-    donoDoCodigo && `O código ${codigo} já é de "${donoDoCodigo.nome}".`,
-    form.tipo && !TIPO_DE_CENTRO_POR_ID.has(form.tipo) && 'Tipo desconhecido.',
-    form.paiId && erroDoPai(pai, id),
-    form.paiId &&
-      id &&
-      filhosDoCentro(id, centros).length > 0 &&
-      'Este centro tem centros dentro dele — ele não pode ficar dentro de outro (seriam três níveis).',
-    form.descricao.length > 500 && 'A descrição passou de 500 letras.',
-  ].filter((erro): erro is string => !!erro)
+  const codigoTorto = codigo && !/^[a-z\d][a-z\d.-]{0,19}$/i.test(codigo)
+  const terceiroNivel = form.paiId && id && filhosDoCentro(id, centros).length > 0
+  const conferencias: Conferencia[] = [
+    ['nome', nome.length < 2 && 'Dê um nome ao centro de custo.'],
+    ['nome', nome.length > 80 && 'Nome com mais de 80 letras — encurte.'],
+    ['nome', erroDoNomeRepetido(nome, outros)],
+    ['codigo', codigoTorto && 'Código só com letras, números, ponto e hífen (ex.: 1.2), sem espaço.'],
+    ['codigo', donoDoCodigo && `O código ${codigo} já é de "${donoDoCodigo.nome}".`],
+    ['tipo', form.tipo && !TIPO_DE_CENTRO_POR_ID.has(form.tipo) && 'Tipo desconhecido.'],
+    ['paiId', form.paiId && erroDoPai(pai, id)],
+    [
+      'paiId',
+      terceiroNivel && 'Este centro tem centros dentro dele — ele não pode ficar dentro de outro (seriam três níveis).',
+    ],
+    ['descricao', form.descricao.length > 500 && 'A descrição passou de 500 letras.'],
+  ]
+  return conferencias.flatMap(([campo, texto]) => (texto ? { campo, texto } : []))
 }
+
+export const validarCentroDeCusto = (...pedido: Parameters<typeof conferirCentro>): string[] =>
+  conferirCentro(...pedido).map(({ texto }) => texto)
 
 export function recusaDoArquivamento(centro: CentroDeCusto, centros: readonly CentroDeCusto[]): string | null {
   const ativos = filhosDoCentro(centro.id, centros).filter(centroAtivo)

@@ -3,18 +3,21 @@ import { useEquipe } from '@/cadastro/clientes/useEquipe'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type CentroDeCusto, centroAtivo, TIPO_DE_CENTRO_POR_ID, TIPOS_DE_CENTRO } from '../centrosDeCusto'
 import {
+  conferirCentro,
   type FormularioDoCentro,
   formularioDoCentro,
   proximoCodigoDoCentro,
   registroDoCentro,
-  validarCentroDeCusto,
 } from '../formularioDoCentro'
 import { salvarCentro } from '../gravarCentros'
 
@@ -52,9 +55,10 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
     setForm({ ...form, paiId, ...(eraSugestao && { codigo: proximoCodigoDoCentro(centros, paiId) }) })
   }
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => porCampo(conferirCentro(form, centros, centro.id)))
+
   async function salvar() {
-    const [erro] = validarCentroDeCusto(form, centros, centro.id)
-    if (erro) return notify(erro, 'error')
+    if (cobrarErros()) return
     const responsavel = responsaveis.find(({ id }) => id === form.responsavelUid)
     setSalvando(true)
     try {
@@ -73,9 +77,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar />
           <Botao disabled={salvando} onClick={salvar}>
             Salvar
           </Botao>
@@ -83,15 +85,15 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
       }
     >
       <GradeDoFormulario minimo="12rem">
-        <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+        <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
           <CampoTexto autoFocus {...ligar('nome')} />
         </CampoForm>
-        <CampoForm label="Dentro de">
+        <CampoForm label="Dentro de" error={erros.paiId}>
           <Selecao ordenar value={form.paiId} onChange={({ target }) => mudarDePai(target.value)}>
             {opcoes('Nenhum', deCima)}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Código">
+        <CampoForm label="Código" error={erros.codigo}>
           <CampoTexto {...ligar('codigo')} />
         </CampoForm>
         <CampoForm label="Tipo" hint={TIPO_DE_CENTRO_POR_ID.get(form.tipo)?.ajuda}>
@@ -107,7 +109,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
             {opcoes('Ninguém', responsaveis)}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
+        <CampoForm label="Descrição" error={erros.descricao} className={CAMPO_INTEIRO}>
           <CaixaDeTexto {...ligar('descricao')} />
         </CampoForm>
       </GradeDoFormulario>
