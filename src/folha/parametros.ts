@@ -7,8 +7,8 @@ import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
 import type { ChavesDaRegua } from '@/convencoes/regua/chaves'
 import type { RubricaLancavel } from '@/convencoes/rubricas/rubricasLancaveis'
 import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
-import { soOQueMudou } from '@/data/gravacao/dados'
-import { setItem } from '@/data/gravacao/itens'
+import { semIndefinidos } from '@/data/gravacao/dados'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { CobrancaAutomatica } from '@/faturamento/cobrar/regua'
 import type { AlcadasDePagamento } from '@/financeiro/aprovar/alcadas'
@@ -24,6 +24,7 @@ import type { DiasDePagamento } from './parametros/diasDePagamento'
 import type { EncargosDaEmpresa } from './parametros/encargos'
 import type { AjusteDaComplementar, RegraDoAfastamento } from './parametros/mesJaPago'
 import { PARAMETROS_DO_DP_PADRAO } from './parametros/padrao'
+import { comAsMudancas, type MudancasDosParametros } from './parametros/rascunho'
 
 export interface QuemRespondeu {
   por: string
@@ -98,7 +99,21 @@ export interface ParametrosDaTela {
   /** Verdadeiro depois da primeira leitura: antes dela `config` são só os padrões, e nada se grava por cima. */
   carregadoDoBanco: boolean
   erro: string | null
-  salvar: (mudanca: Partial<ParametrosDoDp>) => Promise<void>
+  /** Um formulário diz em `aoAbrir` o que mostrava ao abrir; sem isso, a mudança parte do que a tela mostra agora. */
+  salvar: (mudanca: MudancasDosParametros, aoAbrir?: MudancasDosParametros, ler?: LeituraDosParametros) => Promise<void>
+}
+
+type LeituraDosParametros = (guardados: MudancasDosParametros) => MudancasDosParametros
+
+/** Grava as chaves desta mudança, como `gravarEdicao`; de um mapa bastam as partes que mudam. */
+export function gravarParametros(
+  mudanca: MudancasDosParametros,
+  aoAbrir: MudancasDosParametros,
+  ler?: LeituraDosParametros,
+): Promise<void> {
+  const chaves = Object.keys(mudanca) as (keyof ParametrosDoDp)[]
+  const antes: MudancasDosParametros = Object.fromEntries(chaves.map(chave => [chave, aoAbrir[chave]]))
+  return gravarEdicao('config', 'dp', antes, comAsMudancas(antes, semIndefinidos(mudanca)), { criar: true, ler })
 }
 
 export function useParametrosDP(): ParametrosDaTela {
@@ -106,12 +121,11 @@ export function useParametrosDP(): ParametrosDaTela {
   const config = useMemo<ParametrosDoDp>(() => ({ ...PARAMETROS_DO_DP_PADRAO, ...data }), [data])
   const erro = error ? error.message || 'Não consegui ler os parâmetros do DP.' : null
 
-  const salvar = useCallback(
-    async (mudanca: Partial<ParametrosDoDp>) => {
+  const salvar = useCallback<ParametrosDaTela['salvar']>(
+    async (mudanca, aoAbrir = config, ler) => {
       if (erro) throw new Error(`os parâmetros não carregaram (${erro}) — nada foi gravado`)
       if (loading) throw new Error('os parâmetros ainda estão carregando — nada foi gravado')
-      const mudou = soOQueMudou<Partial<ParametrosDoDp>>(mudanca, config)
-      if (Object.keys(mudou).length) await setItem('config', 'dp', mudou)
+      await gravarParametros(mudanca, aoAbrir, ler)
     },
     [config, erro, loading],
   )

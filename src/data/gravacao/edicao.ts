@@ -1,7 +1,7 @@
 import { apagarCampo, trocarSeAindaFor } from '@nuvem/cliente/banco'
 import { iguais } from '@nuvem/comum/consulta'
 import { ehTrocaVencida } from '@nuvem/comum/escrita'
-import { type Dados, ehMapa } from '@nuvem/comum/valores'
+import { ehMapa } from '@nuvem/comum/valores'
 import { assumirRecusa } from '../offline/pendencias'
 import { rotuloDoCampo } from '../trilha/campos'
 import { semIndefinidos } from './dados'
@@ -79,7 +79,7 @@ interface OpcoesDaEdicao<T> {
    * Como o formulário gravaria um registro sem o mudar. Só faz falta a quem põe em ordem ou completa uma lista sem `id`
    * nos itens: sem isto, passaria por mudança de um colega.
    */
-  ler?: (guardado: Dados) => T
+  ler?: (guardado: never) => T
   /** O documento pode ainda não existir: nasce com esta gravação. */
   criar?: boolean
 }
@@ -101,7 +101,12 @@ export async function gravarEdicao<T extends object>(
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)
     if (!guardado && criar) return setItem(colecao, id, agora)
-    const mudancas = mudancasDaEdicao(antes, agora, guardado ?? antes, guardado && ler ? ler(guardado) : undefined)
+    const mudancas = mudancasDaEdicao(
+      antes,
+      agora,
+      guardado ?? antes,
+      guardado && ler ? ler(guardado as never) : undefined,
+    )
     if (!Object.keys(mudancas).length) return
     try {
       return await atualizarLido(colecao, id, mudancas, guardado)

@@ -1,9 +1,10 @@
 import { hoje } from '@/data/calendario/fuso'
-import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
 import type { LinhaPrevista, Posto } from '../tipos'
-import { conferirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { abrirPosto, conferirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 
 function fraseDaFalha(erro: unknown): string {
   const { code, message } = erro as Error & { code?: string }
@@ -24,10 +25,16 @@ export async function salvarPosto(
     notify(recusa, 'error')
     return { salvou: false, id }
   }
-  const posto = postoParaGravar(edicao.form, edicao.daFolha)
-  const gravarRisco = (postoId: string) => setItem('postos_risco', postoId, riscoParaGravar(edicao, hoje()))
+  const { form, aoAbrir, risco, daFolha } = edicao
+  const posto = postoParaGravar(form, daFolha)
+  const gravarRisco = (postoId: string) =>
+    gravarEdicao('postos_risco', postoId, { ...risco }, riscoParaGravar(edicao, hoje()), { criar: true })
+  const gravarPosto = (postoId: string) =>
+    gravarEdicao('postos', postoId, postoParaGravar(aoAbrir, daFolha), posto, {
+      ler: (guardado: Posto) => postoParaGravar(abrirPosto(guardado), daFolha),
+    })
   try {
-    if (id) await Promise.all([updateItem('postos', id, posto), gravarRisco(id)])
+    if (id) await Promise.all([gravarPosto(id), gravarRisco(id)])
     else {
       let doRisco: Promise<unknown> | undefined
       id = await addItem('postos', posto, novo => {

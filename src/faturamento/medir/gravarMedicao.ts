@@ -1,9 +1,13 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { iguais } from '@nuvem/comum/consulta'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { enderecoNoSite } from '@/data/texto/site'
 import { hexadecimalAoAcaso } from '../emitir/idempotencia'
 import { caminhoDoAtesto } from './atesto/caminhoDoAtesto'
+import { IMR_PADRAO } from './coberturaDosPostos'
 import type { Medicao } from './tipos'
 
 const apurarTurnos = noServidor<typeof import('./servidor/apurarTurnosDaMedicao.funcao')>('apurarTurnosDaMedicao')
@@ -21,15 +25,36 @@ export const lerFaltasDaMedicao = async (medicao: Medicao) => (await faltasDaMed
 
 export type Apuracao = Awaited<ReturnType<typeof apurarNoServidor>>
 
-/** Só o que o editor muda: o cliente pode ter respondido enquanto a janela estava aberta. Responde o id. */
-export async function gravarMedicao(medicao: Medicao): Promise<string> {
-  const { id, contratoId, clienteId, clienteNome, competencia, postos, indicadores, imr, status } = medicao
-  const editado = { competencia, postos, indicadores, status, ...(imr && { imr }) }
-  if (id) {
-    await updateItem('medicoes', id, editado)
-    return id
-  }
-  return addItem('medicoes', { contratoId, clienteId, clienteNome, ...editado })
+type MedicaoEmEdicao = Pick<Medicao, 'competencia' | 'postos' | 'indicadores' | 'imr'>
+
+const soOQueSeEdita = ({ competencia, postos = [], indicadores = [], imr = IMR_PADRAO }: MedicaoEmEdicao) => ({
+  competencia,
+  postos,
+  indicadores,
+  imr,
+})
+
+export function criarMedicao(medicao: Omit<Medicao, 'id'>): Promise<string> {
+  const { contratoId, clienteId, clienteNome, status } = medicao
+  return addItem('medicoes', { contratoId, clienteId, clienteNome, status, ...soOQueSeEdita(medicao) })
+}
+
+/** `aoAbrir` é a medição como o editor a recebeu. Responde o id. */
+export async function gravarMedicao(medicao: Medicao, aoAbrir: MedicaoEmEdicao): Promise<string> {
+  if (!medicao.id) return criarMedicao(medicao)
+  await gravarEdicao('medicoes', medicao.id, soOQueSeEdita(aoAbrir), soOQueSeEdita(medicao))
+  return medicao.id
+}
+
+/** Congela os números que a pessoa conferiu, e só esses: com outros guardados, os valores não seriam os deles. */
+export async function fecharMedicao(id: string, conferida: MedicaoEmEdicao, fechamento: object): Promise<void> {
+  const guardada = (await lerDocumentoAtual('medicoes', id)) as Medicao | null
+  const editada = soOQueSeEdita(conferida)
+  if (guardada && !iguais(soOQueSeEdita(guardada), editada))
+    throw new Error(
+      'Outra pessoa mudou esta medição enquanto você a conferia. Abra de novo, confira os números e feche.',
+    )
+  await updateItem('medicoes', id, { ...editada, ...fechamento })
 }
 
 export async function enviarParaAtesto(orgId: string, medicaoId: string): Promise<{ aviso: string; saiu: boolean }> {

@@ -1,21 +1,23 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import type { Instrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
-import { type InstrumentoEditado, instrumentoParaGravar, recusasDoInstrumento } from './edicao'
+import { type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar, recusasDoInstrumento } from './edicao'
 
+/** `aoAbrir` é a convenção como o formulário a recebeu; nulo para criar uma. */
 export async function gravarInstrumento(
   editado: InstrumentoEditado,
-  guardado: Instrumento | null,
+  aoAbrir: Instrumento | null,
   empresas: Cadastros['empresas'],
 ): Promise<string> {
   const recusas = recusasDoInstrumento(editado, empresas)
   if (recusas.length) throw new Error(recusas.slice(0, 3).join(' '))
-  const id = guardado?.id ?? `ins_${Date.now()}`
-  await setItem('instrumentos', id, {
-    ...instrumentoParaGravar(editado, id),
-    ...(!guardado && { origem: { como: 'manual', em: agoraEmISO() } }),
-  })
+  const id = aoAbrir?.id ?? `ins_${Date.now()}`
+  const novo = instrumentoParaGravar(editado, id)
+  const ler = (guardado: Instrumento) => instrumentoParaGravar(instrumentoEmEdicao(guardado), id)
+  if (aoAbrir) await gravarEdicao('instrumentos', id, ler(aoAbrir), novo, { ler })
+  else await setItem('instrumentos', id, { ...novo, origem: { como: 'manual', em: agoraEmISO() } })
   return 'Convenção gravada.'
 }
 

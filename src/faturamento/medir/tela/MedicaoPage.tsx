@@ -18,7 +18,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useParametrosDaUrl } from '@/shell/inicio/navegar'
-import { gravarMedicao } from '../gravarMedicao'
+import { criarMedicao } from '../gravarMedicao'
 import { type FiltroDeMedicoes, filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
 import { medicaoDoMesSeguinte, recusaDeDuplicar } from '../montarMedicao'
 import type { Medicao } from '../tipos'
@@ -42,7 +42,7 @@ function useAcoesDaLista(medicoes: readonly Medicao[], abrir: (id: string) => vo
     setDuplicando(medicao.id)
     try {
       const mes = proximaCompetencia(medicao.competencia)
-      abrir(await gravarMedicao({ ...medicaoDoMesSeguinte(medicao, mes, novoId), id: '' }))
+      abrir(await criarMedicao(medicaoDoMesSeguinte(medicao, mes, novoId)))
       notificar(`Medição de ${mesBr(mes)} criada a partir da de ${mesBr(medicao.competencia)} — agora é apurar.`)
     } catch (erro) {
       notificar(`Não consegui duplicar. ${(erro as Error).message}`, 'error')

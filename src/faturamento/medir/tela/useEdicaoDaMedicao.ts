@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
 import { useAmbiente } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -15,7 +14,14 @@ import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFatura
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas } from '../confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
-import { type Apuracao, apurarNoServidor, enviarParaAtesto, gravarMedicao, lerFaltasDaMedicao } from '../gravarMedicao'
+import {
+  type Apuracao,
+  apurarNoServidor,
+  enviarParaAtesto,
+  fecharMedicao,
+  gravarMedicao,
+  lerFaltasDaMedicao,
+} from '../gravarMedicao'
 import { CLIENTE_SEM_POSTO, postosDaMedicao, recusaDeRepetir } from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import type { DadosDasMedicoes } from './useMedicoes'
@@ -54,7 +60,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(controles)
   const [id, setId] = useState(idInicial)
   const guardada = dados.medicoes.find(uma => uma.id === id)
-  const { form, mudar, alterado, marcarSalvo } = useRascunho(() => rascunhoDe(guardada))
+  const { form, mudar, salvo, alterado, marcarSalvo } = useRascunho(() => rascunhoDe(guardada))
   const [apuracao, setApuracao] = useState<Apuracao | null>(null)
   const [fazendo, setFazendo] = useState('')
 
@@ -103,7 +109,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const aoSalvar = (erro: unknown) => mensagemDeErro(erro, 'salvar a medição')
 
   async function gravar(): Promise<string> {
-    const gravada = await gravarMedicao(medicao)
+    const gravada = await gravarMedicao(medicao, salvo)
     setId(gravada)
     marcarSalvo()
     return gravada
@@ -123,8 +129,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     const pergunta = confirmacaoDasFaltas(await lerFaltasDaMedicao(medicao), cobertura)
     if (pergunta && !(await pedirConfirmacao(pergunta))) return
     const medicaoId = await gravar()
-    // Os números vão de novo com os valores: outra pessoa pode ter salvo os dela entre as duas gravações.
-    await updateItem('medicoes', medicaoId, { ...form, ...fechada, faturaPronta: { ...faturaPronta, medicaoId } })
+    await fecharMedicao(medicaoId, form, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId } })
     notificar('Medição fechada — os valores ficaram congelados.')
   }
 

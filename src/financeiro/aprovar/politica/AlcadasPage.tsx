@@ -15,8 +15,9 @@ import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { type MudancaDasAlcadas, resumoDasAlcadas } from '../alcadas'
 import { Faixas } from './campos'
+import { gravarAlcadas } from './gravarAlcadas'
 import { RegrasEspecificas } from './RegrasEspecificas'
-import { alcadasAGravar, type RascunhoDasAlcadas, rascunhoDasAlcadas, temProblema } from './rascunhoDasAlcadas'
+import { type RascunhoDasAlcadas, rascunhoDasAlcadas, temProblema } from './rascunhoDasAlcadas'
 import { Simulador } from './Simulador'
 
 const pedirMotivo = () =>
@@ -89,14 +90,14 @@ function Editor({ config: { compras }, salvar }: ParametrosDaTela) {
   const { form } = rascunho
   const mudar = (mudanca: Partial<RascunhoDasAlcadas>) => rascunho.mudar({ ...form, ...mudanca })
 
-  async function gravarAlcadas() {
+  async function gravarComMotivo() {
     if (temProblema(form)) return notificar('Corrija as faixas e as regras marcadas antes de gravar.', 'error')
     const motivo = await pedirMotivo()
     if (motivo === null) return
     const porNome = ator?.perfil?.nome || ator?.email || 'Admin'
-    const novas = alcadasAGravar(compras, form, { em: agoraEmISO(), porNome, porUid: ator?.uid ?? '', motivo })
+    const autoria = { em: agoraEmISO(), porNome, porUid: ator?.uid ?? '', motivo }
     await gravar(async () => {
-      await salvar({ compras: novas })
+      const novas = await gravarAlcadas(salvar, { form, salvo: rascunho.salvo, guardadas: compras }, autoria)
       rascunho.recomecar(rascunhoDasAlcadas(novas))
       return 'Alçadas gravadas — já valem, inclusive para as contas em aberto.'
     }, 'gravar as alçadas')
@@ -125,7 +126,7 @@ function Editor({ config: { compras }, salvar }: ParametrosDaTela) {
         mudou={rascunho.alterado}
         salvando={gravando}
         podeGravar={!!ator && temPapel(ator, 'Admin')}
-        aoSalvar={gravarAlcadas}
+        aoSalvar={gravarComMotivo}
         aoDescartar={() => rascunho.recomecar(rascunhoDasAlcadas(compras))}
       />
     </>

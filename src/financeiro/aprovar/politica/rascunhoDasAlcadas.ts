@@ -39,22 +39,28 @@ export const validarRegra = (regra: RegraDeAlcada): string[] =>
 export const temProblema = ({ alcadas, especificas }: RascunhoDasAlcadas): boolean =>
   validarFaixas(alcadas).length > 0 || especificas.some(regra => validarRegra(regra).length)
 
-export function alcadasAGravar(
-  guardadas: AlcadasDePagamento | undefined,
-  rascunho: RascunhoDasAlcadas,
-  autoria: Omit<MudancaDasAlcadas, 'resumo'>,
-): AlcadasDePagamento {
+/** O rascunho como se guarda, sem o histórico. */
+export function alcadasEmOrdem(rascunho: RascunhoDasAlcadas): RascunhoDasAlcadas {
   const emOrdem = ({ alcadas }: Pick<RegraDeAlcada, 'alcadas'>) => ordenarFaixas(faixasLegiveis(alcadas))
   const especificas = rascunho.especificas.map(regra => ({
     ...regra,
     nome: regra.nome.trim(),
     alcadas: emOrdem(regra),
   }))
-  const nomes = especificas.map(({ nome }) => nome)
+  return { ...rascunho, alcadas: emOrdem(rascunho), especificas }
+}
+
+export function alcadasAGravar(
+  guardadas: AlcadasDePagamento | undefined,
+  rascunho: RascunhoDasAlcadas,
+  autoria: Omit<MudancaDasAlcadas, 'resumo'>,
+): AlcadasDePagamento {
+  const novas = alcadasEmOrdem(rascunho)
+  const nomes = novas.especificas.map(({ nome }) => nome)
   const regras = nomes.length ? ` · ${nomes.length} regra(s) específica(s): ${nomes.join(', ')}` : ''
-  const mudanca = { ...autoria, resumo: resumoDasAlcadas(rascunho) + regras }
+  const mudanca = { ...autoria, resumo: resumoDasAlcadas(novas) + regras }
   const historico = [mudanca, ...(guardadas?.historico ?? [])].slice(0, MUDANCAS_GUARDADAS)
-  return { ...guardadas, ...rascunho, alcadas: emOrdem(rascunho), especificas, historico }
+  return { ...guardadas, ...novas, historico }
 }
 
 export interface ContaSimulada extends CriteriosDaAlcada {

@@ -1,0 +1,50 @@
+import { ehMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
+import { naoConsegui } from './acoes'
+import { classificacaoDe, erroDoFim } from './modelo'
+import type { ContaFixa } from './tipos'
+
+export const rascunhoDaContaFixa = (conta: Partial<ContaFixa>) => ({
+  ...classificacaoDe(conta),
+  descricao: conta.descricao ?? '',
+  fornecedorId: conta.fornecedorId ?? '',
+  fornecedorNome: conta.fornecedorNome ?? '',
+  empresaId: conta.empresaId ?? '',
+  valorCentavos: conta.valorCentavos ?? 0,
+  diaVencimento: String(conta.diaVencimento ?? 10),
+  periodicidadeMeses: String(conta.periodicidadeMeses ?? 1),
+  vigenciaInicio: conta.vigenciaInicio ?? hoje().slice(0, 7),
+  vigenciaFim: conta.vigenciaFim ?? '',
+  valorEstimado: !!conta.valorEstimado,
+  observacao: conta.observacao ?? '',
+})
+
+export type RascunhoDaContaFixa = ReturnType<typeof rascunhoDaContaFixa>
+
+const modeloDe = (form: RascunhoDaContaFixa): Omit<ContaFixa, 'id'> => ({
+  ...form,
+  vigenciaInicio: ehMes(form.vigenciaInicio) ? form.vigenciaInicio : hoje().slice(0, 7),
+  descricao: form.descricao.trim(),
+  fornecedorNome: form.fornecedorNome.trim(),
+  diaVencimento: form.diaVencimento ? Math.min(31, Math.max(1, Math.round(Number(form.diaVencimento)))) : 10,
+  periodicidadeMeses: Math.max(1, Math.round(Number(form.periodicidadeMeses))),
+})
+
+/** `salvo` é o rascunho como foi aberto; sem `id`, a conta nasce. */
+export async function gravarContaFixa(
+  id: string | undefined,
+  form: RascunhoDaContaFixa,
+  salvo: RascunhoDaContaFixa,
+): Promise<void> {
+  const modelo = modeloDe(form)
+  if (!modelo.descricao) throw new Error('Descreva a conta.')
+  if (modelo.valorCentavos <= 0) throw new Error('Informe o valor.')
+  const erro = erroDoFim(form.vigenciaFim, modelo.vigenciaInicio)
+  if (erro) throw new Error(erro)
+  const gravando = id
+    ? gravarEdicao('contas_fixas', id, modeloDe(salvo), modelo)
+    : addItem('contas_fixas', { ...modelo, ativo: true })
+  await gravando.catch(naoConsegui('gravar'))
+}
