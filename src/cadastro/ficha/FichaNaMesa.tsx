@@ -7,6 +7,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
+import { irAoPrimeiroErro } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -67,12 +68,6 @@ export interface PropsDaFichaAberta {
 // A aba do campo pode ainda não estar desenhada.
 const ESPERA_DA_ABA_MS = 80
 
-const focarOErro = () =>
-  void setTimeout(
-    () => document.querySelector<HTMLElement>('[data-erro-no-campo] :is(input, button, textarea)')?.focus(),
-    ESPERA_DA_ABA_MS,
-  )
-
 /** Salva e conta o que aconteceu: em poucas palavras quando deu certo, num aviso que fica quando não deu. */
 function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
   const notify = useToast()
@@ -84,7 +79,7 @@ function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
     if ('mensagem' in resultado) {
       notify(resultado.mensagem, 'error')
       ficha.irParaAba(resultado.aba)
-      return focarOErro()
+      return void setTimeout(irAoPrimeiroErro, ESPERA_DA_ABA_MS)
     }
     const nova = ficha.id === null
     const { id, falhas } = resultado

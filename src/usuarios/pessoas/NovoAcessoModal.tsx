@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -37,11 +38,13 @@ interface Props {
   aoCriar: (destinatario: DestinatarioDoConvite, senha: string) => void
 }
 
-function problemaNoFormulario({ nome, usuario, email, senha }: Formulario): string {
-  if (!nome.trim() || (!normalizarLogin(usuario) && !email.trim()))
-    return 'Informe o nome e ao menos um: login (usuário) ou e-mail.'
-  return senha.length < 6 ? 'A senha provisória precisa de 6+ caracteres.' : ''
-}
+const SEM_NOME_OU_ENTRADA = 'Informe o nome e ao menos um: login (usuário) ou e-mail.'
+
+const errosDoAcesso = ({ nome, usuario, email, senha }: Formulario) => ({
+  nome: !nome.trim() && SEM_NOME_OU_ENTRADA,
+  usuario: !normalizarLogin(usuario) && !email.trim() && SEM_NOME_OU_ENTRADA,
+  senha: senha.length < 6 && 'A senha provisória precisa de 6+ caracteres.',
+})
 
 export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const notify = useToast()
@@ -49,6 +52,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const { pessoas, funcionarios, postos } = useVinculos()
   const { form: dados, mudar: setDados, alterado } = useRascunho(() => VAZIO)
   const [criando, setCriando] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(dados))
   const mudar = (mudanca: Partial<Formulario>) => setDados(atual => ({ ...atual, ...mudanca }))
   const texto = (campo: 'nome' | 'usuario' | 'email' | 'senha') => ({
     value: dados[campo],
@@ -58,8 +62,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
 
   async function criar(evento: FormEvent) {
     evento.preventDefault()
-    const problema = problemaNoFormulario(dados)
-    if (problema) return notify(problema, 'error')
+    if (cobrarErros()) return
     setCriando(true)
     try {
       const uid = await criarConta(dados)
@@ -115,16 +118,16 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
               }
             />
           </CampoForm>
-          <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+          <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
             <CampoTexto {...texto('nome')} autoFocus />
           </CampoForm>
-          <CampoForm label="Usuário" hint="Para quem não tem e-mail. Ex.: joao.silva">
+          <CampoForm label="Usuário" error={erros.usuario} hint="Para quem não tem e-mail. Ex.: joao.silva">
             <CampoTexto {...texto('usuario')} autoCapitalize="none" spellCheck={false} />
           </CampoForm>
           <CampoForm label="E-mail" hint="Com os dois, a pessoa entra por qualquer um.">
             <CampoTexto {...texto('email')} type="email" />
           </CampoForm>
-          <CampoForm label="Senha provisória" required hint="6 caracteres ou mais. Vai no convite.">
+          <CampoForm label="Senha provisória" required error={erros.senha} hint="6 caracteres ou mais. Vai no convite.">
             <CampoTexto {...texto('senha')} spellCheck={false} />
           </CampoForm>
           <CampoDoPapel required valor={dados.role} onChange={role => mudar({ role })} />

@@ -4,11 +4,12 @@ import { type ErrosPorCampo, primeiroErro } from './errosPorCampo'
 
 const CONTROLE = ':is(input, select, textarea, button):enabled:not([title="Ajuda"])'
 
-/** Do botão apertado para fora, até a primeira caixa que tenha um campo marcado: outro formulário da tela não conta. */
-function campoMarcado(lugar: Element | null): HTMLElement | null {
+/** Do botão apertado para fora, os da primeira caixa que os tenha: outro formulário da tela não conta. */
+function camposMarcados(lugar: Element | null): HTMLElement[] {
   const caixa = lugar?.closest('form, [role="dialog"]') ?? lugar
-  if (!caixa) return null
-  return caixa.querySelector<HTMLElement>('[data-erro-no-campo]') ?? campoMarcado(caixa.parentElement)
+  if (!caixa) return []
+  const campos = [...caixa.querySelectorAll<HTMLElement>('[data-erro-no-campo]')]
+  return campos.length ? campos : camposMarcados(caixa.parentElement)
 }
 
 /** No Safari, o botão apertado não recebe o foco: vale a janela de cima. */
@@ -19,7 +20,10 @@ const ondeSeApertou = () =>
 
 /** Leva a pessoa ao primeiro campo marcado do formulário em que ela está. */
 export function irAoPrimeiroErro(lugar = ondeSeApertou()): void {
-  const campo = campoMarcado(lugar)
+  const campos = camposMarcados(lugar)
+  for (const campo of campos) campo.closest('details')?.setAttribute('open', '')
+  // Os de uma aba escondida esperam a vez dela.
+  const campo = campos.find(um => um.getClientRects().length) ?? campos[0]
   campo?.scrollIntoView({ block: 'nearest' })
   campo?.querySelector<HTMLElement>(CONTROLE)?.focus({ preventScroll: true })
 }

@@ -1,0 +1,24 @@
+import { navegar } from '@ferramentas/percursos/gestos'
+import { percurso } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+
+/** A tela, o botão que abre o formulário, o que o salva, e os campos que não podem ficar vazios, de cima para baixo. */
+const FORMULARIOS = [
+  ['/app/usuarios', 'Nova pessoa', 'Criar acesso', ['Nome', 'Usuário', 'Senha provisória']],
+  ['/app/contas-bancarias', 'Nova conta', 'Salvar', ['Apelido']],
+  ['/app/plano-contas?aba=centros', 'Novo centro', 'Salvar', ['Nome']],
+] as const
+
+percurso('um formulário salvo vazio marca cada campo que falta, e leva ao primeiro', async ({ abrir }) => {
+  const admin = await abrir('admin', '/app')
+  for (const [tela, novo, salvar, campos] of FORMULARIOS) {
+    await navegar(admin, tela)
+    await admin.getByRole('button', { name: novo }).click()
+    const janela = admin.getByRole('dialog')
+    await janela.getByRole('button', { name: salvar, exact: true }).click()
+    const marcados = janela.locator('[data-erro-no-campo]')
+    await expect(marcados).toContainText([...campos])
+    await expect(marcados.first().getByRole('textbox')).toBeFocused()
+    await janela.getByRole('button', { name: 'Fechar' }).click()
+  }
+})
