@@ -1,6 +1,7 @@
 import { acharCargo } from '@/cadastro/cargos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import {
   BotaoAdicionar,
@@ -14,7 +15,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { useGravacao } from '@/escalas/agenda/useGravacao'
 import { usuarioAtual } from '@/sessao/atual'
 import { pessoasAtivasNoCargoDaEmpresa } from '../categoriasDosCargos'
 import { regrasNaData } from '../regua/chaves'

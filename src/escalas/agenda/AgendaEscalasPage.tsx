@@ -3,6 +3,7 @@ import { useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef } from 
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -23,7 +24,6 @@ import { GradeDosPostos } from './grade/GradeDosPostos'
 import { type LugarNaAgenda, publicarTurnos } from './gravarTurnos'
 import type { LinhaDoQuadro } from './quadro'
 import { useAgenda } from './useAgenda'
-import { useGravacao } from './useGravacao'
 
 const somar = (linhas: readonly LinhaDoQuadro[], campo: 'vagos' | 'aPublicar') =>
   linhas.reduce((total, linha) => total + linha[campo], 0)

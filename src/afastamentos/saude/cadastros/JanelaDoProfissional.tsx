@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { compararTexto } from '@/data/texto/basico'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -13,7 +14,6 @@ import {
 } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { useGravacao } from '@/escalas/agenda/useGravacao'
 import { useEmpresa } from '@/sessao/empresa'
 import {
   CONSELHOS_DE_SAUDE,

@@ -1,6 +1,6 @@
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { useGravacao } from '@/escalas/agenda/useGravacao'
 import { CampoDeEscolha } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { gravarEscolhaDoPosto } from './gravarEscolhaDoPosto'

@@ -1,11 +1,11 @@
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
-import { useGravacao } from '@/escalas/agenda/useGravacao'
 import { usuarioAtual } from '@/sessao/atual'
 import {
   chaveLigada,

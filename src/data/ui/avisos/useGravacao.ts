@@ -1,0 +1,48 @@
+import { useRef, useState } from 'react'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { contarGravacao } from '../janelas/edicoes'
+import { useToast } from './toasts'
+
+interface ComoContar {
+  /** As palavras de um erro; sem isto, as de `mensagemDeErro`. */
+  frase?: (erro: unknown, oQueSeFazia?: string) => string
+  /** Mostra o erro na janela em vez do aviso, que some. Recebe uma frase vazia quando se tenta de novo. */
+  mostrarErro?: (frase: string) => void
+}
+
+/**
+ * Uma gravação de cada vez, com a frase dela, ou a do erro, num aviso.
+ *
+ *     const { gravar, gravando } = useGravacao()
+ *     if (await gravar(() => salvarCentro(form), 'salvar o centro de custo')) aoFechar()
+ *
+ * O que se grava devolve a frase a dizer, ou uma vazia; nula, se a pessoa desistiu no caminho. `gravar` diz se deu certo.
+ */
+export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar = {}) {
+  const notify = useToast()
+  const [gravando, setGravando] = useState(false)
+  // Dois cliques podem chegar antes de a tela saber do primeiro.
+  const emCurso = useRef(false)
+
+  async function gravar(fazer: () => Promise<string | null>, oQueSeFazia?: string): Promise<boolean> {
+    if (emCurso.current) return false
+    emCurso.current = true
+    setGravando(true)
+    mostrarErro?.('')
+    try {
+      const feito = await fazer()
+      if (feito) notify(feito)
+      else if (feito === '') contarGravacao()
+      return feito !== null
+    } catch (erro) {
+      const dita = frase(erro, oQueSeFazia)
+      if (mostrarErro) mostrarErro(dita)
+      else notify(dita, 'error')
+      return false
+    } finally {
+      emCurso.current = false
+      setGravando(false)
+    }
+  }
+  return { gravar, gravando }
+}
