@@ -1,9 +1,11 @@
 import { reduzirImagem } from '@/data/aparelho/fotos'
 import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { gravarLotacao, type OpcoesDaGravacao } from '@/escalas/lotar/gravarLotacao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Funcionario } from '../tipos'
 import { soOsPreenchidos } from './formulario'
 
 export type ParteDaFicha = 'ficha' | 'lotacao' | 'foto'
@@ -13,6 +15,8 @@ export interface GravacaoDaFicha {
   /** Nulo para cadastrar. */
   id: string | null
   ficha: Record<string, unknown> | null
+  /** A ficha como estava quando se começou a mudá-la. */
+  aoAbrir?: Partial<Funcionario> | null
   lotacao: { id: string | null; dados: Record<string, unknown>; opcoes?: OpcoesDaGravacao } | null
   foto: Blob | null
 }
@@ -50,7 +54,7 @@ async function gravarFoto(id: string, foto: Blob) {
  * Recusada uma ficha nova, não há de quem seja a escala nem a foto. No mais, a falha de uma parte não segura as outras,
  * e salvar de novo só repete o que faltou.
  */
-export async function gravarPartes({ id, ficha, lotacao, foto }: GravacaoDaFicha): Promise<FichaSalva> {
+export async function gravarPartes({ id, ficha, aoAbrir, lotacao, foto }: GravacaoDaFicha): Promise<FichaSalva> {
   const resultado: FichaSalva = { id, salvas: [], falhas: [] }
   async function tentar(parte: ParteDaFicha, oQue: string, gravar: () => Promise<void>): Promise<void> {
     try {
@@ -68,7 +72,7 @@ export async function gravarPartes({ id, ficha, lotacao, foto }: GravacaoDaFicha
   const daFicha =
     ficha &&
     tentar('ficha', 'salvar a ficha', async () => {
-      if (id) await updateItem('funcionarios', id, ficha)
+      if (id) await gravarEdicao('funcionarios', id, { ...aoAbrir }, ficha)
       else resultado.id = await addItem('funcionarios', soOsPreenchidos(ficha), salvarLotacao)
     })
   if (id) salvarLotacao(id)

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { excecaoParaGravar } from '@/beneficios/ficha/excecao'
 import { rotaFicaVelha } from '@/beneficios/transporte/ficha/rotaDoVale'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
@@ -35,6 +35,8 @@ import { useMudancaDoContrato } from './useMudancaDoContrato'
 interface Rascunho {
   /** De que ficha é. */
   de: string | null
+  /** A ficha guardada quando se começou a mudá-la. */
+  sobre: Funcionario | null
   form: Partial<FormularioDaFicha>
   lotacao: Partial<FormularioDaLotacao>
   vale: ValeTransporteDaFicha | null
@@ -42,7 +44,7 @@ interface Rascunho {
   erros: FichaAberta['erros']
 }
 
-const SEM_MUDANCAS: Omit<Rascunho, 'de'> = { form: {}, lotacao: {}, vale: null, foto: null, erros: {} }
+const SEM_MUDANCAS: Omit<Rascunho, 'de'> = { sobre: null, form: {}, lotacao: {}, vale: null, foto: null, erros: {} }
 const ESCALA_SEM_COPIA = 'Este aparelho ainda não leu a escala desta pessoa: ela só se muda com conexão.'
 const SEM_VALE: ValeTransporteDaFicha = {}
 
@@ -99,7 +101,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const mudarRascunho = (mudar: (atual: Rascunho) => Partial<Rascunho>) =>
     setRascunho(atual => {
       const deste = atual.de === id ? atual : { de: id, ...SEM_MUDANCAS }
-      return { ...deste, ...mudar(deste) }
+      return { ...deste, sobre: deste.sobre ?? guardada, ...mudar(deste) }
     })
 
   const guardada = registro.data
@@ -168,7 +170,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     mudarVale: vale => mudarRascunho(() => ({ vale })),
     async gravarAgora(mudanca, aviso) {
       if (!id) throw new Error('Salve o colaborador primeiro.')
-      await updateItem('funcionarios', id, mudanca)
+      await gravarEdicao('funcionarios', id, { ...guardada }, mudanca)
       notify(aviso)
     },
     fotoNova: rascunho.foto,
@@ -215,6 +217,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     const resultado = await gravarPartes({
       id,
       ficha: Object.keys(daFicha).length ? daFicha : null,
+      // A lista das mudanças do contrato parte sempre da que está guardada agora.
+      aoAbrir: guardada && { ...rascunho.sobre, vigenciasContratuais: guardada.vigenciasContratuais },
       lotacao: mudaramNaLotacao.length
         ? {
             id: lotacaoGuardada?.id ?? null,
@@ -239,6 +243,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     if (salvou('ficha') && id && doContrato.anulada) void descartarRascunhoDaMudanca(id, doContrato.anulada, notify)
     setRascunho(atual => ({
       de: resultado.id,
+      sobre: salvou('ficha') ? null : atual.sobre,
       form: salvou('ficha') ? semOsSalvos(atual.form, rascunho.form) : atual.form,
       vale: salvou('ficha') && atual.vale === rascunho.vale ? null : atual.vale,
       lotacao: salvou('lotacao') ? semOsSalvos(atual.lotacao, rascunho.lotacao) : atual.lotacao,

@@ -7,10 +7,9 @@ import {
 } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { setItem } from '@/data/gravacao/itens'
 import type { RespostaDaColecao } from '@/data/leituras/ganchos'
 import type { Notificar } from '@/data/ui/avisos/toasts'
-import type { ParametrosDaTela } from '@/folha/parametros'
+import { gravarParametros, type ParametrosDaTela } from '@/folha/parametros'
 import type { Cargo, Funcionario } from '../tipos'
 import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
 import { idDoCargo, type LinhaDeCargo } from './edicaoDosCargos'
@@ -102,11 +101,8 @@ export async function gravarCargos(
 
   const alteracoes = mudancasDosCargos(config.cargos, cargos, { origem, por: quem.nome, em })
   try {
-    await setItem('config', 'dp', {
-      cargos,
-      cargosHistorico: acrescentarAoHistoricoDosCargos(config.cargosHistorico, alteracoes),
-      ...respostas,
-    })
+    const cargosHistorico = acrescentarAoHistoricoDosCargos(config.cargosHistorico, alteracoes)
+    await gravarParametros({ cargos, cargosHistorico, ...respostas }, config)
   } catch (erro) {
     console.error('[cargos]', erro)
     return recusar('Não consegui gravar os cargos — nada mudou. Tente de novo.')

@@ -1,9 +1,10 @@
 import { apagarCampo, trocarSeAindaFor } from '@nuvem/cliente/banco'
 import { iguais } from '@nuvem/comum/consulta'
 import { ehTrocaVencida } from '@nuvem/comum/escrita'
-import { ehMapa } from '@nuvem/comum/valores'
+import { ehMapa, MarcaDeEscrita } from '@nuvem/comum/valores'
 import { assumirRecusa } from '../offline/pendencias'
 import { rotuloDoCampo } from '../trilha/campos'
+import { ehApagar } from './contador'
 import { semIndefinidos } from './dados'
 import { atualizarLido, setItem } from './itens'
 import { juntarEdicoes } from './juntarEdicoes'
@@ -56,7 +57,11 @@ function mudancasEm(
     const campo = onde + nome
     const [era, meu, dele] = [antes[nome], agora[nome], guardado[nome]]
     if (iguais(era, meu) || iguais(meu, dele)) return []
-    if (meu === undefined) return [[campo, apagarCampo()]]
+    if (meu === undefined || ehApagar(meu)) {
+      if (Array.isArray(dele)) juntarInteiro(campo, era, null, dele, lido[nome])
+      return dele === undefined ? [] : [[campo, apagarCampo()]]
+    }
+    if (meu instanceof MarcaDeEscrita) return [[campo, meu]]
     if (ehMapa(meu) && ehMapa(dele)) {
       const de = ehMapa(era) ? era : {}
       const como = ehMapa(lido[nome]) ? lido[nome] : {}
@@ -74,6 +79,15 @@ export function mudancasDaEdicao(antes: object, agora: object, guardado: object,
   return Object.fromEntries(mudancasEm('', Object.keys(agora), ...limpos))
 }
 
+/** O registro com as duas edições, para quem confere ou calcula antes de gravar; recusa as mesmas listas. */
+export const juntarOuRecusar = <T extends object>(antes: T, agora: T, guardado: T): T =>
+  Object.fromEntries(
+    Object.keys(agora).map(campo => {
+      const [era, meu, dele] = [antes, agora, guardado].map(registro => (registro as Campos)[campo])
+      return [campo, juntarInteiro(campo, era, meu, dele, dele)]
+    }),
+  ) as T
+
 interface OpcoesDaEdicao<T> {
   /**
    * Como o formulário gravaria um registro sem o mudar. Só faz falta a quem põe em ordem ou completa uma lista sem `id`
@@ -82,6 +96,8 @@ interface OpcoesDaEdicao<T> {
   ler?: (guardado: never) => T
   /** O documento pode ainda não existir: nasce com esta gravação. */
   criar?: boolean
+  /** Vai em toda gravação, tenha mudado ou não: quem salvou, uma situação que volta ao começo. */
+  sempre?: object
 }
 
 const TENTATIVAS = 5
@@ -96,11 +112,11 @@ export async function gravarEdicao<T extends object>(
   id: string,
   antes: Partial<NoInfer<T>>,
   agora: T,
-  { ler, criar }: OpcoesDaEdicao<NoInfer<T>> = {},
+  { ler, criar, sempre }: OpcoesDaEdicao<NoInfer<T>> = {},
 ): Promise<void> {
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)
-    if (!guardado && criar) return setItem(colecao, id, agora)
+    if (!guardado && criar) return setItem(colecao, id, { ...agora, ...sempre })
     const mudancas = mudancasDaEdicao(
       antes,
       agora,

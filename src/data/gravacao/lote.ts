@@ -6,6 +6,7 @@ import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, separarAusencia } from './ausencias'
 import { comoFica, semIndefinidos } from './dados'
+import { mudancasDaEdicao } from './edicao'
 import { lerVersoesAnteriores } from './leituraAnterior'
 
 export interface ItemDoLote {
@@ -19,6 +20,8 @@ export interface ItemDoLote {
   substituir?: boolean
   /** Muda só estes campos; o documento tem de existir. */
   atualizar?: boolean
+  /** O que um formulário gravaria ao abrir: do documento, que existe, só muda a diferença, como em `gravarEdicao`. */
+  aoAbrir?: object
   /** O registro some; `data` não conta. */
   apagar?: boolean
   /** Não se lê a versão anterior nem se deixa entrada na trilha. */
@@ -70,14 +73,25 @@ function juntarAusencia(lote: Lote, item: ItemDoLote): void {
   else if (item.substituir || item.apagar) lote.apagar(doDetalhe)
 }
 
+const soAEdicao = (item: ItemDoLote, antes: Dados | null | undefined): ItemDoLote =>
+  item.aoAbrir
+    ? { ...item, data: mudancasDaEdicao(item.aoAbrir, item.data, antes ?? item.aoAbrir), atualizar: true }
+    : item
+
 /** Vários registros que entram juntos ou não entram. */
 export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> {
   conferirColecoes(itens)
   if (!itens.length) return
   const anteriores = await lerAnteriores(itens)
   const lote = novoLote(bancoDeDados)
-  for (const item of itens) (item.name === AUSENCIAS ? juntarAusencia : juntarItem)(lote, item)
-  await confirmarComTrilha(lote, ...[...anteriores].map(([item, antes]) => contarNaTrilha(item, antes)))
+  const feitas: GravacaoFeita[] = []
+  for (const pedido of itens) {
+    const antes = anteriores.get(pedido)
+    const item = soAEdicao(pedido, antes)
+    ;(item.name === AUSENCIAS ? juntarAusencia : juntarItem)(lote, item)
+    if (antes !== undefined) feitas.push(contarNaTrilha(item, antes))
+  }
+  await confirmarComTrilha(lote, ...feitas)
   contarGravacoes(itens.length)
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -7,6 +7,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { usuarioAtual } from '@/sessao/atual'
@@ -16,8 +17,8 @@ import type { Posto, ValorDoExtraNaTabela } from '../tipos'
 import {
   chaveDoValorDoExtra,
   type FormularioDoValorDoExtra,
-  postoDoFormulario,
   validarValorDoExtra,
+  valorParaGravar,
 } from './valorDoExtra'
 
 const OUTRA = '__outra__'
@@ -38,14 +39,18 @@ interface Props {
 
 export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoFechar }: Props) {
   const notify = useToast()
-  const [form, setForm] = useState<FormularioDoValorDoExtra>({
+  const {
+    form,
+    salvo,
+    mudar: setForm,
+  } = useRascunho<FormularioDoValorDoExtra>(() => ({
     id: linha.id,
     nivel: linha.postoId ? 'posto' : 'geral',
     postoId: linha.postoId ?? '',
     funcao: linha.funcao ?? '',
     valorCentavos: linha.valorCentavos ?? 0,
     ativo: linha.ativo !== false,
-  })
+  }))
   const [digitando, setDigitando] = useState(!!form.funcao && !funcoes.includes(form.funcao))
   const [salvando, setSalvando] = useState(false)
   const mudar = (mudanca: Partial<FormularioDoValorDoExtra>) => setForm({ ...form, ...mudanca })
@@ -58,16 +63,13 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
   async function salvar() {
     const problema = validarValorDoExtra(form, tabela)
     if (problema) return notify(problema, 'error')
-    const { id, funcao, valorCentavos, ativo } = form
-    const postoId = postoDoFormulario(form)
+    const novo = valorParaGravar(form)
+    const id = form.id ?? chaveDoValorDoExtra(novo.postoId, novo.funcao)
     setSalvando(true)
     try {
-      await setItem('extras_tabela', id ?? chaveDoValorDoExtra(postoId, funcao), {
-        funcao: funcao.trim(),
-        postoId,
-        valorCentavos,
-        ativo,
-        por: usuarioAtual()?.nome || null,
+      await gravarEdicao('extras_tabela', id, form.id ? valorParaGravar(salvo) : {}, novo, {
+        criar: !form.id,
+        sempre: { por: usuarioAtual()?.nome || null },
       })
       notify('Valor gravado.', 'success')
       aoFechar()

@@ -48,14 +48,18 @@ export interface FormularioDoValorDoExtra {
   ativo: boolean
 }
 
-export const postoDoFormulario = ({ nivel, postoId }: FormularioDoValorDoExtra): string | null =>
-  nivel === 'posto' ? postoId : null
+export const valorParaGravar = ({ nivel, postoId, funcao, valorCentavos, ativo }: FormularioDoValorDoExtra) => ({
+  funcao: funcao.trim(),
+  postoId: nivel === 'posto' ? postoId : null,
+  valorCentavos,
+  ativo,
+})
 
 export function validarValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly { id: string }[]): string | null {
   if (form.nivel === 'posto' && !form.postoId) return 'Escolha o posto.'
   if (!form.funcao.trim()) return 'Escolha a função.'
   if (!centavosValidos(form.valorCentavos)) return 'Informe o valor da diária (maior que zero).'
-  const chave = chaveDoValorDoExtra(postoDoFormulario(form), form.funcao)
+  const chave = chaveDoValorDoExtra(valorParaGravar(form).postoId, form.funcao)
   return !form.id && tabela.some(({ id }) => id === chave)
     ? 'Esta função já tem valor neste nível — edite a linha que já existe.'
     : null

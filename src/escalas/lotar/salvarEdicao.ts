@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { juntarOuRecusar } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
@@ -55,20 +56,31 @@ export interface EdicaoSalva {
   mantidos: Dia[]
 }
 
+const jornadaNoPosto = ({ postoId, ...jornada }: Jornada & Pick<Lotacao, 'postoId'>) => ({
+  ...jornadaParaGravar(jornada),
+  postoId: postoId ?? '',
+})
+
 export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }: Edicao): Promise<EdicaoSalva> {
   const guardada = await relerLotacao(aberta.id)
-  const transferida = form.postoId !== guardada.postoId
-  const posto = cadastros.postoDe(form.postoId)
+  // Quem só trocou um dia não desfaz a transferência nem o horário que um colega acabou de gravar.
+  const { postoId, ...juntada } = juntarOuRecusar(
+    jornadaNoPosto(aberta),
+    jornadaNoPosto(form),
+    jornadaNoPosto(guardada),
+  )
+  const transferida = postoId !== guardada.postoId
+  const posto = cadastros.postoDe(postoId)
   const marcados = guardada.dispositivosPermitidos ?? []
   const relogios = transferida ? await relogiosQueFicam(marcados, cadastros.postoDe(guardada.postoId), posto) : marcados
-  const jornada = jornadaParaGravar(form)
+  const jornada = jornadaParaGravar(juntada)
   const { lista, mantidos } = juntarDiasAjustados(guardada.diasAjustados, aberta.diasAjustados, form.diasAjustados)
   const corte = ehDiaIso(aPartirDe) && aPartirDe < hoje ? aPartirDe : hoje
   await gravarLotacao(
     aberta.id,
     {
       ...jornada,
-      postoId: form.postoId,
+      postoId,
       postoNome: posto?.nome ?? '',
       funcionarioNome: cadastros.pessoaDe(aberta.funcionarioId)?.nome ?? '',
       diasAjustados: limparDiasAjustados(lista, jornada, corte),

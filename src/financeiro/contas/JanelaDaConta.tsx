@@ -43,9 +43,11 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
     if (cobrarErros()) return
     const saldoCentavos = negativo ? 0 - Math.abs(form.saldoCentavos) : Math.abs(form.saldoCentavos)
     const data = contaAGravar({ ...form, saldoCentavos }, conta, hoje())
+    // Sem saldo guardado, o zero que se salva é uma resposta.
+    const aoAbrir = conta.id && { ...contaAGravar(formularioDaConta(conta), conta, hoje()), saldo: conta.saldo }
     const name = 'contas_financeiras'
     await gravarEmLote([
-      { name, id, data, criar: !conta.id },
+      aoAbrir ? { name, id, data, aoAbrir } : { name, id, data, criar: true },
       ...contasQueDeixamDeReceber(data, id, contas).map(outra => ({
         name,
         id: outra.id,
