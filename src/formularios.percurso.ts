@@ -7,6 +7,7 @@ const FORMULARIOS = [
   ['/app/usuarios', 'Nova pessoa', 'Criar acesso', ['Nome', 'Usuário', 'Senha provisória']],
   ['/app/contas-bancarias', 'Nova conta', 'Salvar', ['Apelido']],
   ['/app/plano-contas?aba=centros', 'Novo centro', 'Salvar', ['Nome']],
+  ['/app/compras', 'Nova requisição', 'Salvar a requisição', ['Descrição']],
 ] as const
 
 percurso('um formulário salvo vazio marca cada campo que falta, e leva ao primeiro', async ({ abrir }) => {

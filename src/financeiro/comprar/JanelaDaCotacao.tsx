@@ -6,12 +6,13 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { CampoDeDias } from '../fornecedores/CampoDeDias'
 import { SeletorDeFornecedor } from '../fornecedores/SeletorDeFornecedor'
 import type { Fornecedor } from '../fornecedores/tipos'
 import { compraAcao } from './compraAcao'
-import { erroDaCotacao } from './compras'
+import { errosDaCotacao } from './compras'
 import type { Compra, CotacaoDaCompra } from './tipos'
 
 interface Props {
@@ -26,10 +27,10 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
   const [arquivo, setArquivo] = useState<File | null>(null)
   const mudar = (mudanca: Partial<CotacaoDaCompra>) => setForm({ ...form, ...mudanca })
   const prazoDeCostume = fornecedores.find(({ id }) => id === form.fornecedorId)?.prazoPagamentoDias
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaCotacao(form))
 
   async function fazer() {
-    const erro = erroDaCotacao(form)
-    if (erro) throw new Error(erro)
+    if (cobrarErros()) return
     const anexo = arquivo && { anexoUrl: await enviarOrcamentoDeCompra(compra.id, arquivo) }
     await compraAcao({ acao: 'cotar', chave, compraId: compra.id, cotacao: { ...form, ...anexo } })
     return 'Cotação registrada.'
@@ -42,7 +43,7 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
       aoFechar={aoFechar}
       principal={{ rotulo: 'Registrar a cotação', oQueSeFazia: 'gravar a cotação', fazer }}
     >
-      <CampoForm label="Fornecedor" required>
+      <CampoForm label="Fornecedor" required error={erros.fornecedorId}>
         <SeletorDeFornecedor
           fornecedores={fornecedores}
           value={form.fornecedorId ?? ''}
@@ -59,7 +60,7 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
         </CampoForm>
       )}
       <GradeDoFormulario minimo="8rem">
-        <CampoForm label="Valor total" required>
+        <CampoForm label="Valor total" required error={erros.valorTotalCentavos}>
           <CampoDinheiro
             valueCents={form.valorTotalCentavos}
             onChangeCents={valorTotalCentavos => mudar({ valorTotalCentavos })}

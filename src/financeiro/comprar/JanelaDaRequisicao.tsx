@@ -9,6 +9,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { useAuth } from '@/sessao/contexto'
@@ -16,7 +17,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
 import { compraAcao } from './compraAcao'
-import { aindaSeEdita, erroDosItens, MUDOU_DE_ETAPA, quantidadeDigitada } from './compras'
+import { aindaSeEdita, errosDosItens, MUDOU_DE_ETAPA, quantidadeDigitada } from './compras'
 import type { Compra, ItemDaCompra, RequisicaoDeCompra } from './tipos'
 
 const comoSeDigita = ({ id, descricao, quantidade, unidade = '' }: ItemDaCompra) => ({
@@ -46,12 +47,14 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
   const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })
   const mudar = (mudanca: typeof form) => setForm({ ...form, ...mudanca })
+  const itens = digitados.map(item => ({ ...item, quantidade: quantidadeDigitada(item.quantidade) ?? 0 }))
+  const { erros, cobrarErros } = useErrosDoFormulario<string>(() => ({
+    ...errosDosItens(itens),
+    empresaId: !compra && !empresaId && empresasVisiveis.length > 0 && 'Escolha a empresa que compra.',
+  }))
 
   async function fazer() {
-    const itens = digitados.map(item => ({ ...item, quantidade: quantidadeDigitada(item.quantidade) ?? 0 }))
-    const erro = erroDosItens(itens)
-    if (erro) throw new Error(erro)
-    if (!compra && !empresaId && empresasVisiveis.length) throw new Error('Escolha a empresa que compra.')
+    if (cobrarErros()) return
     if (compra && !aindaSeEdita(compra)) {
       notificar(MUDOU_DE_ETAPA, 'error')
       return void aoFechar()
@@ -88,14 +91,19 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
         titulo={(_, posicao) => `Item ${posicao}`}
         campos={(item, mudarItem) => (
           <>
-            <CampoForm label="Descrição" required className="col-span-full sm:col-span-3">
+            <CampoForm
+              label="Descrição"
+              required
+              error={erros[`descricao:${item.id}`]}
+              className="col-span-full sm:col-span-3"
+            >
               <CampoTexto
                 maxLength={250}
                 value={item.descricao}
                 onChange={({ target }) => mudarItem({ descricao: target.value })}
               />
             </CampoForm>
-            <CampoForm label="Quantidade" required>
+            <CampoForm label="Quantidade" required error={erros[`quantidade:${item.id}`]}>
               <CampoTexto
                 inputMode="decimal"
                 value={item.quantidade}
@@ -115,7 +123,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
       />
       <GradeDoFormulario>
         {!compra && empresasVisiveis.length > 1 && (
-          <CampoForm label="Empresa que compra" required>
+          <CampoForm label="Empresa que compra" required error={erros.empresaId}>
             <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
               <option value="">Escolha a empresa</option>
               {opcoesDaLista(empresasVisiveis)}

@@ -1,4 +1,5 @@
 import { lerQuantidade, quantidadeEmTexto } from '@/data/texto/quantidade'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { Compra, CotacaoDaCompra, ItemDaCompra, SituacaoDaCompra } from './tipos'
 
 export const rotulosDaSituacaoDaCompra: Record<SituacaoDaCompra, string> = {
@@ -66,17 +67,22 @@ export const numeroDaCompra = (ano: string, sequencia: number): string =>
 export const itensDescritos = <I extends Pick<ItemDaCompra, 'descricao'>>(itens: readonly I[]): I[] =>
   itens.filter(({ descricao }) => descricao.trim())
 
-export function erroDosItens(itens: readonly Pick<ItemDaCompra, 'descricao' | 'quantidade'>[]): string | null {
+/** Pelo campo e o id do item. */
+export function errosDosItens(itens: readonly Pick<ItemDaCompra, 'id' | 'descricao' | 'quantidade'>[]): ErrosPorCampo {
   const descritos = itensDescritos(itens)
-  const semQuantidade = descritos.find(({ quantidade }) => !(quantidade > 0))
-  if (semQuantidade) return `Informe a quantidade de "${semQuantidade.descricao.trim()}".`
-  return descritos.length ? null : 'Descreva ao menos um item.'
+  if (!descritos.length) return { [`descricao:${itens[0]?.id}`]: 'Descreva ao menos um item.' }
+  return Object.fromEntries(
+    descritos.map(({ id, descricao, quantidade }) => [
+      `quantidade:${id}`,
+      !(quantidade > 0) && `Informe a quantidade de "${descricao.trim()}".`,
+    ]),
+  )
 }
 
-export function erroDaCotacao(cotacao: Partial<CotacaoDaCompra>): string | null {
-  if (!cotacao.fornecedorId && !cotacao.fornecedorNome?.trim()) return 'Escolha o fornecedor da cotação.'
-  return (cotacao.valorTotalCentavos ?? 0) > 0 ? null : 'Informe o valor da cotação.'
-}
+export const errosDaCotacao = ({ fornecedorId, fornecedorNome, valorTotalCentavos = 0 }: Partial<CotacaoDaCompra>) => ({
+  fornecedorId: !fornecedorId && !fornecedorNome?.trim() && 'Escolha o fornecedor da cotação.',
+  valorTotalCentavos: !(valorTotalCentavos > 0) && 'Informe o valor da cotação.',
+})
 
 export const MUDOU_DE_ETAPA = 'O pedido mudou de etapa enquanto você editava — reabra para ver como está.'
 

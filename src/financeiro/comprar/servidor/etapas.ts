@@ -1,8 +1,9 @@
 import { z } from 'zod'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { limparAprovacao } from '../../aprovar/aprovacaoPagamento'
 import type { Fornecedor } from '../../fornecedores/tipos'
-import { aindaSeCota, erroDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'
+import { aindaSeCota, errosDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'
 import { type CotacaoDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from '../tipos'
 import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
 
@@ -35,7 +36,7 @@ function idDaCotacao(outras: readonly CotacaoDaCompra[], instante = Date.now()):
 
 export async function cotar(mesa: CompraNaMesa, { cotacao }: z.output<typeof entradaDaCotacao>): Promise<void> {
   const { t, contexto, compra } = mesa
-  recusarSe(erroDaCotacao(cotacao))
+  recusarSe(primeiroErro(errosDaCotacao(cotacao)))
   if (!aindaSeCota(compra)) throw recusa('Esse pedido não recebe mais cotações.')
   const { fornecedorId } = cotacao
   const fornecedor = fornecedorId

@@ -4,9 +4,10 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { aindaSeEdita, erroDosItens, itensDescritos, MUDOU_DE_ETAPA, numeroDaCompra } from '../compras'
+import { aindaSeEdita, errosDosItens, itensDescritos, MUDOU_DE_ETAPA, numeroDaCompra } from '../compras'
 import type { Compra, RequisicaoDeCompra } from '../tipos'
 import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
 
@@ -34,7 +35,7 @@ export const entradaDaCriacao = z.object({ acao: z.literal('criar'), requisicao,
 export const entradaDaEdicao = z.object({ acao: z.literal('editar'), compraId: id, requisicao })
 
 async function conferida(contexto: Contexto, pedida: RequisicaoDeCompra): Promise<RequisicaoDeCompra> {
-  recusarSe(erroDosItens(pedida.itens))
+  recusarSe(primeiroErro(errosDosItens(pedida.itens)))
   if (pedida.postoId && pedida.centroCustoId)
     throw recusa('O custo vai para um posto ou para um centro de custo, não para os dois.')
   await conferirLimites(contexto, { posto: pedida.postoId })
