@@ -10,7 +10,7 @@ export async function escolher(pagina: Page, campo: string, opcao: string): Prom
 /** Como quem clica no menu: um `goto` recarrega a página, e custa segundos. */
 export const navegar = (pagina: Page, endereco: string) =>
   pagina.evaluate(para => {
-    history.pushState({ idx: history.length }, '', para)
+    history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', para)
     dispatchEvent(new PopStateEvent('popstate'))
   }, endereco)
 
