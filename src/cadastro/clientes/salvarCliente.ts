@@ -1,7 +1,7 @@
-import { apagarCampo, bancoDeDados, novoLote } from '@nuvem/cliente/banco'
+import { bancoDeDados, novoLote } from '@nuvem/cliente/banco'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { documentoJaExistente } from '@/data/chaves/repetidos'
-import { soOQueMudou } from '@/data/gravacao/dados'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
@@ -13,6 +13,7 @@ import type { Cliente } from '../tipos'
 import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
 import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
 import {
+  abrirClienteParaEditar,
   clienteParaGravar,
   conferirIdentificacao,
   conferirPorAdicionar,
@@ -85,12 +86,6 @@ export interface PedidoDeGravacao {
   por: string
 }
 
-/** Os campos que ficaram sem valor somem do cadastro. */
-const apagandoOsVazios = (registro: object): object =>
-  Object.fromEntries(
-    Object.entries(registro).map(([campo, valor]) => [campo, valor === undefined ? apagarCampo() : valor]),
-  )
-
 async function gravarContatos(id: string, { guardados }: ContatosEmEdicao, data: object): Promise<Recado | null> {
   try {
     await gravarEmLote([{ name: COLECAO_DOS_CONTATOS, id, data, substituir: true, criar: !guardados }])
@@ -118,8 +113,10 @@ export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoD
   let id = guardado?.id
   try {
     if (id) {
-      const mudancas = soOQueMudou(doFormulario, clienteParaGravar(antes, veDinheiro))
-      await updateItem('clientes', id, apagandoOsVazios({ ...mudancas, ...daNota }))
+      await gravarEdicao('clientes', id, clienteParaGravar(antes, veDinheiro), doFormulario, {
+        ler: (lido: Cliente) => clienteParaGravar(abrirClienteParaEditar(lido, null), veDinheiro),
+        sempre: daNota || undefined,
+      })
     } else id = await addItem('clientes', { ...doFormulario, ...daNota })
   } catch (erro) {
     if (!guardado && lead && ehChaveDuplicada(erro) && erro.colecao === 'clientes' && erro.existenteId)

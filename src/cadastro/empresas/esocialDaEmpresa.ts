@@ -1,5 +1,5 @@
 import { ehDiaIso, type Mes } from '@/data/calendario/dias'
-import { soOQueMudou } from '@/data/gravacao/dados'
+import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { limparDocumento } from '@/data/texto/documento'
 import { temFormaDeCnpj } from '@/esocial/montagem/campos'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
@@ -163,4 +163,4 @@ export const esocialParaGravar = (
   form: FormularioDoEsocial,
   antes: FormularioDoEsocial,
   guardado: EsocialDaEmpresa = {},
-): EsocialDaEmpresa => ({ fapForaDaBase: null, ...guardado, ...soOQueMudou(daSecao(form), daSecao(antes)) })
+): EsocialDaEmpresa => ({ fapForaDaBase: null, ...juntarEdicoes(daSecao(antes), daSecao(form), guardado) })

@@ -1,7 +1,7 @@
-import { apagarCampo } from '@nuvem/cliente/banco'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
-import { soOQueMudou } from '@/data/gravacao/dados'
-import { addItem, updateItem } from '@/data/gravacao/itens'
+import { semIndefinidos } from '@/data/gravacao/dados'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
 import type { Empresa } from '../tipos'
 import { conferirEsocialDaEmpresa, esocialParaGravar, type FormularioDoEsocial } from './esocialDaEmpresa'
 import {
@@ -13,6 +13,11 @@ import {
 } from './formularioDaEmpresa'
 
 export type EmpresaSalva = { ok: true; empresa: Empresa } | ({ ok: false } & RecusaDoFormulario)
+
+const camposEscritos = (registro: Omit<Empresa, 'id'>): object => ({
+  ...semIndefinidos(registro),
+  ...Object.fromEntries(CAMPOS_QUE_SOMEM.map(campo => [campo, registro[campo]])),
+})
 
 /** `antes` é o formulário como foi aberto, ou como ficou no último salvamento. */
 export async function salvarEmpresa(
@@ -26,10 +31,7 @@ export async function salvarEmpresa(
   const registro = empresaParaGravar(form, guardada)
   try {
     if (!guardada) return { ok: true, empresa: { ...registro, id: await addItem('empresas', registro) } }
-    const mudancas = soOQueMudou(registro, empresaParaGravar(antes, guardada))
-    const apagados = CAMPOS_QUE_SOMEM.filter(campo => campo in mudancas && mudancas[campo] === undefined)
-    const marcas = Object.fromEntries(apagados.map(campo => [campo, apagarCampo()]))
-    await updateItem('empresas', guardada.id, { ...mudancas, ...marcas })
+    await gravarEdicao('empresas', guardada.id, empresaParaGravar(antes, guardada), camposEscritos(registro))
     return { ok: true, empresa: { ...guardada, ...registro } }
   } catch (erro) {
     const pedido = { colecao: 'empresas', antes: guardada, depois: registro, oQue: 'salvar a empresa' }
@@ -46,7 +48,7 @@ export async function salvarEsocialDaEmpresa(
   const recusa = conferirEsocialDaEmpresa(form)
   if (recusa) return recusa
   try {
-    await updateItem('empresas', id, { esocial: esocialParaGravar(form, antes, esocial) })
+    await gravarEdicao('empresas', id, { esocial }, { esocial: esocialParaGravar(form, antes, esocial) })
     return null
   } catch (erro) {
     return { mensagem: `Não foi possível salvar: ${erro instanceof Error ? erro.message : String(erro)}` }

@@ -22,12 +22,6 @@ const CAMPOS_EXTRAS: Readonly<Record<string, Readonly<Record<string, unknown>>>>
 export const camposExtrasDaColecao = (colecao: string): Readonly<Record<string, unknown>> =>
   Object.hasOwn(CAMPOS_EXTRAS, colecao) ? CAMPOS_EXTRAS[colecao]! : {}
 
-/** Os campos que diferem do que a pessoa abriu: o que outra gravou enquanto ela editava fica como está. */
-export const soOQueMudou = <T extends object>(agora: T, antes: T): Partial<T> =>
-  Object.fromEntries(
-    Object.entries(agora).filter(([campo, valor]) => JSON.stringify(valor) !== JSON.stringify(antes[campo as keyof T])),
-  ) as Partial<T>
-
 /**
  * Os campos gravados como ficam no registro: quem junta campos junta mapa com mapa, e a trilha compara o mapa inteiro, e
  * não só o pedaço gravado.

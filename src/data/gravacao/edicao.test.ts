@@ -88,10 +88,10 @@ test('o que o formulário completa, ou põe em ordem, não passa por mudança de
     faixas: (faixas as { ate: number }[]).toSorted((a, b) => a.ate - b.ate).map(({ ate }) => ({ ate, papel: '' })),
   })
   const antes = ler(await guardado(id))
-  await gravarEdicao('grupos', id, antes, antes, { ler })
-  expect(await guardado(id)).toMatchObject({ faixas: [{ ate: 20 }, { ate: 10 }] })
+  await gravarEdicao('grupos', id, antes, antes, { ler, sempre: { nome: 'Beta' } })
+  expect(await guardado(id)).toEqual({ nome: 'Beta', faixas: [{ ate: 20 }, { ate: 10 }] })
   await gravarEdicao('grupos', id, antes, { emails: ['a@b.c'], faixas: antes.faixas.slice(1) }, { ler })
-  expect(await guardado(id)).toEqual({ nome: 'Alfa', emails: ['a@b.c'], faixas: [{ ate: 20, papel: '' }] })
+  expect(await guardado(id)).toEqual({ nome: 'Beta', emails: ['a@b.c'], faixas: [{ ate: 20, papel: '' }] })
 })
 
 test('no mesmo instante, a lista de cada um se refaz sobre a do outro', async () => {

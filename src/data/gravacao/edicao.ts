@@ -117,12 +117,8 @@ export async function gravarEdicao<T extends object>(
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)
     if (!guardado && criar) return setItem(colecao, id, { ...agora, ...sempre })
-    const mudancas = mudancasDaEdicao(
-      antes,
-      agora,
-      guardado ?? antes,
-      guardado && ler ? ler(guardado as never) : undefined,
-    )
+    const lido = guardado && ler ? ler(guardado as never) : undefined
+    const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
     if (!Object.keys(mudancas).length) return
     try {
       return await atualizarLido(colecao, id, mudancas, guardado)

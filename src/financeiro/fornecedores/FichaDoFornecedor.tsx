@@ -1,9 +1,10 @@
 import { X } from 'lucide-react'
-import { useState } from 'react'
-import { addItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
@@ -64,11 +65,11 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
   const { fornecedores } = useFornecedores()
-  // Só o que se digitou fica por cima do guardado: a chave que outra pessoa trocou nesse meio-tempo não volta atrás.
-  const [digitado, setDigitado] = useState<RascunhoDoFornecedor>(fornecedor ? {} : { empresaId: empresaSelecionada })
+  // A certidão anexada com a ficha aberta aparece nela.
   const guardado = fornecedor && (fornecedores.find(({ id }) => id === fornecedor.id) ?? fornecedor)
-  const form: RascunhoDoFornecedor = { ...guardado, ...digitado }
-  const mudar = (mudanca: RascunhoDoFornecedor) => setDigitado({ ...digitado, ...mudanca })
+  const rascunho = useRascunho<RascunhoDoFornecedor>(() => fornecedor ?? { empresaId: empresaSelecionada })
+  const { form, salvo } = rascunho
+  const mudar = (mudanca: RascunhoDoFornecedor) => rascunho.mudar({ ...form, ...mudanca })
   const comPagamento = !fornecedor || (!!ator && podeVerDadosBancarios(ator.role, ator.permissoes, ator.isSuperAdmin))
   const campo = (nome: CampoDeTexto) => (
     <CampoTexto maxLength={200} value={form[nome] ?? ''} onChange={({ target }) => mudar({ [nome]: target.value })} />
@@ -79,7 +80,8 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
     if (!registro.nome) throw new Error('Informe a razão social.')
     const repetido = mensagemDeDocumentoExistente('fornecedores', registro, fornecedores, fornecedor?.id)
     if (repetido) throw new Error(repetido)
-    if (fornecedor) await updateItem('fornecedores', fornecedor.id, registro)
+    if (fornecedor)
+      await gravarEdicao('fornecedores', fornecedor.id, registroDoFornecedor(salvo, comPagamento), registro)
     else await addItem('fornecedores', registro)
     return fornecedor ? 'Fornecedor atualizado!' : 'Fornecedor cadastrado!'
   }

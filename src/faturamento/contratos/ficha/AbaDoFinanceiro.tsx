@@ -1,6 +1,6 @@
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'

@@ -3,7 +3,6 @@ import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { protegerCamposTravados } from '@/contador/trava/gravacaoComATrava'
 import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { soOQueMudou } from '@/data/gravacao/dados'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
@@ -39,7 +38,8 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { clientes, empresas, postos, contratos } = cadastros
   const ativas = empresas.filter(({ ativo }) => ativo !== false)
   const comTermos = !!ator && cuidaDoFaturamento(ator)
-  const [guardado] = useState(contrato ?? { empresaId: ativas.length === 1 ? ativas[0]!.id : empresaSelecionada })
+  const [aberto] = useState(contrato)
+  const [guardado] = useState(aberto ?? { empresaId: ativas.length === 1 ? ativas[0]!.id : empresaSelecionada })
   const [conciliacao, setConciliacao] = useState(() => conciliarLocais(abrirContrato(guardado), postos, contrato?.id))
   const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
   const [tentou, setTentou] = useState(false)
@@ -74,12 +74,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       )
     setSalvando(true)
     try {
-      // Só o que mudou aqui: um reajuste ou um aditivo gravado enquanto a janela estava aberta não é desfeito.
-      if (contrato)
-        await atualizarContrato(
-          contrato.id,
-          comTermos ? soOQueMudou<object>(campos, guardado) : { funcoes: campos.funcoes },
-        )
+      if (aberto) await atualizarContrato(aberto, comTermos ? campos : { funcoes: campos.funcoes })
       else await criarContrato(campos, contratos)
       notify(contrato ? 'Contrato atualizado!' : 'Contrato cadastrado!')
       aoFechar()

@@ -102,7 +102,8 @@ test('a prévia compara o INSS com e sem as deduções, e avisa quando elas pass
 test('o número não se repete para quem só vê uma empresa, e desligar as retenções as apaga', async () => {
   const ler = (id: string) => servidor.banco.ler<Contrato>(`${RAIZ}/contratos/${id}`)
   const primeiro = await criarContrato(campos({ ...BOM, empresaId: 'a', retencoes: { inssRetido: true } }), [])
-  await atualizarContrato(primeiro, campos((await ler(primeiro))!, { retencoesLigadas: false }))
+  const aberto = { ...(await ler(primeiro))!, id: primeiro }
+  await atualizarContrato(aberto, campos(aberto, { retencoesLigadas: false }))
   expect(await ler(primeiro)).toMatchObject({ numero: 'CT-0001' })
   expect(await ler(primeiro)).not.toHaveProperty('retencoes')
 

@@ -1,10 +1,11 @@
-import { apagarCampo } from '@nuvem/cliente/banco'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
-import { addItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
 import type { Contrato } from '../../tipos'
+import { abrirContrato, camposDoContrato } from './formularioDoContrato'
 
-const semOsNulos = (campos: object, noLugar?: unknown) =>
-  Object.fromEntries(Object.entries(campos).map(([campo, valor]) => [campo, valor ?? noLugar]))
+const semOsNulos = (campos: object) =>
+  Object.fromEntries(Object.entries(campos).map(([campo, valor]) => [campo, valor ?? undefined]))
 
 /** Quem só vê algumas empresas não vê todos os números: o que estiver reservado é pulado. */
 export async function criarContrato(campos: object, listados: readonly Pick<Contrato, 'numero'>[]): Promise<string> {
@@ -20,5 +21,8 @@ export async function criarContrato(campos: object, listados: readonly Pick<Cont
   }
 }
 
-export const atualizarContrato = (id: string, campos: object): Promise<void> =>
-  updateItem('contratos', id, semOsNulos(campos, apagarCampo()))
+const comoSeAbre = (contrato: Contrato) => semOsNulos(camposDoContrato(abrirContrato(contrato), contrato, '', ''))
+
+/** `aberto` é o contrato como o formulário o recebeu: um reajuste ou um aditivo gravado enquanto isso não é desfeito. */
+export const atualizarContrato = (aberto: Contrato, campos: object): Promise<void> =>
+  gravarEdicao('contratos', aberto.id, comoSeAbre(aberto), semOsNulos(campos), { ler: comoSeAbre })
