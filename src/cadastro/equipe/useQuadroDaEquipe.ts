@@ -1,4 +1,5 @@
-import { type RespostaDaColecao, useCollection } from '@/data/leituras/ganchos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import type { Funcionario } from '../tipos'

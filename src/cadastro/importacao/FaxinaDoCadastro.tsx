@@ -1,7 +1,7 @@
 import { Merge, Sparkles, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
-import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { formatarCpf } from '@/data/texto/documento'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'

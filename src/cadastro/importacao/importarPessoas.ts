@@ -1,6 +1,6 @@
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
-import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { diferencasNosDatados } from '@/folha/contrato/coerencia'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'

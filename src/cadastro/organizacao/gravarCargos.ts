@@ -7,7 +7,7 @@ import {
 } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { gravarParametros, type ParametrosDaTela } from '@/folha/parametros'
 import type { Cargo, Funcionario } from '../tipos'

@@ -1,12 +1,13 @@
 import { limitar, onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
+import type { Registro } from '@/data/leituras/colecoes'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { ACESSOS, type AcessoDoContador } from '../tipos'
 
 async function jaEntrou(uid: string): Promise<boolean | null> {
   try {
-    const entradas = await lerUmaVez(
+    const entradas = await lerUmaVez<Registro>(
       ACESSOS,
       onde('uid', '==', uid),
       onde('tipo', 'in', ['sessao', 'entrada']),

@@ -5,12 +5,14 @@ import { entrarNoTeste, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, expectTypeOf, test, vi } from 'vitest'
 import { ligarAmbiente } from '@/sessao/ambiente'
+import type { Grupo } from '@/sessao/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
 import { useCollection, useDoc, useDocumentosPorId } from './ganchos'
 import { docDoAmbiente, semColecao } from './referencias'
+import { lerUmaVez } from './umaVez'
 
 interface ComNome {
   id: string
@@ -100,4 +102,10 @@ test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outr
   expect(result.current).toEqual([{ data: null, loading: true, error: null }, {}])
   rerender({ id: '' })
   expect(result.current[0]).toEqual({ data: null, loading: false, error: null })
+})
+
+test('o nome da coleção diz o que ela guarda, e um errado não compila', () => {
+  expectTypeOf(() => lerUmaVez('grupos')).returns.resolves.toEqualTypeOf<Grupo[]>()
+  // @ts-expect-error
+  expectTypeOf(() => lerUmaVez('gruppos')).returns.resolves.toEqualTypeOf<Grupo[]>()
 })

@@ -5,29 +5,10 @@ import { aoTrocarDeAmbiente, lerOrgIdAtual } from '@/sessao/ambiente'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import type { Ator } from '@/sessao/permissoes/ator'
+import type { LeituraPeloNome, Registro, RespostaDaColecao, RespostaDoDocumento } from './colecoes'
 import { escutar } from './escutar'
 import { consultaDaPessoa, type DecisaoDoPortao, podeLerColecao, textoSemAcesso } from './portao'
 import { docDoAmbiente, semColecao } from './referencias'
-
-export interface Registro {
-  id: string
-}
-
-export interface RespostaDaColecao<T> {
-  data: T[]
-  loading: boolean
-  error: Error | null
-  /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
-  semAcesso?: string
-}
-
-export interface RespostaDoDocumento<T> {
-  data: T | null
-  loading: boolean
-  error: Error | null
-  /** Sem conexão, e a cópia do aparelho não o tem: não se sabe se existe. */
-  semCopia?: true
-}
 
 // Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
 const registros = new WeakMap<DocumentoDaConsulta, Registro>()
@@ -132,14 +113,12 @@ function useRegistros<T extends Registro>(
 }
 
 /** Os registros de uma coleção, ao vivo, já limitados ao que a pessoa pode receber. */
-export const useCollection = <T extends Registro>(colecao: string, ...restricoes: Restricao[]): RespostaDaColecao<T> =>
-  useRegistros<T>(colecao, restricoes, false)
+export const useCollection = (<T extends Registro>(colecao: string, ...restricoes: Restricao[]) =>
+  useRegistros<T>(colecao, restricoes, false)) as LeituraPeloNome<'colecao', Restricao[]>
 
 /** Para quem tira conclusões do que não veio: a cópia do aparelho só vale depois de o servidor responder uma vez. */
-export const useColecaoConferida = <T extends Registro>(
-  colecao: string,
-  ...restricoes: Restricao[]
-): RespostaDaColecao<T> => useRegistros<T>(colecao, restricoes, true)
+export const useColecaoConferida = (<T extends Registro>(colecao: string, ...restricoes: Restricao[]) =>
+  useRegistros<T>(colecao, restricoes, true)) as LeituraPeloNome<'colecao', Restricao[]>
 
 interface EstadoDoDocumento<T> {
   chave: string
@@ -148,8 +127,9 @@ interface EstadoDoDocumento<T> {
   semCopia?: boolean
 }
 
-/** Um documento, ao vivo. */
-export function useDoc<T extends Registro>(colecao: string, id: string | null | undefined): RespostaDoDocumento<T> {
+type Id = string | null | undefined
+
+function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDocumento<T> {
   const { user } = useAuth()
   const ambiente = useAmbiente()
   const chave = user && ambiente && colecao !== semColecao && id ? `${ambiente}/${colecao}/${id}` : ''
@@ -184,11 +164,10 @@ export function useDoc<T extends Registro>(colecao: string, id: string | null | 
   }
 }
 
-/** Os registros de um cliente, para o portal dele: quem decide o que ele vê é o servidor. */
-export function useColecaoDoCliente<T extends Registro>(
-  colecao: string,
-  clienteId: string | null | undefined,
-): RespostaDaColecao<T> {
+/** Um documento, ao vivo. */
+export const useDoc = useDocumento as LeituraPeloNome<'documento', [id: Id]>
+
+function useRegistrosDoCliente<T extends Registro>(colecao: string, clienteId: Id): RespostaDaColecao<T> {
   const { ator } = useAuth()
   const ambiente = useAmbiente()
   const alvo =
@@ -198,11 +177,12 @@ export function useColecaoDoCliente<T extends Registro>(
   return useConsulta<T>(alvo, `[portal:${colecao}]`)
 }
 
-/** Vários documentos pelo id, ao vivo; os que não existem ficam de fora. */
-export function useDocumentosPorId<T extends Registro>(
-  colecao: string,
-  ids: readonly (string | null | undefined)[],
-): Record<string, T> {
+/** Os registros de um cliente, para o portal dele: quem decide o que ele vê é o servidor. */
+export const useColecaoDoCliente = useRegistrosDoCliente as LeituraPeloNome<'colecao', [clienteId: Id]>
+
+const SEM_DOCUMENTOS: Record<string, never> = {}
+
+function useDocumentos<T extends Registro>(colecao: string, ids: readonly Id[]): Record<string, T> {
   const { user } = useAuth()
   const ambiente = useAmbiente()
   const pedidos = [...new Set(ids.filter(id => !!id))].sort().join('|')
@@ -229,4 +209,5 @@ export function useDocumentosPorId<T extends Registro>(
   return estado.chave === chave ? estado.porId : SEM_DOCUMENTOS
 }
 
-const SEM_DOCUMENTOS: Record<string, never> = {}
+/** Vários documentos pelo id, ao vivo; os que não existem ficam de fora. */
+export const useDocumentosPorId = useDocumentos as LeituraPeloNome<'porId', [ids: readonly Id[]]>

@@ -6,6 +6,7 @@ import { lerOrgIdAtual } from '@/sessao/ambiente'
 
 /** No lugar do nome da coleção, nas leituras condicionais: não abre nada e responde vazio. */
 export const semColecao = ''
+export type SemColecao = typeof semColecao
 
 // Sem ambiente, o caminho cairia nas coleções da raiz.
 function ambienteLigado(): string {

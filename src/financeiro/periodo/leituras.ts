@@ -1,4 +1,4 @@
-import type { RespostaDaColecao } from '@/data/leituras/ganchos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
 export interface EstadoDaLeitura {

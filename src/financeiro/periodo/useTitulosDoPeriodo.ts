@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { type Registro, useColecaoConferida } from '@/data/leituras/ganchos'
+import type { Registro } from '@/data/leituras/colecoes'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../despesa'

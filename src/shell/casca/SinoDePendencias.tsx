@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Bell } from 'lucide-react'
 import { Link } from 'react-router'
+import type { Registro } from '@/data/leituras/colecoes'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
@@ -16,7 +17,7 @@ const rotuloDoSino = (abertas: number): string => {
 export function SinoDePendencias() {
   const { uid, role, permissoes, isSuperAdmin } = useAuth()
   const abre = podeAbrir(role, 'gestor-caixa', permissoes, isSuperAdmin)
-  const { data } = useCollection(
+  const { data } = useCollection<Registro>(
     abre ? 'gestor_cobrancas' : semColecao,
     onde('destinatarioUid', '==', uid ?? SEM_PESSOA),
     onde('situacao', '==', 'aberta'),

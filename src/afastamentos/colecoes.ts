@@ -1,0 +1,16 @@
+import type { AfastamentoInss } from './inss/acompanhamento'
+import type { Rescisao } from './rescisao/rescisaoConfirmada'
+import type { CadastroDeSaude } from './saude/cadastros/cadastroDeSaude'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia, SaudeDaAusencia } from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    afastamentos_inss: AfastamentoInss
+    cadastros_saude: CadastroDeSaude
+    ferias: Ferias
+    ocorrencias: Ocorrencia
+    ocorrencias_detalhe: DetalheDaOcorrencia
+    ocorrencias_saude: SaudeDaAusencia & { id: string }
+    rescisoes: Rescisao
+  }
+}

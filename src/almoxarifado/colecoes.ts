@@ -1,0 +1,7 @@
+import type { Ativo } from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    ativos: Ativo
+  }
+}

@@ -1,0 +1,13 @@
+import type { DocumentoDaPessoa } from './papeis/situacaoDosPapeis'
+import type { Cliente, ContatosDoCliente, Empresa, Funcionario } from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    clientes: Cliente
+    contatos_dos_clientes: ContatosDoCliente
+    empresas: Empresa
+    funcionarios: Funcionario
+    funcionarios_documentos: DocumentoDaPessoa
+    funcionarios_quadro: Funcionario
+  }
+}

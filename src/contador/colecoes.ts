@@ -1,0 +1,12 @@
+import type { ObrigacaoDaEmpresa } from './agenda/obrigacoes'
+import type { AcessoDoContador, ConfigDaCentral } from './tipos'
+import type { ValorDoContador } from './valores/tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    contabil_agenda: ObrigacaoDaEmpresa
+    contabil_config: ConfigDaCentral
+    contabil_valores: ValorDoContador
+    contabil_vinculos: AcessoDoContador
+  }
+}

@@ -1,0 +1,50 @@
+import type { LiberacaoDeTrava } from '../gravacao/travas'
+import type { SemColecao } from './referencias'
+
+/** O que cada coleção guarda, pelo nome. Cada sala acrescenta as suas no `colecoes.ts` dela. */
+export interface Colecoes {
+  /** Cada documento tem a sua forma. */
+  config: Registro
+  liberacoes_de_trava: LiberacaoDeTrava
+}
+
+export interface Registro {
+  id: string
+}
+
+export interface RespostaDaColecao<T> {
+  data: T[]
+  loading: boolean
+  error: Error | null
+  /** A frase a mostrar, só quando o papel da pessoa não recebe esta coleção. */
+  semAcesso?: string
+}
+
+export interface RespostaDoDocumento<T> {
+  data: T | null
+  loading: boolean
+  error: Error | null
+  /** Sem conexão, e a cópia do aparelho não o tem: não se sabe se existe. */
+  semCopia?: true
+}
+
+interface Respostas<T> {
+  colecao: RespostaDaColecao<T>
+  documento: RespostaDoDocumento<T>
+  porId: Record<string, T>
+  umaVez: Promise<T[]>
+}
+
+interface ColecaoDesconhecida<Nome> {
+  colecaoDesconhecida: Nome
+}
+type Literal<Nome extends string> = string extends Nome ? never : Nome
+
+/** Uma leitura que sabe, pelo nome da coleção, o que ela guarda. */
+export interface LeituraPeloNome<Resposta extends keyof Respostas<Registro>, Resto extends unknown[]> {
+  <Nome extends keyof Colecoes>(colecao: Nome | SemColecao, ...resto: Resto): Respostas<Colecoes[Nome]>[Resposta]
+  // Sem isto, um nome com uma letra trocada seria uma coleção de que só se conhece o id.
+  <Nome extends string>(colecao: Literal<Nome>, ...resto: Resto): ColecaoDesconhecida<Nome>
+  /** Para ler dela só uma parte: `useCollection<ComNome>('clientes')`. */
+  <T extends Registro>(colecao: string, ...resto: Resto): Respostas<T>[Resposta]
+}

@@ -1,0 +1,7 @@
+import type { Envelope } from './assinaturas/tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    assinaturas: Envelope
+  }
+}

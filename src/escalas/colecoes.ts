@@ -1,0 +1,31 @@
+import type {
+  EscalaZerada,
+  Extra,
+  LiberacaoDeEmergencia,
+  Lotacao,
+  LoteDeEscala,
+  MovimentoDoPosto,
+  Posto,
+  Remanejo,
+  RiscoDoPosto,
+  TrocaDeEscala,
+  Turno,
+  ValorDoExtraNaTabela,
+} from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    escalas: Lotacao
+    escalas_lotes: LoteDeEscala
+    escalas_remanejos: Remanejo
+    escalas_trocas: TrocaDeEscala
+    escalas_zeradas: EscalaZerada
+    extras: Extra
+    extras_tabela: ValorDoExtraNaTabela
+    liberacoes_emergencia: LiberacaoDeEmergencia
+    postos: Posto
+    postos_movimentos: MovimentoDoPosto
+    postos_risco: RiscoDoPosto
+    turnos: Turno
+  }
+}

@@ -1,0 +1,19 @@
+import type { ConfigDoEsocial } from './ambiente'
+import type { CompetenciaDoEsocial } from './mes/competencia'
+import type { TransferenciaEntreEmpresas } from './pessoas/transferencia/transferencia'
+import type { ConfigDaReinf, EventoReinf } from './reinf/tipos'
+import type { EventoEsocial, LoteEsocial, PassoDaTrilhaDoEsocial, TotalizadorDoEsocial } from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    esocial_competencias: CompetenciaDoEsocial
+    esocial_config: ConfigDoEsocial
+    esocial_eventos: EventoEsocial
+    esocial_lotes: LoteEsocial
+    esocial_totalizadores: TotalizadorDoEsocial
+    esocial_transferencias: TransferenciaEntreEmpresas
+    esocial_trilha: PassoDaTrilhaDoEsocial
+    reinf_config: ConfigDaReinf
+    reinf_eventos: EventoReinf
+  }
+}

@@ -1,0 +1,7 @@
+import type { Prestador } from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    prestadores: Prestador
+  }
+}

@@ -1,0 +1,43 @@
+import type { PedidoNaCaixa } from './aprovar/caixa/caixa'
+import type { DecisaoDeAprovacao } from './aprovar/historico/tipos'
+import type { SubstituicaoDeAprovador } from './aprovar/substituir/substituicao'
+import type { MovimentoDeCaixa } from './caixa/tipos'
+import type { Compra } from './comprar/tipos'
+import type { LoteDaConciliacao, SessaoDeConciliacao } from './conciliacao/casar/tipos'
+import type { ExtratoImportado } from './conciliacao/tipos'
+import type { ConexaoBancaria, TransacaoSincronizada } from './conectar/tipos'
+import type { ContaFinanceira, Transferencia } from './contas/tipos'
+import type { Despesa } from './despesa'
+import type { ContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
+import type { FechamentoFinanceiro } from './fechamento/fechamentoDoMes'
+import type { Fornecedor } from './fornecedores/tipos'
+import type { Orcamento } from './orcamento/orcamento'
+import type { CentroDeCusto } from './plano/centrosDeCusto'
+import type { ContaFixa } from './recorrentes/tipos'
+import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './reembolsar/tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    aprovacoes: PedidoNaCaixa
+    aprovacoes_decisoes: DecisaoDeAprovacao
+    aprovacoes_substituicoes: SubstituicaoDeAprovador
+    bancos_conexoes: ConexaoBancaria
+    bancos_transacoes: TransacaoSincronizada
+    caixa_movimentos: MovimentoDeCaixa
+    centros_custo: CentroDeCusto
+    compras: Compra
+    conciliacoes: SessaoDeConciliacao
+    conciliacoes_lotes: LoteDaConciliacao
+    contas_financeiras: ContaFinanceira
+    contas_fixas: ContaFixa
+    despesas: Despesa
+    despesas_campo: DespesaDeCampo
+    despesas_campo_fotos: FotoDaDespesaDeCampo
+    extratos_importados: ExtratoImportado
+    financeiro_fechamentos: FechamentoFinanceiro
+    fornecedores: Fornecedor
+    mutuos_contratos: ContratoDeMutuo
+    orcamentos: Orcamento
+    transferencias: Transferencia
+  }
+}

@@ -1,0 +1,13 @@
+import type { CabecalhoDoAdiantamento } from './adiantamento/adiantamentoGuardado'
+import type { RecadoDoMesFechado } from './diferencas/tipos'
+import type { CabecalhoDaFolha } from './folhaFechada'
+import type { LancamentoDaPrevia } from './lancamentos/tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    adiantamentos_fechados: CabecalhoDoAdiantamento
+    folhas_fechadas: CabecalhoDaFolha
+    lancamentos_previa: LancamentoDaPrevia
+    recados_do_mes_fechado: RecadoDoMesFechado
+  }
+}

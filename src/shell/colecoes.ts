@@ -1,0 +1,10 @@
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
+import type { Aparelho } from './aparelho/aparelho'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    aparelhos: Aparelho
+    grupos: Grupo
+    usuarios: PerfilDeUsuario & { id: string }
+  }
+}
