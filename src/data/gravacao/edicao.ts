@@ -13,7 +13,7 @@ import { lerVersaoAnterior } from './leituraAnterior'
 type Campos = Record<string, unknown>
 
 /** Os dois mudaram uma lista que só se grava inteira: gravar a desta pessoa apagaria o que a outra fez. */
-class ListaMudadaPorOutro extends Error {
+export class EdicaoRecusada extends Error {
   constructor(campo: string) {
     super(
       `Outra pessoa mudou "${rotuloDoCampo(campo)}" enquanto você editava, e nada foi gravado. Abra de novo, confira como ficou e repita a sua mudança.`,
@@ -37,7 +37,7 @@ const dizOMesmo = (a: unknown, b: unknown): boolean => iguais(soOQueDiz(a), soOQ
 function juntarInteiro(campo: string, antes: unknown, agora: unknown, guardado: unknown, lido: unknown): unknown {
   if (!dizOMesmo(antes, lido))
     juntarEdicoes(antes, agora, lido, () => {
-      throw new ListaMudadaPorOutro(campo)
+      throw new EdicaoRecusada(campo)
     })
   return juntarEdicoes(antes, agora, guardado)
 }

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
+import { EdicaoRecusada } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -42,7 +43,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const notify = useToast()
   const { data } = useCollection<Empresa>('empresas')
   const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
-  const { form: rascunho, mudar: setRascunho, alterado } = useRascunho(() => abrirRascunho(grupo))
+  const { form: rascunho, mudar: setRascunho, salvo, alterado } = useRascunho(() => abrirRascunho(grupo))
   const [salvando, setSalvando] = useState(false)
   const [semNome, setSemNome] = useState(false)
   const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
@@ -55,7 +56,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
     }
     setSalvando(true)
     try {
-      const { aplicados, poupados } = await gravarGrupo(grupo, rascunho, membros)
+      const { aplicados, poupados } = await gravarGrupo(grupo, rascunho, salvo, membros)
       notify(
         aplicados
           ? `Grupo salvo — nível "${role}" aplicado a ${aplicados} membro(s).`
@@ -68,7 +69,10 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       aoFechar()
     } catch (erro) {
       console.error('[grupos]', erro)
-      notify(erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao salvar grupo.', 'error')
+      notify(
+        erro instanceof MudancaPelaMetade || erro instanceof EdicaoRecusada ? erro.message : 'Erro ao salvar grupo.',
+        'error',
+      )
     } finally {
       setSalvando(false)
     }

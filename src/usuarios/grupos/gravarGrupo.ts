@@ -1,4 +1,5 @@
-import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem, deleteItem } from '@/data/gravacao/itens'
 import type { Grupo } from '@/sessao/tipos'
 import { mudarPerfis } from '../pessoas/mudarPerfis'
 import { ehOPrincipal, ficariaRebaixado, type Membro, recebeONivel, sairDoGrupo } from './membros'
@@ -13,10 +14,11 @@ export interface GrupoGravado {
 export async function gravarGrupo(
   grupo: Grupo | null,
   rascunho: RascunhoDeGrupo,
+  salvo: RascunhoDeGrupo,
   membros: readonly Membro[],
 ): Promise<GrupoGravado> {
   const dados = grupoParaGravar(rascunho)
-  if (grupo) await updateItem('grupos', grupo.id, dados)
+  if (grupo) await gravarEdicao('grupos', grupo.id, grupoParaGravar(salvo), dados)
   else await addItem('grupos', dados)
   const nivel = dados.role
   const principais = grupo && nivel ? membros.filter(m => ehOPrincipal(m, grupo.id)) : []

@@ -53,7 +53,7 @@ const perfilDe = (papel: keyof ServidorDeTeste['uids']) =>
 
 test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo não deixa ninguém preso a ele', async () => {
   const rascunho = { ...abrirRascunho(null), nome: ' Portaria ' }
-  await gravarGrupo(null, rascunho, [])
+  await gravarGrupo(null, rascunho, rascunho, [])
   const [grupo] = await servidor.banco.buscar<Grupo>('orgs/alfa/grupos')
   expect(grupo).toMatchObject({ nome: 'Portaria', role: null })
   const { id } = grupo!
@@ -63,7 +63,7 @@ test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo 
 
   const membros = membrosPorGrupo(await perfis()).get(id)!
   expect(membros).toHaveLength(3)
-  const gravado = await gravarGrupo(grupo!, { ...rascunho, role: 'Operacional' }, membros)
+  const gravado = await gravarGrupo(grupo!, { ...rascunho, role: 'Operacional' }, rascunho, membros)
   expect(gravado).toEqual({ aplicados: 1, poupados: 1 })
   expect((await perfilDe('Colaborador'))?.role).toBe('Operacional')
   expect((await perfilDe('RH'))?.role).toBe('RH')

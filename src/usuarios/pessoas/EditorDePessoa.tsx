@@ -1,6 +1,6 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { updateItem } from '@/data/gravacao/itens'
+import { EdicaoRecusada, gravarEdicao } from '@/data/gravacao/edicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -125,12 +125,17 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     if (protegido) notify(PROTECAO)
     setSalvando(true)
     try {
-      await updateItem('usuarios', perfil.id, pessoaParaGravar(perfil, final, { modeloSoma, contribuicao }))
+      const aoAbrir = pessoaParaGravar(perfil, salvo, { modeloSoma: false, contribuicao: null })
+      await gravarEdicao('usuarios', perfil.id, aoAbrir, pessoaParaGravar(perfil, final, { modeloSoma, contribuicao }))
       notify('Permissões salvas!')
       aoFechar()
     } catch (erro) {
       console.error('[usuários]', erro)
-      notify('Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.', 'error')
+      const motivo =
+        erro instanceof EdicaoRecusada
+          ? erro.message
+          : 'Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.'
+      notify(motivo, 'error')
       setSalvando(false)
     }
   }
@@ -166,7 +171,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
               </Botao>
             }
           >
-            Outra pessoa mudou este acesso enquanto você editava. Se salvar, vale o que está aqui.
+            Outra pessoa mudou este acesso enquanto você editava. Ao salvar, só vai o que você mudou aqui.
           </Aviso>
         )}
         <GradeDoFormulario>
