@@ -1,11 +1,10 @@
-import { Download, FileSpreadsheet } from 'lucide-react'
+import { FileSpreadsheet } from 'lucide-react'
 import { useMemo } from 'react'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
-import { useToast } from '@/data/ui/avisos/toasts'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import type { Posto } from '@/escalas/tipos'
@@ -27,14 +26,15 @@ interface Props {
 }
 
 function Exportacao({ nome, exportado, registros, linhas }: Props) {
-  const notificar = useToast()
-  const exportar = () =>
-    exportarCsv(linhas(), `Relatorio_${nome}`) ? notificar(exportado) : notificar('Sem dados para exportar.', 'error')
   return (
     <Cartao className="flex flex-col gap-2 text-center">
-      <Botao variante="secundario" icone={<Download aria-hidden size={16} />} onClick={exportar}>
+      <BotaoDeExportar
+        exportar={() => exportarCsv(linhas(), `Relatorio_${nome}`)}
+        feito={exportado}
+        vazio="Sem dados para exportar."
+      >
         Exportar {nome}
-      </Botao>
+      </BotaoDeExportar>
       <p className="text-sm text-slate-600 tabular-nums">{registros === 1 ? '1 registro' : `${registros} registros`}</p>
     </Cartao>
   )

@@ -42,7 +42,7 @@ export function CampoMes({ valor, aoMudar, de, ate, vazio, nota, setas, classNam
       {...resto}
       value={valor ?? ''}
       onChange={({ target }) => aoMudar(target.value)}
-      className={juntarClasses('tabular-nums', setas && 'w-28 rounded-none border-y-0 shadow-none', className)}
+      className={juntarClasses('tabular-nums', setas && 'w-32 rounded-none border-y-0 shadow-none', className)}
     >
       {vazio && <option value="">{vazio}</option>}
       {mesesOferecidos(hoje().slice(0, 7), { valor, de, ate }).map(mes => (

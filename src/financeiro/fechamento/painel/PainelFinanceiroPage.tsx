@@ -85,7 +85,7 @@ export function PainelFinanceiroPage() {
             </Botao>
             <CampoMes
               setas
-              className="w-40"
+              className="w-52 sm:w-44"
               de={meses.at(-1)}
               ate={atual}
               nota={um => competenciaFechada(um, pedido.fechadoAte) && 'fechado'}
