@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { CampoForm } from '../formulario/CampoForm'
 import { CampoMes, mesesOferecidos } from './CampoMes'
 
 afterEach(cleanup)
@@ -30,4 +31,13 @@ test('as setas param no primeiro e no último mês', () => {
   rerender(<CampoMes setas de="2026-01" ate="2026-02" valor="2026-02" aoMudar={aoMudar} />)
   expect(seta('Próximo mês').disabled).toBe(true)
   expect(screen.getByRole('combobox', { name: 'Mês' }).textContent).toBe('02/2026')
+})
+
+test('o rótulo do formulário é o nome do campo', () => {
+  render(
+    <CampoForm label="Competência">
+      <CampoMes valor="2026-02" aoMudar={() => {}} />
+    </CampoForm>,
+  )
+  expect(screen.getByRole('combobox', { name: 'Competência' })).toBeTruthy()
 })

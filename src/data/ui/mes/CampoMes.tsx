@@ -3,6 +3,7 @@ import { ehMes, type Mes, mesAnterior, mesesEntre, proximaCompetencia } from '..
 import { hoje } from '../../calendario/fuso'
 import { mesBr } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
+import { comoCampo } from '../formulario/CampoForm'
 import { type PropsDaSelecao, Selecao } from '../formulario/Selecao'
 import { BotaoIcone } from '../pagina/Botao'
 
@@ -34,7 +35,17 @@ export function mesesOferecidos(atual: Mes, { valor, de, ate }: Pick<Props, 'val
   return primeiro >= atual ? todos : todos.reverse()
 }
 
-export function CampoMes({ valor, aoMudar, de, ate, vazio, nota, setas, className, ...resto }: Props) {
+export const CampoMes = comoCampo(function CampoMes({
+  valor,
+  aoMudar,
+  de,
+  ate,
+  vazio,
+  nota,
+  setas,
+  className,
+  ...resto
+}: Props) {
   const textoDe = (mes: Mes) => [mesBr(mes), nota?.(mes)].filter(Boolean).join(' · ')
   const campo = (
     <Selecao
@@ -68,4 +79,4 @@ export function CampoMes({ valor, aoMudar, de, ate, vazio, nota, setas, classNam
       </BotaoIcone>
     </div>
   )
-}
+})
