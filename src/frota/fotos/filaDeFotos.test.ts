@@ -9,6 +9,7 @@ import {
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { haTrabalhoEmAndamento } from '@/data/trabalho/trabalhoEmAndamento'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { caminhoDaFotoDaVistoria, caminhoDoCupom, fotoEhDaVistoria } from './caminhos'
 import { enderecoDaFoto, fotoParaOPapel } from './enderecos'
@@ -16,6 +17,7 @@ import {
   copiaLocalDaFoto,
   descartarDaFila,
   enviarFotosPendentes,
+  filaPersistente,
   fotosEsperandoEnvio,
   guardarFotosNaFila,
 } from './filaDeFotos'
@@ -125,6 +127,60 @@ test('a foto trocada ou descartada durante o envio não volta nem some', async (
   expect(await copiaLocalDaFoto(trocada)).toBe(foto(trocada, jpeg(77)).dataUrl)
   expect(await copiaLocalDaFoto(descartada)).toBeNull()
   await descartarDaFila([trocada])
+})
+
+test('a foto guardada durante um envio vai nele: quem o espera já a pode citar', async () => {
+  await entrarNoTeste(servidor, 'Colaborador')
+  const [primeira, durante] = [novoCaminho(), novoCaminho()]
+  await guardarFotosNaFila([foto(primeira)])
+  const envio = enviarFotosPendentes()
+  await guardarFotosNaFila([foto(durante)])
+  expect(await enviarFotosPendentes()).toEqual({ enviadas: 2, pendentes: 0, erros: [] })
+  await envio
+})
+
+test('quem entra enquanto a foto de outro está para subir não a manda em seu nome', async () => {
+  await entrarNoTeste(servidor, 'Colaborador')
+  const daAna = novoCaminho()
+  await guardarFotosNaFila([foto(daAna)])
+  const ler = servidor.arquivos.ler.bind(servidor.arquivos)
+  const enviar = vi.spyOn(servidor.arquivos, 'guardar')
+  vi.spyOn(servidor.arquivos, 'ler').mockImplementationOnce(async caminho => {
+    await entrarNoTeste(servidor, 'Operacional')
+    return ler(caminho)
+  })
+  await enviarFotosPendentes()
+  expect(enviar).not.toHaveBeenCalled()
+  await entrarNoTeste(servidor, 'Colaborador')
+  expect(await enviarFotosPendentes()).toMatchObject({ enviadas: 1, pendentes: 0 })
+  vi.restoreAllMocks()
+})
+
+test('com o aparelho cheio, a foto segura a página até subir, e a que ela trocou não sobe depois', async () => {
+  await entrarNoTeste(servidor, 'Colaborador')
+  const caminho = novoCaminho()
+  await guardarFotosNaFila([foto(caminho)])
+  const cheio = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('cheio', 'QuotaExceededError')
+  })
+  await guardarFotosNaFila([foto(caminho, jpeg(77))])
+  expect([filaPersistente(), haTrabalhoEmAndamento()]).toEqual([false, true])
+  expect(await enviarFotosPendentes()).toEqual({ enviadas: 1, pendentes: 0, erros: [] })
+  cheio.mockRestore()
+  expect([filaPersistente(), haTrabalhoEmAndamento()]).toEqual([true, false])
+  expect(await lerMetadadosDoArquivo(arquivo(caminho))).toMatchObject({ tamanho: 77 })
+})
+
+test('o vídeo do navegador, que diz os codecs com vírgula, chega inteiro ao servidor', async () => {
+  await entrarNoTeste(servidor, 'Colaborador')
+  const caminho = novoCaminho()
+  const webm = Buffer.from([0x1a, 0x45, 0xdf, 0xa3])
+  await guardarFotosNaFila([{ caminho, dataUrl: comoDataUrl(webm, 'video/webm;codecs=vp8,opus') }])
+  // A pasta é de fotos: a recusa mostra que o servidor viu o que é.
+  expect(await enviarFotosPendentes()).toMatchObject({
+    erros: ['O envio do vídeo não deu certo. Aqui só entra imagem.'],
+  })
+  await descartarDaFila([caminho])
 })
 
 test('ninguém põe fotos na pasta de outra pessoa, nem o que não é imagem na sua', async () => {

@@ -15,7 +15,7 @@ import {
   guardar,
   mudarSeAindaFor,
   primeiroErro,
-  temDisco,
+  tudoNoDisco,
 } from './guardadas'
 import { tamanhoMaximoDaFoto } from './limites'
 
@@ -37,6 +37,8 @@ const quemEstaAqui = (): DonoDaFoto => ({ ambiente: lerOrgIdAtual(), uid: autent
 /** Guarda no aparelho, antes de gravar o registro que cita as fotos. Elas sobem com `enviarFotosPendentes`, ou sozinhas. */
 export async function guardarFotosNaFila(fotos: readonly FotoParaGuardar[]): Promise<void> {
   const { uid } = quemEstaAqui()
+  // Com o telefone cheio, o navegador apaga o que os sites guardaram, menos o dos que pediram para ficar.
+  globalThis.navigator?.storage?.persist?.().catch(() => {})
   for (const { caminho, dataUrl } of fotos)
     await guardar({
       caminho,
@@ -55,7 +57,7 @@ export async function descartarDaFila(caminhos: readonly string[]): Promise<void
 }
 
 /** Falso quando o que está na fila se perde ao fechar a página. */
-export const filaPersistente = temDisco
+export const filaPersistente = tudoNoDisco
 
 export async function fotosEsperandoEnvio(): Promise<{ quantas: number; motivo: string | null }> {
   const dono = quemEstaAqui()
@@ -67,7 +69,8 @@ export const copiaLocalDaFoto = async (caminho: string): Promise<string | null> 
   (await abrirFoto(caminho, quemEstaAqui()))?.dataUrl ?? null
 
 function lerDataUrl(dataUrl: string): Blob {
-  const virgula = dataUrl.indexOf(',')
+  // Há vírgulas também antes dos bytes: "data:video/webm;codecs=vp8,opus;base64,…".
+  const virgula = dataUrl.indexOf(',', dataUrl.indexOf(';base64'))
   const tipo = /^data:([^;,]+)/.exec(dataUrl.slice(0, virgula))?.[1] ?? 'image/jpeg'
   const binario = atob(dataUrl.slice(virgula + 1))
   const bytes = new Uint8Array(binario.length)
@@ -92,16 +95,18 @@ async function jaChegou(caminho: string, { size }: Blob): Promise<boolean> {
   }
 }
 
-async function enviar({ caminho, dataUrl }: FotoNaFila): Promise<void> {
+async function enviar({ caminho, dataUrl, ambiente, uid }: FotoNaFila): Promise<void> {
   const arquivo = lerDataUrl(dataUrl)
   if (await jaChegou(caminho, arquivo)) return
+  const aqui = quemEstaAqui()
+  if (aqui.uid !== uid || aqui.ambiente !== ambiente) throw new Error('outra pessoa entrou antes de ela subir')
   if (arquivo.type.startsWith('video/')) {
     if (arquivo.size >= TAMANHO_MAXIMO_DO_VIDEO) throw new Error('o vídeo passou do tamanho máximo')
     const contentType = /mp4/i.test(arquivo.type) ? 'video/mp4' : 'video/webm'
-    await enviarArquivo(caminho, arquivo, { contentType }, 'O envio do vídeo', 180_000)
+    await enviarArquivo(caminho, arquivo, { contentType }, 'O envio do vídeo')
   } else {
     if (arquivo.size >= tamanhoMaximoDaFoto) throw new Error('a foto passou do tamanho máximo, mesmo comprimida')
-    await enviarArquivo(caminho, arquivo, { contentType: 'image/jpeg' }, 'O envio da foto da avaria', 60_000)
+    await enviarArquivo(caminho, arquivo, { contentType: 'image/jpeg' }, 'O envio da foto da avaria')
   }
 }
 
@@ -111,14 +116,17 @@ const motivoDe = (erro: unknown): string => {
 }
 
 async function enviarUmaAUma(): Promise<ResultadoDoEnvio> {
-  const dono = quemEstaAqui()
-  const caminhos = await caminhosNaFila(dono)
+  const tentadas = new Set<string>()
   const erros: string[] = []
   let enviadas = 0
-  for (const caminho of caminhos) {
-    const { ambiente, uid } = quemEstaAqui()
-    // Quem entrou no meio do envio não assina as fotos de quem saiu. Sem servidor, a volta dele começa outro envio.
-    if (!temServidor() || ambiente !== dono.ambiente || uid !== dono.uid) break
+  while (true) {
+    // A cada foto, de novo: outra pessoa pode ter entrado, e as fotos guardadas durante o envio vão nele.
+    const dono = quemEstaAqui()
+    const caminhos = await caminhosNaFila(dono)
+    // Sem servidor, a volta dele começa outro envio.
+    const caminho = temServidor() && caminhos.find(c => !tentadas.has(c))
+    if (!caminho) return { enviadas, pendentes: caminhos.length, erros }
+    tentadas.add(caminho)
     const foto = await abrirFoto(caminho, dono)
     if (!foto) continue
     try {
@@ -131,7 +139,6 @@ async function enviarUmaAUma(): Promise<ResultadoDoEnvio> {
       await mudarSeAindaFor(foto, { tentativas: foto.tentativas + 1, ultimoErro })
     }
   }
-  return { enviadas, pendentes: caminhos.length - enviadas, erros }
 }
 
 let emCurso: Promise<ResultadoDoEnvio> | null = null

@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 
 /** Uma foto ou um vídeo que ainda não chegou ao servidor. */
 export interface FotoNaFila {
@@ -29,8 +30,21 @@ interface Esquema extends DBSchema {
 
 let aberto: Promise<IDBPDatabase<Esquema> | null> | undefined
 let semDisco = false
-/** O que o aparelho não quis guardar vive só até a página fechar. */
+/** O que o aparelho não quis guardar vive só até a página fechar, e por isso a segura. */
 const naMemoria = new Map<string, FotoNaFila>()
+let soltarAPagina: (() => void) | undefined
+
+function lembrar(foto: FotoNaFila): void {
+  naMemoria.set(foto.caminho, foto)
+  soltarAPagina ??= segurarAPagina()
+}
+
+function esquecer(caminho: string): void {
+  naMemoria.delete(caminho)
+  if (naMemoria.size) return
+  soltarAPagina?.()
+  soltarAPagina = undefined
+}
 
 async function abrirDisco(): Promise<IDBPDatabase<Esquema> | null> {
   if (semDisco) return null
@@ -57,7 +71,7 @@ function disco(): Promise<IDBPDatabase<Esquema> | null> {
   return aberto
 }
 
-export const temDisco = (): boolean => !semDisco
+export const tudoNoDisco = (): boolean => !semDisco && !naMemoria.size
 
 const doDono = ({ ambiente, uid }: DonoDaFoto) => IDBKeyRange.bound([ambiente, uid], [ambiente, uid, []])
 const ehDoDono =
@@ -70,9 +84,9 @@ export async function guardar(foto: FotoNaFila): Promise<void> {
     const db = await disco()
     if (!db) throw new Error('o armazenamento do aparelho recusou')
     await db.put('fila', foto)
-    naMemoria.delete(foto.caminho)
+    esquecer(foto.caminho)
   } catch {
-    naMemoria.set(foto.caminho, foto)
+    lembrar(foto)
   }
 }
 
@@ -80,14 +94,17 @@ export async function guardar(foto: FotoNaFila): Promise<void> {
 export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaFila> | null): Promise<void> {
   const { caminho, ambiente, uid, guardadaEm } = foto
   if (naMemoria.get(caminho)?.guardadaEm === guardadaEm) {
-    if (mudanca) naMemoria.set(caminho, { ...foto, ...mudanca })
-    else naMemoria.delete(caminho)
+    // O aparelho pode ter ganhado espaço desde então.
+    if (mudanca) return guardar({ ...foto, ...mudanca })
+    esquecer(caminho)
   }
   try {
     const db = await disco()
     if (!db) return
     const { store, done } = db.transaction('fila', 'readwrite')
-    const aindaE = await store.index('deQuem').getKey([ambiente, uid, caminho, guardadaEm])
+    // Uma mais antiga é a que esta trocou quando já não cabia no aparelho.
+    const ateEsta = IDBKeyRange.bound([ambiente, uid, caminho], [ambiente, uid, caminho, guardadaEm])
+    const aindaE = await store.index('deQuem').getKey(ateEsta)
     if (aindaE) await (mudanca ? store.put({ ...foto, ...mudanca }) : store.delete(caminho))
     await done
   } catch {
@@ -96,7 +113,7 @@ export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaF
 }
 
 export async function descartar(caminho: string): Promise<void> {
-  naMemoria.delete(caminho)
+  esquecer(caminho)
   await disco()
     .then(db => db?.delete('fila', caminho))
     .catch(() => {})
