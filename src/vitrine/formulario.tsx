@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -59,21 +60,12 @@ function CamposDaPessoa() {
         <CampoData nascimento value={nascimento} onChange={setNascimento} />
       </CampoForm>
       <CampoForm label="Cargo" ajuda="O cargo decide o piso, os adicionais e os treinamentos que a pessoa precisa ter.">
-        <Selecao ordenar value={cargo} onChange={evento => setCargo(evento.target.value)}>
-          <option value="">Selecione</option>
-          {CARGOS.map(nome => (
-            <option key={nome}>{nome}</option>
-          ))}
+        <Selecao ordenar value={cargo} vazio="Selecione" opcoes={CARGOS} aoEscolher={setCargo}>
           <option value="novo">+ Novo cargo</option>
         </Selecao>
       </CampoForm>
       <CampoForm label="Posto" hint="5.000 postos, em ordem.">
-        <Selecao ordenar value={posto} onChange={evento => setPosto(evento.target.value)}>
-          <option value="">Sem posto fixo</option>
-          {POSTOS.map(nome => (
-            <option key={nome}>{nome}</option>
-          ))}
-        </Selecao>
+        <Selecao ordenar value={posto} vazio="Sem posto fixo" opcoes={POSTOS} aoEscolher={setPosto} />
       </CampoForm>
       <CampoForm label="Admissão" required hint="A carteira é assinada nesta data.">
         <CampoData value={admissao} onChange={setAdmissao} />
@@ -148,9 +140,8 @@ function CamposDoVale() {
 
 /** Salvar vazio marca os três; salvando, o botão guarda o foco. */
 function PedidoDeUniforme() {
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
   const [form, setForm] = useState({ peca: '', tamanho: '', para: '' })
-  const [salvando, setSalvando] = useState(false)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     peca: !form.peca.trim() && 'Diga a peça.',
     tamanho: !form.tamanho && 'Escolha o tamanho.',
@@ -158,18 +149,18 @@ function PedidoDeUniforme() {
   }))
   async function salvar() {
     if (cobrarErros()) return
-    setSalvando(true)
-    await new Promise(resolve => setTimeout(resolve, 1500))
-    setSalvando(false)
-    notify('Pedido salvo.')
+    await gravar(async () => {
+      await new Promise(resolve => setTimeout(resolve, 1500))
+      return 'Pedido salvo.'
+    }, 'salvar o pedido')
   }
   return (
     <Cartao>
       <CabecalhoDoCartao
         apoio="Salvar mostra o que falta, cada coisa no seu campo."
         acoes={
-          <Botao disabled={salvando} onClick={salvar}>
-            {salvando ? 'Salvando…' : 'Salvar'}
+          <Botao disabled={gravando} onClick={salvar}>
+            {gravando ? 'Salvando…' : 'Salvar'}
           </Botao>
         }
       >
@@ -177,15 +168,15 @@ function PedidoDeUniforme() {
       </CabecalhoDoCartao>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Peça" required error={erros.peca}>
-          <CampoTexto value={form.peca} onChange={({ target }) => setForm({ ...form, peca: target.value })} />
+          <CampoTexto value={form.peca} aoMudar={peca => setForm({ ...form, peca })} />
         </CampoForm>
         <CampoForm label="Tamanho" required error={erros.tamanho}>
-          <Selecao value={form.tamanho} onChange={({ target }) => setForm({ ...form, tamanho: target.value })}>
-            <option value="">Selecione</option>
-            <option>P</option>
-            <option>M</option>
-            <option>G</option>
-          </Selecao>
+          <Selecao
+            value={form.tamanho}
+            vazio="Selecione"
+            opcoes={['P', 'M', 'G']}
+            aoEscolher={tamanho => setForm({ ...form, tamanho })}
+          />
         </CampoForm>
         <CampoForm label="Para quando" required error={erros.para}>
           <CampoData value={form.para} onChange={para => setForm({ ...form, para })} />

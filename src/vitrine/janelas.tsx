@@ -51,11 +51,7 @@ export function SecaoDeJanelas() {
         <CampoTexto defaultValue="Condomínio Jardim das Acácias — portaria 2" />
       </CampoForm>
       <CampoForm label="Turno">
-        <Selecao value={turno} onChange={evento => setTurno(evento.target.value)}>
-          <option value="12x36">12 x 36</option>
-          <option value="5x2">5 x 2</option>
-          <option value="6x1">6 x 1</option>
-        </Selecao>
+        <Selecao value={turno} opcoes={{ '12x36': '12 x 36', '5x2': '5 x 2', '6x1': '6 x 1' }} aoEscolher={setTurno} />
       </CampoForm>
     </div>
   )

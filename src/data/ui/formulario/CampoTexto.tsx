@@ -1,19 +1,43 @@
 import type { ComponentProps } from 'react'
 import { juntarClasses } from '../../texto/basico'
 
-interface ComErro {
+interface PropsDoTexto {
   error?: string | boolean | null
+  aoMudar?: (texto: string) => void
 }
 
-export const CampoTexto = ({ error, className, type = 'text', ...resto }: ComponentProps<'input'> & ComErro) => (
-  <input type={type} aria-invalid={error ? true : undefined} className={juntarClasses('campo', className)} {...resto} />
+/** O `onChange` do navegador, para quem só quer o texto. */
+const comOTexto = ({ aoMudar }: PropsDoTexto) =>
+  aoMudar && { onChange: ({ target }: { target: { value: string } }) => aoMudar(target.value) }
+
+export const CampoTexto = ({
+  error,
+  aoMudar,
+  className,
+  type = 'text',
+  ...resto
+}: ComponentProps<'input'> & PropsDoTexto) => (
+  <input
+    type={type}
+    aria-invalid={error ? true : undefined}
+    className={juntarClasses('campo', className)}
+    {...comOTexto({ aoMudar })}
+    {...resto}
+  />
 )
 
-export const CaixaDeTexto = ({ error, className, rows = 3, ...resto }: ComponentProps<'textarea'> & ComErro) => (
+export const CaixaDeTexto = ({
+  error,
+  aoMudar,
+  className,
+  rows = 3,
+  ...resto
+}: ComponentProps<'textarea'> & PropsDoTexto) => (
   <textarea
     rows={rows}
     aria-invalid={error ? true : undefined}
     className={juntarClasses('campo resize-y', className)}
+    {...comOTexto({ aoMudar })}
     {...resto}
   />
 )

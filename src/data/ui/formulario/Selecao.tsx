@@ -13,7 +13,16 @@ import {
 import { juntarClasses } from '../../texto/basico'
 import { CaixaDeOpcoes } from '../janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '../janelas/ListaFlutuante'
-import { criaRegistro, filtrarOpcoes, lerOpcoes, type Opcao, type Ordenar, ordenarOpcoesNoGrupo } from './opcoes'
+import {
+  criaRegistro,
+  filtrarOpcoes,
+  lerOpcoes,
+  type Opcao,
+  type Opcoes,
+  type Ordenar,
+  opcoesDe,
+  ordenarOpcoesNoGrupo,
+} from './opcoes'
 
 /** A mesma forma que um <select> entrega, para a tela ler `evento.target.value`. */
 export interface EventoDaSelecao {
@@ -22,7 +31,11 @@ export interface EventoDaSelecao {
 
 type Atributos = { [nome: `data-${string}` | `aria-${string}`]: string | number | boolean | undefined }
 
-export interface PropsDaSelecao extends Atributos {
+export interface PropsDaSelecao<V extends string = string, Vazio = string | undefined> extends Atributos {
+  opcoes?: Opcoes<V>
+  /** O que se lê quando nada está escolhido; sem isto, não se pode voltar a "nada". */
+  vazio?: Vazio
+  aoEscolher?: (valor: NoInfer<V | (Vazio extends string ? '' : never)>) => void
   value?: string | number | null
   defaultValue?: string | number
   onChange?: (evento: EventoDaSelecao) => void
@@ -36,6 +49,7 @@ export interface PropsDaSelecao extends Atributos {
   buscar?: boolean
   quebrar?: boolean
   className?: string
+  /** As opções que a lista não sabe dizer, como <option> e <optgroup>. */
   children?: ReactNode
 }
 
@@ -53,7 +67,10 @@ const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
 const soAtributos = (props: object): Atributos =>
   Object.fromEntries(Object.entries(props).filter(([nome]) => /^(data|aria)-/.test(nome)))
 
-export function SelecaoComBusca({
+export function SelecaoComBusca<V extends string = string, Vazio = undefined>({
+  opcoes: oferecidas,
+  vazio,
+  aoEscolher,
   value,
   defaultValue = '',
   onChange,
@@ -69,7 +86,7 @@ export function SelecaoComBusca({
   className,
   children,
   ...resto
-}: PropsDaSelecao) {
+}: PropsDaSelecao<V, Vazio>) {
   const idDaLista = useId()
   const botao = useRef<HTMLButtonElement>(null)
   const painel = useRef<HTMLDivElement>(null)
@@ -79,7 +96,14 @@ export function SelecaoComBusca({
 
   const valor = value === undefined ? escolhidoAqui : String(value ?? '')
   const aberta = lista !== null
-  const lidas = useMemo(() => lerOpcoes(children), [children])
+  const lidas = useMemo(
+    () => [
+      ...(typeof vazio === 'string' ? [{ valor: '', rotulo: vazio, desativada: false }] : []),
+      ...(oferecidas ? opcoesDe(oferecidas) : []),
+      ...lerOpcoes(children),
+    ],
+    [vazio, oferecidas, children],
+  )
   // Só com a lista aberta: ordenar milhares de nomes a cada tecla de outro campo travaria o formulário.
   const opcoes = useMemo(
     () => (aberta && ordenar ? ordenarOpcoesNoGrupo(lidas, ordenar) : lidas),
@@ -113,6 +137,7 @@ export function SelecaoComBusca({
     if (opcao.valor === valor) return
     setEscolhidoAqui(opcao.valor)
     onChange?.({ target: { value: opcao.valor, name } })
+    aoEscolher?.(opcao.valor as V)
   }
 
   function aoTeclarFechada(evento: KeyboardEvent) {
@@ -287,6 +312,9 @@ const ListaDeOpcoes = ({ id, opcoes, valor, marcada, quebrar, vazia, aoEscolher 
 )
 
 /** A seleção dos formulários, que fica vermelha no erro. */
-export const Selecao = ({ error, ...resto }: PropsDaSelecao & { error?: string | boolean | null }) => (
-  <SelecaoComBusca aria-invalid={error ? true : undefined} {...resto} />
+export const Selecao = <V extends string = string, Vazio = undefined>({
+  error,
+  ...resto
+}: PropsDaSelecao<V, Vazio> & { error?: string | boolean | null }) => (
+  <SelecaoComBusca<V, Vazio> aria-invalid={error ? true : undefined} {...resto} />
 )

@@ -279,6 +279,19 @@ test('as opções são lidas como num <select>', () => {
   ])
 })
 
+test.each([
+  ['registros', [{ id: 'dia', nome: 'Diurno' }], 'Diurno'],
+  ['textos', ['dia'], 'dia'],
+  ['rótulos', { dia: 'Diurno' }, 'Diurno'],
+] as const)('a seleção oferece %s depois do vazio, e entrega só o valor', (_, opcoes, rotulo) => {
+  const aoEscolher = vi.fn()
+  render(<Selecao value="noite" vazio="Sem turno" opcoes={opcoes} aoEscolher={aoEscolher} />)
+  fireEvent.click(screen.getByRole('combobox'))
+  expect(screen.getAllByRole('option').map(({ textContent }) => textContent)).toEqual(['Sem turno', rotulo])
+  fireEvent.click(screen.getByText(rotulo))
+  expect(aoEscolher.mock.calls).toEqual([['dia']])
+})
+
 function Cargos({ buscar, aoMudar }: { buscar: boolean; aoMudar?: (valor: string) => void }) {
   const [cargo, setCargo] = useState('porteiro')
   return (

@@ -9,6 +9,10 @@ export interface Opcao {
   desativada: boolean
 }
 
+/** Registros, textos, ou o rótulo de cada valor. */
+export type Opcoes<V extends string = string> =
+  readonly (V | { readonly id: V; readonly nome: string })[] | { readonly [valor in V]: string }
+
 interface PropsDaOpcao {
   children?: ReactNode
   value?: string | number | null
@@ -31,6 +35,13 @@ export function lerOpcoes(filhos: ReactNode, grupo?: string, grupoDesativado = f
   })
   return opcoes
 }
+
+const comoOpcao = (valor: string, rotulo: string): Opcao => ({ valor, rotulo, desativada: false })
+
+export const opcoesDe = (opcoes: Opcoes): Opcao[] =>
+  Symbol.iterator in opcoes
+    ? opcoes.map(uma => (typeof uma === 'string' ? comoOpcao(uma, uma) : comoOpcao(uma.id, uma.nome)))
+    : Object.entries(opcoes).map(([valor, rotulo]) => comoOpcao(valor, rotulo))
 
 export const criaRegistro = (opcao: Opcao): boolean => /^[+＋]/.test(opcao.rotulo)
 
