@@ -1,5 +1,6 @@
 import { acharCargo } from '@/cadastro/cargos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { juntarOuRecusar } from '@/data/gravacao/edicao'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -35,21 +36,25 @@ export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const funcao = acharCargo(tela.config.cargos, cargo)
   const { nome, origem, porque, divergencia } = explicarCategoriaDoCargo(tela.config, cargo)
-  const { form, mudar, salvo } = useRascunho<Required<FuncaoEditada>>(() => ({
+  const guardada = (): Required<FuncaoEditada> => ({
     categoria: ((origem === 'funcao' || origem === 'resposta') && nome) || '',
     diferenciada: funcao?.categoriaDiferenciada === true,
     porEmpresa: Object.entries(funcao?.categoriaPorEmpresa ?? {}).map(([empresaId, categoria]) => ({
       empresaId,
       categoria,
     })),
-  }))
+  })
+  const { form, mudar, salvo } = useRascunho(guardada)
 
   async function salvar() {
     const { uid = '', nome: porNome = '' } = usuarioAtual() ?? {}
     const categoria = divergencia || form.categoria.trim() !== salvo.categoria ? form.categoria : undefined
     const quem = { por: uid, porNome, em: agoraEmISO() }
-    if (await gravar(() => gravarFuncao(tela, cargo, { ...form, categoria }, tela.pessoas, quem), 'gravar a função'))
-      aoFechar()
+    const fazer = async () => {
+      const editada = { ...juntarOuRecusar(salvo, form, guardada()), categoria }
+      return gravarFuncao(tela, cargo, editada, tela.pessoas, quem)
+    }
+    if (await gravar(fazer, 'gravar a função')) aoFechar()
   }
 
   return (

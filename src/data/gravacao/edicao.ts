@@ -13,13 +13,17 @@ import { lerVersaoAnterior } from './leituraAnterior'
 type Campos = Record<string, unknown>
 
 /** Os dois mudaram uma lista que só se grava inteira: gravar a desta pessoa apagaria o que a outra fez. */
-export class EdicaoRecusada extends Error {
+class EdicaoRecusada extends Error {
   constructor(campo: string) {
     super(
       `Outra pessoa mudou "${rotuloDoCampo(campo)}" enquanto você editava, e nada foi gravado. Abra de novo, confira como ficou e repita a sua mudança.`,
     )
   }
 }
+
+/** Para quem conta as falhas com a sua própria frase: nesta, a pessoa precisa saber o que houve. */
+export const motivoDaRecusa = (erro: unknown): string | undefined =>
+  erro instanceof EdicaoRecusada ? erro.message : undefined
 
 /** Sem o que não diz nada: o formulário que abre um campo ausente como texto ou lista vazia não o mudou. */
 function soOQueDiz(valor: unknown): unknown {
@@ -81,11 +85,13 @@ export function mudancasDaEdicao(antes: object, agora: object, guardado: object,
 
 /** O registro com as duas edições, para quem confere ou calcula antes de gravar; recusa as mesmas listas. */
 export const juntarOuRecusar = <T extends object>(antes: T, agora: T, guardado: T): T =>
-  Object.fromEntries(
-    Object.keys(agora).map(campo => {
-      const [era, meu, dele] = [antes, agora, guardado].map(registro => (registro as Campos)[campo])
-      return [campo, juntarInteiro(campo, era, meu, dele, dele)]
-    }),
+  semIndefinidos(
+    Object.fromEntries(
+      Object.keys({ ...agora, ...guardado }).map(campo => {
+        const [era, meu, dele] = [antes, agora, guardado].map(registro => (registro as Campos)[campo])
+        return [campo, juntarInteiro(campo, era, meu, dele, dele)]
+      }),
+    ),
   ) as T
 
 interface OpcoesDaEdicao<T> {

@@ -1,18 +1,18 @@
-import { useState } from 'react'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useParametrosDP } from '@/folha/parametros'
 import type { ParametrosDoCaixa } from './parametros'
 
 export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDoCaixa; aoFechar: () => void }) {
   const { salvar } = useParametrosDP()
-  const [caixinha, setCaixinha] = useState(params)
-  const mudar = (campos: Partial<ParametrosDoCaixa>) => setCaixinha({ ...caixinha, ...campos })
-  const fazer = () => salvar({ caixinha }).then(() => 'Regras dos caixas salvas.')
+  const { form: caixinha, salvo, mudar: trocar } = useRascunho(() => params)
+  const mudar = (campos: Partial<ParametrosDoCaixa>) => trocar({ ...caixinha, ...campos })
+  const fazer = () => salvar({ caixinha }, { caixinha: salvo }).then(() => 'Regras dos caixas salvas.')
   return (
     <JanelaDeAcao
       title="Regras dos caixas"

@@ -40,9 +40,25 @@ export const semOQueJaVale = (mudancas: MudancasDosParametros, config: Parametro
 
 export interface Rascunho {
   mudancas: MudancasDosParametros
-  /** O que estava guardado na última mudança. */
+  /** O que a pessoa via guardado quando mexeu em cada coisa. */
   sobre: ParametrosDoDp
 }
+
+const comoMapa = (valor: unknown): Campos => (ehMapa(valor) ? valor : {})
+
+const baseDe = (mudancas: Campos, sobre: Campos, config: Campos): Campos => ({
+  ...config,
+  ...Object.fromEntries(
+    Object.entries(mudancas).map(([chave, valor]) => [
+      chave,
+      ehMapa(valor) ? baseDe(valor, comoMapa(sobre[chave]), comoMapa(config[chave])) : sobre[chave],
+    ]),
+  ),
+})
+
+/** De onde partem as mudanças seguintes: no que ainda não se mexeu, do que está guardado agora. */
+export const baseDasMudancas = ({ mudancas, sobre }: Rascunho, config: ParametrosDoDp): ParametrosDoDp =>
+  baseDe(mudancas as Campos, { ...sobre }, { ...config }) as unknown as ParametrosDoDp
 
 /** Uma lista se grava inteira: a desta pessoa leva junto o que um colega fez nela desde então. */
 export function mudancasEmDia({ mudancas, sobre }: Rascunho, config: ParametrosDoDp): MudancasDosParametros {

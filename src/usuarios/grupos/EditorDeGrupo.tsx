@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
-import { EdicaoRecusada } from '@/data/gravacao/edicao'
+import { motivoDaRecusa } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -70,7 +70,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
     } catch (erro) {
       console.error('[grupos]', erro)
       notify(
-        erro instanceof MudancaPelaMetade || erro instanceof EdicaoRecusada ? erro.message : 'Erro ao salvar grupo.',
+        motivoDaRecusa(erro) ?? (erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao salvar grupo.'),
         'error',
       )
     } finally {

@@ -1,6 +1,6 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { EdicaoRecusada, gravarEdicao } from '@/data/gravacao/edicao'
+import { gravarEdicao, motivoDaRecusa } from '@/data/gravacao/edicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -131,11 +131,11 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
       aoFechar()
     } catch (erro) {
       console.error('[usuários]', erro)
-      const motivo =
-        erro instanceof EdicaoRecusada
-          ? erro.message
-          : 'Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.'
-      notify(motivo, 'error')
+      notify(
+        motivoDaRecusa(erro) ??
+          'Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.',
+        'error',
+      )
       setSalvando(false)
     }
   }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { juntarOuRecusar } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
@@ -35,6 +36,7 @@ export function useGravacaoDaRubrica(linha: RubricaDaEmpresa, { linhas, dp }: Ru
   const notify = useToast()
   const [salvando, setSalvando] = useState(false)
   const liberadas = dp.config.rubricasLancaveis
+  const [aoAbrir] = useState(() => liberacaoDaRubrica(liberadas, linha))
   const rotulo = rotuloDaRubrica(linha)
 
   const tirarDaLista = () => dp.salvar({ rubricasLancaveis: semALiberacao(liberadas, linha) })
@@ -58,7 +60,9 @@ export function useGravacaoDaRubrica(linha: RubricaDaEmpresa, { linhas, dp }: Ru
     const pedido = { ...liberacaoDoFormulario(form), linha, quem: ator?.nome || ator?.uid, agora: agoraEmISO() }
     const { cfg, erro } = montarRubricaLancavel(pedido)
     if (!cfg) return notify(erro, 'error')
-    await dp.salvar({ rubricasLancaveis: comALiberacao(liberadas, cfg) })
+    const guardada = liberacaoDaRubrica(liberadas, linha)
+    const nova = aoAbrir && guardada ? juntarOuRecusar(aoAbrir, cfg, guardada) : cfg
+    await dp.salvar({ rubricasLancaveis: comALiberacao(liberadas, nova) })
     concluir(`${rotulo} já aparece nos lançamentos da Prévia desta empresa.`)
   }
 

@@ -1,8 +1,9 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { useState } from 'react'
+import { motivoDaRecusa } from '@/data/gravacao/edicao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useParametrosDP } from '@/folha/parametros'
@@ -12,8 +13,8 @@ import { OQueSaiHoje } from './OQueSaiHoje'
 
 export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutomatica; aoFechar: () => void }) {
   const { salvar } = useParametrosDP()
-  const [regua, setRegua] = useState(() => lerRegua(guardada))
-  const mudar = (campos: Partial<CobrancaAutomatica>) => setRegua({ ...regua, ...campos })
+  const { form: regua, salvo, mudar: trocar } = useRascunho(() => lerRegua(guardada))
+  const mudar = (campos: Partial<CobrancaAutomatica>) => trocar({ ...regua, ...campos })
   const mudarPerfil = (i: number, campos: Partial<PerfilDaRegua>) =>
     mudar({ perfis: regua.perfis.with(i, { ...regua.perfis[i]!, ...campos }) })
 
@@ -21,8 +22,13 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
     rotulo,
     oQueSeFazia: 'a régua',
     async fazer() {
-      await salvar({ cobrancaAutomatica: reguaParaGravar({ ...regua, ativo }) }).catch(() => {
-        throw new Error('Não consegui gravar.')
+      const comoFica = (cobrancaAutomatica: CobrancaAutomatica) => ({
+        cobrancaAutomatica: reguaParaGravar(cobrancaAutomatica),
+      })
+      await salvar(comoFica({ ...regua, ativo }), comoFica(salvo), ({ cobrancaAutomatica }) =>
+        comoFica(lerRegua(cobrancaAutomatica)),
+      ).catch(erro => {
+        throw new Error(motivoDaRecusa(erro) ?? 'Não consegui gravar.')
       })
       return ativo ? 'Régua ligada — as cobranças saem de segunda a sábado, às 8h05.' : 'Régua desligada.'
     },

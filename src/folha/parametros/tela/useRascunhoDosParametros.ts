@@ -5,7 +5,14 @@ import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ParametrosDoDp, useParametrosDP } from '../../parametros'
-import { comAsMudancas, type MudancasDosParametros, mudancasEmDia, type Rascunho, semOQueJaVale } from '../rascunho'
+import {
+  baseDasMudancas,
+  comAsMudancas,
+  type MudancasDosParametros,
+  mudancasEmDia,
+  type Rascunho,
+  semOQueJaVale,
+} from '../rascunho'
 
 export interface PropsDaAba {
   /** O que está guardado agora, com as mudanças por cima. */
@@ -27,10 +34,13 @@ export function useRascunhoDosParametros() {
     let oQueFalhou = 'Não salvei os parâmetros'
     setSalvando(true)
     try {
-      await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }) })
+      await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }) }, baseDasMudancas(rascunho, config))
       oQueFalhou = 'Salvei os parâmetros, mas não removi o perfil'
       for (const { id } of removidos) await removerPerfil({ perfilId: id })
-      setRascunho(agora => ({ ...agora, mudancas: agora === rascunho ? {} : semOQueJaVale(agora.mudancas, form) }))
+      setRascunho(agora => ({
+        mudancas: agora === rascunho ? {} : semOQueJaVale(agora.mudancas, form),
+        sobre: comAsMudancas(agora.sobre, mudancas),
+      }))
       notify('Parâmetros salvos.')
     } catch (falha) {
       notify(`${oQueFalhou}: ${motivoDoErro(falha)}`, 'error')
@@ -42,7 +52,7 @@ export function useRascunhoDosParametros() {
   const mudar = (novas: MudancasDosParametros) =>
     setRascunho(antes => ({
       mudancas: semOQueJaVale(comAsMudancas(mudancasEmDia(antes, config), novas), config),
-      sobre: config,
+      sobre: baseDasMudancas(antes, config),
     }))
 
   return {

@@ -15,11 +15,11 @@ import type { Previa } from '../tipos'
 export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; aoFechar: () => void }) {
   const { salvar } = useParametrosDP()
   const avisar = useToast()
-  const gravado = previa.contexto.config.enquadramentoDeCargos
+  const [aoAbrir] = useState(previa.contexto.config.enquadramentoDeCargos)
   const [perguntas] = useState(() =>
     perguntasDoEnquadramento(
       previa.pessoas.map(({ func }) => func.cargo ?? ''),
-      gravado,
+      aoAbrir,
     ),
   )
   const [respostas, setRespostas] = useState(() =>
@@ -29,9 +29,9 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
 
   async function salvarEnquadramento() {
     setGravando(true)
-    const { enquadramento, ficam } = enquadramentoAGravar(perguntas, respostas, gravado)
+    const { enquadramento, ficam } = enquadramentoAGravar(perguntas, respostas, aoAbrir)
     try {
-      await salvar({ enquadramentoDeCargos: enquadramento })
+      await salvar({ enquadramentoDeCargos: enquadramento }, { enquadramentoDeCargos: aoAbrir })
       avisar(
         ficam
           ? `${ficam} cargo(s) enquadrados. Vale para todo mundo que tem esses cargos.`
