@@ -8,7 +8,8 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros, ContagemDaLista, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { filtrarPorValores, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
-import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { diasPadraoDoPeriodo, periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -111,7 +112,6 @@ function ListaDePessoas() {
             todos: 'Todas',
           },
         ]}
-        extraAtivo={filtro.busca !== ''}
         mostrando={pessoas.length}
         total={PESSOAS.length}
         nomeDoItem={['pessoa', 'pessoas']}
@@ -154,7 +154,7 @@ function ListaDePessoas() {
 const JANELAS = ['Hoje', 'Semana', 'Quinzena', 'Mês', 'Trimestre', 'Semestre', 'Ano'] as const
 
 export function SecaoDeListas() {
-  const [periodo, setPeriodo] = usePeriodoRapido()
+  const [periodo, setPeriodo] = useState(() => periodoDosUltimosDias(diasPadraoDoPeriodo))
   const [janela, setJanela] = useState<(typeof JANELAS)[number]>('Semana')
   const [busca, setBusca] = useState('')
   const postos = POSTOS.filter(posto => textoCasa(busca, posto.nome, posto.status))

@@ -1,7 +1,8 @@
 import { lazy, Suspense, useCallback, useRef, useState } from 'react'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
-import { useNavegar, useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useNavegar } from '@/shell/inicio/navegar'
 import { type EstadoDaLista, LISTA_ABERTA, type MudarLista } from './estadoDaLista'
 import { ListaDePessoas } from './ListaDePessoas'
 

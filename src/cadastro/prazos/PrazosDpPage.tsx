@@ -16,8 +16,8 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useEmpresa } from '@/sessao/empresa'
-import { useParametrosDaUrl } from '@/shell/inicio/navegar'
 import {
   type ContagemDoTipo,
   contarPrazosPorTipo,

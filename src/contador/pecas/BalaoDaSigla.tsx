@@ -1,5 +1,6 @@
 import { useEffect, useId, useReducer, useRef } from 'react'
-import { useNavegar, useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useNavegar } from '@/shell/inicio/navegar'
 import { enderecoDaTela } from '../catalogo'
 import { BALAO_FECHADO, passoDoBalao } from './balao'
 import { marcarSiglas, type Verbete } from './glossario'

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useParametrosDaUrl } from '@/shell/inicio/navegar'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import type { ChaveDaTela } from '../catalogo'
 import { type Filtros, filtrosEmUso, lerFiltros } from './filtros'
 

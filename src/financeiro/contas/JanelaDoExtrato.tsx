@@ -1,7 +1,8 @@
+import { useState } from 'react'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
-import { periodoValido } from '@/data/ui/listas/periodo'
+import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { diasPadraoDoPeriodo, periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
 import { useParametrosDoCaixa } from '../caixa/useCaixa'
 import { papelExtratoDaConta } from '../papeis/papelExtratoDaConta'
 import { useImprimir } from '../papeis/useImprimir'
@@ -10,7 +11,7 @@ import { baixarExtrato, lerExtratoDoSistema } from './baixarExtrato'
 import type { ContaFinanceira } from './tipos'
 
 export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; aoFechar: () => void }) {
-  const [periodo, setPeriodo] = usePeriodoRapido()
+  const [periodo, setPeriodo] = useState(() => periodoDosUltimosDias(diasPadraoDoPeriodo))
   const params = useParametrosDoCaixa()
   const mostrar = useImprimir()
   const marca = useMarcaDoFinanceiro(conta.empresaId)

@@ -29,7 +29,11 @@ export function useRolagemLembrada(area: RefObject<HTMLElement | null>): void {
       caixa.addEventListener('scroll', anotar, { passive: true })
     }
     if (ateOnde > caixa.scrollTop) crescendo.observe(caixa, { subtree: true, childList: true })
-    else parar()
+    else {
+      // Um filtro troca a entrada do histórico sem que a lista saia do lugar.
+      anotar()
+      parar()
+    }
     return () => {
       parar()
       caixa.removeEventListener('scroll', anotar)

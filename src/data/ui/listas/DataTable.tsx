@@ -23,6 +23,7 @@ import {
   ordenarLinhas,
   type ValorDeOrdem,
 } from './tabela'
+import { useFiltrosDaTela } from './useFiltrosDaTela'
 
 export interface Coluna<L> {
   key: string
@@ -58,6 +59,22 @@ interface PropsDaTabela<L> extends GestosDaLinha<L> {
   emptyMessage?: ReactNode
   /** Fecha cada página, em negrito, e não entra na ordenação. */
   total?: L
+  /**
+   * A lista principal de uma tela guarda a página e a ordem no endereço, como os filtros dela. A segunda lista da mesma
+   * tela diz um nome.
+   */
+  noEndereco?: boolean | string
+}
+
+interface Lugar {
+  /** A partir de zero. */
+  pagina: number
+  ordem: Ordem | null
+}
+
+interface PropsDoCorpo<L> extends PropsDaTabela<L> {
+  lugar: Lugar
+  irPara: (lugar: Lugar) => void
 }
 
 /** Abaixo disto uma tabela só se lê rolando para o lado: cada linha vira um cartão. */
@@ -69,37 +86,70 @@ const conteudo = <L,>(coluna: Coluna<L>, linha: L): ReactNode => {
   return valor instanceof Date || typeof valor === 'boolean' ? String(valor) : valor
 }
 
-export function DataTable<L>({
+const escreverOrdem = ({ coluna, direcao }: Ordem) => `${direcao === 'decrescente' ? '-' : ''}${coluna}`
+const lerOrdem = (escrita = ''): Ordem | null =>
+  escrita ? { coluna: escrita.replace(/^-/, ''), direcao: escrita.startsWith('-') ? 'decrescente' : 'crescente' } : null
+
+function ComLugarNoEndereco<L>(props: PropsDaTabela<L>) {
+  const prefixo = typeof props.noEndereco === 'string' ? `${props.noEndereco}-` : ''
+  const [pagina, ordem] = [`${prefixo}pagina`, `${prefixo}ordem`]
+  const [guardado, guardar] = useFiltrosDaTela<Record<string, string>>({ [pagina]: '1', [ordem]: '' })
+  return (
+    <Corpo
+      {...props}
+      lugar={{ pagina: Math.max(0, Math.trunc(Number(guardado[pagina])) - 1) || 0, ordem: lerOrdem(guardado[ordem]) }}
+      irPara={novo =>
+        guardar({ [pagina]: String(novo.pagina + 1), [ordem]: novo.ordem ? escreverOrdem(novo.ordem) : '' })
+      }
+    />
+  )
+}
+
+function ComLugarProprio<L>(props: PropsDaTabela<L>) {
+  const [lugar, irPara] = useState<Lugar>({ pagina: 0, ordem: null })
+  return <Corpo {...props} lugar={lugar} irPara={irPara} />
+}
+
+export const DataTable = <L,>(props: PropsDaTabela<L>) =>
+  props.noEndereco ? <ComLugarNoEndereco {...props} /> : <ComLugarProprio {...props} />
+
+function Corpo<L>({
   columns,
   data,
   getRowId,
   pageSize = 25,
   emptyMessage = 'Nada para mostrar.',
   total,
+  lugar,
+  irPara,
   ...gestos
-}: PropsDaTabela<L>) {
+}: PropsDoCorpo<L>) {
   const [caixa, largura] = useLarguraDoConteiner()
-  const [ordem, setOrdem] = useState<Ordem | null>(null)
-  const [paginaPedida, setPagina] = useState(0)
+  const comeco = useRef<HTMLDivElement>(null)
+  const { ordem } = lugar
 
+  const direcao = ordem?.direcao
   const valorDe = columns.find(({ key }) => key === ordem?.coluna)?.accessor
   const ordenadas = useMemo(
-    () => (ordem && valorDe ? ordenarLinhas(data, valorDe, ordem.direcao) : data),
-    [data, ordem, valorDe],
+    () => (direcao && valorDe ? ordenarLinhas(data, valorDe, direcao) : data),
+    [data, direcao, valorDe],
   )
   const paginas = Math.max(1, Math.ceil(data.length / pageSize))
-  const pagina = Math.min(paginaPedida, paginas - 1)
+  const pagina = Math.min(lugar.pagina, paginas - 1)
   const linhas = ordenadas.slice(pagina * pageSize, (pagina + 1) * pageSize).concat(total ?? [])
 
-  function ordenarPor(nova: Ordem | null) {
-    setOrdem(nova)
-    setPagina(0)
+  const ordenarPor = (nova: Ordem | null) => irPara({ pagina: 0, ordem: nova })
+  function virarPara(nova: number) {
+    irPara({ pagina: nova, ordem })
+    // Quem aperta o botão está no fim da página que acabou.
+    comeco.current?.scrollIntoView({ block: 'nearest' })
   }
 
   const classeDaLinha = (linha: L) => (linha === total ? 'font-semibold' : (gestos.classeDaLinha?.(linha) ?? false))
   const partes = { columns, linhas, getRowId, ordem, ordenarPor, gestos: { ...gestos, classeDaLinha } }
   return (
-    <div ref={caixa} className="flex min-w-0 flex-col gap-2">
+    <div ref={caixa} className="relative flex min-w-0 flex-col gap-2">
+      <div ref={comeco} className="absolute -top-2" />
       {data.length === 0 ? (
         <div className={estilosDaTabela.caixa}>
           <MensagemVazia message={emptyMessage} />
@@ -110,7 +160,7 @@ export function DataTable<L>({
         <Tabela {...partes} largura={largura} />
       )}
       {paginas > 1 && (
-        <Paginador pagina={pagina} paginas={paginas} porPagina={pageSize} total={data.length} aoMudar={setPagina} />
+        <Paginador pagina={pagina} paginas={paginas} porPagina={pageSize} total={data.length} aoMudar={virarPara} />
       )}
     </div>
   )
@@ -141,6 +191,12 @@ function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: G
   }
 }
 
+/** O nome da linha que se abre tem a cara de um link; a coluna de marcar, que pode vir antes, não tem título. */
+const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaLinha<L>) =>
+  aoAbrir && columns.find(({ header }) => typeof header === 'string' && header)
+
+const ESTILO_DO_QUE_ABRE = 'font-medium text-marca-700'
+
 const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo }: GestosDaLinha<L>) =>
   linhas.map((linha, i) => ({ linha, grupo: tituloDoGrupo?.(linha, linhas[i - 1]) }))
 
@@ -161,6 +217,8 @@ const PRESA =
   'group-data-ultima-presa/tabela:last:sticky group-data-ultima-presa/tabela:last:right-0 group-data-ultima-presa/tabela:last:z-1 ' +
   'group-data-ultima-presa/tabela:last:shadow-[-6px_0_6px_-6px_rgb(15_23_42/0.18)]'
 
+const NO_ALTO = 'group-data-cabe/caixa:sticky group-data-cabe/caixa:top-0 group-data-cabe/caixa:z-2'
+
 function Tabela<L>({
   columns,
   linhas,
@@ -171,13 +229,15 @@ function Tabela<L>({
   largura,
 }: PropsDasLinhas<L> & { largura: number }) {
   const tabela = useRef<HTMLTableElement>(null)
+  const abre = colunaQueAbre(columns, gestos)
   // Mede e ajusta antes de a tela aparecer, sem outro desenho: é só estilo.
   useLayoutEffect(() => {
     if (tabela.current) acomodar(tabela.current, columns, largura)
   })
 
   return (
-    <div className={estilosDaTabela.caixa}>
+    // Uma caixa que rola para o lado prenderia nela o cabeçalho; a que não precisa rolar só corta os cantos.
+    <div className={juntarClasses(estilosDaTabela.caixa, 'group/caixa data-cabe:overflow-clip')}>
       <table ref={tabela} className={juntarClasses(estilosDaTabela.tabela, 'group/tabela whitespace-nowrap')}>
         <thead>
           <tr>
@@ -189,7 +249,7 @@ function Tabela<L>({
                   key={coluna.key}
                   scope="col"
                   aria-sort={direcao ? ARIA_DA_ORDEM[direcao] : coluna.sortable ? 'none' : undefined}
-                  className={juntarClasses(estilosDaTabela.th, coluna.align && ALINHAR[coluna.align], PRESA)}
+                  className={juntarClasses(estilosDaTabela.th, coluna.align && ALINHAR[coluna.align], PRESA, NO_ALTO)}
                 >
                   {coluna.sortable ? (
                     <button
@@ -234,6 +294,7 @@ function Tabela<L>({
                       estilosDaTabela.td,
                       coluna.align && ALINHAR[coluna.align],
                       coluna.cede && 'truncate',
+                      coluna === abre && ESTILO_DO_QUE_ABRE,
                       PRESA,
                     )}
                   >
@@ -263,6 +324,7 @@ function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], la
     })
   }
   const rola = tabela.offsetWidth > largura
+  tabela.parentElement?.toggleAttribute('data-cabe', !rola)
   tabela.toggleAttribute('data-primeira-presa', rola && colunaFicaPresa(celulas[0]?.offsetWidth ?? 0, largura))
   tabela.toggleAttribute('data-ultima-presa', rola && colunaFicaPresa(celulas.at(-1)?.offsetWidth ?? 0, largura))
 }
@@ -274,9 +336,10 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
   const Icone = ICONE_DA_ORDEM[direcao]
   return (
     <>
-      {ordenaveis.length > 0 && (
-        <div className="flex items-end gap-1">
-          <div className="min-w-0 flex-1">
+      {ordenaveis.length > 0 && linhas.length > 1 && (
+        <div className="flex items-center gap-1">
+          {/* O rótulo ao lado, e não em cima: é menos uma linha entre os filtros e a lista. */}
+          <div className="min-w-0 flex-1 *:flex-row *:items-center *:gap-2 [&_label]:shrink-0">
             <CampoDeFiltro nome="Ordenar por">
               <SelecaoComBusca
                 value={ordem?.coluna ?? ''}
@@ -306,7 +369,11 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
           <Fragment key={getRowId(linha)}>
             {grupo && <li className="pt-1 text-xs font-semibold text-slate-600">{grupo}</li>}
             <li {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
-              {titulo && <div className="min-w-0 font-medium break-words">{conteudo(titulo, linha)}</div>}
+              {titulo && (
+                <div className={juntarClasses('min-w-0 font-medium break-words', gestos.aoAbrir && ESTILO_DO_QUE_ABRE)}>
+                  {conteudo(titulo, linha)}
+                </div>
+              )}
               <dl className="flex flex-col gap-1 text-sm">
                 {outras.map(coluna => (
                   <div key={coluna.key} className="flex items-baseline justify-between gap-4">

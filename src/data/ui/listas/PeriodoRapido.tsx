@@ -1,8 +1,10 @@
+import { CalendarRange } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import type { Periodo } from '../../calendario/dias'
 import { hoje } from '../../calendario/fuso'
 import { juntarClasses } from '../../texto/basico'
 import { CampoData } from '../formulario/CampoData'
+import { Botao } from '../pagina/Botao'
 import {
   atalhoDeDiasDoPeriodo,
   atalhoDeMesDoPeriodo,
@@ -13,9 +15,11 @@ import {
   periodoDosUltimosDias,
   periodoValido,
 } from './periodo'
+import { useFiltrosDaTela } from './useFiltrosDaTela'
 
+/** O período de uma tela, que fica no endereço com os outros filtros dela. */
 export const usePeriodoRapido = (dias: number = diasPadraoDoPeriodo) =>
-  useState<Periodo>(() => periodoDosUltimosDias(dias))
+  useFiltrosDaTela<Periodo>(periodoDosUltimosDias(dias))
 
 interface PropsDoAtalho {
   apertado: boolean
@@ -79,6 +83,7 @@ interface PropsDoPeriodo {
 }
 
 export function PeriodoRapido({ valor, onChange, complemento, className }: PropsDoPeriodo) {
+  const [aberto, setAberto] = useState(false)
   const diaDeHoje = hoje()
   const valido = periodoValido(valor)
   const diasDoAtalho = atalhoDeDiasDoPeriodo(valor, diaDeHoje)
@@ -86,7 +91,12 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
 
   return (
     <div data-sem-aviso className={juntarClasses('flex min-w-0 flex-col gap-2', className)}>
-      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+      <div
+        className={juntarClasses(
+          'flex flex-wrap items-center gap-x-4 gap-y-2 max-sm:order-last',
+          !aberto && 'max-sm:hidden',
+        )}
+      >
         <div className="flex flex-wrap items-center gap-1.5">
           <span className="mr-1 text-sm font-medium text-slate-700 max-sm:w-full">Período</span>
           {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
@@ -131,11 +141,25 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
           />
         </div>
       </div>
-      <p role="status" className={juntarClasses('text-sm', valido ? 'text-slate-600' : 'font-medium text-amber-800')}>
-        {valido ? 'Mostrando ' : ''}
-        {descreverPeriodo(valor, diaDeHoje)}
-        {valido && complemento ? <> {complemento}</> : null}
-      </p>
+      <div className="flex items-center gap-3">
+        <p
+          role="status"
+          className={juntarClasses('min-w-0 flex-1 text-sm', valido ? 'text-slate-600' : 'font-medium text-amber-800')}
+        >
+          {valido ? 'Mostrando ' : ''}
+          {descreverPeriodo(valor, diaDeHoje)}
+          {valido && complemento ? <> {complemento}</> : null}
+        </p>
+        <Botao
+          variante="secundario"
+          icone={<CalendarRange aria-hidden size={16} />}
+          aria-expanded={aberto}
+          onClick={() => setAberto(!aberto)}
+          className="sm:hidden"
+        >
+          Período
+        </Botao>
+      </div>
     </div>
   )
 }

@@ -1,19 +1,28 @@
-import { cloneElement, isValidElement, memo, type ReactNode, useId } from 'react'
+import { SlidersHorizontal } from 'lucide-react'
+import { cloneElement, isValidElement, memo, type ReactNode, useId, useState } from 'react'
 import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
+import { Botao } from '../pagina/Botao'
 import { CaixaDeBusca } from './CaixaDeBusca'
 import { type Filtro, filtrosVisiveis } from './opcoes'
+import { useFiltrosQueCabem } from './useFiltrosQueCabem'
 
 export const estiloDoFiltro = 'w-full'
 const ESTILO_EM_USO = 'border-marca-500 bg-marca-50 font-medium'
 
+interface PropsDoCampo {
+  nome: string
+  children?: ReactNode
+  className?: string
+}
+
 /** Um controle da fila de filtros com o seu rótulo. */
-export function CampoDeFiltro({ nome, children }: { nome: string; children?: ReactNode }) {
+export function CampoDeFiltro({ nome, children, className }: PropsDoCampo) {
   const id = useId()
   const controle = isValidElement<{ id?: string }>(children) ? children : null
   return (
-    <div className="flex min-w-0 flex-col gap-1 sm:w-44">
+    <div className={juntarClasses('flex min-w-0 flex-col gap-1 sm:w-44', className)}>
       <label htmlFor={controle?.props.id ?? id} className="truncate text-xs font-medium text-slate-600">
         {nome}
       </label>
@@ -26,24 +35,34 @@ export function CampoDeFiltro({ nome, children }: { nome: string; children?: Rea
 const OPCOES_PARA_BUSCAR = 6
 
 /** Refazer centenas de opções a cada tecla da busca pesaria: com os mesmos filtros, fica como está. */
-export const ListaDoFiltro = memo(({ rotulo, valor, onChange, opcoes, todos = 'Todos', ordenar = true }: Filtro) => (
-  <CampoDeFiltro nome={rotulo}>
-    <SelecaoComBusca
-      value={valor}
-      onChange={evento => onChange(evento.target.value)}
-      ordenar={ordenar}
-      buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
-      className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}
-    >
-      <option value="">{todos}</option>
-      {opcoes.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
-    </SelecaoComBusca>
-  </CampoDeFiltro>
-))
+export const ListaDoFiltro = memo(
+  ({
+    rotulo,
+    valor,
+    onChange,
+    opcoes,
+    todos = 'Todos',
+    ordenar = true,
+    className,
+  }: Filtro & { className?: string }) => (
+    <CampoDeFiltro nome={rotulo} className={className}>
+      <SelecaoComBusca
+        value={valor}
+        onChange={evento => onChange(evento.target.value)}
+        ordenar={ordenar}
+        buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
+        className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}
+      >
+        <option value="">{todos}</option>
+        {opcoes.map(({ id, nome }) => (
+          <option key={id} value={id}>
+            {nome}
+          </option>
+        ))}
+      </SelecaoComBusca>
+    </CampoDeFiltro>
+  ),
+)
 
 const BotaoDeLimpar = ({ aoLimpar }: { aoLimpar: () => void }) => (
   <button
@@ -90,6 +109,12 @@ interface PropsDosFiltros {
   deOnde?: string
 }
 
+/** O que se digitou também filtra a lista, e sai com os outros filtros. */
+function lerBusca(busca: ReactNode) {
+  const campo = isValidElement<{ valor?: unknown; onChange?: (texto: string) => void }>(busca) ? busca.props : {}
+  return { emUso: typeof campo.valor === 'string' && campo.valor !== '', limpar: () => campo.onChange?.('') }
+}
+
 export function FiltrosDaLista({
   filtros = [],
   busca,
@@ -102,26 +127,69 @@ export function FiltrosDaLista({
   className,
   deOnde,
 }: PropsDosFiltros) {
+  const [aberto, setAberto] = useState(false)
   const visiveis = filtrosVisiveis(filtros)
-  const filtrado = extraAtivo || visiveis.some(({ valor }) => valor !== '')
+  const emUso = visiveis.filter(({ valor }) => valor !== '').length
+  const { fila, outros, cabem } = useFiltrosQueCabem(visiveis.length, !!busca)
+  const texto = lerBusca(busca)
+  const filtrado = extraAtivo || texto.emUso || emUso > 0
   const contagem =
     mostrando === undefined || total === undefined
       ? undefined
       : textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde })
-  const aoLimpar = filtrado ? onLimpar : undefined
 
+  function limpar() {
+    texto.limpar()
+    onLimpar?.()
+  }
+
+  // Um filtro em uso nunca se esconde: quem olha a lista sabe por que ela está curta.
+  let vagas = cabem - emUso
+  const naoCabe = ({ valor }: Filtro) => valor === '' && --vagas < 0
   return (
     <div data-sem-aviso className={juntarClasses('flex flex-col gap-2.5', className)}>
       {(busca || visiveis.length > 0 || children) && (
-        <div className="grid grid-cols-2 items-end gap-x-3 gap-y-2.5 sm:flex sm:flex-wrap">
-          {busca && <div className="col-span-2 flex min-w-48 sm:max-w-md sm:flex-1">{busca}</div>}
-          {visiveis.map(filtro => (
-            <ListaDoFiltro key={filtro.rotulo} {...filtro} />
-          ))}
-          {children}
+        <div ref={fila} className="flex flex-wrap items-end gap-x-3 gap-y-2.5">
+          {busca && <div className="flex min-w-0 flex-1 sm:max-w-md sm:min-w-60">{busca}</div>}
+          {(visiveis.length > 0 || children) && (
+            <>
+              <div
+                className={juntarClasses(
+                  'grid grid-cols-2 items-end gap-x-3 gap-y-2.5 max-sm:order-last max-sm:basis-full sm:contents',
+                  !aberto && 'max-sm:hidden',
+                )}
+              >
+                {visiveis.map(filtro => (
+                  <ListaDoFiltro
+                    key={filtro.rotulo}
+                    {...filtro}
+                    className={naoCabe(filtro) && !aberto ? 'sm:hidden' : undefined}
+                  />
+                ))}
+                <div ref={outros} className="contents">
+                  {children}
+                </div>
+              </div>
+              <Botao
+                variante="secundario"
+                icone={<SlidersHorizontal aria-hidden size={16} />}
+                aria-expanded={aberto}
+                onClick={() => setAberto(!aberto)}
+                className={juntarClasses(
+                  emUso > 0 && 'max-sm:border-marca-500',
+                  cabem >= visiveis.length && 'sm:hidden',
+                )}
+              >
+                <span className="sm:hidden">Filtros{emUso > 0 && ` (${emUso})`}</span>
+                <span className="max-sm:hidden">{aberto ? 'Menos filtros' : 'Mais filtros'}</span>
+              </Botao>
+            </>
+          )}
         </div>
       )}
-      {(contagem || aoLimpar) && <LinhaDaContagem texto={contagem} aoLimpar={aoLimpar} />}
+      {(contagem || (filtrado && onLimpar)) && (
+        <LinhaDaContagem texto={contagem} aoLimpar={filtrado && onLimpar ? limpar : undefined} />
+      )}
     </div>
   )
 }
@@ -149,13 +217,10 @@ interface PropsDaBarra {
 
 /** Busca e seletores numa linha só, para telas que filtram com `textoCasa`. */
 export const BarraFiltros = ({ busca, onBusca, placeholder, children, className }: PropsDaBarra) => (
-  <div className={juntarClasses('flex flex-wrap items-end gap-x-3 gap-y-2.5', className)}>
-    <CaixaDeBusca
-      valor={busca}
-      onChange={onBusca}
-      placeholder={placeholder}
-      className="max-sm:basis-full sm:max-w-md"
-    />
+  <FiltrosDaLista
+    busca={<CaixaDeBusca valor={busca} onChange={onBusca} placeholder={placeholder} />}
+    className={className}
+  >
     {children}
-  </div>
+  </FiltrosDaLista>
 )

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { useState } from 'react'
+import { MemoryRouter } from 'react-router'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { BuscaComSugestoes } from './BuscaComSugestoes'
+import { CaixaDeBusca } from './CaixaDeBusca'
 import { type Coluna, DataTable } from './DataTable'
 import { FiltrosDaLista, textoDaContagem } from './filtros'
 import { PeriodoRapido } from './PeriodoRapido'
@@ -70,7 +72,7 @@ describe('FiltrosDaLista', () => {
     [{ ...base, mostrando: 1, deOnde: 'do mês' }, '1 posto no filtro, de 5 do mês'],
   ])('%j', (contagem, texto) => expect(textoDaContagem(contagem)).toBe(texto))
 
-  test('limpar só aparece com filtro em uso', () => {
+  test('limpar só aparece com filtro em uso, e a busca é um deles', () => {
     const onLimpar = vi.fn()
     const filtro = {
       rotulo: 'Cargo',
@@ -87,6 +89,13 @@ describe('FiltrosDaLista', () => {
     rerender(<FiltrosDaLista filtros={[{ ...filtro, valor: 'a' }]} onLimpar={onLimpar} />)
     fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
     expect(onLimpar).toHaveBeenCalledOnce()
+
+    const aoBuscar = vi.fn()
+    const busca = <CaixaDeBusca valor="ana" onChange={aoBuscar} />
+    rerender(<FiltrosDaLista busca={busca} mostrando={1} total={5} onLimpar={onLimpar} />)
+    expect(screen.getByText('Mostrando 1 de 5 itens (filtrado)')).toBeTruthy()
+    fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
+    expect(aoBuscar).toHaveBeenCalledExactlyOnceWith('')
   })
 })
 
@@ -126,6 +135,23 @@ describe('DataTable', () => {
     rerender(tabela([]))
     expect(screen.getByText('Nenhum número.')).toBeTruthy()
   })
+})
+
+test('a tabela de uma tela abre na página e na ordem do endereço', () => {
+  const tabela = (
+    <DataTable
+      noEndereco
+      columns={[{ key: 'n', header: 'Número', sortable: true, accessor: (n: number) => n }]}
+      data={[2, 5, 1, 4, 3]}
+      getRowId={String}
+      pageSize={2}
+    />
+  )
+  render(<MemoryRouter initialEntries={['/lista?ordem=-n&pagina=2']}>{tabela}</MemoryRouter>)
+  const numeros = () => screen.getAllByRole('cell').map(celula => celula.textContent)
+  expect(numeros()).toEqual(['3', '2'])
+  fireEvent.click(screen.getByRole('button', { name: 'Próxima página' }))
+  expect(numeros()).toEqual(['1'])
 })
 
 test('os segmentos são uma escolha só, também pelas setas', () => {

@@ -5,7 +5,7 @@ export const estilosDaTabela = {
   // Bordas separadas: com elas juntas, a sombra das colunas presas não aparece.
   tabela: 'w-full border-separate border-spacing-0 text-left text-sm',
   th: 'border-b border-slate-200 bg-slate-50 px-3 py-2 text-xs font-semibold whitespace-nowrap text-slate-600',
-  td: 'border-b border-slate-100 bg-inherit px-3 py-2 align-middle in-[tr:last-child]:border-b-0',
+  td: 'celula border-b border-slate-100 bg-inherit px-3 align-middle in-[tr:last-child]:border-b-0',
   numero: 'text-right tabular-nums whitespace-nowrap',
   linha: 'bg-white',
   linhaClicavel: 'cursor-pointer bg-white hover:bg-slate-50',

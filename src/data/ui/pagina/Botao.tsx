@@ -14,7 +14,7 @@ const SECUNDARIO =
 const PERIGO = 'border-transparent bg-red-700 text-white shadow-xs not-disabled:hover:bg-red-800'
 
 const NORMAL = 'alvo px-3.5 py-1.5 text-sm'
-const COMPACTO = 'min-h-8 px-2.5 py-1 text-xs max-sm:min-h-11 pointer-coarse:min-h-11'
+const COMPACTO = 'alvo-baixo px-2.5 py-1 text-xs'
 
 const VARIANTES: Record<VarianteDoBotao, string> = {
   primario: juntarClasses(NORMAL, PRIMARIO),

@@ -1,0 +1,32 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+
+const ESPACO = 12
+const FILTRO = 176 + ESPACO
+const BUSCA = 240 + ESPACO
+const BOTAO = 140 + ESPACO
+
+/** Quantos filtros cabem numa linha com a busca e o que mais a tela põe nela; sem medida, todos. */
+export function useFiltrosQueCabem(quantos: number, comBusca: boolean) {
+  const fila = useRef<HTMLDivElement>(null)
+  const outros = useRef<HTMLDivElement>(null)
+  const [cabem, setCabem] = useState(Number.POSITIVE_INFINITY)
+
+  useLayoutEffect(() => {
+    const caixa = fila.current
+    if (!caixa) return
+    function medir() {
+      if (!caixa?.clientWidth) return
+      const larguras = Array.from(outros.current?.children ?? [], outro => (outro as HTMLElement).offsetWidth)
+      const ocupado = larguras.reduce((soma, largura) => soma + (largura && largura + ESPACO), comBusca ? BUSCA : 0)
+      const livre = caixa.clientWidth + ESPACO - ocupado
+      const todos = livre >= quantos * FILTRO
+      setCabem(todos ? Number.POSITIVE_INFINITY : Math.max(0, Math.floor((livre - BOTAO) / FILTRO)))
+    }
+    medir()
+    const observador = new ResizeObserver(medir)
+    observador.observe(caixa)
+    return () => observador.disconnect()
+  }, [quantos, comBusca])
+
+  return { fila, outros, cabem }
+}
