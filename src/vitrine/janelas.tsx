@@ -3,6 +3,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -75,9 +76,10 @@ export function SecaoDeJanelas() {
         title="Condomínio Jardim das Acácias"
         footer={
           <>
-            <Botao variante="secundario" onClick={() => setGaveta(true)}>
+            <Botao variante="fantasma" onClick={() => setGaveta(true)}>
               Ver o histórico
             </Botao>
+            <BotaoCancelar />
             <Botao onClick={() => setJanela(false)}>Salvar</Botao>
           </>
         }
