@@ -31,7 +31,7 @@ const JanelaDoMovimento = ({ tela, aoFechar, titulo, movimento, children }: Prop
     onClose={aoFechar}
     footer={
       <>
-        <BotaoCancelar>Voltar</BotaoCancelar>
+        <BotaoCancelar />
         <Botao disabled={tela.ocupado} onClick={() => void tela.mover(movimento).then(feito => feito && aoFechar())}>
           Gravar
         </Botao>

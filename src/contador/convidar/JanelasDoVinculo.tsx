@@ -63,7 +63,7 @@ function JanelaQueEnvia({
   const rodape = (
     <>
       {erro && <ErroComTentar mensagem={erro} className="w-full" />}
-      <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
+      <BotaoCancelar disabled={enviando} />
       <Botao
         variante={perigo ? 'perigo' : 'primario'}
         disabled={enviando}

@@ -99,7 +99,7 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
       onClose={aoFechar}
       footer={
         <>
-          <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
+          <BotaoCancelar disabled={enviando}>{resposta?.feito ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
           {!resposta?.feito && (
             <Botao variante={paraValer ? 'perigo' : 'primario'} disabled={enviando || !preenchido} onClick={confirmar}>
               {enviando ? 'Um instante…' : botao}

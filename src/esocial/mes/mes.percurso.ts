@@ -21,8 +21,8 @@ async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string 
 async function gerarEAprovar(pagina: Page, botao: string, frase: string | RegExp) {
   await confirmar(pagina, botao, 'Gerar os rascunhos')
   await expect(pagina.getByText(frase)).toBeVisible()
-  const voltar = pagina.getByRole('dialog').getByRole('button', { name: 'Voltar' })
-  if (await voltar.isVisible()) await voltar.click()
+  const fechar = pagina.getByRole('dialog').getByRole('button', { name: 'Fechar' }).last()
+  if (await fechar.isVisible()) await fechar.click()
   await confirmar(pagina, /^Aprovar os rascunhos/, /^Aprovar/)
 }
 

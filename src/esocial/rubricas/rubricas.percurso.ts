@@ -21,7 +21,7 @@ percurso(
     await expect(janela.getByText('Sem natureza: 3')).toBeVisible()
     await janela.getByRole('button', { name: 'Importar' }).click()
     await expect(janela.getByText('0 rubrica(s) nova(s), 3 sem natureza (pendentes)')).toBeVisible()
-    await janela.getByRole('button', { name: 'Voltar' }).click()
+    await janela.getByRole('button', { name: 'Fechar' }).last().click()
 
     await rh.getByRole('button', { name: 'Aceitar as de confiança alta (2)' }).click()
     await janela.getByRole('button', { name: 'Aceitar 2' }).click()

@@ -78,7 +78,7 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
       onClose={onFechar}
       footer={
         <>
-          <BotaoCancelar disabled={trabalhando}>Voltar</BotaoCancelar>
+          <BotaoCancelar disabled={trabalhando}>{pedido ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
           {!pedido && (
             <Botao disabled={trabalhando || !!validarJustificativaDaTriagem(justificativa)} onClick={confirmar}>
               {precisa ? 'Pedir aprovação' : rotuloLiberar}

@@ -124,7 +124,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
       title={`Nota de crédito — fatura ${fatura.numero || 'prevista'}`}
       footer={
         <>
-          <BotaoCancelar>Voltar</BotaoCancelar>
+          <BotaoCancelar />
           <Botao disabled={parado} onClick={confirmar}>
             {precisa ? 'Pedir aprovação' : 'Lançar a nota'}
           </Botao>

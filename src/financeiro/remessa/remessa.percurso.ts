@@ -43,7 +43,7 @@ percurso('de cinco contas sai um arquivo Pix, e um só', async ({ abrir, servido
   await admin.getByRole('button', { name: 'Gerar o arquivo' }).click()
   await expect(admin.getByText('Nenhuma das despesas marcadas pode entrar no arquivo')).toBeVisible()
 
-  await admin.getByRole('button', { name: 'Voltar' }).click()
+  await admin.getByRole('button', { name: 'Cancelar' }).click()
   const [segundaVia] = await Promise.all([
     admin.waitForEvent('download'),
     admin.getByRole('button', { name: 'Baixar o arquivo de novo' }).click(),

@@ -10,7 +10,7 @@ percurso('o RH escolhe o modelo das empresas, e o Financeiro imprime o mês pago
   const publicacao = await abrirPublicacao(rh)
   await expect(publicacao).toContainText('De fora: o mês ainda não foi fechado')
   await expect(publicacao.getByRole('button', { name: /^Publicar/ })).toHaveCount(0)
-  await publicacao.getByRole('button', { name: 'Voltar' }).click()
+  await publicacao.getByRole('button', { name: 'Fechar' }).last().click()
 
   const modelos = await abrirModelos(rh)
   await expect(modelos).toContainText('estes valores são uma prévia')

@@ -76,7 +76,7 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
 
   const botoes = (
     <>
-      <BotaoCancelar>Voltar</BotaoCancelar>
+      <BotaoCancelar />
       <Botao disabled={!!enviado || !prontos.length} onClick={() => void lancarTodos()}>
         {enviado ? 'Lançando…' : `Lançar para ${pluralizar(prontos.length, 'pessoa', 'pessoas')}`}
       </Botao>

@@ -71,7 +71,7 @@ function Confirmacao({ gesto, aoFechar }: { gesto: typeof LIGAR; aoFechar: () =>
       onClose={aoFechar}
       footer={
         <>
-          <BotaoCancelar disabled={!!indo}>Voltar</BotaoCancelar>
+          <BotaoCancelar disabled={!!indo} />
           <BotaoDaCentral variant={duplaAprovacao ? 'primary' : 'danger'} ocupado={!!indo} onClick={confirmar}>
             Sim, {verbo.toLowerCase()}
           </BotaoDaCentral>

@@ -55,7 +55,7 @@ export function JanelaDeAcao({
           {erro}
         </Aviso>
       )}
-      <BotaoCancelar variante="fantasma">Voltar</BotaoCancelar>
+      <BotaoCancelar variante="fantasma" />
       {outro && (
         <Botao variante="secundario" disabled={ocupada} onClick={() => agir(outro)}>
           {outro.rotulo}

@@ -70,7 +70,7 @@ export function JanelaDeImportar({
       onClose={aoFechar}
       footer={
         <>
-          <BotaoCancelar disabled={ocupado}>Voltar</BotaoCancelar>
+          <BotaoCancelar disabled={ocupado}>Fechar</BotaoCancelar>
           <Botao disabled={ocupado || !importacao.haOQueImportar} onClick={importacao.importar}>
             {ocupado ? 'Um instante…' : 'Importar'}
           </Botao>

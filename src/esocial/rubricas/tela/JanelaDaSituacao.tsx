@@ -156,7 +156,7 @@ export function JanelaDaSituacao({
       onClose={aoFechar}
       footer={
         <>
-          <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
+          <BotaoCancelar disabled={enviando}>{resultado ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
           {!resultado && (
             <Botao variante={mudanca === 'tirar' ? 'perigo' : 'primario'} disabled={enviando} onClick={confirmar}>
               {botao}

@@ -74,7 +74,7 @@ function JanelaDoEnvio({
       onClose={aoFechar}
       footer={
         <>
-          <BotaoCancelar disabled={enviando}>{envio ? 'Concluir' : 'Voltar'}</BotaoCancelar>
+          <BotaoCancelar disabled={enviando}>{envio ? 'Concluir' : 'Cancelar'}</BotaoCancelar>
           {!envio && (
             <Botao disabled={enviando} onClick={enviar}>
               {enviando ? 'Enviando…' : 'Enviar'}

@@ -56,7 +56,7 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
       onClose={aoSair}
       footer={
         <>
-          <BotaoCancelar>Voltar</BotaoCancelar>
+          <BotaoCancelar />
           <Botao disabled={ocupado} onClick={fechar}>
             {ocupado ? 'Fechando…' : 'Fechar e baixar o pacote'}
           </Botao>

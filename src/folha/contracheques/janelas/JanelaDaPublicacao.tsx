@@ -129,7 +129,7 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
 
   const botoes = (
     <>
-      <BotaoCancelar disabled={!!andamento}>{quantos ? 'Cancelar' : 'Voltar'}</BotaoCancelar>
+      <BotaoCancelar disabled={!!andamento}>{quantos ? 'Cancelar' : 'Fechar'}</BotaoCancelar>
       {quantos > 0 && (
         <Botao disabled={!!andamento} onClick={publicar}>
           Publicar {quantidadeComNome(quantos, 'contracheque', 'contracheques')}
