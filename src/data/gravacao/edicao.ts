@@ -94,12 +94,12 @@ export const juntarOuRecusar = <T extends object>(antes: T, agora: T, guardado: 
     ),
   ) as T
 
-interface OpcoesDaEdicao<T> {
+interface OpcoesDaEdicao {
   /**
    * Como o formulário gravaria um registro sem o mudar. Só faz falta a quem põe em ordem ou completa uma lista sem `id`
    * nos itens: sem isto, passaria por mudança de um colega.
    */
-  ler?: (guardado: never) => T
+  ler?: (guardado: never) => object
   /** O documento pode ainda não existir: nasce com esta gravação. */
   criar?: boolean
   /** Vai em toda gravação, tenha mudado ou não: quem salvou, uma situação que volta ao começo. */
@@ -113,12 +113,12 @@ const TENTATIVAS = 5
  * `agora`, o que gravaria neste momento: só a diferença vai ao servidor, e o que um colega gravou enquanto isso fica.
  * Uma lista cujos itens têm `id` se junta à dele; outra, que ele tenha mudado também, recusa a gravação inteira.
  */
-export async function gravarEdicao<T extends object>(
+export async function gravarEdicao(
   colecao: string,
   id: string,
-  antes: Partial<NoInfer<T>>,
-  agora: T,
-  { ler, criar, sempre }: OpcoesDaEdicao<NoInfer<T>> = {},
+  antes: object,
+  agora: object,
+  { ler, criar, sempre }: OpcoesDaEdicao = {},
 ): Promise<void> {
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)

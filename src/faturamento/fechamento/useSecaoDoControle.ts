@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { classeDoErro } from '@/sessao/erros/classes'
 
@@ -18,7 +18,7 @@ export function useSecaoDoControle<Secao extends object>(chave: keyof typeof GRA
   async function salvarSecaoDoControle() {
     setOcupado(true)
     try {
-      await setItem('config', 'faturamento', { [chave]: valores })
+      await gravarEdicao('config', 'faturamento', { [chave]: gravada }, { [chave]: valores }, { criar: true })
       setDigitado({})
       notificar(GRAVADO[chave])
     } catch (erro) {

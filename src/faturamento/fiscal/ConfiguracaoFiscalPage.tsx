@@ -25,7 +25,7 @@ export function ConfiguracaoFiscalPage() {
   const empresas = useCollection<Empresa>('empresas')
   const ativas = empresas.data.filter(({ ativo }) => ativo !== false)
   const edicao = useEdicaoDoCatalogo(config, { podeEditar, ehAdmin })
-  const [rascunhos, setRascunhos] = useState<Record<string, FormularioFiscal | undefined>>({})
+  const [rascunhos, setRascunhos] = useState<Record<string, Partial<FormularioFiscal> | undefined>>({})
   usePerguntaAoSair({ alterada: edicao.mudou || Object.values(rascunhos).some(Boolean), salvando: edicao.salvando })
 
   return (

@@ -2,7 +2,7 @@ import { MapPin } from 'lucide-react'
 import { useState } from 'react'
 import type { Cliente } from '@/cadastro/tipos'
 import { buscarCep } from '@/data/endereco/endereco'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -47,7 +47,7 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
 
   async function gravar() {
     setFazendo('gravando')
-    await updateItem('clientes', cliente.id, { enderecoFiscal }).then(
+    await gravarEdicao('clientes', cliente.id, { enderecoFiscal: rascunho.salvo }, { enderecoFiscal }).then(
       () => notificar('Endereço do cliente gravado — a nota já usa.'),
       erro => notificar(mensagemDeErro(erro, 'gravar o endereço do cliente'), 'error'),
     )

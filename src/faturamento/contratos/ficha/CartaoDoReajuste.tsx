@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { diaBr } from '@/data/calendario/textos'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -77,11 +77,13 @@ export function CartaoDoReajuste(props: PropsDaAba) {
 
   async function aplicar(novo: ReajusteDoContrato) {
     if (!(await confirmarReajuste(novo, props)) || !deAgora.current) return
-    const { id, numero, valorMensalCentavos, reajustes = [] } = deAgora.current
+    const atual = deAgora.current
+    const { id, numero, valorMensalCentavos, reajustes = [] } = atual
     if (valorMensalCentavos !== novo.deCentavos)
       return notify('O valor do contrato mudou enquanto você conferia. Veja o reajuste de novo.', 'error')
     await gravar(async () => {
-      await updateItem('contratos', id, { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, novo] })
+      const mudanca = { valorMensalCentavos: novo.paraCentavos, reajustes: [...reajustes, novo] }
+      await gravarEdicao('contratos', id, atual, mudanca)
       return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
     }, 'aplicar o reajuste')
   }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -34,7 +34,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
   async function registrar() {
     const mudanca = contratoComOAditivo(contrato, form, ator?.nome ?? '', new Date())
     const gravou = await gravar(async () => {
-      await updateItem('contratos', contrato.id, mudanca)
+      await gravarEdicao('contratos', contrato.id, contrato, mudanca)
       return `Aditivo registrado.${mudanca.vigenciaFim ? ` A vigência vai até ${diaBr(mudanca.vigenciaFim)}.` : ''}`
     }, 'registrar o aditivo')
     if (gravou) aoFechar()

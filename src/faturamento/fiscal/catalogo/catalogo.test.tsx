@@ -20,7 +20,14 @@ const ultimoResumo = async () => (await gravado())?.alteracoes.at(-1)?.resumo
 async function salvar(mudancas: Partial<ServicosFiscais>, marcas: Record<string, boolean> = {}) {
   const lido = await ler()
   const autor = { por: 'Marta', porUid: servidor.uids.Admin }
-  return salvarCatalogo({ lido, editado: { ...lido, ...mudancas }, marcas, autor, baseLegal: fonteDaBase() })
+  return salvarCatalogo({
+    aoAbrir: lido,
+    lido,
+    editado: { ...lido, ...mudancas },
+    marcas,
+    autor,
+    baseLegal: fonteDaBase(),
+  })
 }
 
 const vigia = { id: 'v', nome: 'Vigia ', itemLc116: '11.02', cTribNac: '110201' }

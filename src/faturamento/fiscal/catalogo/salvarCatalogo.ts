@@ -2,9 +2,11 @@ import { apagarCampo, unirNaLista } from '@nuvem/cliente/banco'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { juntarOuRecusar } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { faixaLegalDoIss } from '../codigos'
 import type { MunicipioFiscal, ServicosFiscais } from '../tipos'
 import {
@@ -17,6 +19,9 @@ import {
 } from './documentoDoCatalogo'
 
 interface Pedido {
+  /** O que estava guardado quando se começou a editar. */
+  aoAbrir: ServicosFiscais
+  /** O que está guardado agora. */
   lido: ServicosFiscais
   editado: ServicosFiscais
   /** O que o administrador marcou ou desmarcou desde a última gravação. */
@@ -58,10 +63,16 @@ async function confirmacoesAGravar(documento: DocumentoDoCatalogo, { marcas, aut
 
 /** Devolve a frase do que impediu, ou nada. */
 export async function salvarCatalogo(pedido: Pedido): Promise<string | null> {
-  const { lido, editado, marcas, autor } = pedido
+  const { aoAbrir, lido, editado, marcas, autor } = pedido
   const problema = problemaNosCodigosMunicipais(editado)
   if (problema) return problema
-  const documento = documentoDoCatalogo(editado)
+  let documento: DocumentoDoCatalogo
+  try {
+    const [era, meu, dele] = [aoAbrir, editado, lido].map(documentoDoCatalogo)
+    documento = juntarOuRecusar(era!, meu!, dele!)
+  } catch (erro) {
+    return mensagemDeErro(erro)
+  }
   const confirmacoes = await confirmacoesAGravar(documento, pedido)
   const gravadas = Object.entries(marcas).filter(([chave]) => chave in confirmacoes)
   try {

@@ -11,19 +11,19 @@ export type EdicaoDoCatalogo = ReturnType<typeof useEdicaoDoCatalogo>
 /** Enquanto nada foi editado, acompanha o que está gravado; as confirmações são sempre as de lá. */
 export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEditar: boolean; ehAdmin: boolean }) {
   const [{ ator }, avisar, baseLegal] = [useAuth(), useToast(), useFonteDaBase()]
-  const [editado, setEditado] = useState<ServicosFiscais | null>(null)
+  const [edicao, setEdicao] = useState<{ aoAbrir: ServicosFiscais; editado: ServicosFiscais } | null>(null)
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
   const [salvando, setSalvando] = useState(false)
   /** Sobe a cada descarte, para os campos largarem o texto que não chegou a ser um número. */
   const [descartes, setDescartes] = useState(0)
   const erros = useRef(new Map<string, string>()).current
   const config = useMemo(
-    () => (editado ? marcarOQueFaltaConfirmar({ ...editado, confirmacoes: lido.confirmacoes }) : lido),
-    [editado, lido],
+    () => (edicao ? marcarOQueFaltaConfirmar({ ...edicao.editado, confirmacoes: lido.confirmacoes }) : lido),
+    [edicao, lido],
   )
 
   function largarORascunho() {
-    setEditado(null)
+    setEdicao(null)
     setMarcas({})
   }
 
@@ -33,7 +33,14 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
     if (erro) return avisar(`Corrija o percentual antes de salvar: ${erro}`, 'error')
     setSalvando(true)
     const autor = { por: ator.nome || ator.email || 'usuário', porUid: ator.uid }
-    const problema = await salvarCatalogo({ lido, editado: config, marcas, autor, baseLegal })
+    const problema = await salvarCatalogo({
+      aoAbrir: edicao?.aoAbrir ?? lido,
+      lido,
+      editado: config,
+      marcas,
+      autor,
+      baseLegal,
+    })
     setSalvando(false)
     if (problema) return avisar(problema, 'error')
     largarORascunho()
@@ -47,8 +54,9 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
     erros,
     salvando,
     descartes,
-    mudou: !!editado || Object.keys(marcas).length > 0,
-    mudar: (partes: Partial<ServicosFiscais>) => setEditado({ ...config, ...partes }),
+    mudou: !!edicao || Object.keys(marcas).length > 0,
+    mudar: (partes: Partial<ServicosFiscais>) =>
+      setEdicao({ aoAbrir: edicao?.aoAbrir ?? lido, editado: { ...config, ...partes } }),
     marcar: (chave: string, marcada: boolean) => setMarcas({ ...marcas, [chave]: marcada }),
     descartar() {
       largarORascunho()

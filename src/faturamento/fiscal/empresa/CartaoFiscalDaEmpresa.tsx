@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { formatarCnpj } from '@/data/texto/documento'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -41,28 +41,29 @@ function PerfilNaReinf({ empresa, ehAdmin }: { empresa: Empresa; ehAdmin: boolea
 interface Props {
   empresa: Empresa
   ehAdmin: boolean
-  /** Sem rascunho, o cartão acompanha o que está gravado. */
-  rascunho: FormularioFiscal | undefined
-  aoRascunhar: (rascunho: FormularioFiscal | undefined) => void
+  /** Só o que se digitou: o resto do cartão acompanha o que está gravado. */
+  rascunho: Partial<FormularioFiscal> | undefined
+  aoRascunhar: (rascunho: Partial<FormularioFiscal> | undefined) => void
 }
 
 export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar }: Props) {
   const avisar = useToast()
   const [salvando, setSalvando] = useState(false)
-  const form = rascunho ?? formularioFiscal(empresa)
+  const gravado = formularioFiscal(empresa)
+  const form = { ...gravado, ...rascunho }
 
   async function salvar() {
     const problema = problemaDoFormularioFiscal(form)
     if (problema) return avisar(problema, 'error')
-    const depois = { fiscal: fiscalParaGravar(form, empresa.fiscal) }
+    const [antes, depois] = [gravado, form].map(campos => ({ fiscal: fiscalParaGravar(campos, empresa.fiscal) }))
     setSalvando(true)
     try {
-      await updateItem('empresas', empresa.id, depois)
+      await gravarEdicao('empresas', empresa.id, antes!, depois!)
       aoRascunhar(undefined)
       avisar('Dados fiscais salvos.', 'success')
     } catch (erro) {
       avisar(
-        recusaDaTrava(erro, { oQue: 'salvar os dados fiscais', colecao: 'empresas', antes: empresa, depois }),
+        recusaDaTrava(erro, { oQue: 'salvar os dados fiscais', colecao: 'empresas', antes: empresa, depois: depois! }),
         'error',
       )
     }
@@ -81,7 +82,7 @@ export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar 
         <CamposFiscais
           empresa={empresa}
           form={form}
-          mudar={ehAdmin ? campos => aoRascunhar({ ...form, ...campos }) : undefined}
+          mudar={ehAdmin ? campos => aoRascunhar({ ...rascunho, ...campos }) : undefined}
         />
         {ehAdmin && (
           <div className="flex flex-wrap justify-end gap-2">
