@@ -236,18 +236,6 @@ const lerPosicao = ({ coords, timestamp }: GeolocationPosition): Posicao => ({
 
 const AJUSTES_DO_GPS: PositionOptions = { enableHighAccuracy: true, maximumAge: 5_000, timeout: 15_000 }
 
-export function posicaoAtual(ajustes?: PositionOptions): Promise<Posicao> {
-  return new Promise((pronto, falhou) => {
-    const gps = globalThis.navigator?.geolocation
-    if (!gps) return falhou(naoDisponivel('GPS'))
-    gps.getCurrentPosition(
-      lida => pronto(lerPosicao(lida)),
-      erro => falhou(erroDaPosicao(erro)),
-      { ...AJUSTES_DO_GPS, ...ajustes },
-    )
-  })
-}
-
 /** Acompanha a posição; com `segundoPlano`, o aplicativo continua com a tela apagada. */
 export function vigiarPosicao(
   aoLer: (posicao: Posicao) => void,

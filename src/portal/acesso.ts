@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
-import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 
 export const publica = (quem: Ator) => leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
@@ -12,6 +13,10 @@ const daCentralParaUm = (colecao: ColecaoConhecida, marca: string) => ({
     (mudanca.id === quem.uid && soMudou(mudanca, [marca])) ||
     (leColecaoInteira(colecao, quem) && atorPodeMudar(quem, mudanca)),
 })
+
+/** No mapa da central só aparece quem trabalha: um cliente, ou o portal de um colaborador, não se põe nele. */
+const dizOndeEsta = (quem: Ator, { depois }: MudancaDeDocumento): boolean =>
+  temPapel(quem, ...QUEM_TRABALHA) && depois?.uid === quem.uid
 
 export const acesso: TabelaDeAcesso<Ator> = {
   documentos_publicados: { ...leituraDe('documentos_publicados'), escreve: publica, indices: [['funcionarioId']] },
@@ -36,14 +41,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('equipe_localizacoes'),
     escreve: (quem, mudanca) =>
       naoApaga(mudanca)
-        ? mudanca.id === quem.uid && mudanca.depois?.uid === quem.uid
+        ? mudanca.id === quem.uid && dizOndeEsta(quem, mudanca)
         : leColecaoInteira('equipe_localizacoes', quem) && atorPodeMudar(quem, mudanca),
   },
   // O rastro conta por onde a pessoa andou: ninguém o reescreve depois.
   equipe_rastro: {
     ...leituraDe('equipe_rastro'),
     escreve: (quem, mudanca) =>
-      ehCriacao(mudanca) && mudanca.depois?.uid === quem.uid && mudanca.id.startsWith(`${quem.uid}_`),
+      ehCriacao(mudanca) && dizOndeEsta(quem, mudanca) && mudanca.id.startsWith(`${quem.uid}_`),
     indices: [['uid', 'dia'], ['dia']],
   },
   equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),

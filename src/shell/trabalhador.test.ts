@@ -21,11 +21,12 @@ function abrirTrabalhador(janelas: readonly string[] = []) {
   const showNotification = vi.fn(async () => {})
   const openWindow = vi.fn(async () => {})
   const navigate = vi.fn(async () => {})
+  const focus = vi.fn(async () => {})
   trabalhar({
     addEventListener: (tipo: string, ouvinte: (evento: object) => void) => ouvintes.set(tipo, ouvinte),
     registration: { showNotification },
     clients: {
-      matchAll: async () => janelas.map(rota => ({ url: `https://casa.example${rota}`, focus: vi.fn(), navigate })),
+      matchAll: async () => janelas.map(rota => ({ url: `https://casa.example${rota}`, focus, navigate })),
       openWindow,
     },
   } as never)
@@ -35,7 +36,7 @@ function abrirTrabalhador(janelas: readonly string[] = []) {
     await Promise.all(trabalhos)
   }
   const tocar = (tela: unknown) => receber('notificationclick', { notification: { close() {}, data: tela } })
-  return { receber, tocar, showNotification, openWindow, navigate }
+  return { receber, tocar, showNotification, openWindow, navigate, focus }
 }
 
 test.each([
@@ -53,9 +54,11 @@ test.each([
   expect(openWindow.mock.calls).toEqual(endereco ? [[endereco]] : [])
 })
 
-test('com o sistema aberto, o toque muda de tela nele; na mesma tela, só o traz para a frente', async () => {
-  const { tocar, openWindow, navigate } = abrirTrabalhador(['/app/escalas?mes=2026-12'])
+test('com o sistema aberto, o toque muda de tela nele; na mesma tela, ou sem tela, só o traz para a frente', async () => {
+  const { tocar, openWindow, navigate, focus } = abrirTrabalhador(['/app/escalas?mes=2026-12'])
   await tocar('escalas')
+  await tocar(undefined)
+  expect(focus).toHaveBeenCalledTimes(2)
   expect(navigate).not.toHaveBeenCalled()
   await tocar('mensagens')
   expect(navigate).toHaveBeenCalledExactlyOnceWith('/app/mensagens')

@@ -134,15 +134,15 @@ function mostrarAviso({ registration }: Trabalhador, evento: PushRecebido): Prom
   })
 }
 
-/** Numa janela que já está aberta, ou noutra. */
+/** Numa janela que já está aberta, ou noutra. O aviso que a própria página deu não diz a tela: só a traz para a frente. */
 async function abrirTela({ clients }: Trabalhador, tela: unknown): Promise<void> {
-  if (typeof tela !== 'string' || !CHAVE_DE_TELA.test(tela)) return
-  const endereco = `/app/${tela}`
+  const endereco = typeof tela === 'string' && CHAVE_DE_TELA.test(tela) ? `/app/${tela}` : null
   const janelas = await clients.matchAll({ type: 'window' })
   const [janela] = janelas.filter(({ url }) => new URL(url).pathname.startsWith('/app/'))
-  if (!janela) return void (await clients.openWindow(endereco))
-  await janela.focus()
-  if (new URL(janela.url).pathname !== endereco) await janela.navigate(endereco)
+  await janela?.focus()
+  if (!endereco) return
+  if (!janela) await clients.openWindow(endereco)
+  else if (new URL(janela.url).pathname !== endereco) await janela.navigate(endereco)
 }
 
 export function trabalhar(trabalhador: Trabalhador): void {

@@ -83,6 +83,11 @@ test('cada um só diz onde ele mesmo está, e só marca o que a central lhe mand
   await gravarDocumento(daCentral('equipe_pings'), {})
   await expect(atualizarDocumento(daCentral('equipe_localizacoes'), { lat: 1 })).rejects.toThrow()
   await apagarDocumento(daCentral('equipe_localizacoes'))
+
+  const cliente = await abrirPagina(servidor, 'Cliente')
+  onTestFinished(() => cliente.fechar())
+  const noMapa = documentoPorCaminho(cliente.nuvem.banco, `${RAIZ}/equipe_localizacoes/${uids.Cliente}`)
+  await expect(gravarDocumento(noMapa, { uid: uids.Cliente, lat: 1, lng: 1 })).rejects.toThrow()
 })
 
 test('o rastro antigo é esquecido', async () => {
