@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -47,13 +48,12 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
     <Janela
       open
       size="lg"
-      onClose={gravando ? () => {} : aoFechar}
+      salvando={gravando}
+      onClose={aoFechar}
       title="Salário base do cargo"
       footer={
         <>
-          <Botao variante="secundario" disabled={gravando} onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar disabled={gravando} />
           <Botao disabled={gravando || !propostas.length} onClick={gravar}>
             {gravando ? 'Gravando…' : `Gravar ${propostas.length} salário(s)`}
           </Botao>

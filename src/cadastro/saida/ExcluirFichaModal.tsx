@@ -8,6 +8,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -242,14 +243,13 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
     <Janela
       open
       size="lg"
-      onClose={ocupada ? () => {} : aoFechar}
+      salvando={ocupada}
+      onClose={aoFechar}
       title={nome || 'Colaborador sem nome'}
       subtitulo="Tirar a ficha da lista"
       footer={
         <>
-          <Botao variante="secundario" disabled={ocupada} onClick={aoFechar}>
-            Cancelar
-          </Botao>
+          <BotaoCancelar disabled={ocupada} />
           <Botao variante="perigo" disabled={ocupada || !saida || !fazeres[saida].pronta} onClick={concluir}>
             {ocupada ? 'Um momento…' : saida ? OPCOES[saida].rotulo : 'Escolha uma saída'}
           </Botao>

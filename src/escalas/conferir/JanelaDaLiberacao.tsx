@@ -84,11 +84,10 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
   return (
     <Janela
       open
+      salvando={salvando}
       onClose={aoFechar}
       title="Escalar por emergência"
-      footer={
-        <RodapeDoFormulario salvando={salvando} rotulo="Ligar a liberação" aoCancelar={aoFechar} aoSalvar={ligar} />
-      }
+      footer={<RodapeDoFormulario salvando={salvando} rotulo="Ligar a liberação" aoSalvar={ligar} />}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">

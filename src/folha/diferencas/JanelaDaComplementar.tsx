@@ -107,13 +107,13 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
       open
       size="lg"
       title={`Folha complementar de ${mesBr(fechada.competencia)}`}
-      onClose={() => !salvando && aoFechar(false)}
+      salvando={salvando}
+      onClose={() => aoFechar(false)}
       footer={
         <RodapeDoFormulario
           salvando={salvando}
           podeSalvar={!!opcao && linhas.length > 0}
           rotulo="Gravar a complementar"
-          aoCancelar={() => aoFechar(false)}
           aoSalvar={gravar}
         />
       }
