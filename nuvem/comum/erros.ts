@@ -26,6 +26,14 @@ export class ErroDaNuvem extends Error {
   }
 }
 
+/** Uma função do servidor recusa, com uma frase escrita para quem a lê: `mensagemDaRecusa` mostra-a inteira. */
+export const recusa = (frase: string, detalhes?: unknown): ErroDaNuvem =>
+  new ErroDaNuvem('failed-precondition', frase, detalhes)
+
+export function recusarSe(frase: string | false | null | undefined): void {
+  if (frase) throw recusa(frase)
+}
+
 export interface ErroEmTransito {
   code: CodigoDeErro
   message: string

@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { CANAIS_DO_CODIGO } from './rascunho'
 import type { DisponibilidadeDosCanais, PedidoDeEnvio, ResultadoDoEnvio } from './tipos'
 
@@ -13,7 +13,7 @@ export interface ClienteDeAssinaturas {
 }
 
 const motivo = 'A assinatura eletrônica ainda não está disponível neste ambiente.'
-const recusar = () => Promise.reject(new ErroDaNuvem('failed-precondition', motivo))
+const recusar = () => Promise.reject(recusa(motivo))
 
 /** Ainda não há servidor de assinaturas: nenhum canal é oferecido, e todo pedido é recusado dizendo isso. */
 export const clienteDeAssinaturas: ClienteDeAssinaturas = {

@@ -1,3 +1,4 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -12,7 +13,6 @@ import { executarPedido } from './executarPedido'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 import { cancelarNota, dadosDaNota, lancarNota } from './notasDeCredito'
 import { agirNoRecebimento, ehDeRecebimento, entradasDoRecebimento } from './recebimentos'
-import { recusa, recusarSe } from './recusa'
 import { umId } from './umId'
 
 const motivo = z.string().trim().max(2_000)

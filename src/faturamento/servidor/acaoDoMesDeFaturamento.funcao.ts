@@ -1,4 +1,5 @@
 import type { Filtro } from '@nuvem/comum/consulta'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -21,7 +22,6 @@ import {
 import { impedimentosDoMes, motivoParaReabrir, podeFecharOMes } from '../fechamento/fecharOMes'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from '../tipos'
-import { recusa, recusarSe } from './recusa'
 
 const entrada = z.object({
   acao: z.enum(['iniciar', 'desistir', 'fechar', 'reabrir']),

@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
@@ -6,7 +7,6 @@ import type { Quem } from '../aprovar/tipos'
 import type { Medicao } from '../medir/tipos'
 import type { NotaFiscalServico } from '../tipos'
 import { exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
-import { recusarSe } from './recusa'
 
 async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promise<boolean> {
   if (!fatura.medicaoId) return false

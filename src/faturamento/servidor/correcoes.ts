@@ -1,3 +1,4 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import type { Mudanca } from '@/financeiro/lixeira/tipos'
@@ -22,7 +23,6 @@ import { conferirLigacaoAoContrato } from '../receber/ligarAoContrato'
 import { postoDaPrestacao } from '../retencoes/lei/localDaPrestacao'
 import type { Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
-import { recusa, recusarSe } from './recusa'
 
 type Mesa = FaturaNaMesa & MesaDaEmissao
 

@@ -1,3 +1,4 @@
+import { recusa } from '@nuvem/comum/erros'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
@@ -9,7 +10,6 @@ import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { cancelarFatura } from './cancelarFatura'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 import { dadosDaNota, lancarNota } from './notasDeCredito'
-import { recusa } from './recusa'
 
 async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUid }: Pedido): Promise<string> {
   const aprovado = `aprovado por ${mesa.ator.nome}`

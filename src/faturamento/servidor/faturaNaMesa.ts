@@ -1,11 +1,10 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
-import { recusa } from './recusa'
 
 /** Uma fatura e as travas dos meses, lidas na transação: se algo disso mudar antes do commit, tudo roda de novo. */
 export interface FaturaNaMesa {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { novoId } from '@nuvem/comum/caminhos'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -10,7 +11,6 @@ import { conferirDigitada } from '../emitir/servidor/prepararEmissao'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import type { Fatura } from '../tipos'
 import { exigirAcao } from './faturaNaMesa'
-import { recusa, recusarSe } from './recusa'
 import { umId } from './umId'
 
 function criarFatura({ t, ator, raiz, travas }: MesaDaEmissao, fatura: Fatura): void {

@@ -1,3 +1,4 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -9,7 +10,6 @@ import { recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import type { Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
-import { recusa, recusarSe } from './recusa'
 
 /** A exclusão devolveu a medição à fila, e ela pode ter sido faturada de novo. */
 function retomarMedicao({ t, ator, raiz, fatura }: FaturaNaMesa, dados: DadosDoContrato): void {

@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -9,7 +10,6 @@ import { comoLista } from '../fatura/leitura'
 import { cancelarNotaDeCredito, type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
 import { fechamentoQueVale, podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
-import { recusa, recusarSe } from './recusa'
 
 export const dadosDaNota = z.object({
   valorCentavos: z.number().int(),

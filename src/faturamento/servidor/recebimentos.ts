@@ -1,3 +1,4 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -17,7 +18,6 @@ import { receberFatura } from '../receber/receberFatura'
 import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/retencoesInformadas'
 import type { Contrato, Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
-import { recusa, recusarSe } from './recusa'
 import { umId } from './umId'
 
 const centavos = z.number().int().min(0).max(1e13)

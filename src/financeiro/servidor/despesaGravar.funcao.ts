@@ -1,5 +1,5 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -101,7 +101,7 @@ async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: reado
     filtros: [[CAMPO_ID, 'in', ids]],
   })
   if (contas.length < ids.length) throw new ErroDaNuvem('not-found', 'A conta do banco não existe mais.')
-  if (contas.some(ehCaixa)) throw new ErroDaNuvem('failed-precondition', IMPORTADO_NO_CAIXA)
+  if (contas.some(ehCaixa)) throw recusa(IMPORTADO_NO_CAIXA)
   return contas
 }
 
@@ -131,8 +131,7 @@ export default funcao({
         ...operacoes.flatMap(o => (o.op === 'apagar' ? [] : o.campos)),
       ]
       await conferirLimites(contexto, { empresa: tocadas.map(({ empresaId }) => empresaId) })
-      if (operacoes.some(uma => mexeNoEstadoAlheio(uma, guardadas.get(uma.id))))
-        throw new ErroDaNuvem('failed-precondition', SO_PELA_LIXEIRA)
+      if (operacoes.some(uma => mexeNoEstadoAlheio(uma, guardadas.get(uma.id)))) throw recusa(SO_PELA_LIXEIRA)
       return gravarDespesas(t, ator, operacoes)
     }),
 })

@@ -1,7 +1,7 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
 import { nomeDaDespesa } from '../despesa'

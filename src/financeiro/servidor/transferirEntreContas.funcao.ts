@@ -1,7 +1,7 @@
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { conferirTransferencia } from '../contas/conferirTransferencia'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'

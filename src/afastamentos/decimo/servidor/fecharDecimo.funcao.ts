@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
@@ -28,8 +28,6 @@ import {
 } from '../decimoFechado'
 import { linhasAFechar } from '../itensDoDecimo'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
-
-const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
 
 async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Promise<DecimoFechado[]> {
   const colecao = caminhoDaColecao(ambiente, COLECAO_DECIMOS_FECHADOS)

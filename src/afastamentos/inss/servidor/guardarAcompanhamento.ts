@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
@@ -23,7 +23,7 @@ export async function guardarAcompanhamento(periodoId: string, dados: unknown, c
     const { funcionarioId, funcionarioNome: alvo = '' } = periodo
     await conferirLimites(contexto, { pessoa: funcionarioId })
     if (periodo.canceladoEm || !afastamentoPeloInss(periodo.motivo))
-      throw new ErroDaNuvem('failed-precondition', 'Este lançamento não é um afastamento pelo INSS em vigor')
+      throw recusa('Este lançamento não é um afastamento pelo INSS em vigor')
     t.gravar(`orgs/${ator.orgId}/${COLECAO_AFASTAMENTOS_INSS}/${periodoId}`, { funcionarioId, inss })
     t.atualizar(caminho, { trilha: [...periodo.trilha, { acao: 'inss', porNome: ator.nome, em: agoraEmISO() }] })
     const resumo = `${rotuloDoPeriodo(periodo)}: ${ROTULOS_DA_TRILHA.inss}`

@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
@@ -43,8 +43,7 @@ export default funcao({
       ordem: [['competencia', 'asc']],
       limite: 1,
     })
-    const aviso = avisoDaCompetencia(competencia, hoje(), primeiro?.competencia)
-    if (aviso) throw new ErroDaNuvem('failed-precondition', aviso)
+    recusarSe(avisoDaCompetencia(competencia, hoje(), primeiro?.competencia))
 
     async function apurar() {
       const pedido = { competencia, empresaId, motivo: motivo ?? '', apuradoPorNome: ator.nome || ator.email || 'DP' }

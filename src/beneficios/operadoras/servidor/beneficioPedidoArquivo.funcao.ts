@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
@@ -13,8 +13,6 @@ import { abrirPedido, autoriaDe, gravarMovimento } from '../../pedidos/servidor/
 import { registrarArquivoDoPedido } from '../../pedidos/transicoes'
 import { type ArquivoDoTradutor, arquivoDoTradutor } from '../arquivos/arquivoDoTradutor'
 import { ajustesDosArquivos } from '../arquivos/arquivosDoMes'
-
-const recusa = (motivo: string) => new ErroDaNuvem('failed-precondition', motivo)
 
 /** O arquivo só é entregue junto com o registro dele no pedido. Quando não sai, a resposta diz por quê. */
 export default funcao({

@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
@@ -13,8 +13,6 @@ import type { CabecalhoDoPedido } from '../tipos'
 import { gravarPedido, pedidosDoAmbiente } from './guarda'
 import { lerBaseDoPedido } from './lerBaseDoPedido'
 import { anotarNoPedido, autoriaDe, conferirEmpresaDoPedido } from './mover'
-
-const invalido = (motivo: string) => new ErroDaNuvem('invalid-argument', motivo)
 
 const oQueCompra = ({ pessoasIds, avulso }: CabecalhoDoPedido) =>
   [avulso?.de, avulso?.ate, ...pessoasIds.toSorted()].join()
@@ -40,10 +38,10 @@ export default funcao({
     const { competencia, beneficio, empresaId, operadora } = compra
     await conferirEmpresaDoPedido(contexto, empresaId)
     if (beneficio !== 'VT' && !OPERADORAS_VR_VA.some(({ id }) => id === operadora))
-      throw invalido('Falta escolher a fornecedora desta empresa.')
+      throw recusa('Falta escolher a fornecedora desta empresa.')
     const validado = pedidoAvulso && validarPedidoAvulso(pedidoAvulso)
-    if (validado && !validado.ok) throw invalido(validado.motivo)
-    if (validado && validado.competencia !== competencia) throw invalido('O período não é do mês do pedido.')
+    if (validado && !validado.ok) throw recusa(validado.motivo)
+    if (validado && validado.competencia !== competencia) throw recusa('O período não é do mês do pedido.')
     const avulso = validado?.avulso
 
     const base = await lerBaseDoPedido(banco, ator.orgId, competencia)

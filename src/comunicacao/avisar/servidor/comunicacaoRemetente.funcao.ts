@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -28,7 +28,7 @@ export default funcao({
     await conectarConta(contexto, id, { host: servidor, porta, usuario, senha, nome, email }, async t => {
       const { remetentes } = normalizarConfigDaComunicacao(await t.ler(caminho), null)
       const anterior = remetentes.find(remetente => remetente.id === id)
-      if (pedido.id && !anterior) throw new ErroDaNuvem('failed-precondition', 'Este remetente não existe mais.')
+      if (pedido.id && !anterior) throw recusa('Este remetente não existe mais.')
       const criadoEm = anterior?.criadoEm ?? agoraEmISO()
       const remetente = { id, nome, email, responderPara, provedor, criadoEm }
       t.mesclar(caminho, {

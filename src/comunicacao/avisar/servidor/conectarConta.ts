@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { ContaDeEnvio } from '@nuvem/servidor/correio/correio'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -31,7 +31,7 @@ export async function conectarConta(
   const { ator, banco, correio } = contexto
   const { host, porta, usuario, senha, email } = conta
   await correio.experimentar(conta).catch(({ message }: Error) => {
-    throw new ErroDaNuvem('failed-precondition', `${classificarFalhaDeEmail(message).texto} (${message})`)
+    throw recusa(`${classificarFalhaDeEmail(message).texto} (${message})`)
   })
   await banco.transacao(async t => {
     await gravar(t)

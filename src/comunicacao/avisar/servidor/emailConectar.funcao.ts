@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { emailValido } from '@/data/texto/email'
@@ -14,8 +14,7 @@ export default funcao({
     const { host, porta, usuario, remetenteNome, responderPara } = pedido
     // Há serviços em que o usuário não é um endereço: aí a carta sai pelo de resposta.
     const email = [usuario, responderPara].find(emailValido)
-    if (!email)
-      throw new ErroDaNuvem('failed-precondition', 'O usuário não é um e-mail: informe também o endereço de resposta.')
+    if (!email) throw recusa('O usuário não é um e-mail: informe também o endereço de resposta.')
     const conta = { host, porta, usuario, senha, email, nome: remetenteNome }
     await conectarConta(contexto, remetentePrincipal, conta, t =>
       t.mesclar(`orgs/${contexto.ator.orgId}/config/${DOCUMENTO_DO_EMAIL}`, {

@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { naoConfigurado } from '@nuvem/servidor/ajustes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
@@ -197,5 +197,5 @@ export async function enviarAvisoOuRecusar(casa: Casa, pedido: PedidoDeAviso): P
   if (desfecho.ok) return { recusados: desfecho.recusados ?? [] }
   if (desfecho.motivo === SEM_CONTA) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
   const porque = desfecho.motivo === SEM_EMAIL ? 'não há um endereço que receba' : desfecho.motivo
-  throw new ErroDaNuvem('failed-precondition', `Falha ao enviar o e-mail: ${porque}.`)
+  throw recusa(`Falha ao enviar o e-mail: ${porque}.`)
 }

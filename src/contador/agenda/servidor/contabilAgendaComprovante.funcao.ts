@@ -1,7 +1,6 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { mesBr } from '@/data/calendario/textos'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'

@@ -1,6 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ambiente } from '@/sessao/tipos'
 import { CONFIG_DA_CENTRAL, CONFIG_GERAL } from '../../tipos'

@@ -1,6 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'

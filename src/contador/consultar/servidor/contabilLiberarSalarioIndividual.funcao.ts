@@ -1,5 +1,5 @@
+import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { nomeDoContador, vinculoValeEm } from '../../convidar/vinculo'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'

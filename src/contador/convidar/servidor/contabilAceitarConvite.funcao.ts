@@ -1,7 +1,7 @@
+import { recusa } from '@nuvem/comum/erros'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { UFS } from '@/data/endereco/ufs'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { caminhoDoContador, comOAmbiente } from '../../entrar/servidor/contadores'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { faltasDoCadastroDoContador } from '../convite'

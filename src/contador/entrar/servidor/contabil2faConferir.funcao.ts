@@ -1,7 +1,6 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { nomeDoContador } from '../../convidar/vinculo'
 import { ehContador } from '../../direitos'
 import { conferirCodigo, segredoNoCofre } from './autenticador'
@@ -40,6 +39,6 @@ export default funcao({
     const { motivo } = conferencia
     if (motivo === 'aceito') return
     const espera = 'esperarSegundos' in conferencia ? { esperarSegundos: conferencia.esperarSegundos } : {}
-    throw new ErroDaNuvem('failed-precondition', RECUSAS[motivo], { motivo, ...espera })
+    throw recusa(RECUSAS[motivo], { motivo, ...espera })
   },
 })

@@ -1,6 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { ehContador } from '../../direitos'
 import { novoSegredo, segredoNoCofre } from './autenticador'
 import { caminhoDoContador, type RegistroDoContador } from './contadores'

@@ -1,7 +1,7 @@
+import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { ehContadorResponsavel } from '../../direitos'
 import { nomeConfere } from '../../pecas/nomeConfere'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'

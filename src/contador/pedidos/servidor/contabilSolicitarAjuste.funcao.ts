@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'

@@ -1,6 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
-import { recusa } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'

@@ -1,5 +1,5 @@
+import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { ehContadorResponsavel } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { MINIMO_DO_MOTIVO, pedidoDeDesfazer } from '../lote'

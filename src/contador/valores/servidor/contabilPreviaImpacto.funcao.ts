@@ -1,6 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { ehAdminDoAmbiente, ehContadorAdmitido } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { registrosDaCentral } from '../../trava/servidor/registrosDaCentral'

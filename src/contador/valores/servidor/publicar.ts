@@ -1,6 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { recusa } from '@/faturamento/servidor/recusa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { SOLICITACOES } from '../../pedidos/solicitacao'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'

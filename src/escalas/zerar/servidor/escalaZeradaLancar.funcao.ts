@@ -1,5 +1,5 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { guardarAcompanhamento } from '@/afastamentos/inss/servidor/guardarAcompanhamento'
@@ -59,8 +59,6 @@ export interface RespostaDaEscalaZerada {
   pulados: PessoaPulada[]
   turnos: TurnosRecolhidos
 }
-
-const recusa = (frase: string) => new ErroDaNuvem('invalid-argument', frase)
 
 const passo = (pedido: Entrada, porNome: string, competenciasFechadas: Mes[]): PassoDaEscalaZerada => ({
   acao: pedido.acao,

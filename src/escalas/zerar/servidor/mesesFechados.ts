@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
 import type { IdDeEmpresa } from '@/folha/fechamento/mesFechado'
@@ -26,8 +26,7 @@ export async function conferirMesesFechados(
     [...new Set(tocados.filter(m => !m.empresaId || ids.includes(m.empresaId)).map(m => m.competencia))].sort()
   const competenciasFechadas = das(empresaIds)
   if (competenciasFechadas.length && !confirmado)
-    throw new ErroDaNuvem(
-      'failed-precondition',
+    throw recusa(
       'Este lançamento mexe em dias de folha já fechada. O que foi pago não muda: a diferença aparece na Prévia da Folha.',
       { competenciasFechadas },
     )

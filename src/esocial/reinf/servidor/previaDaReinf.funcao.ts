@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
@@ -18,7 +18,7 @@ export default funcao({
     const { banco, ator } = contexto
     await conferirLimites(contexto, { empresa: empresaId })
     const empresa = await banco.ler<Empresa>(`orgs/${ator.orgId}/empresas/${empresaId}`)
-    if (!empresa) throw new ErroDaNuvem('failed-precondition', 'Esta empresa não existe mais.')
+    if (!empresa) throw recusa('Esta empresa não existe mais.')
     return lerPrevia(banco, ator.orgId, empresa, perApur, await baseDoAmbiente(banco, ator.orgId))
   },
 })

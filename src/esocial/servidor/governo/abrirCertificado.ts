@@ -1,5 +1,5 @@
 import { createPrivateKey, X509Certificate } from 'node:crypto'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import forge from 'node-forge'
 import type { Empresa } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -12,7 +12,6 @@ type Asn1 = forge.asn1.Asn1
 
 export const OID_DO_CNPJ = '2.16.76.1.3.3'
 
-const recusa = (frase: string) => new ErroDaNuvem('invalid-argument', frase)
 const partesDe = (no: Asn1 | undefined): Asn1[] => (Array.isArray(no?.value) ? no.value : [])
 const folhasDe = (no: Asn1): string[] => (typeof no.value === 'string' ? [no.value] : no.value.flatMap(folhasDe))
 const dataPorExtenso = (data: Date) => diaNoFuso(data).split('-').reverse().join('/')

@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
@@ -61,8 +61,7 @@ export async function certificadoParaUsar(
 ): Promise<Certificado> {
   const certificado = await certificadoGuardado(casa, orgId, id)
   if (certificado && !estaVencido(certificado)) return certificado
-  throw new ErroDaNuvem(
-    'failed-precondition',
+  throw recusa(
     `${certificado ? `O certificado de ${nome} venceu` : `${nome} não tem certificado digital guardado`}. Envie o arquivo A1 na aba "Ambiente e certificado" da Central do eSocial.`,
   )
 }

@@ -1,11 +1,10 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type ClienteComContatos, COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { recusa } from '../../servidor/recusa'
 import type { Fatura } from '../../tipos'
 import { COBRANCA_SUMIU, type CobrancaAgrupada } from '../agrupada/tipos'
 

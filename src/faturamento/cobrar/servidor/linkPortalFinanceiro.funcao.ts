@@ -1,9 +1,9 @@
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { cuidaDoFaturamento } from '../../direitos'
-import { recusa } from '../../servidor/recusa'
 import { umId } from '../../servidor/umId'
 import { type AlvoDoPortal, DIAS_DO_LINK, FINALIDADE_DO_PORTAL } from './linkDoPortal'
 

@@ -1,10 +1,10 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
-import { recusarSe } from '../../servidor/recusa'
 import { faturarContratos } from './faturarContratos'
 
 export default funcao({

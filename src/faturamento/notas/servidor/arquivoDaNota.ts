@@ -1,5 +1,5 @@
+import { recusa } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
-import { recusa } from '../../servidor/recusa'
 import type { NotaFiscalServico as Nota } from '../../tipos'
 import type { TipoDeArquivoDaNota } from '../tipos'
 import { caminhoDosXmls, type XmlsDaNota } from './guardados'

@@ -1,3 +1,4 @@
+import { recusa } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
@@ -17,7 +18,6 @@ import {
   type RespostaDoServico,
   type RespostaDosParametros,
 } from '../../fiscal/parametrosDoMunicipio'
-import { recusa } from '../../servidor/recusa'
 import { montarRascunhoDaNota } from '../montarRascunhoDaNota'
 import type { ConsultaAoMunicipio, RascunhoDaNota } from '../tipos'
 import { lerContextoDaNota } from './pedidosDaNota'

@@ -1,4 +1,5 @@
 import { gunzipSync, gzipSync } from 'node:zlib'
+import { recusa } from '@nuvem/comum/erros'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehRegistro } from '@/data/base/linhas'
@@ -7,7 +8,6 @@ import { type Certificado, certificadoParaUsar } from '@/esocial/servidor/govern
 import { chamarOGoverno } from '@/esocial/servidor/governo/chamarOGoverno'
 import { lerXml, primeiroNo } from '@/esocial/servidor/governo/lerXml'
 import type { AmbienteDaNota } from '../../fiscal/dadosFiscaisDaEmpresa'
-import { recusa } from '../../servidor/recusa'
 import type { MotivoDaRecusa } from '../tipos'
 import { lerNfse, type NfseLida } from './lerNfse'
 import { DECLARACAO } from './xmlDaNota'

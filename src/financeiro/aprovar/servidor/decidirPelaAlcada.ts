@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
@@ -48,10 +48,9 @@ export const decidirPelaAlcada = <R extends Registro>(
     )
     const ausente = juiz.julgar(registro, ator).ok ? undefined : cobertos.find(um => juiz.julgar(registro, ator, um).ok)
     const veredito = juiz.julgar(registro, ator, ausente)
-    if (!veredito.ok) throw new ErroDaNuvem('failed-precondition', veredito.motivo)
+    if (!veredito.ok) throw recusa(veredito.motivo)
     const pedido = descreverPedido(fonte, registro!, equipe)
-    if ((valorVistoCentavos ?? pedido.valorCentavos) !== pedido.valorCentavos)
-      throw new ErroDaNuvem('failed-precondition', PEDIDO_MUDOU)
+    if ((valorVistoCentavos ?? pedido.valorCentavos) !== pedido.valorCentavos) throw recusa(PEDIDO_MUDOU)
 
     const quem = { porUid: ator.uid, porNome: nomeDeQuemDecide(comoAprovador(ator)) }
     const campos = recusou ? fonte.recusa({ ...quem, motivo, em: agora.toISOString() }) : veredito.patch

@@ -1,11 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { umId } from '../../servidor/umId'
 import {

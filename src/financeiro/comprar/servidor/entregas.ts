@@ -1,7 +1,6 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
-import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
 import { esperaEntrega } from '../compras'
 import { lancaAContaDaCompra } from '../direitos'

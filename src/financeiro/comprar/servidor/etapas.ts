@@ -1,6 +1,6 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { limparAprovacao } from '../../aprovar/aprovacaoPagamento'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { aindaSeCota, errosDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'

@@ -1,7 +1,7 @@
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
 import { lancaDespesas } from '../../direitos'

@@ -1,8 +1,8 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { recusarSe } from '@/faturamento/servidor/recusa'
 import { fechaOFinanceiro, recusaDoFechamento } from '../fechamentoDoMes'
 import { lerTravaDoMes } from './travaDoMes'
 

@@ -1,9 +1,9 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes, mesAnterior, mesesEntre } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
-import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { type FechamentoFinanceiro, fechaOFinanceiro, type Reabertura, recusaDoMotivo } from '../fechamentoDoMes'
 import { lerTravaDoMes } from './travaDoMes'
 

@@ -1,7 +1,7 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { type DespesaNaMesa, mudarADespesa } from '../../servidor/despesaNaMesa'
 import { recusaDaRetirada } from '../recusaDaRemessa'
 

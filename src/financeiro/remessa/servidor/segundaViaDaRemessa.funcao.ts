@@ -1,7 +1,7 @@
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
-import { recusa } from '@/faturamento/servidor/recusa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Despesa } from '../../despesa'
 import { lancaDespesas } from '../../direitos'

@@ -1,5 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
@@ -36,8 +36,6 @@ const fechamento = doMes.extend({
 const reabertura = doMes.extend({ acao: z.literal('reabrir'), motivo: z.string().max(2_000) })
 
 const { colecao } = ADIANTAMENTO_COM_LINHAS
-
-const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
 
 interface Feito {
   totalCentavos: number

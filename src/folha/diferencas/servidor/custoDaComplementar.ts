@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { contasDaComplementar, prefixoDasContasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
@@ -12,7 +12,7 @@ import type { FolhaComplementar } from '../tipos'
 /** A complementar e as contas dela valem juntas, ou nenhuma vale. */
 async function gravarTodas(t: Transacao, ator: Ator, operacoes: EscritaDeDespesa[]): Promise<void> {
   const [recusa] = operacoes.length ? (await gravarDespesas(t, ator, operacoes)).recusas : []
-  if (recusa) throw new ErroDaNuvem('failed-precondition', `No Contas a Pagar: ${recusa.erro}`)
+  recusarSe(recusa && `No Contas a Pagar: ${recusa.erro}`)
 }
 
 export const lancarOCusto = (t: Transacao, ator: Ator, complementar: FolhaComplementar, fechada: FolhaFechada) =>

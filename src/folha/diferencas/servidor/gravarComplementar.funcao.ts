@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
@@ -54,7 +54,7 @@ const entrada = z.discriminatedUnion('acao', [
 type Pedido<Acao> = Extract<z.output<typeof entrada>, { acao: Acao }>
 
 function aceito<T>({ corpo, erro }: Montagem<T>): T {
-  if (corpo === null) throw new ErroDaNuvem('failed-precondition', erro ?? '')
+  if (corpo === null) throw recusa(erro ?? '')
   return corpo
 }
 
@@ -91,8 +91,7 @@ async function refazerAsLinhas({ pessoas, pagamentoEm }: Pedido<'gravar'>, confe
     const vista = vistas.get(d.funcionarioId)
     return linha?.brutoCentavos !== vista?.brutoCentavos || linha?.liquidoCentavos !== vista?.liquidoCentavos
   })
-  if (candidatas.length < vistas.size)
-    throw new ErroDaNuvem('failed-precondition', 'Não está no fechamento desta empresa.')
+  if (candidatas.length < vistas.size) throw recusa('Não está no fechamento desta empresa.')
   if (mudaram.length) {
     const nomes = mudaram.slice(0, 3).map(({ d }) => d.funcionarioNome)
     const outros = mudaram.length > 3 ? ` e mais ${mudaram.length - 3}` : ''

@@ -1,3 +1,4 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
@@ -31,7 +32,7 @@ import {
   travaDeQuemJaFoiPago,
   travaDoAfastamento,
 } from '../travasDoFechamento'
-import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
+import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -53,10 +54,6 @@ function travaDoPeriodo({ periodo }: PlanoDoFechamento, { motivoAntecipado }: Pe
   if (periodo.tipo === 'encerrado') return null
   const explicou = (motivoAntecipado?.trim().length ?? 0) >= MINIMO_LETRAS_DO_MOTIVO
   return periodo.tipo === 'antecipado' && explicou && temPapel(ator, 'Admin') ? null : periodo.texto
-}
-
-function recusarSe(trava: string | false | null): void {
-  if (trava) throw recusa(trava)
 }
 
 function conferirAssinatura(

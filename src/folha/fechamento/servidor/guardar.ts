@@ -1,5 +1,4 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import type { Mes } from '@/data/calendario/dias'
@@ -9,8 +8,6 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { FOLHA_COM_LINHAS, partesDoIdDaFolha, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { lerLancamentosDoMes } from '../../lancamentos/servidor/lerLancamentosDoMes'
 import type { VersaoAGuardar } from '../reabertura'
-
-export const recusa = (frase: string, detalhes?: object) => new ErroDaNuvem('failed-precondition', frase, detalhes)
 
 export const quemAssina = ({ nome, email }: Ator): string => nome || email || 'DP'
 

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
@@ -28,7 +29,7 @@ import {
   reabrirPessoaNaFolha,
   versaoDaPessoaAntesDeFechar,
 } from '../reabertura'
-import { anotarNoMes, guardarVersao, quemAssina, recusa, vigiarOMes } from './guardar'
+import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 
 const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
 const funcionarioId = z.string().max(200)

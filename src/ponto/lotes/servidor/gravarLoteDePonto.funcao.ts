@@ -1,5 +1,5 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -77,7 +77,6 @@ interface Obra extends Contexto {
   fichas: ReadonlyMap<string, Funcionario>
 }
 
-const recusa = (frase: string) => new ErroDaNuvem('failed-precondition', frase)
 const dasPessoas = (itens: readonly { funcionarioId: string }[]): Filtro => [
   'funcionarioId',
   'in',

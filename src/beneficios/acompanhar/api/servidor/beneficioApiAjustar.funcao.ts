@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -59,8 +59,7 @@ async function ajustar(t: Transacao, contexto: Contexto, dados: z.output<typeof 
 async function liberar(t: Transacao, contexto: Contexto, { pedidoId, motivo }: z.output<typeof liberacao>) {
   const { ator } = contexto
   const envio = await t.ler<EnvioDaApi>(caminhoDoEnvio(ator.orgId, pedidoId))
-  if (!envio || estadoDoEnvio(envio, Date.now()) !== 'incerto')
-    throw new ErroDaNuvem('failed-precondition', 'Só se libera um envio que ficou incerto.')
+  if (!envio || estadoDoEnvio(envio, Date.now()) !== 'incerto') throw recusa('Só se libera um envio que ficou incerto.')
   await conferirEmpresaDoPedido(contexto, envio.empresaId)
   const resumo = `${ator.nome}: liberou nova tentativa pela API — ${motivo}`
   t.atualizar(caminhoDoEnvio(ator.orgId, pedidoId), { estado: 'falhou', motivo: resumo })

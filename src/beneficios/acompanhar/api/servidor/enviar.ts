@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { motivoEscrito } from '../../../pedidos/estados'
@@ -44,8 +44,6 @@ export const nomeDaCredencial = (empresaId: string, fornecedora: string): string
   `beneficios-api-${idDoAjusteDaApi(empresaId, fornecedora)}`
 
 export const caminhoDoEnvio = (ambiente: string, pedidoId: string): string => `orgs/${ambiente}/${ENVIOS}/${pedidoId}`
-
-const recusa = (motivo: string) => new ErroDaNuvem('failed-precondition', motivo)
 
 /** A tentativa fica gravada antes de a operadora ser chamada: de duas ao mesmo tempo, só uma passa. */
 async function reservar(t: Transacao, quem: Quem, tentativa: Tentativa, { provedorDe }: Operadoras) {

@@ -1,3 +1,4 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Carta } from '@nuvem/servidor/correio/smtp'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -8,7 +9,6 @@ import { cabeNoEmail, textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
 import { caminhoDoPdf, mascarar, pdfEnviado } from '@/faturamento/cobrar/servidor/cartaAoCliente'
-import { recusa, recusarSe } from '@/faturamento/servidor/recusa'
 import { mandaRelatorios } from '../../../direitos'
 import { MAXIMO_DO_RECADO, recusaDosDestinatarios } from '../destinatarios'
 
