@@ -88,8 +88,14 @@ test.each(['funcionarios', 'prestadores'])(
 test('o painel da parede lê, e não grava senão o registro do próprio aparelho', async () => {
   await guardar('clientes/c1', { nome: 'Cliente' })
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
+  await guardar('dispositivos/d1', { nome: 'Portaria', codigo: 'SEGREDO9' })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
   expect((await listar(painel, 'clientes')).docs).toHaveLength(1)
+  const [relogio] = (await listar(painel, 'dispositivos')).docs
+  expect(relogio!.data()).toMatchObject({ nome: 'Portaria' })
+  expect(relogio!.data()).not.toHaveProperty('codigo')
+  for (const rostos of ['biometria', 'biometria_eventos'])
+    await expect(listar(painel, rostos)).rejects.toMatchObject(RECUSADA)
   await gravarDocumento(em(painel, 'aparelhos/tv'), { usuarioUid: servidor.uids.Operacional })
   const geocodificar = noServidor<typeof import('@/data/servidor/geocodificar.funcao')>('geocodificar', painel)
   for (const tentar of [

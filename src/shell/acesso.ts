@@ -64,8 +64,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   dispositivos: {
     ...leituraDe('dispositivos'),
-    // Com o código, quem leva o tablet o parearia de novo.
-    ocultos: ({ role }) => (role === 'Dispositivo' ? ['codigo'] : []),
+    // Com o código, qualquer navegador se pareia e expulsa o relógio que está na parede.
+    ocultos: quem => (ehDaCentralDeAparelhos(quem) ? [] : ['codigo']),
     escreve: cuidaDosRelogios,
   },
 }
