@@ -89,7 +89,7 @@ export function AbaDosProfissionais({ profissionais, locais, podeEditar }: Props
   )
   const acoesDe = (p: ProfissionalDeSaude) => ({
     editar: () => setAberto(p),
-    alternar: () => gravar(() => salvarProfissional({ ...p, ativo: p.ativo === false }), 'gravar o profissional'),
+    alternar: () => gravar(() => salvarProfissional({ ...p, ativo: p.ativo === false }, p), 'gravar o profissional'),
   })
   const baixar = () =>
     exportarCsv(

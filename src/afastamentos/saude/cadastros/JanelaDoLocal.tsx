@@ -19,7 +19,7 @@ export function JanelaDoLocal({ local, aoFechar }: { local: LocalDeAtendimento |
     <JanelaDoCadastro
       titulo={local ? `Editar ${local.nome}` : 'Novo local de atendimento'}
       erros={form.nome || form.cnes ? normalizarLocalDeAtendimento(form).erros : []}
-      aoGravar={() => gravar(() => salvarLocal({ ...local, ...form }), 'gravar o local')}
+      aoGravar={() => gravar(() => salvarLocal({ ...local, ...form }, local), 'gravar o local')}
       {...{ gravando, aoFechar }}
     >
       <CampoForm label="Nome" required className={CAMPO_INTEIRO}>

@@ -127,7 +127,7 @@ export function JanelaDoProfissional({ profissional, locais, aoFechar }: Props) 
     <JanelaDoCadastro
       titulo={profissional ? `Editar ${profissional.nome}` : 'Novo profissional de saúde'}
       erros={form.nome && form.numero ? erros : []}
-      aoGravar={() => gravar(() => salvarProfissional(digitado), 'gravar o profissional')}
+      aoGravar={() => gravar(() => salvarProfissional(digitado, profissional), 'gravar o profissional')}
       {...{ gravando, aoFechar }}
     >
       <CampoForm label="Nome" required className={CAMPO_INTEIRO}>

@@ -96,8 +96,8 @@ test('um registro existe uma vez só, corrige-se sem apagar, e só o DP mexe', a
   const de = (numero: string, nome = 'Rui Matos') => normalizarProfissional({ ...RUI, nome, numero }).profissional!
   await importarProfissionais([de('1')])
   expect(await importarProfissionais([de('1', 'Outro'), de('2')])).toMatch(/^1 profissional.*; 1 já estava/)
-  await expect(salvarProfissional({ ...de('1'), numero: '2' })).rejects.toThrow('Já existe um cadastro')
-  await salvarProfissional({ ...de('1'), numero: '3' })
+  await expect(salvarProfissional({ ...de('1'), numero: '2' }, de('1'))).rejects.toThrow('Já existe um cadastro')
+  await salvarProfissional({ ...de('1'), numero: '3' }, de('1'))
   expect(await servidor.banco.buscar(colecao, {})).toMatchObject([
     { id: 'p_CRM_RJ_1', nome: 'Rui Matos', ativo: false, observacao: 'Registro corrigido para CRM 3/RJ.' },
     { id: 'p_CRM_RJ_2', ativo: true },

@@ -1,4 +1,5 @@
-import { addItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   COLECAO_CADASTROS_SAUDE,
@@ -10,30 +11,38 @@ import {
 } from './cadastroDeSaude'
 import { corrigirRegistroDoProfissional, criarProfissionalSeNaoExiste } from './gravarProfissional'
 
-/* Sem `id`, o cadastro é novo. Devolvem a frase do que fizeram, e lançam a do que impede. */
+/* Sem `aberto`, o cadastro como a tela o recebeu, ele é novo. Devolvem a frase do que fizeram, e lançam a do que impede. */
 
-export async function salvarLocal(digitado: Partial<LocalDeAtendimento>): Promise<string> {
+export async function salvarLocal(
+  digitado: Partial<LocalDeAtendimento>,
+  aberto?: LocalDeAtendimento | null,
+): Promise<string> {
   const { local, erros } = normalizarLocalDeAtendimento(digitado)
   if (!local) throw new Error(erros[0])
-  await (digitado.id
-    ? updateItem(COLECAO_CADASTROS_SAUDE, digitado.id, local)
+  const ler = (guardado: LocalDeAtendimento) => normalizarLocalDeAtendimento(guardado).local ?? guardado
+  await (aberto
+    ? gravarEdicao(COLECAO_CADASTROS_SAUDE, aberto.id, ler(aberto), local)
     : addItem(COLECAO_CADASTROS_SAUDE, local))
-  return digitado.id ? 'Local atualizado.' : 'Local cadastrado.'
+  return aberto ? 'Local atualizado.' : 'Local cadastrado.'
 }
 
-export async function salvarProfissional(digitado: Partial<ProfissionalDeSaude>): Promise<string> {
+export async function salvarProfissional(
+  digitado: Partial<ProfissionalDeSaude>,
+  aberto?: ProfissionalDeSaude | null,
+): Promise<string> {
   const { profissional, erros } = normalizarProfissional(digitado)
   if (!profissional) throw new Error(erros[0])
   const { id, ...dados } = profissional
-  if (!digitado.id) {
+  if (!aberto) {
     if (await criarProfissionalSeNaoExiste(profissional)) return 'Profissional cadastrado.'
     throw new Error(`O ${registroNoConselho(profissional)} já está cadastrado — procure também entre os inativos.`)
   }
-  if (id !== digitado.id) {
-    await corrigirRegistroDoProfissional(digitado.id, profissional)
+  if (id !== aberto.id) {
+    await corrigirRegistroDoProfissional(aberto.id, profissional)
     return 'Registro corrigido. O cadastro antigo ficou inativo.'
   }
-  await updateItem(COLECAO_CADASTROS_SAUDE, id, dados)
+  const ler = (guardado: ProfissionalDeSaude) => normalizarProfissional({ ...guardado, id }).profissional ?? guardado
+  await gravarEdicao(COLECAO_CADASTROS_SAUDE, id, ler(aberto), dados, { ler })
   return 'Profissional atualizado.'
 }
 

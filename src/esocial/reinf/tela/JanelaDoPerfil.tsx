@@ -3,7 +3,7 @@ import type { Empresa, PerfilDaReinf } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -64,7 +64,7 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
   async function salvar() {
     setSalvando(true)
     try {
-      await updateItem('empresas', empresa.id, { reinf })
+      await gravarEdicao('empresas', empresa.id, { reinf: perfilDe(rascunho.salvo) }, { reinf })
       avisar('Perfil da EFD-Reinf salvo.', 'success')
       aoFechar()
     } catch (falha) {

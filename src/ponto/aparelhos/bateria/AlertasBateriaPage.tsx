@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -29,6 +29,7 @@ import {
   ehDegrauValido,
   escadaPadraoDaBateria,
   INTENSIDADES,
+  normalizarAlertasBateria,
   problemaDaEscada,
 } from './escada'
 import { useEscadaDaBateria } from './useEscadaDaBateria'
@@ -84,6 +85,11 @@ function Degrau({ degrau, aoMudar, aoRemover }: PropsDoDegrau) {
   )
 }
 
+const semAsChaves = ({ ativo, niveis }: { ativo: boolean; niveis: Linha[] }): AlertasDeBateria => ({
+  ativo,
+  niveis: niveis.map(({ chave: _, ...degrau }) => degrau),
+})
+
 function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; podeGravar: boolean }) {
   const { form, mudar, salvo, alterado, recomecar } = useRascunho(() => ({
     ...guardada,
@@ -95,11 +101,12 @@ function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; 
 
   async function salvar() {
     const validos = form.niveis.filter(ehDegrauValido)
-    const escada = { ativo: form.ativo, niveis: validos.map(({ chave: _, ...degrau }) => degrau) }
+    const escada = semAsChaves({ ...form, niveis: validos })
     const problema = problemaDaEscada(escada)
     if (problema) return avisar(problema, 'error')
     const gravou = await fazer(
-      () => setItem('config', 'bateria', escada),
+      () =>
+        gravarEdicao('config', 'bateria', semAsChaves(salvo), escada, { criar: true, ler: normalizarAlertasBateria }),
       'Salvo! O servidor já passa a usar esta escada nos próximos 5 minutos.',
       erro => mensagemDeErro(erro, 'gravar a escada de bateria'),
     )

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -61,6 +62,13 @@ function BotaoDeAtivar({ relogio }: { relogio: DispositivoPareado }) {
   )
 }
 
+const camposDoRelogio = (relogio: DispositivoPareado) => ({
+  nome: relogio.nome ?? '',
+  ...normalizarPostos(postosDoRelogio(relogio)),
+  aceitaEmpresaToda: relogio.aceitaEmpresaToda === true,
+  aparenciaId: relogio.aparenciaId ?? null,
+})
+
 interface Props {
   relogio: DispositivoPareado
   lugares: Lugares
@@ -69,6 +77,7 @@ interface Props {
 }
 
 export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Props) {
+  const [aoAbrir] = useState(() => camposDoRelogio(relogio))
   const [nome, setNome] = useState(relogio.nome ?? '')
   const [postos, setPostos] = useState(() => postosDoRelogio(relogio))
   const [aceitaEmpresaToda, setAceitaEmpresaToda] = useState(relogio.aceitaEmpresaToda === true)
@@ -78,7 +87,8 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
   const dePonto = ehRelogioDePonto(relogio)
 
   async function gravar(campos: Partial<DispositivoPareado>, feito: string) {
-    if (await fazer(() => updateItem('dispositivos', relogio.id, campos), feito, 'salvar o relógio')) aoFechar()
+    const fazerAGravacao = () => gravarEdicao('dispositivos', relogio.id, aoAbrir, campos, { ler: camposDoRelogio })
+    if (await fazer(fazerAGravacao, feito, 'salvar o relógio')) aoFechar()
   }
 
   async function salvar() {

@@ -1,6 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAto } from '../../aparelhos/useAto'
 import {
@@ -42,14 +42,17 @@ function confirmarExclusao(nome: string, usando: number, ehPadrao: boolean): Pro
 export function useModelosEmEdicao() {
   const { data, loading, error } = useAparenciasGuardadas()
   const guardados: Modelos = { modelos: modelosDaEmpresa(data), padraoId: aparenciaDoAparelho(data, null).id }
-  const [rascunho, setRascunho] = useState<Modelos | null>(null)
+  const [rascunho, setRascunho] = useState<(Modelos & { aoAbrir: Modelos }) | null>(null)
   const [escolhidoId, escolher] = useState<string | null>(null)
   const { ocupado, fazer } = useAto()
   const { modelos, padraoId } = rascunho ?? guardados
   const todos = [APARENCIA_ORIGINAL, ...modelos]
   const escolhido = todos.find(({ id }) => id === (escolhidoId ?? padraoId)) ?? APARENCIA_ORIGINAL
   const mudar = (mudanca: (atuais: Modelos) => Partial<Modelos>) =>
-    setRascunho(atual => ({ ...(atual ?? guardados), ...mudanca(atual ?? guardados) }))
+    setRascunho(atual => ({
+      ...(atual ?? { ...guardados, aoAbrir: guardados }),
+      ...mudanca(atual ?? guardados),
+    }))
 
   return {
     loading,
@@ -82,7 +85,8 @@ export function useModelosEmEdicao() {
     },
     async salvar() {
       const documento = { modelos: modelos.map(modelo => normalizarAparencia(modelo)), padraoId }
-      const gravar = () => setItem('config', DOCUMENTO_DAS_APARENCIAS, documento)
+      const gravar = () =>
+        gravarEdicao('config', DOCUMENTO_DAS_APARENCIAS, rascunho?.aoAbrir ?? guardados, documento, { criar: true })
       if (await fazer(gravar, 'Aparência salva. Os relógios mudam na hora.', 'salvar a aparência'))
         setRascunho(atual => (atual === rascunho ? null : atual))
     },
