@@ -46,6 +46,11 @@ test('três telas pedem e o aparelho é seguido uma vez; a central recebe uma po
   await vi.waitFor(async () => expect(await aoVivo()).toMatchObject({ ...EU, precisaoM: 10, parado: true, peso: 2 }))
   expect(await rastro()).toMatchObject([{ uid: MEU, nome: 'Marta', lat: -22.9, precisaoM: 10, dia: hoje() }])
 
+  vi.stubGlobal('navigator', { onLine: false })
+  ler(-22.7, 60)
+  await vi.waitFor(async () => expect(await rastro()).toHaveLength(2))
+  expect(await aoVivo()).toMatchObject({ peso: 2 })
+
   for (const soltar of outras) soltar()
   expect(clearWatch).not.toHaveBeenCalled()
   parar()

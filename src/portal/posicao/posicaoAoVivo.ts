@@ -2,6 +2,7 @@ import { atualizarDocumento, gravarDocumento, horaDoServidor } from '@nuvem/clie
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { type Posicao, type PosicaoSuavizada, posicaoAtual } from '@/data/mapa/posicao'
+import { temServidor } from '@/data/offline/useTemServidor'
 
 /** Quem está na rua, como a central o vê. */
 export interface PessoaNaRua {
@@ -25,14 +26,17 @@ export interface PingDeLocalizacao {
 export const semAtrapalhar = (gravar: () => Promise<void>): Promise<void> => (async () => gravar())().catch(() => {})
 
 /** Direto no banco: é a cada meio minuto, em cada telefone, e não há versão anterior que interesse a alguém. */
-export const gravarPosicaoAoVivo = (posicao: PosicaoAoVivo): Promise<void> =>
-  semAtrapalhar(() =>
+export async function gravarPosicaoAoVivo(posicao: PosicaoAoVivo): Promise<void> {
+  // Sem sinal, as de um turno inteiro ficariam na fila, velhas, à frente do que importa. O rastro as conta.
+  if (!temServidor()) return
+  await semAtrapalhar(() =>
     gravarDocumento(
       docDoAmbiente('equipe_localizacoes', posicao.uid),
       { ...posicao, atualizadoEm: horaDoServidor() },
       { merge: true },
     ),
   )
+}
 
 /** Manda a posição de agora à central; sem GPS, o pedido também fica respondido. */
 export async function responderPing(uid: string, nome: string, role: string, esperaMs: number): Promise<void> {
