@@ -50,6 +50,7 @@ percurso('o total da curva ABC é a receita líquida da DRE; sem correio, o envi
   await mandarPorEmail(pagina)
   await expect(pagina.getByRole('dialog').getByRole('alert')).toContainText('não configurado')
   await pagina.getByRole('button', { name: 'Cancelar' }).click()
+  await pagina.getByRole('button', { name: 'Sair sem salvar' }).click()
 
   await pagina.getByRole('radio', { name: 'DRE comparativa' }).click()
   await pagina.getByRole('link', { name: /^Este ano/ }).click()

@@ -19,7 +19,7 @@ export const SAIR_SEM_SALVAR: PedidoDeConfirmacao = {
   mensagem: 'O que você mudou aqui ainda não foi salvo.',
   tom: 'atencao',
   confirmar: 'Sair sem salvar',
-  cancelar: 'Voltar',
+  cancelar: 'Continuar editando',
 }
 
 interface PropsDaConfirmacao {

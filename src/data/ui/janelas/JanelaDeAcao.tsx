@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Aviso } from '../avisos/Aviso'
-import { useToast } from '../avisos/toasts'
+import { useGravacao } from '../avisos/useGravacao'
 import { Botao } from '../pagina/Botao'
 import { BotaoCancelar } from './BotaoCancelar'
 import { Janela } from './Janela'
@@ -16,7 +16,7 @@ interface GestoDaJanela {
 interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
   principal: GestoDaJanela
   outro?: GestoDaJanela | false
-  fraseDoErro?: typeof mensagemDaRecusa
+  fraseDoErro?: (erro: unknown, oQueSeFazia: string) => string
   aoFechar: () => void
   children: ReactNode
 }
@@ -29,23 +29,11 @@ export function JanelaDeAcao({
   children,
   ...janela
 }: Props) {
-  const notificar = useToast()
-  const [ocupada, setOcupada] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: fraseDoErro, mostrarErro: setErro })
 
   async function agir({ fazer, oQueSeFazia }: GestoDaJanela) {
-    setOcupada(true)
-    setErro('')
-    try {
-      const feito = await fazer()
-      if (!feito) return
-      notificar(feito)
-      aoFechar()
-    } catch (falha) {
-      setErro(fraseDoErro(falha, oQueSeFazia))
-    } finally {
-      setOcupada(false)
-    }
+    if (await gravar(async () => (await fazer()) ?? null, oQueSeFazia)) aoFechar()
   }
 
   const rodape = (
@@ -57,17 +45,17 @@ export function JanelaDeAcao({
       )}
       <BotaoCancelar variante="fantasma" />
       {outro && (
-        <Botao variante="secundario" disabled={ocupada} onClick={() => agir(outro)}>
+        <Botao variante="secundario" disabled={gravando} onClick={() => agir(outro)}>
           {outro.rotulo}
         </Botao>
       )}
-      <Botao disabled={ocupada} onClick={() => agir(principal)}>
+      <Botao disabled={gravando} onClick={() => agir(principal)}>
         {principal.rotulo}
       </Botao>
     </>
   )
   return (
-    <Janela open {...janela} salvando={ocupada} onClose={aoFechar} footer={rodape}>
+    <Janela open {...janela} salvando={gravando} onClose={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
     </Janela>
   )

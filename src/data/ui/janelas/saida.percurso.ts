@@ -30,7 +30,7 @@ percurso('o texto digitado numa janela de qualquer sala não se perde sem uma pe
     ]
     for (const sair of saidas) {
       await sair()
-      await pergunta.getByRole('button', { name: 'Voltar' }).click()
+      await pergunta.getByRole('button', { name: 'Continuar editando' }).click()
       await expect(pergunta).toBeHidden()
       await expect(campo).toHaveValue(digitado)
       expect(new URL(admin.url()).pathname).toBe(endereco)

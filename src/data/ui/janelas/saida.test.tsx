@@ -41,7 +41,7 @@ test.each([
     apertar(saida)
     expect([!!pergunta(), aoFechar.mock.calls.length]).toEqual([desfecho === 'pergunta', desfecho === 'fecha' ? 1 : 0])
     if (desfecho !== 'pergunta') continue
-    apertar('Voltar')
+    apertar('Continuar editando')
     expect(pergunta()).toBeNull()
     expect(aoFechar).not.toHaveBeenCalled()
     apertar(saida)
@@ -68,7 +68,7 @@ test('o formulário que gravou e se limpou não tem o que perder; o texto que fi
   rerender(janela(false))
   apertar('Fechar')
   expect(pergunta()).not.toBeNull()
-  apertar('Voltar')
+  apertar('Continuar editando')
 
   contarGravacao()
   apertar('Fechar')
@@ -126,7 +126,7 @@ test('o voltar do navegador e um link perguntam pela janela; quem fica não perd
   for (const sair of [() => roteador.navigate('/folha'), () => roteador.navigate(-1)]) {
     await act(sair)
     expect(pergunta()).not.toBeNull()
-    apertar('Voltar')
+    apertar('Continuar editando')
     await waitFor(() => expect(pergunta()).toBeNull())
     expect(roteador.state.location.pathname).toBe('/escala')
   }
