@@ -1,7 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Building2, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -14,10 +13,12 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { ROTULOS_DO_TOMADOR } from '@/faturamento/tomador'
 import { useAuth } from '@/sessao/contexto'
@@ -69,12 +70,12 @@ export function ClientesPage() {
   const notify = useToast()
   const { data, loading, error } = useCollection<Cliente>('clientes')
   const contatos = useContatosDosClientes()
-  const [parametros, setParametros] = useSearchParams()
+  const [parametros, trocarParametros] = useParametrosDaUrl()
   const idDoLead = parametros.get('doLead')
   const doLead = useDoc<Oportunidade>('oportunidades', idDoLead)
   const [aberta, setAberta] = useState<{ cliente: Cliente | null } | null>(null)
-  const [busca, setBusca] = useState('')
-  const [filtros, setFiltros] = useState(SEM_FILTROS)
+  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
   const linhas = useMemo(() => data.toSorted((a, b) => compararTexto(a.nome, b.nome)).map(comExtra), [data])
   const visiveis = useMemo(() => {
@@ -89,16 +90,27 @@ export function ClientesPage() {
     })
   }, [linhas, filtros, busca])
 
+  function esquecerLead() {
+    if (!idDoLead) return
+    trocarParametros(
+      atuais => {
+        atuais.delete('doLead')
+        return atuais
+      },
+      { replace: true },
+    )
+  }
+
   function abrir(cliente: Cliente | null) {
     if (cliente && contatos.carregando)
       return notify('Ainda carregando "Quem recebe o quê" — tente de novo em um instante.', 'error')
-    setParametros({}, { replace: true })
+    esquecerLead()
     setAberta({ cliente })
   }
 
   function fechar() {
     setAberta(null)
-    if (idDoLead) setParametros({}, { replace: true })
+    esquecerLead()
   }
 
   async function excluir(cliente: Cliente) {
@@ -122,7 +134,7 @@ export function ClientesPage() {
   const filtro = (campo: keyof typeof SEM_FILTROS, rotulo: string, de: (linha: LinhaDoCliente) => unknown) => ({
     rotulo,
     valor: filtros[campo],
-    onChange: (valor: string) => setFiltros(atuais => ({ ...atuais, [campo]: valor })),
+    onChange: (valor: string) => filtrar({ [campo]: valor }),
     opcoes: opcoesDosValores(linhas, de),
   })
   const janela = aberta ?? (idDoLead && doLead.data && !loading && !contatos.carregando ? { cliente: null } : null)
@@ -166,7 +178,13 @@ export function ClientesPage() {
         <>
           <AvisoDeRepetidos colecao="clientes" itens={data} onAbrir={abrir} />
           <FiltrosDaLista
-            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, documento, contato ou cidade…" />}
+            busca={
+              <CaixaDeBusca
+                valor={busca}
+                onChange={texto => buscar({ busca: texto })}
+                placeholder="Nome, documento, contato ou cidade…"
+              />
+            }
             filtros={[
               filtro('situacao', 'Situação', situacaoDe),
               filtro('tomador', 'Tomador', tomadorDe),
@@ -175,13 +193,14 @@ export function ClientesPage() {
             mostrando={visiveis.length}
             total={linhas.length}
             nomeDoItem={['cliente', 'clientes']}
-            onLimpar={() => setFiltros(SEM_FILTROS)}
+            onLimpar={() => filtrar(SEM_FILTROS)}
           />
           <DataTable
+            noEndereco
             columns={colunas(abrir, contatos, linhas.some(responsavelDe))}
             data={visiveis}
             getRowId={({ cliente }) => cliente.id}
-            emptyMessage="Nenhum cliente com essa busca."
+            emptyMessage="Nenhum cliente com essa busca e esses filtros."
           />
         </>
       )}

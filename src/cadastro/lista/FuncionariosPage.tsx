@@ -1,10 +1,10 @@
-import { lazy, Suspense, useCallback, useRef, useState } from 'react'
+import { lazy, Suspense, useCallback, useRef } from 'react'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useNavegar } from '@/shell/inicio/navegar'
-import { type EstadoDaLista, LISTA_ABERTA, type MudarLista } from './estadoDaLista'
 import { ListaDePessoas } from './ListaDePessoas'
+import { useEstadoDaLista } from './useEstadoDaLista'
 
 const Ficha = lazy(async () => ({ default: (await import('../ficha/Ficha')).Ficha }))
 
@@ -14,11 +14,7 @@ const lugarNoHistorico = (): number => history.state?.idx ?? 0
 export function FuncionariosPage() {
   const [endereco] = useParametrosDaUrl()
   const navegar = useNavegar()
-  const [estado, setEstado] = useState<EstadoDaLista>(LISTA_ABERTA)
-  const mudar = useCallback<MudarLista>(
-    mudanca => setEstado(atual => ({ ...atual, ...(typeof mudanca === 'function' ? mudanca(atual) : mudanca) })),
-    [],
-  )
+  const { estado, mudar } = useEstadoDaLista()
   const lista = useRef<number | null>(null)
   const abrir = useCallback(
     (ficha: string) => {

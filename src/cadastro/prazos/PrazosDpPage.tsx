@@ -1,5 +1,5 @@
 import { CalendarCheck, ChevronRight, RefreshCw } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { juntarClasses, normalizarTexto } from '@/data/texto/basico'
@@ -11,12 +11,12 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useEmpresa } from '@/sessao/empresa'
 import {
   type ContagemDoTipo,
@@ -120,13 +120,11 @@ const TUDO_EM_DIA = (
   </Painel>
 )
 
+const SEM_FILTROS = { busca: '', tipo: '', situacao: '' }
+
 function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: RespostaDosPrazos }) {
   const { pertenceEmpresa } = useEmpresa()
-  // No endereço, o filtro continua igual quando a pessoa volta de uma ficha.
-  const [endereco, mudarEndereco] = useParametrosDaUrl()
-  const [busca, setBusca] = useState('')
-  const tipo = endereco.get('tipo') ?? ''
-  const situacao = endereco.get('situacao') ?? ''
+  const [{ busca, tipo, situacao }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
   const daEmpresa = useMemo(() => prazos.filter(p => pertenceEmpresa(p.empresaId)), [prazos, pertenceEmpresa])
   const doTipo = useMemo(() => daEmpresa.filter(p => !tipo || p.tipo === tipo), [daEmpresa, tipo])
@@ -135,25 +133,12 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
     return doTipo.filter(p => (!situacao || p.situacao === situacao) && normalizarTexto(p.sobre).includes(procurado))
   }, [doTipo, situacao, busca])
 
-  const filtrar = (campo: 'tipo' | 'situacao', valor: string) =>
-    mudarEndereco(
-      atuais => {
-        if (valor) atuais.set(campo, valor)
-        else atuais.delete(campo)
-        return atuais
-      },
-      { replace: true },
-    )
-  const limpar = () => {
-    setBusca('')
-    mudarEndereco({}, { replace: true })
-  }
   const indicador = (qual: PrazoDoDp['situacao'], rotulo: string, tom: 'grave' | 'atencao') => ({
     rotulo,
     valor: doTipo.filter(p => p.situacao === qual).length.toLocaleString('pt-BR'),
     tom,
     ativo: situacao === qual,
-    aoClicar: () => filtrar('situacao', situacao === qual ? '' : qual),
+    aoClicar: () => filtrar({ situacao: situacao === qual ? '' : qual }),
   })
 
   return (
@@ -168,15 +153,21 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
           <PorTipo
             contagem={contarPrazosPorTipo(daEmpresa)}
             escolhido={tipo}
-            aoEscolher={valor => filtrar('tipo', valor)}
+            aoEscolher={valor => filtrar({ tipo: valor })}
           />
           <FiltrosDaLista
-            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pelo nome…" />}
+            busca={
+              <CaixaDeBusca
+                valor={busca}
+                onChange={texto => filtrar({ busca: texto })}
+                placeholder="Buscar pelo nome…"
+              />
+            }
             mostrando={mostrados.length}
             total={daEmpresa.length}
             nomeDoItem={['prazo', 'prazos']}
-            extraAtivo={situacao !== '' || busca !== '' || tipo !== ''}
-            onLimpar={limpar}
+            extraAtivo={situacao !== '' || tipo !== ''}
+            onLimpar={() => filtrar(SEM_FILTROS)}
           />
           <Painel className="overflow-hidden">
             {mostrados.length === 0 ? (

@@ -12,6 +12,7 @@ import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -56,9 +57,10 @@ interface PropsDaLista {
   acoes: AcoesDoVigilante | null
 }
 
+const SEM_FILTROS = { busca: '', situacao: '' }
+
 function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
-  const [situacao, setSituacao] = useState<SituacaoDaValidade | ''>('')
-  const [busca, setBusca] = useState('')
+  const [{ busca, situacao }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const mostrados = useMemo(() => {
     const daSituacao = situacao ? fila.filter(linha => linha.situacao === situacao) : fila
     return buscarEOrdenar(daSituacao, busca, ({ nome }) => nome, {
@@ -74,25 +76,22 @@ function ListaDosVigilantes({ fila, acoes }: PropsDaLista) {
           ...SITUACOES[qual],
           valor: fila.filter(linha => linha.situacao === qual).length.toLocaleString('pt-BR'),
           ativo: situacao === qual,
-          aoClicar: () => setSituacao(situacao === qual ? '' : qual),
+          aoClicar: () => filtrar({ situacao: situacao === qual ? '' : qual }),
         }))}
       />
       <FiltrosDaLista
         busca={
           <CaixaDeBusca
             valor={busca}
-            onChange={setBusca}
+            onChange={texto => filtrar({ busca: texto })}
             placeholder={acoes ? 'Buscar pelo nome ou CPF…' : 'Buscar pelo nome…'}
           />
         }
         mostrando={mostrados.length}
         total={fila.length}
         nomeDoItem={['vigilante', 'vigilantes']}
-        extraAtivo={situacao !== '' || busca !== ''}
-        onLimpar={() => {
-          setSituacao('')
-          setBusca('')
-        }}
+        extraAtivo={situacao !== ''}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       />
       <Painel className="@container overflow-hidden">
         {mostrados.length === 0 ? (

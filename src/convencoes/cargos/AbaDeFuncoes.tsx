@@ -6,6 +6,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { chaveDoNome } from '../nomeDeCargo'
 import { funcaoPeloNome } from '../regua/enquadrarPessoa'
 import { type Cadastros, quadroDeHoje } from '../sindicatos/cadastros'
@@ -73,18 +74,27 @@ const COLUNAS: Coluna<ReturnType<typeof linhasDasFuncoes>[number]>[] = [
 ]
 
 export function AbaDeFuncoes({ tela }: { tela: TelaDosSindicatos }) {
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' }, 'funcoes')
   const [aberta, setAberta] = useState<string | null>(null)
   const linhas = useMemo(() => linhasDasFuncoes(tela), [tela])
   return (
     <>
-      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar função ou categoria…" />
+      <BarraFiltros
+        busca={busca}
+        onBusca={texto => filtrar({ busca: texto })}
+        placeholder="Buscar função ou categoria…"
+      />
       <DataTable
+        noEndereco="funcoes"
         columns={COLUNAS}
         data={linhas.filter(({ cargo, categoria }) => textoCasa(busca, cargo, categoria.nome))}
         getRowId={({ cargo }) => cargo}
         aoAbrir={tela.pode.mudarParametros ? ({ cargo }) => setAberta(cargo) : undefined}
-        emptyMessage="Nenhuma função. Os cargos se cadastram em Cargos e Setores."
+        emptyMessage={
+          linhas.length
+            ? 'Nenhuma função com essa busca.'
+            : 'Nenhuma função. Os cargos se cadastram em Cargos e Setores.'
+        }
       />
       {aberta && <JanelaDaFuncao tela={tela} cargo={aberta} aoFechar={() => setAberta(null)} />}
     </>

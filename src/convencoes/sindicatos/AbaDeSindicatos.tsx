@@ -8,6 +8,7 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Instrumento, Sindicato } from '../instrumentos'
 import { FormularioDoSindicato } from './FormularioDoSindicato'
@@ -55,7 +56,7 @@ const colunas = (instrumentos: readonly Instrumento[]): Coluna<Sindicato>[] => [
 
 export function AbaDeSindicatos({ tela }: { tela: TelaDosSindicatos }) {
   const { sindicatos, instrumentos } = tela.regua
-  const [filtros, setFiltros] = useState(SEM_FILTROS)
+  const [filtros, setFiltros] = useFiltrosDaTela(SEM_FILTROS, 'sindicatos')
   const [aberto, setAberto] = useState<Sindicato | null>(null)
   if (!sindicatos.length)
     return (
@@ -78,7 +79,7 @@ export function AbaDeSindicatos({ tela }: { tela: TelaDosSindicatos }) {
         busca={
           <BuscaComSugestoes
             valor={busca}
-            onChange={busca => setFiltros({ ...filtros, busca })}
+            onChange={busca => setFiltros({ busca })}
             itens={sindicatos.map(({ id, nome, cnpj }) => ({ id, nome, detalhe: formatarCnpj(cnpj) }))}
             placeholder="Buscar sindicato pelo nome ou CNPJ…"
           />
@@ -89,22 +90,22 @@ export function AbaDeSindicatos({ tela }: { tela: TelaDosSindicatos }) {
             valor: tipo,
             opcoes: TIPOS,
             ordenar: false,
-            onChange: tipo => setFiltros({ ...filtros, tipo }),
+            onChange: tipo => setFiltros({ tipo }),
           },
           {
             rotulo: 'UF',
             valor: uf,
             opcoes: opcoesDosValores(sindicatos, um => um.base?.uf),
-            onChange: uf => setFiltros({ ...filtros, uf }),
+            onChange: uf => setFiltros({ uf }),
           },
         ]}
         mostrando={mostrados.length}
         total={sindicatos.length}
         nomeDoItem={['sindicato', 'sindicatos']}
-        extraAtivo={busca !== ''}
         onLimpar={() => setFiltros(SEM_FILTROS)}
       />
       <DataTable
+        noEndereco="sindicatos"
         columns={colunas(instrumentos)}
         data={mostrados}
         getRowId={({ id }) => id}

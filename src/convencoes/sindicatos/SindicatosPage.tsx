@@ -1,9 +1,9 @@
 import { Activity, type ComponentType, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -40,11 +40,9 @@ export function SindicatosPage() {
   const { tela, erro, pode } = useTelaDosSindicatos()
   const { gravar, gravando } = useGravacao()
   const [janela, setJanela] = useState<'sindicato' | 'instrumento' | 'biblioteca' | null>(null)
-  const [endereco, setEndereco] = useSearchParams()
-  const aba = ABAS.find(({ valor }) => valor === endereco.get('aba'))?.valor ?? 'convencoes'
+  const [aba, abrirAba] = useVistaDaTela('aba', ABAS)
   const [vistas, setVistas] = useState([aba])
   if (!vistas.includes(aba)) setVistas([...vistas, aba])
-  const abrirAba = (nova: string) => setEndereco({ aba: nova }, { replace: true })
   const fechar = () => setJanela(null)
 
   async function montar() {

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -56,9 +56,6 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
     ordenar: campo !== 'situacao',
     onChange: (valor: string) => mudar({ [campo]: valor }),
   })
-  // No celular, os seis filtros empurrariam o quadro para fora da tela.
-  const [pediuFiltros, setPediuFiltros] = useState(false)
-  const comFiltros = pediuFiltros || Object.keys(opcoes).some(campo => estado[campo as keyof typeof opcoes])
   const emVista = dias.includes(hoje) ? hoje : inicio
 
   return (
@@ -85,20 +82,15 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
           onChange={valor => mudar({ periodo: Number(valor), inicio: inicioDoPeriodo(emVista, Number(valor)) })}
         />
         <Segmentos rotulo="O que ver" valor={estado.ver} opcoes={VISTAS} onChange={ver => mudar({ ver })} />
-        {!comFiltros && (
-          <Botao variante="secundario" className="sm:hidden" onClick={() => setPediuFiltros(true)}>
-            Filtros
-          </Botao>
-        )}
-        <CaixaDeBusca
-          valor={estado.busca}
-          onChange={busca => mudar({ busca })}
-          placeholder="Buscar posto, cliente ou pessoa"
-          className="max-sm:basis-full"
-        />
       </div>
       <FiltrosDaLista
-        className={comFiltros ? '' : 'max-sm:hidden'}
+        busca={
+          <CaixaDeBusca
+            valor={estado.busca}
+            onChange={busca => mudar({ busca })}
+            placeholder="Buscar posto, cliente ou pessoa"
+          />
+        }
         filtros={[
           filtro('situacao', 'Situação', 'Todas'),
           filtro('cliente', 'Cliente'),
@@ -110,7 +102,6 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
         mostrando={mostrando}
         total={agenda.linhas?.length}
         nomeDoItem={['posto', 'postos']}
-        extraAtivo={!!estado.busca}
         onLimpar={() => mudar(SEM_FILTROS)}
       />
     </>

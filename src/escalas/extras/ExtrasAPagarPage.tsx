@@ -9,12 +9,14 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { resumoDosFiltros } from '@/data/ui/listas/opcoes'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -38,7 +40,7 @@ export function ExtrasAPagarPage() {
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
-  const [vista, setVista] = useState('pendentes')
+  const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(new Set())
   const [enviando, setEnviando] = useState(false)
@@ -101,7 +103,6 @@ export function ExtrasAPagarPage() {
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={busca} onChange={lista.setBusca} placeholder="Buscar pelo nome…" />}
         filtros={filtros}
-        extraAtivo={!!busca}
         onLimpar={lista.limpar}
         mostrando={extras.length}
         total={lista.total}
@@ -113,8 +114,10 @@ export function ExtrasAPagarPage() {
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>
-          <Indicadores itens={destaquesDosExtras(extras)} />
-          {temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
+          <AntesDaLista>
+            <Indicadores itens={destaquesDosExtras(extras)} />
+            {temCltComoDiaria(extras) && <Aviso>{AVISO_CLT_COMO_DIARIA}</Aviso>}
+          </AntesDaLista>
           {selecionaveis.length > 0 && (
             <LinhaDeMarcar
               checked={escolhidos.length === selecionaveis.length}
@@ -125,10 +128,15 @@ export function ExtrasAPagarPage() {
             </LinhaDeMarcar>
           )}
           <DataTable
+            noEndereco
             columns={colunasDosExtras(podeEnviar ? { marcados, alternar } : null, lista.nomeDoCliente)}
             data={extras}
             getRowId={({ id }) => id}
-            emptyMessage="Nenhum extra nesta lista. Eles nascem na Agenda da Escala, quando um freelancer cobre um posto ou, se é lotado nele, aceita o dia ou é marcado presente."
+            emptyMessage={
+              lista.total
+                ? 'Nenhum extra com essa busca e esses filtros.'
+                : 'Nenhum extra nesta lista. Eles nascem na Agenda da Escala, quando um freelancer cobre um posto ou, se é lotado nele, aceita o dia ou é marcado presente.'
+            }
           />
         </>
       )}

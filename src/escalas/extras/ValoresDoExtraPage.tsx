@@ -13,6 +13,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -46,7 +47,7 @@ export function ValoresDoExtraPage() {
   const { data: postos } = useCollection<Posto>('postos')
   const clientes = mapaPorId(useCollection<Cliente>('clientes').data)
   const { cargos } = useParametrosDP().config
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [aberta, abrir] = useState<Partial<ValorDoExtraNaTabela> | null>(null)
 
   const pode = (acao: string) => !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro') && atorPode(ator, acao)
@@ -120,17 +121,26 @@ export function ValoresDoExtraPage() {
           )
         }
       />
-      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar por função ou posto…" />
+      <BarraFiltros
+        busca={busca}
+        onBusca={texto => filtrar({ busca: texto })}
+        placeholder="Buscar por função ou posto…"
+      />
       {error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'ler os valores')} />
       ) : loading ? (
         <Esqueleto linhas={5} altura="h-10" />
       ) : (
         <DataTable
+          noEndereco
           columns={colunas}
           data={linhas}
           getRowId={({ id }) => id}
-          emptyMessage="Nenhum valor aqui. Sem o da função, o extra fica esperando e não pode ir para pagamento."
+          emptyMessage={
+            tabela.length
+              ? 'Nenhum valor com essa busca.'
+              : 'Nenhum valor aqui. Sem o da função, o extra fica esperando e não pode ir para pagamento.'
+          }
         />
       )}
       {aberta && (

@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -9,6 +9,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { type Filtro, type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useEmpresa } from '@/sessao/empresa'
 import { entreOsDias } from '../conferir/historicoDaEscala'
 import type { Extra } from '../tipos'
@@ -16,6 +17,7 @@ import { extrasEmOrdem, SITUACOES_DO_EXTRA, SITUACOES_PENDENTES, VINCULOS_DO_EXT
 
 const CAMPOS = ['postoId', 'clienteId', 'funcao', 'vinculo', 'status'] as const
 type Campo = (typeof CAMPOS)[number]
+const SEM_FILTROS = { busca: '', postoId: '', clienteId: '', funcao: '', vinculo: '', status: '' }
 
 const VINCULOS = Object.entries(VINCULOS_DO_EXTRA).map(([id, nome]) => ({ id, nome }))
 const SITUACOES = Object.entries(SITUACOES_DO_EXTRA).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
@@ -33,22 +35,22 @@ export function useExtras(periodo: Periodo | null) {
     () => extrasEmOrdem(data.filter(extra => passaNaEmpresa(extra.empresaDaPessoa, empresaSelecionada))),
     [data, empresaSelecionada],
   )
-  const [busca, setBusca] = useState('')
-  const [escolha, escolher] = useState<Partial<Record<Campo, string>>>({})
+  const [escolha, escolher] = useFiltrosDaTela(SEM_FILTROS)
+  const { busca } = escolha
 
   const filtro = (campo: Campo, rotulo: string, opcoes: readonly OpcaoDeFiltro[]): Filtro => ({
     rotulo,
     opcoes,
-    valor: escolha[campo] ?? '',
+    valor: escolha[campo],
     ordenar: false,
-    onChange: id => escolher({ ...escolha, [campo]: id }),
+    onChange: id => escolher({ [campo]: id }),
   })
   const nomeDoCliente = (id: string) => clientes.get(id)?.nome
   return {
     loading,
     error,
     busca,
-    setBusca,
+    setBusca: (texto: string) => escolher({ busca: texto }),
     nomeDoCliente,
     total: todos.length,
     extras: todos.filter(
@@ -77,9 +79,6 @@ export function useExtras(periodo: Periodo | null) {
       filtro('vinculo', 'Vínculo', VINCULOS),
       filtro('status', 'Situação', SITUACOES),
     ],
-    limpar() {
-      escolher({})
-      setBusca('')
-    },
+    limpar: () => escolher(SEM_FILTROS),
   }
 }

@@ -3,7 +3,9 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -18,10 +20,10 @@ import type { AcaoDoAlerta } from './alertas'
 import { CartaoDoLimiteLegal } from './CartaoDoLimiteLegal'
 import type { Cadastros } from './cadastros'
 import { JanelaDasEscalas, type Janelas } from './JanelaDasEscalas'
-import { ListaDeLotacoes, type VistaDaLista } from './ListaDeLotacoes'
+import { ListaDeLotacoes, VISTA_ABERTA, type VistaDaLista } from './ListaDeLotacoes'
 import { ListaDeLotes } from './ListaDeLotes'
 import type { PropostaDeLote } from './limiteLegal'
-import { pessoasDasLinhas, SEM_FILTRO } from './listaDeEscalas'
+import { pessoasDasLinhas } from './listaDeEscalas'
 import { PainelDoDia } from './PainelDoDia'
 import type { UltimaAcao } from './salvarEdicao'
 import { useCadastros, useDireitosNasEscalas } from './useCadastros'
@@ -44,8 +46,8 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
     hoje,
     pode.zerar,
   )
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('lotacoes')
-  const [vista, setVista] = useState<VistaDaLista>(SEM_FILTRO)
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
+  const [vista, setVista] = useFiltrosDaTela<VistaDaLista>(VISTA_ABERTA)
   const [marcadas, setMarcadas] = useState(NENHUMA)
   const [janela, abrir] = useState<Janelas | null>(null)
   const [ultima, setUltima] = useState<UltimaAcao | null>(null)
@@ -61,13 +63,16 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
     setMarcadas(new Set(proposta.escalaIds))
     abrir({ tipo: 'lote', proposta })
   }, [])
-  const agir = useCallback((acao: AcaoDoAlerta) => {
-    if (acao.tipo === 'zerar' || acao.tipo === 'cargos') return abrir(acao)
-    setAba('lotacoes')
-    const foco = acao.tipo === 'mostrar' ? { conferencia: acao.pendencia } : { postoId: acao.postoId }
-    setVista({ ...SEM_FILTRO, ...foco, quadro: acao.tipo === 'dias' })
-    requestAnimationFrame(() => abas.current?.scrollIntoView({ block: 'center' }))
-  }, [])
+  const agir = useCallback(
+    (acao: AcaoDoAlerta) => {
+      if (acao.tipo === 'zerar' || acao.tipo === 'cargos') return abrir(acao)
+      setAba('lotacoes')
+      const foco = acao.tipo === 'mostrar' ? { conferencia: acao.pendencia } : { postoId: acao.postoId }
+      setVista({ ...VISTA_ABERTA, ...foco, quadro: acao.tipo === 'dias' })
+      requestAnimationFrame(() => abas.current?.scrollIntoView({ block: 'center' }))
+    },
+    [setAba, setVista],
+  )
 
   const acoes = (
     <>
@@ -109,7 +114,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
   return (
     <Pagina>
       <TituloDaPagina titulo={TITULO} acoes={acoes} />
-      <div className="flex flex-col gap-2">
+      <AntesDaLista titulo={alertas.length ? `Hoje e o que conferir (${alertas.length})` : 'Hoje'}>
         <PainelDoDia resumo={resumo} alertas={alertas} aoAgir={agir} />
         {limiteLegal &&
           (pode.emLote ? (
@@ -117,7 +122,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
           ) : (
             <AvisoDosDoisRepousos escalas={escalas} comAtalho={false} />
           ))}
-      </div>
+      </AntesDaLista>
       <div ref={abas}>
         <Segmentos rotulo="O que mostrar" opcoes={ABAS} valor={aba} onChange={setAba} />
       </div>

@@ -1,5 +1,5 @@
 import { CalendarDays } from 'lucide-react'
-import { type Dispatch, type SetStateAction, useCallback, useMemo, useState } from 'react'
+import { type Dispatch, type SetStateAction, useCallback, useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -9,6 +9,7 @@ import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { type Filtro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
+import type { MudarFiltros } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -20,9 +21,12 @@ import { buscarEscalas, type FiltroDeEscalas, filtrarEscalas, type LinhaDeEscala
 import { QuadroDoPosto } from './QuadroDoPosto'
 
 export interface VistaDaLista extends FiltroDeEscalas {
+  busca: string
   /** Só vale com um posto escolhido. */
-  quadro?: boolean
+  quadro: boolean
 }
+
+export const VISTA_ABERTA: VistaDaLista = { ...SEM_FILTRO, busca: '', quadro: false }
 
 type Marcadas = ReadonlySet<string>
 
@@ -31,7 +35,7 @@ interface Props {
   cadastros: Cadastros
   hoje: Dia
   vista: VistaDaLista
-  setVista: Dispatch<SetStateAction<VistaDaLista>>
+  setVista: MudarFiltros<VistaDaLista>
   marcadas: Marcadas
   /** Ausente para quem não altera em lote. */
   setMarcadas?: Dispatch<SetStateAction<Marcadas>>
@@ -74,7 +78,7 @@ function useFiltros({ linhas, vista, setVista }: Props): Filtro[] {
   return useMemo(() => {
     const filtro = (campo: keyof FiltroDeEscalas) => ({
       valor: vista[campo],
-      onChange: (valor: string) => setVista(atual => ({ ...atual, [campo]: valor })),
+      onChange: (valor: string) => setVista({ [campo]: valor }),
     })
     return [
       { rotulo: 'Cliente', opcoes: opcoes.clientes, ...filtro('clienteId') },
@@ -139,32 +143,31 @@ function Linhas({ linhas, hoje, marcadas, setMarcadas, aoAbrir, digitando }: Pro
 
 export function ListaDeLotacoes(props: Props) {
   const { linhas, cadastros, hoje, vista, setVista, aoAbrir } = props
-  const [busca, setBusca] = useState('')
+  const { busca } = vista
   const digitando = useDigitando(busca)
   const filtros = useFiltros(props)
   const filtradas = useMemo(() => filtrarEscalas(linhas, vista, hoje), [linhas, vista, hoje])
   const achadas = useMemo(() => buscarEscalas(filtradas, busca), [filtradas, busca])
   const aConferir = useMemo(() => linhas.filter(({ pendencia }) => pendencia).length, [linhas])
   const posto = cadastros.postoDe(vista.postoId)
-  function limpar() {
-    setBusca('')
-    setVista(SEM_FILTRO)
-  }
+  const limpar = () => setVista(VISTA_ABERTA)
   return (
     <>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, cargo, posto" />}
+        busca={
+          <CaixaDeBusca valor={busca} onChange={texto => setVista({ busca: texto })} placeholder="Nome, cargo, posto" />
+        }
         filtros={filtros}
         mostrando={achadas.length}
         total={linhas.length}
         nomeDoItem={['lotação', 'lotações']}
-        extraAtivo={!!busca || !!vista.conferencia}
+        extraAtivo={!!vista.conferencia}
         onLimpar={limpar}
       >
         {aConferir > 0 && (
           <Atalho
             marcado={!!vista.conferencia}
-            onClick={() => setVista({ ...vista, conferencia: vista.conferencia ? '' : 'todas' })}
+            onClick={() => setVista({ conferencia: vista.conferencia ? '' : 'todas' })}
           >
             Precisa de conferência ({aConferir})
           </Atalho>
@@ -175,7 +178,7 @@ export function ListaDeLotacoes(props: Props) {
               rotulo="Como mostrar o posto"
               opcoes={VISTAS}
               valor={vista.quadro ? 'quadro' : 'lista'}
-              onChange={como => setVista({ ...vista, quadro: como === 'quadro' })}
+              onChange={como => setVista({ quadro: como === 'quadro' })}
             />
           </div>
         )}

@@ -11,6 +11,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -30,11 +31,16 @@ import { PontoDeCor } from './PontoDeCor'
 const situacaoDe = ({ posto }: LinhaDoPosto) => (postoAtivo(posto) ? POSTO_ATIVO : POSTO_INATIVO)
 const temGrave = ({ pendencias }: LinhaDoPosto) => pendencias.some(({ grave }) => grave)
 
-const FILTROS: Record<string, (linha: LinhaDoPosto) => string> = {
-  Cliente: ({ cliente }) => cliente,
-  Situação: situacaoDe,
-  Pendências: linha => (temGrave(linha) ? 'Graves' : linha.pendencias.length ? 'A completar' : 'Nenhuma'),
-}
+const FILTROS = [
+  { campo: 'cliente', rotulo: 'Cliente', de: ({ cliente }: LinhaDoPosto) => cliente },
+  { campo: 'situacao', rotulo: 'Situação', de: situacaoDe },
+  {
+    campo: 'pendencias',
+    rotulo: 'Pendências',
+    de: (linha: LinhaDoPosto) => (temGrave(linha) ? 'Graves' : linha.pendencias.length ? 'A completar' : 'Nenhuma'),
+  },
+] as const
+const SEM_FILTROS = { busca: '', cliente: '', situacao: '', pendencias: '' }
 
 const colunas = (abrir: (posto: Posto) => void, verEquipe: (id: string) => void): Coluna<LinhaDoPosto>[] => [
   {
@@ -127,11 +133,10 @@ export function PostosPage() {
   const { linhas, cadastros, lendo, erro } = usePostos()
   const [aberto, setAberto] = useState<{ posto: Posto | null } | null>(null)
   const [equipeId, setEquipeId] = useState<string | null>(null)
-  const [busca, setBusca] = useState('')
-  const [filtros, setFiltros] = useState<Record<string, string>>({})
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
-  const escolhas = Object.entries(FILTROS).map(([rotulo, de]) => ({ rotulo, de, valor: filtros[rotulo] ?? '' }))
-  const visiveis = buscarEOrdenar(filtrarPorValores(linhas, escolhas), busca, ({ posto }) => posto.nome, {
+  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
+  const visiveis = buscarEOrdenar(filtrarPorValores(linhas, escolhas), filtros.busca, ({ posto }) => posto.nome, {
     extraDe: ({ cliente, endereco }) => `${cliente} ${endereco}`,
     manterOrdemSemBusca: true,
   })
@@ -170,23 +175,30 @@ export function PostosPage() {
         <>
           <AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />
           <FiltrosDaLista
-            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Posto, cliente ou endereço…" />}
-            filtros={escolhas.map(({ rotulo, de, valor }) => ({
+            busca={
+              <CaixaDeBusca
+                valor={filtros.busca}
+                onChange={busca => filtrar({ busca })}
+                placeholder="Posto, cliente ou endereço…"
+              />
+            }
+            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
               rotulo,
               valor,
-              onChange: (novo: string) => setFiltros({ ...filtros, [rotulo]: novo }),
+              onChange: (novo: string) => filtrar({ [campo]: novo }),
               opcoes: opcoesDosValores(linhas, de),
             }))}
             mostrando={visiveis.length}
             total={linhas.length}
             nomeDoItem={['posto', 'postos']}
-            onLimpar={() => setFiltros({})}
+            onLimpar={() => filtrar(SEM_FILTROS)}
           />
           <DataTable
+            noEndereco
             columns={colunas(abrir, setEquipeId)}
             data={visiveis}
             getRowId={({ posto }) => posto.id}
-            emptyMessage="Nenhum posto com essa busca."
+            emptyMessage="Nenhum posto com essa busca e esses filtros."
           />
         </>
       )}

@@ -1,5 +1,5 @@
 import { Printer } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
@@ -15,6 +15,7 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -27,7 +28,7 @@ import { DIAS_PARA_TROCAR } from './troca'
 
 /** Abre com o último mês e com o que ainda vem, que é o que se pode desfazer. */
 export const usePeriodoDoHistorico = () =>
-  useState<Periodo>(() => ({ de: somarDias(hoje(), -30), ate: somarDias(hoje(), DIAS_PARA_TROCAR) }))
+  useFiltrosDaTela<Periodo>({ de: somarDias(hoje(), -30), ate: somarDias(hoje(), DIAS_PARA_TROCAR) })
 
 interface Props<R> {
   periodo: Periodo
@@ -54,8 +55,8 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
   const recorte = useRecorteDaOperacao(todosOsPostos, useCollection<Contrato>('contratos').data)
   const registros = props.registros.filter(registro => postosDe(registro).some(recorte.passa))
   const nomes = new Map(todosOsPostos.map(posto => [posto.id, posto.nome]))
-  const [{ busca, postoId, estado }, setFiltros] = useState(SEM_FILTROS)
-  const filtrar = (campo: keyof typeof SEM_FILTROS) => (valor: string) => setFiltros(f => ({ ...f, [campo]: valor }))
+  const [{ busca, postoId, estado }, setFiltros] = useFiltrosDaTela(SEM_FILTROS)
+  const filtrar = (campo: keyof typeof SEM_FILTROS) => (valor: string) => setFiltros({ [campo]: valor })
   const visiveis = registros.filter(
     registro =>
       (!estado || registro.estado === estado) &&
@@ -76,7 +77,8 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
   function lista() {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, `ler a lista de ${nome[1]}`)} />
     if (props.carregando) return <Esqueleto linhas={4} altura="h-20" />
-    if (!visiveis.length) return <Vazio {...props.vazio} />
+    if (!visiveis.length)
+      return registros.length ? <Vazio titulo="Nada com essa busca e esses filtros" /> : <Vazio {...props.vazio} />
     return (
       <ListaLonga itens={visiveis} idDe={({ id }) => id} alturaDoItem={92} className="grid gap-2 pb-2">
         {registro => children(registro, id => nomes.get(id))}
@@ -119,7 +121,6 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
         total={registros.length}
         nomeDoItem={nome}
         deOnde="do período"
-        extraAtivo={!!busca}
         onLimpar={() => setFiltros(SEM_FILTROS)}
       />
       {lista()}

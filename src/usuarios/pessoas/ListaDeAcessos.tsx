@@ -1,5 +1,5 @@
 import { Pencil, Send } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -7,6 +7,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { papeisDePessoas, rotuloDoPapel } from '@/sessao/permissoes/papeis'
@@ -45,8 +46,8 @@ function textoDaEntrada(perfil: Membro): string {
 }
 
 export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props) {
-  const [busca, setBusca] = useState('')
-  const [filtro, setFiltro] = useState(SEM_FILTRO)
+  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
+  const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const emOrdem = useMemo(() => [...usuarios].sort((a, b) => compararTexto(a.nome, b.nome)), [usuarios])
   const achados = useMemo(() => {
     const filtrados = filtrarPorValores(emOrdem, [
@@ -114,15 +115,21 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
     ]
   }, [grupos, aoEditar, aoConvidar])
 
-  const mudar = (campo: keyof typeof SEM_FILTRO) => (valor: string) => setFiltro({ ...filtro, [campo]: valor })
+  const mudar = (campo: keyof typeof SEM_FILTRO) => (valor: string) => filtrar({ [campo]: valor })
   return (
     <div className="flex flex-col gap-3">
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar por nome, usuário ou e-mail…" />}
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => buscar({ busca: texto })}
+            placeholder="Buscar por nome, usuário ou e-mail…"
+          />
+        }
         mostrando={achados.length}
         total={usuarios.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        onLimpar={() => setFiltro(SEM_FILTRO)}
+        onLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           {
             rotulo: 'Papel',
@@ -134,7 +141,13 @@ export function ListaDeAcessos({ usuarios, grupos, aoEditar, aoConvidar }: Props
           { rotulo: 'Situação', valor: filtro.situacao, onChange: mudar('situacao'), opcoes: SITUACOES },
         ]}
       />
-      <DataTable columns={colunas} data={achados} getRowId={u => u.id} emptyMessage="Ninguém com esses filtros." />
+      <DataTable
+        noEndereco
+        columns={colunas}
+        data={achados}
+        getRowId={u => u.id}
+        emptyMessage="Ninguém com esses filtros."
+      />
     </div>
   )
 }

@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -39,7 +40,7 @@ export function UsuariosPage() {
   // A conta de um aparelho nasce e morre no pareamento.
   const usuarios = useMemo(() => data.filter(u => u.role !== 'Dispositivo'), [data])
 
-  const [aba, setAba] = useState<Aba>('pessoas')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [criando, setCriando] = useState(false)
   const [editado, setEditado] = useState<string | null>(null)
   const [convidado, setConvidado] = useState<DestinatarioDoConvite | string | null>(null)

@@ -1,15 +1,16 @@
-import { useDeferredValue, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useDeferredValue } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type OpcaoDeFiltro, opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BENEFICIOS, ESTADOS_PRINCIPAIS, estadoNaTela, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import { DIAS_PARADO_NA_APROVACAO, pedidosParados } from '../../pedidos/prazos'
@@ -47,24 +48,34 @@ const TIPOS = [
 ]
 const PERIODOS = [30, 90, 365].map(dias => ({ id: String(dias), nome: `Nos últimos ${dias} dias` }))
 
+const SEM_FILTROS = {
+  aba: '',
+  busca: '',
+  mes: '',
+  empresa: '',
+  beneficio: '',
+  operadora: '',
+  tipo: '',
+  estado: '',
+  dias: '',
+  destaque: '',
+}
+type Campo = keyof typeof SEM_FILTROS
+
 interface Props {
   pedidos: readonly CabecalhoDoPedido[]
   pessoas: readonly { id: string; nome: string }[]
 }
 
 export function ListaDosPedidos({ pedidos, pessoas }: Props) {
-  // No endereço, os filtros continuam lá na volta de um pedido.
-  const [endereco, setEndereco] = useSearchParams()
-  const [busca, setBusca] = useState('')
+  const [escolhas, escolher] = useFiltrosDaTela(SEM_FILTROS)
+  const { busca } = escolhas
   const procurado = useDeferredValue(busca)
   const dia = hoje()
-  const ler = (nome: string) => endereco.get(nome) ?? ''
-  function mudar(nome: string, valor: string) {
-    const novo = Object.entries({ ...Object.fromEntries(endereco), [nome]: valor }).filter(([, um]) => um)
-    setEndereco(novo, { replace: true })
-  }
+  const ler = (nome: Campo) => escolhas[nome]
+  const mudar = (nome: Campo, valor: string) => escolher({ [nome]: valor })
   const alternar = (destaque: string) => mudar('destaque', ler('destaque') === destaque ? '' : destaque)
-  const filtro = (nome: string, rotulo: string, opcoes: OpcaoDeFiltro[], todos?: string) => ({
+  const filtro = (nome: Campo, rotulo: string, opcoes: OpcaoDeFiltro[], todos?: string) => ({
     rotulo,
     opcoes,
     todos,
@@ -109,10 +120,7 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
     filtro('operadora', 'Operadora', operadorasDasPropostas(pedidos), 'Todas'),
     filtro('tipo', 'Tipo', TIPOS),
   ]
-  function limpar() {
-    setBusca('')
-    setEndereco(porMes ? { aba: 'meses' } : {}, { replace: true })
-  }
+  const limpar = () => escolher({ ...SEM_FILTROS, aba: escolhas.aba })
 
   const abas = (
     <Segmentos rotulo="Visão" valor={porMes ? 'meses' : ''} opcoes={ABAS} onChange={aba => mudar('aba', aba)} />
@@ -128,32 +136,40 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
   return (
     <>
       {abas}
-      {parados.length > 0 && (
-        <Aviso
-          acoes={
-            <Botao variante="secundario" onClick={() => alternar(PARADOS)}>
-              {ler('destaque') === PARADOS ? 'Ver todos' : 'Ver só estes'}
-            </Botao>
-          }
-        >
-          {parados.length} pedido(s) à espera de aprovação há {DIAS_PARADO_NA_APROVACAO} dias ou mais.
-        </Aviso>
-      )}
-      <Indicadores
-        itens={CONTADORES.map(([id, rotulo, tom]) => {
-          const valor = doRecorte.filter(pedido => DESTAQUES[id](pedido, dia)).length
-          return {
-            id,
-            rotulo,
-            valor,
-            tom: valor ? tom : undefined,
-            ativo: ler('destaque') === id,
-            aoClicar: () => alternar(id),
-          }
-        })}
-      />
+      <AntesDaLista>
+        {parados.length > 0 && (
+          <Aviso
+            acoes={
+              <Botao variante="secundario" onClick={() => alternar(PARADOS)}>
+                {ler('destaque') === PARADOS ? 'Ver todos' : 'Ver só estes'}
+              </Botao>
+            }
+          >
+            {parados.length} pedido(s) à espera de aprovação há {DIAS_PARADO_NA_APROVACAO} dias ou mais.
+          </Aviso>
+        )}
+        <Indicadores
+          itens={CONTADORES.map(([id, rotulo, tom]) => {
+            const valor = doRecorte.filter(pedido => DESTAQUES[id](pedido, dia)).length
+            return {
+              id,
+              rotulo,
+              valor,
+              tom: valor ? tom : undefined,
+              ativo: ler('destaque') === id,
+              aoClicar: () => alternar(id),
+            }
+          })}
+        />
+      </AntesDaLista>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pessoa, empresa ou nº…" />}
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => mudar('busca', texto)}
+            placeholder="Buscar pessoa, empresa ou nº…"
+          />
+        }
         filtros={[
           filtro(
             'mes',
@@ -167,7 +183,7 @@ export function ListaDosPedidos({ pedidos, pessoas }: Props) {
         mostrando={aVista.length}
         total={pedidos.length}
         nomeDoItem={['pedido', 'pedidos']}
-        extraAtivo={!!busca || !!ler('destaque')}
+        extraAtivo={!!ler('destaque')}
         onLimpar={limpar}
       />
       <TabelaDosPedidos pedidos={aVista} />

@@ -61,6 +61,7 @@ export function TabelaDosPedidos({ pedidos }: { pedidos: readonly CabecalhoDoPed
   const navegar = useNavigate()
   return (
     <DataTable
+      noEndereco
       columns={COLUNAS}
       data={pedidos}
       getRowId={({ id }) => id}

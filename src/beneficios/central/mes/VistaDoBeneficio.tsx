@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDistintas } from '@/data/ui/listas/opcoes'
@@ -121,9 +122,11 @@ export function VistaDoBeneficio({
 
   return (
     <>
-      <Totais linhas={linhas} rotuloDoDesconto={rotuloDoDesconto} />
-      <PainelDasOperadoras operadoras={operadoras} filtro={filtros.operadora} aoFiltrar={mudar('operadora')} />
-      <PainelDePendencias central={central} beneficio={beneficio} aoAbrir={abrir} />
+      <AntesDaLista titulo="Totais, operadoras e pendências">
+        <Totais linhas={linhas} rotuloDoDesconto={rotuloDoDesconto} />
+        <PainelDasOperadoras operadoras={operadoras} filtro={filtros.operadora} aoFiltrar={mudar('operadora')} />
+        <PainelDePendencias central={central} beneficio={beneficio} aoAbrir={abrir} />
+      </AntesDaLista>
       <FiltrosDaLista
         busca={
           <CaixaDeBusca
@@ -146,7 +149,7 @@ export function VistaDoBeneficio({
         mostrando={linhas.length}
         total={todas.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        extraAtivo={filtrado}
+        extraAtivo={!!filtros.operadora}
         onLimpar={limpar}
       />
       <div className="flex flex-wrap items-center gap-2">

@@ -2,6 +2,7 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { filtrarPorValores } from '@/data/ui/listas/opcoes'
 import { type Direcao, ordenarLinhas } from '@/data/ui/listas/tabela'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { type ChaveDaOrdem, etiquetasDaLinha, ORDENS } from './linhas'
 import { naOperadora } from './operadorasDoMes'
@@ -10,7 +11,7 @@ import type { Central } from './useCentral'
 const SEM_FILTRO = { busca: '', etiqueta: '', postoId: '', operadora: '' }
 
 export function useFiltrosDaCentral({ linhas: doMes, fornecedoraDe }: Central, beneficio: Beneficio) {
-  const [filtros, setFiltros] = useState(SEM_FILTRO)
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const [ordem, setOrdem] = useState<{ chave: ChaveDaOrdem; direcao: Direcao }>({ chave: 'nome', direcao: 'crescente' })
   const emUso = useDeferredValue(filtros)
   const ordenadas = useMemo(
@@ -31,8 +32,8 @@ export function useFiltrosDaCentral({ linhas: doMes, fornecedoraDe }: Central, b
     ordem,
     filtros,
     filtrado: Object.values(emUso).some(valor => valor.trim()),
-    mudar: (qual: keyof typeof SEM_FILTRO) => (valor: string) => setFiltros({ ...filtros, [qual]: valor }),
-    limpar: () => setFiltros(SEM_FILTRO),
+    mudar: (qual: keyof typeof SEM_FILTRO) => (valor: string) => filtrar({ [qual]: valor }),
+    limpar: () => filtrar(SEM_FILTRO),
     ordenar: (chave: ChaveDaOrdem) =>
       setOrdem({
         chave,

@@ -6,10 +6,10 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -60,12 +60,11 @@ function useContaCorrente(mes: string, empresaId: string) {
 export function ContaCorrenteBeneficiosPage() {
   const { ator } = useAuth()
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
-  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const [aba, abrirAba] = useVistaDaTela('aba', ABAS)
   const [aApurar, apurar] = useState<MesAApurar | null>(null)
   const mes = hoje().slice(0, 7)
   const conta = useContaCorrente(mes, empresaSelecionada)
   const { apuracoes, problemaDe } = conta
-  const aba = ABAS.find(({ valor }) => valor === parametros.get('aba'))?.valor ?? 'saldos'
   const podeApurar = !!ator && preparaPedidos(ator)
   const aRefazer = apuracoes.filter(problemaDe).sort((a, b) => a.competencia.localeCompare(b.competencia))
   const mesPassado = { competencia: mesAnterior(mes), empresaId: empresaSelecionada || (empresasVisiveis[0]?.id ?? '') }
@@ -82,12 +81,7 @@ export function ContaCorrenteBeneficiosPage() {
           )
         }
       />
-      <Segmentos
-        rotulo="Ver"
-        valor={aba}
-        opcoes={ABAS}
-        onChange={aba => trocarParametros({ aba }, { replace: true })}
-      />
+      <Segmentos rotulo="Ver" valor={aba} opcoes={ABAS} onChange={abrirAba} />
       {conta.erro ? (
         <ErroComTentar mensagem={mensagemDeErro(conta.erro, 'ler a conta corrente')} />
       ) : conta.lendo ? (

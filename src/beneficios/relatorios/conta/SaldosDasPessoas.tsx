@@ -5,12 +5,14 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, type OpcaoDeFiltro, opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { rotuloDaConta } from '../../contaCorrente/chaveDaConta'
 import { rotuloDaCompetencia, valorComSinal } from '../../contaCorrente/textos'
 import type { Retrato } from '../../contaCorrente/tipos'
@@ -79,7 +81,7 @@ function useLinhas({ retratos, pedidos }: Props, semOsPedidos: boolean) {
 
 export function SaldosDasPessoas(props: Props) {
   const { nomeDoPosto } = props
-  const [filtros, setFiltros] = useState(SEM_FILTROS)
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [aberta, abrir] = useState<LinhaDoExtrato | null>(null)
   const todas = useLinhas(props, !!filtros.quando)
   const postos = useMemo(
@@ -100,30 +102,32 @@ export function SaldosDasPessoas(props: Props) {
     rotulo,
     opcoes,
     valor: filtros[campo],
-    onChange: (id: string) => setFiltros(atuais => ({ ...atuais, [campo]: id })),
+    onChange: (id: string) => filtrar({ [campo]: id }),
   })
   const total = (parte: (linha: LinhaDoExtrato) => number) => linhas.reduce((soma, linha) => soma + parte(linha), 0)
   return (
     <>
-      <Indicadores
-        itens={[
-          {
-            rotulo: 'A empresa deve',
-            apoio: 'no próximo pedido',
-            valor: formatarCentavos(total(l => Math.max(0, l.extrato.saldo))),
-          },
-          {
-            rotulo: 'Sobrou nos cartões',
-            apoio: 'sai do próximo pedido',
-            valor: formatarCentavos(total(l => Math.max(0, -l.extrato.saldo))),
-          },
-          {
-            rotulo: 'Reservado',
-            apoio: 'em pedidos ainda não aprovados',
-            valor: valorComSinal(total(l => reservadoDe(l.extrato))),
-          },
-        ]}
-      />
+      <AntesDaLista>
+        <Indicadores
+          itens={[
+            {
+              rotulo: 'A empresa deve',
+              apoio: 'no próximo pedido',
+              valor: formatarCentavos(total(l => Math.max(0, l.extrato.saldo))),
+            },
+            {
+              rotulo: 'Sobrou nos cartões',
+              apoio: 'sai do próximo pedido',
+              valor: formatarCentavos(total(l => Math.max(0, -l.extrato.saldo))),
+            },
+            {
+              rotulo: 'Reservado',
+              apoio: 'em pedidos ainda não aprovados',
+              valor: valorComSinal(total(l => reservadoDe(l.extrato))),
+            },
+          ]}
+        />
+      </AntesDaLista>
       <FiltrosDaLista
         busca={<CaixaDeBusca {...filtro('busca', 'Busca', [])} placeholder="Buscar pessoa…" />}
         filtros={[
@@ -138,8 +142,8 @@ export function SaldosDasPessoas(props: Props) {
         mostrando={linhas.length}
         total={todas.length}
         nomeDoItem={['conta', 'contas']}
-        extraAtivo={!!(filtros.busca || filtros.quando)}
-        onLimpar={() => setFiltros(SEM_FILTROS)}
+        extraAtivo={!!filtros.quando}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       >
         <ListaDoFiltro
           {...filtro('quando', 'Posição', [{ id: 'apuracao', nome: 'No fim do mês apurado' }])}
@@ -147,6 +151,7 @@ export function SaldosDasPessoas(props: Props) {
         />
       </FiltrosDaLista>
       <DataTable
+        noEndereco
         columns={COLUNAS}
         data={linhas}
         getRowId={({ empresaId, chaveLinha }) => `${empresaId}|${chaveLinha}`}

@@ -1,11 +1,8 @@
-import { SlidersHorizontal } from 'lucide-react'
-import { useState } from 'react'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { CAMPOS_DO_FILTRO, MOVIMENTOS, ROTULOS_DOS_GRUPOS, SEM_FILTROS } from '../filtros'
 import { doCatalogo, RELATORIOS } from '../relatoriosBeneficio'
 import type { Agrupamento, CampoDoFiltro, FiltrosDoRelatorio } from '../tipos'
@@ -69,21 +66,19 @@ export function FiltrosDosRelatorios({
   mudar,
   opcoes,
 }: Props & { opcoes: Record<CampoDoFiltro, OpcaoDeFiltro[]> }) {
-  const [todos, setTodos] = useState(false)
   const { busca, movimento, divergencia, incluirNaoPagos } = filtros
   return (
     <FiltrosDaLista
       busca={<CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Buscar por nome ou CPF…" />}
-      filtros={CAMPOS_DO_FILTRO.filter(campo => todos || A_VISTA.includes(campo)).map(campo => ({
+      filtros={[...A_VISTA, ...CAMPOS_DO_FILTRO.filter(campo => !A_VISTA.includes(campo))].map(campo => ({
         rotulo: ROTULOS_DOS_GRUPOS[campo],
         valor: filtros[campo],
         opcoes: opcoes[campo],
         onChange: id => mudar({ [campo]: id }),
       }))}
-      extraAtivo={!!(busca || movimento || divergencia || incluirNaoPagos)}
+      maisEmUso={!!movimento || divergencia || incluirNaoPagos}
       onLimpar={() => mudar(SEM_FILTROS)}
-    >
-      {todos ? (
+      mais={
         <>
           <ListaDoFiltro
             rotulo="Admitidos e desligados"
@@ -102,11 +97,7 @@ export function FiltrosDosRelatorios({
             />
           ))}
         </>
-      ) : (
-        <Botao variante="fantasma" icone={<SlidersHorizontal aria-hidden size={16} />} onClick={() => setTodos(true)}>
-          Mais filtros
-        </Botao>
-      )}
-    </FiltrosDaLista>
+      }
+    />
   )
 }

@@ -1,8 +1,9 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
@@ -40,7 +41,7 @@ function useRelatorio(id: string, filtros: FiltrosDoRelatorio) {
 export function RelatoriosBeneficioPage() {
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
-  const [escolha, setEscolha] = useState(ultimosTresMeses)
+  const [escolha, mudar] = useFiltrosDaTela<FiltrosDoRelatorio>(ultimosTresMeses())
   const { id } = doCatalogo(parametros.get('ver'))
   const filtros = useMemo(
     () => ({ ...escolha, empresa: empresaSelecionada || escolha.empresa }),
@@ -51,7 +52,6 @@ export function RelatoriosBeneficioPage() {
   const nomes = Object.fromEntries(
     CAMPOS_DO_FILTRO.map(campo => [campo, opcoes[campo].find(opcao => opcao.id === filtros[campo])?.nome]),
   )
-  const mudar = (mudanca: Partial<FiltrosDoRelatorio>) => setEscolha(atual => ({ ...atual, ...mudanca }))
 
   return (
     <Pagina>
@@ -62,7 +62,15 @@ export function RelatoriosBeneficioPage() {
       />
       <EscolhaDoRelatorio
         id={id}
-        escolher={ver => trocarParametros({ ver }, { replace: true })}
+        escolher={ver =>
+          trocarParametros(
+            atuais => {
+              atuais.set('ver', ver)
+              return atuais
+            },
+            { replace: true },
+          )
+        }
         filtros={filtros}
         mudar={mudar}
       />

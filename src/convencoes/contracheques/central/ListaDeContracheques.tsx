@@ -3,10 +3,12 @@ import { useMemo, useState } from 'react'
 import { exportarCsv } from '@/data/csv/csv'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { JanelaDoPlano, NADA_NOVO } from '@/folha/contracheques/janelas/JanelaDaPublicacao'
@@ -27,10 +29,10 @@ const SEM_FILTRO = { busca: '', empresa: '', posto: '', entrega: '' }
 const DAS_ENTREGAS = Object.entries(ENTREGAS).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
 
 function useFiltros(linhas: readonly LinhaDaCentral[]) {
-  const [filtro, setFiltro] = useState(SEM_FILTRO)
+  const [filtro, setFiltro] = useFiltrosDaTela(SEM_FILTRO)
   const campo = (nome: keyof typeof SEM_FILTRO) => ({
     valor: filtro[nome],
-    onChange: (valor: string) => setFiltro({ ...filtro, [nome]: valor }),
+    onChange: (valor: string) => setFiltro({ [nome]: valor }),
   })
   const [empresas, postos] = useMemo(
     () => [opcoesDosValores(linhas, linha => linha.empresaNome), opcoesDosValores(linhas, linha => linha.posto)],
@@ -57,7 +59,6 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
       mostrando={visiveis.length}
       total={linhas.length}
       nomeDoItem={['contracheque', 'contracheques']}
-      extraAtivo={!!filtro.busca}
       onLimpar={() => setFiltro(SEM_FILTRO)}
     />
   )
@@ -119,7 +120,9 @@ export function ListaDeContracheques({ linhas, periodo, quando, cadastros, ajust
 
   return (
     <>
-      <Resumo linhas={linhas} />
+      <AntesDaLista>
+        <Resumo linhas={linhas} />
+      </AntesDaLista>
       {barra}
       <div className="flex flex-wrap justify-end gap-2">
         <BotaoDeExportar exportar={() => exportarCsv(linhasDoCsvDeContracheques(visiveis), nomeDoCsv(periodo))} />

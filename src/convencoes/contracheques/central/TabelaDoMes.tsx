@@ -94,6 +94,7 @@ export function TabelaDoMes({ linhas, marcadas, aoMarcar, aoVer }: Props) {
   }
   return (
     <DataTable
+      noEndereco
       columns={[pessoa, ...DADOS, ver]}
       data={linhas}
       getRowId={({ id }) => id}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -6,6 +6,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { COMO_ENTRA, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
 import { avisoDasNaoLancaveis, resumoDoCalculo, USOS_DA_RUBRICA, usoDaRubrica } from '../frasesDasRubricas'
 import { liberacaoDaRubrica } from '../liberarRubrica'
@@ -30,10 +31,11 @@ function itemDaLista(linha: RubricaDaEmpresa, liberadas: readonly RubricaLancave
 
 type Item = ReturnType<typeof itemDaLista>
 
-const FILTROS: Record<string, (item: Item) => string> = {
-  Uso: ({ uso }) => USOS_DA_RUBRICA[uso],
-  Tipo: ({ tipo }) => tipo,
-}
+const FILTROS = [
+  { campo: 'uso', rotulo: 'Uso', de: ({ uso }: Item) => USOS_DA_RUBRICA[uso] },
+  { campo: 'tipo', rotulo: 'Tipo', de: ({ tipo }: Item) => tipo },
+] as const
+const SEM_FILTROS = { busca: '', uso: '', tipo: '' }
 const TOM_DO_USO: Record<Item['uso'], Tom> = { verba: 'info', lancavel: 'ok', naoUsada: 'neutro' }
 
 const COLUNAS: Coluna<Item>[] = [
@@ -43,7 +45,6 @@ const COLUNAS: Coluna<Item>[] = [
     sortable: true,
     accessor: ({ rotulo }) => rotulo,
     cede: { peso: 2, minimoPx: 220 },
-    render: ({ rotulo }) => <span className="font-medium text-slate-900">{rotulo}</span>,
   },
   { key: 'tipo', header: 'Tipo', sortable: true, accessor: ({ tipo }) => tipo, render: ({ tipo }) => tipo },
   {
@@ -64,8 +65,7 @@ const COLUNAS: Coluna<Item>[] = [
 ]
 
 export function AbaDasRubricas({ rubricas, abrir }: { rubricas: RubricasNaTela; abrir: (codigo: string) => void }) {
-  const [busca, setBusca] = useState('')
-  const [filtros, setFiltros] = useState<Record<string, string>>({})
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const liberadas = rubricas.dp.config.rubricasLancaveis
   const itens = useMemo(
     () =>
@@ -74,8 +74,8 @@ export function AbaDasRubricas({ rubricas, abrir }: { rubricas: RubricasNaTela; 
         .map(linha => itemDaLista(linha, liberadas)),
     [rubricas.linhas, liberadas],
   )
-  const escolhas = Object.entries(FILTROS).map(([rotulo, de]) => ({ rotulo, de, valor: filtros[rotulo] ?? '' }))
-  const visiveis = buscarEOrdenar(filtrarPorValores(itens, escolhas), busca, ({ rotulo }) => rotulo, {
+  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
+  const visiveis = buscarEOrdenar(filtrarPorValores(itens, escolhas), filtros.busca, ({ rotulo }) => rotulo, {
     manterOrdemSemBusca: true,
   })
   const naoLancaveis = itens.filter(({ classe, uso }) => !classe && uso !== 'verba')
@@ -85,19 +85,22 @@ export function AbaDasRubricas({ rubricas, abrir }: { rubricas: RubricasNaTela; 
   return (
     <>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Código ou nome…" />}
-        filtros={escolhas.map(({ rotulo, de, valor }) => ({
+        busca={
+          <CaixaDeBusca valor={filtros.busca} onChange={busca => filtrar({ busca })} placeholder="Código ou nome…" />
+        }
+        filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
           rotulo,
           valor,
           opcoes: opcoesDosValores(itens, de),
-          onChange: (novo: string) => setFiltros({ ...filtros, [rotulo]: novo }),
+          onChange: (novo: string) => filtrar({ [campo]: novo }),
         }))}
         mostrando={visiveis.length}
         total={itens.length}
         nomeDoItem={['rubrica', 'rubricas']}
-        onLimpar={() => setFiltros({})}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       />
       <DataTable
+        noEndereco
         columns={COLUNAS}
         data={visiveis}
         getRowId={({ linha }) => linha.id}

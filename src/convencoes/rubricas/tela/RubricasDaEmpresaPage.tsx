@@ -3,6 +3,7 @@ import { useSearchParams } from 'react-router'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -40,7 +41,7 @@ function TabelaDaEmpresa({ empresaId, aba, pedida }: { empresaId: string; aba: s
 export function RubricasDaEmpresaPage() {
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
   const [parametros] = useSearchParams()
-  const [aba, setAba] = useState(parametros.get('aba') === 'verbas' ? 'verbas' : 'rubricas')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
   // A escolha feita aqui vale até alguém trocar a empresa no cabeçalho.
   const [escolha, setEscolha] = useState({ id: parametros.get('empresa'), noCabecalho: empresaSelecionada })
   const pedidas = [escolha.noCabecalho === empresaSelecionada && escolha.id, empresaSelecionada]

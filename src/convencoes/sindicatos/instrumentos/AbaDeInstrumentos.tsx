@@ -106,6 +106,7 @@ export function AbaDeInstrumentos({ tela }: { tela: TelaDosSindicatos }) {
     <>
       {instrumentos.length ? (
         <DataTable
+          noEndereco="convencoes"
           columns={colunas(tela, setIdDaPrevia)}
           data={instrumentos.toSorted((a, b) => compararTexto(a.nome, b.nome))}
           getRowId={({ id }) => id}

@@ -3,12 +3,14 @@ import { formatarCnpj } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { REGRAS_OPCIONAIS } from '../../regua/chaves'
@@ -21,6 +23,7 @@ import {
   filtrarPessoas,
   PERGUNTAS,
   ROTULOS_DAS_PERGUNTAS,
+  SEM_FILTROS,
   TODAS_AS_PERGUNTAS,
 } from './filtrosDasPessoas'
 import { INTERRUPTORES } from './interruptores'
@@ -119,8 +122,8 @@ const filtrosDaAba = (linhas: readonly LinhaDaPessoa[], { empresas }: Cadastros)
 ]
 
 export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
-  const [filtros, setFiltros] = useState<FiltrosDasPessoas>({})
-  const [busca, setBusca] = useState('')
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS, 'pessoas')
+  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' }, 'pessoas')
   const [idAberto, setIdAberto] = useState<string | null>(null)
   const [naExcecao, setNaExcecao] = useState(false)
   const marcados = useMarcados()
@@ -134,31 +137,29 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
     () =>
       filtrosDaAba(linhas, tela).map(({ campo, ...filtro }) => ({
         ...filtro,
-        valor: filtros[campo] ?? '',
-        onChange: (id: string) => setFiltros({ ...filtros, [campo]: id }),
+        valor: filtros[campo],
+        onChange: (id: string) => filtrar({ [campo]: id }),
       })),
-    [linhas, tela, filtros],
+    [linhas, tela, filtros, filtrar],
   )
   const { editar, decidirPeloQuadro } = tela.pode
   const aberta = idAberto && linhas.find(({ id }) => id === idAberto)
 
   return (
     <>
-      <PainelDosInterruptores tela={tela} linhas={linhas} />
-      {editar && !decidirPeloQuadro && (
-        <Aviso>Você só vê alguns postos: quem trabalha nos outros aparece aqui como se não tivesse posto.</Aviso>
-      )}
+      <AntesDaLista titulo="O que a régua já decide">
+        <PainelDosInterruptores tela={tela} linhas={linhas} />
+        {editar && !decidirPeloQuadro && (
+          <Aviso>Você só vê alguns postos: quem trabalha nos outros aparece aqui como se não tivesse posto.</Aviso>
+        )}
+      </AntesDaLista>
       <FiltrosDaLista
-        busca={<BuscaComSugestoes valor={busca} onChange={setBusca} itens={linhas} />}
+        busca={<BuscaComSugestoes valor={busca} onChange={texto => buscar({ busca: texto })} itens={linhas} />}
         filtros={listas}
         mostrando={mostradas.length}
         total={linhas.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        extraAtivo={busca !== ''}
-        onLimpar={() => {
-          setFiltros({})
-          setBusca('')
-        }}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       />
       {editar && (
         <div className="flex flex-wrap items-center justify-between gap-2">
@@ -174,6 +175,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
         </div>
       )}
       <DataTable
+        noEndereco="pessoas"
         columns={[
           colunaDeMarcar<LinhaDaPessoa>(
             marcados,

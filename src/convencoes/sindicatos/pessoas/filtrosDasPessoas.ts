@@ -47,7 +47,12 @@ export const ROTULOS_DAS_PERGUNTAS: Readonly<Record<Pergunta, string>> = {
 
 export const TODAS_AS_PERGUNTAS = Object.keys(PERGUNTAS) as Pergunta[]
 
-export type FiltrosDasPessoas = Partial<Record<Pergunta | 'empresaId' | 'postoId' | 'cargo' | 'motivo', string>>
+const DO_CADASTRO = ['empresaId', 'postoId', 'cargo', 'motivo'] as const
+export type FiltrosDasPessoas = Partial<Record<Pergunta | (typeof DO_CADASTRO)[number], string>>
+
+export const SEM_FILTROS = Object.fromEntries(
+  [...DO_CADASTRO, ...TODAS_AS_PERGUNTAS].map(campo => [campo, '']),
+) as Required<FiltrosDasPessoas>
 
 export function filtrarPessoas(linhas: readonly LinhaDaPessoa[], filtros: FiltrosDasPessoas): LinhaDaPessoa[] {
   const testes = TODAS_AS_PERGUNTAS.flatMap(pergunta =>

@@ -60,8 +60,7 @@ interface PropsDaTabela<L> extends GestosDaLinha<L> {
   /** Fecha cada página, em negrito, e não entra na ordenação. */
   total?: L
   /**
-   * A lista principal de uma tela guarda a página e a ordem no endereço, como os filtros dela. A segunda lista da mesma
-   * tela diz um nome.
+   * A lista de uma tela guarda a página e a ordem no endereço, como os filtros dela; com mais de uma, é o nome desta.
    */
   noEndereco?: boolean | string
 }
@@ -91,16 +90,13 @@ const lerOrdem = (escrita = ''): Ordem | null =>
   escrita ? { coluna: escrita.replace(/^-/, ''), direcao: escrita.startsWith('-') ? 'decrescente' : 'crescente' } : null
 
 function ComLugarNoEndereco<L>(props: PropsDaTabela<L>) {
-  const prefixo = typeof props.noEndereco === 'string' ? `${props.noEndereco}-` : ''
-  const [pagina, ordem] = [`${prefixo}pagina`, `${prefixo}ordem`]
-  const [guardado, guardar] = useFiltrosDaTela<Record<string, string>>({ [pagina]: '1', [ordem]: '' })
+  const lista = typeof props.noEndereco === 'string' ? props.noEndereco : undefined
+  const [{ pagina, ordem }, guardar] = useFiltrosDaTela({ pagina: '1', ordem: '' }, lista)
   return (
     <Corpo
       {...props}
-      lugar={{ pagina: Math.max(0, Math.trunc(Number(guardado[pagina])) - 1) || 0, ordem: lerOrdem(guardado[ordem]) }}
-      irPara={novo =>
-        guardar({ [pagina]: String(novo.pagina + 1), [ordem]: novo.ordem ? escreverOrdem(novo.ordem) : '' })
-      }
+      lugar={{ pagina: Math.max(0, Math.trunc(Number(pagina)) - 1) || 0, ordem: lerOrdem(ordem) }}
+      irPara={novo => guardar({ pagina: String(novo.pagina + 1), ordem: novo.ordem ? escreverOrdem(novo.ordem) : '' })}
     />
   )
 }

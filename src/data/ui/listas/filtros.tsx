@@ -104,6 +104,9 @@ interface PropsDosFiltros {
   /** A tela tem outro filtro dela em uso. */
   extraAtivo?: boolean
   children?: ReactNode
+  /** Controles da tela que esperam por "Mais filtros"; com um deles em uso, ficam todos à vista. */
+  mais?: ReactNode
+  maisEmUso?: boolean
   className?: string
   /** De onde vem o total: "do período", "do mês". */
   deOnde?: string
@@ -124,6 +127,8 @@ export function FiltrosDaLista({
   onLimpar,
   extraAtivo = false,
   children,
+  mais,
+  maisEmUso = false,
   className,
   deOnde,
 }: PropsDosFiltros) {
@@ -132,7 +137,8 @@ export function FiltrosDaLista({
   const emUso = visiveis.filter(({ valor }) => valor !== '').length
   const { fila, outros, cabem } = useFiltrosQueCabem(visiveis.length, !!busca)
   const texto = lerBusca(busca)
-  const filtrado = extraAtivo || texto.emUso || emUso > 0
+  const filtrado = extraAtivo || texto.emUso || maisEmUso || emUso > 0
+  const guarda = cabem < visiveis.length || (!!mais && !maisEmUso)
   const contagem =
     mostrando === undefined || total === undefined
       ? undefined
@@ -151,7 +157,7 @@ export function FiltrosDaLista({
       {(busca || visiveis.length > 0 || children) && (
         <div ref={fila} className="flex flex-wrap items-end gap-x-3 gap-y-2.5">
           {busca && <div className="flex min-w-0 flex-1 sm:max-w-md sm:min-w-60">{busca}</div>}
-          {(visiveis.length > 0 || children) && (
+          {(visiveis.length > 0 || children || mais) && (
             <>
               <div
                 className={juntarClasses(
@@ -169,16 +175,14 @@ export function FiltrosDaLista({
                 <div ref={outros} className="contents">
                   {children}
                 </div>
+                {mais && <div className={juntarClasses('contents', !aberto && !maisEmUso && 'sm:hidden')}>{mais}</div>}
               </div>
               <Botao
                 variante="secundario"
                 icone={<SlidersHorizontal aria-hidden size={16} />}
                 aria-expanded={aberto}
                 onClick={() => setAberto(!aberto)}
-                className={juntarClasses(
-                  emUso > 0 && 'max-sm:border-marca-500',
-                  cabem >= visiveis.length && 'sm:hidden',
-                )}
+                className={juntarClasses(emUso > 0 && 'max-sm:border-marca-500', !guarda && 'sm:hidden')}
               >
                 <span className="sm:hidden">Filtros{emUso > 0 && ` (${emUso})`}</span>
                 <span className="max-sm:hidden">{aberto ? 'Menos filtros' : 'Mais filtros'}</span>

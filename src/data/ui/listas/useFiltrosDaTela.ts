@@ -9,10 +9,13 @@ const NAO = 'nao'
 
 const chavesDe = <F extends object>(padrao: F) => Object.keys(padrao) as (keyof F & string)[]
 
-export function lerFiltros<F extends object>(parametros: URLSearchParams, padrao: F): F {
+/** Duas listas da mesma tela não dividem as chaves: a segunda põe o seu nome antes. */
+const noEndereco = (chave: string, lista?: string) => (lista ? `${lista}-${chave}` : chave)
+
+function lerFiltros<F extends object>(parametros: URLSearchParams, padrao: F, lista?: string): F {
   const lidos = { ...padrao }
   for (const chave of chavesDe(padrao)) {
-    const valor = parametros.get(chave)
+    const valor = parametros.get(noEndereco(chave, lista))
     if (valor !== null) lidos[chave] = (typeof padrao[chave] === 'boolean' ? valor === SIM : valor) as F[typeof chave]
   }
   return lidos
@@ -21,49 +24,39 @@ export function lerFiltros<F extends object>(parametros: URLSearchParams, padrao
 const escrito = (valor: unknown) => (typeof valor === 'boolean' ? (valor ? SIM : NAO) : String(valor ?? ''))
 
 /** Só vai para o endereço o que não é o de sempre; as outras chaves ficam como estão. */
-export function gravarFiltros<F extends object>(
-  filtros: F,
-  padrao: F,
-  atuais = new URLSearchParams(),
-): URLSearchParams {
+function gravarFiltros<F extends object>(filtros: F, padrao: F, lista?: string, atuais = new URLSearchParams()) {
   const novos = new URLSearchParams(atuais)
-  for (const chave of chavesDe(padrao))
-    if (escrito(filtros[chave]) === escrito(padrao[chave])) novos.delete(chave)
-    else novos.set(chave, escrito(filtros[chave]))
+  // Outros filtros dão outra lista, que começa da primeira página.
+  novos.delete(noEndereco('pagina', lista))
+  for (const chave of chavesDe(padrao)) {
+    const valor = escrito(filtros[chave])
+    if (valor === escrito(padrao[chave])) novos.delete(noEndereco(chave, lista))
+    else novos.set(noEndereco(chave, lista), valor)
+  }
   return novos
 }
 
-const ehPagina = (chave: string) => /(^|-)pagina$/.test(chave)
-
-/** Outra lista começa da primeira página. */
-function voltarAoComeco(parametros: URLSearchParams): URLSearchParams {
-  for (const chave of [...parametros.keys()].filter(ehPagina)) parametros.delete(chave)
-  return parametros
-}
-
 type Mudanca<F> = Partial<F> | ((atuais: F) => Partial<F>)
+export type MudarFiltros<F> = (mudanca: Mudanca<F>) => void
 
 /**
  * Os filtros de uma lista, guardados no endereço: quem volta a ela, recarrega a página ou abre o link de um colega a
- * encontra igual. Os valores são textos ou sim e não; duas listas da mesma tela usam chaves diferentes.
+ * encontra igual. Os valores são textos ou sim e não. Numa tela com mais de uma lista, cada uma diz o seu nome.
  */
 export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }>(
   deSempre: F,
-): [filtros: F, mudar: (mudanca: Mudanca<F>) => void] {
+  lista?: string,
+): [filtros: F, mudar: MudarFiltros<F>] {
   const [parametros, trocar] = useParametrosDaUrl()
   const [padrao] = useState(deSempre)
-  const lidos = lerFiltros(parametros, padrao)
-  const noEndereco = String(gravarFiltros(lidos, padrao))
-  const [estado, setEstado] = useState({ filtros: lidos, visto: noEndereco, gravado: noEndereco })
+  const lidos = lerFiltros(parametros, padrao, lista)
+  const chegou = String(gravarFiltros(lidos, padrao))
+  const [estado, setEstado] = useState({ filtros: lidos, visto: chegou, gravado: chegou })
   const { filtros, gravado } = estado
 
   // O que a própria tela gravou chega depois, quando já se digitou mais: só vale o que veio de um link ou do voltar.
-  if (noEndereco !== estado.visto)
-    setEstado(
-      noEndereco === gravado
-        ? { ...estado, visto: noEndereco }
-        : { filtros: lidos, visto: noEndereco, gravado: noEndereco },
-    )
+  if (chegou !== estado.visto)
+    setEstado(chegou === gravado ? { ...estado, visto: chegou } : { filtros: lidos, visto: chegou, gravado: chegou })
 
   const mudouEm = useRef(-PAUSA_MS)
   useEffect(() => {
@@ -74,8 +67,7 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
       parar()
       if (location.pathname !== lugar) return
       setEstado(atual => ({ ...atual, gravado: novo }))
-      const viraPagina = chavesDe(padrao).some(ehPagina)
-      trocar(atuais => gravarFiltros(filtros, padrao, viraPagina ? atuais : voltarAoComeco(atuais)), { replace: true })
+      trocar(atuais => gravarFiltros(filtros, padrao, lista, atuais), { replace: true })
     }
     // Uma escolha vai na hora; quem digita, a cada pausa, ou antes de abrir o que achou.
     const digitando = performance.now() - mudouEm.current < PAUSA_MS
@@ -90,7 +82,7 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
       saida.abort()
     }
     return parar
-  }, [filtros, gravado, padrao, trocar])
+  }, [filtros, gravado, padrao, lista, trocar])
 
   const mudar = useCallback(
     (mudanca: Mudanca<F>) =>
@@ -101,4 +93,15 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
     [],
   )
   return [filtros, mudar]
+}
+
+/** A aba ou a vista de uma tela, também no endereço; uma que não existe vale como a primeira. */
+export function useVistaDaTela<V extends string>(
+  chave: string,
+  opcoes: readonly { valor: V }[],
+): [vista: V, mudar: (vista: V) => void] {
+  const primeira = opcoes[0]!.valor
+  const [escolha, mudar] = useFiltrosDaTela<Record<string, string>>({ [chave]: primeira })
+  const vista = opcoes.find(({ valor }) => valor === escolha[chave])?.valor ?? primeira
+  return [vista, useCallback((nova: V) => mudar({ [chave]: nova }), [chave, mudar])]
 }
