@@ -6,7 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import { fraseDoErro } from '../fraseDoErro'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Girando } from '../Girando'
 import { camposPorTela, tituloDoGrupo } from './camposPorTela'
 import { useCentralDoAmbiente } from './centralDoAmbiente'
@@ -42,7 +42,7 @@ function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
       notify(feito, 'success')
       setConfirmacao('')
     } catch (erro) {
-      notify(fraseDoErro(erro, `${tipo} a Central`), 'error')
+      notify(mensagemDaRecusa(erro, `${tipo} a Central`), 'error')
     }
     setEnviando(false)
   }

@@ -8,9 +8,9 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CascoDoPonto } from '@/data/ui/pagina/Pagina'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
-import { fraseDoErro } from '../fraseDoErro'
 import { Girando } from '../Girando'
 import type { AcessoDoContador } from '../tipos'
 import { convidar } from './chamadas'
@@ -52,7 +52,7 @@ export function ContadoresDoAmbiente() {
       await convidar({ orgId, ...convite })
       notify(`Convite reenviado para ${convite.email}. O link anterior não vale mais.`, 'success')
     } catch (erro) {
-      notify(fraseDoErro(erro, 'reenviar o convite'), 'error')
+      notify(mensagemDaRecusa(erro, 'reenviar o convite'), 'error')
     }
     setReenviando('')
   }

@@ -9,10 +9,10 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { Portao } from '../entrar/Portao'
-import { fraseDoErro } from '../fraseDoErro'
 import { Girando, Lendo } from '../Girando'
 import { faltasDoCadastroDoContador } from './convite'
 import { PERFIS } from './perfis'
@@ -25,7 +25,7 @@ type Convite = Awaited<ReturnType<typeof verConvite>>
 
 const NAO_VALE = 'Este convite venceu, foi cancelado ou já foi usado. Peça outro ao administrador do cliente.'
 const frase = (erro: unknown, oQueSeFazia: string) =>
-  classeDoErro(erro) === 'not-found' ? NAO_VALE : fraseDoErro(erro, oQueSeFazia)
+  classeDoErro(erro) === 'not-found' ? NAO_VALE : mensagemDaRecusa(erro, oQueSeFazia)
 
 export function ConviteDoContadorPage() {
   const { token = '' } = useParams()

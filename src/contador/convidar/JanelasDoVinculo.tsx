@@ -9,9 +9,9 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
-import { fraseDoErro } from '../fraseDoErro'
 import { Girando } from '../Girando'
 import type { AcessoDoContador } from '../tipos'
 import { convidar, mudarAcesso, revogarVinculo } from './chamadas'
@@ -56,7 +56,7 @@ function JanelaQueEnvia({
       notify(feito, 'success')
       aoFechar()
     } catch (falha) {
-      setErro(fraseDoErro(falha, oQueSeFaz))
+      setErro(mensagemDaRecusa(falha, oQueSeFaz))
       setEnviando(false)
     }
   }

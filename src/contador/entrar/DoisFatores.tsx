@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { ErrorBoundary } from '@/shell/erros/ErrorBoundary'
-import { fraseDoErro } from '../fraseDoErro'
 import { Girando } from '../Girando'
 import { configurarDoisFatores } from './chamadas'
 import { FormularioDoCodigo } from './FormularioDoCodigo'
@@ -25,7 +25,7 @@ export function ConfigurarDoisFatores({ aoPassar }: Props) {
     try {
       setChave(await configurarDoisFatores({}))
     } catch (falha) {
-      setErro(fraseDoErro(falha, 'configurar os dois fatores'))
+      setErro(mensagemDaRecusa(falha, 'configurar os dois fatores'))
     }
     setGerando(false)
   }

@@ -2,7 +2,7 @@ import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { BotaoDeAcao } from '@/data/ui/pagina/Botao'
-import { fraseDoErro } from '../fraseDoErro'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Girando } from '../Girando'
 
 /** Uma ação de cada vez: o segundo clique não faz nada e responde falso. */
@@ -20,7 +20,7 @@ export function useAcaoDaCentral() {
       contarGravacao()
       return true
     } catch (falha) {
-      setErro(fraseDoErro(falha, oQueSeFazia))
+      setErro(mensagemDaRecusa(falha, oQueSeFazia))
       return false
     } finally {
       ocupado.current = false

@@ -1,21 +1,8 @@
-import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { mensagemDoErroDoEsocial } from '../pedirAoEsocial'
 
-/** Um pedido por vez. A frase que o trabalho devolve, ou a da falha, vira aviso. */
+/** Um pedido por vez, com as palavras do governo no que ele recusa. */
 export function usePedido() {
-  const avisar = useToast()
-  const [ocupado, setOcupado] = useState(false)
-  async function pedir(trabalho: () => Promise<string | null>): Promise<void> {
-    setOcupado(true)
-    try {
-      const frase = await trabalho()
-      if (frase) avisar(frase)
-    } catch (erro) {
-      avisar(mensagemDoErroDoEsocial(erro), 'error')
-    } finally {
-      setOcupado(false)
-    }
-  }
+  const { gravando: ocupado, gravar: pedir } = useGravacao({ frase: mensagemDoErroDoEsocial })
   return { ocupado, pedir }
 }

@@ -1,6 +1,5 @@
-import { useState } from 'react'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -10,21 +9,12 @@ import type { CadastroDoPonto } from './grupo'
 /** Uma gravação de cada vez, seja de que aba for. O ato devolve a frase do que fez, ou nada se a pessoa desistiu. */
 export function useGravacaoEmLote() {
   const { ator } = useAuth()
-  const notify = useToast()
-  const [ocupado, setOcupado] = useState(false)
-  async function gravar(ato: () => Promise<string | null>): Promise<void> {
-    const soltar = segurarAPagina()
-    setOcupado(true)
-    try {
-      const frase = await ato()
-      if (frase) notify(frase)
-    } catch (erro) {
-      notify(motivoDoErro(erro), 'error')
-    } finally {
-      soltar()
-      setOcupado(false)
-    }
-  }
+  const { gravando: ocupado, gravar: gravarUma } = useGravacao({ frase: motivoDoErro })
+  const gravar = (ato: () => Promise<string | null>) =>
+    gravarUma(() => {
+      const soltar = segurarAPagina()
+      return ato().finally(soltar)
+    })
   const direitos = {
     gravar: !!ator && corrigeOPonto(ator),
     lancarFalta: !!ator && podeLancarSituacao(ator, 'falta'),

@@ -34,7 +34,7 @@ function mensagemPropria(erro: unknown): string {
 }
 
 /** Para as funções do servidor cujas recusas já chegam escritas para quem as lê. */
-export const mensagemDaRecusa = (erro: unknown, oQueSeFazia: string): string =>
+export const mensagemDaRecusa = (erro: unknown, oQueSeFazia?: string): string =>
   (classeDoErro(erro) === 'failed-precondition' && mensagemPropria(erro)) || mensagemDeErro(erro, oQueSeFazia)
 
 export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {

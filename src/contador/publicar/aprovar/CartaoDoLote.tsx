@@ -9,7 +9,7 @@ import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import type { Contrato } from '@/faturamento/tipos'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { useAuth } from '@/sessao/contexto'
-import { fraseDoErro } from '../../fraseDoErro'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Lendo } from '../../Girando'
 import { lerItensDoLote } from '../../pecas/itensDosLotes'
 import type { ItemDoLote, LoteDoContador, PreviaDeImpacto } from '../../valores/tipos'
@@ -73,7 +73,7 @@ export function CartaoDoLote({ lote, empresa, aoVer }: Props) {
         {empresa?.cnpj && ` · CNPJ ${formatarCnpj(empresa.cnpj)}`}
       </p>
       {!atual && <Lendo texto="Carregando…" />}
-      {atual?.erro && <ErroComTentar mensagem={fraseDoErro(atual.erro, 'ver o que muda')} aoTentar={ler} />}
+      {atual?.erro && <ErroComTentar mensagem={mensagemDaRecusa(atual.erro, 'ver o que muda')} aoTentar={ler} />}
       {atual?.valor && <OQueMuda {...atual.valor} />}
     </div>
   )

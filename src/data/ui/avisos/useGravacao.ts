@@ -5,7 +5,7 @@ import { useToast } from './toasts'
 
 interface ComoContar {
   /** As palavras de um erro; sem isto, as de `mensagemDeErro`. */
-  frase?: (erro: unknown, oQueSeFazia?: string) => string
+  frase?: (erro: unknown, oQueSeFazia: string) => string
   /** Mostra o erro na janela em vez do aviso, que some. Recebe uma frase vazia quando se tenta de novo. */
   mostrarErro?: (frase: string) => void
 }
@@ -24,7 +24,7 @@ export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar 
   // Dois cliques podem chegar antes de a tela saber do primeiro.
   const emCurso = useRef(false)
 
-  async function gravar(fazer: () => Promise<string | null>, oQueSeFazia?: string): Promise<boolean> {
+  async function gravar(fazer: () => Promise<string | null>, oQueSeFazia = ''): Promise<boolean> {
     if (emCurso.current) return false
     emCurso.current = true
     setGravando(true)

@@ -10,7 +10,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { gravarCancelamento, gravarEncerramento } from '../gravarLancamentos'
 import { resumoDoLancamento, textoDaRepeticao } from '../textos'
 import type { LancamentoDaPrevia } from '../tipos'
-import { useGravacao } from '../useGravacao'
+import { useGravacaoDoLancamento } from '../useGravacaoDoLancamento'
 
 export interface Desfazer {
   lancamento: LancamentoDaPrevia
@@ -19,7 +19,7 @@ export interface Desfazer {
 }
 
 export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer & { aoFechar: () => void }) {
-  const { gravando, gravar } = useGravacao()
+  const { gravando, lancar } = useGravacaoDoLancamento()
   const [aPartirDe, setAPartirDe] = useState(encerrarEm)
   const [motivo, setMotivo] = useState('')
   const { id, competencia, funcionarioNome } = lancamento
@@ -27,11 +27,11 @@ export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer 
 
   async function confirmar() {
     const gravou = aPartirDe
-      ? gravar(
+      ? lancar(
           () => gravarEncerramento(id, aPartirDe, motivo),
           `Encerrado: a partir de ${mesBr(aPartirDe)} ele não entra mais. O que já foi pago fica.`,
         )
-      : gravar(() => gravarCancelamento(id, motivo), 'Lançamento cancelado. A Prévia já recalculou.')
+      : lancar(() => gravarCancelamento(id, motivo), 'Lançamento cancelado. A Prévia já recalculou.')
     if (await gravou) aoFechar()
   }
 

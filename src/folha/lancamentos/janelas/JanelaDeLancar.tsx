@@ -15,7 +15,7 @@ import { gravarLancamentos, pedidoDoCorpo } from '../gravarLancamentos'
 import { lancamentoDaLinha } from '../lancamentoDaLinha'
 import { simularLancamento } from '../mesDeLancar'
 import { resumoDoLancamento, textoDoLancado } from '../textos'
-import { useGravacao } from '../useGravacao'
+import { useGravacaoDoLancamento } from '../useGravacaoDoLancamento'
 import type { MesDeLancar } from '../useMesDeLancar'
 import { CamposDoLancamento } from './CamposDoLancamento'
 
@@ -29,7 +29,7 @@ export function JanelaDeLancar({ mes, pessoaId: daJanela = '', aoFechar }: Props
   const { pessoas, contexto, folha } = mes
   const notify = useToast()
   const idDoCampo = useId()
-  const { gravando, gravar } = useGravacao()
+  const { gravando, lancar: gravar } = useGravacaoDoLancamento()
   const [pessoaId, setPessoaId] = useState(daJanela)
   const [form, mudar] = useState(FORMULARIO_EM_BRANCO)
   // Tentar de novo sem mudar nada repete o id: se a resposta é que se perdeu, o servidor não lança duas vezes.
