@@ -4,6 +4,7 @@ import { abrirServidorCom, type PedidoDeAbertura, type Servidor } from '@nuvem/s
 import { contadorQueAge, ehContaDeContador } from '@/contador/entrar/servidor/admissao'
 import { guardaDaTrava } from '@/contador/trava/servidor/guardaDaTrava'
 import { classificarCaminho } from '@/data/arquivos/categorias'
+import { trilhaDaPagina } from '@/data/servidor/trilha'
 import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
 import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
@@ -28,6 +29,7 @@ export const salas: Salas = {
   arquivos: regrasDeArquivos,
   modulos,
   guardas: [guardaDaTrava],
+  juntar: trilhaDaPagina,
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,
   classificarArquivo: classificarCaminho,

@@ -16,7 +16,7 @@ import { type DadosCrus, ehMapa } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
 import { conferirComOutros } from './outrosRegistros'
-import type { Ator } from './salas'
+import type { Ator, Salas } from './salas'
 
 export interface QuemPede {
   readonly ambiente: string
@@ -80,6 +80,7 @@ export class Acesso {
   constructor(
     private readonly tabela: TabelaDeAcesso<Ator>,
     readonly armazem: Armazem,
+    private readonly juntar: NonNullable<Salas['juntar']> = () => [],
   ) {}
 
   leitura({ ambiente, ator }: QuemPede, consulta: ConsultaCrua): LeituraPermitida {
@@ -105,6 +106,7 @@ export class Acesso {
         return await this.armazem.gravar(pronta, {
           autor: quem.ator,
           conferir: commits => conferirComOutros(commits, (...pergunta) => this.conferirMudanca(quem, ...pergunta)),
+          juntar: commits => commits.flatMap(commit => this.juntar(quem.ator, commit)),
         })
       } catch (erro) {
         // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.

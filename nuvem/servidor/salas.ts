@@ -1,7 +1,9 @@
 import type { AutorDaGravacao, TabelaDeAcesso } from '../comum/acesso'
 import type { RegrasDeArquivos } from '../comum/arquivos'
+import type { Escrita } from '../comum/escrita'
 import type { DadosCrus } from '../comum/valores'
 import type { Guarda } from './armazem/guardas'
+import type { MudancasDoAmbiente } from './armazem/porta'
 import type { ClassificarArquivo } from './arquivos/espaco'
 import type { ModulosDasSalas } from './funcoes/registro'
 
@@ -40,6 +42,8 @@ export interface Salas {
   arquivos: RegrasDeArquivos<Ator>
   modulos: ModulosDasSalas
   guardas?: readonly Guarda[]
+  /** O que entra no mesmo commit que uma gravação de página: só documentos novos, no ambiente dela. */
+  juntar?: (quem: Ator, commit: MudancasDoAmbiente) => Escrita[]
   quemAge: (conta: ContaDeQuemAge, ambiente: string, ler: LerDoAmbiente) => Ator
   /** A conta que não é de ambiente nenhum e pede um de cada vez: `quemAge` a admite nele, ou a deixa com `orgId` vazio. */
   visita: (marcas: ContaDeQuemAge['marcas']) => boolean

@@ -164,7 +164,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
   const espelhos = new Espelhos(armazem)
   const pessoas = new Pessoas(espelhos, equipe, salas)
-  const acesso = new Acesso(salas.acesso, armazem)
+  const acesso = new Acesso(salas.acesso, armazem, salas.juntar)
   const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
 
   const app = Fastify({

@@ -1,4 +1,10 @@
-import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import {
+  apagarCampo,
+  atualizarDocumento,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerDocumento,
+} from '@nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
@@ -65,6 +71,24 @@ test.each<Caso>([
   ['caixa_movimentos', null, { valorCentavos: 1 }, false],
   ['despesas_campo', GASTO, { situacao: 'aprovada' }, false],
 ])('o financeiro, em %s, sobre %j grava %j: %s', tentar(financeiro))
+
+test.each([
+  ['fornecedores', { nome: 'Sol', chavePix: 'a' }, { chavePix: 'b' }, { campo: 'Chave pix', antes: 'a', depois: 'b' }],
+  ['fornecedores', { nome: 'Sol', conta: '1' }, { conta: apagarCampo() }, { campo: 'Conta', antes: '1', depois: '—' }],
+  [
+    'contas_financeiras',
+    { empresaId: 'e1', saldo: { valorCentavos: 1_00 } },
+    { 'saldo.valorCentavos': 9_00 },
+    { campo: 'Saldo', antes: 'Valor: R$ 1,00', depois: 'Valor: R$ 9,00' },
+  ],
+])('uma página que não escreve a trilha muda %s de %j por %j, e a mudança fica nela', async (...caso) => {
+  const [colecao, guardado, escrito, mudanca] = caso
+  await guardar(`${colecao}/calada`, guardado)
+  await atualizarDocumento(em(financeiro, `${colecao}/calada`), escrito)
+  const entradas = await servidor.banco.buscar(`orgs/alfa/logs`, { filtros: [['docId', '==', 'calada']] })
+  expect(entradas).toMatchObject([{ quemUid: uids.Financeiro, colecao, acao: 'alteracao', mudancas: [mudanca] }])
+  for (const { id } of entradas) await servidor.banco.apagar(`orgs/alfa/logs/${id}`)
+})
 
 test.each<Caso>([
   ['fornecedores', null, { nome: 'Novo', chavePix: 'a' }, true],

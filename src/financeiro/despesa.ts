@@ -46,6 +46,8 @@ export interface RemessaDaDespesa {
   bancoCodigo: string
   bancoNome: string
   valorCentavos: number
+  /** A chave como foi no arquivo: a do cadastro pode mudar depois. */
+  chavePix?: string
   por: string
   canceladaEm?: Dia
   canceladaMotivo?: string

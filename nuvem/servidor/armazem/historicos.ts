@@ -27,8 +27,9 @@ export function comHistoricos(armazem: Armazem, historicos: readonly Historico[]
     if (!conta) return armazem.gravar(gravacao, opcoes)
     return armazem.gravar(gravacao, {
       ...opcoes,
-      juntar: (commits, agora) =>
-        commits.flatMap(({ ambiente, mudancas }) =>
+      juntar: (commits, agora) => [
+        ...(opcoes?.juntar?.(commits, agora) ?? []),
+        ...commits.flatMap(({ ambiente, mudancas }) =>
           mudancas.flatMap(mudanca =>
             daColecao(mudanca.colecao).flatMap(({ para, contar }) =>
               [contar(mudanca, opcoes?.autor ?? null, agora) ?? []].flat().map(
@@ -41,6 +42,7 @@ export function comHistoricos(armazem: Armazem, historicos: readonly Historico[]
             ),
           ),
         ),
+      ],
     })
   })
 }

@@ -63,6 +63,13 @@ describe('um registro', () => {
     )
   })
 
+  test('onde quem conta é o servidor, a página não conta outra vez', async () => {
+    const id = await addItem('fornecedores', { nome: 'Sol' })
+    await updateItem('fornecedores', id, { chavePix: 'pix@sol.example' })
+    await updateItem('grupos', await addItem('grupos', { nome: 'Depois' }), { nome: 'Bem depois' })
+    expect(await resumosDe(id)).toEqual(['Criou fornecedor "Sol"', 'Alterou fornecedor "Sol": Chave pix'])
+  })
+
   test('`updateItem` recusa o que não existe', async () =>
     expect(updateItem('grupos', novoId(), { nome: 'Ninguém' })).rejects.toMatchObject({ code: 'not-found' }))
 })

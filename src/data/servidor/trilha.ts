@@ -1,7 +1,11 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Lote } from '@nuvem/servidor/banco'
-import type { Ator } from '@/sessao/permissoes/ator'
-import type { RegistroDeAuditoria } from '../trilha/mudanca'
+import type { Escrita } from '@nuvem/comum/escrita'
+import { type Dados, decodificar } from '@nuvem/comum/valores'
+import type { MudancasDoAmbiente } from '@nuvem/servidor/armazem/porta'
+import { Lote } from '@nuvem/servidor/banco'
+import { type Ator, acaoDaMudanca } from '@/sessao/permissoes/ator'
+import { contadaPeloServidor } from '../trilha/colecoes'
+import type { AcaoDaTrilha, RegistroDeAuditoria } from '../trilha/mudanca'
 import type { GravacaoFeita } from '../trilha/registrar'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
@@ -20,4 +24,25 @@ export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: GravacaoFeita):
 /** O mesmo para um ato que não muda um registro só. */
 export function anotarAcaoNaTrilha(lote: Lote, ator: Ator, acao: AcaoManual): void {
   somar(lote, ator, registroManualDeAuditoria(acao, comoAutor(ator), opcoes(ator)))
+}
+
+const ACOES: Record<ReturnType<typeof acaoDaMudanca>, AcaoDaTrilha> = {
+  inserir: 'criacao',
+  editar: 'alteracao',
+  excluir: 'exclusao',
+}
+
+/** As entradas do que uma página mudou nas coleções que ela não conta. */
+export function trilhaDaPagina(ator: Ator, { mudancas }: MudancasDoAmbiente): Escrita[] {
+  const lote = new Lote()
+  for (const mudanca of mudancas) {
+    if (!contadaPeloServidor(mudanca.colecao)) continue
+    const [antes, ficou] = [mudanca.antes, mudanca.depois].map(
+      dados => dados && decodificar<Dados>(structuredClone(dados)),
+    )
+    const apagados = Object.fromEntries(Object.keys(antes ?? {}).map(campo => [campo, null]))
+    const depois = ficou ? { ...apagados, ...ficou } : null
+    anotarNaTrilha(lote, ator, ACOES[acaoDaMudanca(mudanca)], mudanca.colecao, mudanca.id, antes ?? null, depois)
+  }
+  return lote.escritas
 }

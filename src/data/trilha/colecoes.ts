@@ -194,6 +194,10 @@ const NAO_AUDITADAS: ReadonlySet<string> = new Set([
   'wa_qr_log',
   'contabil_trilha',
 ])
+/** Para onde vai o dinheiro, e quanto há: a entrada vai no commit que muda o registro, e página nenhuma a pode calar. */
+const CONTADAS_PELO_SERVIDOR: ReadonlySet<string> = new Set(['fornecedores', 'contas_financeiras', 'empresas'])
+export const contadaPeloServidor = (colecao: string): boolean => CONTADAS_PELO_SERVIDOR.has(colecao)
+
 /** O que um aparelho grava já diz por si quem foi e quando. */
 const DE_ROTINA_NO_APARELHO: ReadonlySet<string> = new Set([
   'pontos',

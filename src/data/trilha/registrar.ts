@@ -1,5 +1,6 @@
 import { bancoDeDados, type Lote, novoLote } from '@nuvem/cliente/banco'
 import { novoDocumento } from '../leituras/referencias'
+import { contadaPeloServidor } from './colecoes'
 import type { AcaoDaTrilha, RegistroDeAuditoria } from './mudanca'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
 
@@ -27,19 +28,22 @@ function loteDaTrilha(montar: () => (RegistroDeAuditoria | null)[]): Lote | null
   }
 }
 
+const contar = (...feita: GravacaoFeita): RegistroDeAuditoria | null =>
+  contadaPeloServidor(feita[1]) ? null : montarRegistroDeAuditoria(...feita)
+
 /**
  * Grava o lote, e a trilha vai atrás dele: feita sem sinal, chega com ele mesmo que a página seja reaberta; recusado
  * ele, ninguém lê que aconteceu.
  */
 export async function confirmarComTrilha(lote: Lote, ...feitas: GravacaoFeita[]): Promise<void> {
-  const trilha = loteDaTrilha(() => feitas.map(feita => montarRegistroDeAuditoria(...feita)))
+  const trilha = loteDaTrilha(() => feitas.map(feita => contar(...feita)))
   if (trilha) lote.seguidoDe(trilha)
   await lote.confirmar()
 }
 
 /** A entrada do que já foi gravado por outro caminho, como uma transação. Ninguém espera por ela. */
 export function registrarNaTrilha(...feita: GravacaoFeita): void {
-  void loteDaTrilha(() => [montarRegistroDeAuditoria(...feita)])
+  void loteDaTrilha(() => [contar(...feita)])
     ?.confirmar()
     .catch(avisar)
 }

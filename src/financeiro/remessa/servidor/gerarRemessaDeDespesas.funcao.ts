@@ -20,6 +20,7 @@ import { RemessaRecusada } from '../campos'
 import { montarRemessaCnab240 } from '../cnab240'
 import { chaveDaContaQuePaga, empresaQuePaga, remessaEntreEmpresas } from '../contaQuePaga'
 import { escolherParaRemessaPix } from '../escolherParaRemessaPix'
+import { normalizarChaveDaRemessa } from '../pagamentos'
 import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from '../recusaDaRemessa'
 import type { RemessaConfig, RemessaGerada } from '../tipos'
 import { type ArquivoGuardado, caminhoDoArquivo } from './arquivoGuardado'
@@ -94,7 +95,7 @@ export default funcao({
       const etiquetas = new Map(
         Object.entries(arquivo.vinculos).flatMap(([etiqueta, ids]) => ids.map(id => [id, etiqueta])),
       )
-      for (const { despesa, valorCentavos } of entram) {
+      for (const { despesa, valorCentavos, chavePix } of entram) {
         const remessa: RemessaDaDespesa = {
           ...{
             nsa,
@@ -107,6 +108,7 @@ export default funcao({
           bancoNome: nomeDoBanco(conta.bancoCodigo),
           dataPagamento,
           valorCentavos,
+          chavePix: normalizarChaveDaRemessa(chavePix),
           por: ator.nome,
         }
         mudarADespesa(

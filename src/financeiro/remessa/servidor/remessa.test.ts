@@ -49,6 +49,13 @@ test.each([
   expect((await ler()).remessa).toBeUndefined()
 })
 
+test('a conta guarda a chave com que foi ao banco, ainda que a do fornecedor mude depois', async () => {
+  await gerar()
+  await guardar('fornecedores/f', { chavePix: 'outra@sol.example' })
+  expect((await ler()).remessa).toMatchObject({ chavePix: 'pix@sol.example' })
+  await guardar('fornecedores/f', { chavePix: 'pix@sol.example' })
+})
+
 test('dois pedidos juntos dão um arquivo; tirada dele, a conta vai noutro, de número maior', async () => {
   const respostas = await Promise.allSettled([gerar(), gerar()])
   expect(respostas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
