@@ -1,6 +1,8 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { Sindicato } from '@/convencoes/instrumentos'
 import { convencao, versoes } from '@/convencoes/regua/paraTestes'
+import { gravarSindicato, sindicatoEmEdicao } from '@/convencoes/sindicatos/gravarSindicato'
 import { instrumentoEmEdicao } from '@/convencoes/sindicatos/instrumentos/edicao'
 import { gravarInstrumento } from '@/convencoes/sindicatos/instrumentos/gravarInstrumento'
 import { abrirPosto } from '@/escalas/postos/formularioDoPosto'
@@ -10,6 +12,9 @@ import { fecharMedicao, gravarMedicao } from '@/faturamento/medir/gravarMedicao'
 import type { Medicao } from '@/faturamento/medir/tipos'
 import { gravarAlcadas } from '@/financeiro/aprovar/politica/gravarAlcadas'
 import { rascunhoDasAlcadas } from '@/financeiro/aprovar/politica/rascunhoDasAlcadas'
+import type { CentroDeCusto } from '@/financeiro/plano/centrosDeCusto'
+import { formularioDoCentro, registroDoCentro } from '@/financeiro/plano/formularioDoCentro'
+import { salvarCentro } from '@/financeiro/plano/gravarCentros'
 import { gravarContaFixa, rascunhoDaContaFixa } from '@/financeiro/recorrentes/gravarContaFixa'
 import { gravarParametros } from '@/folha/parametros'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -37,6 +42,15 @@ const COMPRAS = {
 const CONTA = { descricao: 'Aluguel', valorCentavos: 300_000, diaVencimento: 5, vigenciaInicio: '2026-01' }
 const CONVENCAO = convencao('cct', { versoes: versoes({ adicionais: { noturnoPercentual: 20 } }) })
 const POSTO = { nome: 'Torre', clienteId: 'c', status: 'Ativo', endereco: { logradouro: 'A' } } as unknown as Posto
+const SINDICATO: Sindicato = {
+  id: 's',
+  nome: 'Sindicato V',
+  cnpj: '',
+  tipo: 'laboral',
+  categoria: 'Vigilância',
+  base: { uf: 'RJ', municipios: [] },
+}
+const CENTRO: CentroDeCusto = { id: 'cc', nome: 'Base' }
 const MEDICAO = {
   id: 'm',
   contratoId: 'k',
@@ -91,6 +105,20 @@ const FORMULARIOS: Record<string, Formulario> = {
       return salvarPosto({ form, aoAbrir, risco: null, daFolha: true }, 'p', () => {})
     },
     fica: { nome: 'Torre B', fechaNoFeriado: true, endereco: { logradouro: 'B', numero: '10' } },
+  },
+  sindicato: {
+    lugar: 'sindicatos/s',
+    aberto: SINDICATO,
+    colega: { categoria: 'Asseio' },
+    salvar: () => gravarSindicato({ ...sindicatoEmEdicao(SINDICATO), municipios: 'Niterói' }, SINDICATO, []),
+    fica: { categoria: 'Asseio', base: { uf: 'RJ', municipios: ['Niterói'] } },
+  },
+  'centro de custo': {
+    lugar: 'centros_custo/cc',
+    aberto: CENTRO,
+    colega: { responsavelUid: 'bia', responsavelNome: 'Bia' },
+    salvar: () => salvarCentro(registroDoCentro({ ...formularioDoCentro(CENTRO), nome: 'Obras' }), CENTRO),
+    fica: { nome: 'Obras', responsavelUid: 'bia', responsavelNome: 'Bia' },
   },
   medição: {
     lugar: 'medicoes/m',

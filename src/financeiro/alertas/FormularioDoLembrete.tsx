@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { DIAS_DA_SEMANA } from '@/beneficios/transporte/ficha/trabalhoRemoto'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -24,21 +25,22 @@ const DIAS = DIAS_DA_SEMANA.map((nome, id) => ({ id, nome }))
 
 export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConciliacao; edita: boolean }) {
   const notificar = useToast()
-  // Enquanto ninguém mexe, a tela acompanha o que está salvo.
-  const [editado, setEditado] = useState<AlertaDeConciliacao>()
+  const { form: alerta, aoAbrir, alterado, mudar, descartar } = useRascunhoAoVivo(salvo)
   const [salvando, setSalvando] = useState(false)
-  const alerta = editado ?? salvo
   const { canais } = alerta
-  const mudar = (campos: Partial<AlertaDeConciliacao>) => setEditado({ ...alerta, ...campos })
 
   async function salvar() {
     const recusa = recusaDoAlerta(alerta)
     if (recusa) return notificar(recusa, 'error')
     setSalvando(true)
     try {
-      await setItem('config', DOCUMENTO_DOS_ALERTAS, { conciliacao: normalizarAlertaDeConciliacao(alerta) })
+      const comoSeGrava = ({ conciliacao }: { conciliacao?: unknown }) => ({
+        conciliacao: normalizarAlertaDeConciliacao(conciliacao),
+      })
+      const [antes, agora] = [aoAbrir, alerta].map(conciliacao => comoSeGrava({ conciliacao }))
+      await gravarEdicao('config', DOCUMENTO_DOS_ALERTAS, antes!, agora!, { criar: true, ler: comoSeGrava })
       notificar('Alertas do financeiro salvos.')
-      setEditado(undefined)
+      descartar()
     } catch (erro) {
       notificar(`Não consegui salvar: ${motivoDoErro(erro) || 'erro desconhecido'}.`, 'error')
     } finally {
@@ -89,9 +91,9 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
         <QuemRecebe alerta={alerta} onChange={destinatarios => mudar({ destinatarios })} />
       </fieldset>
       <BarraDeSalvar
-        {...{ rotulo: 'Salvar', salvando, mudou: !!editado, podeGravar: edita }}
+        {...{ rotulo: 'Salvar', salvando, mudou: alterado, podeGravar: edita }}
         aoSalvar={salvar}
-        aoDescartar={() => setEditado(undefined)}
+        aoDescartar={descartar}
       />
     </SecaoDaPagina>
   )

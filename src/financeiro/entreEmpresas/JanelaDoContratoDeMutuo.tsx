@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -7,6 +6,7 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
 import type { ParEntreEmpresas } from './contaCorrente'
@@ -27,14 +27,19 @@ interface Props {
 
 export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
   const { ator } = useAuth()
-  const [termos, setTermos] = useState<TermosDoMutuo>(() => montarContratoDeMutuo(par, contrato ?? {}, null))
+  const {
+    form: termos,
+    salvo,
+    mudar: setTermos,
+  } = useRascunho<TermosDoMutuo>(() => montarContratoDeMutuo(par, contrato ?? {}, null))
   const mudar = (campos: TermosDoMutuo) => setTermos({ ...termos, ...campos })
 
   async function gravar() {
     const erros = conferirContratoDeMutuo(termos)
     if (erros.length) throw new Error(erros.join(' '))
     const dados = montarContratoDeMutuo(par, termos, ator?.nome || ator?.email || null)
-    await setItem('mutuos_contratos', idDoContratoDeMutuo(par), dados).catch((falha: Error) => {
+    const id = idDoContratoDeMutuo(par)
+    await gravarEdicao('mutuos_contratos', id, salvo, dados, { criar: true }).catch((falha: Error) => {
       throw new Error(`Não consegui gravar o contrato: ${falha.message || 'erro desconhecido'}.`)
     })
     return 'Contrato entre as empresas gravado.'

@@ -1,8 +1,15 @@
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type CentroDeCusto, centroAtivo } from './centrosDeCusto'
-import { ESTRUTURA_SUGERIDA, recusaDoArquivamento, registroDoCentro, validarCentroDeCusto } from './formularioDoCentro'
+import {
+  ESTRUTURA_SUGERIDA,
+  formularioDoCentro,
+  recusaDoArquivamento,
+  registroDoCentro,
+  validarCentroDeCusto,
+} from './formularioDoCentro'
 
 export async function arquivarOuReativar(centro: CentroDeCusto, centros: readonly CentroDeCusto[], notify: Notificar) {
   const recusa = recusaDoArquivamento(centro, centros)
@@ -31,10 +38,14 @@ export async function criarEstruturaSugerida(centros: readonly CentroDeCusto[], 
   notify(livres.length ? criados : 'A estrutura sugerida já existe.', 'success')
 }
 
-/** Sem `id`, cria. Responde o que dizer. */
-export async function salvarCentro(registro: Omit<CentroDeCusto, 'id'>, id?: string): Promise<string> {
-  if (id) {
-    await updateItem('centros_custo', id, registro)
+/** `aberto` é o centro como o formulário o recebeu; sem `id`, cria. Responde o que dizer. */
+export async function salvarCentro(
+  registro: Omit<CentroDeCusto, 'id'>,
+  aberto: Partial<CentroDeCusto>,
+): Promise<string> {
+  if (aberto.id) {
+    const antes = registroDoCentro(formularioDoCentro(aberto), aberto.responsavelNome)
+    await gravarEdicao('centros_custo', aberto.id, antes, registro)
     return 'Centro de custo atualizado — o nome novo vale para todo o histórico.'
   }
   await addItem('centros_custo', { ...registro, ativo: true })

@@ -1,5 +1,6 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { juntarOuRecusar } from '@/data/gravacao/edicao'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -42,17 +43,24 @@ export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
     conta ? contas.map(chaveDaContaQuePaga).indexOf(chaveDaContaQuePaga(conta)) : -1
 
   async function salvar(conta: ContaDaRemessa) {
-    const posicao = posicaoDe(editando?.conta)
+    const aberta = editando?.conta
+    const posicao = posicaoDe(aberta)
+    if (aberta && posicao < 0)
+      throw new Error('Outra pessoa trocou ou tirou esta conta enquanto você editava. Abra de novo e confira.')
     const igual = posicaoDe(conta)
     if (igual >= 0 && igual !== posicao) throw new Error('Esta conta já está cadastrada.')
-    await gravarContasQuePagam(posicao < 0 ? [...contas, conta] : contas.with(posicao, conta))
-    aoEscolher(conta)
+    const nova = aberta ? juntarOuRecusar(aberta, conta, contas[posicao]!) : conta
+    await gravarContasQuePagam(contas, aberta ? contas.with(posicao, nova) : [...contas, nova])
+    aoEscolher(nova)
   }
 
   async function excluir(conta: ContaDaRemessa) {
     if (!(await confirmarExclusao(conta))) return
     try {
-      await gravarContasQuePagam(contas.filter(outra => outra !== conta))
+      await gravarContasQuePagam(
+        contas,
+        contas.filter(outra => outra !== conta),
+      )
       aoEscolher()
       notificar('Conta removida.')
     } catch (erro) {

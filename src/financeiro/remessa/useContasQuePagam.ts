@@ -1,4 +1,4 @@
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { ContaDaRemessa, RemessaConfig } from './tipos'
 
@@ -7,4 +7,5 @@ export function useContasQuePagam() {
   return { contas: data?.contas ?? [], carregando: loading }
 }
 
-export const gravarContasQuePagam = (contas: ContaDaRemessa[]) => setItem('config', 'remessa', { contas })
+export const gravarContasQuePagam = (antes: ContaDaRemessa[], contas: ContaDaRemessa[]) =>
+  gravarEdicao('config', 'remessa', { contas: antes }, { contas }, { criar: true })

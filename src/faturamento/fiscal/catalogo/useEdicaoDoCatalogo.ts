@@ -1,6 +1,7 @@
 import { useMemo, useRef, useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { useAuth } from '@/sessao/contexto'
 import { marcarOQueFaltaConfirmar } from '../confirmacoes'
 import type { ServicosFiscais } from '../tipos'
@@ -11,19 +12,20 @@ export type EdicaoDoCatalogo = ReturnType<typeof useEdicaoDoCatalogo>
 /** Enquanto nada foi editado, acompanha o que está gravado; as confirmações são sempre as de lá. */
 export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEditar: boolean; ehAdmin: boolean }) {
   const [{ ator }, avisar, baseLegal] = [useAuth(), useToast(), useFonteDaBase()]
-  const [edicao, setEdicao] = useState<{ aoAbrir: ServicosFiscais; editado: ServicosFiscais } | null>(null)
+  const rascunho = useRascunhoAoVivo(lido)
+  const { form, aoAbrir, alterado } = rascunho
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
   const [salvando, setSalvando] = useState(false)
   /** Sobe a cada descarte, para os campos largarem o texto que não chegou a ser um número. */
   const [descartes, setDescartes] = useState(0)
   const erros = useRef(new Map<string, string>()).current
   const config = useMemo(
-    () => (edicao ? marcarOQueFaltaConfirmar({ ...edicao.editado, confirmacoes: lido.confirmacoes }) : lido),
-    [edicao, lido],
+    () => (alterado ? marcarOQueFaltaConfirmar({ ...form, confirmacoes: lido.confirmacoes }) : lido),
+    [alterado, form, lido],
   )
 
   function largarORascunho() {
-    setEdicao(null)
+    rascunho.descartar()
     setMarcas({})
   }
 
@@ -34,7 +36,7 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
     setSalvando(true)
     const autor = { por: ator.nome || ator.email || 'usuário', porUid: ator.uid }
     const problema = await salvarCatalogo({
-      aoAbrir: edicao?.aoAbrir ?? lido,
+      aoAbrir,
       lido,
       editado: config,
       marcas,
@@ -54,9 +56,8 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
     erros,
     salvando,
     descartes,
-    mudou: !!edicao || Object.keys(marcas).length > 0,
-    mudar: (partes: Partial<ServicosFiscais>) =>
-      setEdicao({ aoAbrir: edicao?.aoAbrir ?? lido, editado: { ...config, ...partes } }),
+    mudou: alterado || Object.keys(marcas).length > 0,
+    mudar: rascunho.mudar,
     marcar: (chave: string, marcada: boolean) => setMarcas({ ...marcas, [chave]: marcada }),
     descartar() {
       largarORascunho()

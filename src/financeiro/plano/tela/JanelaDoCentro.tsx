@@ -62,7 +62,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
     const responsavel = responsaveis.find(({ id }) => id === form.responsavelUid)
     setSalvando(true)
     try {
-      notify(await salvarCentro(registroDoCentro(form, responsavel?.nome), centro.id), 'success')
+      notify(await salvarCentro(registroDoCentro(form, responsavel?.nome), centro), 'success')
       aoFechar()
     } catch (falha) {
       notify(`Não consegui salvar: ${motivoDoErro(falha)}.`, 'error')

@@ -1,35 +1,39 @@
-import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao, motivoDaRecusa } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import { type AjustesDoCaixa, type AlertaDeCaixa, emailsDoTexto } from '../ajustesDoCaixa'
+import { type AjustesDoCaixa, emailsDoTexto } from '../ajustesDoCaixa'
 
 const CARENCIA_PADRAO = 3
 
 export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | null; reserva: number }) {
   const notificar = useToast()
-  const [digitado, setDigitado] = useState<{ texto?: string; carenciaDeDias?: number }>({})
   const gravado = ajustes?.alertaCaixa
-  const { texto = gravado?.emails.join(', ') ?? '', carenciaDeDias = gravado?.carenciaDeDias ?? CARENCIA_PADRAO } =
-    digitado
+  const { form, aoAbrir, mudar, descartar } = useRascunhoAoVivo({
+    texto: gravado?.emails.join(', ') ?? '',
+    carenciaDeDias: gravado?.carenciaDeDias ?? CARENCIA_PADRAO,
+  })
+  const comoSeGrava = ({ texto, carenciaDeDias }: typeof form, saldoMinimoCentavos?: number) => {
+    const emails = emailsDoTexto(texto)
+    return { alertaCaixa: { ativo: emails.length > 0, emails, saldoMinimoCentavos, carenciaDeDias } }
+  }
 
   function salvar() {
-    const emails = emailsDoTexto(texto)
-    const alertaCaixa: AlertaDeCaixa = {
-      ativo: emails.length > 0,
-      emails,
-      saldoMinimoCentavos: reserva,
-      carenciaDeDias,
-    }
-    setItem('financeiro_config', 'caixa', { alertaCaixa }).then(
-      () => notificar(emails.length ? `Aviso ligado para ${emails.length} e-mail(s).` : 'Aviso desligado.'),
-      () => notificar('Não consegui gravar o aviso.', 'error'),
+    const novo = comoSeGrava(form, reserva)
+    const { emails } = novo.alertaCaixa
+    const antes = comoSeGrava(aoAbrir, gravado?.saldoMinimoCentavos)
+    gravarEdicao('financeiro_config', 'caixa', antes, novo, { criar: true }).then(
+      () => {
+        descartar()
+        notificar(emails.length ? `Aviso ligado para ${emails.length} e-mail(s).` : 'Aviso desligado.')
+      },
+      erro => notificar(motivoDaRecusa(erro) ?? 'Não consegui gravar o aviso.', 'error'),
     )
   }
 
@@ -43,14 +47,14 @@ export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | 
       </p>
       <div className="flex flex-wrap items-end gap-3">
         <CampoForm label="E-mails, separados por vírgula" className="min-w-56 flex-1">
-          <CampoTexto value={texto} onChange={({ target }) => setDigitado({ ...digitado, texto: target.value })} />
+          <CampoTexto value={form.texto} onChange={({ target }) => mudar({ texto: target.value })} />
         </CampoForm>
         <CampoForm label="Dias entre dois avisos" className="w-40">
           <CampoTexto
             inputMode="numeric"
             maxLength={3}
-            value={carenciaDeDias}
-            onChange={({ target }) => setDigitado({ ...digitado, carenciaDeDias: Number(soDigitos(target.value)) })}
+            value={form.carenciaDeDias}
+            onChange={({ target }) => mudar({ carenciaDeDias: Number(soDigitos(target.value)) })}
           />
         </CampoForm>
         <Botao variante="secundario" onClick={salvar}>

@@ -1,9 +1,9 @@
-import { useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type diasDeVencimento, vencimentoServe } from '../ajustesDoCaixa'
 
@@ -24,21 +24,32 @@ const DOS_TRIBUTOS = {
   dasDia: 'DAS',
 }
 
+type Dias = Record<string, unknown>
+
+const diasDo = (grupo: object, dias: Dias) => Object.fromEntries(Object.keys(grupo).map(campo => [campo, dias[campo]]))
+
+const diasParaGravar = (dias: Dias) => ({
+  compromissos: { salarioModo: dias.salarioModo, ...diasDo(DA_FOLHA, dias) },
+  tributos: diasDo(DOS_TRIBUTOS, dias),
+})
+
 interface Props {
   vencimentos: ReturnType<typeof diasDeVencimento>
   aoFechar: () => void
 }
 
 export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
-  const [dias, setDias] = useState<Record<string, unknown>>({ ...vencimentos.compromissos, ...vencimentos.tributos })
+  const {
+    form: dias,
+    salvo,
+    mudar: setDias,
+  } = useRascunho<Dias>(() => ({ ...vencimentos.compromissos, ...vencimentos.tributos }))
   const semUso = dias.salarioModo === 'dia-fixo' ? 'salarioDiaUtil' : 'salarioDia'
   const campos = Object.entries({ ...DA_FOLHA, ...DOS_TRIBUTOS }).filter(([campo]) => campo !== semUso)
-  const valoresDe = (grupo: object) => Object.fromEntries(Object.keys(grupo).map(campo => [campo, dias[campo]]))
 
   async function fazer() {
     if (!campos.every(([campo]) => vencimentoServe(campo, dias[campo]))) return
-    const compromissos = { salarioModo: dias.salarioModo, ...valoresDe(DA_FOLHA) }
-    await setItem('financeiro_config', 'caixa', { compromissos, tributos: valoresDe(DOS_TRIBUTOS) })
+    await gravarEdicao('financeiro_config', 'caixa', diasParaGravar(salvo), diasParaGravar(dias), { criar: true })
     return 'Dias de vencimento salvos.'
   }
 
