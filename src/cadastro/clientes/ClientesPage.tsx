@@ -18,7 +18,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { ROTULOS_DO_TOMADOR } from '@/faturamento/tomador'
 import { useAuth } from '@/sessao/contexto'
@@ -90,16 +90,7 @@ export function ClientesPage() {
     })
   }, [linhas, filtros, busca])
 
-  function esquecerLead() {
-    if (!idDoLead) return
-    trocarParametros(
-      atuais => {
-        atuais.delete('doLead')
-        return atuais
-      },
-      { replace: true },
-    )
-  }
+  const esquecerLead = () => idDoLead && trocarParametros(comParametros({ doLead: '' }), { replace: true })
 
   function abrir(cliente: Cliente | null) {
     if (cliente && contatos.carregando)

@@ -9,6 +9,15 @@ interface OpcoesDaTroca {
   replace?: boolean
 }
 
+/** Troca só estes parâmetros; um valor vazio tira o dele. */
+export const comParametros = (mudanca: Record<string, string>) => (atuais: URLSearchParams) => {
+  for (const [nome, valor] of Object.entries(mudanca)) {
+    if (valor) atuais.set(nome, valor)
+    else atuais.delete(nome)
+  }
+  return atuais
+}
+
 /** O que já se pediu a partir de cada lugar: até a tela chegar ao novo, a troca seguinte parte daqui. */
 const pedidos = new WeakMap<Location, URLSearchParams>()
 

@@ -11,6 +11,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -52,8 +53,8 @@ export function AbaDaBaixa({ central }: PropsDaAba) {
   const { empresa, podeAgir } = central
   const { data: baixa, loading } = useDoc<BaixaDoEsocial>(COLECOES.empresas, empresa.id)
   const pessoas = useCollection<PessoaDaBaixa>(COLECOES.pessoas, onde('empresaId', '==', empresa.id))
-  const [lista, setLista] = useState('pessoas')
-  const [busca, setBusca] = useState('')
+  const [lista, setLista] = useVistaDaTela('lista', LISTAS)
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [abertaId, setAbertaId] = useState('')
   if (pessoas.error) return <ErroComTentar mensagem="Não foi possível ler o andamento." />
   if (loading || pessoas.loading) return <Esqueleto linhas={4} altura="h-10" />
@@ -79,8 +80,14 @@ export function AbaDaBaixa({ central }: PropsDaAba) {
       {baixa && lista === 'rubricas' && <RubricasTrazidas empresaId={empresa.id} />}
       {baixa && lista === 'pessoas' && (
         <>
-          <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome ou CPF" className="max-w-sm" />
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => filtrar({ busca: texto })}
+            placeholder="Nome ou CPF"
+            className="max-w-sm"
+          />
           <DataTable
+            noEndereco
             columns={COLUNAS}
             data={listadas}
             getRowId={({ id }) => id}

@@ -1,11 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
-import { useLocation, useSearchParams } from 'react-router'
+import { useLocation, useNavigationType } from 'react-router'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
@@ -47,7 +48,7 @@ function useEscolha(pedida: string | null | undefined) {
 export function useCentral() {
   const { ator } = useAuth()
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
-  const [endereco, setEndereco] = useSearchParams()
+  const [endereco, trocarEndereco] = useParametrosDaUrl()
   const fichas = useCollection<Empresa>('empresas')
   const configs = useCollection<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config)
   const emAberto = useCollection<EventoEsocial>(
@@ -57,8 +58,11 @@ export function useCentral() {
   const pessoa = useDoc<Funcionario>('funcionarios', endereco.get('pessoa'))
   const [empresaId, setEmpresaId] = useEscolha(endereco.get('empresa') || pessoa.data?.empresaId || empresaSelecionada)
   const [mes, setMes] = useEscolha(endereco.get('competencia'))
-  // O evento aberto é deste endereço: um atalho que leva a outra aba o fecha.
-  const { key: lugar } = useLocation()
+  // O evento aberto é deste lugar: um atalho que leva a outro o fecha, e um filtro que se guarda no endereço, não.
+  const { key } = useLocation()
+  const veioDeFora = useNavigationType() !== 'REPLACE'
+  const [lugar, setLugar] = useState(key)
+  if (veioDeFora && key !== lugar) setLugar(key)
   const [aberto, setAberto] = useState<{ id: string; lugar: string } | null>(null)
 
   const empresas = useMemo(
@@ -99,10 +103,18 @@ export function useCentral() {
       setEmpresaId(id)
       if (competencia) setMes(competencia)
       const aba = endereco.get('aba')
-      if (id !== empresa.id) setEndereco({ ...(aba && { aba }), empresa: id }, { replace: true })
+      if (id !== empresa.id) trocarEndereco({ ...(aba && { aba }), empresa: id }, { replace: true })
     },
     abrirEvento: ({ id }) => setAberto({ id, lugar }),
-    abrirAba: (aba, parametros) => setEndereco({ aba, empresa: empresa.id, ...parametros }, { replace: true }),
+    abrirAba: (aba, parametros) =>
+      trocarEndereco(
+        atuais => {
+          // Na mesma aba ficam os filtros, e sai o registro que estava aberto.
+          const { pessoa: _, rubrica: __, ...filtros } = Object.fromEntries(atuais)
+          return { ...(filtros.aba === aba && filtros), aba, empresa: empresa.id, ...parametros }
+        },
+        { replace: true },
+      ),
   }
   const erro = fichas.error ?? configs.error ?? emAberto.error
   return {

@@ -11,6 +11,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -52,12 +53,14 @@ const COLUNAS: Coluna<PessoaDaLista>[] = [
 
 const podeSerMarcada = ({ jaNoGoverno, grupo }: PessoaDaLista) => !jaNoGoverno && grupo !== 'fora'
 
+const DOS_GRUPOS = (Object.keys(GRUPOS) as (keyof typeof GRUPOS)[]).map(valor => ({ valor }))
+
 export function AbaPessoas({ central }: PropsDaAba) {
   const [avisar, { ator }, [endereco]] = [useToast(), useAuth(), useSearchParams()]
   const { pessoas, carregando, erro } = usePessoasDaEmpresa(central)
   const { data: aberta } = useDoc<Funcionario>('funcionarios', endereco.get('pessoa'))
-  const [busca, setBusca] = useState('')
-  const [grupo, setGrupo] = useState<keyof typeof GRUPOS>('todas')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
+  const [grupo, setGrupo] = useVistaDaTela('grupo', DOS_GRUPOS)
   const [conferindo, setConferindo] = useState(false)
   const marcados = useMarcados()
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as pessoas desta empresa')}</Aviso>
@@ -100,15 +103,17 @@ export function AbaPessoas({ central }: PropsDaAba) {
   return (
     <SecaoDaPagina className="flex flex-col gap-3">
       <div data-sem-aviso className="flex flex-wrap items-center gap-3">
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome ou matrícula" className="min-w-48 flex-1" />
+        <CaixaDeBusca
+          valor={busca}
+          onChange={texto => filtrar({ busca: texto })}
+          placeholder="Nome ou matrícula"
+          className="min-w-48 flex-1"
+        />
         <Segmentos
           rotulo="Situação no eSocial"
           valor={grupo}
           onChange={setGrupo}
-          opcoes={Object.entries(GRUPOS).map(([valor, nome]) => ({
-            valor: valor as keyof typeof GRUPOS,
-            rotulo: `${nome} (${doGrupo(valor).length})`,
-          }))}
+          opcoes={DOS_GRUPOS.map(({ valor }) => ({ valor, rotulo: `${GRUPOS[valor]} (${doGrupo(valor).length})` }))}
         />
       </div>
       {central.podeAgir && (
@@ -130,6 +135,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
         </div>
       )}
       <DataTable
+        noEndereco
         columns={central.podeAgir ? [...COLUNAS, escolha] : COLUNAS}
         data={aVista}
         getRowId={({ ficha }) => ficha.id}

@@ -7,7 +7,9 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { PainelDoAdiantamento } from '../adiantamento/PainelDoAdiantamento'
 import { LoteDaFolha } from '../contas/LoteDaFolha'
 import { CorrigirSemReabrir } from '../diferencas/CorrigirSemReabrir'
@@ -15,7 +17,7 @@ import { MesesARever } from '../diferencas/MesesARever'
 import { pessoasPorEmpresa, resumoDaContaDePessoas } from '../fechamento/folhaDoGrupo'
 import { LancamentosDoMes } from '../lancamentos/janelas/LancamentosDoMes'
 import { JanelaDaPessoa } from './JanelaDaPessoa'
-import { ID_DA_LISTA, ListaDaPrevia, type Recorte } from './lista/ListaDaPrevia'
+import { ID_DA_LISTA, ListaDaPrevia, type Recorte, VISOES } from './lista/ListaDaPrevia'
 import { type LinhaDaPrevia, linhasDaPrevia } from './lista/linhasDaPrevia'
 import { MARCADORES, type MarcadorDaPrevia } from './lista/marcadores'
 import { type NomesDaPrevia, SEM_FILTROS, totaisDe } from './lista/recorte'
@@ -35,8 +37,6 @@ const ABAS = [
   { valor: 'adiantamento', rotulo: 'Adiantamento' },
   { valor: 'conferencias', rotulo: 'Conferências' },
 ] as const satisfies Segmento<string>[]
-
-type Aba = (typeof ABAS)[number]['valor']
 
 function useNomes({ contexto: { postos }, empresas }: Previa): NomesDaPrevia {
   const { data: clientes } = useCollection<Cliente>('clientes')
@@ -88,13 +88,18 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
     () => pessoas.flatMap(({ func }) => contexto.escalas.get(func.id) ?? []),
     [pessoas, contexto.escalas],
   )
-  const [aba, setAba] = useState<Aba>('pessoas')
-  const [recorte, setRecorte] = useState<Recorte>({ ...SEM_FILTROS, visao: 'lista' })
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const [visao, setVisao] = useVistaDaTela('visao', VISOES)
+  const recorte = useMemo(() => ({ ...filtros, visao }), [filtros, visao])
   const [abertaId, setAbertaId] = useState<string | null>(null)
   const aberta = linhas.find(({ func }) => func.id === abertaId)
   const porEmpresa = resumoDaContaDePessoas(linhas.length, pessoasPorEmpresa(linhas, previa.empresas))
 
-  const recortar = (mudanca: Partial<Recorte>) => setRecorte(atual => ({ ...atual, ...mudanca }))
+  function recortar({ visao: nova, ...mudanca }: Partial<Recorte>) {
+    if (nova) setVisao(nova)
+    filtrar(mudanca)
+  }
   function verNaLista(mudanca: Partial<Recorte>) {
     recortar({ ...mudanca, visao: 'lista' })
     setAba('pessoas')
@@ -103,22 +108,24 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
 
   return (
     <>
-      <NumerosDoMes linhas={linhas} situacao={recorte.situacao} aoEscolher={situacao => verNaLista({ situacao })} />
-      {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
-      {foraDoFechamento.length > 0 && (
-        <Aviso>
-          Fora do que foi fechado, e sem pagamento neste mês: {foraDoFechamento.map(({ func }) => func.nome).join(', ')}
-          . Para incluir, reabra a competência.
-        </Aviso>
-      )}
-      <div className="grid gap-2">
-        <PassosDoMes previa={previa} linhas={linhas} />
-        <CheckupDoMes previa={previa} />
-      </div>
-      <MesesARever previa={previa} />
-      <CorrigirSemReabrir previa={previa} />
-      <LoteDaFolha previa={previa} />
-      <DobroDeBeneficios onde="previa-da-folha" fechadoAte={contexto.config.fechadoAte} nomeDoPosto={nomes.posto} />
+      <AntesDaLista titulo="Números, conferência e fechamento">
+        <NumerosDoMes linhas={linhas} situacao={recorte.situacao} aoEscolher={situacao => verNaLista({ situacao })} />
+        {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
+        {foraDoFechamento.length > 0 && (
+          <Aviso>
+            Fora do que foi fechado, e sem pagamento neste mês:{' '}
+            {foraDoFechamento.map(({ func }) => func.nome).join(', ')}. Para incluir, reabra a competência.
+          </Aviso>
+        )}
+        <div className="grid gap-2">
+          <PassosDoMes previa={previa} linhas={linhas} />
+          <CheckupDoMes previa={previa} />
+        </div>
+        <MesesARever previa={previa} />
+        <CorrigirSemReabrir previa={previa} />
+        <LoteDaFolha previa={previa} />
+        <DobroDeBeneficios onde="previa-da-folha" fechadoAte={contexto.config.fechadoAte} nomeDoPosto={nomes.posto} />
+      </AntesDaLista>
       <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
       {aba === 'pessoas' && (
         <ListaDaPrevia

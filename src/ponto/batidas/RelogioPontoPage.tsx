@@ -12,11 +12,13 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BatidasPorHora } from '@/data/ui/graficos/BatidasPorHora'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { ContagemDaLista } from '@/data/ui/listas/filtros'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -144,8 +146,8 @@ function ResumoDoDia({ linhas, agoraHora }: { linhas: readonly Linha[]; agoraHor
 }
 
 function ListaDoDia({ linhas }: { linhas: readonly Linha[] }) {
-  const [filtro, setFiltro] = useState<Especie | 'todas'>('todas')
-  const [busca, setBusca] = useState('')
+  const [filtro, setFiltro] = useVistaDaTela('tipo', FILTROS)
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const achadas = linhas.filter(
     ({ especie, pessoa, posto }) => (filtro === 'todas' || especie === filtro) && textoCasa(busca, pessoa, posto),
   )
@@ -153,10 +155,16 @@ function ListaDoDia({ linhas }: { linhas: readonly Linha[] }) {
     <>
       <div className="flex flex-wrap items-center justify-between gap-3">
         <Segmentos rotulo="Tipo de batida" valor={filtro} opcoes={FILTROS} onChange={setFiltro} />
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Pessoa ou posto…" className="w-full sm:w-72" />
+        <CaixaDeBusca
+          valor={busca}
+          onChange={texto => filtrar({ busca: texto })}
+          placeholder="Pessoa ou posto…"
+          className="w-full sm:w-72"
+        />
       </div>
       <ContagemDaLista mostrando={achadas.length} total={linhas.length} nome="batidas" />
       <DataTable
+        noEndereco
         columns={COLUNAS}
         data={achadas}
         getRowId={({ ponto }) => ponto.id}
@@ -201,7 +209,9 @@ export function RelogioPontoPage() {
       )
     return (
       <>
-        <ResumoDoDia linhas={linhas} agoraHora={dia === hoje ? hora : undefined} />
+        <AntesDaLista>
+          <ResumoDoDia linhas={linhas} agoraHora={dia === hoje ? hora : undefined} />
+        </AntesDaLista>
         <ListaDoDia linhas={linhas} />
       </>
     )

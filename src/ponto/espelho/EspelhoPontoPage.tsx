@@ -1,6 +1,5 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { podeLerColecao } from '@/data/leituras/portao'
@@ -9,6 +8,7 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { publica } from '@/portal/acesso'
 import { COLECAO_DOCUMENTOS_PUBLICADOS } from '@/portal/documentos'
 import { useAuth } from '@/sessao/contexto'
@@ -29,7 +29,8 @@ import { useEspelhosDoMes } from './useEspelhosDoMes'
 
 export function EspelhoPontoPage() {
   const sessao = useAuth()
-  const [endereco, setEndereco] = useSearchParams()
+  const [endereco, trocarEndereco] = useParametrosDaUrl()
+  const irPara = (lugar: { mes?: Mes; pessoa: string }) => trocarEndereco(comParametros(lugar), { replace: true })
   const { mes: pedido, pessoa } = lerLinkDoEspelhoDePonto(String(endereco))
   const mes = pedido ?? hoje().slice(0, 7)
   const [janela, setJanela] = useState<'envio' | 'acompanhamento' | 'portal' | null>(null)
@@ -52,7 +53,7 @@ export function EspelhoPontoPage() {
   const assinaturas = useMemo(() => assinaturaDeCadaPessoa(acompanhamento.linhas), [acompanhamento])
 
   const aberta = pessoas.get(pessoa ?? '')
-  const mudarMes = (novo: Mes) => setEndereco({ mes: novo }, { replace: true })
+  const mudarMes = (novo: Mes) => irPara({ mes: novo, pessoa: '' })
   const fechar = () => setJanela(null)
 
   function conteudo() {
@@ -80,10 +81,10 @@ export function EspelhoPontoPage() {
           linhas={espelhos.linhas}
           quadro={quadro}
           assinaturas={comEnvelopes ? assinaturas : null}
-          aoAbrir={id => setEndereco({ mes, pessoa: id }, { replace: true })}
+          aoAbrir={id => irPara({ mes, pessoa: id })}
         />
         <FaltasDoEspelho linhas={espelhos.linhas} mes={mes} />
-        {aberta && <MesDaPessoa pessoa={aberta.func} espelhos={espelhos} aoFechar={() => mudarMes(mes)} />}
+        {aberta && <MesDaPessoa pessoa={aberta.func} espelhos={espelhos} aoFechar={() => irPara({ pessoa: '' })} />}
       </>
     )
   }

@@ -1,11 +1,13 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import type { QuadroDoPonto } from '../conferir/useQuadroDoPonto'
 import { COLUNAS_DO_ESPELHO, colunaDaAssinatura } from './colunas'
 import { grupoDaAssinatura, type LinhaDoAcompanhamento } from './envio/acompanhamento'
@@ -35,8 +37,8 @@ interface Props {
 }
 
 export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) {
-  const [busca, setBusca] = useState('')
-  const [filtros, setFiltros] = useState(SEM_FILTROS)
+  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const colunas = useMemo(
     () => [...COLUNAS_DO_ESPELHO, ...(assinaturas ? [colunaDaAssinatura(assinaturas)] : [])],
     [assinaturas],
@@ -60,32 +62,35 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
   const achadas = filtradas.filter(({ func }) => textoCasa(busca, func.nome, func.cargo, func.matricula))
   const filtro = (campo: keyof typeof SEM_FILTROS) => ({
     valor: filtros[campo],
-    onChange: (id: string) => setFiltros({ ...filtros, [campo]: id }),
+    onChange: (id: string) => filtrar({ [campo]: id }),
   })
-
-  function limpar() {
-    setFiltros(SEM_FILTROS)
-    setBusca('')
-  }
 
   return (
     <>
-      <Indicadores
-        itens={[
-          {
-            rotulo: 'Horas trabalhadas',
-            valor: duracaoEmHoras(linhas.reduce((soma, { trabalhadoMin }) => soma + trabalhadoMin, 0)),
-          },
-          ...RECORTES.map(({ id, vale }) => ({
-            rotulo: id,
-            valor: linhas.filter(vale).length,
-            ativo: filtros.recorte === id,
-            aoClicar: () => setFiltros({ ...filtros, recorte: filtros.recorte === id ? '' : id }),
-          })),
-        ]}
-      />
+      <AntesDaLista>
+        <Indicadores
+          itens={[
+            {
+              rotulo: 'Horas trabalhadas',
+              valor: duracaoEmHoras(linhas.reduce((soma, { trabalhadoMin }) => soma + trabalhadoMin, 0)),
+            },
+            ...RECORTES.map(({ id, vale }) => ({
+              rotulo: id,
+              valor: linhas.filter(vale).length,
+              ativo: filtros.recorte === id,
+              aoClicar: () => filtrar({ recorte: filtros.recorte === id ? '' : id }),
+            })),
+          ]}
+        />
+      </AntesDaLista>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, cargo ou matrícula…" />}
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => buscar({ busca: texto })}
+            placeholder="Nome, cargo ou matrícula…"
+          />
+        }
         filtros={[
           { rotulo: 'Cliente', opcoes: quadro.clientes, ...filtro('cliente') },
           { rotulo: 'Posto', opcoes: quadro.postos, ...filtro('posto') },
@@ -100,10 +105,11 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir }: Props) 
         mostrando={achadas.length}
         total={linhas.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        extraAtivo={!!busca || !!filtros.recorte}
-        onLimpar={limpar}
+        extraAtivo={!!filtros.recorte}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       />
       <DataTable
+        noEndereco
         columns={colunas}
         data={achadas}
         getRowId={({ func }) => func.id}

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, History } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
@@ -17,6 +17,7 @@ import { opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -94,9 +95,29 @@ function PaginasDaTrilha({ entradas, primeira, total, voltar, avancar }: ReturnT
   )
 }
 
+/** Um atalho vai para o endereço pelo nome: quem abre o link vê as últimas horas de agora. */
+function useFiltroDaTela(): [FiltroDaTrilha, (mudanca: Partial<FiltroDaTrilha>) => void] {
+  const [campos, filtrar] = useFiltrosDaTela(SEM_FILTRO)
+  const [atalho, mudarAtalho] = useVistaDaTela('periodo', ATALHOS)
+  const [dias, mudarDias] = useFiltrosDaTela(periodoDosUltimosDias(7))
+  const [periodo, setPeriodo] = useState<PeriodoDaTrilha>(() =>
+    atalho === 'datas' ? { atalho, dias } : abrirPeriodo(atalho),
+  )
+  const filtro = useMemo(() => ({ periodo, ...campos }), [periodo, campos])
+  return [
+    filtro,
+    ({ periodo: novo, ...mudanca }) => {
+      filtrar(mudanca)
+      if (!novo) return
+      setPeriodo(novo)
+      mudarAtalho(novo.atalho)
+      if (novo.atalho === 'datas') mudarDias(novo.dias)
+    },
+  ]
+}
+
 export function LogsPage() {
-  const [filtro, setFiltro] = useState<FiltroDaTrilha>(() => ({ periodo: abrirPeriodo('48h'), ...SEM_FILTRO }))
-  const mudar = (mudanca: Partial<FiltroDaTrilha>) => setFiltro({ ...filtro, ...mudanca })
+  const [filtro, mudar] = useFiltroDaTela()
   const { data: pessoas } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
   const trilha = useTrilha(filtro)
   const novas = useNovasNaTrilha(filtro)

@@ -6,7 +6,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { competenciaAtras } from '../../contaCorrente/cadeia'
@@ -62,15 +62,7 @@ export function RelatoriosBeneficioPage() {
       />
       <EscolhaDoRelatorio
         id={id}
-        escolher={ver =>
-          trocarParametros(
-            atuais => {
-              atuais.set('ver', ver)
-              return atuais
-            },
-            { replace: true },
-          )
-        }
+        escolher={ver => trocarParametros(comParametros({ ver }), { replace: true })}
         filtros={filtros}
         mudar={mudar}
       />

@@ -1,14 +1,13 @@
-import { useState } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import type { PropsDaAba } from '../useCentral'
 import { Eventos } from './Eventos'
 import { Lotes } from './Lotes'
 import { Trilha } from './Trilha'
 
 export function AbaDeEventos({ central }: PropsDaAba) {
-  const [lista, setLista] = useState('periodo')
   const [periodo, setPeriodo] = usePeriodoRapido()
   const listas = [
     { valor: 'periodo', rotulo: 'Por período' },
@@ -16,6 +15,7 @@ export function AbaDeEventos({ central }: PropsDaAba) {
     { valor: 'lotes', rotulo: 'Lotes' },
     { valor: 'trilha', rotulo: 'Quem fez o quê' },
   ]
+  const [lista, setLista] = useVistaDaTela('lista', listas)
   return (
     <>
       <Segmentos rotulo="O que listar" valor={lista} opcoes={listas} onChange={setLista} />

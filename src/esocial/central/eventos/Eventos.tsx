@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -9,6 +9,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -21,7 +22,7 @@ import { textoDaSituacao } from '../frases'
 import { agruparAvisos, maisNovoPrimeiro } from '../mensagens'
 import type { Central, PropsDaAba } from '../useCentral'
 import { BaixarPlanilha } from './BaixarPlanilha'
-import { type FiltroDeEventos, filtrarEventos, RESPOSTAS } from './filtrarEventos'
+import { filtrarEventos, RESPOSTAS } from './filtrarEventos'
 import { csvDeEventos } from './planilhas'
 import { TabelaDeEventos } from './TabelaDeEventos'
 
@@ -42,20 +43,22 @@ function useEventos({ empresa, competencia, abertos }: Central, periodo: Periodo
   return { eventos, loading, error }
 }
 
+const SEM_FILTRO = { codigo: '', situacao: '', resposta: '', ambiente: '' }
+
 export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | null }) {
   const { eventos, loading, error } = useEventos(central, periodo)
-  const [filtro, setFiltro] = useState<FiltroDeEventos>({})
-  const [busca, setBusca] = useState('')
+  const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
+  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const filtrados = useMemo(() => filtrarEventos(eventos, filtro, busca), [eventos, filtro, busca])
   const avisos = useMemo(() => agruparAvisos(eventos), [eventos])
 
   const opcoesDe = (campo: 'codigo' | 'situacao' | 'ambiente', nome: (evento: EventoEsocial) => string) =>
     [...new Map(eventos.map(evento => [evento[campo] ?? '', evento]))].map(([id, e]) => ({ id, nome: nome(e) }))
-  const porCampo = (campo: keyof FiltroDeEventos, rotulo: string, opcoes: readonly OpcaoDeFiltro[]) => ({
+  const porCampo = (campo: keyof typeof SEM_FILTRO, rotulo: string, opcoes: readonly OpcaoDeFiltro[]) => ({
     rotulo,
     opcoes,
-    valor: filtro[campo] ?? '',
-    onChange: (valor: string) => setFiltro(antes => ({ ...antes, [campo]: valor })),
+    valor: filtro[campo],
+    onChange: (valor: string) => filtrar({ [campo]: valor }),
   })
   const codigos = opcoesDe('codigo', e => rotuloDoEvento(e.codigo))
   const ambientes = opcoesDe('ambiente', e => nomeDoAmbiente(e.ambiente))
@@ -64,7 +67,13 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
   return (
     <>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, CPF, recibo ou protocolo" />}
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => buscar({ busca: texto })}
+            placeholder="Nome, CPF, recibo ou protocolo"
+          />
+        }
         filtros={[
           porCampo('codigo', 'Evento', codigos),
           porCampo('situacao', 'Situação', opcoesDe('situacao', textoDaSituacao)),
@@ -74,11 +83,7 @@ export function Eventos({ central, periodo }: PropsDaAba & { periodo: Periodo | 
         mostrando={filtrados.length}
         total={eventos.length}
         nomeDoItem={['evento', 'eventos']}
-        extraAtivo={!!busca}
-        onLimpar={() => {
-          setFiltro({})
-          setBusca('')
-        }}
+        onLimpar={() => filtrar(SEM_FILTRO)}
       >
         <BaixarPlanilha
           nome="eventos"

@@ -40,7 +40,13 @@ export function Lotes({ central, periodo }: PropsDaAba & { periodo: Periodo }) {
   if (loading) return <Esqueleto linhas={6} altura="h-10" />
   return (
     <>
-      <DataTable columns={COLUNAS} data={lotes} getRowId={({ id }) => id} emptyMessage="Nenhum lote neste período." />
+      <DataTable
+        noEndereco
+        columns={COLUNAS}
+        data={lotes}
+        getRowId={({ id }) => id}
+        emptyMessage="Nenhum lote neste período."
+      />
       <div>
         <BaixarPlanilha nome="lotes" vazia={!lotes.length} csv={() => csvDeLotes(lotes, central.nomeDaEmpresa)} />
       </div>

@@ -41,6 +41,7 @@ interface Props {
 
 export const TabelaDeEventos = ({ eventos, comAmbiente, aoAbrir }: Props) => (
   <DataTable
+    noEndereco
     columns={comAmbiente ? COLUNAS : SEM_O_AMBIENTE}
     data={eventos}
     getRowId={({ id }) => id}

@@ -38,6 +38,7 @@ export function Trilha({ central, periodo }: PropsDaAba & { periodo: Periodo }) 
   if (loading) return <Esqueleto linhas={6} altura="h-10" />
   return (
     <DataTable
+      noEndereco
       columns={COLUNAS}
       data={data.map(passo => ({ ...passo, ...lerTextoDaTrilha(passo.acao, passo.texto) }))}
       getRowId={({ id }) => id}

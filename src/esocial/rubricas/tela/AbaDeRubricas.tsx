@@ -6,6 +6,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -29,21 +30,20 @@ const FILTROS: [valor: string, rotulo: string, (item: ItemDaTabela) => boolean][
   ['desativadas', 'Desativadas', item => item.desativada],
 ]
 
+const SEM_FILTROS = { busca: '', situacao: '' }
+
 export function AbaDeRubricas({ central }: PropsDaAba) {
   const { empresa, ambiente, podeAgir, confirmar, abrirAba } = central
   const avisar = useToast()
   const [endereco] = useSearchParams()
   const { linhas, itens, loading, error } = useTabelaDeRubricas(central)
   const marcados = useMarcados()
-  const [busca, setBusca] = useState('')
+  const [{ busca, situacao }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [selecionando, setSelecionando] = useState(false)
   const [janela, setJanela] = useState<'nova' | 'importar' | PedidoDeMudanca | null>(null)
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rubricas')} />
   if (loading) return <Esqueleto linhas={6} altura="h-16" />
 
-  const situacao = endereco.get('situacao') ?? ''
-  const irPara = (parametros: Record<string, string>) =>
-    abrirAba('rubricas', { ...(situacao && { situacao }), ...parametros })
   const passa = FILTROS.find(([valor]) => valor === situacao)?.[2] ?? (() => true)
   const visiveis = buscarEOrdenar(itens.filter(passa), busca, ({ linha }) => rotuloDaRubrica(linha), {
     manterOrdemSemBusca: true,
@@ -85,19 +85,21 @@ export function AbaDeRubricas({ central }: PropsDaAba) {
         </div>
       )}
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Código ou nome…" />}
+        busca={
+          <CaixaDeBusca valor={busca} onChange={texto => filtrar({ busca: texto })} placeholder="Código ou nome…" />
+        }
         filtros={[
           {
             rotulo: 'Situação',
             valor: situacao,
             opcoes: FILTROS.map(([id, nome]) => ({ id, nome })),
-            onChange: (nova: string) => irPara({ situacao: nova }),
+            onChange: (nova: string) => filtrar({ situacao: nova }),
           },
         ]}
         mostrando={visiveis.length}
         total={itens.length}
         nomeDoItem={['rubrica', 'rubricas']}
-        onLimpar={() => irPara({ situacao: '' })}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       />
       {selecionando && (
         <div className="flex flex-wrap gap-2">
@@ -133,7 +135,7 @@ export function AbaDeRubricas({ central }: PropsDaAba) {
               item={item}
               podeEditar={podeAgir}
               marca={selecionando ? marcados.marca(item.codigo) : undefined}
-              abrir={() => irPara({ rubrica: item.codigo })}
+              abrir={() => abrirAba('rubricas', { rubrica: item.codigo })}
               mudarSituacao={() =>
                 setJanela({ mudanca: item.desativada ? 'reativar' : 'desativar', codigos: [item.codigo] })
               }
@@ -147,7 +149,7 @@ export function AbaDeRubricas({ central }: PropsDaAba) {
           empresa={empresa}
           linha={aberta}
           podeEditar={podeAgir}
-          aoFechar={() => irPara({})}
+          aoFechar={() => abrirAba('rubricas')}
         />
       )}
       {janela === 'nova' && <EditorDaRubrica empresa={empresa} podeEditar aoFechar={fechar} />}

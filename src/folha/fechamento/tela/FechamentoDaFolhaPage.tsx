@@ -13,6 +13,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -91,8 +92,7 @@ function Folha({ mes: { competencia, fechamento, folha } }: { mes: FechamentoDoM
 function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (competencia: Mes) => void }) {
   const { ator } = useAuth()
   const avisar = useToast()
-  const [busca] = useSearchParams()
-  const [aba, setAba] = useState(ABAS.find(({ valor }) => valor === busca.get('aba'))?.valor ?? 'folha')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [cancelando, setCancelando] = useState(false)
   const { fechamento, folha } = mes
 

@@ -8,6 +8,7 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import type { LinhaDaFolhaFechada as Linha } from '../../folhaFechada'
 import { Valor } from './Valor'
 
@@ -35,7 +36,7 @@ const COLUNAS: Coluna<Linha>[] = [
     cede: { peso: 1, minimoPx: 150 },
     render: ({ funcionarioNome, r }) => (
       <>
-        <span className="font-medium text-slate-900">{funcionarioNome}</span>{' '}
+        {funcionarioNome}{' '}
         {r.avisos.length > 0 && <Selo tom="atencao">{pluralizar(r.avisos.length, 'aviso', 'avisos')}</Selo>}
       </>
     ),
@@ -119,13 +120,19 @@ function DetalheDaLinha({ linha, aoFechar }: { linha: Linha; aoFechar: () => voi
 }
 
 export function LinhasFechadas({ linhas }: { linhas: readonly Linha[] }) {
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [aberta, setAberta] = useState<Linha | null>(null)
   const achadas = useMemo(() => linhas.filter(l => textoCasa(busca, l.funcionarioNome, l.postoNome)), [linhas, busca])
   return (
     <>
-      <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar pessoa ou posto…" className="sm:max-w-xs" />
+      <CaixaDeBusca
+        valor={busca}
+        onChange={texto => filtrar({ busca: texto })}
+        placeholder="Buscar pessoa ou posto…"
+        className="sm:max-w-xs"
+      />
       <DataTable
+        noEndereco
         columns={COLUNAS}
         data={achadas}
         getRowId={linha => linha.funcionarioId}

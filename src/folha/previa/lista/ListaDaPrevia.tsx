@@ -26,7 +26,7 @@ export interface Recorte extends FiltrosDaPrevia {
   visao: 'lista' | keyof typeof AGRUPAMENTOS
 }
 
-const VISOES: Segmento<Recorte['visao']>[] = [
+export const VISOES: Segmento<Recorte['visao']>[] = [
   { valor: 'lista', rotulo: 'Lista' },
   { valor: 'posto', rotulo: 'Por posto' },
   { valor: 'cliente', rotulo: 'Por cliente' },
@@ -81,7 +81,6 @@ export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Pro
         mostrando={visiveis.length}
         total={linhas.length}
         nomeDoItem={['pessoa', 'pessoas']}
-        extraAtivo={!!recorte.busca}
         onLimpar={() => recortar(SEM_FILTROS)}
       />
       <div className="flex flex-wrap items-center justify-between gap-2">
@@ -100,6 +99,7 @@ export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Pro
       </div>
       {visao === 'lista' ? (
         <DataTable
+          noEndereco
           columns={colunas}
           data={visiveis}
           getRowId={({ func }) => func.id}

@@ -11,6 +11,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -124,14 +125,16 @@ function BotaoDeLimpeza({ sumidos }: { sumidos: readonly Aparelho[] }) {
   )
 }
 
+const TIPOS = (['todos', ...ABAS] as const).map(valor => ({ valor }))
+
 export function AparelhosPage() {
   const { ator } = useAuth()
   const { data, loading, error, semAcesso } = useCollection<Aparelho>('aparelhos')
   const lugares = useLugares()
   const agora = useAgora()
   const contexto = { agora, escada: useEscadaDaBateria().escada, manifesto: useManifestoDosApps().versao }
-  const [aba, setAba] = useState<AbaDoAparelho | 'todos'>('todos')
-  const [busca, setBusca] = useState('')
+  const [aba, setAba] = useVistaDaTela('tipo', TIPOS)
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [abertoId, setAbertoId] = useState<string | null>(null)
 
   // Por nome: pelo último acesso, cada sinal de vida tiraria a linha de baixo do clique.
@@ -167,7 +170,7 @@ export function AparelhosPage() {
         />
         <CaixaDeBusca
           valor={busca}
-          onChange={setBusca}
+          onChange={texto => filtrar({ busca: texto })}
           placeholder="Pessoa, apelido ou modelo…"
           className="w-full sm:w-72"
         />
@@ -176,13 +179,18 @@ export function AparelhosPage() {
       {falha && <ErroComTentar mensagem={falha} />}
       {!loading && !falha && (
         <DataTable
+          noEndereco
           columns={colunasDaCentral(contexto, lugares, abrir)}
           data={achados}
           getRowId={({ id }) => id}
           pageSize={POR_PAGINA}
           aoAbrir={abrir}
           classeDaLinha={({ bloqueado }) => bloqueado === true && 'bg-red-50!'}
-          emptyMessage="Nenhum aparelho aqui. Eles aparecem sozinhos quando alguém entra neles."
+          emptyMessage={
+            data.length
+              ? 'Nenhum aparelho deste tipo com essa busca.'
+              : 'Nenhum aparelho aqui. Eles aparecem sozinhos quando alguém entra neles.'
+          }
         />
       )}
       {aberto && (

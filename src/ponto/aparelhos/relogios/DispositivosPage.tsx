@@ -8,6 +8,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -39,8 +40,8 @@ export function DispositivosPage() {
   const saude = useCollection<SaudeDoRelogio>('relogios_saude')
   const lugares = useLugares()
   const agora = useAgora()
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('relogios')
-  const [busca, setBusca] = useState('')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [criando, setCriando] = useState(false)
   const [abertoId, setAbertoId] = useState<string | null>(null)
 
@@ -98,7 +99,7 @@ export function DispositivosPage() {
         {aba === 'relogios' && (
           <CaixaDeBusca
             valor={busca}
-            onChange={setBusca}
+            onChange={texto => filtrar({ busca: texto })}
             placeholder="Nome, ID ou cliente…"
             className="w-full sm:w-72"
           />

@@ -140,6 +140,7 @@ export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: 
   ]
   return (
     <DataTable
+      noEndereco
       columns={colunas}
       data={relogios}
       getRowId={({ id }) => id}

@@ -1,6 +1,5 @@
 import { Download } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import type { Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
@@ -8,9 +7,11 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
@@ -101,7 +102,9 @@ function Listas({ auditoria, vista }: { auditoria: Auditoria; vista: Vista }) {
   const { cadastros } = auditoria
   return (
     <>
-      <Totais marcacoes={marcacoes} />
+      <AntesDaLista>
+        <Totais marcacoes={marcacoes} />
+      </AntesDaLista>
       {vista === 'marcacoes' ? (
         <TabelaDeMarcacoes marcacoes={marcacoes} cadastros={cadastros} aoAbrir={abrir} />
       ) : (
@@ -113,11 +116,11 @@ function Listas({ auditoria, vista }: { auditoria: Auditoria; vista: Vista }) {
 }
 
 export function PontoAuditoriaPage() {
-  const [endereco] = useSearchParams()
-  const [periodo, setPeriodo] = useState<Periodo>(() => ({ de: `${hoje().slice(0, 7)}-01`, ate: hoje() }))
-  const [digitado, setDigitado] = useState(periodo)
-  const [escolhidos, setEscolhidos] = useState({ ...SEM_FILTROS, pessoa: endereco.get('pessoa') ?? '' })
-  const [vista, setVista] = useState<Vista>('marcacoes')
+  const [digitado, mudarPeriodo] = useFiltrosDaTela<Periodo>({ de: `${hoje().slice(0, 7)}-01`, ate: hoje() })
+  const [periodo, setPeriodo] = useState(digitado)
+  if (digitado !== periodo && periodoValido(digitado)) setPeriodo(digitado)
+  const [escolhidos, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const { empresaSelecionada } = useEmpresa()
   const filtros = useMemo(
     () => ({ ...escolhidos, empresa: escolhidos.empresa || empresaSelecionada }),
@@ -133,11 +136,6 @@ export function PontoAuditoriaPage() {
     () => cadastros && lidas && { periodo, filtros, cadastros, lidas, limites },
     [periodo, filtros, cadastros, lidas, limites],
   )
-
-  function mudarPeriodo(novo: Periodo) {
-    setDigitado(novo)
-    if (periodoValido(novo)) setPeriodo(novo)
-  }
 
   function conteudo() {
     if (falha) return <ErroComTentar mensagem={falha} />
@@ -168,14 +166,7 @@ export function PontoAuditoriaPage() {
           <PeriodoRapido valor={digitado} onChange={mudarPeriodo} />
           <Segmentos rotulo="Ver por" valor={vista} opcoes={VISTAS} onChange={setVista} />
         </div>
-        {quadro && (
-          <FiltrosDasMarcacoes
-            valor={filtros}
-            onChange={mudanca => setEscolhidos({ ...escolhidos, ...mudanca })}
-            quadro={quadro}
-            lidas={lidas}
-          />
-        )}
+        {quadro && <FiltrosDasMarcacoes valor={filtros} onChange={filtrar} quadro={quadro} lidas={lidas} />}
         {limites.postos && <Aviso gravidade="info">{SO_ALGUNS_POSTOS}</Aviso>}
         <QuadroDeExcecoes excecoes={excecoes} />
         {conteudo()}

@@ -92,6 +92,7 @@ export function TabelaDeJornadas({ auditoria, aoAbrir }: { auditoria: Auditoria;
   const todas = useMemo(() => jornadasDoPeriodo(lidas, cadastros, periodo), [lidas, cadastros, periodo])
   return (
     <DataTable
+      noEndereco
       columns={colunasDe(cadastros, agora, aoAbrir)}
       data={todas.filter(({ marks }) => marks.some(ponto => passaNosFiltros(ponto, filtros, cadastros)))}
       getRowId={({ marks }) => marks[0]!.id}

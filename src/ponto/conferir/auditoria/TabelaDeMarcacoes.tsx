@@ -124,6 +124,7 @@ export function TabelaDeMarcacoes({ marcacoes, cadastros, aoAbrir }: Props) {
   )
   return (
     <DataTable
+      noEndereco
       columns={colunas}
       data={marcacoes}
       getRowId={({ id }) => id}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -8,6 +8,7 @@ import { DataTable } from '@/data/ui/listas/DataTable'
 import { ContagemDaLista } from '@/data/ui/listas/filtros'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -34,10 +35,12 @@ const VISTAS = [
 /** Com tão pouca gente à vista, ninguém quer abrir cliente por cliente. */
 const CABEM_ABERTAS = 40
 
+const SEM_FILTROS = { busca: '', situacao: '' }
+
 function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }) {
-  const [contador, setContador] = useState<(typeof CONTADORES)[number]['id'] | null>(null)
-  const [vista, setVista] = useState<'cliente' | 'pessoa'>('cliente')
-  const [busca, setBusca] = useState('')
+  const [{ busca, situacao }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const contador = CONTADORES.find(({ id }) => id === situacao)?.id
+  const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const { geral, pessoas, clientes } = presenca
   const colunas = useMemo(() => colunasDaPresenca(vista === 'pessoa', agora), [vista, agora])
   const doContador = useMemo(() => {
@@ -50,11 +53,6 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
   const visiveis = new Set(achadas)
   const comAlguem = new Set(achadas.map(({ clienteId }) => clienteId))
 
-  function limpar() {
-    setContador(null)
-    setBusca('')
-  }
-
   return (
     <>
       <Indicadores
@@ -65,14 +63,14 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
           ativo: contador === id,
           tom: geral[id] ? tom : undefined,
           apoio: id === 'bateram' && `de ${geral.esperados} esperados · ${geral.pct}%`,
-          aoClicar: () => setContador(contador === id ? null : id),
+          aoClicar: () => filtrar({ situacao: contador === id ? '' : id }),
         }))}
       />
       <div className="flex flex-wrap items-center justify-between gap-3">
         <Segmentos rotulo="Agrupar" valor={vista} opcoes={VISTAS} onChange={setVista} />
         <CaixaDeBusca
           valor={busca}
-          onChange={setBusca}
+          onChange={texto => filtrar({ busca: texto })}
           placeholder="Pessoa, cargo, posto ou cliente…"
           className="w-full sm:w-80"
         />
@@ -81,10 +79,11 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
         mostrando={achadas.length}
         total={pessoas.length}
         nome="pessoas"
-        aoLimpar={contador || busca ? limpar : undefined}
+        aoLimpar={contador || busca ? () => filtrar(SEM_FILTROS) : undefined}
       />
       {vista === 'pessoa' || !achadas.length ? (
         <DataTable
+          noEndereco
           columns={colunas}
           data={achadas}
           getRowId={({ funcionarioId }) => funcionarioId}
