@@ -68,6 +68,12 @@ test('os dois leiautes num arquivo só, com os nomes dos cadastros', () => {
   })
 })
 
+test.each(['952998224725', '852998224729'])('quem não tem PIS vem pelo CPF: %s', pessoa => {
+  const { batidas, nomes } = lerAfd(`0000000015100320260700I${pessoa}Bento\n0000000023100320260800${pessoa}`)
+  expect(batidas).toMatchObject([{ chaves: [{ tipo: 'cpf', valor: '52998224725' }] }])
+  expect(nomes.get('52998224725')).toBe('Bento')
+})
+
 test.each([
   ['12345', 'não começa com o número sequencial'],
   ['0000000013310220260800012345678900', 'data/hora "310220260800" não existe'],

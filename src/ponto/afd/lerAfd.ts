@@ -1,7 +1,7 @@
 import { ehDiaIso, montarDia } from '@/data/calendario/dias'
 import { instanteNoFuso } from '@/data/calendario/fuso'
 import { cnpjValido, cpfValido } from '@/data/texto/documento'
-import { type LeituraDeBatidas, normalizarCpfOuPis } from './leituraDeBatidas'
+import { type ChaveDaPessoa, type LeituraDeBatidas, normalizarCpfOuPis } from './leituraDeBatidas'
 
 const DATA_DA_671 = /^(\d{4}-\d{2}-\d{2})T(\d{2}):(\d{2}):(\d{2})([+-]\d{2})(\d{2})$/
 const DATA_DA_1510 = /^(\d{2})(\d{2})(\d{4})(\d{2})(\d{2})$/
@@ -27,6 +27,19 @@ const LEIAUTES = [
   { leiaute: '1510', registros: '3', data: DATA_DA_1510, ate: 22, tipo: 'pis', instante: instanteDa1510 },
 ] as const
 
+/** Quem não tem PIS vem nesse campo com "9" e o CPF, ou com "8", os dez primeiros algarismos dele e um dígito à parte. */
+function cpfNoLugarDoPis(pis: string): string | undefined {
+  const [, marca, resto = ''] = /^([89])(\d{11})$/.exec(pis) ?? []
+  if (marca !== '8') return resto || undefined
+  return Array.from('0123456789', digito => resto.slice(0, 10) + digito).find(cpfValido)
+}
+
+function lerChave(texto: string, tipo: 'cpf' | 'pis'): ChaveDaPessoa | null {
+  const cpf = tipo === 'pis' && cpfNoLugarDoPis(texto)
+  const valor = cpf || normalizarCpfOuPis(texto)
+  return valor ? { tipo: cpf ? 'cpf' : tipo, valor } : null
+}
+
 /** A marcação, ou o motivo de a recusar. */
 function lerMarcacao(linha: string) {
   const achado = LEIAUTES.find(
@@ -36,8 +49,8 @@ function lerMarcacao(linha: string) {
   const { leiaute, ate, tipo, instante } = achado
   const ms = instante(campo(linha, 11, ate))
   if (Number.isNaN(ms)) return `data/hora "${campo(linha, 11, ate)}" não existe`
-  const valor = normalizarCpfOuPis(campo(linha, ate + 1, ate + 12))
-  return valor ? { leiaute, ms, chaves: [{ tipo, valor }] } : `${tipo.toUpperCase()} do empregado ilegível`
+  const chave = lerChave(campo(linha, ate + 1, ate + 12), tipo)
+  return chave ? { leiaute, ms, chaves: [chave] } : `${tipo.toUpperCase()} do empregado ilegível`
 }
 
 function lerEmpregador(linha: string): string | undefined {
@@ -48,10 +61,10 @@ function lerEmpregador(linha: string): string | undefined {
 }
 
 function guardarNome(linha: string, nomes: Map<string, string>): void {
-  const de = DATA_DA_671.test(campo(linha, 11, 34)) ? 36 : 24
-  const chave = normalizarCpfOuPis(campo(linha, de, de + 11))
+  const [de, tipo] = DATA_DA_671.test(campo(linha, 11, 34)) ? ([36, 'cpf'] as const) : ([24, 'pis'] as const)
+  const chave = lerChave(campo(linha, de, de + 11), tipo)
   const nome = campo(linha, de + 12, de + 63).trim()
-  if (chave && nome) nomes.set(chave, nome)
+  if (chave && nome) nomes.set(chave.valor, nome)
 }
 
 /** O que não serve vira uma linha recusada, e a leitura continua. */

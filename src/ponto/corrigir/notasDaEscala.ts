@@ -29,7 +29,7 @@ export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: Frequenci
     mudados(false, 'Folga'),
     ...(jornada.escalaZerada ?? []).filter(p => escalaZeradaNoPeriodo([p], de, ate)).map(p => `${rotuloDoPeriodo(p)}.`),
     (jornada.pontoDesde ?? '') > de &&
-      `Usa o relógio desde ${diaBr(jornada.pontoDesde)}: os dias de antes não são cobrados.`,
+      `Usa o relógio desde ${diaBr(jornada.pontoDesde)}: dos dias de antes, só conta o que foi lançado à mão.`,
     opcoes.almocoAutomatico && 'Almoço automático: o intervalo é descontado dos dias em que não foi batido.',
     escala.almocoFixo && `Almoço fixo, das ${escala.almocoSaida} às ${escala.almocoVolta}.`,
   ].filter(nota => typeof nota === 'string')

@@ -71,7 +71,10 @@ export function apurarDia(
   const { tipoJornada, horaEntrada, pontoDesde, escalaZerada, registroExterno } = jornada
   if (foraDoContrato(dia, jornada)) return 'neutro'
   const externo = dia <= hoje && !!registroExterno?.some(({ inicio, fim }) => dia >= inicio && dia <= fim)
-  if (ehDiaIso(pontoDesde) && pontoDesde > dia && !externo) return 'neutro'
+  const inteiras = ausencias.filter(ausencia => !temFaixaDeHorario(ausencia))
+  const faltou = inteiras.some(({ status }) => status === 'Falta')
+  // Quem chega ao sistema no meio do mês não tem batidas de antes, mas a falta que o DP lançou se desconta.
+  if (ehDiaIso(pontoDesde) && pontoDesde > dia && !externo && !lancada && !faltou) return 'neutro'
   const semBatidas = batidas.every(({ desconsiderada }) => desconsiderada)
   if (semBatidas && periodoNaData(escalaZerada, dia)) return 'neutro'
 
@@ -82,7 +85,6 @@ export function apurarDia(
   const entrada = primeiraEntrada(batidas)
   saida.folga = folga
 
-  const inteiras = ausencias.filter(ausencia => !temFaixaDeHorario(ausencia))
   const ferias = emFerias || inteiras.some(deFerias)
   if (lancada) {
     const trabalhou = lancada === 'presente' || lancada === 'atraso'
@@ -94,7 +96,7 @@ export function apurarDia(
   }
   if (folga && entrada === null) return 'folga'
   if (ferias) return 'atestado'
-  if (inteiras.some(({ status }) => status === 'Falta')) return 'falta'
+  if (faltou) return 'falta'
   if (inteiras.some(({ status }) => status === 'Atestado')) return 'atestado'
   if (!apuravel) return 'neutro'
   if (entrada !== null) {

@@ -73,6 +73,12 @@ test.each<[string, Caso, string]>([
   ['feriado da empresa', { dia: '2026-03-20' }, 'folga'],
   ['antes da admissão', { dia: '2026-03-01', horas: ['08:00'] }, 'neutro'],
   ['antes de usar o relógio', { horas: ['08:00'], jornada: { pontoDesde: '2026-03-11' } }, 'neutro'],
+  ['falta lançada antes de usar o relógio', { lancada: 'falta', jornada: { pontoDesde: '2026-03-11' } }, 'falta'],
+  [
+    'falta da aba Ausências antes de usar o relógio',
+    { horas: ['08:00'], ausencias: [ausencia({ status: 'Falta' })], jornada: { pontoDesde: '2026-03-11' } },
+    'falta',
+  ],
   ['com a escala zerada', { jornada: { escalaZerada: [{ id: 'z', inicio: '2026-03-09' }] } }, 'neutro'],
   ['batida num dia zerado', { horas: ['08:00'], jornada: { escalaZerada: [{ id: 'z', inicio: TERCA }] } }, 'presente'],
   [

@@ -52,6 +52,8 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
     { id: 'antiga', cpf: '111', desligamentoEm: '2023-12-31' },
     { id: 'nova', cpf: '111', admissao: '2024-01-01' },
     { id: 'outra', cpf: '222', matricula: '9' },
+    { id: 'sem-pis', cpf: '444' },
+    { id: 'do-pis', cpf: '555', pis: '222' },
   ] as Funcionario[]
   const lido = planilha(
     'Data;CPF;Matrícula;Entrada;Saída',
@@ -62,6 +64,8 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
   )
   const { donos, semDono } = separarPorDono(lido, fichas)
   expect(semDono).toMatchObject([{ chave: { valor: '00000000333' }, batidas: 1 }])
+  const peloPis = planilha('Data;PIS;Entrada', '05/03/2024;444;08:00', '05/03/2024;222;08:00')
+  expect(separarPorDono(peloPis, fichas).donos.map(({ ficha }) => ficha.id)).toEqual(['sem-pis', 'do-pis'])
   const pontos = [{ id: 'x', funcionarioId: 'nova', tipo: 'Entrada' as const, data: '2024-03-06T01:00:37.000Z' }]
   expect(
     donos.map(avaliadorDaImportacao({ de: '2024-03-05', ate: '2024-03-05', pontos, agora: new Date() })),

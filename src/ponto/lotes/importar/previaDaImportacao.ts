@@ -63,11 +63,15 @@ function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLi
     .filter(({ contratacaoCancelada }) => !contratacaoCancelada)
     .flatMap(ficha => chavesLegiveis(tipo => ficha[tipo]).map((chave, _, chaves) => ({ ficha, chave, chaves })))
   const porChave = agruparPor(fichas, ({ chave }) => textoDaChave(chave))
+  /** O relógio que só tem o campo do PIS traz nele o CPF de quem não tem PIS. */
+  const comEstaChave = (chave: ChaveDaPessoa) =>
+    porChave.get(textoDaChave(chave)) ??
+    ((chave.tipo === 'pis' && porChave.get(textoDaChave({ ...chave, tipo: 'cpf' }))) || [])
   const cpfDe = (chaves: readonly ChaveDaPessoa[]) => chaves.find(({ tipo }) => tipo === 'cpf')?.valor
   return ({ chaves, ms }) => {
     const cpf = cpfDe(chaves)
     for (const chave of chaves) {
-      const achadas = (porChave.get(textoDaChave(chave)) ?? []).filter(f => !cpf || (cpfDe(f.chaves) ?? cpf) === cpf)
+      const achadas = comEstaChave(chave).filter(f => !cpf || (cpfDe(f.chaves) ?? cpf) === cpf)
       // Quem saiu e voltou tem duas fichas.
       const servem = achadas.length > 1 ? achadas.filter(({ ficha }) => noVinculo(ficha, diaNoFuso(ms))) : achadas
       if (servem.length === 1) return servem[0]!.ficha
