@@ -228,7 +228,4 @@ export const unirNaLista = (...valores: unknown[]): MarcaDeEscrita =>
   new MarcaDeEscrita({ $m: 'unir', v: valores.map(v => codificar(v)) })
 export const tirarDaLista = (...valores: unknown[]): MarcaDeEscrita =>
   new MarcaDeEscrita({ $m: 'tirar', v: valores.map(v => codificar(v)) })
-/** Só vale se o campo ainda tiver o valor `de`; se outra pessoa o mudou antes, a gravação inteira é recusada. */
-export const trocarSeAindaFor = (de: unknown, por: unknown): MarcaDeEscrita =>
-  new MarcaDeEscrita({ $m: 'trocar', de: codificar(de ?? null), v: codificar(por) })
 export const somar = (n: number): MarcaDeEscrita => new MarcaDeEscrita({ $m: 'somar', v: n })

@@ -1,6 +1,6 @@
 import { acharCargo } from '@/cadastro/cargos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { juntarOuRecusar } from '@/data/gravacao/edicao'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'

@@ -1,5 +1,6 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
-import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Dados } from '@nuvem/comum/valores'
+import { ehApagar } from './dados'
 import { lerDocumentoAtual } from './leituraAnterior'
 
 export type ModoDoItem = 'criar' | 'mesclar' | 'atualizar'
@@ -36,8 +37,6 @@ export function instalarTravaDoContador(nova: TravaDoContador | null): void {
 }
 
 export const travaDoContadorLigada = (): boolean => trava?.ligada() ?? false
-
-export const ehApagar = (valor: unknown): boolean => valor instanceof MarcaDeEscrita && valor.marca.$m === 'apagar'
 
 async function relerParaManter(colecao: string, id: string): Promise<Dados | null> {
   try {

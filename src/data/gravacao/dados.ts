@@ -1,8 +1,10 @@
 import { aplicarEscrita } from '@nuvem/comum/escrita'
-import { codificar, type Dados, type DadosCrus } from '@nuvem/comum/valores'
+import { codificar, type Dados, type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
 
 const ehObjetoSimples = (valor: unknown): valor is Record<string, unknown> =>
   typeof valor === 'object' && valor !== null && Object.getPrototypeOf(valor) === Object.prototype
+
+export const ehApagar = (valor: unknown): boolean => valor instanceof MarcaDeEscrita && valor.marca.$m === 'apagar'
 
 function limpar(valor: unknown): unknown {
   if (Array.isArray(valor)) return valor.filter(item => item !== undefined).map(limpar)

@@ -6,8 +6,8 @@ import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, separarAusencia } from './ausencias'
 import { comoFica, semIndefinidos } from './dados'
-import { mudancasDaEdicao } from './edicao'
 import { lerVersoesAnteriores } from './leituraAnterior'
+import { mudancasDaEdicao } from './mudancasDaEdicao'
 
 export interface ItemDoLote {
   /** A coleção. */

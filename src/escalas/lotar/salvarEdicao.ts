@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { juntarOuRecusar } from '@/data/gravacao/edicao'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'

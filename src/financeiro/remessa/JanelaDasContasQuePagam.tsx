@@ -1,6 +1,6 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { juntarOuRecusar } from '@/data/gravacao/edicao'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'

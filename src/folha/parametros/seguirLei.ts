@@ -1,6 +1,6 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
 import { iguais } from '@nuvem/comum/consulta'
-import { ehApagar } from '@/data/gravacao/contador'
+import { ehApagar } from '@/data/gravacao/dados'
 
 /** `seguirLei` marca os campos que acompanham o valor da lei, em vez de ter o seu. */
 type Ajustes = Readonly<Record<string, unknown>> & { seguirLei?: Readonly<Record<string, unknown>> }

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
-import { motivoDaRecusa } from '@/data/gravacao/edicao'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'

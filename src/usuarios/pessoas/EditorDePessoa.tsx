@@ -1,6 +1,7 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { gravarEdicao, motivoDaRecusa } from '@/data/gravacao/edicao'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'

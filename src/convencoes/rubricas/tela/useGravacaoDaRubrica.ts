@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { juntarOuRecusar } from '@/data/gravacao/edicao'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'

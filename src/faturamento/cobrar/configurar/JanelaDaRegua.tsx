@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { motivoDaRecusa } from '@/data/gravacao/edicao'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'

@@ -1,5 +1,6 @@
 import { diaBr } from '@/data/calendario/textos'
-import { gravarEdicao, motivoDaRecusa } from '@/data/gravacao/edicao'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'

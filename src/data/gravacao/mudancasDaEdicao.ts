@@ -1,0 +1,94 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { codificar, ehMapa, MarcaDeEscrita } from '@nuvem/comum/valores'
+import { rotuloDoCampo } from '../trilha/campos'
+import { ehApagar, semIndefinidos } from './dados'
+import { juntarEdicoes } from './juntarEdicoes'
+
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+/** Uma lista vai inteira: só vale se ainda for a que se leu para montá-la. */
+const trocar = (de: unknown, por: unknown) =>
+  new MarcaDeEscrita({ $m: 'trocar', de: codificar(de ?? null), v: codificar(por) })
+
+type Campos = Record<string, unknown>
+
+/** Os dois mudaram uma lista que só se grava inteira: gravar a desta pessoa apagaria o que a outra fez. */
+class EdicaoRecusada extends Error {
+  constructor(campo: string) {
+    super(
+      `Outra pessoa mudou "${rotuloDoCampo(campo)}" enquanto você editava, e nada foi gravado. Abra de novo, confira como ficou e repita a sua mudança.`,
+    )
+  }
+}
+
+/** Para quem conta as falhas com a sua própria frase: nesta, a pessoa precisa saber o que houve. */
+export const motivoDaRecusa = (erro: unknown): string | undefined =>
+  erro instanceof EdicaoRecusada ? erro.message : undefined
+
+/** Sem o que não diz nada: o formulário que abre um campo ausente como texto ou lista vazia não o mudou. */
+function soOQueDiz(valor: unknown): unknown {
+  if (Array.isArray(valor)) return valor.length ? valor.map(soOQueDiz) : null
+  if (!ehMapa(valor)) return valor === '' ? null : valor
+  const ditos = Object.entries(valor).flatMap(([campo, dentro]) => {
+    const dito = soOQueDiz(dentro) ?? null
+    return dito === null ? [] : [[campo, dito]]
+  })
+  return ditos.length ? Object.fromEntries(ditos) : null
+}
+
+const dizOMesmo = (a: unknown, b: unknown): boolean => iguais(soOQueDiz(a), soOQueDiz(b))
+
+function juntarInteiro(campo: string, antes: unknown, agora: unknown, guardado: unknown, lido: unknown): unknown {
+  if (!dizOMesmo(antes, lido))
+    juntarEdicoes(antes, agora, lido, () => {
+      throw new EdicaoRecusada(campo)
+    })
+  return juntarEdicoes(antes, agora, guardado)
+}
+
+/** Um nome com ponto não se alcança por dentro do mapa. */
+const cabeNumCaminho = (...mapas: Campos[]) => !mapas.some(mapa => Object.keys(mapa).some(nome => nome.includes('.')))
+
+function mudancasEm(
+  onde: string,
+  campos: Iterable<string>,
+  antes: Campos,
+  agora: Campos,
+  guardado: Campos,
+  lido: Campos,
+): [string, unknown][] {
+  return [...new Set(campos)].flatMap((nome): [string, unknown][] => {
+    const campo = onde + nome
+    const [era, meu, dele] = [antes[nome], agora[nome], guardado[nome]]
+    if (iguais(era, meu) || iguais(meu, dele)) return []
+    if (meu === undefined || ehApagar(meu)) {
+      if (Array.isArray(dele)) juntarInteiro(campo, era, null, dele, lido[nome])
+      return dele === undefined ? [] : [[campo, APAGAR]]
+    }
+    if (meu instanceof MarcaDeEscrita) return [[campo, meu]]
+    if (ehMapa(meu) && ehMapa(dele)) {
+      const de = ehMapa(era) ? era : {}
+      const como = ehMapa(lido[nome]) ? lido[nome] : {}
+      if (cabeNumCaminho(de, meu)) return mudancasEm(`${campo}.`, Object.keys({ ...de, ...meu }), de, meu, dele, como)
+      return [[campo, juntarInteiro(campo, de, meu, dele, como)]]
+    }
+    if (!Array.isArray(meu) && !Array.isArray(dele)) return [[campo, meu]]
+    return [[campo, trocar(dele, juntarInteiro(campo, era, meu, dele, lido[nome]))]]
+  })
+}
+
+/** Os campos de `agora` que esta pessoa mudou, prontos para `updateItem`: de um mapa, só as partes mudadas. */
+export function mudancasDaEdicao(antes: object, agora: object, guardado: object, lido = guardado): Campos {
+  const limpos = [antes, agora, guardado, lido].map(semIndefinidos) as [Campos, Campos, Campos, Campos]
+  return Object.fromEntries(mudancasEm('', Object.keys(agora), ...limpos))
+}
+
+/** O registro com as duas edições, para quem confere ou calcula antes de gravar; recusa as mesmas listas. */
+export const juntarOuRecusar = <T extends object>(antes: T, agora: T, guardado: T): T =>
+  semIndefinidos(
+    Object.fromEntries(
+      Object.keys({ ...agora, ...guardado }).map(campo => {
+        const [era, meu, dele] = [antes, agora, guardado].map(registro => (registro as Campos)[campo])
+        return [campo, juntarInteiro(campo, era, meu, dele, dele)]
+      }),
+    ),
+  ) as T
