@@ -87,6 +87,7 @@ export const SEM_FILTROS = lerFiltrosDaUrl(new URLSearchParams())
 /** O que não é filtro continua no endereço. */
 export function gravarFiltrosNaUrl(filtros: FiltrosDaCentral, atuais = new URLSearchParams()): URLSearchParams {
   const parametros = new URLSearchParams(atuais)
+  parametros.delete('pagina')
   const data = (filtros.de || filtros.ate) && filtros.data !== 'competencia' ? filtros.data : ''
   for (const [nome, valor] of Object.entries({ ...filtros, q: filtros.q.trim(), data })) {
     const texto = String(valor ?? '')

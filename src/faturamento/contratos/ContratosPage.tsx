@@ -11,22 +11,25 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import { chavesDe } from '../central/filtrosDaCentral'
 import { cuidaDoFaturamento } from '../direitos'
 import { COLUNAS_DOS_CONTRATOS, ROTULOS_DA_SITUACAO } from './colunasDosContratos'
 import { FichaDoContrato } from './ficha/FichaDoContrato'
@@ -36,10 +39,15 @@ import { type LinhaDoContrato, papelDosContratos } from './papelDosContratos'
 import { DIAS_DE_AVISO_DO_FIM } from './pendenciasDoContrato'
 import { useContratos } from './useContratos'
 
-const FILTROS: Record<string, (linha: LinhaDoContrato) => string> = {
-  Cliente: ({ cliente }) => cliente,
-  Situação: ({ leitura }) => ROTULOS_DA_SITUACAO[leitura.situacao],
-}
+const FILTROS = [
+  { campo: 'cliente', rotulo: 'Cliente', de: ({ cliente }: LinhaDoContrato) => cliente },
+  {
+    campo: 'situacao',
+    rotulo: 'Situação',
+    de: ({ leitura }: LinhaDoContrato) => ROTULOS_DA_SITUACAO[leitura.situacao],
+  },
+] as const
+const SEM_FILTROS = { busca: '', cliente: '', situacao: '', recorte: '' }
 
 function indicadoresDe(linhas: readonly LinhaDoContrato[]): (Indicador & { id: FiltroDosContratos })[] {
   const { vivos, critica, vencem, reajuste, vencidas, mensalCentavos, vencidoCentavos } = resumoDosContratos(linhas)
@@ -57,12 +65,10 @@ export function ContratosPage() {
   const notify = useToast()
   const identidade = useIdentidadeVisual()
   const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
-  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const { aberto: pedido, abrir, voltar } = useRegistroAberto('contrato')
   const { lidos, cadastros, lendo, erro } = useContratos()
   const [criando, setCriando] = useState(false)
-  const [busca, setBusca] = useState('')
-  const [recorte, setRecorte] = useState<FiltroDosContratos | null>(null)
-  const [filtros, setFiltros] = useState<Record<string, string>>({})
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
   const todas = useMemo(() => {
     const clientes = mapaPorId(cadastros.clientes)
@@ -71,9 +77,10 @@ export function ContratosPage() {
       .sort((a, b) => compararTexto(a.contrato.numero, b.contrato.numero))
   }, [lidos, cadastros.clientes])
   const linhas = todas.filter(({ contrato }) => pertenceEmpresa(contrato.empresaId))
-  const escolhas = Object.entries(FILTROS).map(([rotulo, de]) => ({ rotulo, de, valor: filtros[rotulo] ?? '' }))
+  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
+  const recorte = chavesDe(FILTROS_DOS_CONTRATOS).find(um => um === filtros.recorte)
   const recortadas = recorte ? linhas.filter(FILTROS_DOS_CONTRATOS[recorte]) : linhas
-  const visiveis = buscarEOrdenar(filtrarPorValores(recortadas, escolhas), busca, ({ cliente }) => cliente, {
+  const visiveis = buscarEOrdenar(filtrarPorValores(recortadas, escolhas), filtros.busca, ({ cliente }) => cliente, {
     extraDe: ({ contrato }) => `${contrato.numero} ${contrato.descricao ?? ''}`,
     manterOrdemSemBusca: true,
   })
@@ -89,10 +96,8 @@ export function ContratosPage() {
     if (recado) notify(recado, 'error')
   }
 
-  const pedido = parametros.get('contrato')
   const aberto = !lendo && todas.find(({ contrato }) => contrato.id === pedido)
-  if (aberto)
-    return <FichaDoContrato key={pedido} lido={aberto} cadastros={cadastros} aoVoltar={() => trocarParametros({})} />
+  if (aberto) return <FichaDoContrato key={pedido} lido={aberto} cadastros={cadastros} aoVoltar={voltar} />
 
   const botaoDeNovo = ator && cuidaDoFaturamento(ator) && atorPode(ator, 'inserir') && (
     <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
@@ -135,35 +140,41 @@ export function ContratosPage() {
         </Painel>
       ) : (
         <>
-          <Indicadores
-            itens={indicadoresDe(linhas).map(item => ({
-              ...item,
-              ativo: recorte === item.id,
-              aoClicar: () => setRecorte(recorte === item.id ? null : item.id),
-            }))}
-          />
+          <AntesDaLista>
+            <Indicadores
+              itens={indicadoresDe(linhas).map(item => ({
+                ...item,
+                ativo: recorte === item.id,
+                aoClicar: () => filtrar({ recorte: recorte === item.id ? '' : item.id }),
+              }))}
+            />
+          </AntesDaLista>
           <FiltrosDaLista
-            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Cliente, número ou objeto…" />}
-            filtros={escolhas.map(({ rotulo, de, valor }) => ({
+            busca={
+              <CaixaDeBusca
+                valor={filtros.busca}
+                onChange={busca => filtrar({ busca })}
+                placeholder="Cliente, número ou objeto…"
+              />
+            }
+            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
               rotulo,
               valor,
-              onChange: (novo: string) => setFiltros({ ...filtros, [rotulo]: novo }),
+              onChange: (novo: string) => filtrar({ [campo]: novo }),
               opcoes: opcoesDosValores(linhas, de),
             }))}
             extraAtivo={!!recorte}
             mostrando={visiveis.length}
             total={linhas.length}
             nomeDoItem={['contrato', 'contratos']}
-            onLimpar={() => {
-              setFiltros({})
-              setRecorte(null)
-            }}
+            onLimpar={() => filtrar(SEM_FILTROS)}
           />
           <DataTable
+            noEndereco
             columns={COLUNAS_DOS_CONTRATOS}
             data={visiveis}
             getRowId={({ contrato }) => contrato.id}
-            aoAbrir={({ contrato }) => trocarParametros({ contrato: contrato.id })}
+            aoAbrir={({ contrato }) => abrir(contrato.id)}
             emptyMessage="Nenhum contrato com esses filtros."
           />
         </>

@@ -22,7 +22,6 @@ export const COLUNAS_DOS_CONTRATOS: Coluna<LinhaDoContrato>[] = [
     header: 'Contrato',
     sortable: true,
     accessor: ({ contrato }) => contrato.numero,
-    render: ({ contrato }) => <span className="font-medium whitespace-nowrap text-marca-700">{contrato.numero}</span>,
   },
   {
     key: 'cliente',

@@ -1,10 +1,11 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -21,7 +22,6 @@ const VISTAS = [
   { valor: 'irrf', rotulo: ROTULOS_DA_ANTECIPACAO.irrf },
   { valor: 'meses', rotulo: 'Por mês' },
 ] as const
-type Vista = (typeof VISTAS)[number]['valor']
 
 const opcoesDosFiltros = (creditos: readonly CreditoComFatura[]) => ({
   clientes: [...new Map(creditos.map(um => [um.clienteId, um.clienteNome]))].map(([id, nome]) => ({ id, nome })),
@@ -34,9 +34,8 @@ const opcoesDosFiltros = (creditos: readonly CreditoComFatura[]) => ({
 export function CreditosPage() {
   const hoje = diaDeHoje()
   const { creditos, faturas, contratos, carregando, erro, desde, deFora, carregarTudo } = useCreditos(hoje)
-  const [vista, setVista] = useState<Vista>('inss')
-  const [clienteId, setClienteId] = useState('')
-  const [competencia, setCompetencia] = useState('')
+  const [vista, setVista] = useVistaDaTela('ver', VISTAS)
+  const [{ clienteId, competencia }, filtrar] = useFiltrosDaTela({ clienteId: '', competencia: '' })
   const opcoes = useMemo(() => opcoesDosFiltros(creditos), [creditos])
   const daVista = useMemo(
     () =>
@@ -68,13 +67,18 @@ export function CreditosPage() {
         <Segmentos rotulo="Tributo" valor={vista} opcoes={VISTAS} onChange={setVista} />
         {vista !== 'meses' && (
           <div data-sem-aviso className="grid grid-cols-2 gap-3 max-sm:w-full">
-            <ListaDoFiltro rotulo="Cliente" valor={clienteId} onChange={setClienteId} opcoes={opcoes.clientes} />
+            <ListaDoFiltro
+              rotulo="Cliente"
+              valor={clienteId}
+              onChange={id => filtrar({ clienteId: id })}
+              opcoes={opcoes.clientes}
+            />
             <ListaDoFiltro
               rotulo="Competência"
               todos="Todas"
               ordenar={false}
               valor={competencia}
-              onChange={setCompetencia}
+              onChange={id => filtrar({ competencia: id })}
               opcoes={opcoes.competencias}
             />
           </div>

@@ -150,6 +150,7 @@ export function FaturasSemNota({ faturas, desde, listas, aoAbrir }: Props) {
         )}
       </div>
       <DataTable
+        noEndereco
         columns={colunas}
         data={linhas}
         getRowId={({ fatura }) => fatura.id}

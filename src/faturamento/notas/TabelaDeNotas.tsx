@@ -74,6 +74,7 @@ function colunas({ nomeDoCliente, nomeDaEmpresa }: NomesDasNotas): Coluna<Nota>[
 
 export const TabelaDeNotas = ({ notas, nomes, aoAbrir, vazia }: PropsDasNotas & { vazia: string }) => (
   <DataTable
+    noEndereco
     columns={colunas(nomes)}
     data={notas}
     getRowId={({ id }) => id}

@@ -71,6 +71,7 @@ export function gravarFiltrosDasNotas(filtros: FiltrosDasNotas, atual: URLSearch
     presas: filtros.presas ? '1' : '',
     sim: filtros.simuladas,
     ver: '',
+    pagina: '',
   }
   for (const [chave, valor] of Object.entries(valores))
     if (valor) busca.set(chave, valor)

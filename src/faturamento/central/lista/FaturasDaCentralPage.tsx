@@ -4,6 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -74,7 +75,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
           rotulo="O que ver"
           valor={vista}
           opcoes={VISTAS}
-          onChange={ver => central.mudarNoEndereco({ ver })}
+          onChange={ver => central.mudarNoEndereco({ ver, pagina: '' })}
         />
         {vista === 'lista' && <BotaoDeExportar disabled={!visiveis.length} exportar={exportar} />}
       </div>
@@ -82,7 +83,9 @@ function AbaDasFaturas({ central }: PropsDaAba) {
       {vista === 'creditos' && <CreditosECancelamentos {...doPeriodo} />}
       {vista === 'lista' && (
         <>
-          <Totais faturas={lista.somadas} />
+          <AntesDaLista titulo="Totais">
+            <Totais faturas={lista.somadas} />
+          </AntesDaLista>
           <ListaDeFaturas
             central={central}
             faturas={visiveis}

@@ -13,7 +13,7 @@ function CelulaDoCliente({ fatura, nomes }: { fatura: Fatura; nomes: Central['no
   const descricao = fatura.descricao || (fatura.contratoId ? nomes.contrato(fatura.contratoId) : 'Avulsa')
   return (
     <div title={`${cliente} — ${descricao ?? ''}`} className="max-w-sm min-w-0">
-      <div className="truncate font-medium text-slate-900">{cliente}</div>
+      <div className="truncate">{cliente}</div>
       <div className="truncate text-xs font-normal text-slate-600">{descricao}</div>
     </div>
   )
@@ -88,6 +88,7 @@ export function ListaDeFaturas({ central, faturas, marcadas, digitando }: Props)
   ]
   return (
     <DataTable
+      noEndereco
       columns={colunas}
       data={faturas}
       pageSize={digitando ? LINHAS_A_VISTA : undefined}

@@ -25,6 +25,7 @@ function TabelaDoRegistro<L extends Registro>(props: {
   const { nomes, abrirFatura } = props.central
   return (
     <DataTable
+      noEndereco
       data={props.linhas}
       getRowId={({ chave }) => chave}
       aoAbrir={({ faturaId }) => abrirFatura(faturaId)}

@@ -1,6 +1,5 @@
 import { Layers } from 'lucide-react'
 import { useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -10,9 +9,11 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -41,12 +42,12 @@ export function CobrancasAgrupadasPage() {
   const { pertenceEmpresa } = useEmpresa()
   const { nomeDoCliente, nomeDaEmpresa, hoje } = useCadastrosDaCobranca()
   const { data, loading, error } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas')
-  const [parametros, setParametros] = useSearchParams()
-  const [busca, setBusca] = useState('')
-  const [recorte, setRecorte] = useState<'abertas' | 'todas'>('abertas')
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
+  const [recorte, setRecorte] = useVistaDaTela('ver', RECORTES)
   const [juntando, setJuntando] = useState(false)
   const aberta = parametros.get('cobranca')
-  const abrir = (cobranca?: string) => setParametros(cobranca ? { cobranca } : {}, { replace: true })
+  const abrir = (cobranca = '') => trocarParametros(comParametros({ cobranca }), { replace: true })
   const numerosDe = (cobranca: CobrancaAgrupada) => cobranca.faturas.map(numeroDaLinha).join(', ')
   const visiveis = data
     .filter(uma => pertenceEmpresa(uma.empresaId) && (recorte === 'todas' || saldoDe(uma) > 0))
@@ -98,7 +99,11 @@ export function CobrancasAgrupadasPage() {
           )
         }
       />
-      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Cobrança, pagador ou fatura">
+      <BarraFiltros
+        busca={busca}
+        onBusca={texto => filtrar({ busca: texto })}
+        placeholder="Cobrança, pagador ou fatura"
+      >
         <Segmentos rotulo="Situação" valor={recorte} opcoes={RECORTES} onChange={setRecorte} />
       </BarraFiltros>
       {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as cobranças')}</Aviso>}
@@ -106,11 +111,16 @@ export function CobrancasAgrupadasPage() {
         <Esqueleto linhas={5} altura="h-12" />
       ) : (
         <DataTable
+          noEndereco
           columns={colunas}
           data={visiveis}
           getRowId={({ id }) => id}
           aoAbrir={({ id }) => abrir(id)}
-          emptyMessage='Nenhuma cobrança aqui. Use "Juntar faturas" para cobrar de uma vez quem tem várias em aberto.'
+          emptyMessage={
+            busca
+              ? 'Nenhuma cobrança com essa busca.'
+              : 'Nenhuma cobrança aqui. Use "Juntar faturas" para cobrar de uma vez quem tem várias em aberto.'
+          }
         />
       )}
       {juntando && <JuntarFaturas aoCriar={abrir} aoFechar={() => setJuntando(false)} />}

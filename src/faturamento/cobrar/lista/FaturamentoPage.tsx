@@ -1,15 +1,17 @@
 import { BellRing, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
@@ -37,8 +39,8 @@ export function FaturamentoPage() {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const { config, carregadoDoBanco } = useParametrosDP()
-  const [parametros, setParametros] = useSearchParams()
-  const [filtros, setFiltros] = useState(() => filtrosDoEndereco(parametros))
+  const [filtros, setFiltros] = useFiltrosDaTela(filtrosDoEndereco(useParametrosDaUrl()[0]))
+  const [aba, irPara] = useVistaDaTela('aba', ABAS)
   const [pediuInteira, setPediuInteira] = useState(false)
   const [janela, setJanela] = useState<'nova' | 'regua'>()
   const desde = somarMeses(hoje(), 1 - MESES_A_VISTA).slice(0, 7)
@@ -48,8 +50,6 @@ export function FaturamentoPage() {
     () => recortarCentralPorEmpresa({ empresaId, contratos, medicoes: [], faturas: todas }),
     [empresaId, contratos, todas],
   )
-  const aba = parametros.get('aba') === 'recebimentos' ? 'recebimentos' : 'lancamentos'
-  const irPara = (nova: typeof aba) => setParametros(nova === 'recebimentos' ? { aba: nova } : {}, { replace: true })
   const fechar = () => setJanela(undefined)
   const edita = !!ator && atorPode(ator, 'editar')
 
@@ -88,7 +88,11 @@ export function FaturamentoPage() {
       <div>
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
       </div>
-      {!carregando && insere && <FaturarMesAgora contratos={contratos} faturas={todas} />}
+      {!carregando && insere && (
+        <AntesDaLista titulo="Faturar o mês">
+          <FaturarMesAgora contratos={contratos} faturas={todas} />
+        </AntesDaLista>
+      )}
       {carregando && <Esqueleto linhas={8} altura="h-12" />}
       {!carregando && aba === 'lancamentos' && <Lancamentos {...{ faturas, filtros, setFiltros }} />}
       {!carregando && aba === 'recebimentos' && <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />}

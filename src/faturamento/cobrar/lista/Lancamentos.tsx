@@ -1,5 +1,5 @@
 import { Printer } from 'lucide-react'
-import { useDeferredValue, useMemo, useState } from 'react'
+import { useDeferredValue, useMemo } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -7,10 +7,12 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { AvisoItensSemEmpresa } from '@/financeiro/entreEmpresas/AvisoItensSemEmpresa'
@@ -55,7 +57,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
   const { acoesDe, janelas } = useAcoesDaFatura()
   const { nomeDaCategoria } = usePlanoDeContas()
   const { centros } = useCentrosDeCusto()
-  const [busca, setBusca] = useState('')
+  const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const buscada = useDeferredValue(busca)
   const { clienteId, mes } = filtros
   const filtradas = useMemo(() => filtrarContasAReceber(faturas, filtros, hoje), [faturas, filtros, hoje])
@@ -129,20 +131,28 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
 
   return (
     <>
-      <Indicadores
-        itens={faixas.map(({ id, rotulo, centavos, faturas: quantas }) => ({
-          id,
-          rotulo,
-          valor: formatarCentavos(centavos),
-          apoio: pluralizar(quantas, 'fatura', 'faturas'),
-          tom: centavos && faixaEmAtraso(id) ? 'grave' : undefined,
-          ativo: filtros.faixa === id,
-          aoClicar: () =>
-            setFiltros({ ...filtros, faturaId: '', situacao: 'abertas', faixa: filtros.faixa === id ? '' : id }),
-        }))}
-      />
+      <AntesDaLista titulo="Por idade do atraso">
+        <Indicadores
+          itens={faixas.map(({ id, rotulo, centavos, faturas: quantas }) => ({
+            id,
+            rotulo,
+            valor: formatarCentavos(centavos),
+            apoio: pluralizar(quantas, 'fatura', 'faturas'),
+            tom: centavos && faixaEmAtraso(id) ? 'grave' : undefined,
+            ativo: filtros.faixa === id,
+            aoClicar: () =>
+              setFiltros({ ...filtros, faturaId: '', situacao: 'abertas', faixa: filtros.faixa === id ? '' : id }),
+          }))}
+        />
+      </AntesDaLista>
       <FiltrosDaLista
-        busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Número, cliente ou descrição" />}
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => buscar({ busca: texto })}
+            placeholder="Número, cliente ou descrição"
+          />
+        }
         filtros={[
           {
             rotulo: 'Situação',
@@ -157,11 +167,8 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
         mostrando={visiveis.length}
         total={faturas.length}
         nomeDoItem={['fatura', 'faturas']}
-        extraAtivo={!!busca || !!filtros.faixa || !!filtros.faturaId}
-        onLimpar={() => {
-          setBusca('')
-          setFiltros({ ...SO_AS_ABERTAS, situacao: '' })
-        }}
+        extraAtivo={!!filtros.faixa || !!filtros.faturaId}
+        onLimpar={() => setFiltros({ ...SO_AS_ABERTAS, situacao: '' })}
       >
         <BotaoDeExportar exportar={exportarContasAReceber} feito="Lista exportada!" />
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimirContasAReceber}>
@@ -171,6 +178,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
       <AvisoItensSemEmpresa itens={visiveis} oque="faturas" />
       {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
       <DataTable
+        noEndereco
         columns={colunas}
         data={visiveis}
         getRowId={({ id }) => id}

@@ -19,10 +19,10 @@ export interface FiltrosDoReceber {
   mes: Mes
   faixa: string
   /** Quem chega pelo link de uma fatura vê só ela, até mexer num filtro. */
-  faturaId?: string
+  faturaId: string
 }
 
-export const SO_AS_ABERTAS: FiltrosDoReceber = { situacao: 'abertas', clienteId: '', mes: '', faixa: '' }
+export const SO_AS_ABERTAS: FiltrosDoReceber = { situacao: 'abertas', clienteId: '', mes: '', faixa: '', faturaId: '' }
 
 export function filtrosDoEndereco(parametros: URLSearchParams): FiltrosDoReceber {
   const faturaId = parametros.get('id')

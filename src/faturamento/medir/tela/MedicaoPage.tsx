@@ -10,16 +10,18 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { criarMedicao } from '../gravarMedicao'
-import { type FiltroDeMedicoes, filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
+import { filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
 import { medicaoDoMesSeguinte, recusaDeDuplicar } from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import { JanelaDaMedicao } from './JanelaDaMedicao'
@@ -63,8 +65,10 @@ function useAcoesDaLista(medicoes: readonly Medicao[], abrir: (id: string) => vo
   return { duplicando, aoDuplicar, aoExcluir }
 }
 
+const SEM_FILTRO = { busca: '', competencia: '', clienteId: '', status: '' as const }
+
 function Lista({ dados: { medicoes, contratos }, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) => void }) {
-  const [filtro, setFiltro] = useState<FiltroDeMedicoes>({})
+  const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const adiado = useDeferredValue(filtro)
   const acoes = useAcoesDaLista(medicoes, abrir)
   const mostradas = useMemo(
@@ -80,20 +84,22 @@ function Lista({ dados: { medicoes, contratos }, abrir }: { dados: DadosDasMedic
     ],
     [medicoes],
   )
-  const por = (campo: keyof FiltroDeMedicoes) => ({
-    valor: filtro[campo] ?? '',
-    onChange: (valor: string) => setFiltro({ ...filtro, [campo]: valor }),
+  const por = (campo: keyof typeof SEM_FILTRO) => ({
+    valor: filtro[campo],
+    onChange: (valor: string) => filtrar({ [campo]: valor }),
   })
   return (
     <>
-      <Indicadores
-        itens={[
-          { rotulo: 'Abertas', valor: resumo.abertas, apoio: 'de qualquer mês' },
-          { rotulo: `Fechadas em ${mesBr(mes)}`, valor: resumo.fechadasNoMes },
-          { rotulo: `Medido em ${mesBr(mes)}`, valor: formatarCentavos(resumo.valorMedidoNoMesCentavos) },
-          { rotulo: 'Aguardando fatura', valor: resumo.aguardandoFaturaNoMes, apoio: `de ${mesBr(mes)}` },
-        ]}
-      />
+      <AntesDaLista>
+        <Indicadores
+          itens={[
+            { rotulo: 'Abertas', valor: resumo.abertas, apoio: 'de qualquer mês' },
+            { rotulo: `Fechadas em ${mesBr(mes)}`, valor: resumo.fechadasNoMes },
+            { rotulo: `Medido em ${mesBr(mes)}`, valor: formatarCentavos(resumo.valorMedidoNoMesCentavos) },
+            { rotulo: 'Aguardando fatura', valor: resumo.aguardandoFaturaNoMes, apoio: `de ${mesBr(mes)}` },
+          ]}
+        />
+      </AntesDaLista>
       <FiltrosDaLista
         busca={<CaixaDeBusca {...por('busca')} placeholder="Cliente, contrato ou posto…" />}
         filtros={[
@@ -104,8 +110,7 @@ function Lista({ dados: { medicoes, contratos }, abrir }: { dados: DadosDasMedic
         mostrando={mostradas.length}
         total={medicoes.length}
         nomeDoItem={['medição', 'medições']}
-        extraAtivo={!!filtro.busca}
-        onLimpar={() => setFiltro({})}
+        onLimpar={() => filtrar(SEM_FILTRO)}
       />
       <TabelaDeMedicoes
         medicoes={mostradas}
@@ -121,7 +126,7 @@ export function MedicaoPage() {
   const dados = useMedicoes()
   const { medicoes, carregando, erro } = dados
   const [parametros, trocarParametros] = useParametrosDaUrl()
-  const abrir = (medicao: string) => trocarParametros(medicao ? { medicao } : {}, { replace: true })
+  const abrir = (medicao: string) => trocarParametros(comParametros({ medicao }), { replace: true })
   const pedida = parametros.get('medicao')
   const aberta = pedida === NOVA ? '' : medicoes.find(({ id }) => id === pedida)?.id
   return (

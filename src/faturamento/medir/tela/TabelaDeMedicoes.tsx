@@ -47,7 +47,7 @@ export function TabelaDeMedicoes({ medicoes, numeroDoContrato, duplicando, aoAbr
       accessor: ({ clienteNome }) => clienteNome,
       render: ({ clienteNome, contratoId }) => (
         <div>
-          <p className="font-medium text-slate-900">{clienteNome || 'sem cliente'}</p>
+          <p>{clienteNome || 'sem cliente'}</p>
           <p className="text-xs text-slate-500">{numeroDoContrato(contratoId)}</p>
         </div>
       ),
@@ -93,6 +93,7 @@ export function TabelaDeMedicoes({ medicoes, numeroDoContrato, duplicando, aoAbr
   ]
   return (
     <DataTable
+      noEndereco
       columns={colunas}
       data={medicoes}
       getRowId={({ id }) => id}

@@ -1,0 +1,26 @@
+import { useCallback, useRef } from 'react'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useNavegar } from './navegar'
+
+const lugarNoHistorico = (): number => history.state?.idx ?? 0
+
+/** O registro que ocupa o lugar da lista, pelo nome dele no endereço: "?contrato=…". */
+export function useRegistroAberto(nome: string) {
+  const [endereco] = useParametrosDaUrl()
+  const navegar = useNavegar()
+  const lista = useRef<number | null>(null)
+  const abrir = useCallback(
+    (id: string) => {
+      lista.current = lugarNoHistorico()
+      void navegar({ search: String(new URLSearchParams({ [nome]: id })) })
+    },
+    [navegar, nome],
+  )
+  // Voltar no histórico devolve a lista com os filtros e rolada até onde estava; quem chegou por um link não tem lista atrás.
+  const voltar = () => {
+    const passos = lista.current === null ? 0 : lista.current - lugarNoHistorico()
+    if (passos < 0) void navegar(passos)
+    else void navegar({ search: '' })
+  }
+  return { aberto: endereco.get(nome), abrir, voltar }
+}
