@@ -44,6 +44,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const [empresaId, setEmpresaId] = useState(
     empresaSelecionada || (empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : ''),
   )
+  const [aoAbrir] = useState(compra)
   const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
   const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })
   const mudar = (mudanca: typeof form) => setForm({ ...form, ...mudanca })
@@ -61,7 +62,9 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
     }
     const requisicao = { ...form, itens }
     const gravada = await compraAcao(
-      compra ? { acao: 'editar', compraId: compra.id, requisicao } : { acao: 'criar', chave, empresaId, requisicao },
+      compra
+        ? { acao: 'editar', compraId: compra.id, requisicao, aoAbrir }
+        : { acao: 'criar', chave, empresaId, requisicao },
     ).catch(falha => {
       throw new Error(`Não consegui gravar. ${motivoDoErro(falha)}.`)
     })

@@ -1,5 +1,5 @@
 import { type FormEvent, useId, useState } from 'react'
-import { setItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { contrasteEntreCores, ehCorDaMarca } from '@/data/ui/cor'
@@ -36,7 +36,7 @@ export function IdentidadePage() {
     if (problema) return notify(problema, 'error')
     setSalvando(true)
     try {
-      await setItem('config', 'layout', paraGuardar(identidade))
+      await gravarEdicao('config', 'layout', paraGuardar(guardada), paraGuardar(identidade), { criar: true })
       setMudancas({})
       notify('Identidade visual salva — o sistema já está com a sua marca.')
     } catch (erro) {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
+import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { rascunharDepoisDeSalvar } from '@/esocial/rubricas/servidor/rascunharDepoisDeSalvar'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
@@ -19,21 +20,25 @@ export default acaoDoEsocial({
       fimValid: z.string().refine(ehMes).nullish(),
       dados: camposDaRubrica,
     }),
+    /** A rubrica como a pessoa a abriu. */
+    aoAbrir: camposDaRubrica.extend({ iniValid: texto }).optional(),
   }),
-  executar: ({ empresaId, nova, linha: { iniValid, fimValid = null, ...pedida } }, contexto) =>
+  executar: ({ empresaId, nova, aoAbrir, linha: { fimValid = null, ...pedida } }, contexto) =>
     naTabelaDaEmpresa(contexto, empresaId, tabela => {
       const codigo = pedida.codigo.trim()
       const guardada = tabela.comOCodigo(codigo)
       if (nova && guardada) throw new RecusaDoEsocial(`O código ${codigo} já é da rubrica "${guardada.dados.dscRubr}".`)
       if (!nova && !guardada) throw new RecusaDoEsocial(`A rubrica ${codigo} não está mais na tabela.`)
+      const { iniValid, ...campos } = juntarEdicao(
+        guardada && aoAbrir,
+        { ...pedida.dados, iniValid: pedida.iniValid },
+        { ...camposDaRubrica.parse(guardada?.dados ?? {}), iniValid: guardada?.iniValid ?? '' },
+      )
       if (fimValid && fimValid < iniValid) throw new RecusaDoEsocial('A validade termina antes de começar.')
 
       const ideTabRubr = guardada?.dados.ideTabRubr || identificadorDaTabela(tabela.empresa, tabela.linhas)
       const aceitarSemNatureza = guardada && !guardada.dados.natRubr
-      const validada = validarRubrica(
-        { ...pedida.dados, codRubr: codigo },
-        { iniValid, ideTabRubr, aceitarSemNatureza },
-      )
+      const validada = validarRubrica({ ...campos, codRubr: codigo }, { iniValid, ideTabRubr, aceitarSemNatureza })
       if (!validada.ok) throw new RecusaDoEsocial(validada.motivos.join(' '))
 
       const dados = { ...validada.dados, verba: null }

@@ -28,6 +28,7 @@ export async function salvarRubrica(
     acao: 'salvarLinhaDeTabela',
     empresaId,
     nova: !linha,
+    ...(linha && { aoAbrir: { ...linha.dados, iniValid: linha.iniValid } }),
     linha: { tipo: 'rubrica', codigo: dados.codRubr ?? '', iniValid, fimValid: linha?.fimValid ?? null, dados },
   })
   const frases = [
@@ -45,7 +46,8 @@ interface Props {
   aoFechar: () => void
 }
 
-export function EditorDaRubrica({ empresa, linha, podeEditar, aoFechar }: Props) {
+export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar }: Props) {
+  const [linha] = useState(guardada)
   const avisar = useToast()
   const { form, mudar } = useRascunho<CamposDaRubrica & { iniValid: string }>(() => ({
     ...linha?.dados,

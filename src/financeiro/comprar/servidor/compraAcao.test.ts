@@ -43,6 +43,15 @@ test.each([
   await expect(agir(pedido)).rejects.toThrow(frase)
 })
 
+test('dois editam a requisição: o que cada um mudou fica', async () => {
+  await guardar('requisicao', { justificativa: 'Obra' })
+  const aoAbrir = { ...requisicao, justificativa: 'Obra' }
+  const outro = { id: 'j', descricao: 'Prato', quantidade: 5 }
+  await agir({ acao: 'editar', aoAbrir, requisicao: { ...aoAbrir, justificativa: 'Festa' } })
+  const editada = await agir({ acao: 'editar', aoAbrir, requisicao: { ...aoAbrir, itens: [...aoAbrir.itens, outro] } })
+  expect(editada).toMatchObject({ justificativa: 'Festa', itens: [{ id: 'i' }, { id: 'j' }] })
+})
+
 test('outra vencedora recomeça a aprovação', async () => {
   await guardar('reprovado', { aprovacao1: { porUid: 'a' }, motivoReprovacao: 'Caro' })
   expect(await agir({ acao: 'escolher', cotacaoId: 'c' })).toMatchObject({

@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -32,7 +33,13 @@ const requisicao = z.object({
 
 export const entradaDaCriacao = z.object({ acao: z.literal('criar'), requisicao, empresaId: idOuVazio.default('') })
 
-export const entradaDaEdicao = z.object({ acao: z.literal('editar'), compraId: id, requisicao })
+export const entradaDaEdicao = z.object({
+  acao: z.literal('editar'),
+  compraId: id,
+  requisicao,
+  /** A requisição como a pessoa a abriu. */
+  aoAbrir: requisicao.optional(),
+})
 
 async function conferida(contexto: Contexto, pedida: RequisicaoDeCompra): Promise<RequisicaoDeCompra> {
   recusarSe(primeiroErro(errosDosItens(pedida.itens)))
@@ -69,5 +76,6 @@ export async function criar(
 
 export async function editar(mesa: CompraNaMesa, pedido: z.output<typeof entradaDaEdicao>): Promise<void> {
   if (!aindaSeEdita(mesa.compra)) throw recusa(MUDOU_DE_ETAPA)
-  mudarACompra(mesa, await conferida(mesa.contexto, pedido.requisicao))
+  const juntada = juntarEdicao(pedido.aoAbrir, pedido.requisicao, requisicao.parse(mesa.compra))
+  mudarACompra(mesa, await conferida(mesa.contexto, juntada))
 }

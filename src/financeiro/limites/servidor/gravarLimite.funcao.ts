@@ -2,6 +2,7 @@ import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { ehDoFinanceiro } from '../../direitos'
@@ -30,7 +31,13 @@ const campos = teto.extend({
 
 /** Muda um limite na lista como ela está agora: o que outra pessoa acabou de gravar não se perde. */
 export default funcao({
-  entrada: z.object({ id: id.min(1), campos: campos.optional(), ativo: z.boolean().optional() }),
+  entrada: z.object({
+    id: id.min(1),
+    campos: campos.optional(),
+    /** Os campos como a pessoa os abriu. */
+    aoAbrir: campos.optional(),
+    ativo: z.boolean().optional(),
+  }),
   quem: ehDoFinanceiro,
   executar: (pedido, contexto) =>
     contexto.banco.transacao(async t => {
@@ -44,7 +51,10 @@ export default funcao({
             ? 'Só o Admin muda um limite que pede aprovação.'
             : 'Você não pode gravar limites.',
         )
-      const novos = pedido.campos ?? antigo
+      const novos =
+        pedido.campos && antigo
+          ? juntarEdicao(pedido.aoAbrir, pedido.campos, campos.parse(antigo))
+          : (pedido.campos ?? antigo)
       if (!novos) throw recusa('Este limite não existe.')
       const alvosDo = (escopo: string) => [antigo, novos].map(um => (um?.escopo === escopo ? um.alvoId : null))
       await conferirLimites(contexto, { cliente: alvosDo('cliente'), posto: alvosDo('posto') })

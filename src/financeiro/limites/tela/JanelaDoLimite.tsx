@@ -10,6 +10,7 @@ import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -87,7 +88,11 @@ interface Props {
 
 export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
   const notify = useToast()
-  const [form, setForm] = useState<LimiteDeGasto>(() => ({
+  const {
+    form,
+    salvo,
+    mudar: setForm,
+  } = useRascunho<LimiteDeGasto>(() => ({
     ...({ id: novoIdDeLimite(), escopo: 'posto', alvoId: '', tipo: 'valor' } as const),
     ...limite,
   }))
@@ -104,7 +109,9 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
     if (recusas.length) return
     setSalvando(true)
     try {
-      await gravarLimite({ id: form.id, campos: { ...form, modo } })
+      const campos = { ...form, modo }
+      const aoAbrir = limite.id ? { ...salvo, modo: salvo.modo ?? 'avisar' } : undefined
+      await gravarLimite({ id: form.id, campos, aoAbrir })
       notify('Limite gravado.', 'success')
       aoFechar()
     } catch (erro) {
