@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
-import { naoMudou } from '@nuvem/comum/mudanca'
+import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
 import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -74,13 +74,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca, _, procurar) =>
       mantem('funcionarios')(quem, mudanca) &&
+      // Só o servidor sabe se a ficha tem histórico em alguma sala.
+      naoApaga(mudanca) &&
       respeitaARescisao(mudanca) &&
-      (!mudanca.antes || !mudanca.depois || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
+      (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
       (!mudanca.antes ||
-        !mudanca.depois ||
         contratoCoerente(
           mudanca.antes,
-          mudanca.depois,
+          mudanca.depois!,
           hoje(),
           () => procurar?.('esocial_eventos', [['referencia.funcionarioId', '==', mudanca.id]]) ?? [],
         )),
@@ -114,7 +115,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('empresas'),
     escreve: (quem, mudanca) =>
       podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)) &&
-      (!mudanca.depois || temPapel(quem, 'Admin') || naoMudou(mudanca, ['fiscal'])),
+      naoApaga(mudanca) &&
+      (temPapel(quem, 'Admin') || naoMudou(mudanca, ['fiscal'])),
     soServidor: ['certificadoFiscal'],
     indices: [['cnpj']],
   },

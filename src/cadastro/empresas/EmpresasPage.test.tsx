@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { apagarDocumento, atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { abrirPagina, entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
@@ -11,6 +11,7 @@ import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { Empresa } from '../tipos'
 import { EmpresasPage } from './EmpresasPage'
+import { excluirEmpresa } from './excluirEmpresa'
 
 const CNPJ = '11222333000181'
 const DA_RECEITA = {
@@ -98,6 +99,9 @@ test('a empresa usada não se exclui: só se desativa', async () => {
   abrirTela()
   fireEvent.click(await screen.findByLabelText('Excluir FAROL DO SUL LTDA'))
   await screen.findByText(/Há registros em nome dela: posto \(1\)/)
+  const porFora = documentoPorCaminho(pagina.banco, 'orgs/alfa/empresas', empresa!.id)
+  await expect(apagarDocumento(porFora)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(excluirEmpresa(empresa!.id)).rejects.toThrow('há registros em nome dela (posto (1))')
   fireEvent.click(screen.getByText('Desativar'))
   await waitFor(async () => expect((await guardadas())[0]?.ativo).toBe(false))
 

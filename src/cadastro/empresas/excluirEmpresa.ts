@@ -1,5 +1,4 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { deleteItem } from '@/data/gravacao/itens'
 
 /** "colaborador (12), posto (3)"; vazio quando a empresa nunca foi usada. */
 export async function registrosDaEmpresa(empresaId: string): Promise<string> {
@@ -7,4 +6,5 @@ export async function registrosDaEmpresa(empresaId: string): Promise<string> {
   return (await chamar({ empresaId })).resumo
 }
 
-export const excluirEmpresa = (empresaId: string): Promise<void> => deleteItem('empresas', empresaId)
+export const excluirEmpresa = (empresaId: string): Promise<void> =>
+  noServidor<typeof import('../servidor/excluirEmpresa.funcao')>('excluirEmpresa')({ empresaId })

@@ -2,7 +2,6 @@ import { gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { removerFichasSuspeitas } from './removerFichasSuspeitas'
 
@@ -29,8 +28,14 @@ test('quem tem histórico fica, dito pelo nome; mandada parar, o que falta conti
   })
   expect([await existe('f0'), await existe('f1'), await existe('f2')]).toEqual([false, true, true])
 
-  ligarAtor(null)
+  const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  await servidor.banco.atualizar(`${raiz}/funcionarios/f2`, { empresaId: 'outra' })
+  await servidor.banco.atualizar(`${raiz}/usuarios/${servidor.uids.Admin}`, {
+    permissoes: { empresasPermitidas: ['a'] },
+  })
   const { aviso, restantes } = await removerFichasSuspeitas({ fichas: fichas.slice(2), aoAndar, parar: () => false })
-  expect(aviso.texto).toBe('Removi 0 e parei num erro (Entre no sistema para continuar.) — rode de novo para concluir.')
+  expect(aviso.texto).toBe(
+    'Removi 0 e parei num erro (Esta ficha é de uma empresa que o seu acesso não inclui.) — rode de novo para concluir.',
+  )
   expect(restantes).toEqual(['f2'])
 })

@@ -4,14 +4,14 @@ import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
 import { bensEmPosseDaPessoa } from '@/almoxarifado/bensEmPosse'
 import type { Ativo } from '@/almoxarifado/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { orgIdAtual } from '@/sessao/ambiente'
 import type { RespostaDoApagamento } from '../servidor/apagarTudo'
-import type { RespostaDoHistorico } from '../servidor/fichaDeColaborador.funcao'
+import type { RespostaDoHistorico } from '../servidor/excluirSemHistorico'
 import type { RespostaDaJuncao } from '../servidor/juntarFichas'
 import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
 
@@ -22,6 +22,7 @@ type Argumentos<A extends Pedido['acao']> = Omit<Extract<Pedido, { acao: A }>, '
 
 interface Respostas {
   historico: RespostaDoHistorico
+  excluir: RespostaDoHistorico
   juntar: RespostaDaJuncao
   apagarTudo: RespostaDoApagamento
 }
@@ -54,19 +55,11 @@ export class FichaComHistoricoError extends Error {
   }
 }
 
-export const idsDaPessoaEm = async (colecao: string, funcionarioId: string): Promise<string[]> =>
-  (await lerUmaVez(colecao, onde('funcionarioId', '==', funcionarioId))).map(({ id }) => id)
-
-/** Apaga uma ficha que nunca foi usada; a ficha é a última, para que repetir termine o que parou no meio. */
+/** Apaga uma ficha que nunca foi usada. */
 export async function excluirFicha(fichaId: string): Promise<void> {
-  const { ok, historico, bloqueios } = await consultarHistoricoDaFicha(fichaId)
+  const { ok, historico, bloqueios } = await chamarFichaDeColaborador({ acao: 'excluir', fichaId })
   if (!ok || !historico) throw new Error(bloqueios.join(' ') || 'Não consegui conferir o histórico da ficha.')
   if (historico.temHistorico) throw new FichaComHistoricoError(historico.resumo)
-  for (const colecao of ['escalas', 'biometria']) {
-    const ids = await idsDaPessoaEm(colecao, fichaId)
-    await Promise.all(ids.map(id => deleteItem(colecao, id)))
-  }
-  await deleteItem('funcionarios', fichaId)
 }
 
 /** Tira a pessoa dos postos e do relógio: acha só o que ainda está ativo, e por isso pode ser repetida. */

@@ -1,39 +1,20 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeTirarFichas } from '../saida/direitos'
 import { apagarTudo, type RespostaDoApagamento } from './apagarTudo'
-import { lerFicha } from './fichas'
+import { consultarHistorico, excluirSemHistorico, type RespostaDoHistorico } from './excluirSemHistorico'
 import { juntarFichas, type RespostaDaJuncao } from './juntarFichas'
-import { ehHistorico, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
-
-export interface RespostaDoHistorico {
-  /** Falso quando alguma leitura falhou: sem ela não se sabe se há histórico. */
-  ok: boolean
-  historico?: { temHistorico: boolean; resumo: string }
-  bloqueios: string[]
-}
 
 const Id = z.string().min(1).max(200)
 const orgId = z.string()
 const Entrada = z.discriminatedUnion('acao', [
   z.object({ orgId, acao: z.literal('historico'), fichaId: Id }),
+  z.object({ orgId, acao: z.literal('excluir'), fichaId: Id }),
   z.object({ orgId, acao: z.literal('juntar'), manterId: Id, sairId: Id }),
   z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: Id, motivo: z.string().trim().min(3).max(200) }),
 ])
-
-async function consultarHistorico(contexto: Contexto, fichaId: string): Promise<RespostaDoHistorico> {
-  await lerFicha(contexto, fichaId)
-  const { citacoes, falhas } = await rastroDaPessoa(contexto.banco, contexto.ator.orgId, fichaId)
-  if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas) }
-  const historico = citacoes.filter(ehHistorico)
-  return {
-    ok: true,
-    historico: { temHistorico: historico.length > 0, resumo: resumoDasCitacoes(historico) },
-    bloqueios: [],
-  }
-}
 
 /** O que a saída de uma ficha precisa de ver ou mudar no ambiente inteiro. */
 export default funcao({
@@ -45,6 +26,8 @@ export default funcao({
     switch (pedido.acao) {
       case 'historico':
         return consultarHistorico(contexto, pedido.fichaId)
+      case 'excluir':
+        return excluirSemHistorico(contexto, pedido.fichaId)
       case 'juntar':
         if (pedido.manterId === pedido.sairId)
           throw new ErroDaNuvem('invalid-argument', 'Escolha duas fichas diferentes.')

@@ -1,3 +1,4 @@
+import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
@@ -52,6 +53,24 @@ test('a lotação e o rosto não são histórico; uma falta é', async () => {
   const historico = async (fichaId: string) => await chamar(rh)({ orgId: ORG, acao: 'historico', fichaId })
   expect(await historico('fica')).toEqual({ ok: true, historico: { temHistorico: false, resumo: '' }, bloqueios: [] })
   expect(await historico('sai')).toMatchObject({ historico: { temHistorico: true, resumo: 'ausência (1)' } })
+})
+
+test('a ficha sem uso some com a lotação, o rosto e a chave; a que tem histórico, nem por fora da tela', async () => {
+  for (const pagina of [rh, admin])
+    for (const caminho of ['funcionarios/sai', 'funcionarios/fica'])
+      await expect(apagarDocumento(documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`))).rejects.toMatchObject({
+        code: 'permission-denied',
+      })
+  const excluir = () => chamar(rh)({ orgId: ORG, acao: 'excluir', fichaId: 'sai' })
+  expect(await excluir()).toMatchObject({ historico: { temHistorico: true } })
+  expect(await ler('escalas/b')).not.toBeNull()
+
+  await servidor.banco.apagar(`${RAIZ}/ocorrencias/o`)
+  expect(await excluir()).toMatchObject({ ok: true, historico: { temHistorico: false } })
+  expect(await Promise.all(['funcionarios/sai', 'escalas/b', 'biometria/b'].map(ler))).toEqual([null, null, null])
+  expect(await servidor.banco.ler(RESERVA)).toBeNull()
+  const trilha = await servidor.banco.buscar(`${RAIZ}/logs`, { filtros: [['docId', '==', 'sai']] })
+  expect(trilha).toMatchObject([{ acao: 'exclusao', quemUid: servidor.uids.RH }])
 })
 
 test('a ficha com desligamento confirmado não some numa junção', async () => {

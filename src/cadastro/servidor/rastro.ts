@@ -1,6 +1,6 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { type Dados, ehMapa, type Valor } from '@nuvem/comum/valores'
-import type { Banco, Registro } from '@nuvem/servidor/banco'
+import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
 import { tabelaDeAcesso } from '@/acesso'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '@/data/chaves/catalogo'
 import { nomeDoTipo } from '@/data/trilha/colecoes'
@@ -92,6 +92,26 @@ export async function rastroDaPessoa(banco: Banco, orgId: string, pessoaId: stri
 }
 
 export const ehHistorico = ({ colecao }: Citacao): boolean => !PARTES_DA_FICHA.has(colecao)
+
+export const lerPartesDaFicha = (t: Transacao, orgId: string, pessoaId: string) =>
+  Promise.all(
+    [...PARTES_DA_FICHA].map(async colecao => ({
+      colecao,
+      registros: await t.buscar(caminhoDaColecao(orgId, colecao), { filtros: [['funcionarioId', '==', pessoaId]] }),
+    })),
+  )
+
+/** Visto de dentro da transação que apaga a ficha: o que se grave para ela enquanto isso faz a transação recomeçar. */
+export async function temHistoricoAgora(t: Transacao, orgId: string, pessoaId: string): Promise<boolean> {
+  const achados = await Promise.all(
+    colecoes.map(({ nome, temIndice }) =>
+      temIndice && !PARTES_DA_FICHA.has(nome)
+        ? t.buscar(caminhoDaColecao(orgId, nome), { filtros: [['funcionarioId', '==', pessoaId]], limite: 1 })
+        : [],
+    ),
+  )
+  return achados.some(({ length }) => length)
+}
 
 const nomeDaColecao = (colecao: string): string => (colecao === 'usuarios' ? 'acesso ao sistema' : nomeDoTipo(colecao))
 

@@ -36,19 +36,21 @@ beforeAll(async () => {
   outra = await abrirOutraPagina()
 })
 beforeEach(async () => {
-  const { docs } = await lerConsulta(consulta(colecaoDoAmbiente('funcionarios')))
-  for (const { id } of docs) await deleteItem('funcionarios', id)
+  const lote = servidor.banco.lote()
+  for (const colecao of ['funcionarios', colecaoDasReservas('funcionarios')]) {
+    const raiz = `orgs/${AMBIENTE_DE_TESTE}/${colecao}`
+    for (const { id } of await servidor.banco.buscar(raiz)) lote.apagar(`${raiz}/${id}`)
+  }
+  await servidor.banco.escrever(lote)
 })
 afterAll(async () => {
   await Promise.all([fechar(), outra.fechar()])
   await servidor.fechar()
 })
 
-const reserva = async (cpf: string) =>
+const reserva = async (numeros: string, colecao = 'funcionarios') =>
   (
-    await lerDocumento(
-      docDoAmbiente(colecaoDasReservas('funcionarios'), idDaReserva(AMBIENTE_DE_TESTE, 'documento', cpf)),
-    )
+    await lerDocumento(docDoAmbiente(colecaoDasReservas(colecao), idDaReserva(AMBIENTE_DE_TESTE, 'documento', numeros)))
   ).data()
 const nomes = async () =>
   (await lerConsulta(consulta(colecaoDoAmbiente('funcionarios')))).docs.map(doc => doc.data().nome)
@@ -86,8 +88,11 @@ test('a chave acompanha o registro: muda com ele, some com ele, e o antigo sem r
   expect(await recusa(addItem('funcionarios', { nome: 'Nova', cpf: NUMEROS }))).toBe(
     'Já existe um cadastro com este CPF: Ficha antiga.',
   )
-  await deleteItem('funcionarios', id)
-  expect(await reserva('11144477735')).toBeUndefined()
+
+  const fornecedor = await addItem('fornecedores', { nome: 'Ana', cnpj: OUTRO })
+  expect(await reserva('11144477735', 'fornecedores')).toMatchObject({ ref: fornecedor })
+  await deleteItem('fornecedores', fornecedor)
+  expect(await reserva('11144477735', 'fornecedores')).toBeUndefined()
 })
 
 test('uma reserva órfã não prende a chave, e dois que a disputam não a levam os dois', async () => {
