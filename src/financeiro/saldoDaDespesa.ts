@@ -1,7 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { inteiro } from '@/data/texto/numeros'
 import type { Despesa, PagamentoDaDespesa } from './despesa'
-
-const inteiro = (centavos: unknown): number => Math.round(Number(centavos)) || 0
 
 /** A conta paga antes de existir a lista lê-se como um pagamento só. */
 export function pagamentosDaDespesa(despesa: Despesa): PagamentoDaDespesa[] {

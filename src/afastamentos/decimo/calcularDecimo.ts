@@ -1,9 +1,9 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { ENCARGOS_POR_REGIME } from '@/folha/parametros/encargos'
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
 import { type BaseDoIrrf, baseDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import { avosDoDecimo, type ContratoNoAno } from './avos'
 
 export interface EntradaDoDecimo extends ContratoNoAno {
@@ -55,12 +55,12 @@ const finito = (valor: unknown): valor is number => Number.isFinite(valor)
 
 export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalculo): ResultadoDoDecimo {
   const { avos, detalhe } = avosDoDecimo(entrada)
-  const media = centavosInteiros(entrada.mediaVariaveisCentavos)
-  const brutoCentavos = Math.round(((centavosInteiros(entrada.remuneracaoCentavos) + media) * avos) / 12)
-  const nasFerias = centavosInteiros(entrada.adiantadoNasFeriasCentavos)
+  const media = inteiroPositivo(entrada.mediaVariaveisCentavos)
+  const brutoCentavos = Math.round(((inteiroPositivo(entrada.remuneracaoCentavos) + media) * avos) / 12)
+  const nasFerias = inteiroPositivo(entrada.adiantadoNasFeriasCentavos)
   const primeiraAPagar = Math.max(0, Math.round(brutoCentavos / 2) - nasFerias)
   const adiantado = finito(entrada.primeiraParcelaCentavos)
-    ? centavosInteiros(entrada.primeiraParcelaCentavos)
+    ? inteiroPositivo(entrada.primeiraParcelaCentavos)
     : primeiraAPagar + nasFerias
 
   const competencia = `${entrada.ano}-12`

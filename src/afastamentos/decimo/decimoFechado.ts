@@ -2,6 +2,7 @@ import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Ferias } from '../tipos'
 import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
 
@@ -58,12 +59,13 @@ export interface DecimoFechado {
 
 export type CorpoDoDecimo = Omit<DecimoFechado, 'id'>
 
-const guardado = (valor: unknown): number => (Number.isInteger(valor) ? Math.max(0, valor as number) : 0)
-
 export function saldoADescontarDoDecimo(linha: Partial<LinhaDoDecimoFechado>): number {
-  const retido = guardado(linha.primeiraParcelaCentavos) + guardado(linha.inssCentavos) + guardado(linha.irrfCentavos)
-  const pagoAMais = guardado(linha.segundaParcelaCentavos) - (guardado(linha.brutoCentavos) - retido)
-  return Math.max(guardado(linha.aDescontarDepoisCentavos), pagoAMais)
+  const retido =
+    inteiroPositivo(linha.primeiraParcelaCentavos) +
+    inteiroPositivo(linha.inssCentavos) +
+    inteiroPositivo(linha.irrfCentavos)
+  const pagoAMais = inteiroPositivo(linha.segundaParcelaCentavos) - (inteiroPositivo(linha.brutoCentavos) - retido)
+  return Math.max(inteiroPositivo(linha.aDescontarDepoisCentavos), pagoAMais)
 }
 
 export const DECIMO_COM_LINHAS: ComLinhas<CorpoDoDecimo, 'linhas'> = {
@@ -101,9 +103,9 @@ export function adiantadoDoDecimoPorPessoa(
     porPessoa.set(id, { totalCentavos: totalCentavos + centavos, deFeriasCentavos: deFeriasCentavos + deFerias })
   }
   for (const { linhas } of parcelasFechadas(fechamentos, ano, 'primeira'))
-    for (const linha of linhas) somar(linha.funcionarioId, guardado(linha.primeiraParcelaCentavos), 0)
+    for (const linha of linhas) somar(linha.funcionarioId, inteiroPositivo(linha.primeiraParcelaCentavos), 0)
   for (const { funcionarioId, status, inicio, valores } of ferias) {
-    const centavos = guardado(valores?.adiantamento13Centavos)
+    const centavos = inteiroPositivo(valores?.adiantamento13Centavos)
     if (centavos && status === 'Paga' && String(inicio).startsWith(`${ano}-`)) somar(funcionarioId, centavos, centavos)
   }
   return porPessoa
@@ -172,13 +174,13 @@ export function montarDecimoFechado(
   const motivo = recusaDoFechamento(pedido)
   if (motivo) return { ok: false, motivo }
   const linhas = pedido.linhas
-    .filter(linha => linha.funcionarioId && guardado(linha.brutoCentavos))
+    .filter(linha => linha.funcionarioId && inteiroPositivo(linha.brutoCentavos))
     .map(linha => ({
       funcionarioId: String(linha.funcionarioId),
       nome: String(linha.nome ?? ''),
-      avos: guardado(linha.avos),
-      adiantamentoFeriasCentavos: guardado(linha.adiantamentoFeriasCentavos),
-      ...valoresDe(campo => guardado(linha[campo])),
+      avos: inteiroPositivo(linha.avos),
+      adiantamentoFeriasCentavos: inteiroPositivo(linha.adiantamentoFeriasCentavos),
+      ...valoresDe(campo => inteiroPositivo(linha[campo])),
     }))
   if (!linhas.length) return { ok: false, motivo: 'Não há ninguém com 13º a fechar nesta empresa e neste ano.' }
   const { ano, parcela, empresaId, pagamentoEm, quem, agoraIso } = pedido

@@ -1,6 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { inteiro } from '../pedidos/valorDaLinha'
+import { inteiro } from '@/data/texto/numeros'
 import { totalDosPostos } from './somas'
 import { rotuloDaCompetencia, valorComSinal } from './textos'
 import type {

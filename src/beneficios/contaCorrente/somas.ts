@@ -1,5 +1,5 @@
+import { inteiro } from '@/data/texto/numeros'
 import { SEM_POSTO } from '../pedidos/tipos'
-import { inteiro } from '../pedidos/valorDaLinha'
 import type { PorPessoaEConta, PorPosto } from './tipos'
 
 export const noPosto = (postoId: string | null | undefined, centavos: number): PorPosto => ({

@@ -1,7 +1,7 @@
 import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { cobrancasDaRota, somaDasCobrancas } from '../transporte/cobrancas'
 import { integracoesDaPessoa, type PessoaComCartoes } from '../transporte/integracoes'
@@ -28,8 +28,8 @@ interface ValeDaLinha {
 /** As passagens só vão uma a uma quando somam o valor aprovado; senão, vai o valor, num item só. */
 export function itensDeValeTransporte(linha: ValeDaLinha, baseLegal: BaseParaCalculo): ItemDeValeTransporte[] {
   const { trechos, tabela, integracoes, pessoa, dia, sistemas } = linha
-  const valorDia = centavosInteiros(linha.valorDiaCentavos)
-  const dias = centavosInteiros(linha.dias)
+  const valorDia = inteiroPositivo(linha.valorDiaCentavos)
+  const dias = inteiroPositivo(linha.dias)
   if (!valorDia || !dias) return []
   const cobrancas = cobrancasDaRota(
     trechos,

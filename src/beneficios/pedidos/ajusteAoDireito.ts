@@ -1,12 +1,13 @@
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiro } from '@/data/texto/numeros'
 import { falaDaRegua, outrosPedidosDaPessoa, type Quantidade, reguaDoDireito } from './direito'
 import { estadoNaTela, pedidoVivo } from './estados'
 import { nomeDoTipoDoPedido } from './pedidoAvulso'
 import { somaDasLinhas } from './proposta'
 import type { CargaDoMes, LinhaDoPedido, PedidoBeneficio, PropostaDoPedido } from './tipos'
-import { entre, inteiro } from './valorDaLinha'
+import { entre } from './valorDaLinha'
 
 export function cortarLinhaEmDias(linha: LinhaDoPedido, quantos: number): LinhaDoPedido {
   const tinha = Math.max(0, inteiro(linha.dias))

@@ -2,7 +2,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { PARA_RESOLVER } from '@/data/gravacao/paraResolver'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Beneficio } from '../compraDeBeneficio'
 import { motivoEscrito, pedidoContaNoMes } from './estados'
 import { nomeDoTipoDoPedido } from './pedidoAvulso'
@@ -62,10 +62,10 @@ export const reguaDoDireito = (beneficio: Beneficio, dias: number): DireitoDaLin
 /** Sem `outros`, valem as somas que a linha guardou. */
 export function conferirDireito(linha: LinhaDoPedido, beneficio: Beneficio, outros?: Quantidade | null) {
   const { direito } = linha
-  const direitoDias = centavosInteiros(direito?.dias)
-  const direitoCentavos = centavosInteiros(direito?.centavos)
-  const outrosDias = centavosInteiros(outros ? outros.dias : direito?.outrosDias)
-  const outrosCentavos = centavosInteiros(outros ? outros.centavos : direito?.outrosCentavos)
+  const direitoDias = inteiroPositivo(direito?.dias)
+  const direitoCentavos = inteiroPositivo(direito?.centavos)
+  const outrosDias = inteiroPositivo(outros ? outros.dias : direito?.outrosDias)
+  const outrosCentavos = inteiroPositivo(outros ? outros.centavos : direito?.outrosCentavos)
   const esteDias = Math.max(0, diasComprados(linha))
   const esteCentavos = Math.max(0, valorComprado(linha))
   const totalDias = outrosDias + esteDias

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
+import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import { diaDaCompetencia } from '../transporte/cartoes'
 import { taxaDaOperadora } from '../transporte/taxaDaOperadora'
 import { registrosDe } from '../transporte/valeTransporte'
@@ -15,7 +15,7 @@ import type {
   PropostaDoPedido,
   TotaisDoPedido,
 } from './tipos'
-import { acertosDoPedido, inteiro, valorNoCartao } from './valorDaLinha'
+import { acertosDoPedido, valorNoCartao } from './valorDaLinha'
 
 type Compra = Pick<CabecalhoDoPedido, 'beneficio' | 'operadora' | 'competencia' | 'modoDeCompra'> & {
   config: ParametrosDoDp
@@ -42,7 +42,7 @@ export function totaisDasLinhas(linhas: readonly LinhaDoPedido[], compra: Compra
     estado: 'conferencia',
     pessoas: cargas.filter(carga => carga > 0).length,
     totalCentavos,
-    descontoCentavos: linhas.reduce((soma, linha) => soma + centavosInteiros(linha.descontoCentavos), 0),
+    descontoCentavos: linhas.reduce((soma, linha) => soma + inteiroPositivo(linha.descontoCentavos), 0),
     taxaCentavos: taxa?.centavos ?? 0,
     taxaPct: taxa?.pct ?? null,
     ajustes: linhas.filter(({ ajuste }) => ajuste).length,

@@ -1,11 +1,9 @@
-import { repartirProporcional } from '@/data/texto/numeros'
+import { inteiro, repartirProporcional } from '@/data/texto/numeros'
 import { type AcertoDaLinha, type AcertoNoPedido, type LinhaDoPedido, SEM_POSTO } from './tipos'
 
 type Valores = Pick<LinhaDoPedido, 'dias' | 'carregarCentavos' | 'ajuste' | 'acerto'>
 
 /** O que veio guardado e não é número conta como zero. */
-export const inteiro = (valor: unknown): number => (Number.isFinite(valor) ? Math.round(valor as number) || 0 : 0)
-
 export const entre = (valor: number, minimo: number, maximo: number): number =>
   Math.min(maximo, Math.max(minimo, valor)) || 0
 

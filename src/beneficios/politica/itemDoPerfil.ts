@@ -1,7 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { PerfilBeneficio, RegraBeneficio, RegrasDoPerfil, TipoDeVale } from '../tipos'
 import { descontoDeVrVa, ehIlegivel, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
 import { type ContagemDeVales, contagemDosVales, notasDaContagem } from './contagem'
@@ -100,7 +100,7 @@ export function itemDoPerfil(
     : [perfil.vaValorCentavos, perfil.vaCoparticipacaoPct]
   for (const ilegivel of [guardado, coparticipacao].filter(ehIlegivel))
     avisos.push(`${tipo} do perfil "${perfil.nome}": "${ilegivel}" não é um número e ficou fora da conta.`)
-  const valor = centavosInteiros(guardado)
+  const valor = inteiroPositivo(guardado)
   if (!valor) return null
   const mensal = ehVr ? perfil.vrUnidade === 'mes' : perfil.vaUnidade !== 'dia'
   const desconto = regraDeDescontoNoPerfil(perfil, tipo)

@@ -1,7 +1,7 @@
 import { compararTexto } from '@/data/texto/basico'
+import { inteiro } from '@/data/texto/numeros'
 import type { InsumoDaPlanilha, PlanilhaDeCusto } from '@/vendas/planilhas/tipos'
 import type { ApuracaoBeneficio } from '../contaCorrente/tipos'
-import { inteiro } from '../pedidos/valorDaLinha'
 import { registrosDe } from '../transporte/valeTransporte'
 
 const PESO_DO_STATUS: Record<string, number> = { Aprovada: 3, Enviada: 2, Rascunho: 1 }

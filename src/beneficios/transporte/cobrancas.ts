@@ -1,7 +1,7 @@
 import type { TrechoDoTransporte } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { MODOS_DE_TRANSPORTE, nomeDoSistema, sistemaDoTrecho } from './cartoes'
 import { CHEIAS, type Integracoes, lerIntegracoes, nomeDaIntegracao } from './integracoes'
@@ -81,7 +81,7 @@ function melhorIntegracao(
       .slice(0, regra.conducoes)
     const temExigida = !regra.exigeTarifaId || cobertos.some(({ tarifaId }) => tarifaId === regra.exigeTarifaId)
     if (cobertos.length < 2 || !temExigida) return []
-    const custo = centavosInteiros(regra.tetoCentavos)
+    const custo = inteiroPositivo(regra.tetoCentavos)
     const economia = cobertos.reduce((soma, trecho) => soma + valorDoTrecho(trecho, tabela), 0) - custo
     if (economia <= 0) return []
     const deCada = cobertos.map(({ id }) => mapa.get(id)!)
@@ -93,7 +93,7 @@ function melhorIntegracao(
   return possiveis.sort((a, b) => b.economia - a.economia || (a.regra.id < b.regra.id ? -1 : 1))[0] ?? null
 }
 
-const viagensDe = ({ viagensDia }: TrechoDoTransporte): number => centavosInteiros(viagensDia)
+const viagensDe = ({ viagensDia }: TrechoDoTransporte): number => inteiroPositivo(viagensDia)
 
 /** A ida, a volta e as que houver: as viagens feitas dos mesmos trechos vêm juntas. */
 function viagensDoDia(trechos: readonly TrechoDoTransporte[]) {

@@ -5,7 +5,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { cartoesAtivos, sistemaDeCartao } from './cartoes'
 import { registrosDe } from './valeTransporte'
@@ -22,7 +22,7 @@ export function limiteDeRendaDoBilheteUnico(dia: Dia, baseLegal: BaseParaCalculo
   const resposta = consultarBaseNaData('beneficios.bilhete_unico_intermunicipal.limite_de_renda', dia, baseLegal)
   if (!resultadoUtilizavel(resposta)) return null
   const { limite_centavos, desde } = resposta.valor as Record<string, unknown>
-  const limiteCentavos = centavosInteiros(limite_centavos)
+  const limiteCentavos = inteiroPositivo(limite_centavos)
   return limiteCentavos ? { limiteCentavos, desde: ehDiaIso(desde) ? desde : dia } : null
 }
 
@@ -74,7 +74,7 @@ export function integracoesDaPessoa(
       continue
     }
     const renda = Math.max(
-      ...[salarioCentavos, ...servem.map(cartao => cartao.rendaDeclaradaCentavos)].map(centavosInteiros),
+      ...[salarioCentavos, ...servem.map(cartao => cartao.rendaDeclaradaCentavos)].map(inteiroPositivo),
     )
     if (bui && limite && renda > limite.limiteCentavos) {
       negar(
@@ -105,8 +105,8 @@ export function validarIntegracao(
 ): string[] {
   const ids = Array.isArray(tarifaIds) ? tarifaIds : []
   const cobertas = registrosDe(tabela).filter(({ id }) => ids.includes(id))
-  const maisCara = Math.max(0, ...cobertas.map(({ valorCentavos }) => centavosInteiros(valorCentavos)))
-  const teto = centavosInteiros(tetoCentavos)
+  const maisCara = Math.max(0, ...cobertas.map(({ valorCentavos }) => inteiroPositivo(valorCentavos)))
+  const teto = inteiroPositivo(tetoCentavos)
   return [
     ids.length > 0 && cobertas.length < 2 && 'Integração precisa de pelo menos DUAS tarifas para valer.',
     !ids.length && 'Nenhuma tarifa escolhida — esta integração não faz efeito nenhum.',

@@ -1,6 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { aplicarAliquota, percentualEmTexto } from '@/data/texto/numeros'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import type { BaseDoDesconto, PerfilBeneficio, RegraDeDesconto, TipoDeVale } from '../tipos'
 
 /** Lei 7.418/85, art. 4º, parágrafo único: a parte do empregado não passa disto do salário-base. */
@@ -43,14 +42,14 @@ const deZeroACem = (pct: unknown): number | null => (ehNumero(pct) ? Math.min(10
 /** Em inteiros: em ponto flutuante, 4,1% de 500,00 truncaria para 20,49. */
 export const parteEmCentavos = (centavos: number, pct: number, arredondamento?: string | null): number =>
   aplicarAliquota(
-    centavosInteiros(centavos),
+    inteiroPositivo(centavos),
     Math.round(pct * 10_000),
     arredondamento === 'paraBaixo' ? 'trunca' : 'metade_para_cima',
   ) ?? 0
 
 export function normalizarRegraDeDesconto(regra: TalvezRegra) {
   const base = BASES_DE_DESCONTO.find(conhecida => conhecida.base === regra?.base)?.base
-  return base ? { base, pct: deZeroACem(regra?.pct), fixoCentavos: centavosInteiros(regra?.fixoCentavos) } : null
+  return base ? { base, pct: deZeroACem(regra?.pct), fixoCentavos: inteiroPositivo(regra?.fixoCentavos) } : null
 }
 
 const CAMPOS_DO_PERFIL = {
@@ -105,8 +104,8 @@ export interface DescontoCalculado {
 export function descontoPelaRegra(talvez: TalvezRegra, bases: BasesDoDesconto): DescontoCalculado | null {
   const regra = normalizarRegraDeDesconto(talvez)
   if (!regra) return null
-  const usado = centavosInteiros(bases.usadoCentavos)
-  const recarregado = Math.max(usado, centavosInteiros(bases.recargaCentavos))
+  const usado = inteiroPositivo(bases.usadoCentavos)
+  const recarregado = Math.max(usado, inteiroPositivo(bases.recargaCentavos))
   const parteDe = (base: number, limite: number, nota = ''): DescontoCalculado => {
     const centavos = Math.min(limite, parteEmCentavos(base, regra.pct ?? 0))
     const conta = `${rotuloDaRegraDeDesconto(regra)} (${formatarCentavos(base)})${nota}`
@@ -188,7 +187,7 @@ export function avisosDaRegraDeDesconto(
   if (!regra) return []
   return beneficio === 'VT'
     ? [...avisoDaBaseDoVt(regra), ...avisoDoTetoDoVt(valores)]
-    : avisoDoPat(beneficio, regra, centavosInteiros(valores.beneficioCentavos))
+    : avisoDoPat(beneficio, regra, inteiroPositivo(valores.beneficioCentavos))
 }
 
 /** A parte da pessoa num VR ou VA do perfil: a regra dele, ou a coparticipação. */
@@ -196,7 +195,7 @@ export function descontoDeVrVa(
   regra: TalvezRegra,
   { brutoCentavos, ...bases }: { brutoCentavos: number } & Omit<BasesDoDesconto, 'usadoCentavos'>,
 ): { centavos: number; pct: number; texto: string } {
-  const bruto = centavosInteiros(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const pct = deZeroACem(regra?.pct) ?? 0
   const pelaRegra = regra?.legado ? null : descontoPelaRegra(regra, { ...bases, usadoCentavos: bruto })
   if (!pelaRegra) {

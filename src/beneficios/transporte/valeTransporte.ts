@@ -6,7 +6,7 @@ import type {
   ValeTransporteDaFicha,
 } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { TarifaVt } from '../tipos'
 
 export type OrigemDoVt = 'rota' | 'perfil' | 'nenhum'
@@ -21,7 +21,7 @@ export function valorDoTrecho(
   tabela: readonly TarifaVt[],
 ): number {
   const daTabela = tarifaId ? tabela.find(tarifa => tarifa?.id === tarifaId) : undefined
-  return centavosInteiros(daTabela ? daTabela.valorCentavos : tarifaCentavos)
+  return inteiroPositivo(daTabela ? daTabela.valorCentavos : tarifaCentavos)
 }
 
 const MAXIMO_DO_HISTORICO = 20
@@ -31,8 +31,8 @@ const normalizarTrecho = (trecho: TrechoDoTransporte): TrechoDoTransporte => ({
   descricao: trecho.descricao ?? '',
   modo: trecho.modo || 'onibus',
   tarifaId: trecho.tarifaId || null,
-  tarifaCentavos: centavosInteiros(trecho.tarifaCentavos),
-  viagensDia: centavosInteiros(trecho.viagensDia),
+  tarifaCentavos: inteiroPositivo(trecho.tarifaCentavos),
+  viagensDia: inteiroPositivo(trecho.viagensDia),
   ...(trecho.cartao && { cartao: trecho.cartao }),
 })
 
@@ -45,7 +45,7 @@ const normalizarCartao = (cartao: CartaoDeTransporte): CartaoDeTransporte => ({
   numero: String(cartao.numero ?? '').replace(/[^\p{L}\p{N}]/gu, ''),
   inativo: cartao.inativo === true,
   bui: cartao.bui === true,
-  rendaDeclaradaCentavos: centavosInteiros(cartao.rendaDeclaradaCentavos) || null,
+  rendaDeclaradaCentavos: inteiroPositivo(cartao.rendaDeclaradaCentavos) || null,
 })
 
 const semCartao = (trechos: TrechoDoTransporte[] | undefined): TrechoDoTransporte[] =>
@@ -54,7 +54,7 @@ const semCartao = (trechos: TrechoDoTransporte[] | undefined): TrechoDoTransport
 const normalizarMudanca = ({ em, porNome, valorDiaCentavos, resumo }: MudancaDoVale): MudancaDoVale => ({
   em: em ?? '',
   porNome: porNome ?? '',
-  valorDiaCentavos: centavosInteiros(valorDiaCentavos),
+  valorDiaCentavos: inteiroPositivo(valorDiaCentavos),
   resumo: resumo ?? '',
 })
 

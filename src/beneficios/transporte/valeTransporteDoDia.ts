@@ -1,8 +1,8 @@
 import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
 import { perfilEfetivoDaPessoa } from '../perfis/perfis'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { diaDaCompetencia } from './cartoes'
@@ -50,7 +50,7 @@ export function valeTransporteDoDia(
     : null
   const daRota = integracoes ? custoDiaDaRota(trechos, config.tarifasVT ?? [], integracoes) : 0
   const perfil = daRota ? null : perfilEfetivoDaPessoa(config, ficha, competencia)
-  const centavos = daRota || centavosInteiros(perfil?.vtValorDiaCentavos)
+  const centavos = daRota || inteiroPositivo(perfil?.vtValorDiaCentavos)
   const semRota = centavos ? 'perfil' : 'nenhum'
   const origem: OrigemDoVt = daRota ? 'rota' : semRota
   return {

@@ -1,4 +1,4 @@
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { RegraDeDesconto, UnidadeDoVale } from '../tipos'
 import { avisoDoTetoDoVt, descontoPelaRegra, ehNumero, parteEmCentavos, TETO_LEGAL_DO_VT_PCT } from './regraDeDesconto'
 
@@ -23,9 +23,9 @@ const pctDoTeto = (pct: unknown): number =>
   ehNumero(pct) ? Math.min(TETO_LEGAL_DO_VT_PCT, Math.max(0, pct)) : TETO_LEGAL_DO_VT_PCT
 
 export function calcularVtDoMes(pedido: PedidoDoVt) {
-  const diasPrevistos = centavosInteiros(pedido.diasPrevistos)
-  const diasPagos = Math.max(0, diasPrevistos - centavosInteiros(pedido.faltas))
-  const valorDiaCentavos = centavosInteiros(pedido.valorDiaCentavos)
+  const diasPrevistos = inteiroPositivo(pedido.diasPrevistos)
+  const diasPagos = Math.max(0, diasPrevistos - inteiroPositivo(pedido.faltas))
+  const valorDiaCentavos = inteiroPositivo(pedido.valorDiaCentavos)
   const valorDe = (dias: number) => valorDiaCentavos * (pedido.unidade === 'mes' ? Math.sign(diasPrevistos) : dias)
   const custoTotalCentavos = valorDe(diasPagos)
   const salarioCentavos = ehNumero(pedido.salarioBaseCentavos) ? pedido.salarioBaseCentavos : null

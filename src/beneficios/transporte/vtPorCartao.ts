@@ -3,7 +3,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { IntegracaoVt, TarifaVt, TaxaDatada } from '../tipos'
 import { cartoesAtivos, diaDaCompetencia, MODOS_DE_TRANSPORTE, nomeDoSistema } from './cartoes'
 import { cobrancasDaRota, sistemasAceitosDosTrechos, somaDasCobrancas } from './cobrancas'
@@ -49,8 +49,8 @@ function porQueSemCartao({ vt, tabela, integracoes }: RotaDaPessoa, decomposto: 
 
 /** Só se divide pela rota o valor que fecha com ela, centavo por centavo. */
 export function partesPorSistema(pedido: ValorDoMes & RotaDaPessoa) {
-  const valorDia = centavosInteiros(pedido.valorDiaCentavos)
-  const dias = centavosInteiros(pedido.dias)
+  const valorDia = inteiroPositivo(pedido.valorDiaCentavos)
+  const dias = inteiroPositivo(pedido.dias)
   const { cobrancas, avisos } = cobrancasDaRota(pedido.vt?.trechos, pedido.tabela, pedido.integracoes)
   const decomposto = valorDia > 0 && somaDasCobrancas(cobrancas) === valorDia
   const porSistema = decomposto
@@ -121,14 +121,14 @@ function partesDaCarga(
   { competencia, tabela, integracoes }: TransporteDoMes,
   baseLegal: BaseParaCalculo,
 ): { partes: ParteDoVt[]; semCartaoPorque: string[] } {
-  const carga = centavosInteiros(carregarCentavos)
+  const carga = inteiroPositivo(carregarCentavos)
   const dia = diaDaCompetencia(competencia)
   const pelaRota = partesDoVtDaPessoa(
     { pessoa: func, tabela, integracoesDoAmbiente: integracoes, dia, valorDiaCentavos, dias },
     baseLegal,
   )
   if (pelaRota.partes.reduce((soma, parte) => soma + parte.carregarCentavos, 0) === carga) return pelaRota
-  const inteira = { sistema: null, valorDiaCentavos: centavosInteiros(valorDiaCentavos), carregarCentavos: carga }
+  const inteira = { sistema: null, valorDiaCentavos: inteiroPositivo(valorDiaCentavos), carregarCentavos: carga }
   return { partes: carga ? [inteira] : [], semCartaoPorque: ['o "A carregar" da tela não é valor-dia × dias'] }
 }
 

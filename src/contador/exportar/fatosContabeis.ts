@@ -1,9 +1,10 @@
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { brutoDaFatura, notasDeCreditoAtivas } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
-import { centavosPositivos, normalizarCompetencia } from '@/faturamento/fatura/leitura'
+import { normalizarCompetencia } from '@/faturamento/fatura/leitura'
 import { rotuloDoMotivoDaNota } from '@/faturamento/fatura/notaDeCredito'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
@@ -48,7 +49,7 @@ export function fatosContabeisDaFatura(fatura: Fatura, categorias: Categorias): 
   const origem = { id, categoria, ...(postoId && { posto: postoId }), ...(contratoId && { contrato: contratoId }) }
   const documento = fatura.numeroNotaFiscal || fatura.numero || ''
   const bruto = brutoDaFatura(fatura)
-  const retido = Math.min(bruto, centavosPositivos(retencoesDaFatura(fatura)?.totalRetidoCentavos))
+  const retido = Math.min(bruto, inteiroPositivo(retencoesDaFatura(fatura)?.totalRetidoCentavos))
   const receita: FatoContabil = {
     mes,
     documento,
@@ -65,7 +66,7 @@ export function fatosContabeisDaFatura(fatura: Fatura, categorias: Categorias): 
   }
   const creditos = notasDeCreditoAtivas(fatura).map((nota): FatoContabil => {
     const doCredito = normalizarCompetencia(nota.competencia) || mes
-    const valor = centavosPositivos(nota.valorCentavos)
+    const valor = inteiroPositivo(nota.valorCentavos)
     return {
       documento,
       valor,
@@ -87,11 +88,11 @@ export function fatosContabeisDaDespesa(despesa: Despesa, categorias: Categorias
   const mes = mesDaData(despesa.dataCompetencia)
   if (!mes || despesa.status === 'Cancelada') return []
   const { id, postoId } = despesa
-  const valor = centavosPositivos(despesa.valorCentavos)
+  const valor = inteiroPositivo(despesa.valorCentavos)
   const debitos = abrirRateios([despesa]).despesas.map(linha => ({
     categoria: categorias.get(categoriaDaLinha(linha))?.id ?? SEM_CATEGORIA.id,
     dc: 'D' as const,
-    valor: centavosPositivos(linha.valorCentavos),
+    valor: inteiroPositivo(linha.valorCentavos),
     centroId: linha.centroCustoId,
   }))
   const fato: FatoContabil = {

@@ -1,5 +1,16 @@
 const UM_INTEIRO_EM_PPM = 1_000_000n
 
+/** Um número guardado (centavos, dias, minutos), arredondado; nulo se não se lê. O que veio de fora pode ser texto: "4500". */
+export function inteiroOuNulo(valor: unknown): number | null {
+  const numero = typeof valor === 'string' && valor.trim() ? Number(valor) : valor
+  // Somar zero tira o sinal de um "-0".
+  return typeof numero === 'number' && Number.isFinite(numero) ? Math.round(numero) + 0 : null
+}
+
+export const inteiro = (valor: unknown): number => inteiroOuNulo(valor) ?? 0
+
+export const inteiroPositivo = (valor: unknown): number => Math.max(0, inteiro(valor))
+
 export type DecimalLido = { ok: true; valor: number } | { ok: false; erro: string }
 
 const tipoDoValor = (valor: unknown) => (valor === null ? 'null' : typeof valor)

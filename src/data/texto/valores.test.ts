@@ -2,7 +2,15 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { formatarCentavos, formatarCentavosCurto, formatarCentavosMinimo, formatarCentavosSemMoeda } from './dinheiro'
 import { extenso } from './extenso'
-import { aplicarAliquota, decimal4, lerDecimalComCasas, repartirProporcional, taxaEmTexto } from './numeros'
+import {
+  aplicarAliquota,
+  decimal4,
+  inteiroOuNulo,
+  inteiroPositivo,
+  lerDecimalComCasas,
+  repartirProporcional,
+  taxaEmTexto,
+} from './numeros'
 import { mascaraDeTelefone } from './telefone'
 
 test.each([
@@ -43,6 +51,20 @@ test.each([
 
 test('nenhum centavo se perde num valor grande', () =>
   expect(formatarCentavosSemMoeda(Number.MAX_SAFE_INTEGER)).toBe('90.071.992.547.409,91'))
+
+test.each([
+  [4500.4, 4500, 4500],
+  ['4500', 4500, 4500],
+  [-0.4, 0, 0],
+  [-12, -12, 0],
+  ['', null, 0],
+  [null, null, 0],
+  ['R$ 45', null, 0],
+  [Number.NaN, null, 0],
+  [true, null, 0],
+])('o guardado %s se lê como %s, e nunca abaixo de zero como %s', (valor, lido, positivo) =>
+  expect([inteiroOuNulo(valor), inteiroPositivo(valor)]).toEqual([lido, positivo]),
+)
 
 test.each([
   [' 4,65 ', 46_500],

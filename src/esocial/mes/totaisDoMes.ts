@@ -1,4 +1,5 @@
 import { soDigitos } from '@/data/texto/basico'
+import { inteiroOuNulo } from '@/data/texto/numeros'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { TotalizadorDoEsocial } from '../tipos'
 import type { TotaisDoMes, ValoresDasGuias } from './competencia'
@@ -15,15 +16,13 @@ export interface LinhaDaConferencia
 
 export type LinhaPaga = { funcionarioId?: string; funcionarioNome?: string; r?: ResultadoDaFolha }
 
-const legivel = (valor: unknown): number | null => (Number.isFinite(valor) ? Math.round(valor as number) : null)
-
 export function linhaDaConferencia(
   { funcionarioId = '', funcionarioNome = '', r }: LinhaPaga,
   cpf?: string,
 ): LinhaDaConferencia {
-  const semFerias = legivel(r?.baseInssCentavos)
+  const semFerias = inteiroOuNulo(r?.baseInssCentavos)
   const base = semFerias === null ? null : semFerias + (r?.ferias?.baseInssCentavos ?? 0)
-  const patronal = legivel(r?.inssPatronal)
+  const patronal = inteiroOuNulo(r?.inssPatronal)
   return {
     funcionarioId,
     nome: funcionarioNome,
@@ -31,9 +30,9 @@ export function linhaDaConferencia(
     baseCp: base,
     baseFgts: base === null ? null : base + (r?.baseFgtsDoAcidente ?? 0),
     // O que o recibo de férias já reteve também se recolhe na guia deste mês.
-    inssDescontado: legivel(r?.ferias?.inssDoMesCentavos ?? r?.inss),
-    salarioFamilia: r ? (legivel(r.salarioFamilia) ?? 0) : null,
-    fgts: legivel(r?.fgts),
+    inssDescontado: inteiroOuNulo(r?.ferias?.inssDoMesCentavos ?? r?.inss),
+    salarioFamilia: r ? (inteiroOuNulo(r.salarioFamilia) ?? 0) : null,
+    fgts: inteiroOuNulo(r?.fgts),
     salarioMaternidade: r?.maternidade?.centavos ?? 0,
     // Sobre o salário-maternidade só a segurada contribui.
     inssPatronal: patronal === null ? null : patronal - (r?.maternidade?.inssPatronal ?? 0),
@@ -82,14 +81,14 @@ export function valoresDasGuias({
   irrfFolhaCentavos?: number | null
 }): ValoresDasGuias {
   const frases = (...todas: (string | false)[]) => todas.filter(frase => frase !== false)
-  const previdencia = legivel(s5011?.valores.totalCr)
+  const previdencia = inteiroOuNulo(s5011?.valores.totalCr)
   if (previdencia === null)
     return {
       origem: 'folha',
       dctfweb: dctfweb(
         folha.inssSegurados + folha.inssPatronal,
         folha.salarioFamilia + (folha.salarioMaternidade ?? 0),
-        legivel(irrfFolhaCentavos),
+        inteiroOuNulo(irrfFolhaCentavos),
       ),
       fgtsCentavos: folha.fgts,
       avisos: frases(
@@ -99,8 +98,8 @@ export function valoresDasGuias({
       ),
     }
   const { salarioFamilia = 0, salarioMaternidade = 0 } = s5011!.valores
-  const irrf = legivel(s5012?.valores.irrf)
-  const fgts = legivel(s5013?.valores.fgts)
+  const irrf = inteiroOuNulo(s5012?.valores.irrf)
+  const fgts = inteiroOuNulo(s5013?.valores.fgts)
   return {
     origem: 'governo',
     dctfweb: dctfweb(previdencia, salarioFamilia + salarioMaternidade, irrf),

@@ -1,3 +1,5 @@
+import { inteiroOuNulo } from '@/data/texto/numeros'
+
 type TotalDoEsocial = { valores?: Readonly<Record<string, unknown>> } | null
 
 export interface DadosDaGuia {
@@ -24,14 +26,13 @@ export interface GuiaEsperada {
   avisos: string[]
 }
 
-const centavos = (valor: unknown) => (Number.isFinite(valor) ? Math.round(valor as number) : null)
 const se = (condicao: boolean, aviso: string) => (condicao ? [aviso] : [])
 
 export function esperadoDaDctfweb({ s5011, s5012, ...dados }: DadosDaGuia): GuiaEsperada {
-  const confirmado = centavos(dados.creditoConfirmadoCentavos)
-  const creditoCentavos = Math.max(0, confirmado ?? centavos(dados.creditoPrevistoCentavos) ?? 0)
-  const informadoCentavos = centavos(dados.informadoCentavos)
-  const previdenciaCentavos = centavos(s5011?.valores?.totalCr)
+  const confirmado = inteiroOuNulo(dados.creditoConfirmadoCentavos)
+  const creditoCentavos = Math.max(0, confirmado ?? inteiroOuNulo(dados.creditoPrevistoCentavos) ?? 0)
+  const informadoCentavos = inteiroOuNulo(dados.informadoCentavos)
+  const previdenciaCentavos = inteiroOuNulo(s5011?.valores?.totalCr)
   const comum = { previdenciaCentavos, creditoCentavos, creditoConfirmado: confirmado !== null, informadoCentavos }
   const doPrevisto = se(
     confirmado === null && creditoCentavos > 0,
@@ -53,9 +54,9 @@ export function esperadoDaDctfweb({ s5011, s5012, ...dados }: DadosDaGuia): Guia
       ],
     }
   const { salarioFamilia, salarioMaternidade } = s5011?.valores ?? {}
-  const deducoesCentavos = (centavos(salarioFamilia) ?? 0) + (centavos(salarioMaternidade) ?? 0)
+  const deducoesCentavos = (inteiroOuNulo(salarioFamilia) ?? 0) + (inteiroOuNulo(salarioMaternidade) ?? 0)
   const devido = Math.max(0, previdenciaCentavos - deducoesCentavos)
-  const irrfCentavos = centavos(s5012?.valores?.irrf)
+  const irrfCentavos = inteiroOuNulo(s5012?.valores?.irrf)
   const creditoUsadoCentavos = Math.min(creditoCentavos, devido)
   const sobraCentavos = creditoCentavos - creditoUsadoCentavos
   const esperadoCentavos = devido - creditoUsadoCentavos + (irrfCentavos ?? 0)

@@ -5,6 +5,7 @@ import { type Dia, ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { emailValido } from '@/data/texto/email'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { notaQueVale } from '@/faturamento/fatura/notaQueVale'
 import { regimeDaEmpresa } from '@/faturamento/fiscal/regimeDaEmpresa'
 import type { ServicoFiscal } from '@/faturamento/fiscal/tipos'
@@ -176,17 +177,12 @@ export interface NotaDaReinf {
 
 type NotaOuProblema = { nota: NotaDaReinf; problema: null } | { nota: null; problema: PendenciaDaReinf }
 
-export const centavosPositivos = (valor: unknown): number => {
-  const centavos = Math.round(Number(valor))
-  return Number.isSafeInteger(centavos) && centavos > 0 ? centavos : 0
-}
-
 function notaDoSistema(fatura: Fatura, notas: readonly NotaFiscalServico[]): NotaDaReinf | null {
   const nota = notas.find(notaQueVale)
   const numero = soDigitos(nota?.numeroNfse)
   const dataEmissao = diaNoFuso(nota?.dhEmi) || diaNoFuso(nota?.autorizadaEm)
   if (!nota || !numero || !dataEmissao) return null
-  const vlrBrutoCentavos = centavosPositivos(nota.valores?.servicoCentavos) || centavosPositivos(fatura.valorCentavos)
+  const vlrBrutoCentavos = inteiroPositivo(nota.valores?.servicoCentavos) || inteiroPositivo(fatura.valorCentavos)
   return { serie: cortarTexto(nota.serie) || '0', numero, dataEmissao, vlrBrutoCentavos, origem: 'sistema' }
 }
 
@@ -211,9 +207,6 @@ export function notaFiscalParaReinf(fatura: Fatura, notas: readonly NotaFiscalSe
       'nfs.dtEmissaoNF',
       `A nota nº ${numero} foi emitida fora do sistema e não tem a DATA DE EMISSÃO — é ela que diz em que mês a nota entra na Reinf.`,
     )
-  const [serie, vlrBrutoCentavos] = [
-    cortarTexto(fatura.serieNotaFiscal) || '0',
-    centavosPositivos(fatura.valorCentavos),
-  ]
+  const [serie, vlrBrutoCentavos] = [cortarTexto(fatura.serieNotaFiscal) || '0', inteiroPositivo(fatura.valorCentavos)]
   return { nota: { serie, numero, dataEmissao, vlrBrutoCentavos, origem: 'externa' }, problema: null }
 }

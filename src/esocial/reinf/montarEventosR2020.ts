@@ -5,12 +5,13 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { limparDocumento } from '@/data/texto/documento'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoContrato'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { temFormaDeCnpj } from '../montagem/campos'
-import { centavosPositivos, MONITORAMENTO_FICA_DE_FORA, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
+import { MONITORAMENTO_FICA_DE_FORA, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
 import type { EventoR2020, NotaDoR2020, PendenciaDaReinf, PendenciaDoMesDaReinf, PreviaDaReinf } from './tipos'
 
 export interface FaturamentoDoMes {
@@ -25,8 +26,8 @@ export interface FaturamentoDoMes {
 
 export function retencaoInssDaFatura(fatura: Fatura): { valor: number; base: number } | null {
   const item = retencoesDaFatura(fatura)?.itens?.find(({ id }) => id === 'inss')
-  const valor = centavosPositivos(item?.valorCentavos)
-  return valor ? { valor, base: centavosPositivos(item?.baseCentavos) } : null
+  const valor = inteiroPositivo(item?.valorCentavos)
+  return valor ? { valor, base: inteiroPositivo(item?.baseCentavos) } : null
 }
 
 function tipoDoServico(

@@ -1,5 +1,6 @@
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { creditoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos, paraCentavos } from '../fatura/leitura'
+import { paraCentavos } from '../fatura/leitura'
 import type { Fatura } from '../tipos'
 import { precisaDeAprovacao } from './alcadaDoFaturamento'
 import type { AlcadaDoFaturamento } from './tipos'
@@ -10,7 +11,7 @@ export function abatimentoPedeAprovacao(
   maisCentavos: number,
   alcada: Partial<AlcadaDoFaturamento> | null | undefined,
 ): boolean {
-  const corrigido = centavosPositivos(paraCentavos(fatura.valorEmitidoCentavos) - paraCentavos(fatura.valorCentavos))
+  const corrigido = inteiroPositivo(paraCentavos(fatura.valorEmitidoCentavos) - paraCentavos(fatura.valorCentavos))
   const valorCentavos = creditoDaFatura(fatura) + corrigido + maisCentavos
   return precisaDeAprovacao('nota-de-credito', { valorCentavos }, alcada).precisa
 }

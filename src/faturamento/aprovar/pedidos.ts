@@ -1,8 +1,8 @@
 import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
 import { updateItem } from '@/data/gravacao/itens'
 import { docDoAmbiente } from '@/data/leituras/referencias'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
-import { centavosPositivos } from '../fatura/leitura'
 import {
   alvoDaChave,
   idDoPedidoDoFaturamento,
@@ -18,7 +18,7 @@ export async function pedirAprovacaoDoFaturamento(novo: NovoPedidoDoFaturamento,
   const resumo = {
     acao: novo.acao,
     alvoId: alvoDaChave(novo.alvoId),
-    valorCentavos: centavosPositivos(novo.valorCentavos),
+    valorCentavos: inteiroPositivo(novo.valorCentavos),
     motivo: novo.motivo.trim(),
   }
   const pedido = {

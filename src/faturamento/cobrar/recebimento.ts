@@ -1,12 +1,12 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { faturaPaga } from '@/data/empresa/faturas'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { montarBrCodePix, problemaDoPix } from '@/financeiro/pix/pixBrCode'
 import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { conferirChavePixDaEmpresa } from '../chavePixDaEmpresa'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos } from '../fatura/leitura'
 import { lerVencimento } from '../fatura/vencimento'
 import type { Fatura } from '../tipos'
 
@@ -76,7 +76,7 @@ export function pixDoSaldo(pedido: {
   recebimento: DadosDeRecebimento | null
 }): PagamentoPix {
   const { fatura, recebimento } = pedido
-  const saldoCentavos = centavosPositivos(pedido.saldoCentavos ?? saldoDaFatura(fatura))
+  const saldoCentavos = inteiroPositivo(pedido.saldoCentavos ?? saldoDaFatura(fatura))
   const semCodigo = { saldoCentavos, copiaECola: null, origem: recebimento?.origem ?? 'nenhuma' }
   if (!recebimento?.chavePix.trim()) {
     const falta = 'Falta a conta de recebimento com chave Pix da empresa que emite a fatura (Contas & Saldos).'

@@ -2,8 +2,8 @@ import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos } from '../fatura/leitura'
 import { faturaVencida } from '../fatura/vencimento'
 import type { Contrato, Fatura } from '../tipos'
 import { type EncerramentoDeContrato, situacaoDoContrato } from './contratoSituacao'
@@ -122,7 +122,7 @@ export function resumoDosContratos(lidos: readonly LeituraDoContrato[]) {
     vencem: os('vencem').length,
     reajuste: os('reajuste').length,
     vencidas: os('vencidas').length,
-    mensalCentavos: cobrados.reduce((soma, { contrato }) => soma + centavosPositivos(contrato.valorMensalCentavos), 0),
+    mensalCentavos: cobrados.reduce((soma, { contrato }) => soma + inteiroPositivo(contrato.valorMensalCentavos), 0),
     vencidoCentavos: lidos.reduce((soma, { vencidoCentavos }) => soma + vencidoCentavos, 0),
   }
 }

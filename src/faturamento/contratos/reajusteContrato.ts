@@ -1,8 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { aplicarAliquota, percentualEmTexto } from '@/data/texto/numeros'
-import { centavosPositivos } from '../fatura/leitura'
+import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, reajustesEmOrdem } from './valorDoMes'
@@ -122,7 +121,7 @@ export function sugestoesDeReajuste(entrada: {
         aniversarioISO,
         diasParaAniversario: diasEntre(hoje, aniversarioISO)!,
         indice: contrato.reajusteIndice || 'IPCA',
-        valorAtualCentavos: centavosPositivos(contrato.valorMensalCentavos),
+        valorAtualCentavos: inteiroPositivo(contrato.valorMensalCentavos),
       }
       return sugerir(aniversario, indices)
     })

@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { centavosPositivos, comoLista } from '../fatura/leitura'
+import { inteiroPositivo } from '@/data/texto/numeros'
+import { comoLista } from '../fatura/leitura'
 import type { Contrato, ProRata, ReajusteAplicado, ReajusteDoContrato } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 
@@ -29,13 +30,13 @@ export function valorReajustadoDoMes(contrato: ComValor, competencia: Mes): Omit
   const seguinte = reajustes.find(({ em }) => em > ultimoDia)
   const aplicado = reajustes.findLast(({ em }) => em <= ultimoDia)
   return {
-    valorCentavos: centavosPositivos(seguinte ? seguinte.deCentavos : contrato.valorMensalCentavos),
+    valorCentavos: inteiroPositivo(seguinte ? seguinte.deCentavos : contrato.valorMensalCentavos),
     ...(aplicado && {
       reajusteAplicado: {
         em: aplicado.em,
         indice: aplicado.indice ?? '',
         percentualPct: Number(aplicado.percentualPct) || 0,
-        paraCentavos: centavosPositivos(aplicado.paraCentavos),
+        paraCentavos: inteiroPositivo(aplicado.paraCentavos),
       },
     }),
   }

@@ -1,12 +1,12 @@
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { centavosPositivos } from '../fatura/leitura'
 import { comDeducoesDoMes, deducoesDaNota } from '../retencoes/deducoes'
 import { retencoesComALei } from '../retencoes/lei/compararComALei'
 import { regraDoContrato } from '../retencoes/regra'
@@ -52,7 +52,7 @@ export function DeducoesDoMes({ contrato, brutoCentavos, valor, onValor, hoje }:
   const baseLegal = useFonteDaBase()
   const regra = regraDoContrato(contrato)
   if (!contrato || !regra || !contratoComInssRetido(contrato)) return null
-  const bruto = centavosPositivos(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const deducoes = valor ?? deducoesDaNota(bruto, regra)
   const campos = CAMPOS.slice(regra.preveMaterial ? 0 : 1)
   const soma = campos.reduce((total, [campo]) => total + deducoes[campo], 0)

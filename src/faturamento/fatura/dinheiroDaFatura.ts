@@ -1,6 +1,7 @@
 import { faturaCancelada, faturaEmAberto, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Fatura, NotaDeCredito, Recebimento } from '../tipos'
-import { centavosPositivos, comoLista, ehNumero, paraCentavos } from './leitura'
+import { comoLista, ehNumero, paraCentavos } from './leitura'
 import { retencoesDaFatura } from './retencoesDaFatura'
 
 export const brutoDaFatura = ({ retencoes, valorCentavos }: Fatura): number =>
@@ -12,13 +13,13 @@ export const notasDeCreditoAtivas = (fatura: Fatura): NotaDeCredito[] =>
   comoLista(fatura.notasCredito).filter(nota => !nota.cancelada)
 
 export const creditoDaFatura = (fatura: Fatura): number =>
-  notasDeCreditoAtivas(fatura).reduce((soma, nota) => soma + centavosPositivos(nota.valorCentavos), 0)
+  notasDeCreditoAtivas(fatura).reduce((soma, nota) => soma + inteiroPositivo(nota.valorCentavos), 0)
 
 /** Tudo o que o cliente deve por ela, já sem retenções, desconto e notas de crédito. */
 export function liquidoDaFatura(fatura: Fatura): number {
   const semRetencoes = retencoesDaFatura(fatura)?.liquidoCentavos
   const partida = ehNumero(semRetencoes) ? paraCentavos(semRetencoes) : brutoDaFatura(fatura)
-  return Math.max(0, partida - centavosPositivos(fatura.descontoCentavos) - creditoDaFatura(fatura))
+  return Math.max(0, partida - inteiroPositivo(fatura.descontoCentavos) - creditoDaFatura(fatura))
 }
 
 /** A antiga, ou importada já paga, não tem a lista: o recebimento sai dos campos dela. */
@@ -39,7 +40,7 @@ export function recebimentosDaFatura(fatura: Fatura): readonly Recebimento[] {
 
 /** Juros e multa não abatem a dívida. */
 export const principalDoRecebimento = ({ valorCentavos, encargosCentavos }: Recebimento): number =>
-  Math.max(0, paraCentavos(valorCentavos) - centavosPositivos(encargosCentavos))
+  Math.max(0, paraCentavos(valorCentavos) - inteiroPositivo(encargosCentavos))
 
 export const principalRecebido = (fatura: Fatura): number =>
   recebimentosDaFatura(fatura).reduce((soma, um) => soma + principalDoRecebimento(um), 0)
@@ -67,7 +68,7 @@ export const itensDeRetencao = (fatura: Fatura) =>
     .map(item => ({
       rotulo: item.rotulo || 'Retenção',
       pct: ehNumero(item.pct) ? Number(item.pct) : null,
-      centavos: centavosPositivos(item.valorCentavos),
+      centavos: inteiroPositivo(item.valorCentavos),
       ehCredito: !!item.ehCredito,
     }))
     .filter(item => item.centavos > 0)
@@ -80,5 +81,5 @@ export const notasDeCreditoParaExibir = (fatura: Fatura) =>
     motivo: nota.motivo ?? '',
     descricao: nota.descricao ?? '',
     competencia: nota.competencia ?? '',
-    centavos: centavosPositivos(nota.valorCentavos),
+    centavos: inteiroPositivo(nota.valorCentavos),
   }))

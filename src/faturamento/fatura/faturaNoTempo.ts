@@ -1,6 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Fatura } from '../tipos'
 import {
   brutoDaFatura,
@@ -9,7 +10,7 @@ import {
   principalDoRecebimento,
   recebimentosDaFatura,
 } from './dinheiroDaFatura'
-import { centavosPositivos, normalizarCompetencia } from './leitura'
+import { normalizarCompetencia } from './leitura'
 
 export const competenciaDaFatura = (fatura: Pick<Fatura, 'competencia' | 'dataEmissao' | 'dataVencimento'>): Mes =>
   normalizarCompetencia(fatura.competencia) ||
@@ -46,7 +47,7 @@ export function saldoDaFaturaEm(fatura: Fatura | null | undefined, quando: strin
   if (faturaPaga(fatura) && diaDaQuitacao(fatura) <= dia) return 0
   let saldo = liquidoDaFatura(fatura)
   for (const nota of notasDeCreditoAtivas(fatura))
-    if (diaNoFuso(nota.em) > dia) saldo += centavosPositivos(nota.valorCentavos)
+    if (diaNoFuso(nota.em) > dia) saldo += inteiroPositivo(nota.valorCentavos)
   for (const recebimento of recebimentosDaFatura(fatura)) {
     const em = diaNoFuso(recebimento.em)
     if (em && em <= dia) saldo -= principalDoRecebimento(recebimento)
@@ -77,7 +78,7 @@ export function totaisPorCompetencia(faturas: readonly Fatura[]): Map<Mes, Totai
     const mes = competenciaDaFatura(fatura)
     somar(mes, brutoDaFatura(fatura), 0, 1)
     for (const nota of notasDeCreditoAtivas(fatura))
-      somar(normalizarCompetencia(nota.competencia || mes), 0, centavosPositivos(nota.valorCentavos), 0)
+      somar(normalizarCompetencia(nota.competencia || mes), 0, inteiroPositivo(nota.valorCentavos), 0)
   }
   return meses
 }
@@ -90,7 +91,7 @@ export function recebimentosNoPeriodo(fatura: Fatura | null | undefined, de?: st
   return recebimentosDaFatura(fatura).flatMap(recebimento => {
     const em = diaNoFuso(recebimento.em)
     if (!em || em < inicio || (fim && em > fim)) return []
-    const totalCentavos = centavosPositivos(recebimento.valorCentavos)
+    const totalCentavos = inteiroPositivo(recebimento.valorCentavos)
     const principalCentavos = principalDoRecebimento(recebimento)
     return {
       em,

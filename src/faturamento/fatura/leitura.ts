@@ -1,11 +1,9 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { inteiro } from '@/data/texto/numeros'
 
 export const ehNumero = (valor: unknown): boolean => valor != null && valor !== '' && Number.isFinite(Number(valor))
 
-/** Fatura importada traz de tudo: o que não é número vale zero. */
-export const paraCentavos = (valor: unknown): number => (ehNumero(valor) ? Math.round(Number(valor)) + 0 : 0)
-
-export const centavosPositivos = (valor: unknown): number => Math.max(0, paraCentavos(valor))
+export const paraCentavos = inteiro
 
 /** O mês de um mês ou de um dia; "" quando não se lê. */
 export function normalizarCompetencia(valor: unknown): Mes {

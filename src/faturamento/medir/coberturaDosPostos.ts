@@ -1,5 +1,5 @@
-import { aplicarAliquota } from '@/data/texto/numeros'
-import { centavosPositivos, comoLista } from '../fatura/leitura'
+import { aplicarAliquota, inteiroPositivo } from '@/data/texto/numeros'
+import { comoLista } from '../fatura/leitura'
 import type { Medicao, PostoMedido } from './tipos'
 
 export const IMR_PADRAO: NonNullable<Medicao['imr']> = { pontosParaMaximo: 100, percentualMaximo: 10 }
@@ -19,7 +19,7 @@ function valorarPosto(posto: PostoMedido) {
   const turnosPrevistos = Math.round(entreZeroE(Number.MAX_SAFE_INTEGER, posto.turnosPrevistos))
   const turnosCobertos = Math.round(entreZeroE(turnosPrevistos, posto.turnosCobertos))
   const turnosDescobertos = turnosPrevistos - turnosCobertos
-  const valorMensalCentavos = centavosPositivos(posto.valorMensalCentavos)
+  const valorMensalCentavos = inteiroPositivo(posto.valorMensalCentavos)
   const descontoCentavos = turnosPrevistos && Math.round((valorMensalCentavos * turnosDescobertos) / turnosPrevistos)
   return {
     ...posto,

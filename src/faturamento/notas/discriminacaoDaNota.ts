@@ -1,8 +1,8 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { percentualEmTexto } from '@/data/texto/numeros'
-import { centavosPositivos, comoLista } from '../fatura/leitura'
+import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
+import { comoLista } from '../fatura/leitura'
 import type { ServicoFiscal } from '../fiscal/tipos'
 import type { Fatura } from '../tipos'
 import type { ValoresDaNota } from './tipos'
@@ -35,11 +35,11 @@ function fraseDasDeducoes({ retencoes }: Pick<Fatura, 'retencoes'>): string {
   const deducoes = DEDUCOES.map(([campo, rotulo, artigo]) => ({
     rotulo,
     artigo,
-    valor: centavosPositivos(inss?.deducoes?.[campo]),
+    valor: inteiroPositivo(inss?.deducoes?.[campo]),
   })).filter(({ valor }) => valor)
   if (!inss || !deducoes.length) return ''
-  const bruto = centavosPositivos(retencoes?.brutoCentavos)
-  const base = centavosPositivos(inss.baseCentavos)
+  const bruto = inteiroPositivo(retencoes?.brutoCentavos)
+  const base = inteiroPositivo(inss.baseCentavos)
   const total = deducoes.reduce((soma, { valor }) => soma + valor, 0)
   const lista = deducoes.map(({ rotulo, artigo, valor }) => `${rotulo} ${formatarCentavos(valor)} (${artigo})`)
   return [

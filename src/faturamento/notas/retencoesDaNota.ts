@@ -1,7 +1,8 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos, comoLista, ehNumero, paraCentavos } from '../fatura/leitura'
+import { comoLista, ehNumero, paraCentavos } from '../fatura/leitura'
 import { aliquotasCsrf } from '../retencoes/parametrosLegais'
 import type { Fatura, ItemDeRetencao } from '../tipos'
 
@@ -22,7 +23,7 @@ const NADA: RetencoesDaNota = { inss: 0, irrf: 0, csll: 0, pis: 0, cofins: 0, is
 function lancar(nota: RetencoesDaNota, item: ItemDeRetencao, baseLegal?: BaseParaCalculo): string | null {
   if (!ehNumero(item.valorCentavos))
     return `A retenção "${item.rotulo || item.id || '?'}" da fatura está com valor ilegível.`
-  const valor = centavosPositivos(item.valorCentavos)
+  const valor = inteiroPositivo(item.valorCentavos)
   nota.total += valor
   if (item.id === 'inss' || item.id === 'irrf') nota[item.id] += valor
   else if (item.id === 'iss') nota.iss = { valorCentavos: (nota.iss?.valorCentavos ?? 0) + valor, pct: item.pct }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -13,7 +14,6 @@ import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFa
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos } from '../fatura/leitura'
 import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { CamposDoRetido } from './CamposDoRetido'
@@ -33,7 +33,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const [ajustes, setAjustes] = useState({
     jurosCentavos: 0,
     multaCentavos: 0,
-    descontoCentavos: centavosPositivos(fatura.descontoCentavos),
+    descontoCentavos: inteiroPositivo(fatura.descontoCentavos),
   })
   const [digitado, setDigitado] = useState<number>()
   const [retido, setRetido] = useState<ValoresRetidos>()

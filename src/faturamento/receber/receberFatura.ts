@@ -1,12 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { registrarRecebimento, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import type { AlcadaDoFaturamento } from '../aprovar/tipos'
 import { recebimentosDaFatura, resumoDoDinheiroDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos } from '../fatura/leitura'
 import type { Fatura, RetencoesDaFatura } from '../tipos'
 import { retencoesInformadasNaFatura, totalRetido, type ValoresRetidos } from './retencoesInformadas'
 
@@ -29,7 +29,7 @@ type Alcada = Partial<AlcadaDoFaturamento> | undefined
 
 /** O que já está gravado já foi aprovado: a alçada só julga um aumento. */
 export const descontoPedeAprovacao = (fatura: Fatura, descontoCentavos: number, alcada: Alcada): boolean =>
-  descontoCentavos > centavosPositivos(fatura.descontoCentavos) &&
+  descontoCentavos > inteiroPositivo(fatura.descontoCentavos) &&
   precisaDeAprovacao('desconto', { valorCentavos: descontoCentavos }, alcada).precisa
 
 /** O que o cliente ainda deve com esse desconto e, se informou, com o que diz ter retido. */
@@ -46,7 +46,7 @@ export function receberFatura(
   const { em, valorCentavos, retido } = baixa
   const { por, agoraIso } = contexto
   const encargosCentavos = baixa.jurosCentavos + baixa.multaCentavos
-  const descontoCentavos = baixa.descontoCentavos ?? centavosPositivos(fatura.descontoCentavos)
+  const descontoCentavos = baixa.descontoCentavos ?? inteiroPositivo(fatura.descontoCentavos)
   if (!faturaEmAberto(fatura))
     return {
       recusa: 'Esta fatura não está mais em aberto (outra pessoa recebeu, estornou ou cancelou) — recarregue a lista.',
@@ -87,7 +87,7 @@ export function receberFatura(
       ...(carimbo && { entreEmpresas: carimbo }),
     },
   )
-  const multaAnterior = recebimentosDaFatura(fatura).length ? centavosPositivos(fatura.multaCentavos) : 0
+  const multaAnterior = recebimentosDaFatura(fatura).length ? inteiroPositivo(fatura.multaCentavos) : 0
   const feito = quitou
     ? 'Fatura quitada.'
     : `Recebimento parcial registrado — ainda faltam ${formatarCentavos(saldoDepois)}.`

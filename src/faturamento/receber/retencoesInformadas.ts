@@ -3,9 +3,10 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { brutoDaFatura, liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
-import { centavosPositivos, comoLista } from '../fatura/leitura'
+import { comoLista } from '../fatura/leitura'
 import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../retencoes/contas'
@@ -49,8 +50,8 @@ export function retencoesPrevistasDaFatura(fatura: Fatura, doContrato?: Retencoe
   const [deOnde, fonte] = fontes.find(([, uma]) => comoLista(uma?.itens).length) ?? (['nenhuma', null] as const)
   const valores: ValoresRetidos = { iss: 0, inss: 0, irrf: 0, pcc: 0, baseInss: bruto }
   for (const { id, valorCentavos, baseCentavos } of comoLista(fonte?.itens)) {
-    if (IMPOSTOS.includes(id)) valores[id] += centavosPositivos(valorCentavos)
-    if (id === 'inss') valores.baseInss = centavosPositivos(baseCentavos) || bruto
+    if (IMPOSTOS.includes(id)) valores[id] += inteiroPositivo(valorCentavos)
+    if (id === 'inss') valores.baseInss = inteiroPositivo(baseCentavos) || bruto
   }
   return { valores, deOnde }
 }
@@ -120,7 +121,7 @@ export function retencoesInformadasNaFatura(
   const previstos = retencoesPrevistasDaFatura({ ...fatura, retencoesInformadas: undefined }, pedido.doContrato).valores
   const relato = montarRetencoesInformadas({ ...pedido, brutoCentavos: brutoDaFatura(fatura), previstos })
   if (!relato.gravar) return relato
-  const recebido = principalRecebido(fatura) + centavosPositivos(pedido.recebendoAgoraPrincipal)
+  const recebido = principalRecebido(fatura) + inteiroPositivo(pedido.recebendoAgoraPrincipal)
   const devido = liquidoDaFatura({ ...fatura, retencoesInformadas: relato.gravar })
   return recebido > devido
     ? falha(

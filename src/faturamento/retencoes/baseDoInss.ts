@@ -1,4 +1,4 @@
-import { centavosPositivos } from '../fatura/leitura'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { deducoesDaNota } from './deducoes'
 import type { DeducoesDaNota, RegraDeRetencao } from './tipos'
 
@@ -24,7 +24,7 @@ function fraseDosBeneficios({ valeTransporteCentavos, alimentacaoCentavos }: Ded
 }
 
 export function baseDoInss(brutoCentavos: number, regra: Partial<RegraDeRetencao>): BaseDoInss {
-  const bruto = centavosPositivos(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const deducoes = deducoesDaNota(bruto, regra)
   const total = deducoes.materialCentavos + deducoes.valeTransporteCentavos + deducoes.alimentacaoCentavos
   if (total > 0 && total >= bruto)

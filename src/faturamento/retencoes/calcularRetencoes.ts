@@ -3,8 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { percentualEmTexto } from '@/data/texto/numeros'
-import { centavosPositivos } from '../fatura/leitura'
+import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import type { ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 import { baseDoInss } from './baseDoInss'
 import { DEZ_REAIS, parteDe, retencoesDosItens } from './contas'
@@ -139,7 +138,7 @@ export function calcularRetencoes(
   datas: DatasDaNota = {},
   baseLegal?: BaseParaCalculo,
 ): ResultadoDasRetencoes {
-  const bruto = centavosPositivos(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const dia = diaNoFuso(datas.pagamento) || diaNoFuso(datas.vencimento) || diaNoFuso(datas.emissao)
   if (!dia && (regra.orgaoFederal || (regra.pccRetido && regra.pccPela === 'lei')))
     return {

@@ -1,7 +1,7 @@
 import { ehRegistro } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { inteiroNaoNegativo } from '../fatura/fatos'
-import { centavosPositivos } from '../fatura/leitura'
 import type { RetencoesDaFatura } from '../tipos'
 import type { ComRegra } from './regra'
 import type { DeducoesDaNota, RegraDeRetencao } from './tipos'
@@ -10,11 +10,11 @@ const CEM_POR_CENTO = 10_000
 
 /** As percentuais somam exatamente o percentual total arredondado: o centavo que falta vai para o maior resto. */
 export function deducoesDaNota(brutoCentavos: number, regra: Partial<RegraDeRetencao>): DeducoesDaNota {
-  const bruto = centavosPositivos(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const deducao = (pct = 0, fixo = 0) => {
-    const centesimos = centavosPositivos(pct * 100)
+    const centesimos = inteiroPositivo(pct * 100)
     const produto = bruto * centesimos
-    const valor = centesimos ? Math.floor(produto / CEM_POR_CENTO) : centavosPositivos(fixo)
+    const valor = centesimos ? Math.floor(produto / CEM_POR_CENTO) : inteiroPositivo(fixo)
     return { centesimos, valor, resto: produto % CEM_POR_CENTO }
   }
   const material =
@@ -39,7 +39,7 @@ export function lerDeducoesDaNota(valor: unknown): DeducoesDaNota | null {
   const campos = [valor.materialCentavos, valor.valeTransporteCentavos, valor.alimentacaoCentavos]
   if (campos.every(campo => campo === undefined)) return null
   if (campos.some(campo => inteiroNaoNegativo(campo ?? 0) === null)) return null
-  const [materialCentavos = 0, valeTransporteCentavos = 0, alimentacaoCentavos = 0] = campos.map(centavosPositivos)
+  const [materialCentavos = 0, valeTransporteCentavos = 0, alimentacaoCentavos = 0] = campos.map(inteiroPositivo)
   return { materialCentavos, valeTransporteCentavos, alimentacaoCentavos }
 }
 

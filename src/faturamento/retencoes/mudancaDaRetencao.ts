@@ -1,5 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { centavosPositivos } from '../fatura/leitura'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ItemDeRetencao } from '../tipos'
 import { baseDoInss, PISO_DA_FAMILIA } from './baseDoInss'
 import {
@@ -35,13 +35,13 @@ function baseAntigaDoInss(bruto: number, regra: RegraDeRetencao): number {
 
 /** A conta que valeu até 12/10/2026. Só serve para explicar a diferença: nenhuma fatura nova sai por ela. */
 function retencoesPelaRegraAntiga(brutoCentavos: number, regra: RegraDeRetencao): ResultadoDasRetencoes {
-  const bruto = centavosPositivos(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const item = (id: ItemDeRetencao['id'], pct: number, base = bruto) =>
     itemSobre(id, id.toUpperCase(), base, Number.isFinite(pct) && pct > 0 ? pct : 0)
   const pcc = item('pcc', regra.pccPct)
   const itens = [
     regra.inssRetido && item('inss', regra.inssPct, baseAntigaDoInss(bruto, regra)),
-    regra.pccRetido && pcc.valorCentavos >= centavosPositivos(regra.pccMinimoCentavos) && pcc,
+    regra.pccRetido && pcc.valorCentavos >= inteiroPositivo(regra.pccMinimoCentavos) && pcc,
     regra.irrfRetido && item('irrf', regra.irrfPct),
     regra.issRetido && item('iss', regra.issPct),
   ].flatMap(um => um || [])
@@ -124,7 +124,7 @@ export function mudancaDaRetencao(
   datas: DatasDaNota = {},
   baseLegal?: BaseParaCalculo,
 ): MudancaDaRetencao | null {
-  const bruto = centavosPositivos(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   const regra = comDeducoesFixas(doContrato, deducoesDaNota(bruto, doContrato))
   const antes = retencoesPelaRegraAntiga(bruto, regra)
   const agora = calcularRetencoes(bruto, regra, datas, baseLegal)

@@ -2,9 +2,8 @@ import { ehRegistro } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { percentualEmTexto } from '@/data/texto/numeros'
+import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos } from '../fatura/leitura'
 import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 import { type PccDaLei, pccDaLeiNoDia, rotuloDoPcc } from './calcularRetencoes'
 import { DEZ_REAIS, parteDe, retencoesDosItens } from './contas'
@@ -49,9 +48,9 @@ const motivoDaMudanca = (lei: PccDaLei, dia: Dia) =>
 
 /** O PIS/COFINS/CSLL segue a lei do dia em que o cliente paga, não a do dia da nota. */
 export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: string): RetencoesNaBaixa {
-  const bruto = centavosPositivos(gravadas.brutoCentavos)
+  const bruto = inteiroPositivo(gravadas.brutoCentavos)
   if (!Array.isArray(gravadas.itens)) {
-    const totalRetidoCentavos = centavosPositivos(gravadas.totalRetidoCentavos)
+    const totalRetidoCentavos = inteiroPositivo(gravadas.totalRetidoCentavos)
     const retencoes = {
       ...retencoesDosItens(bruto, []),
       totalRetidoCentavos,
@@ -65,15 +64,15 @@ export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: st
     .filter(item => ehRegistro(item))
     .map(item => ({
       ...item,
-      valorCentavos: centavosPositivos(item.valorCentavos),
-      baseCentavos: centavosPositivos(item.baseCentavos) || bruto,
+      valorCentavos: inteiroPositivo(item.valorCentavos),
+      baseCentavos: inteiroPositivo(item.baseCentavos) || bruto,
     }))
   const mudou = !!lei && lidos.some(item => mudaPelaLei(item, lei))
   const itens = lidos.flatMap(item => (lei && mudaPelaLei(item, lei) ? refazer(item, lei, dia) : item))
   const legivel = [gravadas.brutoCentavos, gravadas.totalRetidoCentavos, gravadas.liquidoCentavos].every(
     Number.isFinite,
   )
-  const creditoInssCentavos = centavosPositivos(gravadas.creditoInssCentavos)
+  const creditoInssCentavos = inteiroPositivo(gravadas.creditoInssCentavos)
   return {
     retencoes: mudou || !legivel ? { ...retencoesDosItens(bruto, itens), creditoInssCentavos } : gravadas,
     mudou,

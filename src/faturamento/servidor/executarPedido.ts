@@ -1,11 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import { NINGUEM_APROVA_O_PROPRIO } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
 import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
-import { centavosPositivos } from '../fatura/leitura'
 import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
 import { cancelarFatura } from './cancelarFatura'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
@@ -30,7 +30,7 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   if (acao !== 'desconto') throw recusa('Ação desconhecida.')
   if (faturaCancelada(mesa.fatura) || faturaPaga(mesa.fatura))
     throw recusa('Esta fatura não tem saldo em aberto — não há o que abater.')
-  const descontoCentavos = centavosPositivos(dados?.descontoCentavos)
+  const descontoCentavos = inteiroPositivo(dados?.descontoCentavos)
   // Se o resto já entrou, não sobra o que receber: sem fechar aqui, ela ficaria vencida para sempre.
   const status = statusPeloSaldo({ ...mesa.fatura, descontoCentavos })
   const quitou = faturaPaga({ status })

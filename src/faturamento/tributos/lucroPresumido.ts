@@ -2,15 +2,13 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { percentualEmTexto, taxaEmTexto } from '@/data/texto/numeros'
+import { inteiroPositivo, percentualEmTexto, taxaEmTexto } from '@/data/texto/numeros'
 import { comCasas, parametrosDosTributos, referenciaLegalDoPresumido } from './parametrosDosTributos'
 
 const INTEIRO = 10_000
 const DIA_SUPOSTO = '2026-07-01'
 
 const taxa = (centesimos: number) => taxaEmTexto(centesimos * 100)
-const centavosOuZero = (valor: unknown) =>
-  typeof valor === 'number' && Number.isFinite(valor) && valor > 0 ? Math.round(valor) : 0
 const jaVale = (inicio: Dia, dia: Dia | undefined) => !!inicio && !!dia && dia >= inicio
 
 export function trimestreDaData(data: unknown): { ano: number; trimestre: number; inicio: Dia } | null {
@@ -31,11 +29,11 @@ interface ReceitaDoTrimestre {
 
 export function irpjCsllPresumidoDoTrimestre(dados: ReceitaDoTrimestre, baseLegal?: BaseParaCalculo) {
   const lei = parametrosDosTributos(baseLegal)
-  const receitaCentavos = centavosOuZero(dados.receitaCentavos)
+  const receitaCentavos = inteiroPositivo(dados.receitaCentavos)
   const inicio = trimestreDaData(dados.trimestre)?.inicio
   const lc224Irpj = jaVale(lei.inicioLc224Irpj, inicio)
   const lc224Csll = jaVale(lei.inicioLc224Csll, inicio)
-  const limite = lei.limiteTrimestralLc224 + centavosOuZero(dados.folgaAnteriorCentavos)
+  const limite = lei.limiteTrimestralLc224 + inteiroPositivo(dados.folgaAnteriorCentavos)
   const dentro = Math.min(receitaCentavos, limite)
   const acima = receitaCentavos - dentro
   const base = (presuncao: number, acrescida: number, comAcrescimo: boolean) =>
@@ -93,7 +91,7 @@ interface ReceitaDoAno {
 export function irpjCsllNaMargem(dados: ReceitaDoAno, baseLegal?: BaseParaCalculo): IrpjCsllNaMargem {
   const lei = parametrosDosTributos(baseLegal)
   const dia = /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])/.exec(dados.dia ?? '')?.[0] ?? DIA_SUPOSTO
-  const receita = centavosOuZero(dados.receitaAnualCentavos)
+  const receita = inteiroPositivo(dados.receitaAnualCentavos)
   const comecaOAdicional = Math.round((lei.limiteTrimestralAdicionalIrpj * 4 * INTEIRO) / lei.presuncaoIrpjServicos)
   const acrescida = (inicio: Dia) => receita > lei.limiteAnualLc224 && jaVale(inicio, dia)
   const presuncaoIrpj = acrescida(lei.inicioLc224Irpj) ? lei.presuncaoIrpjAcrescida : lei.presuncaoIrpjServicos

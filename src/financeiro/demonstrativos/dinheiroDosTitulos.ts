@@ -1,7 +1,8 @@
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { notasDeCreditoAtivas } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
-import { centavosPositivos, comoLista, normalizarCompetencia, paraCentavos } from '@/faturamento/fatura/leitura'
+import { comoLista, normalizarCompetencia, paraCentavos } from '@/faturamento/fatura/leitura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../despesa'
 
@@ -25,7 +26,7 @@ function baixas(titulo: Fatura | Despesa, lista: readonly Movimento[], semLista:
   return movimentos
     .map(({ em, valorCentavos, contaBancariaId }) => ({
       dia: diaDaData(em),
-      centavos: centavosPositivos(valorCentavos),
+      centavos: inteiroPositivo(valorCentavos),
       contaBancariaId: contaBancariaId || titulo.contaBancariaId || undefined,
     }))
     .filter(({ dia }) => dia)
@@ -43,7 +44,7 @@ export function jurosEMulta(titulo: Fatura | Despesa): { juros: number; multa: n
   const lista = comoLista<{ encargosCentavos?: number }>(
     (titulo as Fatura).recebimentos ?? (titulo as Despesa).pagamentos,
   )
-  const nasBaixas = lista.reduce((soma, { encargosCentavos }) => soma + centavosPositivos(encargosCentavos), 0)
+  const nasBaixas = lista.reduce((soma, { encargosCentavos }) => soma + inteiroPositivo(encargosCentavos), 0)
   const total = nasBaixas || paraCentavos(titulo.jurosCentavos) + paraCentavos(titulo.multaCentavos)
   const multa = Math.min(total, paraCentavos(titulo.multaCentavos))
   return { juros: total - multa, multa, total }
@@ -67,6 +68,6 @@ export const creditosDaFatura = (fatura: Fatura): { mes: Mes; centavos: number }
   notasDeCreditoAtivas(fatura)
     .map(({ competencia, valorCentavos }) => ({
       mes: normalizarCompetencia(competencia) || competenciaDaFatura(fatura),
-      centavos: centavosPositivos(valorCentavos),
+      centavos: inteiroPositivo(valorCentavos),
     }))
     .filter(({ centavos }) => centavos > 0)

@@ -1,8 +1,7 @@
 import { type Dia, diasEntre, type Mes, mesAnterior, mesesEntre } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { percentualEmTexto } from '@/data/texto/numeros'
-import { centavosPositivos } from '@/faturamento/fatura/leitura'
+import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { andamentoDoMes, ritmoDoMes } from '../orcamento/ritmoDoMes'
 import { percentualSobre } from '../percentual'
 import { nomeDoAlvo } from './alvos'
@@ -63,7 +62,7 @@ interface Vigiado {
 function contraOTeto(teto: Teto, realizadoCentavos: number, comprometidoCentavos: number, receitaCentavos: number) {
   const { tipo, percentual = 0 } = teto
   const daReceita = receitaCentavos > 0 ? Math.round((receitaCentavos * percentual) / 100) : null
-  const tetoCentavos = ehPercentual(teto) ? daReceita : centavosPositivos(teto.valorCentavos)
+  const tetoCentavos = ehPercentual(teto) ? daReceita : inteiroPositivo(teto.valorCentavos)
   const totalCentavos = realizadoCentavos + comprometidoCentavos
   return {
     tipo,

@@ -1,8 +1,8 @@
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
-import { centavosPositivos } from '@/faturamento/fatura/leitura'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { contratoVigenteNaCompetencia } from '../margens/mesDoContrato'
 import type { OrigemDaReceita } from './tipos'
@@ -31,7 +31,7 @@ export function receitaDoClienteNoMes({ clienteId, faturas = [], contratos = [],
   const contratado = somar(
     contratos
       .filter(contrato => contrato.clienteId === clienteId && contratoVigenteNaCompetencia(contrato, mes))
-      .map(({ valorMensalCentavos }) => centavosPositivos(valorMensalCentavos)),
+      .map(({ valorMensalCentavos }) => inteiroPositivo(valorMensalCentavos)),
   )
   if (contratado > 0) return { centavos: contratado, origem: 'contrato' }
   const antes = Array.from({ length: MESES_DA_MEDIA }, (_, i) => faturadoEm(mesAnterior(mes, i + 1))).filter(v => v > 0)

@@ -1,6 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { percentualEmTexto } from '@/data/texto/numeros'
-import { centavosPositivos } from '@/faturamento/fatura/leitura'
+import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { ehDoFinanceiro } from '../direitos'
 import {
@@ -30,7 +29,7 @@ export const alertaDoLimite = ({ alertaPct }: Pick<CamposDoLimite, 'alertaPct'>)
 const soOTeto = (teto: Teto): Teto =>
   ehPercentual(teto)
     ? { tipo: teto.tipo, percentual: Number(teto.percentual) || 0 }
-    : { tipo: 'valor', valorCentavos: centavosPositivos(teto.valorCentavos) }
+    : { tipo: 'valor', valorCentavos: inteiroPositivo(teto.valorCentavos) }
 
 const quanto = (teto: Teto) =>
   ehPercentual(teto)

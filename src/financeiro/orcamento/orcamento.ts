@@ -1,5 +1,5 @@
 import { type Mes, mesesEntre } from '@/data/calendario/dias'
-import { centavosPositivos } from '@/faturamento/fatura/leitura'
+import { inteiroPositivo } from '@/data/texto/numeros'
 
 /** Do número do mês ("01" a "12") para centavos. */
 export type ValoresDoAno = Record<string, number>
@@ -14,7 +14,7 @@ export interface Orcamento {
 }
 
 export const valorDoMesNoAno = (valores: ValoresDoAno | undefined, mes: Mes): number =>
-  centavosPositivos(valores?.[mes.slice(5, 7)])
+  inteiroPositivo(valores?.[mes.slice(5, 7)])
 
 export const valorEmTodosOsMeses = (valor: number): ValoresDoAno =>
   Object.fromEntries(mesesEntre('2000-01', '2000-12').map(mes => [mes.slice(5), valor]))

@@ -1,7 +1,8 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { creditoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
-import { centavosPositivos, comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
+import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { faturaContestada } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
@@ -67,8 +68,8 @@ function linhasAteOLiquido({ retencoes, valorCentavos }: ValoresParaCliente): Li
 export function linhasDaFatura(fatura: ValoresParaCliente): LinhaDaComposicao[] {
   const ateOLiquido = linhasAteOLiquido(fatura)
   const liquido = Math.max(0, ateOLiquido.at(-1)!.valorCentavos)
-  const desconto = Math.min(centavosPositivos(fatura.descontoCentavos), liquido)
-  const credito = Math.min(centavosPositivos(fatura.creditoCentavos), liquido - desconto)
+  const desconto = Math.min(inteiroPositivo(fatura.descontoCentavos), liquido)
+  const credito = Math.min(inteiroPositivo(fatura.creditoCentavos), liquido - desconto)
   const saldo = paraCentavos(fatura.saldoCentavos)
   return [
     ...ateOLiquido,

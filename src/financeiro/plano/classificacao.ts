@@ -1,5 +1,6 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { palavras } from '@/data/texto/basico'
+import { inteiro } from '@/data/texto/numeros'
 import type { Despesa } from '../despesa'
 import { type CategoriaFinanceira, type GrupoDeCategoria, planoDeContasPadrao, planoOuPadrao } from './planoDeContas'
 
@@ -79,7 +80,7 @@ export function classificador(categorias?: readonly CategoriaFinanceira[]): (lin
       categoria,
       grupo,
       gastoOperacional: ehGasto && linha.status !== 'Cancelada' && !ehUsoDaProvisao(linha),
-      centavos: Math.round(Number(linha.valorCentavos)) || 0,
+      centavos: inteiro(linha.valorCentavos),
     }
   }
 }

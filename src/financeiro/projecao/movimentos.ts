@@ -3,8 +3,9 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
-import { centavosPositivos, comoLista } from '@/faturamento/fatura/leitura'
+import { comoLista } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
@@ -65,7 +66,7 @@ type Titulo = Omit<MovimentoDeCaixa, 'data' | 'valorCentavos' | 'situacao'>
 const realizado = (titulo: Titulo, data: Dia, centavos: unknown): MovimentoDeCaixa => ({
   ...titulo,
   data,
-  valorCentavos: centavosPositivos(centavos),
+  valorCentavos: inteiroPositivo(centavos),
   situacao: 'realizado',
 })
 
@@ -104,7 +105,7 @@ function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico: AtrasoTipico | un
     ]
   const recebidos = parciais(titulo, 'r', comoLista(fatura.recebimentos))
   if (!vencimento || !saldoDaFatura(fatura)) return recebidos
-  const valorCentavos = centavosPositivos(saldoSePagoEm(fatura, vencimento))
+  const valorCentavos = inteiroPositivo(saldoSePagoEm(fatura, vencimento))
   const atraso = tipico && tipico.diasTipicos > 0 ? tipico : undefined
   const nota = notaDaFatura(fatura, valorCentavos, atraso)
   const data = somarDias(vencimento, atraso?.diasTipicos ?? 0)

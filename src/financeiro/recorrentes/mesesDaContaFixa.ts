@@ -2,6 +2,7 @@ import { type Dia, ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
 import { type CalendarioDeDiasUteis, diaNoMes } from '@/data/calendario/diasUteis'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { compararTexto } from '@/data/texto/basico'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { competenciaFechada } from '../competenciaFechada'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
 import type { ContaFixa } from './tipos'
@@ -40,7 +41,7 @@ export function mesesDaContaFixa(conta: ContaFixa, de: Mes, ate: Mes): Mes[] {
   return meses
 }
 
-export const valorDoMes = ({ valorCentavos }: ContaFixa) => Math.max(0, Math.round(Number(valorCentavos)) || 0)
+export const valorDoMes = ({ valorCentavos }: ContaFixa) => inteiroPositivo(valorCentavos)
 
 export const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriadosExtras }: Feriados) =>
   diaNoMes(mes, Math.min(31, Math.max(1, Math.round(Number(diaVencimento)) || 10)), { feriadosExtras })

@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { EscritaDeDespesa } from '../despesa'
 import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './tipos'
 
@@ -46,7 +46,7 @@ type Gasto = Pick<DespesaDeCampo, 'valorCentavos' | 'descricao' | 'data' | 'qtdF
 type Envio = Pick<DespesaDeCampo, 'porUid' | 'porNome'> & { emISO: string }
 
 export function validarDespesaCampo({ valorCentavos, descricao, data, qtdFotos }: Gasto): string | null {
-  if (!centavosInteiros(valorCentavos)) return 'Informe quanto você gastou.'
+  if (!inteiroPositivo(valorCentavos)) return 'Informe quanto você gastou.'
   if (!descricao?.trim()) return 'Escreva o que foi comprado — o financeiro precisa saber o que está pagando.'
   if (!ehDiaIso(data)) return 'Informe o dia do gasto.'
   return qtdFotos > 0 ? null : 'Fotografe o comprovante. Sem ele o financeiro não consegue lançar a despesa.'
@@ -62,7 +62,7 @@ export const montarDespesaCampo = ({
 > => ({
   ...gasto,
   em: emISO,
-  valorCentavos: centavosInteiros(gasto.valorCentavos),
+  valorCentavos: inteiroPositivo(gasto.valorCentavos),
   categoriaId: tipoDaDespesaCampo(gasto.tipo).categoriaId,
   postoId: gasto.postoId || null,
   postoNome: gasto.postoNome || null,
@@ -89,7 +89,7 @@ export const pendentesDeCampo = (lista: readonly DespesaDeCampo[]): DespesaDeCam
   lista.filter(({ situacao }) => situacao === 'pendente').sort((a, b) => String(a.em).localeCompare(b.em))
 
 export const totalPendenteDeCampo = (lista: readonly DespesaDeCampo[]): number =>
-  pendentesDeCampo(lista).reduce((total, { valorCentavos }) => total + centavosInteiros(valorCentavos), 0)
+  pendentesDeCampo(lista).reduce((total, { valorCentavos }) => total + inteiroPositivo(valorCentavos), 0)
 
 /** Sai do id do gasto: aprovado duas vezes, daria na mesma conta. */
 export const idDoReembolso = (despesaCampoId: string): string => `campo_${despesaCampoId}`
@@ -107,7 +107,7 @@ export function despesaDaDespesaCampo(gasto: DespesaDeCampo, decisao: Aprovacao)
   const { postoId, porNome } = gasto
   return {
     descricao: `${rotulo} — ${gasto.descricao}`.slice(0, 180),
-    valorCentavos: centavosInteiros(gasto.valorCentavos),
+    valorCentavos: inteiroPositivo(gasto.valorCentavos),
     categoriaId: decisao.categoriaId || gasto.categoriaId || categoriaId,
     ...(postoId ? { postoId } : decisao.centroCustoId && { centroCustoId: decisao.centroCustoId }),
     fornecedorNome: porNome,

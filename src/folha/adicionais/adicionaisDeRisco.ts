@@ -3,9 +3,8 @@ import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { aplicarAliquota } from '@/data/texto/numeros'
+import { aplicarAliquota, inteiroPositivo } from '@/data/texto/numeros'
 import { salarioMinimoDaCompetencia } from '../tabelas/salarioMinimo'
-import { centavosInteiros } from '../tabelas/tabelaDoMes'
 
 /** `config/dp.risco`: como a empresa paga a insalubridade e a periculosidade. */
 export interface ParametrosDeRisco {
@@ -51,9 +50,9 @@ export function parametrosDeRisco(
   return {
     baseInsalubridade: risco.baseInsalubridade || padrao.baseInsalubridade,
     salarioMinimoCentavos:
-      centavosInteiros(risco.salarioMinimoCentavos) || salarioMinimoDaCompetencia(competencia, baseLegal),
-    salarioMinimoEstadualCentavos: centavosInteiros(risco.salarioMinimoEstadualCentavos),
-    baseInsalubridadeFixaCentavos: centavosInteiros(risco.baseInsalubridadeFixaCentavos),
+      inteiroPositivo(risco.salarioMinimoCentavos) || salarioMinimoDaCompetencia(competencia, baseLegal),
+    salarioMinimoEstadualCentavos: inteiroPositivo(risco.salarioMinimoEstadualCentavos),
+    baseInsalubridadeFixaCentavos: inteiroPositivo(risco.baseInsalubridadeFixaCentavos),
     percentualPericulosidade: Math.max(PERICULOSIDADE_MINIMA_PCT, Number(risco.percentualPericulosidade) || 0),
     basePericulosidade: risco.basePericulosidade ?? padrao.basePericulosidade,
     cumulacao: risco.cumulacao ?? padrao.cumulacao,
@@ -86,7 +85,7 @@ const procuras = new WeakMap<readonly Cargo[], ReturnType<typeof procurarCargo>>
 function pisoDoCargo(cargos: readonly Cargo[], nome: unknown): number {
   const procurar = procuras.get(cargos) ?? procurarCargo(cargos)
   procuras.set(cargos, procurar)
-  return centavosInteiros(procurar(nome)?.salarioBaseCentavos)
+  return inteiroPositivo(procurar(nome)?.salarioBaseCentavos)
 }
 
 export const dadosDeRiscoDaFicha = (
@@ -94,7 +93,7 @@ export const dadosDeRiscoDaFicha = (
   { cargos }: AjustesDoRisco,
   outrasParcelasCentavos = 0,
 ): PessoaDoRisco => ({
-  salarioCentavos: centavosInteiros(ficha.salarioCentavos),
+  salarioCentavos: inteiroPositivo(ficha.salarioCentavos),
   pisoCargoCentavos: pisoDoCargo(cargos, ficha.cargo),
   insalubridadePct: ficha.insalubridadePct ?? 0,
   temPericulosidade: !!ficha.adicionalPericulosidade,
@@ -157,12 +156,12 @@ function oQueSePaga(devidos: OsDois, { opcaoDoEmpregado }: PessoaDoRisco, { cumu
 }
 
 const porCento = (baseCentavos: number, pct: number): number =>
-  aplicarAliquota(centavosInteiros(baseCentavos), Math.round(pct * 10_000), 'metade_para_cima') ?? 0
+  aplicarAliquota(inteiroPositivo(baseCentavos), Math.round(pct * 10_000), 'metade_para_cima') ?? 0
 
 export function adicionaisDeRisco(pessoa: PessoaDoRisco, risco: RiscoNormalizado): AdicionaisDeRisco {
   const pct = Math.max(0, pessoa.insalubridadePct || 0)
   const base = pct ? baseDaInsalubridade(pessoa, risco) : { valor: 0 }
-  const outras = risco.basePericulosidade === 'remuneracao' ? centavosInteiros(pessoa.outrasParcelasCentavos) : 0
+  const outras = risco.basePericulosidade === 'remuneracao' ? inteiroPositivo(pessoa.outrasParcelasCentavos) : 0
   const basePericulosidadeCentavos = pessoa.temPericulosidade ? pessoa.salarioCentavos + outras : 0
   const devidos = {
     insalubridade: porCento(base.valor, pct),

@@ -1,5 +1,6 @@
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { CargaDaEscala } from '@/escalas/jornada/escala'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { type DiaTrabalhado, extraDoDia } from './diasTrabalhados'
@@ -73,7 +74,6 @@ interface Extra {
   minutosExtras: number
 }
 
-const inteiro = (valor: unknown): number => Math.max(0, Math.round(Number(valor) || 0))
 const minutosDe = (extras: readonly Extra[]): number => extras.reduce((soma, extra) => soma + extra.minutosExtras, 0)
 
 /** A hora inteira com o adicional, arredondada uma vez para cada divisor que valeu no mês. */
@@ -157,15 +157,15 @@ export function calcularHoraExtra(
   })
   const comExtra = dias.filter(({ minutosExtras }) => minutosExtras)
   const tudoComum = !!jornada12x36 && parametros.regra12x36
-  const comunsAMao = { dia: manuais?.dia, minutosExtras: inteiro(manuais?.comunsMin) }
-  const domFerAMao = { dia: manuais?.dia, minutosExtras: inteiro(manuais?.domFerMin) }
+  const comunsAMao = { dia: manuais?.dia, minutosExtras: inteiroPositivo(manuais?.comunsMin) }
+  const domFerAMao = { dia: manuais?.dia, minutosExtras: inteiroPositivo(manuais?.domFerMin) }
   const comuns = [...comExtra.filter(dia => tudoComum || !dia.domingoOuFeriado), comunsAMao]
   const domFer = [...comExtra.filter(dia => !tudoComum && dia.domingoOuFeriado), domFerAMao]
 
   const { percentualComum, percentualDomingoFeriado, divisorHoras, pagarDsr } = parametros
   const valorComumCentavos = valorDe(comuns, baseCentavos, percentualComum, divisorHoras)
   const valorDomingoFeriadoCentavos = valorDe(domFer, baseCentavos, percentualDomingoFeriado, divisorHoras)
-  const repousos = inteiro(opcoes.diasDeRepouso)
+  const repousos = inteiroPositivo(opcoes.diasDeRepouso)
   const uteis = Math.max(1, diasDoMesNoDsr(mesDosDias(turnos), opcoes) - repousos)
   const dsrSobre = (centavos: number) => (pagarDsr ? Math.round((centavos * repousos) / uteis) : 0)
   const dsrCentavos = dsrSobre(valorComumCentavos + valorDomingoFeriadoCentavos)

@@ -1,8 +1,8 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { FichaDoContrato } from '../contrato/termos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
-import { centavosInteiros } from '../tabelas/tabelaDoMes'
 import {
   type AdicionaisDeRisco,
   type AjustesDoRisco,
@@ -66,7 +66,7 @@ export function remuneracaoContratual(
   dia: Dia,
   baseLegal: BaseParaCalculo,
 ): RemuneracaoContratual {
-  const salarioCentavos = centavosInteiros(ficha.salarioCentavos)
+  const salarioCentavos = inteiroPositivo(ficha.salarioCentavos)
   if (!salarioCentavos) return { ...REMUNERACAO_SEM_SALARIO, avisos: [...REMUNERACAO_SEM_SALARIO.avisos] }
   const { total, avisos } = adicionaisDaFicha(ficha, ajustes, riscoDoPosto, dia, baseLegal)
   return { centavos: salarioCentavos + total, salarioCentavos, adicionaisCentavos: total, temSalario: true, avisos }

@@ -1,8 +1,8 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
-import { centavosInteiros } from '../tabelas/tabelaDoMes'
 import type { LadoDaVerba } from '../verbas'
 import type { ResultadoDaFolha } from './tipos'
 
@@ -25,7 +25,7 @@ type ComLancamentos = Partial<Pick<ResultadoDaFolha, 'lancamentos'>>
 export const itensDosLancamentos = ({ lancamentos = [] }: ComLancamentos): ItemDeLancamento[] =>
   lancamentos.flatMap(({ id, natureza, valorCentavos, pedidoCentavos, descricao, referencia, rubrica }) => {
     const { rotulo, lado, efeito } = NATUREZAS_DO_LANCAMENTO[natureza] ?? {}
-    const centavos = centavosInteiros(valorCentavos)
+    const centavos = inteiroPositivo(valorCentavos)
     if (!lado || !efeito || !centavos) return []
     const item = { id, natureza, descricao, centavos, pedidoCentavos, lado, efeito, referencia }
     return [{ ...item, rotulo: rubrica?.nome || rotulo, ...(rubrica && { rubrica }) }]
@@ -43,8 +43,8 @@ export const proventosSoDoLiquido = (r: ComLancamentos): number =>
 
 /** A base do INSS (que é também a do FGTS) sem a parte das férias, e a do IRRF. */
 export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; irrf: number } => ({
-  inss: centavosInteiros(r.baseInssCentavos),
-  irrf: centavosInteiros(r.baseIrrfCentavos),
+  inss: inteiroPositivo(r.baseInssCentavos),
+  irrf: inteiroPositivo(r.baseIrrfCentavos),
 })
 
 /** O adiantamento que não é recorrente, nem quinzenal, nem sobra do mês anterior. */

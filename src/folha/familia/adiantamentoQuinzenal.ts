@@ -1,6 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { percentualEmTexto } from '@/data/texto/numeros'
-import { centavosInteiros } from '../tabelas/tabelaDoMes'
+import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 
 /** Acima de metade do salário, o que se paga antes já é empréstimo. */
 export const TETO_DO_ADIANTAMENTO_PCT = 50
@@ -22,8 +21,8 @@ interface MesDoAdiantamento {
 export function adiantamentoQuinzenalDoMes(mes: MesDoAdiantamento): ResultadoDoAdiantamento {
   const pedido = Math.max(0, Number(mes.pct) || 0)
   const pctAplicado = Math.min(pedido, TETO_DO_ADIANTAMENTO_PCT)
-  const valor = Math.round((centavosInteiros(mes.baseProporcionalCentavos) * Math.round(pctAplicado * 1e4)) / 1e6)
-  const sobra = centavosInteiros(mes.sobraCentavos ?? valor)
+  const valor = Math.round((inteiroPositivo(mes.baseProporcionalCentavos) * Math.round(pctAplicado * 1e4)) / 1e6)
+  const sobra = inteiroPositivo(mes.sobraCentavos ?? valor)
   const avisos: string[] = []
   if (pedido > pctAplicado)
     avisos.push(

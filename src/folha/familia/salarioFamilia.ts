@@ -2,7 +2,8 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { centavosInteiros, tabelaDoMes } from '../tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
+import { tabelaDoMes } from '../tabelas/tabelaDoMes'
 
 /** Lei de Benefícios da Previdência, arts. 65 e 66: a cota para no mês em que o filho completa esta idade. */
 export const IDADE_LIMITE_DO_SALARIO_FAMILIA = 14
@@ -87,7 +88,7 @@ export function salarioFamiliaDoMes(
 ): ResultadoDoSalarioFamilia {
   const { tetoCentavos, cotaCentavos } = informada(faixaDaEmpresa) ?? tabelaDoSalarioFamilia(competencia, baseLegal)
   const aviso = avisoDaTabelaDoSalarioFamilia(competencia, faixaDaEmpresa, baseLegal)
-  const remuneracao = centavosInteiros(remuneracaoCentavos)
+  const remuneracao = inteiroPositivo(remuneracaoCentavos)
   const cotas = filhos.filter(filho => daCota(filho, competencia)).length
   const comum = { cotaUnitariaCentavos: cotaCentavos, tetoCentavos, avisos: aviso ? [aviso] : [] }
   const sem = (motivo: NonNullable<ResultadoDoSalarioFamilia['motivo']>, explicacao: string) => ({

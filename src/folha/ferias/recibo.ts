@@ -1,10 +1,9 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { repartirProporcional } from '@/data/texto/numeros'
+import { inteiroPositivo, repartirProporcional } from '@/data/texto/numeros'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoMes } from '../tabelas/irrf'
-import { centavosInteiros } from '../tabelas/tabelaDoMes'
 import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia, prazoLegalDePagamentoDasFerias } from './periodos'
 
 export interface LinhaDoRecibo {
@@ -56,17 +55,17 @@ const linhasDasVerbas = (verbas: Verbas, gozados: number, vendidos: number, dobr
 export const tercoDe = (centavos: number): number => Math.round(centavos / 3)
 
 export function calcularFerias(entrada: EntradaDasFerias): CalculoDeFerias {
-  const base = centavosInteiros(entrada.remuneracaoBaseCentavos)
-  const mensal = base + centavosInteiros(entrada.mediaVariaveisCentavos)
-  const gozados = centavosInteiros(entrada.diasGozados)
-  const vendidos = centavosInteiros(entrada.diasAbono)
+  const base = inteiroPositivo(entrada.remuneracaoBaseCentavos)
+  const mensal = base + inteiroPositivo(entrada.mediaVariaveisCentavos)
+  const gozados = inteiroPositivo(entrada.diasGozados)
+  const vendidos = inteiroPositivo(entrada.diasAbono)
   const valorDe = (dias: number) => Math.round((mensal * dias) / DIAS_DO_MES)
   const feriasCentavos = valorDe(gozados)
   const abonoCentavos = valorDe(vendidos)
   const tercoCentavos = tercoDe(feriasCentavos + abonoCentavos)
 
   const emDobro = Number.isFinite(entrada.diasEmDobro)
-    ? Math.min(gozados, centavosInteiros(entrada.diasEmDobro))
+    ? Math.min(gozados, inteiroPositivo(entrada.diasEmDobro))
     : entrada.emDobro
       ? gozados
       : 0
@@ -106,7 +105,7 @@ interface BasesDasFerias {
 /** O INSS segue os meses do descanso, cada um com a sua tabela; o IRRF, o mês do pagamento. */
 export function impostosDasFerias(bases: BasesDasFerias, baseLegal: BaseParaCalculo) {
   const porCompetencia = bases.partes.map((parte): ImpostoNaCompetencia => {
-    const baseInssCentavos = centavosInteiros(parte.baseInssCentavos)
+    const baseInssCentavos = inteiroPositivo(parte.baseInssCentavos)
     return { ...parte, baseInssCentavos, inssCentavos: inssDoEmpregado(baseInssCentavos, parte.competencia, baseLegal) }
   })
   const inssCentavos = porCompetencia.reduce((soma, parte) => soma + parte.inssCentavos, 0)
@@ -119,7 +118,7 @@ export function impostosDasFerias(bases: BasesDasFerias, baseLegal: BaseParaCalc
     },
     baseLegal,
   )
-  const liquidoCentavos = Math.max(0, centavosInteiros(bases.brutoCentavos) - inssCentavos - irrfCentavos)
+  const liquidoCentavos = Math.max(0, inteiroPositivo(bases.brutoCentavos) - inssCentavos - irrfCentavos)
   return { porCompetencia, inssCentavos, irrfCentavos, liquidoCentavos, caminhoIrrf }
 }
 
@@ -135,11 +134,11 @@ export interface DescontoNasFerias {
 
 /** Os descontos entram em ordem enquanto houver líquido; um deles pode entrar pela metade. */
 export function descontosQueCabem(liquidoCentavos: number, descontos: readonly DescontoNasFerias[]) {
-  let sobra = centavosInteiros(liquidoCentavos)
+  let sobra = inteiroPositivo(liquidoCentavos)
   const coube: DescontoNasFerias[] = []
   const naoCoube: DescontoNasFerias[] = []
   for (const desconto of descontos) {
-    const valor = centavosInteiros(desconto.valorCentavos)
+    const valor = inteiroPositivo(desconto.valorCentavos)
     const parte = Math.min(valor, sobra)
     if (parte > 0) coube.push({ ...desconto, valorCentavos: parte })
     if (valor > parte) naoCoube.push({ ...desconto, valorCentavos: valor - parte })
@@ -179,7 +178,7 @@ export interface ReciboDeFerias {
 
 function porQueNaoServe({ inicioISO, diasGozados }: PedidoDeRecibo): string | null {
   if (!ehDiaIso(inicioISO)) return 'data de início das férias ilegível'
-  return centavosInteiros(diasGozados) ? null : 'férias sem dias de gozo'
+  return inteiroPositivo(diasGozados) ? null : 'férias sem dias de gozo'
 }
 
 export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalculo): ReciboDeFerias {
@@ -268,8 +267,8 @@ export function valoresCongeladosDasFerias(
   const meses = [...descontos, ...descontosQueNaoCouberam].flatMap(({ competencia }) => competencia ?? [])
   return {
     ...verbas,
-    remuneracaoBaseCentavos: centavosInteiros(remuneracaoBaseCentavos),
-    mediaVariaveisCentavos: centavosInteiros(mediaVariaveisCentavos),
+    remuneracaoBaseCentavos: inteiroPositivo(remuneracaoBaseCentavos),
+    mediaVariaveisCentavos: inteiroPositivo(mediaVariaveisCentavos),
     inssCentavos: recibo.inssCentavos,
     irrfCentavos: recibo.irrfCentavos,
     liquidoCentavos: recibo.liquidoCentavos,

@@ -1,6 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
-import { centavosInteiros, MILHAO, tabelaDoMes } from './tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
+import { MILHAO, tabelaDoMes } from './tabelaDoMes'
 
 interface TabelaDoInss {
   faixas: { ate_centavos: number; aliquota: number }[]
@@ -18,7 +19,7 @@ export function avisoDaTabelaDoInss(competencia: Mes, baseLegal: BaseParaCalculo
 /** A contribuição do empregado: cada faixa do salário paga a sua alíquota, até o teto. */
 export function inssDoEmpregado(baseCentavos: number, competencia: Mes, baseLegal: BaseParaCalculo): number {
   const { faixas } = tabelaDoMes<TabelaDoInss>(TABELA_DO_INSS, competencia, baseLegal).valor
-  const base = centavosInteiros(baseCentavos)
+  const base = inteiroPositivo(baseCentavos)
   let de = 0
   let soma = 0
   for (const { ate_centavos, aliquota } of faixas) {

@@ -1,8 +1,9 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { avisoDoSalarioMinimo } from './salarioMinimo'
-import { centavosInteiros, MILHAO, tabelaDoMes } from './tabelaDoMes'
+import { MILHAO, tabelaDoMes } from './tabelaDoMes'
 
 /** O último mês em que se conferiu que a tabela mais nova do aplicativo continuava valendo. */
 export const IRRF_CONFERIDA_ATE: Mes = '2026-12'
@@ -61,10 +62,10 @@ interface RendimentoDoMes {
 /** O desconto simplificado entra sozinho quando é maior que a soma das deduções legais. */
 export function baseDoIrrf({ competencia, ...rendimento }: RendimentoDoMes, baseLegal: BaseParaCalculo): BaseDoIrrf {
   const { dependenteCentavos, simplificadoCentavos } = tabelaDoIrrf(competencia, baseLegal)
-  const bruto = centavosInteiros(rendimento.brutoCentavos)
+  const bruto = inteiroPositivo(rendimento.brutoCentavos)
   const quantos = Math.floor(Number(rendimento.dependentes))
   const dependentes = Number.isFinite(quantos) ? Math.max(0, quantos) * dependenteCentavos : 0
-  const legais = centavosInteiros(rendimento.inssCentavos) + dependentes + centavosInteiros(rendimento.pensaoCentavos)
+  const legais = inteiroPositivo(rendimento.inssCentavos) + dependentes + inteiroPositivo(rendimento.pensaoCentavos)
   const simplificado = Math.min(simplificadoCentavos, bruto)
   return simplificado > legais
     ? {
@@ -86,7 +87,7 @@ export function irrfDaTabela(
   competencia: Mes | null | undefined,
   baseLegal: BaseParaCalculo,
 ): number {
-  const base = centavosInteiros(baseCentavos)
+  const base = inteiroPositivo(baseCentavos)
   const faixa = tabelaDoIrrf(competencia, baseLegal).faixas.find(
     ({ ate_centavos }) => ate_centavos === null || base <= ate_centavos,
   )
@@ -109,7 +110,7 @@ export function redutorDoIrrf(
   baseLegal: BaseParaCalculo,
 ): number {
   const { valor, vigenteDe } = tabelaDoMes<ReducaoDoIrrf>('folha.irrf.reducao_mensal', competencia, baseLegal)
-  const bruto = centavosInteiros(brutoCentavos)
+  const bruto = inteiroPositivo(brutoCentavos)
   if ((competencia && competencia < vigenteDe) || bruto > valor.ate_centavos) return 0
   const reducao =
     bruto <= valor.isento_ate_centavos

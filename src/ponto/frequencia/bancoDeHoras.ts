@@ -1,5 +1,6 @@
 import { type Dia, ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { inteiro } from '@/data/texto/numeros'
 import type { SaldoDoMes } from './saldosMensais'
 
 export const REGIMES_DO_BANCO = {
@@ -59,7 +60,7 @@ function compensar(saldos: readonly SaldoDoMes[], meses: number, hoje: Dia) {
     .filter(saldo => ehMes(saldo.competencia))
     .sort((a, b) => a.competencia.localeCompare(b.competencia))
   for (const { competencia, saldoMin } of emOrdem) {
-    const minutos = Math.round(Number(saldoMin)) || 0
+    const minutos = inteiro(saldoMin)
     const venceEmISO = mesesDepois(competencia, meses)
     if (minutos > 0) lotes.push({ competencia, minutos, venceEmISO, vencido: venceEmISO < hoje })
     let devido = Math.max(0, -minutos)

@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 
 const FORA_DO_LATIN1 = /[^\x20-\x7e\xa1-\xff]/gu
@@ -22,9 +23,7 @@ export const campoA = (texto: unknown, largura: number): string => emLatin1(text
 export const campoN = (valor: unknown, largura: number): string =>
   soDigitos(valor).slice(-largura).padStart(largura, '0')
 
-export const naoNegativo = (valor: number): number => (Number.isFinite(valor) ? Math.max(0, Math.round(valor)) : 0)
-
-export const cabeEm = (valor: number, largura: number): boolean => naoNegativo(valor) < 10 ** largura
+export const cabeEm = (valor: number, largura: number): boolean => inteiroPositivo(valor) < 10 ** largura
 
 /** DDMMAAAA. */
 export const campoD = (dia: string | null | undefined): string =>

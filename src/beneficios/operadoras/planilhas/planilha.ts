@@ -3,10 +3,11 @@ import { mesBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { cpfValido, limparDocumento } from '@/data/texto/documento'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { nomeDoSistema } from '../../transporte/cartoes'
 import { cartaoDaFicha, soAsFrases } from '../arquivos/pessoa'
-import { campoA, campoN, emLatin1, emLinhas, naoNegativo } from '../arquivos/posicional'
+import { campoA, campoN, emLatin1, emLinhas } from '../arquivos/posicional'
 import type { PedidoDeArquivo } from '../arquivos/tipos'
 import type { CampoDeTexto, ColunaDoLayout, LayoutDeArquivo } from './layouts'
 
@@ -79,7 +80,7 @@ export function valorDaColuna(
     case 'nome':
       return textoSeguro(linha.nome?.toUpperCase(), layout)
     case 'quantidade':
-      return String(naoNegativo(linha.quantidade))
+      return String(inteiroPositivo(linha.quantidade))
     case 'cnpj':
       return limparDocumento(linha.cnpj)
     case 'beneficio':
@@ -89,7 +90,7 @@ export function valorDaColuna(
     case 'fixo':
       return coluna.fixo ?? ''
     case 'valor': {
-      const centavos = naoNegativo(linha.valorCentavos)
+      const centavos = inteiroPositivo(linha.valorCentavos)
       if (layout.formatoValor === 'centavos-zeros') return String(centavos).padStart(coluna.largura ?? 0, '0')
       return decimalDosCentavos(centavos).replace('.', layout.formatoValor === 'reais-virgula' ? ',' : '.')
     }

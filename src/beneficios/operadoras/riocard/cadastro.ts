@@ -2,9 +2,10 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { cartaoDaFicha, letraDoSexo, listaDeNomes, repetidos, sexoDaFicha, soAsFrases } from '../arquivos/pessoa'
-import { brancos, cabeEm, campoA, campoD, campoN, emLatin1, naoNegativo } from '../arquivos/posicional'
+import { brancos, cabeEm, campoA, campoD, campoN, emLatin1 } from '../arquivos/posicional'
 import type { ComplementoDoArquivo, Conferencia, PedidoDeArquivo, PessoaDoArquivo } from '../arquivos/tipos'
 import { normalizarCodigo, preenchido, textoLimpo } from '../valores'
 import { arquivoDaRioCard, LARGURA_DA_MATRICULA, NOS_DADOS_DA_RIOCARD, problemaDoComprador } from './comum'
@@ -153,7 +154,7 @@ export function gerarCadastroRioCard(entrada: EntradaDoCadastroRioCard, hoje: Di
       campoA(usuario.matricula, LARGURA_DA_MATRICULA),
       campoA(usuario.nome, 40),
       opcional(usuario.cpf, 11),
-      opcional(naoNegativo(usuario.valorDiarioCentavos), 6),
+      opcional(inteiroPositivo(usuario.valorDiarioCentavos), 6),
       campoN(entrada.cidade, 2),
       campoN(entrada.rede, 2),
       opcional(usuario.numeroCartao, DIGITOS_DO_CARTAO),

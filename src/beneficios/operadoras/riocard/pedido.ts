@@ -3,19 +3,10 @@ import { diasUteisEntre } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { repetidos, soAsFrases } from '../arquivos/pessoa'
-import {
-  brancos,
-  cabeEm,
-  campoA,
-  campoD,
-  campoN,
-  diaDoMesDeUso,
-  doisDigitos,
-  emLatin1,
-  naoNegativo,
-} from '../arquivos/posicional'
+import { brancos, cabeEm, campoA, campoD, campoN, diaDoMesDeUso, doisDigitos, emLatin1 } from '../arquivos/posicional'
 import type { BloqueioDoLeiaute, Conferencia, PedidoDeArquivo } from '../arquivos/tipos'
 import { normalizarCodigo, textoLimpo } from '../valores'
 import { arquivoDaRioCard, LARGURA_DA_MATRICULA, NOS_DADOS_DA_RIOCARD, problemaDoComprador } from './comum'
@@ -110,7 +101,7 @@ function conferirEntrega({ tipo, agencia = '', dataLiberacao: data }: Entrega, h
 }
 
 const totalDe = ({ itens }: EntradaDoPedidoRioCard): number =>
-  itens.reduce((soma, { valorCentavos }) => soma + naoNegativo(valorCentavos), 0)
+  itens.reduce((soma, { valorCentavos }) => soma + inteiroPositivo(valorCentavos), 0)
 
 export function conferirPedidoRioCard(entrada: EntradaDoPedidoRioCard, hoje: Dia): Conferencia<BloqueioDoLeiaute> {
   const { itens, entrega = {} } = entrada
@@ -143,7 +134,7 @@ export function gerarPedidoRioCard(entrada: EntradaDoPedidoRioCard) {
   const corpo = [
     ...entrada.itens.map(
       ({ matricula, valorCentavos }) =>
-        `02${campoA(matricula, LARGURA_DA_MATRICULA)}${campoN(naoNegativo(valorCentavos), 8)}`,
+        `02${campoA(matricula, LARGURA_DA_MATRICULA)}${campoN(inteiroPositivo(valorCentavos), 8)}`,
     ),
     ...(entrada.entrega ? [registroDaEntrega(entrada.entrega)] : []),
     `99${campoN(totalCentavos, 10)}`,

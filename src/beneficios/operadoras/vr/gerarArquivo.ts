@@ -1,6 +1,7 @@
 import { soDigitos } from '@/data/texto/basico'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { letraDoSexo } from '../arquivos/pessoa'
-import { brancos, campoA, campoD, campoN, carimboDoArquivo, emLinhas, naoNegativo } from '../arquivos/posicional'
+import { brancos, campoA, campoD, campoN, carimboDoArquivo, emLinhas } from '../arquivos/posicional'
 import { normalizarCodigo, textoLimpo } from '../valores'
 import { type BeneficiarioDaVR, type EntradaDoArquivoVR, LETRAS_NO_CARTAO } from './entrada'
 import type { CadastroDoLocal } from './locais'
@@ -58,7 +59,7 @@ export function gerarArquivoVR(entrada: EntradaDoArquivoVR) {
   const cnpj = campoN(entrada.cnpj, 14)
   const produto = campoA(entrada.produto, 3)
   const creditos = entrada.beneficiarios
-    .map(({ cpf, valorCentavos }) => ({ cpf, centavos: naoNegativo(valorCentavos) }))
+    .map(({ cpf, valorCentavos }) => ({ cpf, centavos: inteiroPositivo(valorCentavos) }))
     .filter(({ centavos }) => centavos > 0)
   const registros: Registro[] = [
     ['00011', campoA(entrada.razaoSocial, 40)],

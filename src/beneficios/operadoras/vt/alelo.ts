@@ -1,5 +1,6 @@
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
-import { brancos, campoA, campoD, campoN, emLatin1, emLinhas, naoNegativo } from '../arquivos/posicional'
+import { brancos, campoA, campoD, campoN, emLatin1, emLinhas } from '../arquivos/posicional'
 import type { PedidoDeArquivo } from '../arquivos/tipos'
 import type { LocalDeEntrega } from '../tipos'
 import { preenchido, textoLimpo } from '../valores'
@@ -38,11 +39,15 @@ function doUsuario(
       ...['2', cnpj, ENDERECO, matricula, campoA(func.nome, 50), campoN(func.cpf, 11)],
       // Com a pontuação, o RG não caberia nas nove posições.
       ...[campoA(func.rg?.replace(/[^a-z0-9]/gi, ''), 9), brancos(4), campoD(func.dataNasc)],
-      ...[campoA(departamento, 45), campoA(func.cargo, 45), campoN(naoNegativo(dias), 3)],
+      ...[campoA(departamento, 45), campoA(func.cargo, 45), campoN(inteiroPositivo(dias), 3)],
     ],
     ...itens.map(({ codigo, nome, valorUnitarioCentavos, quantidade }) => [
       ...['3', cnpj, matricula, campoA(codigo, 6), campoA(nome, 50)],
-      ...[campoN(naoNegativo(valorUnitarioCentavos), 12), campoN(naoNegativo(quantidade), 3), campoA(cartao, 25)],
+      ...[
+        campoN(inteiroPositivo(valorUnitarioCentavos), 12),
+        campoN(inteiroPositivo(quantidade), 3),
+        campoA(cartao, 25),
+      ],
     ]),
   ]
   if (preenchido([func.logradouro, func.cep]))

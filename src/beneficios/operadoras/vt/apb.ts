@@ -1,7 +1,8 @@
 import { soDigitos } from '@/data/texto/basico'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { cpfCompleto, sexoDaFicha } from '../arquivos/pessoa'
-import { brancos, campoD, campoN, emLinhas, naoNegativo, semAcentos } from '../arquivos/posicional'
+import { brancos, campoD, campoN, emLinhas, semAcentos } from '../arquivos/posicional'
 import type { PedidoDeArquivo } from '../arquivos/tipos'
 import type { ItemDeValeTransporte } from '../itensDeValeTransporte'
 import { type LimitesDoLeiaute, type UsuarioDoArquivo, usuariosDoArquivo } from './usuarios'
@@ -107,8 +108,8 @@ const doItem = (
   [16, 15, 'A', matricula],
   [31, 15, 'A', item.codigo],
   [46, 60, 'A', item.nome],
-  [106, 14, 'N', naoNegativo(item.quantidade)],
-  [120, 14, 'N', naoNegativo(item.valorUnitarioCentavos / (dados.formatoValor === 'inteiro' ? 100 : 1))],
+  [106, 14, 'N', inteiroPositivo(item.quantidade)],
+  [120, 14, 'N', inteiroPositivo(item.valorUnitarioCentavos / (dados.formatoValor === 'inteiro' ? 100 : 1))],
   [134, 6, 'N', 0],
   [140, 10, 'A', cartao],
   [150, 1, 'A', 'N'],

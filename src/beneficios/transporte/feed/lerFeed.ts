@@ -1,5 +1,4 @@
-import { lerDecimalComCasas } from '@/data/texto/numeros'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo, lerDecimalComCasas } from '@/data/texto/numeros'
 import type { ModoDeTransporte } from '../../tipos'
 import { lerTabelaGtfs } from './gtfs'
 
@@ -47,7 +46,7 @@ export function lerTarifasDoFeed(fareAttributes: string, usos?: Usos | string | 
     // Dos dígitos: "4.35" vezes cem dá 434,99….
     const milionesimos = lerDecimalComCasas(price, 6)
     if (!tipo || !milionesimos.ok) return []
-    const precoCentavos = centavosInteiros(milionesimos.valor / 10_000)
-    return { fareId, precoCentavos, linhas: centavosInteiros(linhasDe[fareId]), ...tipo }
+    const precoCentavos = inteiroPositivo(milionesimos.valor / 10_000)
+    return { fareId, precoCentavos, linhas: inteiroPositivo(linhasDe[fareId]), ...tipo }
   })
 }

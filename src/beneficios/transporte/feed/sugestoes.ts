@@ -1,6 +1,6 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { centavosInteiros } from '@/folha/tabelas/tabelaDoMes'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import type { LugarDaTarifa, ModoDeTransporte, TarifaVt } from '../../tipos'
 import { tarifaQueOFeedAtualiza } from '../tarifas'
 import type { FeedDeTarifas } from './fontes'
@@ -69,7 +69,7 @@ function sugestaoDoModo(doModo: readonly TarifaDoFeed[], tabela: readonly Tarifa
   )[0]!
   const { modo, nome, precoCentavos } = eleita
   const atual = tarifaQueOFeedAtualiza(tabela, modo)
-  const atualCentavos = centavosInteiros(atual?.valorCentavos)
+  const atualCentavos = inteiroPositivo(atual?.valorCentavos)
   const variacaoPct = atualCentavos ? Math.round(((precoCentavos - atualCentavos) * 100) / atualCentavos) || 0 : 0
   return {
     modo,

@@ -7,7 +7,7 @@ import { type Dia, ehDiaIso, type Mes, type Periodo } from '@/data/calendario/di
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { centavosPositivos } from '@/faturamento/fatura/leitura'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
@@ -110,7 +110,7 @@ export function feriasNoCaixa(pedido: Pedido, baseLegal: BaseParaCalculo) {
     const pessoa = ativas.get(funcionarioId)
     const congelado = registro.valores?.liquidoCentavos
     const estimado = typeof congelado !== 'number'
-    const liquido = estimado ? estimar(registro, pessoa, data, pedido, baseLegal) : centavosPositivos(congelado)
+    const liquido = estimado ? estimar(registro, pessoa, data, pedido, baseLegal) : inteiroPositivo(congelado)
     const funcionarioNome = registro.funcionarioNome || pessoa?.nome || 'colaborador'
     if (typeof liquido === 'string') avisos.push(liquido)
     else
