@@ -153,6 +153,8 @@ export interface EscritaDeDespesa {
   op: 'criar' | 'mudar'
   id: string
   campos: Partial<LancamentoDaDespesa & { status: 'Pendente' | 'Cancelada' }>
+  /** A divisão como a pessoa a abriu: com outra guardada, a dela não a desfaz. */
+  rateioAoAbrir?: ParteDoRateio[]
   /** Só nascem pagos a linha importada de outro sistema e o pagamento em espécie. */
   jaPaga?: { em: Dia; contaBancariaId?: string }
 }

@@ -1,4 +1,4 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, iguais } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
@@ -10,6 +10,7 @@ import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '../contas/tip
 import {
   DESPESAS_POR_CHAMADA,
   type Despesa,
+  type EscritaDeDespesa,
   type OperacaoEmDespesa,
   ORIGEM_DA_PONTE,
   type RespostaDasDespesas,
@@ -17,6 +18,7 @@ import {
 import { ehDoFinanceiro } from '../direitos'
 import { SO_PELA_LIXEIRA } from '../pagar/recusaDaDespesa'
 import { idDaContaDaLinha } from '../rateio'
+import { temFolhaInventada } from './folhaInventada'
 import { gravarDespesas, lerDespesas } from './gravarDespesas'
 import { umId } from './umId'
 
@@ -79,20 +81,27 @@ const operacao = z.discriminatedUnion('op', [
     // Com o separador das partes de um rateio, a conta não se acharia mais pelo id.
     id: umId.refine((texto): boolean => idDaContaDaLinha(texto) === texto),
     campos,
+    rateioAoAbrir: z.array(parte).max(500).optional(),
     jaPaga: z.object({ em: dia, contaBancariaId: umId.optional() }).optional(),
   }),
   z.object({ op: z.literal('apagar'), id: umId }),
 ])
 
+const lancaAFolha = (operacao: OperacaoEmDespesa): operacao is EscritaDeDespesa =>
+  operacao.op === 'criar' && operacao.campos.origem === ORIGEM_DA_PONTE
+
 /** Lançar a folha cria, muda e apaga linhas de uma vez só: vale como editar. */
 const acaoDaOperacao = (operacao: OperacaoEmDespesa) =>
-  operacao.op === 'criar' && operacao.campos.origem !== ORIGEM_DA_PONTE ? 'inserir' : 'editar'
+  operacao.op === 'criar' && !lancaAFolha(operacao) ? 'inserir' : 'editar'
 
 /** A conta de uma rescisão ou de um pedido segue o que a gerou: reativada por aqui, pagaria o que foi desfeito. */
 function mexeNoEstadoAlheio(operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean {
   if (operacao.op !== 'mudar' || !atual?.origem || atual.origem === ORIGEM_DA_PONTE) return false
   return (operacao.campos.status ?? atual.status) !== atual.status
 }
+
+const desfazODeOutro = (operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean =>
+  operacao.op === 'mudar' && !!operacao.rateioAoAbrir && !iguais(operacao.rateioAoAbrir, atual?.rateio ?? [])
 
 async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: readonly OperacaoEmDespesa[]) {
   const ids = [...new Set(operacoes.flatMap(o => (o.op === 'criar' && o.jaPaga?.contaBancariaId) || []))]
@@ -132,6 +141,12 @@ export default funcao({
       ]
       await conferirLimites(contexto, { empresa: tocadas.map(({ empresaId }) => empresaId) })
       if (operacoes.some(uma => mexeNoEstadoAlheio(uma, guardadas.get(uma.id)))) throw recusa(SO_PELA_LIXEIRA)
+      if (await temFolhaInventada(t, ator.orgId, operacoes.filter(lancaAFolha)))
+        throw recusa('Estas linhas não estão na folha fechada do mês. Abra a folha de novo e lance outra vez.')
+      if (operacoes.some(uma => desfazODeOutro(uma, guardadas.get(uma.id))))
+        throw recusa(
+          'Outra pessoa mudou a divisão desta conta enquanto você editava, e nada foi gravado. Abra de novo e confira.',
+        )
       return gravarDespesas(t, ator, operacoes)
     }),
 })

@@ -44,6 +44,16 @@ test.each<[object, Campos, string]>([
   expect(await mudar(guardada, campos)).toContain(resposta)
 })
 
+test('a divisão que um colega acabou de mudar não se desfaz', async () => {
+  await banco.gravar(`${RAIZ}/despesas/d`, { ...CONTA, status: 'Pendente', rateio: [parte(900_00)] })
+  const dividir = (rateioAoAbrir: ReturnType<typeof parte>[]) => {
+    const campos = { rateio: [parte(400_00), parte(500_00)] }
+    return despesaGravar({ operacoes: [{ op: 'mudar', id: 'd', campos, rateioAoAbrir }] })
+  }
+  await expect(dividir([])).rejects.toThrow('Outra pessoa mudou a divisão')
+  expect((await dividir([parte(900_00)])).recusas).toEqual([])
+})
+
 test.each<[Campos, boolean]>([
   [{ valorCentavos: 90_000_00 }, false],
   [{ fornecedorId: 'f1' }, false],

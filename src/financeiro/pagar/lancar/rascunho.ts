@@ -131,5 +131,6 @@ export function lancamentoEditado(aoAbrir: Despesa, form: RascunhoDaDespesa): La
   const campos = Object.fromEntries(
     camposAlterados(aoAbrir, conta).map(campo => [campo, conta[campo as keyof RascunhoDaDespesa]]),
   )
-  return { operacoes: [{ op: 'mudar', id: aoAbrir.id, campos }] }
+  const { id, rateio: rateioAoAbrir = [] } = aoAbrir
+  return { operacoes: [{ op: 'mudar', id, campos, ...(campos.rateio && { rateioAoAbrir }) }] }
 }
