@@ -1,10 +1,11 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { setItem } from '@/data/gravacao/itens'
 import { conferirPedidoDaFolha, novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import type { Despesa } from '@/financeiro/despesa'
+import { despesaGravar } from '@/financeiro/pagar/chamadas'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { resultadoDeTeste } from '../calculo/paraTestes'
@@ -46,8 +47,11 @@ const vivas = async () =>
       .filter(({ status }) => status !== 'Cancelada')
       .map(({ id, valorCentavos }) => [id, valorCentavos]),
   )
-const lancar = (fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}) =>
-  lancarNoContasAPagar({
+const fechar = (fechada: FolhaFechada) =>
+  banco.transacao(t => gravarComLinhas(t, AMBIENTE, FOLHA_COM_LINHAS, fechada.id, fechada))
+async function lancar(fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}) {
+  await fechar(fechada)
+  return lancarNoContasAPagar({
     fechada,
     fechadas: [],
     lote: null,
@@ -57,6 +61,7 @@ const lancar = (fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}) =>
     confirmar: async () => false,
     ...resto,
   })
+}
 
 beforeEach(async () => {
   for (const colecao of ['despesas', 'beneficios_pedidos', 'config'])
@@ -121,8 +126,7 @@ test.each<[string, object, string, string[]]>([
   ['cancelado', { status: 'Cancelada' }, '', [SALARIO]],
 ])('lançamento antigo, sem empresa, %s', async (_, antigo, frase, ficam) => {
   const fechadas = [folha(null, ['p1', custa(5000_00)]), folha('e2', ['p1', custa(2000_00)])]
-  for (const outra of fechadas)
-    await banco.transacao(t => gravarComLinhas(t, AMBIENTE, FOLHA_COM_LINHAS, outra.id, outra))
+  for (const outra of fechadas) await fechar(outra)
   await gravar(`despesas/${DO_GRUPO}`, { origem: 'folha', status: 'Pendente', valorCentavos: 3000_00, ...antigo })
   expect(JSON.stringify((await lancar(folha('e1', ['p1', custa(3000_00)]), { fechadas }))?.quadro)).toContain(frase)
   expect(Object.keys(await vivas())).toEqual(ficam)
@@ -174,8 +178,32 @@ test('o arquivo do contador: 35 colunas, o aviso da estimativa, os lançamentos 
   expect(nomeDoCsvDaFolha('2026-05', 'Exemplo Ágil Ltda.')).toBe('folha-exemplo-agil-ltda-2026-05.csv')
 })
 
+test('quem não insere lança a folha que fechou, e nenhuma conta com o nome dela', async () => {
+  const permissoes = (acoes: object) => gravar(`usuarios/${servidor.uids.Financeiro}`, { permissoes: { acoes } })
+  await permissoes({ inserir: false, editar: true })
+  onTestFinished(async () => void (await permissoes({ inserir: true, editar: true })))
+  const fechada = folha('e1', ['p1', custa(3000_00)])
+  expect(await lancar(fechada)).toMatchObject({ deuCerto: true })
+  await gravar(`despesas/${SALARIO}`, { status: 'Pago' })
+
+  const [linha] = ponteDaFolha({ fechada: folha('e1', ['p1', custa(3200_00)]) }).despesas
+  const { id, ...campos } = linha!
+  const criar = (outroId: string, mais: object) =>
+    despesaGravar({ operacoes: [{ op: 'criar', id: outroId, campos: { ...campos, valorCentavos: 200_00, ...mais } }] })
+  const complemento = `${id}_compl1`
+  await expect(criar(complemento, {})).rejects.toThrow('não estão na folha fechada')
+  await fechar(folha('e1', ['p1', custa(3200_00)]))
+  for (const [outroId, mais] of [
+    ['inventada', {}],
+    [complemento, { valorCentavos: 200_01 }],
+    [complemento, { fornecedorNome: 'Eu' }],
+    [complemento, { competenciaFolha: '2026-04' }],
+  ] as const)
+    await expect(criar(outroId, mais)).rejects.toThrow('não estão na folha fechada')
+  expect((await criar(complemento, {})).ids).toEqual([complemento])
+})
+
 test('sem passar pela tela, não se mexe no que foi pago, não se paga, e o RH não lança', async () => {
-  const despesaGravar = noServidor<typeof import('@/financeiro/servidor/despesaGravar.funcao')>('despesaGravar')
   await gravar('despesas/paga', { origem: 'folha', status: 'Pendente', valorCentavos: 9_00, valorPagoCentavos: 1_00 })
   await gravar('despesas/manual', { status: 'Pendente', valorCentavos: 1_00 })
   for (const operacao of [
