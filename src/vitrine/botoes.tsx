@@ -1,9 +1,10 @@
-import { Copy, Download, FileText, Pencil, Plus, Trash2 } from 'lucide-react'
+import { Copy, FileText, Pencil, Plus, Trash2 } from 'lucide-react'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao, BotaoDeAcao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 
 const SITUACOES: [Tom, string][] = [
@@ -25,9 +26,7 @@ export function SecaoDeBotoes() {
         <CartaoTitulo>Botões</CartaoTitulo>
         <div className="flex flex-wrap items-center gap-2">
           <Botao icone={<Plus {...icone} />}>Admitir pessoa</Botao>
-          <Botao variante="secundario" icone={<Download {...icone} />}>
-            Exportar
-          </Botao>
+          <BotaoDeExportar exportar={() => false} />
           <Botao variante="fantasma">Limpar filtros</Botao>
           <Botao variante="escritorio">Conferir</Botao>
           <Botao variante="perigo">Desligar</Botao>

@@ -24,6 +24,7 @@ import {
   SubsecaoDoFormulario,
 } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 
@@ -48,6 +49,7 @@ function CamposDaPessoa() {
   const [nascimento, setNascimento] = useState('1988-05-17')
   const [admissao, setAdmissao] = useState('')
   const [salario, setSalario] = useState(184_250)
+  const [mes, setMes] = useState('2026-03')
   return (
     <GradeDoFormulario>
       <CampoForm label="Nome completo" required className={CAMPO_INTEIRO}>
@@ -72,6 +74,9 @@ function CamposDaPessoa() {
       </CampoForm>
       <CampoForm label="Salário">
         <CampoDinheiro valueCents={salario} onChangeCents={setSalario} />
+      </CampoForm>
+      <CampoForm label="Vale a partir da folha de">
+        <CampoMes valor={mes} aoMudar={setMes} />
       </CampoForm>
       <CampoForm label="Observação" className={CAMPO_INTEIRO}>
         <CaixaDeTexto placeholder="O que a equipe precisa saber" />

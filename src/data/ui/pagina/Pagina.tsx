@@ -28,7 +28,7 @@ export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
   const soParaOuvir = repetido && 'max-sm:sr-only'
   return (
     <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
-      <div className={juntarClasses('min-w-0 max-sm:w-full', !subtitulo && soParaOuvir)}>
+      <div className={juntarClasses('min-w-0', (!subtitulo && soParaOuvir) || 'max-sm:w-full')}>
         <h2 className={juntarClasses('text-xl font-semibold tracking-tight text-balance text-slate-900', soParaOuvir)}>
           {titulo ?? daTela}
         </h2>
