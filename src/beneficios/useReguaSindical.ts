@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { type ComAsChaves, chaveLigada } from '@/convencoes/regua/chaves'
 import type { Regua } from '@/convencoes/regua/registro'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -9,8 +8,8 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 /** O cadastro de sindicatos e convenções, lido só com a chave ligada. */
 export function useReguaSindical(config: ComAsChaves) {
   const chave = chaveLigada(config)
-  const sindicatos = useCollection<Sindicato>(chave ? 'sindicatos' : semColecao)
-  const instrumentos = useCollection<Instrumento>(chave ? 'instrumentos' : semColecao)
+  const sindicatos = useCollection(chave ? 'sindicatos' : semColecao)
+  const instrumentos = useCollection(chave ? 'instrumentos' : semColecao)
   const falha = [sindicatos, instrumentos]
     .map(({ error, semAcesso }) => semAcesso || (error && motivoDoErro(error)))
     .find(Boolean)

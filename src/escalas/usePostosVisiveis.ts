@@ -7,8 +7,8 @@ import type { Posto } from './tipos'
 export function usePostosVisiveis(): { data: Posto[]; loading: boolean } {
   const { role, profile } = useAuth()
   const ehCliente = role === 'Cliente'
-  const doCliente = useColecaoDoCliente<Posto>(ehCliente ? 'postos' : semColecao, profile?.clienteId)
-  const todos = useCollection<Posto>(ehCliente ? semColecao : 'postos')
+  const doCliente = useColecaoDoCliente(ehCliente ? 'postos' : semColecao, profile?.clienteId)
+  const todos = useCollection(ehCliente ? semColecao : 'postos')
   const { data, loading } = ehCliente ? doCliente : todos
   return { data, loading }
 }

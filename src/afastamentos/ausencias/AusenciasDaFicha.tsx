@@ -9,7 +9,6 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
-import type { Lotacao } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { AusenciasTab } from './AusenciasTab'
@@ -19,7 +18,7 @@ export function AusenciasDe({ pessoa: { id, empresaId } }: { pessoa: Pick<Funcio
   const { ator } = useAuth()
   const dela = onde('funcionarioId', '==', id)
   const ausencias = useOcorrencias(AUSENCIAS, dela)
-  const lotacoes = useCollection<Lotacao>('escalas', dela)
+  const lotacoes = useCollection('escalas', dela)
   const erro = ausencias.error ?? lotacoes.error
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
   if (ausencias.loading || lotacoes.loading) return <Esqueleto linhas={3} altura="h-12" />

@@ -9,7 +9,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { EscalaZerada } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -28,10 +27,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
   const { ator } = useAuth()
   const leSaude = useLeSaude()
   const saude = useSaudeDaPessoa(funcionarioId)
-  const zerados = useCollection<EscalaZerada>(
-    leSaude ? 'escalas_zeradas' : semColecao,
-    onde('funcionarioId', '==', funcionarioId),
-  )
+  const zerados = useCollection(leSaude ? 'escalas_zeradas' : semColecao, onde('funcionarioId', '==', funcionarioId))
   const [registrando, setRegistrando] = useState(false)
   const periodos = useMemo(() => agruparAusencias(ausencias), [ausencias])
   const cids = useMemo(() => new Set([...saude.porGrupo.values()].flatMap(({ cid }) => cid ?? [])), [saude.porGrupo])

@@ -11,7 +11,6 @@ import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import type { Ferias } from '../tipos'
 import { type ApuracaoDoDecimo, temDecimoNoAno } from './apuracao'
 import { PESSOAS_POR_APURACAO } from './decimoFechado'
 import { itensDoDecimo } from './itensDoDecimo'
@@ -63,8 +62,8 @@ export function useDecimo(ano: number) {
   const baseLegal = useFonteDaBase()
   const temServidor = useTemServidor()
   const parametros = useParametrosDP()
-  const quadro = useColecaoConferida<Funcionario>('funcionarios')
-  const ferias = useColecaoConferida<Ferias>(
+  const quadro = useColecaoConferida('funcionarios')
+  const ferias = useColecaoConferida(
     'ferias',
     onde('inicio', '>=', `${ano}-01-01`),
     onde('inicio', '<=', `${ano}-12-31`),

@@ -5,7 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useDoc } from '@/data/leituras/ganchos'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -54,7 +54,7 @@ export function useTrabalhoDoAquisitivo(
   const periodo = porPagar ? periodoDaMedia(ferias) : null
   const aoSair = lotacaoNoPeriodo(lotacoes, pessoa, { de: ferias.inicio, ate: ferias.inicio })
   const ponto = useRegistrosDoPonto(periodo, ferias.funcionarioId)
-  const risco = useDoc<RiscoDoPosto>('postos_risco', porPagar ? aoSair?.postoId : null)
+  const risco = useDoc('postos_risco', porPagar ? aoSair?.postoId : null)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
   const error = ponto.error ?? risco.error ?? (porPagar ? convencao.error : null)
   if (error || risco.loading || convencao.loading || (periodo && !ponto.registros)) return { error }

@@ -10,7 +10,6 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
-import type { EscalaZerada } from '@/escalas/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useLeSaude } from '../ausencias/saudeDaAusencia'
@@ -21,7 +20,7 @@ import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA } from './pendenciasDoInss'
 export function AfastamentosPeloInss() {
   const leSaude = useLeSaude()
   const { empresaSelecionada } = useEmpresa()
-  const { data, error } = useCollection<EscalaZerada>(
+  const { data, error } = useCollection(
     leSaude ? 'escalas_zeradas' : semColecao,
     onde('fimBusca', '>=', somarDias(hoje(), -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)),
   )

@@ -12,7 +12,6 @@ import { cuidaDoEsocial } from '@/esocial/direitos'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
-import type { EventoEsocial } from '@/esocial/tipos'
 import { useAuth } from '@/sessao/contexto'
 import {
   MENOR_MOTIVO_DE_DESFAZER,
@@ -55,10 +54,7 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
 export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer, ...doEsocial }: Props) {
   const notify = useToast()
   const { ator } = useAuth()
-  const { data: eventos } = useCollection<EventoEsocial>(
-    'esocial_eventos',
-    onde('referencia.funcionarioId', '==', func.id),
-  )
+  const { data: eventos } = useCollection('esocial_eventos', onde('referencia.funcionarioId', '==', func.id))
   const [ocupado, setOcupado] = useState(false)
   const [falha, setFalha] = useState<string | null>(null)
   const { termo, origem, dtDeslig, confirmadaEm, confirmadaPor } = rescisao

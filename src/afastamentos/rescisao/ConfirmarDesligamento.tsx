@@ -8,7 +8,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/esocial/ambiente'
 import { cuidaDoEsocial } from '@/esocial/direitos'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
@@ -64,7 +64,7 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
   const notify = useToast()
   const { ator } = useAuth()
   const pode = !!ator && cuidaDoEsocial(ator)
-  const { data: doEsocial, loading } = useDoc<ConfigDoEsocial>('esocial_config', pode ? func.empresaId : null)
+  const { data: doEsocial, loading } = useDoc('esocial_config', pode ? func.empresaId : null)
   const [ocupado, setOcupado] = useState(false)
   const [falha, setFalha] = useState<string | null>(null)
   if (!pode) return null

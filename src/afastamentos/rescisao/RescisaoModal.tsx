@@ -60,7 +60,7 @@ function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto 
 }
 
 export function RescisaoModal(props: PropsDoAcerto) {
-  const { data: func, loading } = useDoc<Funcionario>('funcionarios', props.funcionarioId)
+  const { data: func, loading } = useDoc('funcionarios', props.funcionarioId)
   return (
     <Janela open size="xl" title="Acerto de contas" subtitulo={func?.nome} onClose={props.aoFechar}>
       <div className="flex flex-col gap-4 text-sm">

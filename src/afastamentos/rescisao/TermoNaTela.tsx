@@ -1,5 +1,5 @@
 import { Printer } from 'lucide-react'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -80,7 +80,7 @@ interface PropsDeImprimir {
 export function ImprimirOTermo({ func, entrada, termo, bloqueio }: PropsDeImprimir) {
   const notify = useToast()
   const daCasa = marcaDaIdentidade(useIdentidadeVisual())
-  const { data: empresa, loading } = useDoc<Empresa>('empresas', func.empresaId)
+  const { data: empresa, loading } = useDoc('empresas', func.empresaId)
   function imprimir() {
     const marca = { ...daCasa, logoDataUrl: empresa?.logoDataUrl || daCasa.logoDataUrl }
     const problema =

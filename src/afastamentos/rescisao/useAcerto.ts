@@ -8,7 +8,6 @@ import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import type { Lotacao } from '@/escalas/tipos'
 import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
@@ -37,7 +36,7 @@ const restricoesDa = ({ filtros }: Busca) => filtros.map(filtro => onde(...filtr
 
 /** Ao vivo. Nada vem enquanto faltar uma parte: meia leitura daria um termo errado, ou nenhuma garantia. */
 function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
-  const lotacoes = useColecaoConferida<Lotacao>('escalas', ...restricoesDa(buscaDasLotacoes(funcionarioId)))
+  const lotacoes = useColecaoConferida('escalas', ...restricoesDa(buscaDasLotacoes(funcionarioId)))
   const leituras = buscasDoAcerto(funcionarioId, competencia, lotacoes.data).map(busca => ({
     ...busca,
     // biome-ignore lint/correctness/useHookAtTopLevel: as buscas são sempre as mesmas, na mesma ordem

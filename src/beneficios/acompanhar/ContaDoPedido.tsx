@@ -58,9 +58,9 @@ function Conta({ conta, postos }: { conta: Despesa; postos: ReadonlyMap<string, 
 }
 
 function NoFinanceiro({ pedido: { id, competencia } }: { pedido: CabecalhoDoPedido }) {
-  const { data: despesas } = useCollection<Despesa>('despesas', onde('dataCompetencia', '==', `${competencia}-01`))
+  const { data: despesas } = useCollection('despesas', onde('dataCompetencia', '==', `${competencia}-01`))
   const { data: pedidos, loading, error } = usePedidos([['competencia', '==', competencia]])
-  const postos = mapaPorId(useCollection<Posto>('postos').data)
+  const postos = mapaPorId(useCollection('postos').data)
   const alertas = [
     ...conflitosFolhaPedido(despesas, pedidos).filter(({ pedidoId }) => pedidoId === id && !loading && !error),
     ...comprasEmDobroNosPedidos(pedidos, despesas).filter(compra => compra.pedidos.includes(id)),

@@ -1,7 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Download } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -37,7 +36,7 @@ const beneficioPedidoArquivo =
 /** Só para mostrar: o arquivo que se baixa é o que o servidor gera e registra. */
 function usePreviaDoArquivo(pedido: CabecalhoDoPedido, linhas: LinhasDoPedido, tradutorId?: string) {
   const { config, loading } = useParametrosDP()
-  const empresas = useCollection<Empresa>('empresas')
+  const empresas = useCollection('empresas')
   const baseLegal = useFonteDaBase()
   const lendo = loading || empresas.loading
   return useMemo(() => {

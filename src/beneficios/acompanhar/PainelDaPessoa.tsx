@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
@@ -7,7 +6,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { Posto } from '@/escalas/tipos'
 import { emConferencia } from '../pedidos/movimento'
 import { preparaPedidos } from '../pedidos/quemPode'
 import type { LinhaDoPedido } from '../pedidos/tipos'
@@ -75,8 +73,8 @@ function PorQue({ linha, semAbatimento }: { linha: LinhaDoPedido; semAbatimento?
 export function PainelDaPessoa({ tela, linha, aoFechar }: PropsDaJanela & { linha: LinhaDoPedido }) {
   const { nome, cargo, postoId, postoNome, matricula, cartao } = linha
   const [ajustando, setAjustando] = useState(false)
-  const posto = useDoc<Posto>('postos', postoId).data
-  const cliente = useDoc<Cliente>('clientes', posto?.clienteId).data
+  const posto = useDoc('postos', postoId).data
+  const cliente = useDoc('clientes', posto?.clienteId).data
   const avisos = avisosDaPessoa(tela.avisos, nome)
   const quemE = [cargo, postoNome, cliente?.nome, matricula && `matrícula ${matricula}`, cartao && `cartão ${cartao}`]
   const ajusta = emConferencia(tela.pedido) && preparaPedidos(tela.ator)

@@ -1,12 +1,11 @@
 import { useMemo } from 'react'
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
-import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lotacaoAtivaPorPessoa, postosDasPessoas } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { camadasDaPessoa } from '../compraDeBeneficio'
@@ -18,7 +17,7 @@ import { competenciaAtual } from './perfis'
 
 /** Quem pode ter um perfil: os empregados que não saíram. */
 export function useFichasAtivas() {
-  const { data, loading, error, semAcesso } = useCollection<Funcionario>('funcionarios')
+  const { data, loading, error, semAcesso } = useCollection('funcionarios')
   const fichas = useMemo(() => data.filter(ficha => estaAtiva(ficha) && naoEhFreelancer(ficha)), [data])
   return { fichas, loading, erro: semAcesso || (error && mensagemDeErro(error, 'procurar quem está sem perfil')) }
 }
@@ -40,8 +39,8 @@ export function useCobertura(perfis: readonly PerfilBeneficio[], fichas: Funcion
 
 /** Pelo que está salvo. */
 export function useDivergenciasNoPat(fichas: Funcionario[], config: ParametrosDoDp) {
-  const escalas = useCollection<Lotacao>('escalas')
-  const postos = useCollection<Posto>('postos')
+  const escalas = useCollection('escalas')
+  const postos = useCollection('postos')
   const { regua, carregando } = useReguaSindical(config)
   const pronto = !carregando && !escalas.loading && !postos.loading
   return useMemo(() => {
@@ -67,9 +66,9 @@ export function useDivergenciasNoPat(fichas: Funcionario[], config: ParametrosDo
 
 export function useCandidatosAoPerfil() {
   const { fichas, loading, erro } = useFichasAtivas()
-  const escalas = useCollection<Lotacao>('escalas')
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes')
+  const escalas = useCollection('escalas')
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes')
   const candidatos = useMemo(
     () => candidatosAoPerfil(fichas, postosDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: [] })),
     [fichas, escalas.data, postos.data],

@@ -24,7 +24,6 @@ import { ROTULOS_DO_TOMADOR } from '@/faturamento/tomador'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import type { Oportunidade } from '@/vendas/leads'
 import { type ContatosDosClientes, useContatosDosClientes } from '@/vendas/useContatosDosClientes'
 import type { Cliente } from '../tipos'
 import { ColunaQuemRecebe } from './ColunaQuemRecebe'
@@ -68,11 +67,11 @@ const SEM_FILTROS = { situacao: '', tomador: '', responsavel: '' }
 export function ClientesPage() {
   const { ator } = useAuth()
   const notify = useToast()
-  const { data, loading, error } = useCollection<Cliente>('clientes')
+  const { data, loading, error } = useCollection('clientes')
   const contatos = useContatosDosClientes()
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const idDoLead = parametros.get('doLead')
-  const doLead = useDoc<Oportunidade>('oportunidades', idDoLead)
+  const doLead = useDoc('oportunidades', idDoLead)
   const [aberta, setAberta] = useState<{ cliente: Cliente | null } | null>(null)
   const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)

@@ -71,7 +71,7 @@ const COLUNAS = [
 export function EmpresasPage() {
   const { ator } = useAuth()
   const notify = useToast()
-  const { data, loading, error } = useCollection<Empresa>('empresas')
+  const { data, loading, error } = useCollection('empresas')
   const { data: pessoas, loading: contando } = useQuadroDaEquipe()
   const [aberta, setAberta] = useState<{ empresa: Empresa | null } | null>(null)
   const [endereco] = useSearchParams()

@@ -13,5 +13,5 @@ export interface QuadroDaEquipe extends RespostaDaColecao<Funcionario> {
 export function useQuadroDaEquipe(): QuadroDaEquipe {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const ehOQuadro = !podeLerFichaCompleta(role, permissoes, isSuperAdmin)
-  return { ...useCollection<Funcionario>(ehOQuadro ? 'funcionarios_quadro' : 'funcionarios'), ehOQuadro }
+  return { ...useCollection(ehOQuadro ? 'funcionarios_quadro' : 'funcionarios'), ehOQuadro }
 }

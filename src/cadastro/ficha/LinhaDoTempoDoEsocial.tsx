@@ -54,7 +54,7 @@ function Entrada({ entrada, exclusao }: { entrada: EntradaDaLinhaDoTempo; exclus
 export function LinhaDoTempoDoEsocial({ ficha: { id } }: PropsDaAba) {
   const { ator } = useAuth()
   const le = ator !== null && leColecaoInteira('esocial_eventos', ator)
-  const { data: eventos } = useCollection<EventoEsocial>(
+  const { data: eventos } = useCollection(
     id && le ? 'esocial_eventos' : semColecao,
     onde('referencia.funcionarioId', '==', id ?? ''),
   )

@@ -8,13 +8,12 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
-import type { Posto } from '@/escalas/tipos'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
+import type { Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
@@ -89,10 +88,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const notify = useToast()
   const { empresaSelecionada } = useEmpresa()
   const pode = useMemo(() => direitosNaFicha(ator, id === null), [ator, id])
-  const registro = useDoc<Funcionario>(pode.lerTudo ? 'funcionarios' : 'funcionarios_quadro', id)
+  const registro = useDoc(pode.lerTudo ? 'funcionarios' : 'funcionarios_quadro', id)
   const daPessoa = useLotacoesDaFicha(id)
-  const { data: empresas } = useCollection<Empresa>('empresas')
-  const { data: postos } = useCollection<Posto>('postos')
+  const { data: empresas } = useCollection('empresas')
+  const { data: postos } = useCollection('postos')
   const { config, loading: esperandoParametros } = useParametrosDP()
   const [guardado, setRascunho] = useState<Rascunho>({ de: id, ...SEM_MUDANCAS })
   const [salvando, setSalvando] = useState(false)

@@ -3,14 +3,13 @@ import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import type { Lotacao } from '@/escalas/tipos'
 import { LOTACOES_ATIVAS } from '../lista/useRegistrosDaLista'
 
 /** Sem rede, quem só foi visto na lista pareceria sem lotação, e salvar lhe daria outra: vale a que a lista guardou. */
 export function useLotacoesDaFicha(id: string | null) {
-  const dela = useCollection<Lotacao>(id ? 'escalas' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const dela = useCollection(id ? 'escalas' : semColecao, onde('funcionarioId', '==', id ?? ''))
   const nenhuma = !!id && !dela.loading && !dela.data.length
-  const { data: ativas } = useCollection<Lotacao>(nenhuma ? 'escalas' : semColecao, LOTACOES_ATIVAS)
+  const { data: ativas } = useCollection(nenhuma ? 'escalas' : semColecao, LOTACOES_ATIVAS)
   const data = useMemo(
     () => (nenhuma ? ativas.filter(({ funcionarioId }) => funcionarioId === id) : dela.data),
     [nenhuma, ativas, id, dela.data],

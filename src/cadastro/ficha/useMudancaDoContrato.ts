@@ -5,7 +5,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { EventoEsocial } from '@/esocial/tipos'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import {
@@ -72,7 +71,7 @@ function termosPropostos({ salario, cargo, esocial }: Mexidos): TermosDoContrato
 function useS2206ACaminho(funcionarioId: string | undefined): SituacoesDoS2206 | null {
   const { ator } = useAuth()
   const le = !!funcionarioId && ator !== null && leColecaoInteira('esocial_eventos', ator)
-  const { data, loading, error } = useCollection<EventoEsocial>(
+  const { data, loading, error } = useCollection(
     le ? 'esocial_eventos' : semColecao,
     onde('referencia.funcionarioId', '==', funcionarioId ?? ''),
   )

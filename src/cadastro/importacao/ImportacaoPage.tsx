@@ -11,7 +11,6 @@ import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useNavegar } from '@/shell/inicio/navegar'
-import type { Empresa, Funcionario } from '../tipos'
 import { ConferenciaDaPlanilha, type PlanilhaEscolhida } from './ConferenciaDaPlanilha'
 import { EscolhaDaPlanilha } from './EscolhaDaPlanilha'
 import { FaxinaDoCadastro } from './FaxinaDoCadastro'
@@ -24,8 +23,8 @@ import { ResultadoDaImportacao } from './ResultadoDaImportacao'
 /** O cadastro inteiro, menos enquanto a importação anda: refazer a lista a cada ficha gravada travaria a página. */
 function useCadastro(importando: boolean) {
   const parametros = useParametrosDP()
-  const fichas = useCollection<Funcionario>(importando ? semColecao : 'funcionarios')
-  const empresas = useCollection<Empresa>('empresas')
+  const fichas = useCollection(importando ? semColecao : 'funcionarios')
+  const empresas = useCollection('empresas')
   return useMemo(() => ({ parametros, fichas, empresas }), [parametros, fichas, empresas])
 }
 

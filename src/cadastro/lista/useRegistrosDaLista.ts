@@ -2,13 +2,10 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useFontesDaFrequencia } from '@/ponto/frequencia/useFrequencia'
-import type { RostoCadastrado } from '@/ponto/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
 import { fichasSuspeitas } from '../importacao/faxinaCadastro'
-import type { Cliente, Empresa } from '../tipos'
 import { semFreelancers } from '../vinculo'
 import { montarPessoasDaLista } from './pessoasDaLista'
 
@@ -18,11 +15,11 @@ export const LOTACOES_ATIVAS = onde('status', 'in', ['Ativo', null])
 export function useRegistrosDaLista(hoje: Dia) {
   const quadro = useQuadroDaEquipe()
   const { pertenceEmpresa } = useEmpresa()
-  const { data: empresas } = useCollection<Empresa>('empresas')
-  const { data: lotacoes } = useCollection<Lotacao>('escalas', LOTACOES_ATIVAS)
-  const { data: postos } = useCollection<Posto>('postos')
-  const { data: clientes } = useCollection<Cliente>('clientes')
-  const rostos = useCollection<RostoCadastrado>('rostos_cadastrados', onde('ativo', '==', true))
+  const { data: empresas } = useCollection('empresas')
+  const { data: lotacoes } = useCollection('escalas', LOTACOES_ATIVAS)
+  const { data: postos } = useCollection('postos')
+  const { data: clientes } = useCollection('clientes')
+  const rostos = useCollection('rostos_cadastrados', onde('ativo', '==', true))
   const frequencias = useFontesDaFrequencia(postos)
   const { data: todas, ehOQuadro } = quadro
 

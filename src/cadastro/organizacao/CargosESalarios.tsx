@@ -21,7 +21,6 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
-import type { Empresa, Funcionario } from '../tipos'
 import { AcrescentarNome } from './AcrescentarNome'
 import type { LinhaDeCargo } from './edicaoDosCargos'
 import { acrescentarCargo, puxarDaConvencao, salvarCargos } from './gravarCargos'
@@ -60,7 +59,7 @@ const COLUNAS: readonly [nome: string, classe?: string][] = [
 /** As convenções em vigor: a daqui primeiro, e só elas para conferir pisos. */
 function useConvencoesDaqui({ localPadrao }: ParametrosDoDp) {
   const { convencoes, carregando, erro } = useConvencoes()
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   return useMemo(() => {
     const cnpjs = new Set(empresas.map(({ cnpj }) => cnpj?.replace(/\W/g, '') ?? ''))
     const ufs = new Set([localPadrao?.uf, ...empresas.map(e => e.enderecoPartes?.uf)].filter(uf => !!uf))
@@ -86,7 +85,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
     return convencoes.todas.filter(c => convencoes.daqui.includes(c) || deOrigem.has(c.id))
   }, [convencoes, config.cargos])
   const cargos = useCargosDaTela(config.cargos, comPiso)
-  const pessoas = useCollection<Funcionario>(cargos.mudou ? 'funcionarios_quadro' : semColecao)
+  const pessoas = useCollection(cargos.mudou ? 'funcionarios_quadro' : semColecao)
 
   const [janela, setJanela] = useState<'convencao' | 'historico' | null>(null)
   const [pdf, setPdf] = useState<string | null>(null)

@@ -215,7 +215,7 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
   const envio = useEnvio(pessoa.id)
   const [vendo, setVendo] = useState<{ url: string; nome: string } | null>(null)
   const [outro, setOutro] = useState('outro')
-  const { data, loading, error } = useCollection<DocumentoDaPessoa>(
+  const { data, loading, error } = useCollection(
     pessoa.id ? 'funcionarios_documentos' : semColecao,
     onde('funcionarioId', '==', pessoa.id),
   )

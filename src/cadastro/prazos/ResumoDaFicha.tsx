@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -9,7 +8,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { feriasVencidas } from '@/folha/ferias/periodos'
 import type { ChaveDaAba, PropsDaAba } from '../ficha/contrato'
-import { type DocumentoDaPessoa, situacaoDosPapeis } from '../papeis/situacaoDosPapeis'
+import { situacaoDosPapeis } from '../papeis/situacaoDosPapeis'
 import { ehEmpregado } from '../vinculo'
 import { type Completude, completudeDaFicha } from './completude'
 import { type PrazoDaFicha, prazosDaFicha, type TomDoPrazo } from './prazosDaFicha'
@@ -107,8 +106,8 @@ export function ResumoDaFicha({ ficha: { guardada: ficha, irParaAba, pode } }: P
   // Do quadro reduzido pareceria faltar quase tudo.
   const guardada = pode.lerTudo ? ficha : null
   const daPessoa = onde('funcionarioId', '==', guardada?.id ?? '')
-  const documentos = useCollection<DocumentoDaPessoa>(guardada ? 'funcionarios_documentos' : semColecao, daPessoa)
-  const ferias = useCollection<Ferias>(guardada ? 'ferias' : semColecao, daPessoa)
+  const documentos = useCollection(guardada ? 'funcionarios_documentos' : semColecao, daPessoa)
+  const ferias = useCollection(guardada ? 'ferias' : semColecao, daPessoa)
   const resumo = useMemo(() => {
     if (!guardada) return null
     const papeis = situacaoDosPapeis(guardada, documentos.data, hoje)

@@ -17,7 +17,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import type { Prestador } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -41,7 +40,7 @@ function useFila() {
   const hoje = diaDeHoje()
   const { pertenceEmpresa } = useEmpresa()
   const quadro = useQuadroDaEquipe()
-  const prestadores = useCollection<Prestador>('prestadores')
+  const prestadores = useCollection('prestadores')
   const fila = useMemo(
     () =>
       filaDosVigilantes(quadro.data, prestadores.data, hoje).filter(

@@ -7,8 +7,6 @@ import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
-import type { Lotacao } from '@/escalas/tipos'
-import type { BiometriaFacial } from '@/ponto/tipos'
 import { orgIdAtual } from '@/sessao/ambiente'
 import type { RespostaDoApagamento } from '../servidor/apagarTudo'
 import type { RespostaDoHistorico } from '../servidor/excluirSemHistorico'
@@ -65,9 +63,9 @@ export async function excluirFicha(fichaId: string): Promise<void> {
 /** Tira a pessoa dos postos e do relógio: acha só o que ainda está ativo, e por isso pode ser repetida. */
 async function desativarLotacoesERostos(fichaId: string): Promise<{ escalas: number; rostos: number }> {
   const daPessoa = onde('funcionarioId', '==', fichaId)
-  const escalas = await lerUmaVez<Lotacao>('escalas', daPessoa, onde('status', '==', 'Ativo'))
+  const escalas = await lerUmaVez('escalas', daPessoa, onde('status', '==', 'Ativo'))
   await Promise.all(escalas.map(({ id }) => gravarLotacao(id, { status: 'Inativo' }, { motivo: 'saída da empresa' })))
-  const rostos = await lerUmaVez<BiometriaFacial>('biometria', daPessoa, onde('ativo', '==', true))
+  const rostos = await lerUmaVez('biometria', daPessoa, onde('ativo', '==', true))
   await Promise.all(rostos.map(({ id }) => updateItem('biometria', id, { ativo: false })))
   return { escalas: escalas.length, rostos: rostos.length }
 }

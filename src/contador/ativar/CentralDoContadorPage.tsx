@@ -1,5 +1,4 @@
 import { Suspense, useEffect, useRef, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -66,7 +65,7 @@ interface PropsDosPaineis {
 function Paineis({ aberta, irPara, lerDeNovo }: PropsDosPaineis) {
   const { orgId, ator, isSuperAdmin } = useAuth()
   const marca = useMarcaDaCentral()
-  const empresas = useCollection<Empresa>('empresas')
+  const empresas = useCollection('empresas')
   const vinculos = useCollection<AcessoDoContador>(VINCULOS)
   const esperando = <Esqueleto linhas={5} altura="h-12" />
   if (empresas.loading || vinculos.loading) return esperando

@@ -12,7 +12,6 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import type { Contrato } from '@/faturamento/tipos'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { nomeDoContador } from '../convidar/vinculo'
@@ -61,7 +60,7 @@ export function ValoresPublicados() {
   const [busca, setBusca] = useState('')
   const publicados = onde('situacao', '==', 'publicado')
   const { dados, carregando, erro } = useLeituraDaCentral<ValorDoContador>(orgId, VALORES, 'ler os valores', publicados)
-  const contratos = useCollection<Contrato>('contratos').data
+  const contratos = useCollection('contratos').data
   const dePara = chavesDoDePara(usePlanoDeContas().categorias)
   if (erro) return <ErroComTentar mensagem={erro} aoTentar={tentarEmpresas} />
   if (carregando) return <Esqueleto linhas={5} altura="h-12" />

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -25,7 +24,7 @@ const TITULO = 'Solicitar ajuste ao contador'
 export function JanelaDoPedido(props: { alcance: NomeDoAlcance; tela: string; aoFechar: () => void }) {
   const { alcance, tela, aoFechar } = props
   const { orgId } = useAuth()
-  const empresas = useCollection<Empresa>('empresas').data.filter(({ ativo }) => ativo !== false)
+  const empresas = useCollection('empresas').data.filter(({ ativo }) => ativo !== false)
   const [campos, setCampos] = useState({ empresaId: '', chave: '', valorSugerido: '', motivo: '' })
   const [enviado, setEnviado] = useState(false)
   const { indo, erro, rodar } = useAcaoDaCentral()

@@ -3,7 +3,7 @@ import type { PoliticaBeneficio } from '@/beneficios/tipos'
 import { setItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { Instrumento, Sindicato } from '../instrumentos'
+import type { Instrumento } from '../instrumentos'
 import { acordo, convencao, versoes } from '../regua/paraTestes'
 import { gravarSindicato, sindicatoEmEdicao } from './gravarSindicato'
 import { instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
@@ -19,8 +19,8 @@ import { textosDoDinheiro } from './pessoas/textosDoDinheiro'
 
 await entrarNoAmbienteDeTeste('RH')
 const lerRegua = async () => ({
-  sindicatos: await lerUmaVez<Sindicato>('sindicatos'),
-  instrumentos: await lerUmaVez<Instrumento>('instrumentos'),
+  sindicatos: await lerUmaVez('sindicatos'),
+  instrumentos: await lerUmaVez('instrumentos'),
 })
 
 test('o sindicato novo se guarda pelo CNPJ, uma vez só', async () => {

@@ -1,17 +1,14 @@
 import { useMemo } from 'react'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { veTodosOsPostos } from '@/folha/direitos'
 import { type ParametrosDaTela, useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import type { Instrumento, Sindicato } from '../instrumentos'
 import { cuidaDosSindicatos } from '../regua/regrasDeGravacao'
 import type { Cadastros } from './cadastros'
 
@@ -25,12 +22,12 @@ export function useTelaDosSindicatos() {
   const { ator } = useAuth()
   const { config, salvar, ...parametros } = useParametrosDP()
   const { convencoes, ...biblioteca } = useConvencoes()
-  const sindicatos = useColecaoConferida<Sindicato>('sindicatos')
-  const instrumentos = useColecaoConferida<Instrumento>('instrumentos')
-  const empresas = useColecaoConferida<Empresa>('empresas')
-  const pessoas = useColecaoConferida<Funcionario>('funcionarios')
-  const postos = useColecaoConferida<Posto>('postos')
-  const lotacoes = useColecaoConferida<Lotacao>('escalas')
+  const sindicatos = useColecaoConferida('sindicatos')
+  const instrumentos = useColecaoConferida('instrumentos')
+  const empresas = useColecaoConferida('empresas')
+  const pessoas = useColecaoConferida('funcionarios')
+  const postos = useColecaoConferida('postos')
+  const lotacoes = useColecaoConferida('escalas')
 
   const leituras = [sindicatos, instrumentos, empresas, pessoas, postos, lotacoes]
   const falhas = leituras.map(

@@ -1,17 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import type { Lotacao, Posto } from '../tipos'
 import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
 import { criarQuadro, diasSeguidos } from './quadro'
 import { useTurnosDoQuadro } from './useTurnosDoQuadro'
@@ -19,7 +15,7 @@ import { useTurnosDoQuadro } from './useTurnosDoQuadro'
 export function useAusenciasDoPeriodo(periodo: Periodo) {
   const buscas = buscasDoPonto(periodo)
   const ocorrencias = useOcorrencias('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
-  const ferias = useCollection<Ferias>('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
+  const ferias = useCollection('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
   return {
     ocorrencias: ocorrencias.data,
     ferias: ferias.data,
@@ -32,11 +28,11 @@ export function useAusenciasDoPeriodo(periodo: Periodo) {
 export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const intervalo = { de: inicio, ate: somarDias(inicio, periodo - 1) }
   const lidos = {
-    postos: useCollection<Posto>('postos'),
-    escalas: useCollection<Lotacao>('escalas'),
+    postos: useCollection('postos'),
+    escalas: useCollection('escalas'),
     funcionarios: useQuadroDaEquipe(),
-    clientes: useCollection<Cliente>('clientes'),
-    contratos: useCollection<Contrato>('contratos'),
+    clientes: useCollection('clientes'),
+    contratos: useCollection('contratos'),
     ausencias: useAusenciasDoPeriodo(intervalo),
     turnos: useTurnosDoQuadro(intervalo),
     foraDaVista: useRemanejosForaDaVista(inicio),

@@ -5,7 +5,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { estiloDoAviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import type { Turno } from '../tipos'
 import { descansosCurtos } from './conflitoDaNoite'
 import { daPessoa, entreOsDias } from './historicoDaEscala'
 import type { LotacaoConferida, NomeDoPosto } from './periodosDeTrabalho'
@@ -34,7 +33,7 @@ function Descansos({
   aoTentar,
 }: PropsDaLeitura) {
   const ateISO = somarDias(deISO, dias - 1)
-  const { data, loading, error } = useCollection<Turno>(
+  const { data, loading, error } = useCollection(
     'turnos',
     daPessoa(funcionarioId),
     ...entreOsDias(somarDias(deISO, -1), somarDias(ateISO, 1)),

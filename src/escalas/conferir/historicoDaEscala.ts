@@ -26,7 +26,7 @@ export const entreOsDias = (de: Dia, ate: Dia): Restricao[] => [onde('data', '>=
 export const daPessoa = (funcionarioId: string): Restricao => onde('funcionarioId', '==', funcionarioId)
 
 export const turnosDaPessoa = (funcionarioId: string, de: Dia, ate: Dia): Promise<Turno[]> =>
-  lerUmaVez<Turno>('turnos', daPessoa(funcionarioId), ...entreOsDias(de, ate))
+  lerUmaVez('turnos', daPessoa(funcionarioId), ...entreOsDias(de, ate))
 
 async function lerAusencias(comDetalhes: boolean, ...filtros: Restricao[]): Promise<Ausencia[]> {
   const semMotivos = (erro: unknown) => {
@@ -44,7 +44,7 @@ async function turnosDoEscopo({ postoIds, funcionarioIds }: EscopoDoHistorico, d
   const emGrupos = (campo: string, ids: readonly string[]) =>
     Array.from({ length: Math.ceil(ids.length / IDS_POR_CONSULTA) }, (_, i) => {
       const grupo = ids.slice(i * IDS_POR_CONSULTA, (i + 1) * IDS_POR_CONSULTA)
-      return lerUmaVez<Turno>('turnos', onde(campo, 'in', grupo), ...entreOsDias(de, ate))
+      return lerUmaVez('turnos', onde(campo, 'in', grupo), ...entreOsDias(de, ate))
     })
   const lidos = await Promise.all([...emGrupos('postoId', postoIds), ...emGrupos('funcionarioId', funcionarioIds)])
   return [...new Map(lidos.flat().map(turno => [turno.id, turno])).values()]
@@ -58,13 +58,13 @@ export async function historicoDaEscalaNoPeriodo(
   comDetalhes = false,
 ): Promise<HistoricoDaEscala> {
   const desde = limitesDoPeriodo({ de, ate }).de
-  const lendoMovimentos = lerUmaVez<MovimentoDoPosto>('postos_movimentos', onde('em', '>=', desde))
+  const lendoMovimentos = lerUmaVez('postos_movimentos', onde('em', '>=', desde))
   const [movimentos, ausencias, turnos] = await Promise.all([
     lendoMovimentos,
     lerAusencias(comDetalhes, ...entreOsDias(somarDias(de, -DIAS_DA_AUSENCIA_MAIS_LONGA), ate)),
     escolher
       ? lendoMovimentos.then(lidos => turnosDoEscopo(escolher(lidos), de, ate))
-      : lerUmaVez<Turno>('turnos', ...entreOsDias(de, ate)),
+      : lerUmaVez('turnos', ...entreOsDias(de, ate)),
   ])
   const ocorrencias = ausencias.filter(({ data, dataFim = data }) => data >= de || dataFim >= de)
   return { turnos, ocorrencias, movimentos }
@@ -96,7 +96,7 @@ export async function historicoDaPessoa(
   const [turnos, ocorrencias, movimentos] = await Promise.all([
     turnosDaPessoa(funcionarioId, de, ate),
     lerAusencias(comDetalhes, daPessoa(funcionarioId)),
-    lerUmaVez<MovimentoDoPosto>('postos_movimentos', daPessoa(funcionarioId)),
+    lerUmaVez('postos_movimentos', daPessoa(funcionarioId)),
   ])
   return { turnos, ocorrencias, movimentos }
 }

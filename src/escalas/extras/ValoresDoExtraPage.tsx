@@ -1,6 +1,5 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -43,9 +42,9 @@ const confirmarExclusao = (funcao: string, onde: string) =>
 export function ValoresDoExtraPage() {
   const { ator } = useAuth()
   const notify = useToast()
-  const { data: tabela, loading, error } = useCollection<ValorDoExtraNaTabela>('extras_tabela')
-  const { data: postos } = useCollection<Posto>('postos')
-  const clientes = mapaPorId(useCollection<Cliente>('clientes').data)
+  const { data: tabela, loading, error } = useCollection('extras_tabela')
+  const { data: postos } = useCollection('postos')
+  const clientes = mapaPorId(useCollection('clientes').data)
   const { cargos } = useParametrosDP().config
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [aberta, abrir] = useState<Partial<ValorDoExtraNaTabela> | null>(null)

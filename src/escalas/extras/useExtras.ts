@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -12,7 +11,6 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useEmpresa } from '@/sessao/empresa'
 import { entreOsDias } from '../conferir/historicoDaEscala'
-import type { Extra } from '../tipos'
 import { extrasEmOrdem, SITUACOES_DO_EXTRA, SITUACOES_PENDENTES, VINCULOS_DO_EXTRA } from './extra'
 
 const CAMPOS = ['postoId', 'clienteId', 'funcao', 'vinculo', 'status'] as const
@@ -24,11 +22,11 @@ const SITUACOES = Object.entries(SITUACOES_DO_EXTRA).map(([id, { rotulo }]) => (
 
 /** Os extras de um período ou, sem ele, os pendentes de qualquer data; e os filtros que os estreitam. */
 export function useExtras(periodo: Periodo | null) {
-  const { data, loading, error } = useCollection<Extra>(
+  const { data, loading, error } = useCollection(
     periodo && !periodoValido(periodo) ? semColecao : 'extras',
     ...(periodo ? entreOsDias(periodo.de, periodo.ate) : [onde('status', 'in', [...SITUACOES_PENDENTES])]),
   )
-  const { data: listaDeClientes } = useCollection<Cliente>('clientes')
+  const { data: listaDeClientes } = useCollection('clientes')
   const clientes = useMemo(() => mapaPorId(listaDeClientes), [listaDeClientes])
   const { empresaSelecionada } = useEmpresa()
   const todos = useMemo(

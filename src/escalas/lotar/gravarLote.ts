@@ -7,7 +7,7 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
-import type { AlteracaoDaEscala, CamposDoLote, Lotacao, LoteDeEscala } from '../tipos'
+import type { AlteracaoDaEscala, CamposDoLote, LoteDeEscala } from '../tipos'
 import { type Cadastros, montarCadastros } from './cadastros'
 import { autorDaEscala, carimboDaEscala } from './carimbo'
 import type { Liberar } from './conferirLotacao'
@@ -21,7 +21,7 @@ const IDS_POR_CONSULTA = 30
 async function reler(ids: ReadonlySet<string>, cadastros: Cadastros): Promise<Cadastros> {
   const todos = [...ids]
   const leituras = Array.from({ length: Math.ceil(todos.length / IDS_POR_CONSULTA) }, (_, i) =>
-    lerUmaVez<Lotacao>('escalas', onde(CAMPO_ID, 'in', todos.slice(i * IDS_POR_CONSULTA, (i + 1) * IDS_POR_CONSULTA))),
+    lerUmaVez('escalas', onde(CAMPO_ID, 'in', todos.slice(i * IDS_POR_CONSULTA, (i + 1) * IDS_POR_CONSULTA))),
   )
   const relidas = mapaPorId((await Promise.all(leituras)).flat())
   return montarCadastros({

@@ -1,6 +1,5 @@
 import { useCallback, useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import type { Cliente } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
@@ -8,7 +7,6 @@ import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { aplicarLiberacoes } from '../conferir/liberacoes'
 import { useLiberacoesValendo } from '../conferir/useLiberacoesValendo'
-import type { Lotacao, Posto } from '../tipos'
 import { podeZerarEscalas } from '../zerar/direitos'
 import { montarCadastros } from './cadastros'
 import type { Liberar } from './conferirLotacao'
@@ -16,10 +14,10 @@ import type { Liberar } from './conferirLotacao'
 /** Nulos enquanto falta alguma leitura: sem a ficha, a lei deixaria passar um menor de idade. */
 export function useCadastros() {
   const leituras = [
-    useCollection<Lotacao>('escalas'),
+    useCollection('escalas'),
     useQuadroDaEquipe(),
-    useCollection<Posto>('postos'),
-    useCollection<Cliente>('clientes'),
+    useCollection('postos'),
+    useCollection('clientes'),
   ] as const
   const [{ data: escalas }, { data: pessoas }, { data: postos }, { data: clientes }] = leituras
   const error = leituras.find(leitura => leitura.error)?.error ?? null

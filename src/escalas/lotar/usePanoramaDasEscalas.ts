@@ -2,7 +2,6 @@ import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Contrato } from '@/faturamento/tipos'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alertasDasEscalas } from './alertas'
 import type { Cadastros } from './cadastros'
@@ -12,7 +11,7 @@ import { postosCobertosPorContrato } from './postosCobertosPorContrato'
 
 /** Tudo o que a tela diz das lotações da empresa escolhida no cabeçalho. */
 export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar: boolean) {
-  const { data: contratos } = useCollection<Contrato>('contratos')
+  const { data: contratos } = useCollection('contratos')
   const recorte = useRecorteDaOperacao(cadastros.postos, contratos)
   const daEmpresa = useMemo(
     () => (recorte.recortando ? cadastros.escalas.filter(({ postoId }) => recorte.passa(postoId)) : cadastros.escalas),

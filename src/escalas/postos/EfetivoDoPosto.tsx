@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useMemo, useState } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { somarDias } from '@/data/calendario/dias'
@@ -30,7 +29,7 @@ function useEfetivo({ previstos = [] }: Posto, lotacoes: readonly Lotacao[], hoj
   const ids = lotacoes.map(({ funcionarioId }) => funcionarioId)
   const daEquipe = onde('funcionarioId', 'in', ids)
   const quadro = useQuadroDaEquipe()
-  const ferias = useCollection<Ferias>(ids.length ? 'ferias' : semColecao, daEquipe)
+  const ferias = useCollection(ids.length ? 'ferias' : semColecao, daEquipe)
   const desde = onde('data', '>=', somarDias(hoje, -DIAS_PARA_TRAS))
   const ocorrencias = useOcorrencias(ids.length ? 'ocorrencias' : semColecao, daEquipe, desde)
   const cargos = useMemo(() => new Map(quadro.data.map(({ id, cargo }) => [id, cargo])), [quadro.data])

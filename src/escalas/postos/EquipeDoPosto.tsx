@@ -20,7 +20,7 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
 import { useImpressaoDaEscala } from '../relatorios/useImpressaoDaEscala'
-import type { Lotacao, MovimentoDoPosto } from '../tipos'
+import type { Lotacao } from '../tipos'
 import { EfetivoDoPosto } from './EfetivoDoPosto'
 import { HistoricoDoPosto } from './HistoricoDoPosto'
 import type { LinhaDoPosto } from './listaDePostos'
@@ -72,7 +72,7 @@ interface Props {
 export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, aoFechar }: Props) {
   const { ator } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
-  const livro = useCollection<MovimentoDoPosto>(
+  const livro = useCollection(
     'postos_movimentos',
     onde('postoId', '==', posto.id),
     ordenarPor('em', 'desc'),

@@ -1,6 +1,5 @@
 import { MapPin, Plus, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
@@ -16,12 +15,11 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import type { Contrato } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
-import type { Lotacao, Posto, RiscoDoPosto } from '../tipos'
+import type { Posto } from '../tipos'
 import { AvisoDosLaudos } from './AvisoDosLaudos'
 import { EquipeDoPosto } from './EquipeDoPosto'
 import { JanelaDoPosto } from './JanelaDoPosto'
@@ -108,11 +106,11 @@ const colunas = (abrir: (posto: Posto) => void, verEquipe: (id: string) => void)
 ]
 
 function usePostos() {
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes')
-  const escalas = useCollection<Lotacao>('escalas')
-  const contratos = useCollection<Contrato>('contratos')
-  const guardados = useCollection<RiscoDoPosto>('postos_risco')
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes')
+  const escalas = useCollection('escalas')
+  const contratos = useCollection('contratos')
+  const guardados = useCollection('postos_risco')
   const riscos = useMemo(() => new Map(guardados.data.map(risco => [risco.id, risco])), [guardados.data])
   const linhas = useMemo(
     () => listaDePostos({ postos: postos.data, clientes: clientes.data, escalas: escalas.data, riscos }, hoje()),

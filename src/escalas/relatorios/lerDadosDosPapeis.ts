@@ -1,14 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Ferias } from '@/afastamentos/tipos'
-import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { compararTexto } from '@/data/texto/basico'
-import type { Contrato } from '@/faturamento/tipos'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { escopoDoHistorico, historicoDaEscalaNoPeriodo, historicoDaPessoa } from '../conferir/historicoDaEscala'
-import type { Lotacao, Posto } from '../tipos'
 import { type AlvoDoPapel, peloId } from './dadosDosPapeis'
 
 export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
@@ -17,12 +15,12 @@ export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...fi
 export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: Periodo, colecaoDasPessoas: string) {
   const { de, ate } = periodo
   const [postos, escalas, funcionarios, clientes, contratos, empresas] = await Promise.all([
-    lerUmaVez<Posto>('postos'),
-    lerUmaVez<Lotacao>('escalas'),
+    lerUmaVez('postos'),
+    lerUmaVez('escalas'),
     lerUmaVez<Funcionario>(colecaoDasPessoas),
-    lerUmaVez<Cliente>('clientes'),
-    lerUmaVez<Contrato>('contratos'),
-    lerUmaVez<Empresa>('empresas'),
+    lerUmaVez('clientes'),
+    lerUmaVez('contratos'),
+    lerUmaVez('empresas'),
   ])
   postos.sort((a, b) => compararTexto(a.nome, b.nome))
   const pessoa = tipo === 'prestador' ? alvoId : tipo === 'pessoa' ? peloId(escalas, alvoId)?.funcionarioId : undefined

@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useId, useState } from 'react'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
-import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -44,8 +43,8 @@ const EXPLICACAO: Record<TrocaDeEscala['tipo'], string> = {
 
 /** As lotações do posto que podem entrar numa troca, com o nome da ficha. */
 function useEquipeDoPosto(postoId: string): Lotacao[] {
-  const lotacoes = useCollection<Lotacao>('escalas', onde('postoId', '==', postoId)).data.filter(lotacaoEmVigor)
-  const fichas = useDocumentosPorId<Funcionario>(
+  const lotacoes = useCollection('escalas', onde('postoId', '==', postoId)).data.filter(lotacaoEmVigor)
+  const fichas = useDocumentosPorId(
     'funcionarios_quadro',
     lotacoes.map(({ funcionarioId }) => funcionarioId),
   )

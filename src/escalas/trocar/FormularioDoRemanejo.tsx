@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
-import type { Cliente } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -69,7 +68,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
   const mudar = (campos: Partial<typeof form>) => setForm(atual => ({ ...atual, ...campos }))
   const { salvando, erro, lancar } = useLancamento('o remanejo', aoConcluir)
   const { data: postos } = usePostosVisiveis()
-  const { data: clientes } = useCollection<Cliente>('clientes')
+  const { data: clientes } = useCollection('clientes')
   const { funcionarioId } = lotacao
   const dados = useDadosDaPessoa(funcionarioId, [form.deISO, form.ateISO])
   const outros = useCollection<Remanejo>(REMANEJOS, daPessoa(funcionarioId), onde('ateISO', '>=', hojeISO))

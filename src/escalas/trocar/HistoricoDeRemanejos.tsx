@@ -14,7 +14,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import type { Remanejo, Turno } from '../tipos'
+import type { Remanejo } from '../tipos'
 import { mensagemSemPonto } from './falhas'
 import { encerrarRemanejo, REMANEJOS } from './gravarRemanejo'
 import { LinhaDoHistorico, ListaDoHistorico, usePeriodoDoHistorico } from './ListaDoHistorico'
@@ -57,7 +57,7 @@ function BotaoDaVolta({ remanejo }: { remanejo: Remanejo }) {
     if (motivo === null) return
     setGravando(true)
     try {
-      const turnos = await lerUmaVez<Turno>('turnos', onde('remanejoId', '==', remanejo.id))
+      const turnos = await lerUmaVez('turnos', onde('remanejoId', '==', remanejo.id))
       const origem = remanejo.dePostoNome || 'origem'
       const feito =
         (await encerrarRemanejo(remanejo, volta, motivo, hoje(), turnos)) === 'desfeito'

@@ -19,7 +19,6 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import type { Contrato } from '@/faturamento/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { usePostosVisiveis } from '../usePostosVisiveis'
@@ -52,7 +51,7 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
   const notificar = useToast()
   const { nomeExibicao } = useIdentidadeVisual()
   const { data: todosOsPostos } = usePostosVisiveis()
-  const recorte = useRecorteDaOperacao(todosOsPostos, useCollection<Contrato>('contratos').data)
+  const recorte = useRecorteDaOperacao(todosOsPostos, useCollection('contratos').data)
   const registros = props.registros.filter(registro => postosDe(registro).some(recorte.passa))
   const nomes = new Map(todosOsPostos.map(posto => [posto.id, posto.nome]))
   const [{ busca, postoId, estado }, setFiltros] = useFiltrosDaTela(SEM_FILTROS)

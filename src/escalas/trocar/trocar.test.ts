@@ -7,7 +7,7 @@ import { diaEMes } from '@/data/calendario/textos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDoTurno } from '../agenda/turno'
-import type { Lotacao, Remanejo, TrocaDeEscala, Turno } from '../tipos'
+import type { Lotacao, Remanejo, TrocaDeEscala } from '../tipos'
 import type { DadosDaPessoa } from './dadosDaPessoa'
 import { encerrarRemanejo, gravarRemanejo, REMANEJOS } from './gravarRemanejo'
 import { desfazerTroca, gravarTroca, TROCAS } from './gravarTroca'
@@ -177,7 +177,7 @@ describe('remanejo', () => {
     const funcionarioId = `pessoa-${volta}`
     const publicado = { funcionarioId, postoId: 'A', data: dia(2), estado: 'publicado' as const }
     await servidor.banco.gravar(`${RAIZ}/turnos/${idDoTurno('A', dia(2), funcionarioId)}`, publicado)
-    const turnos = () => lerUmaVez<Turno>('turnos', onde('funcionarioId', '==', funcionarioId))
+    const turnos = () => lerUmaVez('turnos', onde('funcionarioId', '==', funcionarioId))
     const lugares = async () => (await turnos()).map(({ postoId, data }) => `${postoId} ${data}`).sort()
     const pedido = { ...PEDIDO, escala: plantonista(funcionarioId, 0), turnosDaPessoa: [publicado] }
     await guardar(pedido.escala)

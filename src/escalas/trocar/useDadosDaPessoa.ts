@@ -1,6 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
-import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
@@ -16,7 +15,7 @@ export function useDadosDaPessoa(funcionarioId: string, dias: readonly Dia[]) {
   const janela = diasDaConta(dias)
   const lendo = (colecao: string) => (funcionarioId ? colecao : semColecao)
   const dela = daPessoa(funcionarioId)
-  const ficha = useDoc<Funcionario>('funcionarios_quadro', funcionarioId)
+  const ficha = useDoc('funcionarios_quadro', funcionarioId)
   const escalas = useCollection<Lotacao>(lendo('escalas'), dela)
   const noPeriodo = janela ? entreOsDias(janela.deISO, janela.ateISO) : []
   const turnos = useCollection<Turno>(janela ? lendo('turnos') : semColecao, dela, ...noPeriodo)

@@ -16,7 +16,6 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import type { EscalaZerada, Lotacao } from '../tipos'
 import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from './CamposDoPeriodo'
 import { podeZerarEscalas } from './direitos'
 import { type FormularioDoLancamento, PeriodoDaPessoa } from './PeriodoDaPessoa'
@@ -56,9 +55,9 @@ type Aberto = 'novo' | { periodoId: string; formulario: FormularioDoLancamento }
 function Periodos({ ficha }: { ficha: Funcionario }) {
   const { ator } = useAuth()
   const dela = onde('funcionarioId', '==', ficha.id)
-  const lotacoes = useCollection<Lotacao>('escalas', dela)
+  const lotacoes = useCollection('escalas', dela)
   const leOsGuardados = !!ator && leColecaoInteira('escalas_zeradas', ator)
-  const guardados = useCollection<EscalaZerada>(leOsGuardados ? 'escalas_zeradas' : semColecao, dela)
+  const guardados = useCollection(leOsGuardados ? 'escalas_zeradas' : semColecao, dela)
   const acoes = useAcaoDaEscalaZerada()
   const [aberto, setAberto] = useState<Aberto>(null)
   const abrir = (novo: Aberto) => {

@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -29,7 +28,7 @@ const oQueInforma = ({ entrada, operacao }: EventoEsocial): string =>
 function EventosDoPeriodo({ periodo, funcionarioId, podeGerar }: Props & { podeGerar: boolean }) {
   const avisar = useToast()
   const [gerando, setGerando] = useState(false)
-  const ficha = useDoc<Funcionario>('funcionarios', funcionarioId)
+  const ficha = useDoc('funcionarios', funcionarioId)
   const configs = useCollection<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config)
   const daPessoa = useCollection<EventoEsocial>(
     COLECOES_DO_ESOCIAL.eventos,

@@ -1,4 +1,3 @@
-import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
@@ -57,7 +56,7 @@ export function JanelaDaComparacao({ pessoa, podeGravar, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const { ids, marca } = useMarcados()
   const eventos = useEventosBaixados(pessoa.empresaId, 'cpf', pessoa.cpf)
-  const { data: ficha, loading } = useDoc<Funcionario>('funcionarios', pessoa.funcionarioId)
+  const { data: ficha, loading } = useDoc('funcionarios', pessoa.funcionarioId)
   const retrato = retratoNoGoverno(pessoa.cpf, eventos.data)
   const linhas = retrato ? compararComOGoverno(ficha ?? { id: '', nome: '' }, retrato) : []
   const diferentes = linhas.filter(({ igual }) => !igual)

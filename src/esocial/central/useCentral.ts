@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -49,13 +49,13 @@ export function useCentral() {
   const { ator } = useAuth()
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
   const [endereco, trocarEndereco] = useParametrosDaUrl()
-  const fichas = useCollection<Empresa>('empresas')
+  const fichas = useCollection('empresas')
   const configs = useCollection<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config)
   const emAberto = useCollection<EventoEsocial>(
     COLECOES_DO_ESOCIAL.eventos,
     onde('situacao', 'in', [...SITUACOES_EM_ABERTO]),
   )
-  const pessoa = useDoc<Funcionario>('funcionarios', endereco.get('pessoa'))
+  const pessoa = useDoc('funcionarios', endereco.get('pessoa'))
   const [empresaId, setEmpresaId] = useEscolha(endereco.get('empresa') || pessoa.data?.empresaId || empresaSelecionada)
   const [mes, setMes] = useEscolha(endereco.get('competencia'))
   // O evento aberto é deste lugar: um atalho que leva a outro o fecha, e um filtro que se guarda no endereço, não.

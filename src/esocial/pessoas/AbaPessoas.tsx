@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
-import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -58,7 +57,7 @@ const DOS_GRUPOS = (Object.keys(GRUPOS) as (keyof typeof GRUPOS)[]).map(valor =>
 export function AbaPessoas({ central }: PropsDaAba) {
   const [avisar, { ator }, [endereco]] = [useToast(), useAuth(), useSearchParams()]
   const { pessoas, carregando, erro } = usePessoasDaEmpresa(central)
-  const { data: aberta } = useDoc<Funcionario>('funcionarios', endereco.get('pessoa'))
+  const { data: aberta } = useDoc('funcionarios', endereco.get('pessoa'))
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [grupo, setGrupo] = useVistaDaTela('grupo', DOS_GRUPOS)
   const [conferindo, setConferindo] = useState(false)

@@ -6,7 +6,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { enquadramentoDaPessoa } from '../admissao/categoria'
 import { diaDaChegada } from '../admissao/contrato'
@@ -20,11 +19,8 @@ import { localDaCorrecao } from '../montagem/local'
 export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: AmbienteDoEsocial, funcionarioId?: string) {
   const { config, carregadoDoBanco } = useParametrosDP()
   const { regua } = useReguaSindical(config)
-  const escalas = useCollection<Lotacao>(
-    'escalas',
-    ...(funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []),
-  )
-  const postos = useCollection<Posto>('postos')
+  const escalas = useCollection('escalas', ...(funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []))
+  const postos = useCollection('postos')
   const conferir = useMemo(() => {
     const porPessoa = agruparPor(escalas.data, l => l.funcionarioId)
     const postosPorId = mapaPorId(postos.data)

@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
 import { quemEnviaOEsocial } from '../empregador/convivencia'
@@ -8,7 +8,7 @@ import { daEmpresa, type EventoDaPessoa } from './vinculo'
 
 export function usePessoaNoEsocial(ficha: Funcionario) {
   const { id, empresaId } = ficha
-  const empresa = useDoc<Empresa>('empresas', empresaId)
+  const empresa = useDoc('empresas', empresaId)
   const config = useDoc<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config, empresaId)
   const todos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, onde('referencia.funcionarioId', '==', id))
   return {

@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -12,7 +11,7 @@ import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { brutoDaFatura, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { useTravas } from '../fechamento/useTravas'
-import type { Fatura, NotaFiscalServico } from '../tipos'
+import type { Fatura } from '../tipos'
 import { precisaDeAprovacao, recusaDoMotivo } from './alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from './pedidos'
 import { pedidoDeCancelamento, recusaDoPedidoRepetido } from './pedidosDaFatura'
@@ -39,7 +38,7 @@ const TEXTOS = {
 function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar: () => void }) {
   const notificar = useToast()
   const { alcadaBruta, quem, pedidos } = useControlesDoFaturamento()
-  const cliente = useDoc<Cliente>('clientes', fatura.clienteId).data?.nome
+  const cliente = useDoc('clientes', fatura.clienteId).data?.nome
   const acao = exclusao ? 'excluir' : 'cancelar'
   const { verbo, oQue, efeito } = TEXTOS[acao]
   const { precisa } = precisaDeAprovacao('cancelar-fatura', fatura, alcadaBruta)
@@ -99,7 +98,7 @@ export function useCancelamentoDaFatura() {
 
   const preparar = (exclusao: boolean) => async (fatura: Fatura) => {
     // Se a leitura falhar, o servidor ainda confere as notas ao gravar.
-    const notas = await lerUmaVez<NotaFiscalServico>('notas_fiscais', onde('faturaId', '==', fatura.id)).catch(() => [])
+    const notas = await lerUmaVez('notas_fiscais', onde('faturaId', '==', fatura.id)).catch(() => [])
     const recusa = recusaDoCancelamento(fatura, exclusao, { ...travas, notas })
     if (recusa) notificar(recusa, 'error')
     else setAlvo({ fatura, exclusao })

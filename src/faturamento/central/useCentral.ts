@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { ehMes, mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
@@ -15,7 +14,6 @@ import { cuidaDoFaturamento } from '../direitos'
 import { mesDaJanela, textoDaJanelaDasFaturas } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import type { Contrato } from '../tipos'
 import { recortarCentralPorEmpresa } from './recortarCentralPorEmpresa'
 
 /** O que as três abas dividem, já no recorte da empresa escolhida. */
@@ -28,8 +26,8 @@ export function useCentral() {
   const [inteira, setInteira] = useState(false)
   const desde = mesDaJanela(hoje, competencia, parametros.get('de') ?? undefined)
   const janela = useFaturasDaJanela(desde, inteira)
-  const contratos = useCollection<Contrato>('contratos')
-  const clientes = useCollection<Cliente>('clientes')
+  const contratos = useCollection('contratos')
+  const clientes = useCollection('clientes')
   const { ator } = useAuth()
   const combinados = useAcompanhamentos()
   const controles = useControlesDoFaturamento()

@@ -5,7 +5,7 @@ import type { Fatura } from '../tipos'
 import type { AcompanhamentoDaCobranca } from './pausaDaCobranca'
 
 export function useAcompanhamentos(): ReadonlyMap<string, AcompanhamentoDaCobranca> {
-  const { data } = useCollection<AcompanhamentoDaCobranca>('faturas_cobranca')
+  const { data } = useCollection('faturas_cobranca')
   return useMemo(() => new Map(data.map(um => [um.faturaId, um])), [data])
 }
 

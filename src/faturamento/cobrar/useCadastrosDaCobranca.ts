@@ -14,9 +14,9 @@ export interface CadastrosDaCobranca {
 }
 
 export function useCadastrosDaCobranca() {
-  const clientes = useCollection<Cliente>('clientes')
-  const empresas = useCollection<Empresa>('empresas')
-  const contas = useCollection<ContaFinanceira>('contas_financeiras')
+  const clientes = useCollection('clientes')
+  const empresas = useCollection('empresas')
+  const contas = useCollection('contas_financeiras')
   const dia = hoje()
   const carregando = clientes.loading || empresas.loading || contas.loading
   return useMemo(() => {

@@ -6,11 +6,10 @@ import { mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDoFaturamento } from '../direitos'
 import type { Contrato, Fatura } from '../tipos'
-import type { EncerramentoDeContrato } from './contratoSituacao'
 import { DOCUMENTOS_DOS_CONTRATOS, type DocumentoDoContrato } from './documentosDoContrato'
 import { lerContratos } from './leituraDosContratos'
 import type { IndicesDeReajuste } from './reajusteContrato'
@@ -39,14 +38,14 @@ export function useContratos() {
   const { ator } = useAuth()
   const veDinheiro = !!ator && cuidaDoFaturamento(ator)
   const hoje = diaDeHoje()
-  const contratos = useCollection<Contrato>('contratos')
-  const clientes = useCollection<Cliente>('clientes')
-  const empresas = useCollection<Empresa>('empresas')
-  const postos = useCollection<Posto>('postos')
-  const encerramentos = useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
+  const contratos = useCollection('contratos')
+  const clientes = useCollection('clientes')
+  const empresas = useCollection('empresas')
+  const postos = useCollection('postos')
+  const encerramentos = useCollection('contratos_encerramentos')
   const faturas = useFaturasDaLista(veDinheiro, hoje)
   const documentos = useCollection<DocumentoDoContrato>(veDinheiro ? DOCUMENTOS_DOS_CONTRATOS : semColecao)
-  const escalas = useCollection<Lotacao>('escalas')
+  const escalas = useCollection('escalas')
   const pessoas = useQuadroDaEquipe()
   const { data: indices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
   const equipeLida = [escalas, pessoas].every(({ loading, error }) => !loading && !error)

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
@@ -7,7 +6,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
-import type { Contrato, Fatura } from '../tipos'
+import type { Fatura } from '../tipos'
 import { ANOS_DA_PRESCRICAO, creditosDeRetencao } from './creditosDeRetencao'
 import type { CreditoNaTela } from './csvDosCreditos'
 
@@ -22,8 +21,8 @@ export function useCreditos(hoje: Dia) {
   const [inteira, setInteira] = useState(false)
   const desde = somarMeses(hoje, -MESES_LIDOS).slice(0, 7)
   const janela = useFaturasDaJanela(desde, inteira)
-  const contratos = useCollection<Contrato>('contratos')
-  const clientes = useCollection<Cliente>('clientes')
+  const contratos = useCollection('contratos')
+  const clientes = useCollection('clientes')
 
   const { faturas } = useMemo(
     () =>

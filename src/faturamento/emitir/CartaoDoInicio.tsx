@@ -15,7 +15,6 @@ import type { Quem } from '../aprovar/tipos'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import type { Contrato } from '../tipos'
 import { CampoDaCompetencia } from './CampoDaCompetencia'
 import { type InicioDoFaturamento, inicioDoFaturamentoPorEmpresa } from './inicioDoFaturamento'
 
@@ -71,7 +70,7 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
 export function CartaoDoInicio({ podeMudar }: { podeMudar: boolean }) {
   const { empresasVisiveis } = useEmpresa()
   const { cfgFat: cfg, quem } = useControlesDoFaturamento({ pedidos: false })
-  const contratos = useCollection<Contrato>('contratos')
+  const contratos = useCollection('contratos')
   const { faturas, carregando } = useFaturasDaJanela(mesDaJanela(hoje()))
   const inicios = inicioDoFaturamentoPorEmpresa({ cfg, contratos: contratos.data, faturas, ate: hoje() })
   return (

@@ -1,16 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Posto } from '@/escalas/tipos'
 import { recortarCentralPorEmpresa } from '../central/recortarCentralPorEmpresa'
-import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import type { Medicao } from '../medir/tipos'
-import type { Contrato } from '../tipos'
 import { calcularAFaturar, deslocarCompetencia, MESES_DA_JANELA } from './aFaturar'
 import { criarAuditor } from './auditoriaDoFaturamento'
 import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
@@ -24,12 +19,12 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
   const { contexto, carregando: semContexto } = useContextoDoFaturamento()
   const { faturas, carregando: semFaturas } = useFaturasDaJanela(mesDaJanela(hoje))
   const leituras = [
-    useCollection<Contrato>('contratos'),
-    useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos'),
-    useCollection<Medicao>('medicoes', onde('competencia', '>=', deslocarCompetencia(hoje, -MESES_DA_JANELA))),
-    useCollection<Empresa>('empresas'),
-    useCollection<Cliente>('clientes'),
-    useCollection<Posto>('postos'),
+    useCollection('contratos'),
+    useCollection('contratos_encerramentos'),
+    useCollection('medicoes', onde('competencia', '>=', deslocarCompetencia(hoje, -MESES_DA_JANELA))),
+    useCollection('empresas'),
+    useCollection('clientes'),
+    useCollection('postos'),
   ] as const
   const [{ data: contratos }, { data: encerramentos }, { data: medicoes }] = leituras
   const [, , , { data: empresas }, { data: clientes }, { data: postos }] = leituras

@@ -114,7 +114,7 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
 }
 
 export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: Fatura; onFechar: () => void }) {
-  const fatura = useDoc<Fatura>('faturas', aoAbrir.id).data ?? aoAbrir
+  const fatura = useDoc('faturas', aoAbrir.id).data ?? aoAbrir
   const mesDeHoje = hoje().slice(0, 7)
   const { nota, mudar, confirmar, precisa, impedimento, parado } = useNovaNota(fatura, onFechar)
   return (

@@ -34,7 +34,7 @@ async function clienteDaLinha(nome: string, documento: string): Promise<string> 
   const chave = (um: Pick<Cliente, 'nome' | 'cnpj'>) =>
     limparDocumento(documento) ? limparDocumento(um.cnpj) : normalizarTexto(um.nome).trim()
   const novo = { nome, cnpj: documento }
-  const existente = (await lerUmaVez<Cliente>('clientes')).find(cliente => chave(cliente) === chave(novo))
+  const existente = (await lerUmaVez('clientes')).find(cliente => chave(cliente) === chave(novo))
   return existente?.id ?? addItem('clientes', { ...novo, status: 'Ativo' })
 }
 

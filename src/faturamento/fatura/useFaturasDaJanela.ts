@@ -37,7 +37,7 @@ export function useFaturasDaJanela(mes: Mes, pediuInteira = false) {
   const abertas = useCollection<Fatura>(daJanela, onde('status', 'in', [...statusEmAberto]))
   const queda = recentes.error ?? abertas.error
   const inteira = pediuInteira || !!queda
-  const todas = useCollection<Fatura>(inteira ? 'faturas' : semColecao)
+  const todas = useCollection(inteira ? 'faturas' : semColecao)
   const juntas = useMemo(
     () => [...new Map([...recentes.data, ...abertas.data].map(uma => [uma.id, uma])).values()],
     [recentes.data, abertas.data],

@@ -4,11 +4,9 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { normalizarAlcada } from '../aprovar/alcadaDoFaturamento'
-import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from '../direitos'
 import { normalizarAuditoria } from '../emitir/configDaAuditoria'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from './controle'
-import type { LoteDeEmissao } from './lotesDeEmissao'
 
 export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: comLotes = false } = {}) {
   const { ator } = useAuth()
@@ -17,11 +15,11 @@ export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: c
     cuida ? 'config' : semColecao,
     'faturamento',
   )
-  const { data: pedidos } = useCollection<PedidoDeAprovacaoDoFaturamento>(
+  const { data: pedidos } = useCollection(
     cuida && comPedidos ? 'faturamento_aprovacoes' : semColecao,
     onde('status', 'in', ['pendente', 'aprovado']),
   )
-  const { data: lotesRodando } = useCollection<LoteDeEmissao>(
+  const { data: lotesRodando } = useCollection(
     cuida && comLotes ? 'faturamento_lotes' : semColecao,
     onde('status', '==', 'rodando'),
   )

@@ -1,11 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
-import type { Medicao } from '../medir/tipos'
-import type { Contrato, Fatura, NotaFiscalServico } from '../tipos'
 import { type Impedimento, impedimentosDoMes } from './fecharOMes'
 import { useControlesDoFaturamento } from './useControlesDoFaturamento'
 
@@ -14,12 +10,12 @@ export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia): Impe
   const { pedidos } = useControlesDoFaturamento()
   const dosMesesAbertos = onde('competencia', '>', fechadoAte)
   const leituras = [
-    useCollection<Fatura>('faturas', dosMesesAbertos),
-    useCollection<Medicao>('medicoes', dosMesesAbertos),
-    useCollection<Contrato>('contratos'),
-    useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos'),
-    useCollection<NotaFiscalServico>('notas_fiscais', dosMesesAbertos),
-    useCollection<Empresa>('empresas'),
+    useCollection('faturas', dosMesesAbertos),
+    useCollection('medicoes', dosMesesAbertos),
+    useCollection('contratos'),
+    useCollection('contratos_encerramentos'),
+    useCollection('notas_fiscais', dosMesesAbertos),
+    useCollection('empresas'),
   ] as const
   const [
     { data: faturas },

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
 import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -22,7 +21,7 @@ export function ConfiguracaoFiscalPage() {
   const podeEditar = !!ator && atorPode(ator, 'editar')
   const ehAdmin = podeEditar && ehAdminDoFaturamento(ator)
   const { config, existe, carregando, ilegivel } = useServicosFiscais()
-  const empresas = useCollection<Empresa>('empresas')
+  const empresas = useCollection('empresas')
   const ativas = empresas.data.filter(({ ativo }) => ativo !== false)
   const edicao = useEdicaoDoCatalogo(config, { podeEditar, ehAdmin })
   const [rascunhos, setRascunhos] = useState<Record<string, Partial<FormularioFiscal> | undefined>>({})

@@ -13,7 +13,7 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useEmpresa } from '@/sessao/empresa'
 import { valorDaLista } from '../fatura/fatos'
-import type { Fatura, NotaFiscalServico } from '../tipos'
+import type { Fatura } from '../tipos'
 import { ListaDeAlertasDasNotas } from './AvisosDasNotas'
 import { FaturasSemNota } from './FaturasSemNota'
 import { lerFiltrosDasNotas, type NomesDasNotas } from './filtrosDasNotas'
@@ -34,7 +34,7 @@ function GavetaDaFatura({
   nomes: NomesDasNotas
   aoFechar: () => void
 }) {
-  const { data: fatura, loading } = useDoc<Fatura>('faturas', faturaId)
+  const { data: fatura, loading } = useDoc('faturas', faturaId)
   return (
     <Gaveta
       aberto
@@ -57,7 +57,7 @@ export function NotasFiscaisPage() {
   const [{ q, cliente, de, ate }, [inteiro, setInteiro]] = [lerFiltrosDasNotas(busca), useState(false)]
   if (!inteiro && (q || cliente || de || ate)) setInteiro(true)
   const recentes = useNotasRecentes(desde)
-  const historico = useCollection<NotaFiscalServico>(inteiro ? 'notas_fiscais' : semColecao)
+  const historico = useCollection(inteiro ? 'notas_fiscais' : semColecao)
   const soAsRecentes = !inteiro || historico.loading
   const { data: todas, loading, error } = soAsRecentes ? recentes : historico
   const notas = useMemo(

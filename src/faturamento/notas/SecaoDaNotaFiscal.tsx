@@ -4,7 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { dadosFiscaisDaEmpresa } from '../fiscal/dadosFiscaisDaEmpresa'
-import type { Fatura, NotaFiscalServico } from '../tipos'
+import type { Fatura } from '../tipos'
 import { CartaoDaNota } from './CartaoDaNota'
 import { contextoDaNota } from './contextoDaNota'
 import { EmissaoDaNota } from './EmissaoDaNota'
@@ -14,11 +14,7 @@ import { useListasDaNota } from './useListasDaNota'
 /** As notas de uma fatura, da mais nova à mais velha, e a emissão enquanto nenhuma vale. */
 export function NotasDaFatura({ fatura }: { fatura: Fatura }) {
   const { listas, carregando } = useListasDaNota()
-  const {
-    data: notas,
-    loading,
-    error,
-  } = useCollection<NotaFiscalServico>('notas_fiscais', onde('faturaId', '==', fatura.id))
+  const { data: notas, loading, error } = useCollection('notas_fiscais', onde('faturaId', '==', fatura.id))
   if (error) return <ErroComTentar mensagem="Não consegui ler as notas desta fatura." />
   if (carregando || loading) return <Esqueleto />
   const { pode, motivo } = podeEmitirNota(

@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
@@ -8,7 +7,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
-import type { Contrato } from '../tipos'
 import { alertasDasNotas } from './alertasDasNotas'
 import { useNotasRecentes } from './useNotasRecentes'
 
@@ -20,8 +18,8 @@ export function useAlertasDasNotas() {
   const hoje = diaNoFuso(agoraIso)
   const desde = somarMeses(hoje, -MESES_VIGIADOS)
   const notas = useNotasRecentes(desde)
-  const empresas = useCollection<Empresa>('empresas')
-  const contratos = useCollection<Contrato>('contratos')
+  const empresas = useCollection('empresas')
+  const contratos = useCollection('contratos')
   const janela = useFaturasDaJanela(desde.slice(0, 7))
   const carregando = janela.carregando || [notas, empresas, contratos].some(({ loading }) => loading)
   return useMemo(() => {

@@ -86,7 +86,7 @@ export function BlocoDoContratoNaAvulsa({
 }
 
 export function CaixaDoAdicional({ contrato, form, mudar }: Props) {
-  const { data } = useCollection<Fatura>(
+  const { data } = useCollection(
     'faturas',
     onde('contratoId', '==', contrato.id),
     onde('competencia', '==', form.competencia),

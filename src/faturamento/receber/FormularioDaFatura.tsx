@@ -11,7 +11,6 @@ import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import type { Posto } from '@/escalas/tipos'
 import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
 import { SeletorDeCategoria, SeletorDeCentro } from '@/financeiro/plano/seletores'
 import { useEmpresa } from '@/sessao/empresa'
@@ -20,7 +19,7 @@ import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
 import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import type { Contrato, Fatura } from '../tipos'
+import type { Fatura } from '../tipos'
 import { BlocoDoContratoNaAvulsa, CaixaDoAdicional, type RascunhoDaFatura } from './BlocoDoContratoNaAvulsa'
 import { JanelaDeAcaoDaFatura } from './JanelaDeAcaoDaFatura'
 import { opcoesDeContrato } from './ligarAoContrato'
@@ -73,8 +72,8 @@ const Escolha = ({ rotulo, vazio, dica, valor, opcoes, travada, escolher }: Prop
 export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFechar: () => void }) {
   const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
   const { empresaSelecionada } = useEmpresa()
-  const { data: contratos } = useCollection<Contrato>('contratos')
-  const { data: postos } = useCollection<Posto>('postos')
+  const { data: contratos } = useCollection('contratos')
+  const { data: postos } = useCollection('postos')
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(useControlesDoFaturamento(), aoFechar)
   const [chave] = useState(novaChaveDeIdempotencia)
   const [inicial] = useState(() =>

@@ -1,7 +1,7 @@
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { useDoc } from '@/data/leituras/ganchos'
-import type { Contrato, Fatura } from '../tipos'
+import type { Fatura } from '../tipos'
 import { retencoesPeloContrato } from './retencoesInformadas'
 
 export const useRetencoesDoContrato = (fatura: Fatura) =>
-  retencoesPeloContrato(fatura, useDoc<Contrato>('contratos', fatura.contratoId).data, useFonteDaBase())
+  retencoesPeloContrato(fatura, useDoc('contratos', fatura.contratoId).data, useFonteDaBase())

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -104,8 +103,8 @@ function AvisoDaEstimativa({ estimativa }: { estimativa: EstimativaDaReforma }) 
 export function AvisosDaReforma() {
   const dia = hoje()
   const baseLegal = useFonteDaBase()
-  const contratos = useCollection<Contrato>('contratos').data
-  const empresas = useCollection<Empresa>('empresas').data
+  const contratos = useCollection('contratos').data
+  const empresas = useCollection('empresas').data
   const retencoesDoAmbiente = useDoc<ComRegra & { id: string }>('config', 'dp').data?.retencoes
   const { config, carregando } = useServicosFiscais()
   const cbsPct2027 = aliquotasIbsCbsDoAno(2027, baseLegal).cbsPct ?? config.ibscbs.cbsPct2027

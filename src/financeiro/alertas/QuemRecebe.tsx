@@ -5,7 +5,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
-import type { Grupo } from '@/sessao/tipos'
 import { pessoaDoAmbiente, type Usuario } from '../aprovar/pessoaDoAmbiente'
 import { type AlertaDeConciliacao, destinatariosDoAlerta, podeReceberOAlerta } from './alertaDeConciliacao'
 
@@ -53,7 +52,7 @@ export function QuemRecebe({
 }) {
   const orgId = useAmbiente()
   const usuarios = useCollection<Usuario>('usuarios', onde('role', 'in', papeisDaEquipe))
-  const grupos = useCollection<Grupo>('grupos')
+  const grupos = useCollection('grupos')
   const { destinatarios } = alerta
   const pessoas = usuarios.data.map(um => pessoaDoAmbiente(um, grupos.data, orgId)).filter(podeReceberOAlerta)
   const comoOpcao = ({ uid, nome }: (typeof pessoas)[number]) => ({ id: uid, nome })

@@ -6,7 +6,6 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { extratosAtrasados, type FrescorDoExtrato } from '../conciliacao/extratos/frescorDoExtrato'
-import type { ExtratoImportado } from '../conciliacao/tipos'
 import { useContas } from '../contas/useContas'
 import { buscaDosExtratos } from './buscaDosExtratos'
 
@@ -17,7 +16,7 @@ export function useExtratosAtrasados(): FrescorDoExtrato[] | null {
   const dp = useDoc<{ id: string; feriadosExtras?: Dia[] }>('config', 'dp')
   const feriadosExtras = dp.data?.feriadosExtras
   const peloCarimbo = useMemo(() => extratosAtrasados(contas, hoje, { feriadosExtras }), [contas, hoje, feriadosExtras])
-  const extratos = useColecaoConferida<ExtratoImportado>(
+  const extratos = useColecaoConferida(
     peloCarimbo.length ? 'extratos_importados' : semColecao,
     ...buscaDosExtratos(peloCarimbo).map(filtro => onde(...filtro)),
   )

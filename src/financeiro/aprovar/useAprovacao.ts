@@ -6,7 +6,7 @@ import type { Despesa } from '../despesa'
 import { useAvisosDosLimites } from '../limites/useLimites'
 import { type AlcadasDePagamento, politicaDeAprovacao } from './alcadas'
 import { aprovacaoDaDespesa, type SituacaoDaAprovacao } from './aprovacaoPagamento'
-import { idNaCaixa, type PedidoNaCaixa } from './caixa/caixa'
+import { idNaCaixa } from './caixa/caixa'
 import { comoAprovador, quemOlha } from './decidirAprovacao'
 
 export function usePolitica() {
@@ -16,7 +16,7 @@ export function usePolitica() {
 }
 
 export const useMeusPedidos = () =>
-  useCollection<PedidoNaCaixa>('aprovacoes', onde('aprovadores', 'array-contains', useAuth().uid ?? ''))
+  useCollection('aprovacoes', onde('aprovadores', 'array-contains', useAuth().uid ?? ''))
 
 /** Os ids, na caixa, do que esta pessoa decide: é por eles que uma tela sabe do que lhe cabe como substituta. */
 export function useOQueEuDecido(): ReadonlySet<string> {

@@ -5,7 +5,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import { estadoDoCaixa } from './estadoDoCaixa'
 import { normalizarParametrosDoCaixa, type ParametrosDoCaixa } from './parametros'
-import type { EstadoDoCaixa, MovimentoDeCaixa } from './tipos'
+import type { EstadoDoCaixa } from './tipos'
 
 export const gravarMovimentoDeCaixa =
   noServidor<typeof import('../servidor/gravarMovimentoDeCaixa.funcao')>('gravarMovimentoDeCaixa')
@@ -22,7 +22,7 @@ export interface CaixaLido {
 
 export function useCaixa(contaId: string) {
   const params = useParametrosDoCaixa()
-  const { data, loading, error } = useCollection<MovimentoDeCaixa>('caixa_movimentos', onde('contaId', '==', contaId))
+  const { data, loading, error } = useCollection('caixa_movimentos', onde('contaId', '==', contaId))
   const estado = useMemo(() => estadoDoCaixa(contaId, data, params), [contaId, data, params])
   return { estado, params, carregando: loading, erro: error }
 }

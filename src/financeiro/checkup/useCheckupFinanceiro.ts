@@ -7,10 +7,9 @@ import { type Dia, mesAnterior } from '@/data/calendario/dias'
 import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ANOS_DA_PRESCRICAO, creditosDeRetencao, MESES_DE_AVISO } from '@/faturamento/creditos/creditosDeRetencao'
-import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Fatura } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { conciliacoesAbertas } from '../conciliacao/abertas'
-import type { SessaoDeConciliacao } from '../conciliacao/casar/tipos'
 import type { PedidoDaFolha } from '../custoDaFolha/pedidoDaFolha'
 import { estadoDasLeituras } from '../periodo/leituras'
 import { useTitulosDoPeriodo } from '../periodo/useTitulosDoPeriodo'
@@ -31,13 +30,13 @@ export function useCheckupFinanceiro(hoje: Dia) {
   const mes = hoje.slice(0, 7)
   const revisao = useContextoDasPendencias(hoje)
   const titulos = useTitulosDoPeriodo({ de: desde, ate: mes, abertos: true })
-  const contratos = useCollection<Contrato>('contratos')
-  const antigas = useCollection<Fatura>(
+  const contratos = useCollection('contratos')
+  const antigas = useCollection(
     'faturas',
     onde('competencia', '>=', mesAnterior(mes, MESES_DA_PRESCRICAO + MESES_DE_FOLGA)),
     onde('competencia', '<=', mesAnterior(mes, MESES_DA_PRESCRICAO - MESES_DE_AVISO - 1)),
   )
-  const sessoes = useCollection<SessaoDeConciliacao>('conciliacoes', onde('estado', '==', 'aberta'))
+  const sessoes = useCollection('conciliacoes', onde('estado', '==', 'aberta'))
   const lotes = useCollection<PedidoDaFolha & DaEmpresa & { id: string }>(
     'folha_pedidos',
     onde('estado', '==', 'preparado'),

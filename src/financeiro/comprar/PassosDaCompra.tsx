@@ -1,4 +1,3 @@
-import type { Empresa } from '@/cadastro/tipos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -41,7 +40,7 @@ interface Props {
 export function PassosDaCompra({ compra, postoNome, podeEditar, abrir }: Props) {
   const mostrarPapel = useImprimir()
   const { ocupado, fazer } = useGestoDaCompra()
-  const { data: empresa } = useDoc<Empresa>('empresas', compra.empresaId)
+  const { data: empresa } = useDoc('empresas', compra.empresaId)
   const pode = (para: SituacaoDaCompra) => podeEditar && podeMudarDeEtapa(compra.estado, para)
 
   const irPara = (estado: SituacaoDaCompra) => () =>

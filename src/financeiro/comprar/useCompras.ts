@@ -10,8 +10,8 @@ const maisNovoPrimeiro = (a: Compra, b: Compra) =>
 /** Só os pedidos da etapa à vista: os encerrados crescem para sempre. */
 export function useCompras(etapa: FiltroDeCompras['etapa']) {
   const { pertenceEmpresa } = useEmpresa()
-  const daEtapa = useCollection<Compra>('compras', onde('estado', 'in', [...ESTADOS_DA_ETAPA[etapa]]))
-  const porLancar = useCollection<Compra>('compras', onde('temEntregaPorLancar', '==', true))
+  const daEtapa = useCollection('compras', onde('estado', 'in', [...ESTADOS_DA_ETAPA[etapa]]))
+  const porLancar = useCollection('compras', onde('temEntregaPorLancar', '==', true))
   const daEmpresa = (lidas: readonly Compra[]) =>
     lidas.filter(({ empresaId }) => pertenceEmpresa(empresaId)).sort(maisNovoPrimeiro)
   return {

@@ -6,11 +6,10 @@ import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import type { PropsDoContador } from '@/shell/inicio/salas'
 import { conciliacoesAbertas, veAlertasFinanceiros } from './abertas'
-import type { SessaoDeConciliacao } from './casar/tipos'
 
 export default function ContadorDaConciliacao({ aoContar }: PropsDoContador) {
   const { role, permissoes, isSuperAdmin } = useAuth()
-  const { data: sessoes } = useCollection<SessaoDeConciliacao>(
+  const { data: sessoes } = useCollection(
     veAlertasFinanceiros(role, permissoes, isSuperAdmin) ? 'conciliacoes' : semColecao,
     onde('estado', '==', 'aberta'),
   )

@@ -39,7 +39,7 @@ function SaudeDaConexao({ conexao }: { conexao: ConexaoBancaria }) {
 export function PainelOpenFinance() {
   const { ator } = useAuth()
   const { contas } = useContas()
-  const { data: conexoes, error } = useCollection<ConexaoBancaria>('bancos_conexoes')
+  const { data: conexoes, error } = useCollection('bancos_conexoes')
   const { etapa, impedimento, pendente, ocupadas, conectar, sincronizar, aoLigar, desligar } =
     useLigacaoComOBanco(contas)
   const mexe = !!ator && lancaDespesas(ator)

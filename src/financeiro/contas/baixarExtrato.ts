@@ -6,7 +6,6 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Fatura } from '@/faturamento/tipos'
 import { estadoDoCaixa } from '../caixa/estadoDoCaixa'
 import type { ParametrosDoCaixa } from '../caixa/parametros'
-import type { MovimentoDeCaixa } from '../caixa/tipos'
 import type { Despesa } from '../despesa'
 import {
   csvDoExtratoDaConta,
@@ -16,7 +15,7 @@ import {
   movimentosDaConta,
   movimentosDaGaveta,
 } from './extratoDoSistema'
-import { type ContaFinanceira, ehCaixa, type Transferencia } from './tipos'
+import { type ContaFinanceira, ehCaixa } from './tipos'
 
 /** O título pago em parte só tem o dia da última baixa; o antigo, só o da quitação. */
 async function baixadosDesde<T extends { id: string }>(colecao: string, campoDaUltima: string, dia: Dia): Promise<T[]> {
@@ -31,8 +30,8 @@ export async function lerExtratoDoSistema(conta: ContaFinanceira, periodo: Perio
   const [despesas, faturas, transferencias, daGaveta] = await Promise.all([
     baixadosDesde<Despesa>('despesas', 'ultimoPagamentoEm', desde),
     baixadosDesde<Fatura>('faturas', 'ultimoRecebimentoEm', desde),
-    lerUmaVez<Transferencia>('transferencias', onde('em', '>=', desde)),
-    ehCaixa(conta) && lerUmaVez<MovimentoDeCaixa>('caixa_movimentos', onde('contaId', '==', conta.id)),
+    lerUmaVez('transferencias', onde('em', '>=', desde)),
+    ehCaixa(conta) && lerUmaVez('caixa_movimentos', onde('contaId', '==', conta.id)),
   ])
   const registros = { despesas, faturas, transferencias }
   const movimentos = daGaveta

@@ -1,11 +1,10 @@
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import type { ContaFinanceira } from './tipos'
 
 /** Todas as contas que a pessoa alcança, pelo apelido: o filtro de empresa fica com quem lista. */
 export function useContas() {
-  const { data, loading, error } = useCollection<ContaFinanceira>('contas_financeiras')
+  const { data, loading, error } = useCollection('contas_financeiras')
   return useMemo(() => {
     const contas = data.toSorted((a, b) => compararTexto(a.apelido, b.apelido))
     return { contas, ativas: contas.filter(({ ativo }) => ativo !== false), carregando: loading, erro: error }

@@ -1,8 +1,5 @@
 import { useMemo } from 'react'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
-import type { Posto } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useMarcaDoFinanceiro } from '../papeis/useMarcaDoFinanceiro'
 import { estadoDasLeituras } from '../periodo/leituras'
@@ -12,10 +9,10 @@ import type { NomeNoEixo } from './motor/colunas'
 
 export function useCadastrosDosRelatorios() {
   const { empresaSelecionada: empresaId } = useEmpresa()
-  const postos = useColecaoConferida<Posto>('postos')
-  const contratos = useColecaoConferida<Contrato>('contratos')
-  const clientes = useColecaoConferida<Cliente>('clientes')
-  const empresas = useColecaoConferida<Empresa>('empresas')
+  const postos = useColecaoConferida('postos')
+  const contratos = useColecaoConferida('contratos')
+  const clientes = useColecaoConferida('clientes')
+  const empresas = useColecaoConferida('empresas')
   const centros = useCentrosDeCusto()
   const plano = usePlanoDeContas()
   const { carregando, erro } = estadoDasLeituras(postos, contratos, clientes, empresas, centros, plano)

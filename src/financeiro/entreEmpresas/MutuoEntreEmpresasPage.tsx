@@ -5,16 +5,13 @@ import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import type { Fatura } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
-import type { ContaFinanceira, Transferencia } from '../contas/tipos'
-import type { Despesa } from '../despesa'
 import { ContaCorrenteDoPar } from './ContaCorrenteDoPar'
 import { type ForaDoMutuo, linhasDoPar, movimentosEntreEmpresas, paresEntreEmpresas } from './contaCorrente'
-import { type ContratoDeMutuo, idDoContratoDeMutuo } from './contratoDeMutuo'
+import { idDoContratoDeMutuo } from './contratoDeMutuo'
 
 const MOTIVOS = {
   'conta-sem-empresa': 'a conta não diz de que empresa é',
@@ -42,11 +39,11 @@ export function MutuoEntreEmpresasPage() {
   const { ator } = useAuth()
   const { pertenceEmpresa } = useEmpresa()
   const [periodo, setPeriodo] = usePeriodoRapido(90)
-  const despesas = useCollection<Despesa>('despesas')
-  const faturas = useCollection<Fatura>('faturas')
-  const transferencias = useCollection<Transferencia>('transferencias')
-  const contas = useCollection<ContaFinanceira>('contas_financeiras')
-  const contratos = useCollection<ContratoDeMutuo>('mutuos_contratos')
+  const despesas = useCollection('despesas')
+  const faturas = useCollection('faturas')
+  const transferencias = useCollection('transferencias')
+  const contas = useCollection('contas_financeiras')
+  const contratos = useCollection('mutuos_contratos')
   const leituras = [despesas, faturas, transferencias, contas, contratos]
   const erro = leituras.find(({ error }) => error)?.error
   const { movimentos, foraDoMutuo } = useMemo(

@@ -1,9 +1,8 @@
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 
 export function useEntreEmpresas() {
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   return {
     empresas,
     politica: useParametrosDP().config.transferenciaEntreEmpresas,

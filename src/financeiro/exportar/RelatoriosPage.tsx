@@ -1,16 +1,12 @@
 import { FileSpreadsheet } from 'lucide-react'
 import { useMemo } from 'react'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import type { Posto } from '@/escalas/tipos'
-import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
-import type { Despesa } from '../despesa'
 import { lancamentoNaLixeira } from '../lixeira/historicoDoLancamento'
 import { AguardarLeitura } from '../periodo/AguardarLeitura'
 import { estadoDasLeituras } from '../periodo/leituras'
@@ -42,12 +38,12 @@ function Exportacao({ nome, exportado, registros, linhas }: Props) {
 
 export function RelatoriosPage() {
   const { empresaSelecionada: empresaId } = useEmpresa()
-  const aReceber = useColecaoConferida<Fatura>('faturas')
-  const aPagar = useColecaoConferida<Despesa>('despesas')
-  const clientes = useCollection<Cliente>('clientes')
-  const postos = useCollection<Posto>('postos')
-  const empresas = useCollection<Empresa>('empresas')
-  const contratos = useCollection<Contrato>('contratos')
+  const aReceber = useColecaoConferida('faturas')
+  const aPagar = useColecaoConferida('despesas')
+  const clientes = useCollection('clientes')
+  const postos = useCollection('postos')
+  const empresas = useCollection('empresas')
+  const contratos = useCollection('contratos')
   const setores = useCentrosDeCusto()
   const plano = usePlanoDeContas()
   const { faturas, despesas } = useMemo(

@@ -5,7 +5,6 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import type { Despesa } from '../despesa'
 import { gravarOuFalhar } from '../pagar/chamadas'
 import { estaSolta } from './listaDeFornecedores'
 import { registroDoFornecedor } from './registroDoFornecedor'
@@ -26,7 +25,7 @@ export async function ligarLancamentos(
   empresaId: string,
 ) {
   const campos = { fornecedorId: fornecedor.id, fornecedorNome: fornecedor.nome }
-  const comONome = await lerUmaVez<Despesa>('despesas', onde('fornecedorNome', 'in', nomes))
+  const comONome = await lerUmaVez('despesas', onde('fornecedorNome', 'in', nomes))
   const despesas = comONome.filter(despesa => estaSolta(despesa) && passaNaEmpresa(despesa.empresaId, empresaId))
   await gravarOuFalhar(despesas.map(({ id }) => ({ op: 'mudar', id, campos })))
   return despesas.length

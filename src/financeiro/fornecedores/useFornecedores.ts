@@ -1,10 +1,9 @@
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Fornecedor } from './tipos'
 
 /** Por nome. Os dados de pagamento só vêm para quem pode vê-los. */
 export function useFornecedores() {
-  const { data, loading, error } = useCollection<Fornecedor>('fornecedores')
+  const { data, loading, error } = useCollection('fornecedores')
   const fornecedores = useMemo(() => data.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR')), [data])
   return { fornecedores, carregando: loading, erro: error }
 }

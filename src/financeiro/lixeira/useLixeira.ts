@@ -31,8 +31,8 @@ export type Apagado = RegistroDeApagamento & { id: string; empresaId?: string }
 /** O mais recente primeiro, na empresa escolhida. */
 export function useLixeira() {
   const { empresaSelecionada } = useEmpresa()
-  const despesas = useCollection<Despesa>('despesas', onde('status', '==', 'Cancelada'))
-  const faturas = useCollection<Fatura>('faturas', onde('status', '==', 'Cancelada'))
+  const despesas = useCollection('despesas', onde('status', '==', 'Cancelada'))
+  const faturas = useCollection('faturas', onde('status', '==', 'Cancelada'))
   const apagados = useCollection<Apagado>('financeiro_apagados')
   const clientes = useDocumentosPorId<{ id: string; nome: string }>(
     'clientes',

@@ -1,4 +1,3 @@
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Orcamento } from './orcamento'
 
-export const useOrcamentos = () => useCollection<Orcamento>('orcamentos')
+export const useOrcamentos = () => useCollection('orcamentos')

@@ -27,7 +27,7 @@ import { recusaDaBaixa, textoDaEspera } from './recusaDaBaixa'
 
 /** A aprovação acompanha-se ao vivo; o valor fica o que a pessoa viu ao abrir. */
 function useAprovacaoAoVivo(despesa: Despesa) {
-  const viva = useDoc<Despesa>('despesas', despesa.id).data ?? despesa
+  const viva = useDoc('despesas', despesa.id).data ?? despesa
   return useAprovacaoDosPagamentos(useMemo(() => [viva], [viva])).situacaoDe(viva)
 }
 

@@ -1,4 +1,3 @@
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
@@ -32,7 +31,7 @@ export const SeletorDaEmpresa = comoCampo(function SeletorDaEmpresa({
   onChange,
   ...resto
 }: Props & { value: string; onChange: (id: string) => void }) {
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   return (
     <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
       <option value="">Não informada</option>

@@ -1,8 +1,6 @@
 import { useMemo } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import type { Posto } from '@/escalas/tipos'
 import type { Despesa } from '../despesa'
 import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
@@ -12,8 +10,8 @@ import { valorDoDestino } from './destinos'
 export function useCadastrosDasDespesas() {
   const { categorias } = usePlanoDeContas()
   const { centros, paraEscolha } = useCentrosDeCusto()
-  const { data: postos } = useCollection<Posto>('postos')
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: postos } = useCollection('postos')
+  const { data: empresas } = useCollection('empresas')
   return useMemo(() => {
     const dosPostos = postos
       .map(({ id, nome }) => ({ id: valorDoDestino({ postoId: id }), nome }))

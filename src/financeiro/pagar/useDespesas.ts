@@ -14,8 +14,8 @@ const PENDENTE = onde('status', '==', 'Pendente')
 export function useDespesasEmAberto() {
   // As provisões da folha ficam pendentes para sempre, e crescem a cada mês: nem saem do servidor.
   const { provisoes } = CATEGORIAS_DA_PONTE
-  const comuns = useCollection<Despesa>('despesas', PENDENTE, onde('categoriaId', '!=', provisoes))
-  const queUsamAProvisao = useCollection<Despesa>(
+  const comuns = useCollection('despesas', PENDENTE, onde('categoriaId', '!=', provisoes))
+  const queUsamAProvisao = useCollection(
     'despesas',
     PENDENTE,
     onde('categoriaId', '==', provisoes),
@@ -29,7 +29,7 @@ export function useDespesasEmAberto() {
 }
 
 const useDoPeriodo = (campo: keyof Despesa, periodo: Periodo) =>
-  useCollection<Despesa>(
+  useCollection(
     periodoValido(periodo) ? 'despesas' : semColecao,
     onde(campo, '>=', periodo.de),
     onde(campo, '<=', periodo.ate),

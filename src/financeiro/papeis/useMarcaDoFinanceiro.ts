@@ -1,4 +1,3 @@
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { useEmpresa } from '@/sessao/empresa'
@@ -7,6 +6,6 @@ import { marcaDoPapelFinanceiro } from './convencoes'
 /** A da empresa dada, ou da escolhida no topo; sem nenhuma, a da primeira. */
 export function useMarcaDoFinanceiro(empresaId?: string): MarcaDoPapel {
   const { empresaSelecionada } = useEmpresa()
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   return marcaDoPapelFinanceiro(empresas.find(({ id }) => id === (empresaId || empresaSelecionada)) ?? empresas[0])
 }

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
-import { type CentroDeCusto, centrosParaEscolha } from './centrosDeCusto'
+import { centrosParaEscolha } from './centrosDeCusto'
 
 export function useCentrosDeCusto() {
-  const { data, loading, error } = useCollection<CentroDeCusto>('centros_custo')
+  const { data, loading, error } = useCollection('centros_custo')
   return useMemo(
     () => ({ centros: data, paraEscolha: centrosParaEscolha(data), carregando: loading, erro: error }),
     [data, loading, error],

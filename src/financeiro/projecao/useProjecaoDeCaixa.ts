@@ -1,26 +1,18 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
-import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
-import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
-import type { Contrato, Fatura } from '@/faturamento/tipos'
-import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoGuardado'
-import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { contasDoCaixa, inicioDosMovimentos } from '../demonstrativos/saldos/saldosDasContas'
 import { usePontosDeSaldo, useTransferenciasDesde } from '../demonstrativos/saldos/usePontosDeSaldo'
-import type { Despesa } from '../despesa'
 import { juntarTitulos } from '../periodo/buscasDoPeriodo'
 import { estadoDasLeituras } from '../periodo/leituras'
 import { useTitulosDoPeriodo } from '../periodo/useTitulosDoPeriodo'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
-import type { ContaFixa } from '../recorrentes/tipos'
 import { type AjustesDoCaixa, diasDeVencimento } from './ajustesDoCaixa'
 import { buscasDaProjecao } from './buscasDaProjecao'
 import { estimarMeses, type MesEstimado } from './folha/estimarMeses'
@@ -30,12 +22,12 @@ import type { DiasDosCompromissos } from './vencimentos'
 
 function usePessoal(periodo: Periodo) {
   const { config, loading: carregando, erro } = useParametrosDP()
-  const empresas = useColecaoConferida<Empresa>('empresas')
-  const funcionarios = useColecaoConferida<Funcionario>('funcionarios')
-  const ferias = useColecaoConferida<Ferias>('ferias', onde(...buscasDaProjecao(periodo, periodo.de).ferias))
-  const escalas = useColecaoConferida<Lotacao>('escalas')
-  const postos = useColecaoConferida<Posto>('postos')
-  const riscos = useColecaoConferida<RiscoDoPosto>('postos_risco')
+  const empresas = useColecaoConferida('empresas')
+  const funcionarios = useColecaoConferida('funcionarios')
+  const ferias = useColecaoConferida('ferias', onde(...buscasDaProjecao(periodo, periodo.de).ferias))
+  const escalas = useColecaoConferida('escalas')
+  const postos = useColecaoConferida('postos')
+  const riscos = useColecaoConferida('postos_risco')
   const registros = useMemo<RegistrosDoPessoal>(
     () => ({
       config,
@@ -78,13 +70,13 @@ function useDinheiro(periodo: Periodo) {
   const buscas = buscasDaProjecao(periodo, desde)
   const titulos = useTitulosDoPeriodo(saldos.carregando ? null : buscas.titulos)
   const transferencias = useTransferenciasDesde(saldos.carregando ? null : desde)
-  const antigas = useColecaoConferida<Fatura>('faturas', onde(...buscas.faturas))
-  const lancadas = useColecaoConferida<Despesa>('despesas', onde(...buscas.fixasLancadas))
-  const fixas = useColecaoConferida<ContaFixa>('contas_fixas')
-  const contratos = useColecaoConferida<Contrato>('contratos')
-  const clientes = useColecaoConferida<Cliente>('clientes')
-  const fechadas = useColecaoConferida<CabecalhoDaFolha>('folhas_fechadas', onde(...buscas.fechamentos))
-  const adiantados = useColecaoConferida<CabecalhoDoAdiantamento>('adiantamentos_fechados', onde(...buscas.fechamentos))
+  const antigas = useColecaoConferida('faturas', onde(...buscas.faturas))
+  const lancadas = useColecaoConferida('despesas', onde(...buscas.fixasLancadas))
+  const fixas = useColecaoConferida('contas_fixas')
+  const contratos = useColecaoConferida('contratos')
+  const clientes = useColecaoConferida('clientes')
+  const fechadas = useColecaoConferida('folhas_fechadas', onde(...buscas.fechamentos))
+  const adiantados = useColecaoConferida('adiantamentos_fechados', onde(...buscas.fechamentos))
   const registros = useMemo(
     () => ({
       contas,

@@ -8,7 +8,6 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { Despesa } from '../despesa'
 import { gravarEmLevas } from '../pagar/chamadas'
 import { JA_GRAVADO } from '../pagar/recusaDaDespesa'
 import { despesaDaContaFixa, idDaContaFixaNoMes, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
@@ -21,9 +20,7 @@ export const naoConsegui = (verbo: string) => (erro: unknown) => {
 
 export async function lancarAgora(conta: ContaFixa, dp: ParametrosDoDp): Promise<string> {
   if (conta.ativo === false) throw new Error('Conta desligada não lança. Religue primeiro.')
-  const lancadas = await lerUmaVez<Despesa>('despesas', onde('contaFixaId', '==', conta.id)).catch(
-    naoConsegui('lançar'),
-  )
+  const lancadas = await lerUmaVez('despesas', onde('contaFixaId', '==', conta.id)).catch(naoConsegui('lançar'))
   const mes = proximaCompetenciaDaContaFixa(conta, lancadas, hoje(), dp.fechadoAte)
   if (!mes) throw new Error('Não há competência para lançar — vigência encerrada ou tudo já está lançado.')
   const campos = despesaDaContaFixa(conta, mes, dp, 'tela')
@@ -77,7 +74,7 @@ const valeParaAsProximas = () =>
   })
 
 export async function levarClassificacaoAsProximas(contaFixaId: string, despesa: Classificacao): Promise<void> {
-  const [modelo] = await lerUmaVez<ContaFixa>('contas_fixas', onde(CAMPO_ID, '==', contaFixaId))
+  const [modelo] = await lerUmaVez('contas_fixas', onde(CAMPO_ID, '==', contaFixaId))
   const decisao = modelo ? decidirClassificacaoDaContaFixa(modelo, despesa) : 'nada'
   if (decisao === 'gravar' || (decisao === 'perguntar' && (await valeParaAsProximas())))
     await updateItem('contas_fixas', contaFixaId, classificacaoDe(despesa))

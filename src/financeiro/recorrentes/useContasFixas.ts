@@ -2,13 +2,11 @@ import { onde } from '@nuvem/cliente/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
-import type { Despesa } from '../despesa'
-import type { ContaFixa } from './tipos'
 
 /** Os modelos e o que deles já foi lançado deste mês em diante: o bastante para `previstasDasContasFixas`. */
 export function useContasFixas(hoje: Dia) {
-  const contas = useCollection<ContaFixa>('contas_fixas')
-  const lancadas = useCollection<Despesa>('despesas', onde('competenciaFixa', '>=', hoje.slice(0, 7)))
+  const contas = useCollection('contas_fixas')
+  const lancadas = useCollection('despesas', onde('competenciaFixa', '>=', hoje.slice(0, 7)))
   const { feriadosExtras } = useParametrosDP().config
   return {
     contas: contas.data,

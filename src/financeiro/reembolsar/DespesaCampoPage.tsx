@@ -65,7 +65,7 @@ function GastoEnviado({ gasto }: { gasto: DespesaDeCampo }) {
 }
 
 function MeusGastos({ uid }: { uid: string }) {
-  const { data, loading, error } = useCollection<DespesaDeCampo>(
+  const { data, loading, error } = useCollection(
     'despesas_campo',
     onde('porUid', '==', uid),
     onde('data', '>=', somarDias(`${hoje().slice(0, 7)}-01`, -DIAS_NA_LISTA)),

@@ -7,11 +7,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { pendentesDeCampo, tipoDaDespesaCampo, totalPendenteDeCampo } from './despesaCampo'
 import { JanelaDaDecisao } from './JanelaDaDecisao'
-import type { DespesaDeCampo } from './tipos'
 
 /** `?campo=` abre uma delas: é para onde a caixa de aprovações manda. */
 export function DespesasDeCampoPendentes() {
-  const { data } = useCollection<DespesaDeCampo>('despesas_campo', onde('situacao', '==', 'pendente'))
+  const { data } = useCollection('despesas_campo', onde('situacao', '==', 'pendente'))
   const [busca, setBusca] = useSearchParams()
   const pendentes = pendentesDeCampo(data)
   const aberta = pendentes.find(({ id }) => id === busca.get('campo'))

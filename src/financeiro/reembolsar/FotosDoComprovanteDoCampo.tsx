@@ -6,13 +6,9 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { FotoDaDespesaDeCampo } from './tipos'
 
 export function FotosDoComprovanteDoCampo({ despesaCampoId }: { despesaCampoId: string }) {
-  const { data, loading, error } = useCollection<FotoDaDespesaDeCampo>(
-    'despesas_campo_fotos',
-    onde('despesaCampoId', '==', despesaCampoId),
-  )
+  const { data, loading, error } = useCollection('despesas_campo_fotos', onde('despesaCampoId', '==', despesaCampoId))
   const [ampliada, setAmpliada] = useState<string | null>(null)
   // Um endereço de fora, no lugar da imagem, poderia mudar depois de aprovado.
   const fotos = data.filter(({ dataUrl }) => String(dataUrl).startsWith('data:image/'))

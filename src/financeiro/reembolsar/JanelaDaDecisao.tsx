@@ -1,6 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -33,7 +32,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
   const { politica } = usePolitica()
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   const [form, setForm] = useState({
     categoriaId: gasto.categoriaId,
     centroCustoId: '',

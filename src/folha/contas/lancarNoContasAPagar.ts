@@ -65,13 +65,13 @@ const ACAO = 'lançar a folha no Contas a Pagar'
 const porId = (despesas: Despesa[]): Guardadas => new Map(despesas.map(despesa => [despesa.id, despesa]))
 
 const lerPorId = async (ids: string[]): Promise<Guardadas> =>
-  porId(ids.length ? await lerUmaVez<Despesa>('despesas', onde(CAMPO_ID, 'in', ids)) : [])
+  porId(ids.length ? await lerUmaVez('despesas', onde(CAMPO_ID, 'in', ids)) : [])
 
 async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
   const periodo = [onde('dataCompetencia', '>=', `${mes}-01`), onde('dataCompetencia', '<=', ultimoDiaDoMes(mes))]
   const lidas = await Promise.all([
-    lerUmaVez<Despesa>('despesas', ...periodo),
-    lerUmaVez<Despesa>('despesas', onde('competenciaFolha', '==', mes)),
+    lerUmaVez('despesas', ...periodo),
+    lerUmaVez('despesas', onde('competenciaFolha', '==', mes)),
   ])
   return porId(lidas.flat())
 }

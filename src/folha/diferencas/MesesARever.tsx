@@ -10,7 +10,6 @@ import { folhaFechadaVigente } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { acertosPorPessoa, ultimoAcerto } from './acertos'
 import { fechadaEmPara, pessoasARever } from './recados'
-import type { RecadoDoMesFechado } from './tipos'
 import { useAcertos } from './useAcertos'
 
 const MESES_A_VISTA = 12
@@ -19,7 +18,7 @@ const MESES_A_VISTA = 12
 export function MesesARever({ previa }: { previa: Previa }) {
   const [, setEndereco] = useSearchParams()
   const { competencia: competenciaAtual, empresaId, contexto } = previa
-  const { data: recados } = useCollection<RecadoDoMesFechado>(
+  const { data: recados } = useCollection(
     'recados_do_mes_fechado',
     onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_A_VISTA).slice(0, 7)),
     onde('competencia', '<', competenciaAtual),

@@ -7,7 +7,6 @@ import { compararFechadaComAgora } from '../fechamento/compararComAgora'
 import type { FolhaFechada } from '../folhaFechada'
 import { acertosPorPessoa } from './acertos'
 import { type MesPago, type MudancasDepoisDoPagamento, mudancasDepoisDoPagamento } from './mudancasDepoisDoPagamento'
-import type { RecadoDoMesFechado } from './tipos'
 import { useAcertos } from './useAcertos'
 
 type Conta = { mes: MesPago; mudancas?: MudancasDepoisDoPagamento; erro?: unknown }
@@ -19,10 +18,7 @@ export function useMudancasDepoisDoPagamento(
 ) {
   const { competencia } = fechada
   const { acertos, erro } = useAcertos([competencia])
-  const recados = useColecaoConferida<RecadoDoMesFechado>(
-    'recados_do_mes_fechado',
-    onde('competencia', '==', competencia),
-  )
+  const recados = useColecaoConferida('recados_do_mes_fechado', onde('competencia', '==', competencia))
   const mes = useMemo((): MesPago | null => {
     if (!acertos || recados.loading || recados.error) return null
     const deHoje = pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))

@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
-import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
@@ -39,7 +38,7 @@ const ABAS = [
 ] as const satisfies Segmento<string>[]
 
 function useNomes({ contexto: { postos }, empresas }: Previa): NomesDaPrevia {
-  const { data: clientes } = useCollection<Cliente>('clientes')
+  const { data: clientes } = useCollection('clientes')
   return useMemo(() => {
     const deClientes = mapaPorId(clientes)
     const deEmpresas = mapaPorId(empresas)

@@ -12,8 +12,8 @@ export interface Lugares {
 }
 
 export function useLugares(): Lugares {
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes').data
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes').data
   const lidos = !postos.loading && !postos.error && !postos.semAcesso
   return useMemo(
     () => ({ postos: mapaPorId(postos.data), clientes: mapaPorId(clientes), lidos }),

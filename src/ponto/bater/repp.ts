@@ -26,7 +26,7 @@ export function proximoNsr(dispositivoId: string | null | undefined, piso = 0): 
 /** Zero também quando o servidor não responde a tempo: a batida não espera pela rede. */
 export async function maiorNsrNoServidor(dispositivoId: string | null | undefined, limiteMs = 4_000): Promise<number> {
   if (!dispositivoId || !temServidor()) return 0
-  const ultima = lerUmaVez<Ponto>('pontos', ...ultimasDoAparelho(dispositivoId, 1))
+  const ultima = lerUmaVez('pontos', ...ultimasDoAparelho(dispositivoId, 1))
   return comPrazo(ultima, limiteMs, 'O servidor demorou.').then(maiorNsr, () => 0)
 }
 

@@ -1,8 +1,6 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
@@ -20,10 +18,10 @@ export function falhaDasLeituras(leituras: readonly Leitura[], oQueSeFazia: stri
 /** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
 export function useQuadroDoPonto() {
   const equipe = useQuadroDaEquipe()
-  const escalas = useCollection<Lotacao>('escalas')
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes')
-  const empresas = useCollection<Empresa>('empresas')
+  const escalas = useCollection('escalas')
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes')
+  const empresas = useCollection('empresas')
   const { permissoes } = useAuth()
   const leituras = [equipe, escalas, postos, clientes, empresas]
   const falha = falhaDasLeituras([equipe, escalas, postos, { error: empresas.error }], 'ler a equipe')

@@ -8,8 +8,6 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { Turno } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { type SituacaoDoBanco, situacaoDoBanco } from '../frequencia/bancoDeHoras'
 import { frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { daPessoa } from '../frequencia/registrosDoPonto'
@@ -31,14 +29,14 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
   const ate = ultimoDiaDoMes(mes)
   const doMes = useRegistrosDoPonto({ de, ate }, pessoa.id)
   const desdeAAdmissao = useRegistrosDoPonto({ de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }, pessoa.id)
-  const turnos = useCollection<Turno>(
+  const turnos = useCollection(
     'turnos',
     onde('funcionarioId', '==', pessoa.id),
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )
   const semHorario = lotacoes.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
-  const contratos = useCollection<Contrato>(semHorario ? 'contratos' : semColecao)
+  const contratos = useCollection(semHorario ? 'contratos' : semColecao)
 
   const comum = useMemo(
     () => ({

@@ -8,7 +8,6 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { Turno } from '@/escalas/tipos'
 import { juntarComPonto } from '../conferir/celulas'
 import { falhaDasLeituras } from '../conferir/useQuadroDoPonto'
 import { explicacaoDoDebito, saldoEmHoras } from '../frequencia/textos'
@@ -24,7 +23,7 @@ interface Props {
 
 export function MesDaPessoa({ pessoa, espelhos: { mes, comTurnos }, aoFechar }: Props) {
   const notificar = useToast()
-  const turnos = useCollection<Turno>('turnos', ...turnosDoMes(pessoa.id, mes))
+  const turnos = useCollection('turnos', ...turnosDoMes(pessoa.id, mes))
   const falha = falhaDasLeituras([turnos], 'ler a agenda da pessoa')
   const {
     freq,

@@ -20,10 +20,7 @@ interface Props {
 export function RespostasDoPortal({ competencia, nomeDe, podeLer, abertoDeInicio = false }: Props) {
   const doMes = [onde('referencia', '==', competencia), onde('tipo', '==', 'espelho')]
   const daLista = ({ funcionarioId }: RespostaDoPublicado) => nomeDe(funcionarioId) !== undefined
-  const publicados = useCollection<RespostaDoPublicado>(
-    podeLer ? 'respostas_dos_publicados' : semColecao,
-    ...doMes,
-  ).data.filter(daLista)
+  const publicados = useCollection(podeLer ? 'respostas_dos_publicados' : semColecao, ...doMes).data.filter(daLista)
   const anteriores = useCollection<RespostaAnterior>(
     podeLer ? COLECAO_RESPOSTAS_ANTERIORES : semColecao,
     ...doMes,

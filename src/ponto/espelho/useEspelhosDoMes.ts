@@ -8,7 +8,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
 import type { Turno } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { falhaDasLeituras, useQuadroDoPonto } from '../conferir/useQuadroDoPonto'
@@ -32,12 +31,12 @@ export interface EspelhosDoMes {
 }
 
 export const lerEspelhoDaPessoa = async (ficha: Funcionario, { mes, comTurnos }: EspelhosDoMes) =>
-  comTurnos(ficha, await lerUmaVez<Turno>('turnos', ...turnosDoMes(ficha.id, mes))).pessoaDoEspelho
+  comTurnos(ficha, await lerUmaVez('turnos', ...turnosDoMes(ficha.id, mes))).pessoaDoEspelho
 
 function useMontador(mes: Mes) {
   const agora = useAgora(CINCO_MINUTOS)
   const { quadro, falha } = useQuadroDoPonto()
-  const contratos = useCollection<Contrato>('contratos')
+  const contratos = useCollection('contratos')
   const { config, carregadoDoBanco, erro } = useParametrosDP()
   const esperando = !carregadoDoBanco || contratos.loading
   const montador = useMemo(() => {

@@ -62,11 +62,7 @@ function DadosDoLote({ lote }: { lote: LoteDePonto }) {
 
 export function AbaDosLotes({ gravacao: { direitos, ocupado, gravar } }: Pick<PropsDaAba, 'gravacao'>) {
   const [quantos, setQuantos] = useState(POR_VEZ)
-  const {
-    data: lotes,
-    loading,
-    error,
-  } = useCollection<LoteDePonto>('pontos_lotes', ordenarPor('em', 'desc'), limitar(quantos))
+  const { data: lotes, loading, error } = useCollection('pontos_lotes', ordenarPor('em', 'desc'), limitar(quantos))
   const [escolhido, setEscolhido] = useState<LoteDePonto | null>(null)
   const [motivo, setMotivo] = useState('')
 

@@ -1,11 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
-import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { postosDasPessoas } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { type CadastroDoPonto, comAPrincipalNaFrente } from './grupo'
@@ -15,14 +12,14 @@ export function useCadastroDoPonto(funcionarioId?: string) {
   const { pertenceEmpresa } = useEmpresa()
   const so = (campo: string) => (funcionarioId ? [onde(campo, '==', funcionarioId)] : [])
   const leituras = [
-    useCollection<Funcionario>('funcionarios', ...so(CAMPO_ID)),
-    useCollection<Lotacao>('escalas', ...so('funcionarioId')),
-    useCollection<Posto>('postos'),
-    useCollection<Cliente>('clientes'),
-    useCollection<Empresa>('empresas'),
+    useCollection('funcionarios', ...so(CAMPO_ID)),
+    useCollection('escalas', ...so('funcionarioId')),
+    useCollection('postos'),
+    useCollection('clientes'),
+    useCollection('empresas'),
   ] as const
   const [{ data: funcionarios }, { data: escalas }, { data: postos }, { data: clientes }, { data: empresas }] = leituras
-  const { data: contratos, loading: semContratos, error: erroDosContratos } = useCollection<Contrato>('contratos')
+  const { data: contratos, loading: semContratos, error: erroDosContratos } = useCollection('contratos')
   const { config, loading: semParametros, erro: erroDosParametros } = useParametrosDP()
   const erro = leituras.find(({ error }) => error)?.error ?? (erroDosParametros ? new Error(erroDosParametros) : null)
   const pronto = !erro && !semContratos && !semParametros && !leituras.some(({ loading }) => loading)

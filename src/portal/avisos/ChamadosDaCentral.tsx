@@ -2,7 +2,6 @@ import { useEffect } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import type { Aparelho } from '@/shell/aparelho/aparelho'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { AtendedorDePing } from '../posicao/AtendedorDePing'
 import type { PessoaNaRua } from '../posicao/posicaoAoVivo'
@@ -22,7 +21,7 @@ function instalarComoCampo(): (() => void) | undefined {
 
 function Chamados({ uid, nome, role }: PessoaNaRua) {
   // O endereço do push fica no registro do aparelho, que no primeiro acesso ainda está a caminho.
-  const registrado = useDoc<Aparelho>('aparelhos', idDoAparelhoLocal()).data?.usuarioUid === uid
+  const registrado = useDoc('aparelhos', idDoAparelhoLocal()).data?.usuarioUid === uid
   useEffect(() => {
     if (registrado) void registrarPush(uid, nome, role)
   }, [registrado, uid, nome, role])

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
-import { type AlertaDeBateria, type Aparelho, marcarFimDaSessao, pulsoDoAparelho, registrarAparelho } from './aparelho'
+import { type AlertaDeBateria, marcarFimDaSessao, pulsoDoAparelho, registrarAparelho } from './aparelho'
 import { type LeituraDoAparelho, vigiarBateria } from './bateria'
 import { idDoAparelhoLocal } from './vinculo'
 
@@ -50,7 +50,7 @@ export function useSinaisDoAparelho(): SinaisDoAparelho {
     }
   }, [quem])
 
-  const { data } = useDoc<Aparelho>('aparelhos', profile && idDoAparelhoLocal())
+  const { data } = useDoc('aparelhos', profile && idDoAparelhoLocal())
   return {
     bloqueado: data?.bloqueado === true,
     atualizar: data?.atualizar === true,

@@ -25,7 +25,6 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
 
 const ATALHOS = [
   { valor: '48h', rotulo: '48 horas' },
@@ -118,7 +117,7 @@ function useFiltroDaTela(): [FiltroDaTrilha, (mudanca: Partial<FiltroDaTrilha>) 
 
 export function LogsPage() {
   const [filtro, mudar] = useFiltroDaTela()
-  const { data: pessoas } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
+  const { data: pessoas } = useCollection('usuarios')
   const trilha = useTrilha(filtro)
   const novas = useNovasNaTrilha(filtro)
   const { entradas, loading, error, restricoes } = trilha

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
-import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { updateItem } from '@/data/gravacao/itens'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -41,7 +40,7 @@ const SECOES = [
 
 export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const notify = useToast()
-  const { data } = useCollection<Empresa>('empresas')
+  const { data } = useCollection('empresas')
   const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
   const { form: rascunho, mudar: setRascunho, salvo, alterado } = useRascunho(() => abrirRascunho(grupo))
   const [salvando, setSalvando] = useState(false)

@@ -28,7 +28,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   const notify = useToast()
   const { ator } = useAuth()
   const administra = administraAcessos(ator)
-  const { data, loading, semAcesso } = useCollection<Grupo>('grupos')
+  const { data, loading, semAcesso } = useCollection('grupos')
   const [busca, setBusca] = useState('')
   /** O id do grupo aberto; "" para um novo. */
   const [aberto, setAberto] = useState<string | null>(null)

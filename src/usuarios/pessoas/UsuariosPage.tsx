@@ -1,6 +1,5 @@
 import { UserPlus } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -35,7 +34,7 @@ export function UsuariosPage() {
   const { ator, uid, orgId } = useAuth()
   const administra = administraAcessos(ator)
   const { data, loading, error } = useCollection<Membro>('usuarios')
-  const { data: listaDeGrupos } = useCollection<Grupo>('grupos')
+  const { data: listaDeGrupos } = useCollection('grupos')
   const grupos = useMemo(() => mapaPorId(listaDeGrupos), [listaDeGrupos])
   // A conta de um aparelho nasce e morre no pareamento.
   const usuarios = useMemo(() => data.filter(u => u.role !== 'Dispositivo'), [data])
@@ -134,6 +133,6 @@ export function UsuariosPage() {
 type PropsDoConvite = Omit<Parameters<typeof JanelaDeConvite>[0], 'destinatario'>
 
 function ConviteComTelefone({ perfil, grupo, ...resto }: PropsDoConvite & { perfil: Membro; grupo?: Grupo }) {
-  const { data: ficha } = useDoc<Funcionario>('funcionarios', perfil.funcionarioId)
+  const { data: ficha } = useDoc('funcionarios', perfil.funcionarioId)
   return <JanelaDeConvite destinatario={destinatarioDe(perfil, grupo, ficha?.tel)} {...resto} />
 }

@@ -20,10 +20,10 @@ const porNome = <T extends { nome: string }>(itens: readonly T[]): T[] =>
 
 /** A quem e a que uma conta pode estar ligada. */
 export function useVinculos(): Vinculos {
-  const { data: funcionarios } = useCollection<Funcionario>('funcionarios')
-  const { data: clientes } = useCollection<Cliente>('clientes')
-  const { data: postos } = useCollection<Posto>('postos')
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: funcionarios } = useCollection('funcionarios')
+  const { data: clientes } = useCollection('clientes')
+  const { data: postos } = useCollection('postos')
+  const { data: empresas } = useCollection('empresas')
   return {
     funcionarios,
     pessoas: useMemo(() => pessoaOpcoes(semFreelancers(funcionarios)), [funcionarios]),

@@ -26,7 +26,7 @@ import type { TrabalhoDoAquisitivo } from '../mediaDasFerias'
 import { papelDoReciboDeFerias } from '../papelDoRecibo'
 
 export function useFeriasDaPessoa(funcionarioId: string | null) {
-  const { data, loading, error } = useCollection<Ferias>(
+  const { data, loading, error } = useCollection(
     funcionarioId ? 'ferias' : semColecao,
     onde('funcionarioId', '==', funcionarioId ?? ''),
   )

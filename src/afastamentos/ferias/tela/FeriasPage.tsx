@@ -1,6 +1,5 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -17,7 +16,6 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import type { Ferias } from '../../tipos'
 import { cancelarFerias } from '../cancelarFerias'
 import {
   DIAS_DAS_PROGRAMADAS,
@@ -34,8 +32,8 @@ import { PainelDeLancamentoDeFerias } from './PainelDeLancamentoDeFerias'
 
 function useFeriasDoQuadro(hoje: string) {
   const { pertenceEmpresa } = useEmpresa()
-  const pessoas = useCollection<Funcionario>('funcionarios')
-  const ferias = useCollection<Ferias>('ferias')
+  const pessoas = useCollection('funcionarios')
+  const ferias = useCollection('ferias')
   const parametros = useParametrosDP()
   const falha = pessoas.error ?? ferias.error
   const dados = useMemo(() => {

@@ -9,7 +9,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { feriadosPorPosto } from '../feriadosPorPosto'
 import { fatorDeBradford, inicioDoBradford } from './bradford'
@@ -27,8 +26,8 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   const desde = [de, inicioDoBradford(dia)].sort()[0]!
   // Um atestado que começou antes ainda pode alcançar o período.
   const ausencias = useOcorrencias(AUSENCIAS, onde('data', '>=', somarDias(desde, -MAXIMO_DE_DIAS_DA_AUSENCIA)))
-  const lotacoes = useCollection<Lotacao>('escalas')
-  const postos = useCollection<Posto>('postos')
+  const lotacoes = useCollection('escalas')
+  const postos = useCollection('postos')
   const clientes = useCollection<ComNome>('clientes')
   const empresas = useCollection<ComNome>('empresas')
   const { config, loading: lendoParametros, erro: erroDosParametros } = useParametrosDP()

@@ -5,7 +5,7 @@ import { QuadroDaCat } from '@/afastamentos/ausencias/QuadroDaCat'
 import { useLeSaude, useSaudeDaPessoa } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { MOTIVO_DO_ACIDENTE } from '@/afastamentos/motivos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -87,7 +87,7 @@ export function JanelaDoAtestado(props: Props) {
   const { aberto, erro } = useAtestadoAberto(props)
   const { atestado, dias, saude } = aberto
   const pessoa = pessoas.get(atestado.funcionarioId)
-  const empresa = useDoc<Empresa>('empresas', aberto.empresaId)
+  const empresa = useDoc('empresas', aberto.empresaId)
   const identidade = useIdentidadeVisual()
   const { ator } = useAuth()
   const notify = useToast()

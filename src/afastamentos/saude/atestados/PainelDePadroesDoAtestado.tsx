@@ -2,7 +2,6 @@ import { onde } from '@nuvem/cliente/banco'
 import { chaveDoMedico } from '@/afastamentos/atestado'
 import { padroesDoAtestado } from '@/afastamentos/ausencias/padroesDoAtestado'
 import { useSaudeDaPessoa } from '@/afastamentos/ausencias/saudeDaAusencia'
-import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { hoje } from '@/data/calendario/fuso'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
@@ -11,7 +10,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { folgaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { feriadosPorPosto } from '../feriadosPorPosto'
@@ -21,10 +19,10 @@ export function PainelDePadroesDoAtestado({ atestado }: { atestado: GrupoDeAtest
   const { funcionarioId, postoId, grupoId } = atestado
   const dela = onde('funcionarioId', '==', funcionarioId)
   const ausencias = useOcorrencias(AUSENCIAS, dela)
-  const lotacoes = useCollection<Lotacao>('escalas', dela)
-  const ferias = useCollection<Ferias>('ferias', dela)
+  const lotacoes = useCollection('escalas', dela)
+  const ferias = useCollection('ferias', dela)
   const saude = useSaudeDaPessoa(funcionarioId)
-  const posto = useDoc<Posto>('postos', postoId)
+  const posto = useDoc('postos', postoId)
   const parametros = useParametrosDP()
   const leituras = [ausencias, lotacoes, ferias, saude, posto]
   const erro = leituras.find(({ error }) => error)?.error

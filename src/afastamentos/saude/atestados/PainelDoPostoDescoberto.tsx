@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/afastamentos/ausenciasPorDia'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -9,7 +9,6 @@ import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { GrupoDeAtestado } from './grupoDeAtestado'
@@ -36,9 +35,9 @@ export function PainelDoPostoDescoberto(props: Props) {
 
 function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Dia }) {
   const parametros = useParametrosDP()
-  const posto = useDoc<Posto>('postos', atestado.postoId)
-  const lotacoes = useCollection<Lotacao>('escalas', onde('postoId', '==', atestado.postoId))
-  const ferias = useCollection<Ferias>('ferias', onde('fim', '>=', de))
+  const posto = useDoc('postos', atestado.postoId)
+  const lotacoes = useCollection('escalas', onde('postoId', '==', atestado.postoId))
+  const ferias = useCollection('ferias', onde('fim', '>=', de))
   const ausencias = useCollection<Ocorrencia>(
     AUSENCIAS,
     onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),

@@ -1,6 +1,5 @@
 import { useMemo } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
-import type { Funcionario } from '@/cadastro/tipos'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -62,7 +61,7 @@ function TodosOsPedidos() {
   const { pertenceEmpresa } = useEmpresa()
   const [endereco, setEndereco] = useSearchParams()
   const { data, loading, error } = useCollection<CabecalhoDoPedido>(PEDIDOS)
-  const fichas = useCollection<Funcionario>('funcionarios').data
+  const fichas = useCollection('funcionarios').data
   const pedidos = useMemo(() => data.filter(({ empresaId }) => pertenceEmpresa(empresaId)), [data, pertenceEmpresa])
   const podeMontar = !!ator && preparaPedidos(ator)
   const avulso = podeMontar && lerLinkDoPedidoAvulso(endereco)

@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 import { ESCOLHA_VAZIA, type EscolhaDePessoas, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
-import type { Cliente } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -42,7 +41,7 @@ export function usePedidoAvulso(inicial: Required<PedidoAvulso>) {
   const pedidos = usePedidos([['competencia', '==', competencia]])
   const { loading: semFornecedoras, ...fornecedoras } = useFornecedoras()
   const { fornecedoraDe } = fornecedoras
-  const clientes = useCollection<Cliente>('clientes').data
+  const clientes = useCollection('clientes').data
 
   const pessoas = useMemo(() => {
     const porId = mapaPorId(clientes)

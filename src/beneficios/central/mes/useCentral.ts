@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -19,7 +19,7 @@ export function useCentral(competencia: Mes) {
   const { base, erro } = useBaseDoPedido(competencia)
   const pedidos = usePedidos([['competencia', '==', competencia]])
   const { loading: semFornecedoras, ...fornecedoras } = useFornecedoras()
-  const clientes = useCollection<Cliente>('clientes').data
+  const clientes = useCollection('clientes').data
   const clientesPorId = useMemo(() => mapaPorId(clientes), [clientes])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: as escalas são outras sempre que muda algo além das fichas

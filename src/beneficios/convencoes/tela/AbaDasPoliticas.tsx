@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -28,7 +27,7 @@ const confirmarDescarte = ({ nome }: PoliticaBeneficio) =>
 
 export function AbaDasPoliticas({ tela }: { tela: TelaDasConvencoes }) {
   const { politicas, podeEditar, gravando, aplicar } = tela
-  const empresas = useCollection<Empresa>('empresas').data
+  const empresas = useCollection('empresas').data
   const [aberta, setAberta] = useState<{ janela: Janela; id: string } | null>(null)
   const emFoco = aberta && acharPolitica(politicas, aberta.id)
   const daJanela = emFoco && { tela, politica: emFoco, aoFechar: () => setAberta(null) }

@@ -1,9 +1,7 @@
 import { useMemo, useState } from 'react'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { confirmarMudancasDeCategoria } from '@/convencoes/cargos/confirmarCategorias'
 import { categoriaValida, chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { definirCategoriaDaFuncao } from '@/convencoes/categoriasDosCargos'
-import type { Instrumento } from '@/convencoes/instrumentos'
 import { regrasNaData } from '@/convencoes/regua/chaves'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -16,7 +14,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import type { Posto } from '@/escalas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type CargoECategoria, cargosPorCategoria } from '../cargosPorCategoria'
 import { instrumentosDaCategoriaPorEmpresa } from '../instrumentosDaCategoria'
@@ -76,10 +73,10 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
   const notify = useToast()
   const hoje = diaDeHoje()
   const [busca, setBusca] = useState('')
-  const fichas = useColecaoConferida<Funcionario>('funcionarios')
-  const instrumentos = useCollection<Instrumento>('instrumentos')
-  const empresas = useCollection<Empresa>('empresas')
-  const postos = useCollection<Posto>('postos').data
+  const fichas = useColecaoConferida('funcionarios')
+  const instrumentos = useCollection('instrumentos')
+  const empresas = useCollection('empresas')
+  const postos = useCollection('postos').data
   const nomesDosPostos = useMemo(() => new Map(postos.map(({ id, nome }) => [id, nome])), [postos])
   const todas = useMemo(
     () => cargosPorCategoria({ config, funcionarios: fichas.data, hoje }),

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -69,7 +68,7 @@ export function AcordoDeEmpresa({
   aoCriar,
 }: PropsDaJanela & { aoCriar: (id: string) => void }) {
   const { politicas, gravando, aplicar, quem } = tela
-  const empresas = useCollection<Empresa>('empresas').data
+  const empresas = useCollection('empresas').data
   const [empresaIds, setEmpresaIds] = useState<string[]>([])
   async function criar() {
     const nomeDasEmpresas = nomesDasEmpresas(empresaIds, empresas)

@@ -62,7 +62,7 @@ interface PropsDasEmpresas {
 }
 
 export function EmpresasDoAcordo({ marcadas, aoMudar }: PropsDasEmpresas) {
-  const { data: empresas, loading } = useCollection<Empresa>('empresas')
+  const { data: empresas, loading } = useCollection('empresas')
   if (!empresas.length && !loading)
     return <NotaDoFormulario tom="atencao">Nenhuma empresa cadastrada — Administração → Empresas.</NotaDoFormulario>
   return (

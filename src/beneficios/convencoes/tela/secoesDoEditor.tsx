@@ -1,5 +1,4 @@
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
-import type { Instrumento } from '@/convencoes/instrumentos'
 import { UFS } from '@/data/endereco/ufs'
 import { useCollection } from '@/data/leituras/ganchos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
@@ -37,7 +36,7 @@ const IDENTIDADE = [
 
 export function Identificacao({ form, mudar }: PropsDaSecao) {
   const rascunho = form.situacao !== 'ativa'
-  const citada = useCollection<Instrumento>('instrumentos').data.filter(({ id }) => id === form.convencaoId)
+  const citada = useCollection('instrumentos').data.filter(({ id }) => id === form.convencaoId)
   const cadastradas = [...citada, ...useConvencoes().convencoes]
   // A que veio de um PDF, ou foi digitada, não tem registro que a represente: o posto a escolhe por um id dela.
   const semCadastro = !!form.convencaoId && !cadastradas.some(({ id }) => id === form.convencaoId)

@@ -113,7 +113,7 @@ function OperadorasDaEmpresa({ form, mudar, empresas, destino: { empresaId, oper
 /** A empresa, a operadora e o assunto abertos ficam no endereço: é por ele que os pedidos trazem alguém até aqui. */
 export function BlocoDasOperadoras(props: PropsDaAba) {
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
-  const { data, loading, error } = useCollection<Empresa>('empresas')
+  const { data, loading, error } = useCollection('empresas')
   const navegar = useNavigate()
   const pedido = lerDestinoNosParametros(useSearchParams()[0])
   useIrAoDestino(pedido, !loading && empresasVisiveis.length > 0)

@@ -9,7 +9,7 @@ export interface PostoDaLista extends Pick<Posto, 'id' | 'nome' | 'clienteId'> {
 }
 
 export function usePostosDaLista(): PostoDaLista[] {
-  const postos = useCollection<Posto>('postos').data
+  const postos = useCollection('postos').data
   const clientes = useCollection<{ id: string; nome: string }>('clientes').data
   return useMemo(() => {
     const nomes = new Map(clientes.map(({ id, nome }) => [id, nome]))

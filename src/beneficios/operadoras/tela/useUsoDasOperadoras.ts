@@ -1,8 +1,6 @@
 import { useMemo } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { CabecalhoDoPedido } from '../../pedidos/tipos'
 import type { TarifaVt } from '../../tipos'
 import { registrosDe } from '../../transporte/valeTransporte'
 import { type UsoDaOperadora, usoDaOperadora } from '../estadoDaOperadora'
@@ -14,8 +12,8 @@ export function useUsoDasOperadoras(
   empresaId: string,
   tarifas: readonly TarifaVt[] | undefined,
 ): ReadonlyMap<CodigoDaOperadora, UsoDaOperadora> | null {
-  const fichas = useCollection<Funcionario>('funcionarios')
-  const pedidos = useCollection<CabecalhoDoPedido>('beneficios_pedidos')
+  const fichas = useCollection('funcionarios')
+  const pedidos = useCollection('beneficios_pedidos')
   const lidos = [fichas, pedidos].every(({ loading, error, semAcesso }) => !loading && !error && !semAcesso)
   return useMemo(() => {
     if (!lidos) return null

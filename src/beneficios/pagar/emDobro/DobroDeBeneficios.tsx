@@ -7,7 +7,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { useAuth } from '@/sessao/contexto'
 import { podeVerValores } from '@/sessao/permissoes/direitos'
 import { JanelaDaLimpeza } from './JanelaDaLimpeza'
@@ -53,7 +53,7 @@ interface Props {
 
 export function DobroDeBeneficios({ onde, espaco, ...daJanela }: Props) {
   const { role, permissoes, isSuperAdmin } = useAuth()
-  const { data } = useCollection<Despesa>(
+  const { data } = useCollection(
     podeVerValores(role, permissoes, isSuperAdmin) ? 'despesas' : semColecao,
     filtro('origem', '==', ORIGEM_DA_PONTE),
     filtro('categoriaId', '==', CATEGORIAS_DA_PONTE.beneficios),

@@ -6,7 +6,6 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
-import type { Despesa } from '@/financeiro/despesa'
 import { despesaGravar } from '@/financeiro/pagar/chamadas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { motivoParaNaoApagar } from '../veredictoDaConta'
@@ -35,7 +34,7 @@ export function perguntaDaLimpeza(linhas: readonly LinhaEmDobro[]): PedidoDeConf
 /** Dá o motivo, se a conta ficou. */
 async function apagar(id: string, fechadoAte?: string | null): Promise<string | null> {
   try {
-    const [conta = null] = await lerUmaVez<Despesa>('despesas', onde(CAMPO_ID, '==', id))
+    const [conta = null] = await lerUmaVez('despesas', onde(CAMPO_ID, '==', id))
     const motivo = motivoParaNaoApagar(conta, hoje(), fechadoAte, AINDA_EM_DOBRO)
     return motivo ?? (await despesaGravar({ operacoes: [{ op: 'apagar', id }] })).recusas[0]?.erro ?? null
   } catch (erro) {

@@ -4,7 +4,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import type { Despesa } from '@/financeiro/despesa'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { idsVtVrDoPosto, type LinhaEmDobro, provaDoDobro } from './limpezaBeneficiosEmDobro'
 
@@ -12,7 +11,7 @@ async function provasDoMes(mes: string, linhas: readonly LinhaEmDobro[]) {
   const ids = linhas.flatMap(({ postoId }) => idsVtVrDoPosto(mes, postoId))
   const [cabecalhos, contas] = await Promise.all([
     lerUmaVez<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao, onde('competencia', '==', mes)),
-    lerUmaVez<Despesa>('despesas', onde(CAMPO_ID, 'in', ids)),
+    lerUmaVez('despesas', onde(CAMPO_ID, 'in', ids)),
   ])
   const lidas = await Promise.all(cabecalhos.map(({ id }) => lerComLinhas(FOLHA_COM_LINHAS, id)))
   const fechadas = lidas.filter(folha => !!folha)

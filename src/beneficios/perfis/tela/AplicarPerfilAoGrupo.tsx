@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -46,7 +45,7 @@ interface PropsDosFiltros {
 }
 
 function Filtros({ filtros, mudar, quadro: { candidatos, postos, clientes } }: PropsDosFiltros) {
-  const empresas = useCollection<Empresa>('empresas').data
+  const empresas = useCollection('empresas').data
   const funcoes = useMemo(
     () => [
       ...mapaPorId(candidatos.flatMap(({ funcao, cargo }) => (funcao ? { id: funcao, nome: cargo } : []))).values(),

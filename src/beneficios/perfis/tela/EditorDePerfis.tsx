@@ -1,4 +1,4 @@
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { BotaoAdicionar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -17,7 +17,7 @@ import { TabelaDasFuncoes } from './TabelaDasFuncoes'
 import { usePerfisEmEdicao } from './usePerfisEmEdicao'
 
 function DivergenciasNoPat({ fichas, config }: { fichas: Funcionario[]; config: ParametrosDoDp }) {
-  const empresas = useCollection<Empresa>('empresas').data
+  const empresas = useCollection('empresas').data
   return useDivergenciasNoPat(fichas, config).map(({ empresaId, beneficio, valores }) => (
     <NotaDoFormulario key={empresaId + beneficio} tom="atencao">
       {empresas.find(({ id }) => id === empresaId)?.nome ?? 'A empresa'} está no PAT, que pede o mesmo valor para todos,

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -69,7 +68,7 @@ interface Props {
 }
 
 function useLinhas({ retratos, pedidos }: Props, semOsPedidos: boolean) {
-  const { data: funcionarios } = useCollection<Funcionario>('funcionarios')
+  const { data: funcionarios } = useCollection('funcionarios')
   return useMemo(() => {
     const fichas = mapaPorId(funcionarios)
     // Quem só aparece no acerto de um pedido não tem nome na apuração.

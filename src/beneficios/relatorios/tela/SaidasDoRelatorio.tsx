@@ -1,5 +1,4 @@
 import { Download, Printer, Sheet } from 'lucide-react'
-import type { Empresa } from '@/cadastro/tipos'
 import { exportarCsv } from '@/data/csv/csv'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -25,7 +24,7 @@ interface Props {
 
 export function SaidasDoRelatorio({ relatorio, filtros, recorte }: Props) {
   const notify = useToast()
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   const [primeira] = useEmpresa().empresasVisiveis
   const arquivo = `beneficios-${relatorio?.id}-${filtros.de}-a-${filtros.ate}`
 

@@ -1,11 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import type { Lotacao } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { ENVIOS, type EnvioDaApi, estadoDoEnvio } from '../../acompanhar/api/envioPelaApi'
 import { competenciaAtras, ultimaApuracaoPorEmpresa } from '../../contaCorrente/cadeia'
@@ -54,8 +52,8 @@ export function useBaseDosRelatorios(recorte: Recorte) {
     [cabecalhos, recorte],
   )
   const retratos = useRetratos(emUso)
-  const funcionarios = useCollection<Funcionario>('funcionarios')
-  const escalas = useCollection<Lotacao>('escalas')
+  const funcionarios = useCollection('funcionarios')
+  const escalas = useCollection('escalas')
   const envios = useCollection<EnvioDaApi>(ENVIOS)
   const { config, loading, erro: erroDosParametros } = useParametrosDP()
   const { cadastros, leituras } = useCadastros()

@@ -1,15 +1,12 @@
 import { useMemo } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Posto } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from '@/vendas/planilhas/tipos'
 
 /** Os postos, de quem são e quanto se orçou para eles; quem não lê as planilhas de preço fica sem `planilhas`. */
 export function useCadastros() {
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes')
-  const contratos = useCollection<Contrato>('contratos')
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes')
+  const contratos = useCollection('contratos')
   const lidas = useCollection<PlanilhaDeCusto>(PLANILHAS_DE_CUSTO)
   const planilhas = lidas.semAcesso ? undefined : lidas.data
   const cadastros = useMemo(

@@ -6,7 +6,6 @@ import { formatarCnpj } from '@/data/texto/documento'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
-import type { Contrato } from '@/faturamento/tipos'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -22,7 +21,7 @@ const ITENS_A_VISTA = 30
 function OQueMuda({ itens, previa }: { itens: ItemDoLote[]; previa: PreviaDeImpacto }) {
   const aVista = emOrdem(itens).slice(0, ITENS_A_VISTA)
   const citados = aVista.map(({ escopo }) => (escopo.tipo === 'contrato' ? escopo.id : null))
-  const contratos = Object.values(useDocumentosPorId<Contrato>('contratos', citados))
+  const contratos = Object.values(useDocumentosPorId('contratos', citados))
   const nomes = nomesDe({
     contratos: contratos.map(({ id, numero }) => ({ id, nome: numero })),
     categorias: usePlanoDeContas().categorias,

@@ -1,13 +1,12 @@
 import { useMemo } from 'react'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { AjustesDaCentral } from '../useConfigDeContracheques'
 
 /** Nulos enquanto não chegam do servidor: sem eles, todo mundo pareceria um estranho. */
 export function useCadastros() {
-  const fichas = useColecaoConferida<Funcionario>('funcionarios')
-  const empresas = useColecaoConferida<Empresa>('empresas')
+  const fichas = useColecaoConferida('funcionarios')
+  const empresas = useColecaoConferida('empresas')
   const erro = fichas.error ?? empresas.error
   const lidos = !erro && !fichas.loading && !empresas.loading
   const cadastros = useMemo(

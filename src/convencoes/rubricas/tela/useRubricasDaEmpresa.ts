@@ -1,9 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { ambienteDoEsocial } from '@/esocial/ambiente'
 import { cuidaDoEsocial } from '@/esocial/direitos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
@@ -15,8 +14,8 @@ export function useRubricasDaEmpresa(empresaId: string) {
   const { ator } = useAuth()
   const dp = useParametrosDP()
   const tabela = useColecaoConferida<RubricaDaEmpresa>('esocial_tabelas', onde('empresaId', '==', empresaId))
-  const config = useDoc<ConfigDoEsocial>('esocial_config', empresaId)
-  const empresa = useDoc<Empresa>('empresas', empresaId)
+  const config = useDoc('esocial_config', empresaId)
+  const empresa = useDoc('empresas', empresaId)
   const linhas = useMemo(() => soRubricas(tabela.data).sort((a, b) => compararTexto(a.codigo, b.codigo)), [tabela.data])
   const quadro = useMemo(
     () => quadroDasLigacoes(linhas, ambienteDoEsocial(config.data), config.data?.decisoesDasVerbas),

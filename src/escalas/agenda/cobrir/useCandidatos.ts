@@ -6,7 +6,6 @@ import { semColecao } from '@/data/leituras/referencias'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { ausenciasParaEscalar } from '../../conferir/ausencias'
 import { entreOsDias } from '../../conferir/historicoDaEscala'
-import type { Turno } from '../../tipos'
 import { useRemanejosForaDaVista } from '../../trocar/useRemanejosForaDaVista'
 import type { CelulaDoDia } from '../celulas'
 import { documentosAVencer } from '../documentosAVencer'
@@ -24,10 +23,10 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   const de = somarDias(data, -ALCANCE_DA_SEMANA)
   const ate = somarDias(data, ALCANCE_DA_SEMANA)
   const fim = somarDias(ultimoDia, ALCANCE_DA_SEMANA)
-  const turnos = useCollection<Turno>('turnos', ...entreOsDias(de, ate))
+  const turnos = useCollection('turnos', ...entreOsDias(de, ate))
   const foraDaVista = useRemanejosForaDaVista(de)
   const haDepois = escolhidosIds.length > 0 && fim > ate
-  const depois = useCollection<Turno>(
+  const depois = useCollection(
     haDepois ? 'turnos' : semColecao,
     onde('funcionarioId', 'in', haDepois ? escolhidosIds : ['']),
     ...entreOsDias(somarDias(ate, 1), fim),

@@ -6,7 +6,6 @@ import { apagarEmLote, gravarEmLote } from '@/data/gravacao/lote'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { turnosDaPessoa } from '../../conferir/historicoDaEscala'
 import { MAXIMO_DIAS_A_COBRIR } from '../../jornada/coberturas'
-import type { Turno } from '../../tipos'
 import type { LugarNaAgenda } from '../gravarTurnos'
 import { idDoTurno } from '../turno'
 
@@ -66,7 +65,7 @@ export async function devolverTurnos({ nome, recriar }: TurnosTirados): Promise<
   const [primeiro] = recriar
   if (!primeiro) throw new Error('não guardei o turno antes de tirar — escale de novo pela célula')
   const dias = recriar.map(({ corpo }) => corpo.data)
-  const atuais = await lerUmaVez<Turno>(
+  const atuais = await lerUmaVez(
     'turnos',
     onde('funcionarioId', '==', primeiro.corpo.funcionarioId),
     onde('data', 'in', dias),

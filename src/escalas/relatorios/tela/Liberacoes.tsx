@@ -6,7 +6,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import type { LiberacaoDeEmergencia } from '../../tipos'
 import { type LinhaDeLiberacao, liberacoesDoPeriodo } from '../liberacoesDoPeriodo'
 import { papelLiberacoes } from '../papeis/papelLiberacoes'
 import { destaquesDasLiberacoes, emData, ROTULOS_DAS_LIBERACOES, validadeEmTexto } from '../textos'
@@ -55,11 +54,7 @@ function alcancaOFiltro({ escopo, alvoId }: LinhaDeLiberacao, { escolha, postos,
 export function Liberacoes(vista: PropsDaVista) {
   const { periodo, recorte } = vista
   const { de, ate } = limitesDoPeriodo(periodo)
-  const lidas = useCollection<LiberacaoDeEmergencia>(
-    'liberacoes_emergencia',
-    onde('criadaEm', '>=', de),
-    onde('criadaEm', '<=', ate),
-  )
+  const lidas = useCollection('liberacoes_emergencia', onde('criadaEm', '>=', de), onde('criadaEm', '<=', ate))
   const agoraISO = paraISO(useAgora())
   const linhas = liberacoesDoPeriodo({ periodo, liberacoes: lidas.data, agoraISO }).filter(l =>
     alcancaOFiltro(l, recorte),

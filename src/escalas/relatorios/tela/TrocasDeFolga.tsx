@@ -5,7 +5,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import type { TrocaDeEscala } from '../../tipos'
 import { papelTrocasDeFolga } from '../papeis/papelTrocasDeFolga'
 import { destaquesDasTrocas, diasDaTroca, emData, explicarTroca, lancouJaValendo, oQueMudou } from '../textos'
 import { type DiaTrocado, type LinhaDeTroca, trocasEDiasTrocados } from '../trocasEDiasTrocados'
@@ -60,9 +59,9 @@ export function TrocasDeFolga(vista: PropsDaVista) {
   const { periodo, recorte } = vista
   const { escalas, postos, pessoas, passaPosto, escolha } = recorte
   const noPeriodo = (campo: string) => [onde(campo, '>=', periodo.de), onde(campo, '<=', periodo.ate)]
-  const deIda = useCollection<TrocaDeEscala>('escalas_trocas', ...noPeriodo('aDia'))
+  const deIda = useCollection('escalas_trocas', ...noPeriodo('aDia'))
   // A permuta de fora do período ainda explica o dia que devolve dentro dele.
-  const deVolta = useCollection<TrocaDeEscala>('escalas_trocas', ...noPeriodo('bDia'))
+  const deVolta = useCollection('escalas_trocas', ...noPeriodo('bDia'))
   const { trocas, dias } = useMemo(() => {
     const tudo = trocasEDiasTrocados({
       periodo,

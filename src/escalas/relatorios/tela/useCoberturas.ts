@@ -15,7 +15,7 @@ import { entreOsDias, historicoDaEscalaNoPeriodo } from '../../conferir/historic
 import { diasDaConta } from '../../conferir/semana'
 import { divisorLegalDoMes } from '../../jornada/jornadaLegal'
 import { lotacaoAtivaPorPessoa } from '../../jornada/lotacao'
-import type { RiscoDoPosto, Turno } from '../../tipos'
+import type { Turno } from '../../tipos'
 import { coberturasDoPeriodo, type RegistrosDasCoberturas } from '../coberturasDoPeriodo'
 import { buscar } from '../lerDadosDosPapeis'
 import type { Recorte } from './useRecorte'
@@ -43,12 +43,8 @@ async function lerAgendas(coberturas: readonly Turno[]): Promise<Agendas> {
 export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const { escalas, pessoas, postos, comDinheiro, passaPosto, escolha } = recorte
   const { config } = useParametrosDP()
-  const avulsos = useCollection<Turno>(
-    'turnos',
-    onde('origem', '==', 'avulso'),
-    ...entreOsDias(periodo.de, periodo.ate),
-  )
-  const riscos = useCollection<RiscoDoPosto>(comDinheiro ? 'postos_risco' : semColecao)
+  const avulsos = useCollection('turnos', onde('origem', '==', 'avulso'), ...entreOsDias(periodo.de, periodo.ate))
+  const riscos = useCollection(comDinheiro ? 'postos_risco' : semColecao)
   const [lido, setLido] = useState<{ de?: Turno[]; agendas: Agendas; error: Error | null }>({
     agendas: SEM_AGENDAS,
     error: null,

@@ -1,15 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Empresa } from '@/cadastro/tipos'
 import { temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Lotacao } from '@/escalas/tipos'
 import { useFolhaFechada } from '@/folha/fechamento/useFolhaFechada'
-import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
 import { folhaFechadaVigente } from '@/folha/folhaFechada'
 import type { AmbienteDoEsocial } from '../../ambiente'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
@@ -30,10 +28,10 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
     onde('empresaId', '==', empresa.id),
     onde('competencia', '==', competencia),
   )
-  const fechadas = useCollection<CabecalhoDaFolha>('folhas_fechadas', onde('competencia', '==', competencia))
+  const fechadas = useCollection('folhas_fechadas', onde('competencia', '==', competencia))
   const { folha } = useFolhaFechada(folhaFechadaVigente(fechadas.data, competencia, empresa.id) ?? null)
-  const { data: funcionarios } = useCollection<Funcionario>('funcionarios')
-  const { data: escalas } = useCollection<Lotacao>('escalas')
+  const { data: funcionarios } = useCollection('funcionarios')
+  const { data: escalas } = useCollection('escalas')
   const empregador = useEmpregador(empresa, ambienteDaVista)
 
   const freelancerPelaLotacao = useMemo(() => {

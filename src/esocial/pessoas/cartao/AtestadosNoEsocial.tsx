@@ -5,7 +5,6 @@ import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
-import type { EscalaZerada } from '@/escalas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PropsDaAba } from '../../central/useCentral'
 import type { PropsDaPessoa } from '../usePessoaNoEsocial'
@@ -15,10 +14,7 @@ import { EventoOuPedido, LISTA, Linha } from './LinhaDoAfastamento'
 export function AtestadosNoEsocial(props: PropsDaPessoa & PropsDaAba) {
   const { ficha } = props.pessoa
   const dela = onde('funcionarioId', '==', ficha.id)
-  const [ausencias, zeradas] = [
-    useOcorrencias('ocorrencias', dela),
-    useCollection<EscalaZerada>('escalas_zeradas', dela),
-  ]
+  const [ausencias, zeradas] = [useOcorrencias('ocorrencias', dela), useCollection('escalas_zeradas', dela)]
   const erro = ausencias.error ?? zeradas.error
   if (erro) return <Aviso className="mt-4">{mensagemDeErro(erro, 'ler os atestados desta pessoa')}</Aviso>
   if (ausencias.loading || zeradas.loading) return null

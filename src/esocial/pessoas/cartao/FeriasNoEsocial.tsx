@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import type { Ferias } from '@/afastamentos/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -11,7 +10,7 @@ import { EventoOuPedido, LISTA, Linha } from './LinhaDoAfastamento'
 
 export function FeriasNoEsocial(props: PropsDaPessoa & PropsDaAba) {
   const { id, nome } = props.pessoa.ficha
-  const { data, loading, error } = useCollection<Ferias>('ferias', onde('funcionarioId', '==', id))
+  const { data, loading, error } = useCollection('ferias', onde('funcionarioId', '==', id))
   if (error) return <Aviso>{mensagemDeErro(error, 'ler as férias desta pessoa')}</Aviso>
   if (loading) return <Esqueleto linhas={2} />
   const ferias = data.filter(({ status }) => status !== 'Cancelada').sort((a, b) => b.inicio.localeCompare(a.inicio))

@@ -33,7 +33,7 @@ function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]):
 
 export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
   const daEmpresa = onde('empresaId', '==', empresa.id)
-  const fichas = useCollection<Funcionario>('funcionarios', daEmpresa)
+  const fichas = useCollection('funcionarios', daEmpresa)
   const doVinculo = onde('codigo', 'in', ['S-2200', 'S-2298', 'S-2299'])
   const eventos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, daEmpresa, doVinculo)
   const { conferir, carregando } = usePendenciasDaAdmissao(empresa, ambiente)

@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -24,7 +23,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
   const [ultimoDiaNaOrigem, setDia] = useState('')
   const { ocupado, pedir } = usePedido()
   const dela = onde('funcionarioId', '==', ficha.id)
-  const ferias = useCollection<Ferias>('ferias', dela)
+  const ferias = useCollection('ferias', dela)
   const folhas = useCollection<RegistroDe['fechadas']>(
     'folhas_fechadas',
     onde('empresaId', '==', ficha.empresaId ?? ''),

@@ -41,7 +41,7 @@ export function ReinfPage() {
   const { empresaSelecionada } = useEmpresa()
   const [parametros, setParametros] = useSearchParams()
   const [editando, setEditando] = useState(false)
-  const { data, loading, error } = useCollection<Empresa>('empresas')
+  const { data, loading, error } = useCollection('empresas')
   const pedida = parametros.get('empresa') || empresaSelecionada
   const empresas = data.filter(({ id, ativo }) => ativo !== false || id === pedida)
   const empresa = empresas.find(({ id }) => id === pedida) ?? empresas.find(({ reinf }) => reinf) ?? empresas[0]

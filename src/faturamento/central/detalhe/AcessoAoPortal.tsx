@@ -2,7 +2,7 @@ import { dataHoraBrAs } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { comoLista } from '../../fatura/leitura'
 import type { Fatura } from '../../tipos'
-import { type AcessoAoPortalFinanceiro, acessoDepoisDaCobranca } from '../andamentoDaCobranca'
+import { acessoDepoisDaCobranca } from '../andamentoDaCobranca'
 
 const QUANDO = {
   'depois-da-cobranca': ', depois da última cobrança',
@@ -12,7 +12,7 @@ const QUANDO = {
 
 export function AcessoAoPortal({ fatura }: { fatura: Fatura }) {
   const pagador = fatura.agrupamento?.pagadorClienteId ?? fatura.clienteId
-  const { data: acesso, loading, error } = useDoc<AcessoAoPortalFinanceiro>('portal_financeiro_acessos', pagador)
+  const { data: acesso, loading, error } = useDoc('portal_financeiro_acessos', pagador)
   const enviadas = comoLista(fatura.cobrancas).filter(({ situacao }) => situacao !== 'pulada')
   const { estado, acessoEm } = acessoDepoisDaCobranca(acesso, enviadas)
   if (loading || error) return null

@@ -96,7 +96,7 @@ const Conteudo = ({ fatura, central }: Props) => (
 
 /** Lê a fatura pelo id: o link abre também a que a lista não carregou. */
 export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central: Central; aoFechar: () => void }) {
-  const { data: fatura, loading } = useDoc<Fatura>('faturas', id)
+  const { data: fatura, loading } = useDoc('faturas', id)
   return (
     <Gaveta
       aberto

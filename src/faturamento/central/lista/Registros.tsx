@@ -8,7 +8,6 @@ import { ListaDeBarras } from '@/data/ui/graficos/barras'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import type { Fatura } from '../../tipos'
 import { creditosECancelamentos, recebimentosDoPeriodo } from '../registrosDoPeriodo'
 import type { Central } from '../useCentral'
@@ -41,7 +40,7 @@ function TabelaDoRegistro<L extends Registro>(props: {
 }
 
 export function RecebimentosDoPeriodo({ central, faturas, de, ate }: Props) {
-  const { data: contas } = useCollection<ContaFinanceira>('contas_financeiras')
+  const { data: contas } = useCollection('contas_financeiras')
   const recebido = useMemo(() => recebimentosDoPeriodo(faturas, de, ate), [faturas, de, ate])
   const nomeDaConta = (id: string) => contas.find(conta => conta.id === id)?.apelido || 'Sem conta informada'
   const barras = (titulo: string, grupos: typeof recebido.porForma, nomeDe: (chave: string) => string) => (

@@ -3,7 +3,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
-import type { Posto } from '@/escalas/tipos'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
 import type { Fatura } from '../../tipos'
 import { passaNoFiltroDeCobrador } from '../carteiraPorCobrador'
@@ -50,7 +49,7 @@ export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
   const { uid } = central.controles.quem
   const endereco = useFiltrosDoEndereco(central)
   const { filtros, busca } = endereco
-  const { data: postos } = useCollection<Posto>('postos')
+  const { data: postos } = useCollection('postos')
 
   const indice = useMemo(
     () =>

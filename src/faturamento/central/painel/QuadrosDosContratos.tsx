@@ -5,7 +5,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
+import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import type { PropsDaAba } from '../useCentral'
 import { Valores } from '../Valores'
 import { Quadro } from './Quadro'
@@ -14,7 +14,7 @@ import { carteiraContratada, DIAS_DO_HORIZONTE, movimentoDaReceitaRecorrente, TE
 const CONTRATOS_A_VISTA = 5
 
 export function QuadrosDosContratos({ central: { contratos, contratosPorId, competencia, hoje, nomes } }: PropsDaAba) {
-  const { data: encerramentos } = useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
+  const { data: encerramentos } = useCollection('contratos_encerramentos')
   const [movimento, carteira] = useMemo(() => {
     const porContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
     const cortados = contratos.map(contrato => contratoAteOEncerramento(contrato, porContrato.get(contrato.id) ?? []))

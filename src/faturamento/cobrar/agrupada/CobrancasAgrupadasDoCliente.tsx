@@ -16,7 +16,7 @@ const faturasDe = ({ faturas, resumo }: CobrancaAgrupada) =>
     .join(' · ')
 
 export function CobrancasAgrupadasDoCliente({ clienteId }: { clienteId: string }) {
-  const { data } = useCollection<CobrancaAgrupada>(
+  const { data } = useCollection(
     'cobrancas_agrupadas',
     onde('pagadorClienteId', '==', clienteId),
     onde('status', '==', 'ativa'),

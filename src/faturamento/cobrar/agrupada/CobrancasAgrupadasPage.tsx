@@ -41,7 +41,7 @@ export function CobrancasAgrupadasPage() {
   const { ator } = useAuth()
   const { pertenceEmpresa } = useEmpresa()
   const { nomeDoCliente, nomeDaEmpresa, hoje } = useCadastrosDaCobranca()
-  const { data, loading, error } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas')
+  const { data, loading, error } = useCollection('cobrancas_agrupadas')
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [recorte, setRecorte] = useVistaDaTela('ver', RECORTES)

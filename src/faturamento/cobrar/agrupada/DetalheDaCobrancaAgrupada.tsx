@@ -169,7 +169,7 @@ const Conteudo = ({ cobranca, situacao }: { cobranca: CobrancaAgrupada; situacao
 )
 
 export function DetalheDaCobrancaAgrupada({ id, aoFechar }: { id: string; aoFechar: () => void }) {
-  const { data: cobranca, loading } = useDoc<CobrancaAgrupada>('cobrancas_agrupadas', id)
+  const { data: cobranca, loading } = useDoc('cobrancas_agrupadas', id)
   const { faturas, carregando, erro } = useFaturasDaCobranca(cobranca?.faturaIds ?? [])
   const { hoje, nomeDoCliente, nomeDaEmpresa, ...cadastros } = useCadastrosDaCobranca()
   const falha = erro || (!loading && !cobranca && COBRANCA_SUMIU)

@@ -12,7 +12,6 @@ import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
-import type { Contrato, Fatura } from '../../tipos'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 import { acaoDaCobrancaAgrupada } from './acoes'
 import { motivoParaNaoJuntar, pagadorPelosCadastros, somaDosSaldos } from './juntar'
@@ -20,8 +19,8 @@ import { LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
 
 export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => void; aoFechar: () => void }) {
   const { clientes, nomeDoCliente, nomeDaEmpresa, hoje } = useCadastrosDaCobranca()
-  const { data: emitidas, loading } = useCollection<Fatura>('faturas', onde('status', '==', 'Emitida'))
-  const { data: contratos } = useCollection<Contrato>('contratos')
+  const { data: emitidas, loading } = useCollection('faturas', onde('status', '==', 'Emitida'))
+  const { data: contratos } = useCollection('contratos')
   const porPagador = useMemo(() => {
     const pagadorDe = pagadorPelosCadastros(contratos, clientes)
     const aptas = emitidas.filter(fatura => !motivoParaNaoJuntar(fatura))

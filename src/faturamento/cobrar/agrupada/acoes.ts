@@ -1,11 +1,10 @@
 import { lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
-import type { Contrato, Fatura } from '../../tipos'
+import type { Fatura } from '../../tipos'
 import { pagadorPelosCadastros, sugerirCobrancas } from './juntar'
 import { COBRANCA_SUMIU, type CobrancaAgrupada } from './tipos'
 
@@ -27,8 +26,8 @@ export async function lerCobrancaAgrupada(id: string) {
 export async function juntarFaturas(faturaIds: readonly string[]) {
   const [faturas, contratos, clientes] = await Promise.all([
     lerPorIds<Fatura>('faturas', faturaIds),
-    lerUmaVez<Contrato>('contratos'),
-    lerUmaVez<Cliente>('clientes'),
+    lerUmaVez('contratos'),
+    lerUmaVez('clientes'),
   ])
   const { grupos } = sugerirCobrancas(faturas, pagadorPelosCadastros(contratos, clientes))
   const criadas: { id: string; numero: string; faturaIds: string[] }[] = []

@@ -5,10 +5,9 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { Fatura } from '../../tipos'
 
 export function useFaturasDaCobranca(ids: readonly string[]) {
-  const { data, loading, error } = useCollection<Fatura>(
+  const { data, loading, error } = useCollection(
     ids.length ? 'faturas' : semColecao,
     onde(CAMPO_ID, 'in', ids.toSorted()),
   )

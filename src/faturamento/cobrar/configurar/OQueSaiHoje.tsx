@@ -7,11 +7,9 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { useContatosDosClientes } from '@/vendas/useContatosDosClientes'
-import type { Fatura } from '../../tipos'
 import { useAcompanhamentos } from '../acompanhamento'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
-import type { CobrancaAgrupada } from '../agrupada/tipos'
 import { faturasPausadas } from '../pausaDaCobranca'
 import { planoDaRegua } from '../planoDaRegua'
 import { type CobrancaAutomatica, quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
@@ -21,8 +19,8 @@ export function OQueSaiHoje({ regua: { etapas, perfis } }: { regua: CobrancaAuto
   const { clientes, hoje } = useCadastrosDaCobranca()
   const { porId: contatos } = useContatosDosClientes()
   const acompanhamentos = useAcompanhamentos()
-  const { data: emitidas } = useCollection<Fatura>('faturas', onde('status', '==', 'Emitida'))
-  const { data: grupos } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas', onde('status', '==', 'ativa'))
+  const { data: emitidas } = useCollection('faturas', onde('status', '==', 'Emitida'))
+  const { data: grupos } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
   const { plano, titulos } = useMemo(() => {
     const pausadas = faturasPausadas(acompanhamentos.values(), hoje)
     const porId = mapaPorId(emitidas)

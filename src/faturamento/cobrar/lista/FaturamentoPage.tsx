@@ -21,7 +21,6 @@ import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
 import { recortarCentralPorEmpresa } from '../../central/recortarCentralPorEmpresa'
 import { useFaturasDaJanela } from '../../fatura/useFaturasDaJanela'
 import { FormularioDaFatura } from '../../receber/FormularioDaFatura'
-import type { Contrato } from '../../tipos'
 import { JanelaDaRegua } from '../configurar/JanelaDaRegua'
 import { FaturarMesAgora } from './FaturarMesAgora'
 import { filtrosDoEndereco, SO_AS_ABERTAS } from './filtrarContasAReceber'
@@ -45,7 +44,7 @@ export function FaturamentoPage() {
   const [janela, setJanela] = useState<'nova' | 'regua'>()
   const desde = somarMeses(hoje(), 1 - MESES_A_VISTA).slice(0, 7)
   const { faturas: todas, carregando, fora } = useFaturasDaJanela(desde, pediuInteira)
-  const { data: contratos } = useCollection<Contrato>('contratos')
+  const { data: contratos } = useCollection('contratos')
   const { faturas } = useMemo(
     () => recortarCentralPorEmpresa({ empresaId, contratos, medicoes: [], faturas: todas }),
     [empresaId, contratos, todas],

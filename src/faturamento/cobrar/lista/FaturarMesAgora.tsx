@@ -9,9 +9,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
+import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '../../contratos/faturamentoRecorrente'
-import type { Medicao } from '../../medir/tipos'
 import type { Contrato, Fatura } from '../../tipos'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 
@@ -29,8 +28,8 @@ export function FaturarMesAgora({
   const notificar = useToast()
   const { clientes, hoje } = useCadastrosDaCobranca()
   const competencia = mesAnterior(hoje.slice(0, 7))
-  const medicoes = useCollection<Medicao>('medicoes', onde('competencia', '==', competencia))
-  const encerramentos = useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
+  const medicoes = useCollection('medicoes', onde('competencia', '==', competencia))
+  const encerramentos = useCollection('contratos_encerramentos')
   const [faturando, setFaturando] = useState(false)
   const { criar, totalCentavos } = useMemo(() => {
     const doContrato = agruparPor(encerramentos.data, ({ contratoId }) => contratoId)

@@ -12,7 +12,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDoFaturamento } from '../../direitos'
-import type { Fatura } from '../../tipos'
 import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
 import { ColunaSegundaVia, colunasDaFatura } from '../lista/colunas'
 import { filtrarContasAReceber, SO_AS_ABERTAS } from '../lista/filtrarContasAReceber'
@@ -24,7 +23,7 @@ export function FaturasDoClientePage() {
   const daEquipe = !!ator && cuidaDoFaturamento(ator)
   const clienteId = (daEquipe ? parametros.get('cliente') : profile?.clienteId) ?? ''
   const { data: clientes } = useCollection<OpcaoDeFiltro>(daEquipe ? 'clientes' : semColecao)
-  const { data, loading } = useColecaoDoCliente<Fatura>('faturas', clienteId)
+  const { data, loading } = useColecaoDoCliente('faturas', clienteId)
   const dia = hoje()
   return (
     <Pagina>

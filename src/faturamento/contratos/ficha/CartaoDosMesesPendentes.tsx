@@ -15,7 +15,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { ControleDoFaturamento } from '../../fechamento/controle'
-import type { Medicao } from '../../medir/tipos'
 import type { Fatura } from '../../tipos'
 import { contratoAteOEncerramento } from '../contratoSituacao'
 import { mesesPendentes } from '../mesesPendentes'
@@ -34,7 +33,7 @@ async function criarPrevistas(contratoId: string, competencias: Mes[]): Promise<
 
 function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
   const base = useFonteDaBase()
-  const medicoes = useCollection<Medicao>('medicoes', onde('contratoId', '==', lido.contrato.id))
+  const medicoes = useCollection('medicoes', onde('contratoId', '==', lido.contrato.id))
   const cfgDp = useDoc<{ id: string; fechadoAte?: string }>('config', 'dp')
   const cfgFat = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
   if ([medicoes, cfgDp, cfgFat].some(({ loading }) => loading)) return null

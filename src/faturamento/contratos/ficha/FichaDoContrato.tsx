@@ -11,7 +11,6 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
-import type { Fatura } from '../../tipos'
 import { ROTULOS_DA_SITUACAO } from '../colunasDosContratos'
 import { JanelaDoContrato } from '../formulario/JanelaDoContrato'
 import type { AcaoDaPendencia } from '../pendenciasDoContrato'
@@ -48,7 +47,7 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
   const [editando, setEditando] = useState(false)
   const veDinheiro = !!ator && cuidaDoFaturamento(ator)
   const edita = !!ator && atorPode(ator, 'editar') && (veDinheiro || temPapel(ator, 'Operacional', 'RH'))
-  const faturas = useCollection<Fatura>(veDinheiro ? 'faturas' : semColecao, onde('contratoId', '==', contrato.id))
+  const faturas = useCollection(veDinheiro ? 'faturas' : semColecao, onde('contratoId', '==', contrato.id))
   const abas = ABAS.filter(uma => veDinheiro || !('doDinheiro' in uma))
 
   function gestoDe(acao: AcaoDaPendencia) {

@@ -1,23 +1,18 @@
 import { useMemo } from 'react'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Posto } from '@/escalas/tipos'
 import { useEmpresa } from '@/sessao/empresa'
-import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import { useContextoDoFaturamento } from '../../emitir/useContextoDoFaturamento'
-import type { Contrato } from '../../tipos'
-import type { Medicao } from '../tipos'
 
 export function useMedicoes() {
   const { pertenceEmpresa } = useEmpresa()
   const { contexto, carregando } = useContextoDoFaturamento()
-  const medicoes = useCollection<Medicao>('medicoes')
-  const contratos = useCollection<Contrato>('contratos')
-  const encerramentos = useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
-  const clientes = useCollection<Cliente>('clientes')
-  const empresas = useCollection<Empresa>('empresas')
-  const postos = useCollection<Posto>('postos')
+  const medicoes = useCollection('medicoes')
+  const contratos = useCollection('contratos')
+  const encerramentos = useCollection('contratos_encerramentos')
+  const clientes = useCollection('clientes')
+  const empresas = useCollection('empresas')
+  const postos = useCollection('postos')
   const leituras = [medicoes, contratos, encerramentos, clientes, empresas, postos]
   return {
     contexto,

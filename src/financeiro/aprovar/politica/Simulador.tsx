@@ -6,7 +6,6 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
-import type { Grupo } from '@/sessao/tipos'
 import type { PoliticaDeAprovacao } from '../alcadas'
 import { comoAprovador, nomeDeQuemDecide } from '../decidirAprovacao'
 import { pessoaDoAmbiente, type Usuario } from '../pessoaDoAmbiente'
@@ -19,7 +18,7 @@ export function Simulador({ politica }: { politica: PoliticaDeAprovacao }) {
   const [conta, setConta] = useState(INICIAL)
   const ambiente = useAmbiente()
   const { data: usuarios, loading } = useCollection<Usuario>('usuarios')
-  const grupos = useCollection<Grupo>('grupos').data
+  const grupos = useCollection('grupos').data
   const todos = useMemo(
     () => usuarios.map(usuario => comoAprovador(pessoaDoAmbiente(usuario, grupos, ambiente))),
     [usuarios, grupos, ambiente],

@@ -44,7 +44,7 @@ export function Substituicoes() {
   const [aberta, setAberta] = useState(false)
   const { gravar, gravando } = useGravacao()
   const ehAdmin = !!ator && temPapel(ator, 'Admin')
-  const { data } = useCollection<SubstituicaoDeAprovador>(
+  const { data } = useCollection(
     'aprovacoes_substituicoes',
     ehAdmin ? onde('fim', '>=', hoje()) : onde('participantes', 'array-contains', ator?.uid ?? ''),
   )

@@ -25,11 +25,8 @@ function linhasDoLote(lote: LoteDaConciliacao): LinhaDaSessao[] {
 }
 
 export function useSessao(id: string | null | undefined) {
-  const cabecalho = useDoc<SessaoDeConciliacao>('conciliacoes', id)
-  const lidos = useCollection<LoteDaConciliacao>(
-    id ? 'conciliacoes_lotes' : semColecao,
-    onde('sessaoId', '==', id ?? ''),
-  )
+  const cabecalho = useDoc('conciliacoes', id)
+  const lidos = useCollection(id ? 'conciliacoes_lotes' : semColecao, onde('sessaoId', '==', id ?? ''))
   const lotes = useMemo(() => lidos.data.filter(({ sessaoId }) => sessaoId === id), [lidos.data, id])
   const linhas = useMemo(() => lotes.flatMap(linhasDoLote).sort(naOrdemDoExtrato), [lotes])
   const carregando = cabecalho.loading || lidos.loading

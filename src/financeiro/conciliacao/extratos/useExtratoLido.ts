@@ -7,12 +7,10 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { DIAS_RELIDOS } from '../../conectar/conexao'
-import type { TransacaoSincronizada } from '../../conectar/tipos'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { chaveDoArquivo } from '../casar/lerOfx'
 import { servicoDeConciliacao } from '../casar/servicoDeConciliacao'
 import type { Extrato } from '../casar/tipos'
-import type { ExtratoImportado } from '../tipos'
 import { type ArquivoLido, dadosDoArquivo, guardarNoHistorico, lerArquivoDoExtrato } from './arquivoDoExtrato'
 import { contaDoArquivo, deAte } from './contaDoExtrato'
 import { extratoDaConexao } from './extratoDaConexao'
@@ -54,11 +52,7 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
     const { id: contaId, conciliadoAte } = conta
     const desde = conciliadoAte ? somarDias(conciliadoAte, -DIAS_RELIDOS) : ''
     try {
-      const vieram = await lerUmaVez<TransacaoSincronizada>(
-        'bancos_transacoes',
-        onde('contaId', '==', contaId),
-        onde('data', '>=', desde),
-      )
+      const vieram = await lerUmaVez('bancos_transacoes', onde('contaId', '==', contaId), onde('data', '>=', desde))
       const extrato = extratoDaConexao(vieram, conta)
       if (!extrato.ate)
         return notificar(['O banco ainda não entregou lançamentos desta conta.', ...extrato.avisos].join(' '), 'error')
@@ -77,7 +71,7 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
     const { arquivo, extrato, hash } = novo
     const dados = dadosDoArquivo(novo, conta)
     const chave = chaveDoArquivo({ hash, nomeArquivo: arquivo.name, tamanhoBytes: arquivo.size })
-    const parecidos = await lerUmaVez<ExtratoImportado>('extratos_importados', onde('hash', '==', hash))
+    const parecidos = await lerUmaVez('extratos_importados', onde('hash', '==', hash))
     const igual = parecidos.find(um => um.contaId === conta.id && !um.excluido && chaveDoArquivo(um) === chave)
     if (igual) {
       registrar(

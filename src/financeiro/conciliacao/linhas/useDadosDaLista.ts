@@ -1,13 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { CobrancaAgrupada } from '@/faturamento/cobrar/agrupada/tipos'
 import { useParametrosDP } from '@/folha/parametros'
-import type { Transferencia } from '../../contas/tipos'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
 import type { Oferta } from '../casar/agendaDeTitulos'
 import type { TransacaoDoExtrato } from '../casar/tipos'
@@ -22,10 +19,10 @@ export type DadosDaLista = ReturnType<typeof useDadosDaLista>
 /** O que o sistema tem para pôr ao lado das linhas do banco. */
 export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) {
   const [{ de, ate }, contaId] = [extrato, conta?.id]
-  const { data: clientes } = useCollection<Cliente>('clientes')
+  const { data: clientes } = useCollection('clientes')
   const { fornecedores } = useFornecedores()
-  const { data: cobrancas } = useCollection<CobrancaAgrupada>('cobrancas_agrupadas', onde('status', '==', 'ativa'))
-  const { data: transferencias } = useCollection<Transferencia>(
+  const { data: cobrancas } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
+  const { data: transferencias } = useCollection(
     de && ate ? 'transferencias' : semColecao,
     onde('em', '>=', de ? somarDias(de, -JANELA_DE_DIAS) : ''),
     onde('em', '<=', ate ? somarDias(ate, JANELA_DE_DIAS) : ''),

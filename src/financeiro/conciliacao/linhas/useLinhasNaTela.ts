@@ -1,7 +1,6 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useDeferredValue, useMemo, useRef } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Despesa } from '../../despesa'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
 import { linhasDoArquivo } from '../casar/jaFeitas'
 import { aprenderCategorias } from '../extratos/categorizacaoAuto'
@@ -15,7 +14,7 @@ const DESPESAS_QUE_ENSINAM = 300
 
 function useCategoriasDeDespesa() {
   const plano = usePlanoDeContas().categorias
-  const { data: pagas } = useCollection<Despesa>(
+  const { data: pagas } = useCollection(
     'despesas',
     onde('dataPagamento', '>', ''),
     ordenarPor('dataPagamento', 'desc'),

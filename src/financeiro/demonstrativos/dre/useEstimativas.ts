@@ -1,6 +1,5 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Ativo } from '@/almoxarifado/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Mes, mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -36,9 +35,9 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
   const { config, carregando: lendoOIss, ilegivel } = useServicosFiscais()
   const doAno = useTitulosDoPeriodo(meses && { ...janelaDosTributos(meses.de, meses.ate), soFaturas: true })
   const grupoInteiro = useVeOGrupoInteiro()
-  const ativos = useColecaoConferida<Ativo>(meses && grupoInteiro ? 'ativos' : semColecao)
+  const ativos = useColecaoConferida(meses && grupoInteiro ? 'ativos' : semColecao)
   // Só falta folha a quem já lançou alguma, e a primeira pode ser de muito antes do período.
-  const primeirasFolhas = useColecaoConferida<Despesa>(
+  const primeirasFolhas = useColecaoConferida(
     meses ? 'despesas' : semColecao,
     onde('categoriaId', '==', CATEGORIAS_DA_PONTE.salario),
     ...(empresaId ? [onde('empresaId', '==', empresaId)] : []),

@@ -1,13 +1,9 @@
 import { useMemo } from 'react'
-import type { Ativo } from '@/almoxarifado/tipos'
-import type { Cliente } from '@/cadastro/tipos'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { Posto } from '@/escalas/tipos'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
-import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -25,9 +21,9 @@ function useCadastros() {
   const plano = usePlanoDeContas()
   const centros = useCentrosDeCusto()
   const contas = useContas()
-  const postos = useColecaoConferida<Posto>('postos')
-  const clientes = useColecaoConferida<Cliente>('clientes')
-  const contratos = useColecaoConferida<Contrato>('contratos')
+  const postos = useColecaoConferida('postos')
+  const clientes = useColecaoConferida('clientes')
+  const contratos = useColecaoConferida('contratos')
   const cadastros = useMemo(
     () => ({
       categorias: plano.categorias,
@@ -54,7 +50,7 @@ export function usePainelFinanceiro(mes: Mes) {
     abertos: true,
   })
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
-  const ativos = useColecaoConferida<Ativo>(useVeOGrupoInteiro() ? 'ativos' : semColecao)
+  const ativos = useColecaoConferida(useVeOGrupoInteiro() ? 'ativos' : semColecao)
   const orcamentos = useOrcamentos()
 
   const hoje = diaDeHoje()

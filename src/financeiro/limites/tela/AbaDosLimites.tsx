@@ -12,7 +12,6 @@ import { MensagemVazia, Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { estadoDasLeituras } from '../../periodo/leituras'
-import type { ContaFixa } from '../../recorrentes/tipos'
 import { chaveDoAlvo } from '../alvos'
 import { avaliarLimites } from '../avaliarLimites'
 import { type AlvoSemLimite, gastoSemLimite } from '../gastoSemLimite'
@@ -61,7 +60,7 @@ function SemLimite({ alvos, criar }: { alvos: AlvoSemLimite[]; criar?: (limite: 
 
 export function AbaDosLimites({ dados, mes }: { dados: DadosDosLimites; mes: Mes }) {
   const { ator } = useAuth()
-  const fixas = useCollection<ContaFixa>('contas_fixas')
+  const fixas = useCollection('contas_fixas')
   const [editado, setEditado] = useState<Partial<LimiteDeGasto> | null>(null)
   const { linhas, cobertura } = useMemo(
     () => avaliarLimites({ ...dados, mes, contasFixas: fixas.data }),

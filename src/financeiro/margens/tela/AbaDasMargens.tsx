@@ -1,6 +1,5 @@
 import { ChevronDown, ChevronRight, Eye } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { recorteDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -52,7 +51,7 @@ const NomeDoPosto = ({ nome, inativo, receitaNoCliente }: RamoDaMargem) => (
 
 export function AbaDasMargens(dados: DadosDoPlano) {
   const { pedido, leitura } = useDadosDaMargem(dados.mes, dados.mes)
-  const clientes = useCollection<Cliente>('clientes')
+  const clientes = useCollection('clientes')
   const [abertos, setAbertos] = useState<string[]>([])
   const [detalhe, setDetalhe] = useState<RamoDaMargem | null>(null)
   const { ramos, avisos } = useMemo(() => {

@@ -1,8 +1,6 @@
 import { useMemo } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Posto } from '@/escalas/tipos'
-import type { Contrato } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
@@ -12,8 +10,8 @@ export function useDadosDaMargem(de: Mes, ate: Mes) {
   const { empresaSelecionada: empresaId } = useEmpresa()
   const plano = usePlanoDeContas()
   const titulos = useTitulosDoPeriodo({ de, ate })
-  const postos = useCollection<Posto>('postos')
-  const contratos = useCollection<Contrato>('contratos')
+  const postos = useCollection('postos')
+  const contratos = useCollection('contratos')
   const [{ faturas, despesas }, { categorias }] = [titulos, plano]
   const pedido = useMemo(
     () => ({ faturas, despesas, categorias, de, ate, empresaId, postos: postos.data, contratos: contratos.data }),

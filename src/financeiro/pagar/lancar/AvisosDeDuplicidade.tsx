@@ -9,7 +9,7 @@ import { conferirDuplicidade } from './conferirDuplicidade'
 import type { RascunhoDaDespesa } from './rascunho'
 
 const useAsQueTem = (campo: keyof Despesa, valor: string) =>
-  useCollection<Despesa>(valor ? 'despesas' : semColecao, onde(campo, '==', valor)).data
+  useCollection(valor ? 'despesas' : semColecao, onde(campo, '==', valor)).data
 
 /** Lê toda a história do fornecedor: a nota paga há um ano é a que ninguém lembra. */
 export function AvisosDeDuplicidade({ form, editandoId }: { form: RascunhoDaDespesa; editandoId?: string }) {

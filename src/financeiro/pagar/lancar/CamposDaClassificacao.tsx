@@ -3,7 +3,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
-import type { Contrato } from '@/faturamento/tipos'
 import { SeletorDeCategoria } from '../../plano/seletores'
 import type { Classificacao } from '../../recorrentes/modelo'
 import { SeletorDeDestino } from '../seletores'
@@ -19,7 +18,7 @@ export function CamposDaClassificacao({
 }) {
   const { postos, centros } = useCadastrosDasDespesas()
   const { data: clientes } = useCollection<OpcaoDeFiltro>('clientes')
-  const { data: contratos, loading } = useCollection<Contrato>('contratos')
+  const { data: contratos, loading } = useCollection('contratos')
   const { atencao, texto, acao } = destinoDoCusto({ ...form, postos, clientes, contratos, centrosCusto: centros })
   return (
     <>

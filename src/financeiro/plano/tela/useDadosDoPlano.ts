@@ -5,7 +5,6 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import type { Despesa } from '../../despesa'
 import { lancaDespesas } from '../../direitos'
 import { useCentrosDeCusto } from '../useCentrosDeCusto'
 import { usePlanoDeContas } from '../usePlanoDeContas'
@@ -16,7 +15,7 @@ export function useDadosDoPlano(mes: Mes) {
   const { empresaSelecionada } = useEmpresa()
   const plano = usePlanoDeContas()
   const centros = useCentrosDeCusto()
-  const { data, loading, error } = useCollection<Despesa>(
+  const { data, loading, error } = useCollection(
     'despesas',
     onde('dataCompetencia', '>=', `${mesAnterior(mes, 11)}-01`),
     onde('dataCompetencia', '<=', ultimoDiaDoMes(mes)),

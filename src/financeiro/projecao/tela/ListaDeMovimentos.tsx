@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 import { Link } from 'react-router'
-import type { Cliente } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -91,7 +90,7 @@ interface Props {
 
 export function ListaDeMovimentos({ linhas, inteira, ensaio }: Props) {
   const [aberta, setAberta] = useState(false)
-  const { data: cadastrados } = useCollection<Cliente>('clientes')
+  const { data: cadastrados } = useCollection('clientes')
   const clientes = useMemo(() => mapaPorId(cadastrados), [cadastrados])
   if (!linhas.length) return <p className="py-6 text-center text-sm text-slate-600">Nada previsto no período.</p>
   return (

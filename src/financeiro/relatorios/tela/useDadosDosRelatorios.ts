@@ -1,9 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Cliente } from '@/cadastro/tipos'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { Fatura } from '@/faturamento/tipos'
 import { useCadastrosDosRelatorios } from '../../demonstrativos/useCadastrosDosRelatorios'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
 import { juntarTitulos, type PedidoDeTitulos } from '../../periodo/buscasDoPeriodo'
@@ -15,11 +13,8 @@ export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
   const cadastros = useCadastrosDosRelatorios()
   const titulos = useTitulosDoPeriodo(pedido)
   // A fatura antiga, cancelada só agora, era dívida até o dia do cancelamento.
-  const canceladas = useColecaoConferida<Fatura>(
-    pedido?.abertos ? 'faturas' : semColecao,
-    onde('status', '==', 'Cancelada'),
-  )
-  const clientes = useColecaoConferida<Cliente>('clientes')
+  const canceladas = useColecaoConferida(pedido?.abertos ? 'faturas' : semColecao, onde('status', '==', 'Cancelada'))
+  const clientes = useColecaoConferida('clientes')
   const { fornecedores, ...dosFornecedores } = useFornecedores()
   const { postos, contratos, categorias, empresaId, textoDaEmpresa, marca } = cadastros
   const centrosCusto = cadastros.listas.setor

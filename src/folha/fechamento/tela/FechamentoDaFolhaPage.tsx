@@ -1,7 +1,6 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
-import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -144,7 +143,7 @@ export function FechamentoDaFolhaPage() {
   const competencia = ehMes(pedido) ? pedido : mesAnterior(hoje().slice(0, 7))
   const abrirMes = (mes: Mes) => setBusca({ mes }, { replace: true })
   const { empresaSelecionada, setEmpresaSelecionada } = useEmpresa()
-  const empresas = useCollection<Empresa>('empresas')
+  const empresas = useCollection('empresas')
   const ativas = empresasAtivas(empresas.data)
   const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (ativas.length === 1 ? ativas[0]! : null)
   const mes = useFechamentoDoMes(competencia, empresa)

@@ -1,15 +1,14 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Empresa } from '@/cadastro/tipos'
 import { agendaTributaria } from '@/data/base/agenda'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
-import { type CompetenciaDoEsocial, registroDoMes } from '@/esocial/mes/competencia'
+import { ambienteDoEsocial } from '@/esocial/ambiente'
+import { registroDoMes } from '@/esocial/mes/competencia'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
-import type { EventoEsocial } from '@/esocial/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
@@ -26,11 +25,11 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const { ator } = useAuth()
   const empresaId = empresa?.id ?? ''
   const doze = Array.from({ length: 12 }, (_, i) => somarMeses(`${competencia}-01`, -i).slice(0, 7))
-  const fechadas = useCollection<CabecalhoDaFolha>('folhas_fechadas', onde('competencia', 'in', doze))
-  const registros = useCollection<CompetenciaDoEsocial>('esocial_competencias', onde('competencia', 'in', doze))
+  const fechadas = useCollection('folhas_fechadas', onde('competencia', 'in', doze))
+  const registros = useCollection('esocial_competencias', onde('competencia', 'in', doze))
   const leOEsocial = !!ator && leColecaoInteira('esocial_eventos', ator)
-  const config = useDoc<ConfigDoEsocial>(leOEsocial ? 'esocial_config' : semColecao, empresaId)
-  const eventos = useCollection<EventoEsocial>(
+  const config = useDoc(leOEsocial ? 'esocial_config' : semColecao, empresaId)
+  const eventos = useCollection(
     leOEsocial && empresaId ? 'esocial_eventos' : semColecao,
     onde('competencia', 'in', [competencia, competencia.slice(0, 4)]),
     onde('empresaId', '==', empresaId),
@@ -46,7 +45,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const { folha, error: erroDasLinhas } = useFolhaFechada(fechamento)
   const anterior = meses[1]!.fechamento
   const estima = !!fechamento && !registro?.conferencia?.guias && !!ator && leColecaoInteira('funcionarios', ator)
-  const fichas = useCollection<Funcionario>(estima ? 'funcionarios' : semColecao, onde('empresaId', '==', empresaId))
+  const fichas = useCollection(estima ? 'funcionarios' : semColecao, onde('empresaId', '==', empresaId))
   const { folha: folhaAnterior } = useFolhaFechada(estima && !anterior?.reabertaEm ? anterior : null)
   const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambiente)
   const conferencia = registro?.conferencia

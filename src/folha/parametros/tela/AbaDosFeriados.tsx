@@ -8,7 +8,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SelecaoDaUf } from '@/escalas/postos/SelecaoDaUf'
-import type { Posto } from '@/escalas/tipos'
 import { MINUTOS_PARA_FALTA_MAXIMO } from '@/ponto/frequencia/jornada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { agendaDeFeriadosPorLugar, lugaresDosPostos, paraAAgenda } from '../agendaDeFeriados'
@@ -79,7 +78,7 @@ function PracaPadrao({ form, mudar }: PropsDaAba) {
 
 export function AbaDosFeriados(props: PropsDaAba) {
   const { localPadrao, feriadosLocais, toleranciaAtrasoMin } = props.form
-  const { data: postos, loading, error } = useCollection<Posto>('postos')
+  const { data: postos, loading, error } = useCollection('postos')
   const esteAno = Number(hoje().slice(0, 4))
   const [ano, setAno] = useState(esteAno)
   const agenda = useMemo(

@@ -129,7 +129,7 @@ const TIPOS = (['todos', ...ABAS] as const).map(valor => ({ valor }))
 
 export function AparelhosPage() {
   const { ator } = useAuth()
-  const { data, loading, error, semAcesso } = useCollection<Aparelho>('aparelhos')
+  const { data, loading, error, semAcesso } = useCollection('aparelhos')
   const lugares = useLugares()
   const agora = useAgora()
   const contexto = { agora, escada: useEscadaDaBateria().escada, manifesto: useManifestoDosApps().versao }

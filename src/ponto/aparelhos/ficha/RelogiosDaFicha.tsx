@@ -60,7 +60,7 @@ const EscolhaDeAparelhos = ({ titulo, aparelhos, marcados, alternar, descricao, 
 /** Em que relógios a pessoa pode bater o ponto: os do posto dela e os das portas de eventos. */
 export function RelogiosDaFicha({ ficha }: PropsDaAba) {
   const { lotacao, mudarLotacao, postos, postoAoAbrir, pode } = ficha
-  const { data, loading, semAcesso } = useCollection<DispositivoPareado>('dispositivos')
+  const { data, loading, semAcesso } = useCollection('dispositivos')
   // Quem não recebe os aparelhos veria marcações sem nome e as apagaria sem saber.
   if (semAcesso || loading) return null
 

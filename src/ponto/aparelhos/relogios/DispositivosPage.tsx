@@ -18,10 +18,8 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { ehDaCentralDeAparelhos } from '@/shell/aparelho/central'
 import { PainelDasAparencias } from '../../aparencia/editor/PainelDasAparencias'
-import type { DispositivoPareado } from '../../tipos'
 import { ehRelogioDePonto } from '../dispositivo'
 import { PainelDaSaude } from '../saude/PainelDaSaude'
-import type { SaudeDoRelogio } from '../saude/saude'
 import { useLugares } from '../useLugares'
 import { EditorDoRelogio } from './EditorDoRelogio'
 import { ListaDeRelogios } from './ListaDeRelogios'
@@ -36,8 +34,8 @@ const ABAS = [
 export function DispositivosPage() {
   const { ator } = useAuth()
   const pode = (acao: string) => !!ator && ehDaCentralDeAparelhos(ator) && atorPode(ator, acao)
-  const { data, loading, error, semAcesso } = useCollection<DispositivoPareado>('dispositivos')
-  const saude = useCollection<SaudeDoRelogio>('relogios_saude')
+  const { data, loading, error, semAcesso } = useCollection('dispositivos')
+  const saude = useCollection('relogios_saude')
   const lugares = useLugares()
   const agora = useAgora()
   const [aba, setAba] = useVistaDaTela('aba', ABAS)

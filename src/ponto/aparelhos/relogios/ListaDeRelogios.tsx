@@ -4,7 +4,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
-import type { Lotacao } from '@/escalas/tipos'
 import { aparenciaDoAparelho } from '../../aparencia/aparencia'
 import { useAparenciasGuardadas } from '../../aparencia/useAparencia'
 import { postosDoRelogio } from '../../bater/postosDoRelogio'
@@ -69,7 +68,7 @@ interface Props {
 
 export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar }: Props) {
   const aparencias = useAparenciasGuardadas().data
-  const lotacoes = useCollection<Lotacao>('escalas').data
+  const lotacoes = useCollection('escalas').data
   const reservados = useMemo(() => new Set(lotacoes.flatMap(l => l.dispositivosPermitidos ?? [])), [lotacoes])
   const quando = (campo: 'ultimaBatidaMs' | 'ultimoSinalMs', header: string): Coluna<DispositivoPareado> => ({
     key: campo,

@@ -42,7 +42,7 @@ function Parada({ parada, agora }: { parada: ParadaDoRelogio; agora: number }) {
 }
 
 function HistoricoDeParadas({ agora }: { agora: number }) {
-  const { data, error } = useCollection<ParadaDoRelogio>(
+  const { data, error } = useCollection(
     'relogios_episodios',
     ordenarPor('abertoEmMs', 'desc'),
     limitar(PARADAS_MOSTRADAS),

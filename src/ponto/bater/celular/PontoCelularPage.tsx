@@ -8,14 +8,12 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { conferirRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import { useModelosDoRosto } from '../../rosto/useModelosDoRosto'
-import type { BiometriaFacial, Ponto } from '../../tipos'
 import { ultimasDoAparelho } from '../repp'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { AtendimentoNoCelular } from './AtendimentoNoCelular'
@@ -27,10 +25,10 @@ const BATIDAS_DO_APARELHO = 12
 export function PontoCelularPage() {
   const { user, profile, ator } = useAuth()
   const modelos = useModelosDoRosto()
-  const rostos = useCollection<BiometriaFacial>('biometria', onde('ativo', '==', true))
-  const escalas = useCollection<Lotacao>('escalas')
-  const postos = useCollection<Posto>('postos')
-  const doAparelho = useCollection<Ponto>('pontos', ...ultimasDoAparelho(idDoCelular(user?.uid), BATIDAS_DO_APARELHO))
+  const rostos = useCollection('biometria', onde('ativo', '==', true))
+  const escalas = useCollection('escalas')
+  const postos = useCollection('postos')
+  const doAparelho = useCollection('pontos', ...ultimasDoAparelho(idDoCelular(user?.uid), BATIDAS_DO_APARELHO))
   const propria = profile?.role === 'Colaborador' && profile.funcionarioId
   const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
   const [atendendo, atender] = useState(false)

@@ -6,11 +6,9 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { turnoPublicado } from '@/escalas/agenda/turno'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 import { vinculoDoAparelho } from '@/shell/aparelho/vinculo'
 import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
-import type { BiometriaFacial, DispositivoPareado, NomeDoCliente, Ponto } from '../../tipos'
 import { postosAtendidos, quemBateNoAparelho } from '../postosDoRelogio'
 import { ultimasDoAparelho } from '../repp'
 import { useUltimasBatidas } from '../useUltimasBatidas'
@@ -37,15 +35,15 @@ function usePrimeiroDiaDosTurnos(): Dia {
 
 /** O relógio é nulo até chegar tudo: com meia leitura, ele recusaria quem pode bater. */
 export function useRelogio(dispositivoId: string) {
-  const { data: aparelho, error } = useDoc<DispositivoPareado>('dispositivos', dispositivoId)
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<NomeDoCliente>('clientes_nomes')
-  const escalas = useCollection<Lotacao>('escalas')
-  const rostos = useCollection<BiometriaFacial>('biometria', onde('ativo', '==', true))
-  const batidas = useCollection<Ponto>('pontos', ...ultimasDoAparelho(dispositivoId, BATIDAS_DO_APARELHO))
+  const { data: aparelho, error } = useDoc('dispositivos', dispositivoId)
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes_nomes')
+  const escalas = useCollection('escalas')
+  const rostos = useCollection('biometria', onde('ativo', '==', true))
+  const batidas = useCollection('pontos', ...ultimasDoAparelho(dispositivoId, BATIDAS_DO_APARELHO))
   const atendidos = postosAtendidos({ aparelho, postos: postos.data })
   const desde = usePrimeiroDiaDosTurnos()
-  const turnos = useCollection<Turno>(
+  const turnos = useCollection(
     atendidos.length ? 'turnos' : semColecao,
     ...(atendidos.length ? [onde('postoId', 'in', atendidos), onde('data', '>=', desde)] : []),
   )

@@ -11,7 +11,6 @@ import { type ExcecaoDeJornada, excecoesJornada, porUrgencia } from '../../frequ
 import { jornadaParaFrequencia } from '../../frequencia/jornada'
 import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
-import type { Ponto } from '../../tipos'
 import { falhaDasLeituras, useQuadroDoPonto } from '../useQuadroDoPonto'
 import { cadastrosDe, type FiltrosDaAuditoria } from './marcacoes'
 
@@ -38,7 +37,7 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
   const total = useMemo(() => (pontos ? contarNoPeriodo(pontos, { de, ate }) : 0), [pontos, de, ate])
   const pesada = !posto && de !== ate && total > LEITURA_PESADA && liberado !== de + ate
   const limites = limitesDoPeriodo({ de: somarDias(de, -1), ate: somarDias(ate, 2) })
-  const inteiras = useColecaoConferida<Ponto>(
+  const inteiras = useColecaoConferida(
     pontos && !pesada ? 'pontos' : semColecao,
     ...(pessoa ? [onde('funcionarioId', '==', pessoa)] : posto ? [onde('postoId', '==', posto)] : []),
     onde('data', '>=', limites.de),

@@ -14,10 +14,7 @@ export const podeVerAssinaturas = ({ role, permissoes, isSuperAdmin }: ContextoD
   !!role && podeAbrir(role, 'assinaturas', permissoes, isSuperAdmin)
 
 export function useEnvelopesDoEspelho(competencia: Mes, podeLer: boolean): RespostaDaColecao<Envelope> {
-  const leitura = useCollection<Envelope>(
-    podeLer ? 'assinaturas' : semColecao,
-    onde('origem.competencia', '==', competencia),
-  )
+  const leitura = useCollection(podeLer ? 'assinaturas' : semColecao, onde('origem.competencia', '==', competencia))
   const data = useMemo(
     () => leitura.data.filter(envelope => ehEspelhoDe(envelope, competencia) && !estaNaLixeira(envelope)),
     [leitura.data, competencia],

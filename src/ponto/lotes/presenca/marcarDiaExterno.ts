@@ -2,7 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import { filtroDaPessoa } from '../../frequencia/batidasReunidas'
 import { lerRegistrosCom } from '../../frequencia/registrosDoPonto'
 import { gravarLoteExterno } from '../gravarLote'
@@ -33,7 +33,7 @@ export async function marcarDiaExterno(
   const [registros, lotacoes, postos] = await Promise.all([
     lerRegistrosCom(buscarUmaVez, periodo, pessoa.id),
     buscarUmaVez<Lotacao>({ colecao: 'escalas', filtros: filtroDaPessoa(pessoa.id) }),
-    lerUmaVez<Posto>('postos'),
+    lerUmaVez('postos'),
   ])
   const previa = previaDoLote({
     ...periodo,

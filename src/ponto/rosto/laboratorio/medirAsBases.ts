@@ -19,10 +19,7 @@ function medirAParte(rostos: BiometriaFacial[], { sinal, aoAvancar }: Required<A
 }
 
 export async function lerAsBases(): Promise<Record<keyof MedidasDasBases, BiometriaFacial[]>> {
-  const [ponto, eventos] = await Promise.all([
-    lerUmaVez<BiometriaFacial>('biometria'),
-    lerUmaVez<BiometriaFacial>('biometria_eventos'),
-  ])
+  const [ponto, eventos] = await Promise.all([lerUmaVez('biometria'), lerUmaVez<BiometriaFacial>('biometria_eventos')])
   return { ponto, eventos }
 }
 
