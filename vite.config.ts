@@ -5,14 +5,20 @@ import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
-/** O que várias telas usam vem num arquivo para cada grupo delas; o da entrada, num só. */
+/** Poucos arquivos grandes: pedir centenas de pequenos custa mais do que baixá-los. */
 const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   groups: [
-    // Só a página: o trabalhador é um arquivo sozinho, e não pode depender dela.
-    { name: 'inicio', tags: ['$initial'], test: /(?<!shell.trabalhador\.ts)$/, priority: 1 },
-    // Sem `entriesAwareMergeThreshold`: juntos, os pedaços se importam em círculo, e uma constante chega indefinida.
-    { name: 'comum', minShareCount: 2, entriesAware: true },
+    // Cada um leva tudo o que importa: o que toda página usa, e o que toda tela do escritório usa.
+    { name: 'inicio', test: /[\\/]src[\\/]principal\.tsx$/, priority: 2 },
+    {
+      name: 'moldura',
+      test: /[\\/]shell[\\/](?:casca[\\/]EntradaDoApp|identidade[\\/]CorDoSistema)\.tsx$/,
+      priority: 1,
+    },
+    { name: 'comum', minShareCount: 30 },
   ],
+  // O que poucas telas dividem vai no arquivo de cada uma; na página aberta, vale o primeiro que chegar.
+  inlineChunks: { maxSize: 10_000 },
 }
 
 /** O servidor, e o que abre cada linha de trabalho dele. */
@@ -24,6 +30,8 @@ export default defineConfig(({ isSsrBuild }) => ({
   build: {
     outDir: 'dist/pagina',
     target: 'es2022',
-    rolldownOptions: isSsrBuild ? { input: programasDoServidor } : { output: { codeSplitting: pedacosDaPagina } },
+    rolldownOptions: isSsrBuild
+      ? { input: programasDoServidor }
+      : { preserveEntrySignatures: 'exports-only', output: { codeSplitting: pedacosDaPagina } },
   },
 }))

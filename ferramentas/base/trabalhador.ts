@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import type { Plugin, Rolldown } from 'vite'
+import { build, type Plugin, type Rolldown } from 'vite'
 
 const ENTRADA = 'src/shell/trabalhador.ts'
 const ARQUIVO = 'trabalhador.js'
@@ -24,8 +24,20 @@ function precisosParaAbrir(feitos: Rolldown.OutputBundle): Set<string> {
     feito.viteMetadata?.importedAssets.forEach(juntar)
   }
   for (const feito of Object.values(feitos))
-    if (feito.type === 'chunk' && ABERTURA.test(feito.facadeModuleId ?? '')) juntar(feito.fileName)
+    if (feito.type === 'chunk' && [feito.facadeModuleId, ...feito.moduleIds].some(id => id && ABERTURA.test(id)))
+      juntar(feito.fileName)
   return precisos
+}
+
+/** Num arquivo só, sem depender dos pedaços da página. */
+async function construirTrabalhador(): Promise<string> {
+  const feito = await build({
+    configFile: false,
+    logLevel: 'warn',
+    build: { write: false, copyPublicDir: false, rolldownOptions: { input: ENTRADA, output: { format: 'iife' } } },
+  })
+  const [pedaco] = ([feito].flat() as Rolldown.RolldownOutput[])[0]!.output
+  return pedaco.code
 }
 
 /** Constrói o trabalhador da página ao lado dela, na raiz do site, sabendo quais arquivos são desta versão. */
@@ -33,22 +45,9 @@ export const trabalhadorDaPagina = (): Plugin => ({
   name: 'trabalhador-da-pagina',
   apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
   enforce: 'post',
-  config: () => ({
-    build: {
-      rolldownOptions: {
-        input: { index: 'index.html', trabalhador: ENTRADA },
-        output: {
-          entryFileNames: ({ name }: { name: string }) =>
-            name === 'trabalhador' ? ARQUIVO : 'assets/[name]-[hash].js',
-        },
-      },
-    },
-  }),
   generateBundle: {
     order: 'post',
-    handler(_, feitos) {
-      const trabalhador = feitos[ARQUIVO]
-      if (trabalhador?.type !== 'chunk') return this.error('O trabalhador não foi construído.')
+    async handler(_, feitos) {
       const precisos = precisosParaAbrir(feitos)
       const demais = Object.values(feitos).filter(
         feito =>
@@ -63,7 +62,8 @@ export const trabalhadorDaPagina = (): Plugin => ({
         essenciais: ['index.html', ...precisos].map(nome => `/${nome}`),
         demais: demais.map(({ fileName }) => `/${fileName}`).sort(),
       }
-      trabalhador.code = `const ARQUIVOS_DA_VERSAO=${JSON.stringify(lista)};${trabalhador.code}`
+      const source = `const ARQUIVOS_DA_VERSAO=${JSON.stringify(lista)};${await construirTrabalhador()}`
+      this.emitFile({ type: 'asset', fileName: ARQUIVO, source })
     },
   },
 })
