@@ -55,7 +55,7 @@ function CamposDaCondicao({ valor, mudar }: PropsDoCalendario) {
   return (
     <GradeDoFormulario>
       <CampoForm label="Condição de pagamento">
-        <Selecao value={forma ? condicao.tipo : ''} onChange={({ target }) => escolher(target.value)}>
+        <Selecao value={forma ? condicao.tipo : ''} aoEscolher={escolher}>
           <option value="">Nenhuma em especial</option>
           {opcoesDaLista(Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })))}
         </Selecao>
@@ -106,7 +106,7 @@ function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>
     <CampoForm label="Régua de cobrança">
       <Selecao
         value={perfis.some(({ id }) => id === valor.reguaPerfilId) ? valor.reguaPerfilId : ''}
-        onChange={({ target }) => mudar({ ...valor, reguaPerfilId: target.value || null })}
+        aoEscolher={reguaPerfilId => mudar({ ...valor, reguaPerfilId: reguaPerfilId || null })}
       >
         <option value="">A padrão</option>
         {opcoesDaLista(perfis)}
@@ -126,8 +126,8 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
       <CampoForm label="Faturas do mesmo vencimento">
         <Selecao
           value={valor.agrupar === 'herdar' ? '' : valor.agrupar}
-          onChange={({ target }) =>
-            mudar({ ...valor, agrupar: target.value === 'juntar' || target.value === 'separado' ? target.value : null })
+          aoEscolher={agrupar =>
+            mudar({ ...valor, agrupar: agrupar === 'juntar' || agrupar === 'separado' ? agrupar : null })
           }
         >
           <option value="">{noContrato ? 'Como está no cliente' : 'Como o contrato disser'}</option>
@@ -139,7 +139,7 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
         <SelecaoComBusca
           ordenar
           value={valor.pagadorClienteId}
-          onChange={({ target }) => mudar({ ...valor, pagadorClienteId: target.value || null })}
+          aoEscolher={pagadorClienteId => mudar({ ...valor, pagadorClienteId: pagadorClienteId || null })}
         >
           <option value="">{noContrato ? 'Como está no cliente' : 'O próprio cliente'}</option>
           {opcoesDaLista(pagadores)}
@@ -149,8 +149,8 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
         <SelecaoComBusca
           ordenar
           value={cobrador?.uid}
-          onChange={({ target }) => {
-            const escolhido = cobradores.find(({ id }) => id === target.value)
+          aoEscolher={novo => {
+            const escolhido = cobradores.find(({ id }) => id === novo)
             mudar({ ...valor, cobrador: escolhido ? { uid: escolhido.id, nome: escolhido.nome } : null })
           }}
         >

@@ -74,7 +74,7 @@ export function SecaoDePessoas() {
               <SeletorPessoa id="responsavel" opcoes={OPCOES} valor={pessoa} onChange={setPessoa} permiteVazio />
             </CampoForm>
             <CampoForm label="CPF">
-              <CampoTexto value={cpf} onChange={evento => setCpf(evento.target.value)} inputMode="numeric" />
+              <CampoTexto value={cpf} aoMudar={setCpf} inputMode="numeric" />
             </CampoForm>
             <AvisoDeDocumentoExistente
               colecao="funcionarios"

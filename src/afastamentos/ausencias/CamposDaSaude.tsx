@@ -32,7 +32,7 @@ export function CamposDaSaude({ saude, mudar, cadastros, cidsDaPessoa }: Props) 
 
   const escolha = (campo: keyof SaudeDigitada, label: string, opcoes: readonly Opcao[]) => (
     <CampoForm label={label}>
-      <Selecao ordenar={false} value={saude[campo]} onChange={({ target }) => mudar({ [campo]: target.value })}>
+      <Selecao ordenar={false} value={saude[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
         {opcoes.map(([valor, rotulo]) => (
           <option key={valor} value={valor}>
             {rotulo}
@@ -43,7 +43,7 @@ export function CamposDaSaude({ saude, mudar, cadastros, cidsDaPessoa }: Props) 
   )
   const texto = (campo: keyof SaudeDigitada, label: string) => (
     <CampoForm label={label} required>
-      <CampoTexto maxLength={120} value={saude[campo]} onChange={({ target }) => mudar({ [campo]: target.value })} />
+      <CampoTexto maxLength={120} value={saude[campo]} aoMudar={texto => mudar({ [campo]: texto })} />
     </CampoForm>
   )
 

@@ -59,7 +59,7 @@ export function CamposDoLancamento({ form, mudar }: Props) {
   return (
     <GradeDoFormulario minimo="10rem">
       <CampoForm label="Motivo" required className={CAMPO_INTEIRO} hint={motivo && !ehLicenca && dicaDoMotivo(motivo)}>
-        <Selecao ordenar={false} value={form.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+        <Selecao ordenar={false} value={form.motivo} aoEscolher={motivo => mudar({ motivo })}>
           <option value="">Escolha o motivo</option>
           {Object.entries(GRUPOS_DE_MOTIVOS).map(([grupo, rotulo]) => (
             <optgroup key={grupo} label={rotulo}>
@@ -75,11 +75,7 @@ export function CamposDoLancamento({ form, mudar }: Props) {
           className={CAMPO_INTEIRO}
           hint={tipoDeLicenca(form.tipoDeLicenca)?.ajuda}
         >
-          <Selecao
-            ordenar={false}
-            value={form.tipoDeLicenca}
-            onChange={({ target }) => mudar({ tipoDeLicenca: target.value })}
-          >
+          <Selecao ordenar={false} value={form.tipoDeLicenca} aoEscolher={tipoDeLicenca => mudar({ tipoDeLicenca })}>
             {opcoes([['', 'Escolha o tipo'], ...TIPOS_DE_LICENCA.map(({ valor, rotulo }) => [valor, rotulo] as const)])}
           </Selecao>
         </CampoForm>
@@ -124,7 +120,7 @@ export function CamposDos15Dias({ form, mudar, afastamento, anterior }: PropsDaC
           <Selecao
             ordenar={false}
             value={form.mesmaDoenca}
-            onChange={({ target }) => mudar({ mesmaDoenca: target.value as Lancamento['mesmaDoenca'] })}
+            aoEscolher={mesmaDoenca => mudar({ mesmaDoenca: mesmaDoenca as Lancamento['mesmaDoenca'] })}
           >
             {opcoes(
               Object.entries({ '': 'Não sei ainda', sim: 'Sim: os dias se somam', nao: 'Não: a conta recomeça' }),
@@ -136,7 +132,9 @@ export function CamposDos15Dias({ form, mudar, afastamento, anterior }: PropsDaC
         <Selecao
           ordenar={false}
           value={form.acidenteTransito}
-          onChange={({ target }) => mudar({ acidenteTransito: target.value as Lancamento['acidenteTransito'] })}
+          aoEscolher={acidenteTransito =>
+            mudar({ acidenteTransito: acidenteTransito as Lancamento['acidenteTransito'] })
+          }
         >
           {opcoes([['', 'Não'], ...Object.entries(ACIDENTES_DE_TRANSITO)])}
         </Selecao>

@@ -84,7 +84,7 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
             rows={2}
             maxLength={motivoDeZerar(form) ? 200 : 500}
             value={form.observacao}
-            onChange={({ target }) => mudar({ observacao: target.value })}
+            aoMudar={observacao => mudar({ observacao })}
           />
         </CampoForm>
         {!leSaude && (

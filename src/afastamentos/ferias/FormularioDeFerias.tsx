@@ -155,18 +155,14 @@ export function FormularioDeLancamentoDeFerias({
           <CampoData value={pedido.inicio} onChange={inicio => mudar({ inicio, liberacaoArt134: undefined })} />
         </CampoForm>
         <CampoForm label="Dias de descanso" required hint={fimISO && `até ${diaBr(fimISO)}`}>
-          <CampoTexto
-            inputMode="numeric"
-            value={pedido.dias || ''}
-            onChange={({ target }) => mudar({ dias: numero(target.value) })}
-          />
+          <CampoTexto inputMode="numeric" value={pedido.dias || ''} aoMudar={dias => mudar({ dias: numero(dias) })} />
         </CampoForm>
         <CampoForm label="Dias vendidos" hint="abono pecuniário">
           <CampoTexto
             inputMode="numeric"
             placeholder="0"
             value={pedido.abono || ''}
-            onChange={({ target }) => mudar({ abono: numero(target.value) })}
+            aoMudar={abono => mudar({ abono: numero(abono) })}
           />
         </CampoForm>
         <CampoForm label="Ciência do aviso" hint="se já assinou">

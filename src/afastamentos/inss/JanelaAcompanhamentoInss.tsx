@@ -61,12 +61,12 @@ export function JanelaAcompanhamentoInss(props: Props) {
   )
   const texto = (campo: Campo, label: string, maximo: number) => (
     <CampoForm label={label}>
-      <CampoTexto maxLength={maximo} value={form[campo]} onChange={({ target }) => mudar(campo)(target.value)} />
+      <CampoTexto maxLength={maximo} value={form[campo]} aoMudar={mudar(campo)} />
     </CampoForm>
   )
   const escolha = (campo: Campo, label: string, opcoes: Readonly<Record<string, string>>) => (
     <CampoForm label={label}>
-      <Selecao ordenar={false} value={form[campo]} onChange={({ target }) => mudar(campo)(target.value)}>
+      <Selecao ordenar={false} value={form[campo]} aoEscolher={mudar(campo)}>
         <option value="">—</option>
         {Object.entries(opcoes).map(([valor, rotulo]) => (
           <option key={valor} value={valor}>
@@ -141,7 +141,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
                 rows={2}
                 maxLength={TAMANHO_DOS_TEXTOS.observacao}
                 value={form.observacao}
-                onChange={({ target }) => mudar('observacao')(target.value)}
+                aoMudar={mudar('observacao')}
               />
             </CampoForm>
           </GradeDoFormulario>

@@ -64,12 +64,7 @@ function PensaoNoFgts({ escolhas: { percAliment = 0, vrAlimCentavos = 0 }, mudar
   return (
     <>
       <CampoForm label="Pensão a reter do FGTS (%)" hint="Só se a decisão judicial manda">
-        <CampoTexto
-          inputMode="decimal"
-          className="text-right tabular-nums"
-          value={digitado}
-          onChange={({ target }) => digitar(target.value)}
-        />
+        <CampoTexto inputMode="decimal" className="text-right tabular-nums" value={digitado} aoMudar={digitar} />
       </CampoForm>
       <CampoForm label="Pensão a reter do FGTS (valor)" hint="Só se a decisão judicial manda">
         <CampoDinheiro valueCents={vrAlimCentavos} onChangeCents={valor => mudar({ vrAlimCentavos: valor })} />
@@ -86,10 +81,7 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
     <div className="flex flex-col gap-1">
       <GradeDoFormulario minimo="17rem">
         <CampoForm label="Motivo da saída">
-          <Selecao
-            value={motivo}
-            onChange={({ target }) => mudar({ ...SEM_MARCAS, motivo: target.value as TipoDeDesligamento })}
-          >
+          <Selecao value={motivo} aoEscolher={motivo => mudar({ ...SEM_MARCAS, motivo: motivo as TipoDeDesligamento })}>
             {OS_PRINCIPAIS_PRIMEIRO.map(tipo => (
               <option key={tipo} value={tipo}>
                 {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[tipo]}
@@ -121,7 +113,7 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
               inputMode="decimal"
               className="text-right tabular-nums"
               value={vale ?? acerto.valeFechado}
-              onChange={({ target }) => mudar({ vale: target.value })}
+              aoMudar={vale => mudar({ vale })}
             />
           </CampoForm>
         )}

@@ -44,7 +44,7 @@ const JanelaDoMovimento = ({ tela, aoFechar, titulo, movimento, children }: Prop
 
 const CampoDaForma = (campo: { valor: FormaDePagamento; mudar: (forma: FormaDePagamento) => void; dica?: string }) => (
   <CampoForm label="Forma de pagamento" hint={campo.dica}>
-    <Selecao value={campo.valor} onChange={({ target }) => campo.mudar(target.value as FormaDePagamento)}>
+    <Selecao value={campo.valor} aoEscolher={valor => campo.mudar(valor as FormaDePagamento)}>
       {Object.entries(FORMAS_DE_PAGAMENTO).map(([forma, rotulo]) => (
         <option key={forma} value={forma}>
           {rotulo}
@@ -76,7 +76,7 @@ export function JanelaDoEnvio(props: PropsDaJanela) {
       movimento={{ acao: 'marcar-enviado', numeroOperadora, formaPagamento, vencimento }}
     >
       <CampoForm label="Número do pedido na operadora" required>
-        <CampoTexto maxLength={80} value={numeroOperadora} onChange={({ target }) => setNumero(target.value)} />
+        <CampoTexto maxLength={80} value={numeroOperadora} aoMudar={setNumero} />
       </CampoForm>
       <CampoDaForma valor={formaPagamento} mudar={setForma} />
       <CampoForm label="Vencimento" required hint="Passa a ser o da conta a pagar.">
@@ -113,13 +113,13 @@ export function JanelaDoAjuste({ linha, ...props }: PropsDaJanela & { linha: Lin
     >
       <CampoForm label={emDias ? 'Dias a carregar' : 'Valor a carregar'} hint={dica}>
         {emDias ? (
-          <CampoTexto inputMode="numeric" value={paraDias} onChange={({ target }) => setDias(target.value)} />
+          <CampoTexto inputMode="numeric" value={paraDias} aoMudar={setDias} />
         ) : (
           <CampoDinheiro valueCents={paraCentavos} onChangeCents={setCentavos} />
         )}
       </CampoForm>
       <CampoForm label="Justificativa" required hint={`Pelo menos ${MINIMO_DO_MOTIVO} letras: quem aprova lê.`}>
-        <CaixaDeTexto maxLength={300} value={justificativa} onChange={({ target }) => setJustificativa(target.value)} />
+        <CaixaDeTexto maxLength={300} value={justificativa} aoMudar={setJustificativa} />
       </CampoForm>
     </JanelaDoMovimento>
   )

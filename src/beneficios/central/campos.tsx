@@ -14,7 +14,7 @@ interface PropsDaForma {
 
 export const CampoDaForma = ({ forma, aoMudar }: PropsDaForma) => (
   <CampoForm label="Forma de pagamento" className="min-w-48">
-    <Selecao value={forma} onChange={({ target }) => aoMudar(target.value as FormaDePagamento)}>
+    <Selecao value={forma} aoEscolher={valor => aoMudar(valor as FormaDePagamento)}>
       {Object.entries(FORMAS_DE_PAGAMENTO).map(([valor, rotulo]) => (
         <option key={valor} value={valor}>
           {rotulo}
@@ -30,7 +30,7 @@ export const CampoDaFornecedora = ({ beneficio, empresaId, empresaNome, de }: Pr
   <Selecao
     aria-label={`Fornecedora de ${beneficio} de ${empresaNome}`}
     value={de.fornecedoraDe(beneficio, empresaId)}
-    onChange={({ target }) => de.escolherFornecedora(beneficio, empresaId, target.value)}
+    aoEscolher={valor => de.escolherFornecedora(beneficio, empresaId, valor)}
   >
     <option value="">— escolha a fornecedora —</option>
     {OPERADORAS_VR_VA.map(({ id, nome }) => (

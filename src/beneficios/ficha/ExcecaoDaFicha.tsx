@@ -40,7 +40,7 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
           placeholder="o do perfil"
           className="text-right tabular-nums"
           value={valor === undefined ? '' : formatarCentavosSemMoeda(valor)}
-          onChange={({ target }) => trocar({ ...excecao, [campo]: lerDinheiro(target.value, valor) })}
+          aoMudar={texto => trocar({ ...excecao, [campo]: lerDinheiro(texto, valor) })}
         />
       </CampoForm>
     )
@@ -52,8 +52,8 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
         placeholder="o do perfil"
         className="text-right tabular-nums"
         value={excecao[campo] ?? ''}
-        onChange={({ target }) => {
-          const digitos = target.value.replace(/\D/g, '')
+        aoMudar={texto => {
+          const digitos = texto.replace(/\D/g, '')
           // Quem digita 12,5 fica em 12, e não em 125.
           if (Number(digitos) <= MAXIMOS[campo]) trocar({ ...excecao, [campo]: digitos ? Number(digitos) : undefined })
         }}
@@ -84,8 +84,8 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
         <CampoForm label="VA é por">
           <Selecao
             value={excecao.vaUnidade ?? ''}
-            onChange={({ target }) =>
-              trocar({ ...excecao, vaUnidade: (target.value || undefined) as RascunhoDaExcecao['vaUnidade'] })
+            aoEscolher={vaUnidade =>
+              trocar({ ...excecao, vaUnidade: (vaUnidade || undefined) as RascunhoDaExcecao['vaUnidade'] })
             }
           >
             <option value="">Como no perfil</option>
@@ -97,10 +97,7 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
         {numero('vaCoparticipacaoPct', 'Desconto do VA (%)')}
         {numero('diasMes', 'Dias por mês')}
         <CampoForm label="Motivo" required className={CAMPO_INTEIRO} hint="Fica no histórico da ficha.">
-          <CampoTexto
-            value={excecao.motivo ?? ''}
-            onChange={({ target }) => trocar({ ...excecao, motivo: target.value })}
-          />
+          <CampoTexto value={excecao.motivo ?? ''} aoMudar={motivo => trocar({ ...excecao, motivo })} />
         </CampoForm>
       </GradeDoFormulario>
       {erros.beneficioExcecao && <NotaDoFormulario tom="erro">{erros.beneficioExcecao}</NotaDoFormulario>}

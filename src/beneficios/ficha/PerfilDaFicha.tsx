@@ -107,7 +107,7 @@ export function PerfilDaFicha({ ficha }: PropsDaAba) {
         ))}
       </div>
       <CampoForm label="Perfil de benefício" className="max-w-md">
-        <Selecao value={escolhido} onChange={({ target }) => trocarPerfil(target.value)}>
+        <Selecao value={escolhido} aoEscolher={trocarPerfil}>
           <option value="">Nenhum</option>
           {escolhido && !perfis.some(({ id }) => id === escolhido) && (
             <option value={escolhido}>{atual ? `${atual.nome} (arquivado)` : 'Perfil apagado'}</option>

@@ -41,9 +41,9 @@ export function CampoDeEmails({ lista, rotulo, exemplo, texto, aoDigitar, aoAdic
           error={erro}
           placeholder={exemplo}
           value={texto}
-          onChange={({ target }) => {
+          aoMudar={texto => {
             setErro('')
-            aoDigitar(target.value)
+            aoDigitar(texto)
           }}
           onKeyDown={evento => {
             if (evento.key !== 'Enter') return

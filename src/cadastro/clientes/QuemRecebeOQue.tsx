@@ -84,7 +84,7 @@ function EditorDoSetor({ setor, valor, travado, mudar, texto, aoDigitar }: Props
                   maxLength={80}
                   disabled={travado}
                   value={contato[campo] ?? ''}
-                  onChange={({ target }) => mudarContato(contato.email, { [campo]: target.value })}
+                  aoMudar={texto => mudarContato(contato.email, { [campo]: texto })}
                   className="max-sm:col-span-full max-sm:row-start-auto"
                 />
               ))}

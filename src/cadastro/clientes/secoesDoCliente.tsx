@@ -64,7 +64,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
               id="cliente-documento"
               autoFocus={!guardado && !form.cnpj}
               placeholder={tipoPessoa === 'PF' ? '000.000.000-00' : '00.000.000/0000-00'}
-              onChange={({ target }) => editarDocumento(target.value)}
+              aoMudar={editarDocumento}
             />
           </CampoForm>
           <AvisoDeDocumentoExistente
@@ -107,9 +107,9 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
           <SelecaoComBusca
             ordenar
             value={responsavelId}
-            onChange={({ target }) => {
-              const nome = responsaveis.find(({ id }) => id === target.value)?.nome ?? ''
-              mudar(atual => ({ ...atual, responsavelId: target.value, responsavelNome: nome }))
+            aoEscolher={responsavelId => {
+              const nome = responsaveis.find(({ id }) => id === responsavelId)?.nome ?? ''
+              mudar(atual => ({ ...atual, responsavelId, responsavelNome: nome }))
             }}
           >
             <option value="">Ninguém em especial</option>

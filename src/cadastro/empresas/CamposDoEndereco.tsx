@@ -63,7 +63,7 @@ export function CamposDoEndereco({ valor, mudar, antigo }: PropsDosCampos) {
             id="empresa-cep"
             inputMode="numeric"
             placeholder="00000-000"
-            onChange={({ target }) => void editarCep(target.value)}
+            aoMudar={texto => void editarCep(texto)}
           />
         </CampoForm>
         {CAMPOS.map(({ campo, rotulo, exemplo }) => (
@@ -72,7 +72,7 @@ export function CamposDoEndereco({ valor, mudar, antigo }: PropsDosCampos) {
           </CampoForm>
         ))}
         <CampoForm label="UF">
-          <Selecao value={valor.uf} onChange={({ target }) => editar('uf', target.value)}>
+          <Selecao value={valor.uf} aoEscolher={valor => editar('uf', valor)}>
             <option value="">UF</option>
             {UFS.map(uf => (
               <option key={uf}>{uf}</option>

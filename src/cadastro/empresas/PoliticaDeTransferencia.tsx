@@ -73,7 +73,7 @@ export function PoliticaDeTransferencia({ empresas }: { empresas: readonly Empre
             <Selecao
               value={politica}
               disabled={!pode || !carregadoDoBanco}
-              onChange={({ target }) => setEscolhida(lerPolitica(target.value))}
+              aoEscolher={valor => setEscolhida(lerPolitica(valor))}
             >
               {Object.entries(POLITICAS).map(([valor, { rotulo }]) => (
                 <option key={valor} value={valor}>

@@ -87,7 +87,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
     ajuda?: string,
   ) => (
     <CampoForm label={rotulo} ajuda={ajuda}>
-      <Selecao id={id} value={form[campo]} onChange={({ target }) => mudar({ [campo]: target.value })}>
+      <Selecao id={id} value={form[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
         <option value="">Não informado</option>
         {itens.map(({ codigo, texto }) => (
           <option key={codigo} value={codigo}>
@@ -115,7 +115,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
           />
         </CampoForm>
         <CampoForm label="Filial de" hint="A filial usa o S-1000 da matriz.">
-          <Selecao value={form.filialDe} onChange={({ target }) => mudar({ filialDe: target.value })}>
+          <Selecao value={form.filialDe} aoEscolher={filialDe => mudar({ filialDe })}>
             <option value="">É a matriz</option>
             {outrasEmpresas.map(({ id, nome }) => (
               <option key={id} value={id}>
@@ -134,7 +134,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
             value={form.natJurid}
             inputMode="numeric"
             placeholder="2062"
-            onChange={({ target }) => mudar({ natJurid: target.value.replace(/\D/g, '').slice(0, 4) })}
+            aoMudar={natJurid => mudar({ natJurid: natJurid.replace(/\D/g, '').slice(0, 4) })}
           />
         </CampoForm>
         {escolha('indCoop', 'esocial-cooperativa', 'Cooperativa', COOPERATIVAS)}
@@ -159,7 +159,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
             disabled={trava.travado('esocial.fpas')}
             value={form.fpas}
             inputMode="numeric"
-            onChange={({ target }) => mudar({ fpas: soDigitos(target.value).slice(0, 3) })}
+            aoMudar={fpas => mudar({ fpas: soDigitos(fpas).slice(0, 3) })}
           />
         </CampoForm>
         <CampoForm label="Código de terceiros" hint="Costuma ser 0115; no Simples, 0000.">
@@ -167,7 +167,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
             id="esocial-terceiros"
             value={form.codTercs}
             inputMode="numeric"
-            onChange={({ target }) => mudar({ codTercs: soDigitos(target.value).slice(0, 4) })}
+            aoMudar={codTercs => mudar({ codTercs: soDigitos(codTercs).slice(0, 4) })}
           />
         </CampoForm>
         <CampoForm label="Início dos eventos não periódicos">
@@ -179,7 +179,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
             value={form.fapForaDaBase}
             inputMode="decimal"
             className="text-right tabular-nums"
-            onChange={({ target }) => mudar({ fapForaDaBase: target.value })}
+            aoMudar={fapForaDaBase => mudar({ fapForaDaBase })}
           />
         </CampoForm>
       </GradeDoFormulario>
@@ -213,7 +213,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
               <CampoTexto
                 value={planoDeSaude.registroAns}
                 inputMode="numeric"
-                onChange={({ target }) => mudar({ planoDeSaude: { ...planoDeSaude, registroAns: target.value } })}
+                aoMudar={registroAns => mudar({ planoDeSaude: { ...planoDeSaude, registroAns } })}
               />
             </CampoForm>
           </>
@@ -245,17 +245,17 @@ const SistemaAnterior = ({ valor, mudar }: PropsDoSistemaAnterior) => (
   <>
     <CampoDeMes rotulo="Desde" id="esocial-desde" valor={valor.desde} mudar={desde => mudar({ desde })} />
     <CampoForm label="Nome do outro sistema">
-      <CampoTexto value={valor.sistemaAnterior} onChange={({ target }) => mudar({ sistemaAnterior: target.value })} />
+      <CampoTexto value={valor.sistemaAnterior} aoMudar={sistemaAnterior => mudar({ sistemaAnterior })} />
     </CampoForm>
     <CampoForm label="Tabela de rubricas do outro sistema" hint="O identificador dela no eSocial: a daqui usará outro.">
       <CampoTexto
         maxLength={8}
         value={valor.ideTabRubrAnterior}
-        onChange={({ target }) => mudar({ ideTabRubrAnterior: target.value })}
+        aoMudar={ideTabRubrAnterior => mudar({ ideTabRubrAnterior })}
       />
     </CampoForm>
     <CampoForm label="Quem manda o eSocial desta empresa na produção">
-      <Selecao value={valor.quemEnvia} onChange={({ target }) => mudar({ quemEnvia: target.value })}>
+      <Selecao value={valor.quemEnvia} aoEscolher={quemEnvia => mudar({ quemEnvia })}>
         <option value="">{valor.sistemaAnterior.trim() || 'O outro sistema'}</option>
         <option value="este">Este sistema</option>
       </Selecao>
@@ -287,7 +287,7 @@ const CampoDeMes = ({ rotulo, valor, mudar, id, dica }: PropsDoCampo) => (
       inputMode="numeric"
       placeholder="AAAA-MM"
       className="tabular-nums"
-      onChange={({ target }) => mudar(mascaraDeMes(target.value))}
+      aoMudar={texto => mudar(mascaraDeMes(texto))}
     />
   </CampoForm>
 )
@@ -299,7 +299,7 @@ const CampoDeCnpj = ({ rotulo, valor, mudar, id }: PropsDoCampo) => (
       value={formatarCnpj(valor)}
       placeholder="00.000.000/0000-00"
       className="tabular-nums"
-      onChange={({ target }) => mudar(limparDocumento(target.value).slice(0, 14))}
+      aoMudar={texto => mudar(limparDocumento(texto).slice(0, 14))}
     />
   </CampoForm>
 )

@@ -61,7 +61,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
             id="empresa-cnpj"
             autoFocus={!guardada}
             placeholder="00.000.000/0000-00"
-            onChange={({ target }) => editarCnpj(target.value)}
+            aoMudar={editarCnpj}
           />
         </CampoForm>
         <CampoForm label="Razão social" required>

@@ -186,7 +186,7 @@ function LugarDaEscolha({ valor, clientes, postos, mudar }: PropsDoLugar) {
             <SelecaoComBusca
               ordenar
               value={clienteId}
-              onChange={({ target }) => mudar({ clienteId: target.value, postoIds: [] })}
+              aoEscolher={clienteId => mudar({ clienteId, postoIds: [] })}
               className={estiloDoFiltro}
             >
               <option value="">Escolha o cliente</option>
@@ -203,7 +203,7 @@ function LugarDaEscolha({ valor, clientes, postos, mudar }: PropsDoLugar) {
             <SelecaoComBusca
               ordenar
               value=""
-              onChange={({ target }) => target.value && mudar({ postoIds: [...postoIds, target.value] })}
+              aoEscolher={valor => valor && mudar({ postoIds: [...postoIds, valor] })}
               className={estiloDoFiltro}
             >
               <option value="">{vazio}</option>

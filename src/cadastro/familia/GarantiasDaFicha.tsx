@@ -62,7 +62,7 @@ function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
                   <Selecao
                     aria-label="Motivo da garantia"
                     value={fato.tipo}
-                    onChange={({ target }) => mudar(i, { tipo: target.value as TipoDeGarantia })}
+                    aoEscolher={tipo => mudar(i, { tipo: tipo as TipoDeGarantia })}
                   >
                     {GARANTIAS_DA_FICHA.map(tipo => (
                       <option key={tipo} value={tipo}>

@@ -37,12 +37,7 @@ const CampoDoCargo = ({ ficha }: PropsDaAba) => {
   const cargos = ficha.parametros.cargos.filter(({ ativo, nome }) => ativo !== false || nome === cargo)
   return (
     <CampoForm label="Cargo">
-      <SelecaoComBusca
-        id="ficha-cargo"
-        buscar
-        value={cargo}
-        onChange={({ target }) => trocarCargo(ficha, target.value)}
-      >
+      <SelecaoComBusca id="ficha-cargo" buscar value={cargo} aoEscolher={valor => trocarCargo(ficha, valor)}>
         <option value="">Selecione…</option>
         {cargo && !cargos.some(({ nome }) => nome === cargo) && <option>{cargo}</option>}
         {cargos.map(({ nome }) => (
@@ -61,7 +56,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
   return (
     <>
       <CampoForm label="Empresa">
-        <Selecao value={empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+        <Selecao value={empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
           <option value="">Selecione…</option>
           {empresas
             .filter(({ ativo, id }) => ativo !== false || id === empresaId)
@@ -76,7 +71,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       <CampoDoSetor ficha={ficha} />
       <DiaDaFicha ficha={ficha} campo="admissao" rotulo="Admissão" />
       <CampoForm label="Vínculo">
-        <Selecao value={vinculo} onChange={({ target }) => mudar({ vinculo: target.value })}>
+        <Selecao value={vinculo} aoEscolher={vinculo => mudar({ vinculo })}>
           {vinculo && !vinculosDoCadastro.some(({ valor }) => valor === vinculo) && <option>{vinculo}</option>}
           {vinculosDoCadastro.map(({ valor, rotulo }) => (
             <option key={valor} value={valor}>
@@ -87,10 +82,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       </CampoForm>
       {status !== SITUACAO_DESLIGADO && (
         <CampoForm label="Situação">
-          <Selecao
-            value={status ?? SITUACAO_ATIVO}
-            onChange={({ target }) => mudar({ status: target.value as SituacaoDaFicha })}
-          >
+          <Selecao value={status ?? SITUACAO_ATIVO} aoEscolher={status => mudar({ status: status as SituacaoDaFicha })}>
             {SITUACOES.map(situacao => (
               <option key={situacao}>{situacao}</option>
             ))}
@@ -159,7 +151,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           <TextoDaFicha ficha={ficha} campo="agencia" rotulo="Agência" />
           <TextoDaFicha ficha={ficha} campo="conta" rotulo="Conta, com o dígito" />
           <CampoForm label="Tipo da conta">
-            <Selecao value={form.tipoConta ?? ''} onChange={({ target }) => mudar({ tipoConta: target.value })}>
+            <Selecao value={form.tipoConta ?? ''} aoEscolher={tipoConta => mudar({ tipoConta })}>
               <option value="">Selecione…</option>
               <option>Corrente</option>
               <option>Poupança</option>

@@ -57,7 +57,7 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
                 autoComplete="off"
                 placeholder="00000-000"
                 aria-busy={buscando}
-                onChange={({ target }) => editarCep(target.value)}
+                aoMudar={editarCep}
               />
             </CampoForm>
             <TextoDaFicha ficha={ficha} campo="logradouro" rotulo="Logradouro" className="sm:col-span-2" />
@@ -66,7 +66,7 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
             <TextoDaFicha ficha={ficha} campo="bairro" rotulo="Bairro" />
             <TextoDaFicha ficha={ficha} campo="cidade" rotulo="Cidade" />
             <CampoForm label="UF">
-              <Selecao value={form.uf ?? ''} onChange={({ target }) => mudar({ uf: target.value })}>
+              <Selecao value={form.uf ?? ''} aoEscolher={uf => mudar({ uf })}>
                 <option value="">UF</option>
                 {UFS.map(uf => (
                   <option key={uf}>{uf}</option>

@@ -24,7 +24,7 @@ interface PropsDasOpcoes {
 
 const EscolhaDaFicha = ({ ficha: { form, mudar }, campo, rotulo, opcoes }: PropsDasOpcoes) => (
   <CampoForm label={rotulo}>
-    <Selecao value={form[campo] ?? ''} onChange={({ target }) => mudar({ [campo]: target.value })}>
+    <Selecao value={form[campo] ?? ''} aoEscolher={valor => mudar({ [campo]: valor })}>
       <option value="">Selecione…</option>
       {[...new Set([...opcoes, ...(form[campo] ? [form[campo]] : [])])].map(opcao => (
         <option key={opcao}>{opcao}</option>
@@ -57,7 +57,7 @@ function SecaoDaDeficiencia({ ficha }: PropsDaAba) {
       </div>
       {DEFICIENCIAS.some(([campo]) => atual[campo]) && (
         <CampoForm label="Observação">
-          <CampoTexto value={atual.observacao ?? ''} onChange={({ target }) => mudar({ observacao: target.value })} />
+          <CampoTexto value={atual.observacao ?? ''} aoMudar={observacao => mudar({ observacao })} />
         </CampoForm>
       )}
     </SecaoDoFormulario>
@@ -86,7 +86,7 @@ function SecaoDosDependentes({ ficha }: PropsDaAba) {
         >
           <GradeDoFormulario minimo={LARGURA_ESTREITA}>
             <CampoForm label="Nome">
-              <CampoTexto value={dependente.nome} onChange={({ target }) => mudar(i, { nome: target.value })} />
+              <CampoTexto value={dependente.nome} aoMudar={nome => mudar(i, { nome })} />
             </CampoForm>
             <CampoForm label="Parentesco">
               <SelecaoDeCodigo
@@ -103,7 +103,7 @@ function SecaoDosDependentes({ ficha }: PropsDaAba) {
               <CampoTexto
                 value={formatarCpf(dependente.cpf)}
                 inputMode="numeric"
-                onChange={({ target }) => mudar(i, { cpf: target.value.replace(/\D/g, '').slice(0, 11) })}
+                aoMudar={cpf => mudar(i, { cpf: cpf.replace(/\D/g, '').slice(0, 11) })}
               />
             </CampoForm>
           </GradeDoFormulario>
@@ -130,7 +130,7 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
             <CaixaDeTexto
               value={ficha.form.observacoes ?? ''}
               rows={2}
-              onChange={({ target }) => ficha.mudar({ observacoes: target.value })}
+              aoMudar={observacoes => ficha.mudar({ observacoes })}
             />
           </CampoForm>
         </GradeDoFormulario>

@@ -13,7 +13,10 @@ export function AdicionaisDaFicha({ ficha: { form, mudar } }: PropsDaAba) {
     <SecaoDoFormulario id="adicionais" titulo="Adicionais de risco">
       <GradeDoFormulario>
         <CampoForm label="Insalubridade" hint="A da ficha vale mais que a do posto.">
-          <Selecao value={String(pct)} onChange={({ target }) => mudar({ insalubridadePct: Number(target.value) })}>
+          <Selecao
+            value={String(pct)}
+            aoEscolher={insalubridadePct => mudar({ insalubridadePct: Number(insalubridadePct) })}
+          >
             <option value="0">A do posto, se houver</option>
             {[...new Set([...GRAUS_DA_INSALUBRIDADE, pct])].filter(Boolean).map(grau => (
               <option key={grau} value={String(grau)}>{`${grau}%`}</option>
@@ -23,7 +26,7 @@ export function AdicionaisDaFicha({ ficha: { form, mudar } }: PropsDaAba) {
         <CampoForm label="Com os dois adicionais, a pessoa optou por">
           <Selecao
             value={form.opcaoAdicional ?? ''}
-            onChange={({ target }) => mudar({ opcaoAdicional: target.value as Funcionario['opcaoAdicional'] })}
+            aoEscolher={opcaoAdicional => mudar({ opcaoAdicional: opcaoAdicional as Funcionario['opcaoAdicional'] })}
           >
             <option value="">Sem opção: paga-se o maior</option>
             <option value="periculosidade">Periculosidade</option>

@@ -17,7 +17,7 @@ export function CampoDoSetor({ ficha }: PropsDaAba) {
         label={ROTULO}
         hint="Cadastre os setores em Parâmetros DP (ou os postos em Postos de Serviço) e este campo vira lista."
       >
-        <CampoTexto value={setor} autoComplete="off" onChange={({ target }) => mudar({ setor: target.value })} />
+        <CampoTexto value={setor} autoComplete="off" aoMudar={setor => mudar({ setor })} />
       </CampoForm>
     )
   const daEscala = postos.find(({ id }) => id === lotacao.postoId)?.nome
@@ -31,12 +31,7 @@ export function CampoDoSetor({ ficha }: PropsDaAba) {
     )
   return (
     <CampoForm label={ROTULO} hint={dica}>
-      <SelecaoComBusca
-        id="ficha-setor"
-        buscar
-        value={setor.trim()}
-        onChange={({ target }) => mudar({ setor: target.value })}
-      >
+      <SelecaoComBusca id="ficha-setor" buscar value={setor.trim()} aoEscolher={setor => mudar({ setor })}>
         <option value="">-- Selecione --</option>
         {atualFora && <option>{atualFora}</option>}
         <optgroup label="Setores">

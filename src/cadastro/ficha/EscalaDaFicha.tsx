@@ -36,7 +36,7 @@ const Minutos = ({ ficha: { lotacao, mudarLotacao }, campo, rotulo, hint }: Prop
       inputMode="numeric"
       autoComplete="off"
       className="text-right tabular-nums"
-      onChange={({ target }) => mudarLotacao({ [campo]: target.value.replace(/\D/g, '').slice(0, 3) })}
+      aoMudar={texto => mudarLotacao({ [campo]: texto.replace(/\D/g, '').slice(0, 3) })}
     />
   </CampoForm>
 )
@@ -56,7 +56,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 id="ficha-posto"
                 buscar
                 value={postoId}
-                onChange={({ target }) => mudarLotacao({ postoId: target.value })}
+                aoEscolher={postoId => mudarLotacao({ postoId })}
               >
                 <option value="">Reserva técnica (sem posto)</option>
                 {postosAtivos(postos, postoId).map(({ id, nome }) => (

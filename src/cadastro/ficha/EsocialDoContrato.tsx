@@ -43,7 +43,7 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
             value={String(jornada.qtdHrsSem ?? '').replace('.', ',')}
             inputMode="decimal"
             autoComplete="off"
-            onChange={({ target }) => mudar({ qtdHrsSem: target.value.replace(/[^\d,.]/g, '').slice(0, 5) })}
+            aoMudar={qtdHrsSem => mudar({ qtdHrsSem: qtdHrsSem.replace(/[^\d,.]/g, '').slice(0, 5) })}
           />
         </CampoForm>
         <CampoForm label="Tipo de jornada">
@@ -63,7 +63,7 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
           />
         </CampoForm>
         <CampoForm label="Descrição" className="sm:col-span-2">
-          <CampoTexto value={jornada.dscJorn ?? ''} onChange={({ target }) => mudar({ dscJorn: target.value })} />
+          <CampoTexto value={jornada.dscJorn ?? ''} aoMudar={dscJorn => mudar({ dscJorn })} />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar checked={jornada.horNoturno ?? false} onChange={horNoturno => mudar({ horNoturno })}>
@@ -102,7 +102,7 @@ function SecaoDoAprendiz({ ficha }: PropsDaAba) {
             <CampoTexto
               value={formatarCnpj(aprendiz[inscricao])}
               autoComplete="off"
-              onChange={({ target }) => mudar({ [inscricao]: formatarCnpj(target.value).slice(0, 18) })}
+              aoMudar={texto => mudar({ [inscricao]: formatarCnpj(texto).slice(0, 18) })}
             />
           </CampoForm>
         )}
@@ -130,13 +130,13 @@ function SecaoDaTransferencia({ ficha }: PropsDaAba) {
             <CampoTexto
               value={formatarCnpj(transferencia.cnpjAnterior)}
               autoComplete="off"
-              onChange={({ target }) => mudar({ cnpjAnterior: formatarCnpj(target.value).slice(0, 18) })}
+              aoMudar={cnpjAnterior => mudar({ cnpjAnterior: formatarCnpj(cnpjAnterior).slice(0, 18) })}
             />
           </CampoForm>
           <CampoForm label="Matrícula lá">
             <CampoTexto
               value={transferencia.matriculaAnterior ?? ''}
-              onChange={({ target }) => mudar({ matriculaAnterior: target.value })}
+              aoMudar={matriculaAnterior => mudar({ matriculaAnterior })}
             />
           </CampoForm>
           <CampoForm label="Dia da transferência">
@@ -167,7 +167,7 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
             <CampoForm label="Data-base do sindicato" error={ficha.erros['esocial.dtBase']}>
               <Selecao
                 value={esocial?.dtBase ?? ''}
-                onChange={({ target }) => mudarEsocial(ficha, { dtBase: Number(target.value) || undefined })}
+                aoEscolher={dtBase => mudarEsocial(ficha, { dtBase: Number(dtBase) || undefined })}
               >
                 <option value="">Selecione…</option>
                 {MESES.map((mes, i) => (
@@ -182,7 +182,9 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
                 value={formatarCnpj(esocial?.cnpjSindCategProf)}
                 inputMode="numeric"
                 autoComplete="off"
-                onChange={({ target }) => mudarEsocial(ficha, { cnpjSindCategProf: soOsDigitosDoCnpj(target.value) })}
+                aoMudar={cnpjSindCategProf =>
+                  mudarEsocial(ficha, { cnpjSindCategProf: soOsDigitosDoCnpj(cnpjSindCategProf) })
+                }
               />
             </CampoForm>
             {admissao && admissao < FGTS_PARA_TODOS_DESDE && (

@@ -18,7 +18,7 @@ function MotivoEDatas({ mudanca }: { mudanca: MudancaEmCurso }) {
     <>
       <GradeDoFormulario>
         <CampoForm label="Motivo da mudança" required>
-          <Selecao value={respostas.motivo} onChange={({ target }) => responder({ motivo: target.value })}>
+          <Selecao value={respostas.motivo} aoEscolher={motivo => responder({ motivo })}>
             <option value="">Selecione…</option>
             {Object.entries(MOTIVOS_DA_MUDANCA).map(([motivo, { rotulo }]) => (
               <option key={motivo} value={motivo}>
@@ -31,7 +31,7 @@ function MotivoEDatas({ mudanca }: { mudanca: MudancaEmCurso }) {
           <CampoTexto
             value={respostas.motivoTexto}
             maxLength={MAXIMO_LETRAS_DO_MOTIVO}
-            onChange={({ target }) => responder({ motivoTexto: target.value })}
+            aoMudar={motivoTexto => responder({ motivoTexto })}
           />
         </CampoForm>
         <DatasDaMudanca datas={respostas} comEfeitoRetroativo={aceitaEfeitoRetroativo} mudar={responder} />

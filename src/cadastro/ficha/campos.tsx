@@ -41,7 +41,7 @@ export const TextoDaFicha = ({
       autoComplete="off"
       {...resto}
       value={form[campo] ?? ''}
-      onChange={({ target }) => mudar({ [campo]: escrever(target.value) })}
+      aoMudar={texto => mudar({ [campo]: escrever(texto) })}
     />
   </CampoForm>
 )
@@ -75,7 +75,7 @@ export const TextoDoEsocial = ({
       autoComplete="off"
       {...resto}
       value={ficha.form.esocial?.[campo] ?? ''}
-      onChange={({ target }) => mudarEsocial(ficha, { [campo]: escrever(target.value) })}
+      aoMudar={texto => mudarEsocial(ficha, { [campo]: escrever(texto) })}
     />
   </CampoForm>
 )
@@ -90,7 +90,7 @@ interface PropsDoCodigo {
 
 /** Uma das opções de uma lista de códigos; um código antigo, que saiu da lista, continua escolhido. */
 export const SelecaoDeCodigo = ({ lista, valor = '', onChange, ...resto }: PropsDoCodigo) => (
-  <Selecao {...resto} value={valor} onChange={({ target }) => onChange(target.value)}>
+  <Selecao {...resto} value={valor} aoEscolher={onChange}>
     <option value="">Selecione…</option>
     {valor && !lista.some(({ codigo }) => codigo === valor) && (
       <option value={valor}>{rotuloDoCodigo(lista, valor)}</option>

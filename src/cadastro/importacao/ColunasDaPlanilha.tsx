@@ -40,7 +40,7 @@ const Coluna = memo(function Coluna({ coluna, linhas, aoTrocar }: PropsDaColuna)
         <SelecaoComBusca
           value={campo}
           aria-label={`O que a coluna ${cabecalho} traz`}
-          onChange={({ target }) => aoTrocar(indice, target.value as CampoDaColuna)}
+          aoEscolher={valor => aoTrocar(indice, valor as CampoDaColuna)}
           className={fica ? 'text-slate-500' : undefined}
         >
           {opcoes}

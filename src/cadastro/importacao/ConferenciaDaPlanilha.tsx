@@ -96,7 +96,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
       {pedeEmpresa && (
         <div className="grid gap-4 sm:grid-cols-2 lg:max-w-3xl">
           <CampoForm label="Empresa" required hint="De quem a planilha não diz a sua.">
-            <Selecao value={empresa} onChange={({ target }) => setEmpresa(target.value)}>
+            <Selecao value={empresa} aoEscolher={setEmpresa}>
               {empresas.map(({ id, nome }) => (
                 <option key={id} value={id}>
                   {nome}
@@ -107,7 +107,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
           </CampoForm>
           {empresa === EMPRESA_NOVA && (
             <CampoForm label="Nome da empresa nova" required hint="O CNPJ se completa depois, em Empresas do Grupo.">
-              <CampoTexto value={nomeDaNova} onChange={({ target }) => setNomeDaNova(target.value)} />
+              <CampoTexto value={nomeDaNova} aoMudar={setNomeDaNova} />
             </CampoForm>
           )}
         </div>

@@ -30,7 +30,7 @@ export function AcrescentarNome({ rotulo, maximo, podeGravar, escrever = t => t,
         value={nome}
         maxLength={maximo}
         disabled={!podeGravar}
-        onChange={({ target }) => setNome(escrever(target.value))}
+        aoMudar={texto => setNome(escrever(texto))}
       />
       <Botao type="submit" variante="secundario" icone={<Plus aria-hidden size={16} />} disabled={!nome.trim()}>
         Adicionar

@@ -90,13 +90,7 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
           <div className="mb-4 grid items-start gap-5 lg:grid-cols-2">
             <div className="min-w-0">
               <CampoForm label="Texto do convite" hint="Uma linha some quando a pessoa não tem o dado que ela usa.">
-                <CaixaDeTexto
-                  ref={caixa}
-                  rows={20}
-                  value={modelo}
-                  disabled={!podeGravar}
-                  onChange={evento => setDigitado(evento.target.value)}
-                />
+                <CaixaDeTexto ref={caixa} rows={20} value={modelo} disabled={!podeGravar} aoMudar={setDigitado} />
               </CampoForm>
               {desconhecidas.length > 0 && (
                 <AvisoEmLinha>

@@ -82,7 +82,7 @@ export function IntervaloDoGps({ parametros: { config, carregadoDoBanco, erro },
                   inputMode="numeric"
                   {...LIMITES}
                   value={texto}
-                  onChange={evento => setDigitado(evento.target.value)}
+                  aoMudar={setDigitado}
                   className="w-20 text-right tabular-nums"
                 />
                 seg

@@ -127,7 +127,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
           aria-label={`Nome do cargo ${nome}`}
           value={cargo.nome}
           maxLength={100}
-          onChange={evento => mudar(id, { nome: evento.target.value })}
+          aoMudar={nome => mudar(id, { nome })}
           className={juntarClasses('font-medium', inativo && 'text-slate-500')}
         />
       </Celula>
@@ -161,7 +161,7 @@ export const LinhaDoCargo = memo(function LinhaDoCargo({
           value={cargo.categoriaSindical ?? ''}
           maxLength={80}
           placeholder="Nenhuma"
-          onChange={evento => mudar(id, { categoriaSindical: evento.target.value })}
+          aoMudar={categoriaSindical => mudar(id, { categoriaSindical })}
         />
       </Celula>
       <div className="col-span-2 flex items-center justify-between @4xl:contents">

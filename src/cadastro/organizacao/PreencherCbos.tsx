@@ -78,7 +78,7 @@ export function PreencherCbos({ linhas, salvando, podeGravar, aplicar }: Props) 
                   <Selecao
                     aria-label={`CBO de ${cargo.nome}`}
                     value={escolhaDe(cargo)}
-                    onChange={({ target }) => setEscolhas({ ...escolhas, [cargo.id]: target.value })}
+                    aoEscolher={valor => setEscolhas({ ...escolhas, [cargo.id]: valor })}
                   >
                     <option value="">Não preencher agora</option>
                     {cargo.candidatos.map(({ codigo, titulo }) => (

@@ -92,8 +92,8 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
         <CampoForm label="Convenção" hint="O piso vira o salário base, e o cargo guarda de qual convenção ele veio.">
           <Selecao
             value={escolhida}
-            onChange={({ target }) => {
-              setEscolhida(target.value)
+            aoEscolher={valor => {
+              setEscolhida(valor)
               setMarcadas(new Set())
               setBusca('')
             }}

@@ -75,7 +75,7 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
                   value={setor}
                   maxLength={60}
                   disabled={!podeGravar}
-                  onChange={({ target }) => mudar(lista.with(lugar, nomeDeSetor(target.value)))}
+                  aoMudar={texto => mudar(lista.with(lugar, nomeDeSetor(texto)))}
                 />
                 <BotaoIcone
                   title={`Tirar o setor ${setor}`}

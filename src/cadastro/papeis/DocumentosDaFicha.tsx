@@ -267,11 +267,11 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
                 value={envio.observacao}
                 autoComplete="off"
                 placeholder="Ex.: cópia entregue na base"
-                onChange={({ target }) => envio.setObservacao(target.value)}
+                aoMudar={texto => envio.setObservacao(texto)}
               />
             </CampoForm>
             <CampoForm label="Outro papel" className="min-w-44">
-              <Selecao value={outro} onChange={({ target }) => setOutro(target.value)}>
+              <Selecao value={outro} aoEscolher={setOutro}>
                 {Object.entries(rotulosDosPapeis)
                   .filter(([tipo]) => !exigidos.has(tipo))
                   .map(([tipo, rotulo]) => (

@@ -301,7 +301,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
           )}
           {saida === 'apagarTudo' && (
             <CampoForm label="Por que apagar" required hint="Fica na trilha de auditoria, com o seu nome.">
-              <CampoTexto value={motivo} maxLength={200} onChange={({ target }) => setMotivo(target.value)} />
+              <CampoTexto value={motivo} maxLength={200} aoMudar={setMotivo} />
             </CampoForm>
           )}
           {falha && <Aviso gravidade="impede">{falha}</Aviso>}

@@ -80,12 +80,7 @@ export function ObrigacaoNaAgenda({ o, aoFechar, aoMarcar }: Props) {
               label="Por que não se aplica a esta empresa"
               hint={`Pelo menos ${MINIMO_DO_MOTIVO} letras.`}
             >
-              <CaixaDeTexto
-                rows={2}
-                maxLength={500}
-                value={motivo}
-                onChange={({ target }) => setMotivo(target.value)}
-              />
+              <CaixaDeTexto rows={2} maxLength={500} value={motivo} aoMudar={setMotivo} />
             </CampoForm>
             {botao('nao_se_aplica', motivo.trim().length < MINIMO_DO_MOTIVO)}
           </div>

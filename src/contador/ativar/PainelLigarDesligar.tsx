@@ -51,12 +51,7 @@ function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
   return (
     <form onSubmit={enviar} className="flex flex-wrap items-end gap-3">
       <CampoForm label={rotulo} className="w-64 max-sm:w-full">
-        <CampoTexto
-          id={ID_DA_CONFIRMACAO}
-          autoComplete="off"
-          value={confirmacao}
-          onChange={({ target }) => setConfirmacao(target.value)}
-        />
+        <CampoTexto id={ID_DA_CONFIRMACAO} autoComplete="off" value={confirmacao} aoMudar={setConfirmacao} />
       </CampoForm>
       <Botao
         type="submit"

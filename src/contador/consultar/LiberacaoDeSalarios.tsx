@@ -67,11 +67,7 @@ export function LiberacaoDeSalarios() {
                       label="Motivo da liberação"
                       hint={`Pelo menos ${MINIMO_DO_MOTIVO} letras — fica no histórico.`}
                     >
-                      <CampoTexto
-                        maxLength={MAXIMO_DO_MOTIVO}
-                        value={motivo}
-                        onChange={({ target }) => escrever(id, target.value)}
-                      />
+                      <CampoTexto maxLength={MAXIMO_DO_MOTIVO} value={motivo} aoMudar={texto => escrever(id, texto)} />
                     </CampoForm>
                   )}
                   <BotaoDaCentral

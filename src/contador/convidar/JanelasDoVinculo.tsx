@@ -100,11 +100,7 @@ function CampoDaValidade({ valor, aoMudar, podeManter }: PropsDaValidade) {
   return (
     <div className="grid gap-3 sm:grid-cols-2">
       <CampoForm label="Validade do acesso">
-        <Selecao
-          value={tipo}
-          ordenar={false}
-          onChange={({ target }) => aoMudar(target.value === ATE_UM_DIA ? '' : target.value)}
-        >
+        <Selecao value={tipo} ordenar={false} aoEscolher={valor => aoMudar(valor === ATE_UM_DIA ? '' : valor)}>
           {Object.entries(VALIDADES)
             .filter(([opcao]) => podeManter || opcao !== 'manter')
             .map(([opcao, rotulo]) => (
@@ -171,7 +167,7 @@ export function JanelaDoConvite({
           autoComplete="off"
           disabled={modo === 'mudar'}
           value={convite.email}
-          onChange={({ target }) => mudar({ email: target.value })}
+          aoMudar={email => mudar({ email })}
         />
       </CampoForm>
       <PerfisDoContador escolhido={convite.perfil} aoEscolher={perfil => mudar({ perfil })} />

@@ -94,7 +94,7 @@ export function AreaDoCliente({ vinculo, temOutros }: { vinculo: VinculoDoContad
               <Selecao
                 aria-label="Empresa"
                 value={empresaId}
-                onChange={({ target }) => navegar(enderecoDaTela(tela, { empresa: target.value }))}
+                aoEscolher={empresa => navegar(enderecoDaTela(tela, { empresa }))}
               >
                 {vinculo.empresas.map(id => (
                   <option key={id} value={id}>

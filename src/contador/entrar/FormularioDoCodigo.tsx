@@ -54,8 +54,8 @@ export function FormularioDoCodigo({ aoPassar }: { aoPassar: () => void }) {
           maxLength={7}
           className="font-mono text-lg tracking-widest"
           value={codigo}
-          onChange={({ target }) => {
-            setCodigo(target.value.replace(/[^\d ]/g, ''))
+          aoMudar={texto => {
+            setCodigo(texto.replace(/[^\d ]/g, ''))
             if (faltam === 0) setFaltam(null)
           }}
         />

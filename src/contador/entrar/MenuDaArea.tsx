@@ -17,7 +17,7 @@ export function MenuDaArea() {
           aria-label="Tela"
           value={tela}
           ordenar={false}
-          onChange={({ target }) => navegar(enderecoDaTela(target.value as ChaveDaTela, { empresa }))}
+          aoEscolher={valor => navegar(enderecoDaTela(valor as ChaveDaTela, { empresa }))}
         >
           {TELAS.map(({ chave, titulo }) => (
             <option key={chave} value={chave}>

@@ -49,7 +49,7 @@ export function BarraDeFiltros(props: Props) {
         <Selecao
           ordenar={false}
           value={filtros[chave] ?? (todas === null ? opcoes[0]!.valor : '')}
-          onChange={({ target }) => trocar(chave, target.value)}
+          aoEscolher={valor => trocar(chave, valor)}
         >
           {todas !== null && <option value="">{todas}</option>}
           {opcoes.map(opcao => (

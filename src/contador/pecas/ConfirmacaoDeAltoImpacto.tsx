@@ -15,11 +15,6 @@ export const ConfirmacaoDeAltoImpacto = ({ nome, cnpj, valor, mudar }: Props) =>
     <p className="my-1">
       <strong>{nome}</strong> · CNPJ {cnpj ? formatarCnpj(cnpj) : '—'}
     </p>
-    <CampoTexto
-      aria-label="Digite o nome da empresa para confirmar"
-      autoComplete="off"
-      value={valor}
-      onChange={({ target }) => mudar(target.value)}
-    />
+    <CampoTexto aria-label="Digite o nome da empresa para confirmar" autoComplete="off" value={valor} aoMudar={mudar} />
   </Aviso>
 )

@@ -88,12 +88,7 @@ function VisoesDoContador({ tela, filtros, mudar, orgId, uid }: Props & { orgId:
         ))}
         <div className="flex flex-wrap items-end gap-x-4 gap-y-2">
           <CampoForm label="Nome da visão (os filtros de agora)" className="w-72 max-w-full">
-            <CampoTexto
-              placeholder="Ex.: pedidos esperando por mim"
-              maxLength={80}
-              value={nome}
-              onChange={({ target }) => setNome(target.value)}
-            />
+            <CampoTexto placeholder="Ex.: pedidos esperando por mim" maxLength={80} value={nome} aoMudar={setNome} />
           </CampoForm>
           <LinhaDeMarcar checked={compartilhada} onChange={setCompartilhada}>
             Compartilhar com os contadores deste cliente

@@ -40,11 +40,7 @@ export function AnaliseDaDivergencia({ divergencia: { id, origem }, aberta, abri
             label="Por que aceitar como está (fica no histórico)"
             hint={`Pelo menos ${MINIMO_DO_MOTIVO} letras.`}
           >
-            <CaixaDeTexto
-              maxLength={MAXIMO_DO_TEXTO}
-              value={justificativa}
-              onChange={({ target }) => setJustificativa(target.value)}
-            />
+            <CaixaDeTexto maxLength={MAXIMO_DO_TEXTO} value={justificativa} aoMudar={setJustificativa} />
           </CampoForm>
           <AvisoDaCentral tom="erro">{erro}</AvisoDaCentral>
           <BotaoDaCentral

@@ -26,7 +26,7 @@ function RespostaAoContador({ solicitacaoId }: { solicitacaoId: string }) {
         aria-label="Sua resposta ao contador"
         maxLength={MAXIMO_DO_TEXTO}
         value={texto}
-        onChange={({ target }) => setTexto(target.value)}
+        aoMudar={setTexto}
       />
       <AvisoDaCentral tom="erro">{erro}</AvisoDaCentral>
       <BotaoDaCentral className="self-end" ocupado={!!indo} disabled={!texto.trim()} onClick={responder}>

@@ -97,7 +97,7 @@ export function PaginaDoPedido({ pedido }: { pedido: SolicitacaoDeAjuste }) {
             label="Sua resposta (para perguntar ou recusar; quem pediu vai ler)"
             hint={`Pelo menos ${MINIMO_DA_RESPOSTA} letras para perguntar ou recusar.`}
           >
-            <CaixaDeTexto maxLength={MAXIMO_DO_TEXTO} value={texto} onChange={({ target }) => setTexto(target.value)} />
+            <CaixaDeTexto maxLength={MAXIMO_DO_TEXTO} value={texto} aoMudar={setTexto} />
           </CampoForm>
           <div className="flex flex-wrap gap-2">
             {situacao === 'aberta' && botao('aceitar')}

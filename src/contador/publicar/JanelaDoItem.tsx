@@ -53,6 +53,6 @@ export function JanelaDoItem(props: Props) {
 
 export const CampoDaJustificativa = (props: { rotulo?: string; valor: string; mudar: (texto: string) => void }) => (
   <CampoForm label={props.rotulo ?? 'Justificativa (opcional)'}>
-    <CaixaDeTexto rows={2} maxLength={2_000} value={props.valor} onChange={({ target }) => props.mudar(target.value)} />
+    <CaixaDeTexto rows={2} maxLength={2_000} value={props.valor} aoMudar={texto => props.mudar(texto)} />
   </CampoForm>
 )

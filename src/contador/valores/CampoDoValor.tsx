@@ -25,13 +25,7 @@ export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, inv
     : unidade === 'booleano' && SIM_OU_NAO
   if (opcoes)
     return (
-      <Selecao
-        id={id}
-        aria-label={id ? undefined : 'Valor'}
-        ordenar={false}
-        value={texto}
-        onChange={({ target }) => mudar(target.value)}
-      >
+      <Selecao id={id} aria-label={id ? undefined : 'Valor'} ordenar={false} value={texto} aoEscolher={mudar}>
         <option value="">Escolha</option>
         {opcoes.map(([valor, nome]) => (
           <option key={valor} value={valor}>
@@ -45,7 +39,7 @@ export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, inv
     <CampoTexto
       id={id}
       value={texto}
-      onChange={({ target }) => mudar(target.value)}
+      aoMudar={mudar}
       error={invalido}
       aria-invalid={invalido || undefined}
       aria-describedby={descritoPor}

@@ -16,12 +16,7 @@ export function CampoDeCategoria({ label, hint, value, aoMudar }: Props) {
   return (
     <>
       <CampoForm label={label} hint={hint}>
-        <CampoTexto
-          value={value}
-          placeholder="Ex.: Vigilância patrimonial"
-          list={lista}
-          onChange={({ target }) => aoMudar(target.value)}
-        />
+        <CampoTexto value={value} placeholder="Ex.: Vigilância patrimonial" list={lista} aoMudar={aoMudar} />
       </CampoForm>
       <datalist id={lista}>
         {Object.values(NOMES_DAS_CATEGORIAS).map(nome => (

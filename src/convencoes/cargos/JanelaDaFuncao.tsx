@@ -134,7 +134,7 @@ function PorEmpresa({ cadastros: { config, empresas, pessoas, hoje }, cargo, lin
             <CampoForm label="Empresa">
               <Selecao
                 value={linha.empresaId}
-                onChange={({ target }) => aoMudar(linhas.with(i, { ...linha, empresaId: target.value }))}
+                aoEscolher={empresaId => aoMudar(linhas.with(i, { ...linha, empresaId }))}
               >
                 <option value="">Escolha…</option>
                 {empresas.map(({ id, nome }) => (

@@ -49,14 +49,14 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
     >
       <fieldset disabled={!pode.editar} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Nome">
-          <CampoTexto value={form.nome} onChange={({ target }) => trocar({ nome: target.value })} />
+          <CampoTexto value={form.nome} aoMudar={nome => trocar({ nome })} />
         </CampoForm>
         <CampoForm label="CNPJ" hint="Vai na admissão e nas alterações do eSocial.">
           <CampoTexto
             inputMode="numeric"
             disabled={cnpjInteiro(guardado?.cnpj) !== null}
             value={cnpj ? formatarCnpj(cnpj) : form.cnpj}
-            onChange={({ target }) => trocar({ cnpj: target.value })}
+            aoMudar={cnpj => trocar({ cnpj })}
           />
         </CampoForm>
         <CampoDeEscolha
@@ -67,17 +67,13 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
         />
         <CampoDeCategoria label="Categoria" value={form.categoria} aoMudar={categoria => trocar({ categoria })} />
         <CampoForm label="Estado (UF) da base">
-          <CampoTexto
-            maxLength={2}
-            value={form.uf}
-            onChange={({ target }) => trocar({ uf: target.value.toUpperCase() })}
-          />
+          <CampoTexto maxLength={2} value={form.uf} aoMudar={uf => trocar({ uf: uf.toUpperCase() })} />
         </CampoForm>
         <CampoForm label="Municípios da base" hint="Separados por vírgula. Em branco, o estado inteiro.">
           <CampoTexto
             placeholder="Rio de Janeiro, Niterói"
             value={form.municipios}
-            onChange={({ target }) => trocar({ municipios: target.value })}
+            aoMudar={municipios => trocar({ municipios })}
           />
         </CampoForm>
         <LinhaDeMarcar

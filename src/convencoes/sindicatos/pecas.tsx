@@ -34,7 +34,7 @@ interface PropsDaEscolha {
 
 export const CampoDeEscolha = ({ label, valor, opcoes, nenhuma, longa, hint, aoMudar }: PropsDaEscolha) => (
   <CampoForm label={label} hint={hint}>
-    <Selecao value={valor ?? ''} buscar={longa} ordenar={longa} onChange={({ target }) => aoMudar(target.value)}>
+    <Selecao value={valor ?? ''} buscar={longa} ordenar={longa} aoEscolher={aoMudar}>
       {nenhuma && <option value="">{nenhuma}</option>}
       {opcoes.map(({ id, nome }) => (
         <option key={id} value={id}>
@@ -70,11 +70,7 @@ export function CampoDeNumero({ label, valor, inteiro, alerta, hint, aoMudar }: 
   }
   return (
     <CampoForm label={label} hint={alerta ? <span className="text-amber-800">{alerta}</span> : hint}>
-      <CampoTexto
-        inputMode={inteiro ? 'numeric' : 'decimal'}
-        value={texto}
-        onChange={({ target }) => digitar(target.value)}
-      />
+      <CampoTexto inputMode={inteiro ? 'numeric' : 'decimal'} value={texto} aoMudar={digitar} />
     </CampoForm>
   )
 }

@@ -137,7 +137,7 @@ export function LeitorContinuo({ aoLer, abrirCamera = false, semVibrar, fecharAo
             autoComplete="off"
             autoCapitalize="characters"
             enterKeyHint="done"
-            onChange={evento => setDigitado(evento.target.value)}
+            aoMudar={setDigitado}
             onKeyDown={evento => {
               if (evento.key !== 'Enter') return
               evento.preventDefault()

@@ -52,7 +52,7 @@ export function NovoDocumento<Tipo extends string>({ tipos, guardar }: PropsDoNo
   return (
     <GradeDoFormulario>
       <CampoForm label="O que é">
-        <Selecao value={tipo} onChange={({ target }) => setTipo(opcoes.find(outro => outro === target.value) ?? tipo)}>
+        <Selecao value={tipo} aoEscolher={valor => setTipo(opcoes.find(outro => outro === valor) ?? tipo)}>
           {opcoes.map(opcao => (
             <option key={opcao} value={opcao}>
               {tipos[opcao]}
@@ -61,7 +61,7 @@ export function NovoDocumento<Tipo extends string>({ tipos, guardar }: PropsDoNo
         </Selecao>
       </CampoForm>
       <CampoForm label="Observação">
-        <CampoTexto value={observacao} autoComplete="off" onChange={({ target }) => setObservacao(target.value)} />
+        <CampoTexto value={observacao} autoComplete="off" aoMudar={setObservacao} />
       </CampoForm>
       <SeletorDeArquivo
         ref={seletor}

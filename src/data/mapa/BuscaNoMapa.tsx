@@ -72,7 +72,7 @@ export function BuscaNoMapa({ sugestao = '', aoEscolher, aoLocalizar }: PropsDaB
           placeholder="Rua, número, bairro e cidade, ou CEP"
           className="min-w-0 flex-1 basis-56"
           value={escrito}
-          onChange={evento => setTexto(evento.target.value)}
+          aoMudar={setTexto}
           onKeyDown={aoTeclar}
         />
         <Botao variante="secundario" icone={<Search aria-hidden size={16} />} disabled={ocupado} onClick={buscar}>

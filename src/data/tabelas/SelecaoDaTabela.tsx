@@ -45,7 +45,7 @@ export function SelecaoDaTabela({ tabela, valor = '', onChange, ...resto }: Prop
   }, [itens, valor])
 
   return (
-    <SelecaoComBusca {...resto} buscar value={valor} onChange={({ target }) => onChange(target.value)}>
+    <SelecaoComBusca {...resto} buscar value={valor} aoEscolher={onChange}>
       {opcoes}
     </SelecaoComBusca>
   )

@@ -45,7 +45,7 @@ function SetorEResponsavel({ setores, aoEscolher, rotuloDoBotao }: PropsDaEscolh
             buscar
             ordenar
             value={setorId}
-            onChange={({ target }) => escolher({ setorId: target.value, uid: '' })}
+            aoEscolher={setorId => escolher({ setorId, uid: '' })}
           >
             <option value="">— escolha o setor —</option>
             {setores.map(({ id, nome, responsaveis }) => (
@@ -63,7 +63,7 @@ function SetorEResponsavel({ setores, aoEscolher, rotuloDoBotao }: PropsDaEscolh
             ordenar
             disabled={!pessoas.length}
             value={uid}
-            onChange={({ target }) => escolher({ setorId, uid: target.value })}
+            aoEscolher={uid => escolher({ setorId, uid })}
           >
             <option value="">
               {!setor
@@ -147,7 +147,7 @@ export const CartaoDoAssinanteDaEmpresa = ({
           maxLength={MAXIMO_DO_CARGO}
           placeholder="Ex.: Diretor"
           value={cargo}
-          onChange={({ target }) => aoMudarCargo(target.value)}
+          aoMudar={aoMudarCargo}
         />
       </CampoForm>
       {extra}
@@ -160,7 +160,7 @@ export const CampoPrazoEmDias = ({ dias, aoMudar }: { dias: number; aoMudar: (di
     <CampoTexto
       inputMode="numeric"
       value={dias || ''}
-      onChange={({ target }) => aoMudar(Number(soDigitos(target.value).slice(0, 3)))}
+      aoMudar={texto => aoMudar(Number(soDigitos(texto).slice(0, 3)))}
     />
   </CampoForm>
 )
@@ -179,7 +179,7 @@ export function CampoLembreteAutomatico({ lembrete: { vezesPorDia, porDias }, ao
       <legend className="mb-2 text-sm font-semibold">Lembrete automático</legend>
       <GradeDoFormulario>
         <CampoForm label="Quantas vezes por dia">
-          <SelecaoComBusca value={vezesPorDia} onChange={({ target }) => mudarVezes(Number(target.value))}>
+          <SelecaoComBusca value={vezesPorDia} aoEscolher={valor => mudarVezes(Number(valor))}>
             {[0, 1, 2, 3].map(n => (
               <option key={n} value={n}>
                 {n ? vezes(n) : 'Sem lembrete'}
@@ -191,7 +191,7 @@ export function CampoLembreteAutomatico({ lembrete: { vezesPorDia, porDias }, ao
           <SelecaoComBusca
             disabled={!vezesPorDia}
             value={porDias}
-            onChange={({ target }) => aoMudar({ vezesPorDia, porDias: Number(target.value) })}
+            aoEscolher={porDias => aoMudar({ vezesPorDia, porDias: Number(porDias) })}
           >
             {[...new Set([porDias, ...DIAS_DE_LEMBRETE])]
               .sort((a, b) => a - b)

@@ -109,7 +109,7 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
           ))}
         </GrupoForm>
         <CampoForm label="Onde vale" error={erros.escopo} hint={alvoDoEscopo(escopo, contexto).alvoNome}>
-          <Selecao value={escopo} onChange={({ target }) => mudar({ escopo: target.value as EscopoDaLiberacao })}>
+          <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo as EscopoDaLiberacao })}>
             {ESCOPOS_DA_LIBERACAO.filter(({ valor }) =>
               valor === 'global' ? cuidaDeTodos : alvoDoEscopo(valor, contexto).alvoId,
             ).map(({ valor, rotulo }) => (
@@ -120,7 +120,7 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Motivo da emergência" required error={erros.motivo} hint="Aparece no papel e no histórico.">
-          <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
+          <CaixaDeTexto value={motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />
         </CampoForm>
         <div className="grid grid-cols-[1fr_7rem] gap-3">
           <CampoForm

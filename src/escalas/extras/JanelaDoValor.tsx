@@ -91,7 +91,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
         <Segmentos rotulo="Onde vale" valor={form.nivel} opcoes={NIVEIS} onChange={nivel => mudar({ nivel })} />
         {form.nivel === 'posto' && (
           <CampoForm label="Posto" required hint="Neste posto, vale mais que a tabela geral.">
-            <SelecaoComBusca value={form.postoId} onChange={({ target }) => mudar({ postoId: target.value })}>
+            <SelecaoComBusca value={form.postoId} aoEscolher={postoId => mudar({ postoId })}>
               <option value="">Escolha…</option>
               {postosAtivos(postos, linha.postoId).map(posto => (
                 <option key={posto.id} value={posto.id}>
@@ -102,11 +102,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
           </CampoForm>
         )}
         <CampoForm label="Função" required>
-          <SelecaoComBusca
-            value={digitando ? OUTRA : form.funcao}
-            ordenar={false}
-            onChange={({ target }) => escolherFuncao(target.value)}
-          >
+          <SelecaoComBusca value={digitando ? OUTRA : form.funcao} ordenar={false} aoEscolher={escolherFuncao}>
             <option value="">Escolha…</option>
             {funcoes.map(funcao => (
               <option key={funcao} value={funcao}>
@@ -118,7 +114,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
         </CampoForm>
         {digitando && (
           <CampoForm label="Nome da função" required>
-            <CampoTexto value={form.funcao} maxLength={80} onChange={({ target }) => mudar({ funcao: target.value })} />
+            <CampoTexto value={form.funcao} maxLength={80} aoMudar={funcao => mudar({ funcao })} />
           </CampoForm>
         )}
         <CampoForm label="Valor da diária" required hint="Os extras já lançados com valor não mudam.">

@@ -37,7 +37,7 @@ export function CampoDoIntervalo({ valor = null, onChange, escala, praticado, se
             step={1}
             placeholder="não declarado"
             value={valor ?? ''}
-            onChange={({ target }) => onChange(lerMinutos(target.value))}
+            aoMudar={texto => onChange(lerMinutos(texto))}
           />
         </CampoForm>
         {INTERVALOS_SUGERIDOS.map(minutos => (

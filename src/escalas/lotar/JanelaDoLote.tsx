@@ -115,11 +115,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
         </div>
         <div className="flex min-w-0 flex-col gap-3">
           <CampoForm label="Motivo" required>
-            <CampoTexto
-              value={motivo}
-              maxLength={MAXIMO_DO_MOTIVO}
-              onChange={({ target }) => setMotivo(target.value)}
-            />
+            <CampoTexto value={motivo} maxLength={MAXIMO_DO_MOTIVO} aoMudar={setMotivo} />
           </CampoForm>
           {tocaAJornada(mudanca) && (
             <CampoValeAPartirDe

@@ -27,7 +27,7 @@ export function CampoDoPosto({
 }: PropsDoValor<string> & { cadastros: Cadastros; rotulo?: string }) {
   return (
     <CampoForm label={rotulo}>
-      <SelecaoComBusca buscar value={valor} onChange={({ target }) => onChange(target.value)}>
+      <SelecaoComBusca buscar value={valor} aoEscolher={onChange}>
         {!cadastros.postoDe(valor) && <option value={valor}>{valor ? 'Posto removido' : 'Escolha o posto…'}</option>}
         {postosAtivos(cadastros.postos, valor).map(({ id, nome }) => (
           <option key={id} value={id}>
@@ -47,7 +47,7 @@ const GRUPOS: Readonly<Record<GrupoDeEscalas, string>> = {
 
 export const CampoDoTipo = ({ valor, onChange }: PropsDoValor<string>) => (
   <CampoForm label="Jornada">
-    <Selecao ordenar={false} value={valor} onChange={({ target }) => onChange(target.value)}>
+    <Selecao ordenar={false} value={valor} aoEscolher={onChange}>
       {!CATALOGO_DE_ESCALAS.some(({ tipo }) => tipo === valor) && (
         <option value={valor}>{valor || 'Sem jornada'}</option>
       )}

@@ -70,10 +70,7 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
         {cargos.map(cargo =>
           editaContratos ? (
             <CampoForm key={cargo} label={`"${cargo}" conta como`}>
-              <Selecao
-                value={escolhas[cargo] ?? ''}
-                onChange={({ target }) => setEscolhas({ ...escolhas, [cargo]: target.value })}
-              >
+              <Selecao value={escolhas[cargo] ?? ''} aoEscolher={valor => setEscolhas({ ...escolhas, [cargo]: valor })}>
                 <option value="">Não contar</option>
                 {funcoes.map(funcao => (
                   <option key={funcao}>{funcao}</option>

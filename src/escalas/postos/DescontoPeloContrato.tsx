@@ -27,10 +27,7 @@ export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Pro
     <>
       <div className="flex items-end gap-2">
         <CampoForm label={textos.clausula} required className="flex-1">
-          <CampoTexto
-            value={regra.clausula ?? ''}
-            onChange={({ target }) => mudar({ ...regra, clausula: target.value })}
-          />
+          <CampoTexto value={regra.clausula ?? ''} aoMudar={clausula => mudar({ ...regra, clausula })} />
         </CampoForm>
         <BotaoRemover rotulo="Tirar a regra" onClick={() => mudar(null)} />
       </div>
@@ -61,11 +58,7 @@ export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Pro
           </div>
         </CartaoDeLinha>
       ))}
-      <Selecao
-        aria-label="Incluir uma ausência"
-        value=""
-        onChange={({ target }) => target.value && comO(target.value, {})}
-      >
+      <Selecao aria-label="Incluir uma ausência" value="" aoEscolher={valor => valor && comO(valor, {})}>
         <option value="">Incluir uma ausência…</option>
         {MOTIVOS.filter(motivo => !motivos[motivo]).map(motivo => (
           <option key={motivo} value={motivo}>

@@ -38,7 +38,7 @@ const SecaoDaIdentificacao = ({ form, mudar, clientes, contratos }: PropsDaSecao
   <SecaoDoFormulario id="identificacao" titulo="Identificação">
     <GradeDoFormulario>
       <CampoForm label="Nome do posto" required>
-        <CampoTexto value={form.nome} onChange={({ target }) => mudar({ nome: target.value })} />
+        <CampoTexto value={form.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <CampoForm label="Cliente" required>
         <Selecao
@@ -54,7 +54,7 @@ const SecaoDaIdentificacao = ({ form, mudar, clientes, contratos }: PropsDaSecao
         </Selecao>
       </CampoForm>
       <CampoForm label="Contrato">
-        <Selecao value={form.contratoId} onChange={({ target }) => mudar({ contratoId: target.value })}>
+        <Selecao value={form.contratoId} aoEscolher={contratoId => mudar({ contratoId })}>
           <option value="">Sem contrato</option>
           {contratos
             .filter(({ id, clienteId }) => clienteId === form.clienteId || id === form.contratoId)
@@ -66,7 +66,7 @@ const SecaoDaIdentificacao = ({ form, mudar, clientes, contratos }: PropsDaSecao
         </Selecao>
       </CampoForm>
       <CampoForm label="Situação">
-        <Selecao value={form.status} onChange={({ target }) => mudar({ status: target.value })}>
+        <Selecao value={form.status} aoEscolher={status => mudar({ status })}>
           <option>{POSTO_ATIVO}</option>
           <option>{POSTO_INATIVO}</option>
         </Selecao>

@@ -76,9 +76,7 @@ function ConvencaoDaCategoria({ form, mudar, categoria, uf, convencoes, soDosVal
       >
         <Selecao
           value={escolhidaId}
-          onChange={({ target }) =>
-            mudar({ convencoes: { ...outras, ...(target.value && { [categoria]: target.value }) } })
-          }
+          aoEscolher={valor => mudar({ convencoes: { ...outras, ...(valor && { [categoria]: valor }) } })}
         >
           <option value="">{varias ? '— escolha a base —' : '— não se aplica a este posto —'}</option>
           {opcoes.map(({ id, nome, municipios }) => (

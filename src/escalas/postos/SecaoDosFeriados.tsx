@@ -52,11 +52,7 @@ export function SecaoDosFeriados({ form, mudar, config, doContrato, daFolha }: P
           <SelecaoDaUf vazia="—" value={uf} onChange={({ target }) => mudar({ uf: target.value })} />
         </CampoForm>
         <CampoForm label="Município" className="sm:col-span-2">
-          <CampoTexto
-            placeholder="Ex.: Niterói"
-            value={form.municipio}
-            onChange={({ target }) => mudar({ municipio: target.value })}
-          />
+          <CampoTexto placeholder="Ex.: Niterói" value={form.municipio} aoMudar={municipio => mudar({ municipio })} />
         </CampoForm>
       </GradeDoFormulario>
       {doContrato && (doContrato.uf !== uf || doContrato.municipio !== form.municipio.trim()) && (

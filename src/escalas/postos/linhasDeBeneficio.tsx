@@ -39,7 +39,7 @@ const LinhaComVigencia = ({ linha, mudar, tirar, titulo, exemplo, situacao, chil
     <GradeDoFormulario minimo="11.5rem">
       {children}
       <CampoForm label="Por quê">
-        <Selecao value={linha.motivo} onChange={({ target }) => mudar({ motivo: target.value as Vigencia['motivo'] })}>
+        <Selecao value={linha.motivo} aoEscolher={motivo => mudar({ motivo: motivo as Vigencia['motivo'] })}>
           <option value="contrato">Exigência do contrato</option>
           <option value="liberalidade">Liberalidade da empresa</option>
         </Selecao>
@@ -54,7 +54,7 @@ const LinhaComVigencia = ({ linha, mudar, tirar, titulo, exemplo, situacao, chil
         <CampoTexto
           placeholder={exemplo}
           value={linha.referencia ?? ''}
-          onChange={({ target }) => mudar({ referencia: target.value })}
+          aoMudar={referencia => mudar({ referencia })}
         />
       </CampoForm>
     </GradeDoFormulario>
@@ -101,10 +101,7 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
       }
     >
       <CampoForm label="Categoria">
-        <Selecao
-          value={linha.categoria}
-          onChange={({ target }) => mudar({ categoria: target.value as CategoriaDoPosto })}
-        >
+        <Selecao value={linha.categoria} aoEscolher={categoria => mudar({ categoria: categoria as CategoriaDoPosto })}>
           {CATEGORIAS_DO_POSTO.map(categoria => (
             <option key={categoria} value={categoria}>
               {NOMES_DAS_CATEGORIAS[categoria]}
@@ -113,7 +110,7 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
         </Selecao>
       </CampoForm>
       <CampoForm label="Vale">
-        <Selecao value={linha.tipo} onChange={({ target }) => mudar({ tipo: target.value as 'VR' | 'VA' })}>
+        <Selecao value={linha.tipo} aoEscolher={tipo => mudar({ tipo: tipo as 'VR' | 'VA' })}>
           <option>VR</option>
           <option>VA</option>
         </Selecao>
@@ -142,7 +139,7 @@ export function LinhaDoPerfil({ config, ...daLinha }: PropsDaLinha<LinhaDePerfil
       situacao={avisos[0] && <AvisoEmLinha>{avisos[0]}</AvisoEmLinha>}
     >
       <CampoForm label="Função">
-        <Selecao value={linha.funcao ?? ''} onChange={({ target }) => mudar({ funcao: target.value || null })}>
+        <Selecao value={linha.funcao ?? ''} aoEscolher={funcao => mudar({ funcao: funcao || null })}>
           <option value="">Todas as funções</option>
           {Array.from(funcoes, funcao => (
             <option key={funcao}>{funcao}</option>
@@ -150,11 +147,7 @@ export function LinhaDoPerfil({ config, ...daLinha }: PropsDaLinha<LinhaDePerfil
         </Selecao>
       </CampoForm>
       <CampoForm label="Perfil" className="sm:col-span-2">
-        <Selecao
-          value={linha.perfilId}
-          error={!linha.perfilId}
-          onChange={({ target }) => mudar({ perfilId: target.value })}
-        >
+        <Selecao value={linha.perfilId} error={!linha.perfilId} aoEscolher={perfilId => mudar({ perfilId })}>
           <option value="">Escolha o perfil</option>
           {config.perfis
             .filter(({ id, arquivado }) => !arquivado || id === linha.perfilId)

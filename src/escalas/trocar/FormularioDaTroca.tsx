@@ -65,7 +65,7 @@ interface PropsDoDia {
 
 const EscolhaDoDia = ({ rotulo, dias, valor, erro, onChange }: PropsDoDia) => (
   <CampoForm label={rotulo} required error={erro}>
-    <Selecao value={valor} ordenar={false} disabled={!dias.length} onChange={({ target }) => onChange(target.value)}>
+    <Selecao value={valor} ordenar={false} disabled={!dias.length} aoEscolher={onChange}>
       <option value="">Escolha…</option>
       {dias.map(dia => (
         <option key={dia} value={dia}>
@@ -97,7 +97,7 @@ function LiberarATrava({ motivo, onChange }: PropsDaLiberacao) {
           required
           hint={`Pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras e duas palavras. Fica no registro, com o seu nome.`}
         >
-          <CampoTexto value={motivo} maxLength={500} onChange={({ target }) => onChange(target.value)} />
+          <CampoTexto value={motivo} maxLength={500} aoMudar={onChange} />
         </CampoForm>
       )}
     </div>
@@ -199,7 +199,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
         )}
       </div>
       <CampoForm label="Motivo da troca" required>
-        <CampoTexto value={form.motivo} maxLength={300} onChange={({ target }) => mudar({ motivo: target.value })} />
+        <CampoTexto value={form.motivo} maxLength={300} aoMudar={motivo => mudar({ motivo })} />
       </CampoForm>
       {!salvando && <ListaDoVeredicto veredicto={veredicto} />}
       {travas.length > 0 && !impede.length && <LiberarATrava motivo={motivoDeLiberar} onChange={setMotivoDeLiberar} />}

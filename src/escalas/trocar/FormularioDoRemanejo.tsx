@@ -120,7 +120,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
     <div className="flex min-w-0 flex-col gap-3">
       <h3 className="text-sm font-semibold text-slate-900">{`Remanejo de ${pedido.escala.funcionarioNome || 'posto'}`}</h3>
       <CampoForm label="Posto de destino" required>
-        <Selecao value={form.paraPostoId} onChange={({ target }) => mudar({ paraPostoId: target.value })}>
+        <Selecao value={form.paraPostoId} aoEscolher={paraPostoId => mudar({ paraPostoId })}>
           <option value="">Escolha…</option>
           {postosAtivos(postos)
             .filter(({ id }) => id !== lotacao.postoId)
@@ -147,7 +147,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
       </div>
       <div className="grid grid-cols-[repeat(auto-fit,minmax(12rem,1fr))] gap-3">
         <CampoForm label="Função no destino" required>
-          <Selecao value={funcao} onChange={({ target }) => mudar({ funcao: target.value })}>
+          <Selecao value={funcao} aoEscolher={funcao => mudar({ funcao })}>
             {funcoes.map(uma => (
               <option key={uma} value={uma}>
                 {uma}
@@ -156,7 +156,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
           </Selecao>
         </CampoForm>
         <CampoForm label="Motivo do remanejo" required>
-          <Selecao value={form.motivo} ordenar={false} onChange={({ target }) => mudar({ motivo: target.value })}>
+          <Selecao value={form.motivo} ordenar={false} aoEscolher={motivo => mudar({ motivo })}>
             <option value="">Escolha…</option>
             {Object.entries(MOTIVOS_DO_REMANEJO).map(([valor, rotulo]) => (
               <option key={valor} value={valor}>
@@ -168,11 +168,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
       </div>
       {form.motivo === 'outro' && (
         <CampoForm label="Qual é o motivo" required>
-          <CampoTexto
-            value={form.motivoTexto}
-            maxLength={300}
-            onChange={({ target }) => mudar({ motivoTexto: target.value })}
-          />
+          <CampoTexto value={form.motivoTexto} maxLength={300} aoMudar={motivoTexto => mudar({ motivoTexto })} />
         </CampoForm>
       )}
       {lido && !salvando && (

@@ -39,8 +39,8 @@ export const CamposDoMotivo = ({ motivo, onMotivo, observacao, onObservacao, sal
       <Selecao
         ordenar={false}
         value={motivo}
-        onChange={({ target }) => {
-          onMotivo(target.value)
+        aoEscolher={valor => {
+          onMotivo(valor)
           onSalario('')
         }}
       >
@@ -51,7 +51,7 @@ export const CamposDoMotivo = ({ motivo, onMotivo, observacao, onObservacao, sal
       label={motivo === 'outro' ? 'Qual é o motivo?' : 'Observação (opcional — nº do benefício, protocolo…)'}
       hint="Só o DP (Admin, RH e Financeiro) vê o motivo e a observação. Na agenda e no aplicativo aparece apenas “Escala zerada”."
     >
-      <CampoTexto maxLength={200} value={observacao} onChange={({ target }) => onObservacao(target.value)} />
+      <CampoTexto maxLength={200} value={observacao} aoMudar={onObservacao} />
     </CampoForm>
     {precisaDecidirSalario(motivo) && (
       <CampoForm

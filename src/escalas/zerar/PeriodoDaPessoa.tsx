@@ -65,7 +65,7 @@ function Cancelamento({ periodoId, acoes, aoFechar }: PropsDoFormulario) {
   return (
     <Linha>
       <CampoForm label="Por que cancelar? (lançado por engano…)" className="max-w-md grow basis-64">
-        <CampoTexto autoFocus maxLength={200} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+        <CampoTexto autoFocus maxLength={200} value={motivo} aoMudar={setMotivo} />
       </CampoForm>
       <Botao variante="perigo" disabled={!motivo.trim() || acoes.ocupado} onClick={confirmar}>
         Confirmar

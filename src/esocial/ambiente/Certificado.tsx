@@ -80,12 +80,7 @@ function Envio({ central: { empresa, situacao, confirmar }, atual }: PropsDaAba 
         <CampoTexto type="file" accept=".pfx,.p12" onChange={({ target }) => setArquivo(target.files?.[0])} />
       </CampoForm>
       <CampoForm label="Senha do certificado" className="w-56 max-w-full">
-        <CampoTexto
-          type="password"
-          autoComplete="new-password"
-          value={senha}
-          onChange={e => setSenha(e.target.value)}
-        />
+        <CampoTexto type="password" autoComplete="new-password" value={senha} aoMudar={setSenha} />
       </CampoForm>
       <Botao type="submit" disabled={!arquivo || !senha || enviando || situacao.carregando}>
         Enviar o certificado

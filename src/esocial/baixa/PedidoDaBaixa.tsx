@@ -60,7 +60,7 @@ export function PedidoDaBaixa({ central: { empresa, confirmar }, baixa, haNaoAch
   return (
     <div data-sem-aviso className="flex flex-wrap items-end gap-3">
       <CampoForm label="Acessos por dia" className="w-36">
-        <Selecao value={teto} ordenar={false} onChange={({ target }) => setTeto(Number(target.value))}>
+        <Selecao value={teto} ordenar={false} aoEscolher={valor => setTeto(Number(valor))}>
           {TETOS.map(quantos => (
             <option key={quantos} value={quantos}>
               {`Até ${quantos}`}
@@ -69,11 +69,7 @@ export function PedidoDaBaixa({ central: { empresa, confirmar }, baixa, haNaoAch
         </Selecao>
       </CampoForm>
       <CampoForm label="Outros CPFs, de quem não tem ficha" className="min-w-56 flex-1">
-        <CampoTexto
-          value={extras}
-          onChange={({ target }) => setExtras(target.value)}
-          placeholder="Separados por vírgula"
-        />
+        <CampoTexto value={extras} aoMudar={setExtras} placeholder="Separados por vírgula" />
       </CampoForm>
       {haNaoAchados && (
         <Botao variante="secundario" onClick={() => comecarABaixar(true)}>

@@ -82,17 +82,12 @@ function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao
         <div className="flex flex-col gap-3 text-sm break-words whitespace-pre-line text-slate-700">{texto}</div>
         {pedeMotivo && (
           <CampoForm label="Motivo (fica registrado com o seu nome)" hint="Pelo menos 5 letras.">
-            <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+            <CaixaDeTexto value={motivo} maxLength={500} aoMudar={setMotivo} />
           </CampoForm>
         )}
         {pedeDigitar && (
           <CampoForm label={pedeDigitar.rotulo} hint={pedeDigitar.dica}>
-            <CampoTexto
-              value={digitado}
-              autoComplete="off"
-              inputMode="numeric"
-              onChange={({ target }) => setDigitado(target.value)}
-            />
+            <CampoTexto value={digitado} autoComplete="off" inputMode="numeric" aoMudar={setDigitado} />
           </CampoForm>
         )}
         {erro && (

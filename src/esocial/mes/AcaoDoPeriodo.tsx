@@ -115,7 +115,7 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
             <CampoTexto
               inputMode="decimal"
               value={digitados[campo] ?? ''}
-              onChange={({ target }) => setDigitados({ ...digitados, [campo]: target.value })}
+              aoMudar={texto => setDigitados({ ...digitados, [campo]: texto })}
             />
           </CampoForm>
         ))}

@@ -42,7 +42,7 @@ export function PedidoComMotivo({ rotulo, exemplo, botao, perigoso, aoPedir }: P
   return (
     <>
       <CampoForm label={rotulo}>
-        <CampoTexto value={motivo} maxLength={500} placeholder={exemplo} onChange={e => setMotivo(e.target.value)} />
+        <CampoTexto value={motivo} maxLength={500} placeholder={exemplo} aoMudar={setMotivo} />
       </CampoForm>
       <Botao
         className="self-start"

@@ -116,7 +116,7 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
               value={justificativa}
               maxLength={2_000}
               placeholder="Ex.: o contrato ganhou um posto novo em setembro (aditivo nº 3)."
-              onChange={({ target }) => setJustificativa(target.value)}
+              aoMudar={setJustificativa}
             />
           </CampoForm>
         )}

@@ -147,7 +147,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
             />
           </CampoForm>
           <CampoForm label="Motivo" required className={CAMPO_INTEIRO}>
-            <Selecao value={nota.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+            <Selecao value={nota.motivo} aoEscolher={motivo => mudar({ motivo })}>
               {Object.entries(MOTIVOS_DA_NOTA_DE_CREDITO).map(([motivo, rotulo]) => (
                 <option key={motivo} value={motivo}>
                   {rotulo}
@@ -156,11 +156,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
             </Selecao>
           </CampoForm>
           <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
-            <CampoTexto
-              maxLength={500}
-              value={nota.descricao}
-              onChange={({ target }) => mudar({ descricao: target.value })}
-            />
+            <CampoTexto maxLength={500} value={nota.descricao} aoMudar={descricao => mudar({ descricao })} />
           </CampoForm>
           {precisa && (
             <Aviso gravidade="info" className={CAMPO_INTEIRO}>

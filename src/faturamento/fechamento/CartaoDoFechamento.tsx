@@ -90,8 +90,8 @@ function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, pod
           <CaixaDeTexto
             maxLength={2000}
             value={justificativa}
-            onChange={({ target }) => {
-              setJustificativa(target.value)
+            aoMudar={texto => {
+              setJustificativa(texto)
               setFalha(null)
             }}
           />

@@ -86,7 +86,7 @@ function CampoDoToken({ aoMudar }: ComSituacaoNova) {
           type="password"
           autoComplete="new-password"
           value={token}
-          onChange={e => setToken(e.target.value.trim())}
+          aoMudar={texto => setToken(texto.trim())}
         />
       </CampoForm>
       <Botao type="submit" variante="secundario" disabled={!token || ocupado}>

@@ -66,7 +66,7 @@ export function JanelaDeCancelarOuSubstituir({ aberta, titulo, aviso, comCodigo,
         <Aviso>{aviso}</Aviso>
         {comCodigo && (
           <CampoForm label="Motivo da substituição (código nacional)">
-            <Selecao value={codigo} onChange={({ target }) => setCodigo(target.value as CodigoDaSubstituicao)}>
+            <Selecao value={codigo} aoEscolher={valor => setCodigo(valor as CodigoDaSubstituicao)}>
               {CODIGOS_DA_SUBSTITUICAO.map(um => (
                 <option key={um} value={um}>{`${um} — ${MOTIVOS[um]}`}</option>
               ))}
@@ -77,7 +77,7 @@ export function JanelaDeCancelarOuSubstituir({ aberta, titulo, aviso, comCodigo,
           <CaixaDeTexto
             value={motivo}
             placeholder="Ex.: valor faturado em duplicidade no mês de setembro"
-            onChange={({ target }) => setMotivo(target.value)}
+            aoMudar={setMotivo}
           />
         </CampoForm>
       </div>

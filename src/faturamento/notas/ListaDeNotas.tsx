@@ -104,10 +104,7 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         onLimpar={() => mudar(SEM_FILTROS)}
       >
         <CampoDeFiltro nome="Data">
-          <Selecao
-            value={filtros.data}
-            onChange={({ target }) => mudar({ data: target.value as FiltrosDasNotas['data'] })}
-          >
+          <Selecao value={filtros.data} aoEscolher={data => mudar({ data: data as FiltrosDasNotas['data'] })}>
             {Object.entries(ROTULO_DA_DATA).map(([valor, rotulo]) => (
               <option key={valor} value={valor}>
                 {rotulo}

@@ -61,7 +61,7 @@ interface PropsDaEscolha {
 
 const Escolha = ({ rotulo, vazio, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
   <CampoForm label={rotulo} required={!vazio} hint={dica}>
-    <SelecaoComBusca ordenar value={valor} disabled={travada} onChange={({ target }) => escolher(target.value)}>
+    <SelecaoComBusca ordenar value={valor} disabled={travada} aoEscolher={escolher}>
       <option value="">{vazio ?? 'Escolha…'}</option>
       {opcoesDaLista(opcoes)}
     </SelecaoComBusca>
@@ -154,11 +154,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           escolher={empresaId => mudar({ empresaId })}
         />
         <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
-          <CampoTexto
-            maxLength={300}
-            value={form.descricao}
-            onChange={({ target }) => mudar({ descricao: target.value })}
-          />
+          <CampoTexto maxLength={300} value={form.descricao} aoMudar={descricao => mudar({ descricao })} />
         </CampoForm>
         <CampoForm label="Valor" required>
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
@@ -203,16 +199,11 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       {contrato && <BlocoDoContratoNaAvulsa {...{ contrato, form, mudar, postosDoCliente }} />}
       {contrato && !fatura && <CaixaDoAdicional {...{ contrato, form, mudar }} />}
       <CampoForm label="Observação" hint="Interna: o cliente não a vê.">
-        <CaixaDeTexto
-          rows={2}
-          maxLength={2000}
-          value={form.observacao}
-          onChange={({ target }) => mudar({ observacao: target.value })}
-        />
+        <CaixaDeTexto rows={2} maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>
       {fatura && !faturaPrevista(fatura) && (
         <CampoForm label="Motivo da correção" required hint="A fatura já foi emitida: o motivo fica no histórico dela.">
-          <CampoTexto maxLength={500} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+          <CampoTexto maxLength={500} value={motivo} aoMudar={setMotivo} />
         </CampoForm>
       )}
       {fatura && <HistoricoDoLancamento lancamento={fatura} />}

@@ -111,7 +111,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
           required
           hint="Este desconto passa da alçada: outra pessoa precisa aprovar."
         >
-          <CampoTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+          <CampoTexto value={motivo} maxLength={500} aoMudar={setMotivo} />
         </CampoForm>
       )}
       <Aviso gravidade={falta ? 'atencao' : 'certo'}>

@@ -34,7 +34,7 @@ export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         e ela volta a ser cobrada.
       </p>
       <CampoForm label="Motivo do estorno" required>
-        <CaixaDeTexto autoFocus maxLength={2000} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+        <CaixaDeTexto autoFocus maxLength={2000} value={motivo} aoMudar={setMotivo} />
       </CampoForm>
     </JanelaDeAcaoDaFatura>
   )
@@ -57,7 +57,7 @@ export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura)
       principal={{ rotulo: 'Marcar como contestada', oQueSeFazia: 'a contestação', fazer }}
     >
       <CampoForm label="O que o cliente contestou" required>
-        <CaixaDeTexto autoFocus maxLength={2000} value={motivo} onChange={({ target }) => setMotivo(target.value)} />
+        <CaixaDeTexto autoFocus maxLength={2000} value={motivo} aoMudar={setMotivo} />
       </CampoForm>
       <CampoForm label="Valor contestado" hint="Se ele disse quanto.">
         <CampoDinheiro valueCents={valor} onChangeCents={setValor} />
@@ -89,19 +89,10 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
     >
       <GradeDoFormulario minimo="8rem">
         <CampoForm label="Número">
-          <CampoTexto
-            autoFocus
-            maxLength={40}
-            value={nota.numero}
-            onChange={({ target }) => setNota({ ...nota, numero: target.value })}
-          />
+          <CampoTexto autoFocus maxLength={40} value={nota.numero} aoMudar={numero => setNota({ ...nota, numero })} />
         </CampoForm>
         <CampoForm label="Série">
-          <CampoTexto
-            maxLength={5}
-            value={nota.serie}
-            onChange={({ target }) => setNota({ ...nota, serie: target.value })}
-          />
+          <CampoTexto maxLength={5} value={nota.serie} aoMudar={serie => setNota({ ...nota, serie })} />
         </CampoForm>
         <CampoForm label="Data de emissão">
           <CampoData value={nota.dia} onChange={dia => setNota({ ...nota, dia })} />
@@ -167,11 +158,7 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         <CampoData value={promessaPara} onChange={dia => setMudado({ ...mudado, promessaPara: dia })} />
       </CampoForm>
       <CampoForm label="O que foi combinado">
-        <CaixaDeTexto
-          maxLength={500}
-          value={observacao}
-          onChange={({ target }) => setMudado({ ...mudado, observacao: target.value })}
-        />
+        <CaixaDeTexto maxLength={500} value={observacao} aoMudar={observacao => setMudado({ ...mudado, observacao })} />
       </CampoForm>
     </JanelaDeAcaoDaFatura>
   )

@@ -39,7 +39,7 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
           <CampoData value={em} max={hoje} onChange={setEm} />
         </CampoForm>
         <CampoForm label="Forma">
-          <Selecao value={forma} onChange={({ target }) => setForma(target.value)}>
+          <Selecao value={forma} aoEscolher={setForma}>
             {FORMAS_DE_RECEBIMENTO.map(uma => (
               <option key={uma} value={uma}>
                 {uma}
@@ -50,8 +50,8 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
         <CampoForm label="Conta" className="sm:col-span-2">
           <Selecao
             value={conta?.id ?? ''}
-            onChange={({ target }) => {
-              setEscolhida(target.value)
+            aoEscolher={valor => {
+              setEscolhida(valor)
               setConfirmou(false)
             }}
           >

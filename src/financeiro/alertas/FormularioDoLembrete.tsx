@@ -69,8 +69,8 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
             <CampoTexto
               inputMode="numeric"
               value={alerta.escalarParaDonoApos}
-              onChange={({ target }) =>
-                mudar({ escalarParaDonoApos: Math.min(MAIOR_ESPERA_DO_DONO, Number(soDigitos(target.value))) })
+              aoMudar={escalarParaDonoApos =>
+                mudar({ escalarParaDonoApos: Math.min(MAIOR_ESPERA_DO_DONO, Number(soDigitos(escalarParaDonoApos))) })
               }
             />
           </CampoForm>

@@ -50,7 +50,7 @@ export function CamposDoPagamento({
         <SeletorDeCategoria value={valor.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
       </CampoForm>
       <CampoForm label="Posto ou centro de custo">
-        <Selecao value={valor[campo] && `${campo}/${valor[campo]}`} onChange={({ target }) => escolher(target.value)}>
+        <Selecao value={valor[campo] && `${campo}/${valor[campo]}`} aoEscolher={escolher}>
           <option value="">Estrutura</option>
           {grupo(
             'Centros de custo',

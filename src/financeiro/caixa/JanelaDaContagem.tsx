@@ -44,11 +44,7 @@ export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoF
         />
       </CampoForm>
       <CampoForm label="Quem está com o dinheiro" required>
-        <CampoTexto
-          value={form.responsavel}
-          maxLength={120}
-          onChange={({ target }) => mudar({ responsavel: target.value })}
-        />
+        <CampoTexto value={form.responsavel} maxLength={120} aoMudar={responsavel => mudar({ responsavel })} />
       </CampoForm>
       {conferiu && (
         <Aviso gravidade={contagem.diferencaCentavos ? 'atencao' : 'certo'} papel="status">
@@ -62,7 +58,7 @@ export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoF
       )}
       {conferiu && contagem.diferencaCentavos !== 0 && (
         <CampoForm label="O que você encontrou" required>
-          <CampoTexto value={form.motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
+          <CampoTexto value={form.motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />
         </CampoForm>
       )}
     </JanelaDeAcao>

@@ -92,7 +92,7 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
       <GradeDoFormulario>
         {estado.aberto && (
           <CampoForm label="Movimento">
-            <Selecao value={form.tipo} ordenar={false} onChange={({ target }) => mudar(doTipo(target.value as Tipo))}>
+            <Selecao value={form.tipo} ordenar={false} aoEscolher={valor => mudar(doTipo(valor as Tipo))}>
               {Object.entries(TIPOS).map(([tipo, rotulo]) => (
                 <option key={tipo} value={tipo}>
                   {rotulo}
@@ -109,7 +109,7 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
           <CampoForm label="Sobra ou falta" required>
             <Selecao
               value={form.sentido ?? ''}
-              onChange={({ target }) => mudar({ sentido: (target.value || undefined) as typeof form.sentido })}
+              aoEscolher={valor => mudar({ sentido: (valor || undefined) as typeof form.sentido })}
             >
               <option value="">Escolha</option>
               <option value="sobra">Sobra: há mais na gaveta</option>
@@ -128,14 +128,10 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
           </CampoForm>
         )}
         <CampoForm label="Quem está com o dinheiro" required>
-          <CampoTexto
-            value={form.responsavel}
-            maxLength={120}
-            onChange={({ target }) => mudar({ responsavel: target.value })}
-          />
+          <CampoTexto value={form.responsavel} maxLength={120} aoMudar={responsavel => mudar({ responsavel })} />
         </CampoForm>
         <CampoForm label="Motivo" required={estado.aberto && !banco}>
-          <CampoTexto value={form.motivo} maxLength={500} onChange={({ target }) => mudar({ motivo: target.value })} />
+          <CampoTexto value={form.motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />
         </CampoForm>
       </GradeDoFormulario>
       {banco && (

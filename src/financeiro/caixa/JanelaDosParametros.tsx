@@ -37,7 +37,9 @@ export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDo
           inputMode="numeric"
           maxLength={3}
           value={caixinha.diasSemContarParaCobrar}
-          onChange={({ target }) => mudar({ diasSemContarParaCobrar: Number(soDigitos(target.value)) })}
+          aoMudar={diasSemContarParaCobrar =>
+            mudar({ diasSemContarParaCobrar: Number(soDigitos(diasSemContarParaCobrar)) })
+          }
         />
       </CampoForm>
       <LinhaDeMarcar

@@ -55,7 +55,7 @@ export function JanelaDaCotacao({ compra, fornecedores, aoFechar }: Props) {
           <CampoTexto
             maxLength={200}
             value={form.fornecedorNome}
-            onChange={({ target }) => mudar({ fornecedorNome: target.value })}
+            aoMudar={fornecedorNome => mudar({ fornecedorNome })}
           />
         </CampoForm>
       )}

@@ -57,7 +57,7 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
               inputMode="decimal"
               placeholder="0"
               value={digitadas[item.id] ?? ''}
-              onChange={({ target }) => setDigitadas({ ...digitadas, [item.id]: target.value })}
+              aoMudar={texto => setDigitadas({ ...digitadas, [item.id]: texto })}
             />
           </CampoForm>
         ))}
@@ -71,7 +71,7 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
         </p>
       </div>
       <CampoForm label="Nota fiscal">
-        <CampoTexto maxLength={60} value={notaFiscal} onChange={({ target }) => setNotaFiscal(target.value)} />
+        <CampoTexto maxLength={60} value={notaFiscal} aoMudar={setNotaFiscal} />
       </CampoForm>
     </JanelaDeAcao>
   )

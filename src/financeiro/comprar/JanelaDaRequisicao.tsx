@@ -100,17 +100,13 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
               error={erros[`descricao:${item.id}`]}
               className="col-span-full sm:col-span-3"
             >
-              <CampoTexto
-                maxLength={250}
-                value={item.descricao}
-                onChange={({ target }) => mudarItem({ descricao: target.value })}
-              />
+              <CampoTexto maxLength={250} value={item.descricao} aoMudar={descricao => mudarItem({ descricao })} />
             </CampoForm>
             <CampoForm label="Quantidade" required error={erros[`quantidade:${item.id}`]}>
               <CampoTexto
                 inputMode="decimal"
                 value={item.quantidade}
-                onChange={({ target }) => mudarItem({ quantidade: target.value })}
+                aoMudar={quantidade => mudarItem({ quantidade })}
               />
             </CampoForm>
             <CampoForm label="Unidade">
@@ -118,7 +114,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
                 maxLength={20}
                 placeholder="un, cx, kg"
                 value={item.unidade}
-                onChange={({ target }) => mudarItem({ unidade: target.value })}
+                aoMudar={unidade => mudarItem({ unidade })}
               />
             </CampoForm>
           </>
@@ -127,7 +123,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
       <GradeDoFormulario>
         {!compra && empresasVisiveis.length > 1 && (
           <CampoForm label="Empresa que compra" required error={erros.empresaId}>
-            <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+            <Selecao value={empresaId} aoEscolher={setEmpresaId}>
               <option value="">Escolha a empresa</option>
               {opcoesDaLista(empresasVisiveis)}
             </Selecao>
@@ -137,14 +133,11 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
           <CampoTexto
             maxLength={200}
             value={form.solicitanteNome ?? ''}
-            onChange={({ target }) => mudar({ solicitanteNome: target.value })}
+            aoMudar={solicitanteNome => mudar({ solicitanteNome })}
           />
         </CampoForm>
         <CampoForm label="Posto">
-          <Selecao
-            value={form.postoId ?? ''}
-            onChange={({ target }) => mudar({ postoId: target.value, centroCustoId: '' })}
-          >
+          <Selecao value={form.postoId ?? ''} aoEscolher={postoId => mudar({ postoId, centroCustoId: '' })}>
             <option value="">Estrutura da empresa</option>
             {opcoesDaLista(postos)}
           </Selecao>
@@ -164,7 +157,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
             rows={2}
             maxLength={2000}
             value={form.justificativa ?? ''}
-            onChange={({ target }) => mudar({ justificativa: target.value })}
+            aoMudar={justificativa => mudar({ justificativa })}
           />
         </CampoForm>
         <CampoForm label="Observações para o fornecedor">
@@ -172,7 +165,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
             rows={2}
             maxLength={2000}
             value={form.observacao ?? ''}
-            onChange={({ target }) => mudar({ observacao: target.value })}
+            aoMudar={observacao => mudar({ observacao })}
           />
         </CampoForm>
       </GradeDoFormulario>

@@ -85,7 +85,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
             label={`${nome} ${numero}`}
             hint={saldoCentavos === undefined ? undefined : `Saldo no banco: ${formatarCentavos(saldoCentavos)}`}
           >
-            <Selecao value={escolhas[i]} onChange={({ target }) => escolher(i, target.value)}>
+            <Selecao value={escolhas[i]} aoEscolher={valor => escolher(i, valor)}>
               {!jaLigada(idNoProvedor) && <option value="">Não ligar</option>}
               <option value={NOVA}>Criar uma conta nova</option>
               {oferecidas.map(({ id, apelido }) => (
@@ -98,7 +98,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
         ))}
         {escolhas.includes(NOVA) && empresasVisiveis.length > 1 && (
           <CampoForm label="Empresa das contas novas">
-            <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+            <Selecao value={empresaId} aoEscolher={setEmpresaId}>
               {opcoesDaLista(empresasVisiveis)}
             </Selecao>
           </CampoForm>

@@ -61,7 +61,7 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
 
   const texto = (campo: CampoDeTexto, label: string, required = false) => (
     <CampoForm label={label} required={required} error={erros[campo]}>
-      <CampoTexto value={form[campo]} maxLength={200} onChange={({ target }) => mudar({ [campo]: target.value })} />
+      <CampoTexto value={form[campo]} maxLength={200} aoMudar={texto => mudar({ [campo]: texto })} />
     </CampoForm>
   )
 
@@ -77,9 +77,7 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
         <CampoForm label="Tipo">
           <Selecao
             value={form.tipo}
-            onChange={({ target }) =>
-              mudar({ tipo: target.value as FormularioDaConta['tipo'], recebimentoPadrao: false })
-            }
+            aoEscolher={tipo => mudar({ tipo: tipo as FormularioDaConta['tipo'], recebimentoPadrao: false })}
           >
             {tipos.map(([tipo, rotulo]) => (
               <option key={tipo} value={tipo}>
@@ -89,7 +87,7 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
           </Selecao>
         </CampoForm>
         <CampoForm label="Empresa" error={erros.empresaId}>
-          <Selecao value={form.empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+          <Selecao value={form.empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
             <option value="">Sem empresa</option>
             {empresas.map(uma => (
               <option key={uma.id} value={uma.id}>

@@ -10,7 +10,7 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
 }
 
 export const SeletorDeConta = comoCampo(({ contas, onChange, vazio = 'Escolha a conta', ...resto }: Props) => (
-  <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
+  <Selecao {...resto} aoEscolher={onChange}>
     <option value="">{vazio}</option>
     {contas.map(({ id, apelido }) => (
       <option key={id} value={id}>

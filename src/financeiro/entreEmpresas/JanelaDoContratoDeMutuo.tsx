@@ -47,7 +47,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
 
   const escolha = (campo: 'juros' | 'iof', label: string, opcoes: Record<string, string>) => (
     <CampoForm label={label}>
-      <Selecao value={termos[campo]} ordenar={false} onChange={({ target }) => mudar({ [campo]: target.value })}>
+      <Selecao value={termos[campo]} ordenar={false} aoEscolher={valor => mudar({ [campo]: valor })}>
         {Object.entries(opcoes).map(([valor, rotulo]) => (
           <option key={valor} value={valor}>
             {rotulo}
@@ -73,7 +73,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
               value={termos.taxaTexto ?? ''}
               maxLength={120}
               placeholder="1% ao mês"
-              onChange={({ target }) => mudar({ taxaTexto: target.value })}
+              aoMudar={taxaTexto => mudar({ taxaTexto })}
             />
           </CampoForm>
         )}
@@ -97,11 +97,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
         </CampoForm>
       )}
       <CampoForm label="Observação">
-        <CaixaDeTexto
-          value={termos.observacao ?? ''}
-          maxLength={2000}
-          onChange={({ target }) => mudar({ observacao: target.value })}
-        />
+        <CaixaDeTexto value={termos.observacao ?? ''} maxLength={2000} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>
     </JanelaDeAcao>
   )

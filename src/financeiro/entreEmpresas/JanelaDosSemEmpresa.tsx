@@ -94,7 +94,7 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
       {linhas.length > 0 && (
         <>
           <CampoForm label="Os marcados são de">
-            <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+            <Selecao value={empresaId} aoEscolher={setEmpresaId}>
               {opcoesDaLista(empresasVisiveis)}
             </Selecao>
           </CampoForm>

@@ -14,6 +14,6 @@ export const CampoDeDias = comoCampo(({ value, onChange, ...resto }: Props) => (
     inputMode="numeric"
     maxLength={3}
     value={value ?? ''}
-    onChange={({ target }) => onChange(soDigitos(target.value) ? Number(soDigitos(target.value)) : undefined)}
+    aoMudar={texto => onChange(soDigitos(texto) ? Number(soDigitos(texto)) : undefined)}
   />
 ))

@@ -72,7 +72,7 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
   const mudar = (mudanca: RascunhoDoFornecedor) => rascunho.mudar({ ...form, ...mudanca })
   const comPagamento = !fornecedor || (!!ator && podeVerDadosBancarios(ator.role, ator.permissoes, ator.isSuperAdmin))
   const campo = (nome: CampoDeTexto) => (
-    <CampoTexto maxLength={200} value={form[nome] ?? ''} onChange={({ target }) => mudar({ [nome]: target.value })} />
+    <CampoTexto maxLength={200} value={form[nome] ?? ''} aoMudar={texto => mudar({ [nome]: texto })} />
   )
 
   async function fazer() {
@@ -130,7 +130,7 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
           rows={2}
           maxLength={2000}
           value={form.observacao ?? ''}
-          onChange={({ target }) => mudar({ observacao: target.value })}
+          aoMudar={observacao => mudar({ observacao })}
         />
       </CampoForm>
     </JanelaDeAcao>

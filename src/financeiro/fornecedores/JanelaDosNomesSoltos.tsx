@@ -74,7 +74,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
       </CampoForm>
       {!fornecedor && (
         <CampoForm label="Razão social" required>
-          <CampoTexto maxLength={200} value={nomeNovo} onChange={({ target }) => setDigitado(target.value)} />
+          <CampoTexto maxLength={200} value={nomeNovo} aoMudar={setDigitado} />
         </CampoForm>
       )}
     </JanelaDeAcao>

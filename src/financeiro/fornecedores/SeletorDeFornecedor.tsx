@@ -11,7 +11,7 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
 /** O desativado só aparece se já era o escolhido. */
 export const SeletorDeFornecedor = comoCampo(
   ({ fornecedores, onChange, vazio = 'Escolha o fornecedor', ...resto }: Props) => (
-    <Selecao {...resto} onChange={({ target }) => onChange(fornecedores.find(({ id }) => id === target.value))}>
+    <Selecao {...resto} aoEscolher={valor => onChange(fornecedores.find(({ id }) => id === valor))}>
       <option value="">{vazio}</option>
       {fornecedores
         .filter(({ id, ativo }) => ativo !== false || id === resto.value)

@@ -68,8 +68,8 @@ function JanelaAberta({
             autoFocus
             maxLength={2000}
             value={texto}
-            onChange={({ target }) => {
-              setTexto(target.value)
+            aoMudar={texto => {
+              setTexto(texto)
               setErro(null)
             }}
           />

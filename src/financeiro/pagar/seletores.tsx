@@ -18,7 +18,7 @@ export const SeletorDeDestino = comoCampo(function SeletorDeDestino({ destino, o
   const valor = valorDoDestino(destino)
   const foraDaLista = valor && ![...postos, ...setores].some(({ id }) => id === valor)
   return (
-    <Selecao {...resto} buscar value={valor} onChange={({ target }) => onChange(destinoDoValor(target.value))}>
+    <Selecao {...resto} buscar value={valor} aoEscolher={valor => onChange(destinoDoValor(valor))}>
       <option value="">— estrutura geral —</option>
       {foraDaLista && <option value={valor}>{nomeDoDestino(valor) ?? 'Fora do cadastro'}</option>}
       <optgroup label="Postos">{opcoesDaLista(postos)}</optgroup>
@@ -33,7 +33,7 @@ export const SeletorDaEmpresa = comoCampo(function SeletorDaEmpresa({
 }: Props & { value: string; onChange: (id: string) => void }) {
   const { data: empresas } = useCollection('empresas')
   return (
-    <Selecao {...resto} onChange={({ target }) => onChange(target.value)}>
+    <Selecao {...resto} aoEscolher={onChange}>
       <option value="">Não informada</option>
       {opcoesDaLista(empresas)}
     </Selecao>

@@ -33,7 +33,7 @@ export const SeletorDeCategoria = comoCampo(function SeletorDeCategoria({
   )
   const oferecida = grupos.some(grupo => grupo.categorias.some(({ id }) => id === value))
   return (
-    <Selecao {...resto} value={value ?? ''} onChange={({ target }) => onChange(target.value)}>
+    <Selecao {...resto} value={value ?? ''} aoEscolher={onChange}>
       <option value="">{vazio}</option>
       {value && !oferecida && <option value={value}>{nomeDaCategoria(value)}</option>}
       {grupos.map(grupo => (
@@ -54,7 +54,7 @@ export const SeletorDeCentro = comoCampo(function SeletorDeCentro({
   const { centros, paraEscolha } = useCentrosDeCusto()
   const oferecido = paraEscolha.some(({ id }) => id === value)
   return (
-    <Selecao {...resto} value={value ?? ''} onChange={({ target }) => onChange(target.value)}>
+    <Selecao {...resto} value={value ?? ''} aoEscolher={onChange}>
       <option value="">{vazio}</option>
       {value && !oferecido && <option value={value}>{rotuloDoCentro(value, centros) ?? '—'}</option>}
       {paraEscolha.map(({ id, rotulo }) => (

@@ -50,7 +50,7 @@ export function JanelaDoReajuste({ contas, deixarMarcadas, aoFechar }: Props) {
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Percentual (%)">
-          <CampoTexto inputMode="decimal" value={percentual} onChange={({ target }) => setPercentual(target.value)} />
+          <CampoTexto inputMode="decimal" value={percentual} aoMudar={setPercentual} />
         </CampoForm>
         <CampoForm label="Ou um valor fixo a mais">
           <CampoDinheiro valueCents={fixo} onChangeCents={setFixo} />

@@ -89,7 +89,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
   return (
     <fieldset disabled={ocupado} className="cartao flex min-w-0 flex-col gap-4">
       <CampoForm label="Tipo de gasto" hint={ajuda}>
-        <Selecao value={form.tipo} onChange={({ target }) => mudar({ tipo: target.value })}>
+        <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })}>
           {TIPOS_DE_DESPESA_DE_CAMPO.map(({ id, rotulo }) => (
             <option key={id} value={id}>
               {rotulo}
@@ -107,7 +107,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
       </div>
       {pedePosto && (
         <CampoForm label="Posto">
-          <Selecao ordenar value={form.postoId} onChange={({ target }) => mudar({ postoId: target.value })}>
+          <Selecao ordenar value={form.postoId} aoEscolher={postoId => mudar({ postoId })}>
             <option value="">Nenhum</option>
             {postos
               .filter(({ status }) => status === 'Ativo')
@@ -120,11 +120,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
         </CampoForm>
       )}
       <CampoForm label="O que foi comprado" required>
-        <CaixaDeTexto
-          maxLength={500}
-          value={form.descricao}
-          onChange={({ target }) => mudar({ descricao: target.value })}
-        />
+        <CaixaDeTexto maxLength={500} value={form.descricao} aoMudar={descricao => mudar({ descricao })} />
       </CampoForm>
       <Comprovantes fotos={form.fotos} aoMudar={fotos => mudar({ fotos })} />
       <Botao onClick={enviar}>{ocupado ? 'Enviando…' : 'Enviar para o financeiro'}</Botao>

@@ -103,7 +103,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
             </CampoForm>
           )}
           <CampoForm label="Empresa que paga">
-            <Selecao value={form.empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+            <Selecao value={form.empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
               {(gasto.postoId || !empresaDeQuemGastou(gasto)) && (
                 <option value="">{gasto.postoId ? 'A do contrato do posto' : 'Sem empresa'}</option>
               )}

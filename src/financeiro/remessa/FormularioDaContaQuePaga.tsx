@@ -34,7 +34,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
     <CampoTexto
       {...{ maxLength, placeholder }}
       value={form[nome] ?? ''}
-      onChange={({ target }) => setForm({ ...form, [nome]: target.value })}
+      aoMudar={texto => setForm({ ...form, [nome]: texto })}
     />
   )
 
@@ -64,7 +64,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         {!conta && (
           <CampoForm label="Copiar do cadastro" className={CAMPO_INTEIRO}>
-            <Selecao value="" onChange={({ target }) => copiarDaEmpresa(target.value)}>
+            <Selecao value="" aoEscolher={copiarDaEmpresa}>
               <option value="">Escolha a empresa titular</option>
               {opcoesDaLista(empresas)}
             </Selecao>
@@ -77,7 +77,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
           {campo('cnpj', 18)}
         </CampoForm>
         <CampoForm label="Banco" required>
-          <Selecao value={form.bancoCodigo} onChange={({ target }) => setForm({ ...form, bancoCodigo: target.value })}>
+          <Selecao value={form.bancoCodigo} aoEscolher={bancoCodigo => setForm({ ...form, bancoCodigo })}>
             <option value="">Escolha o banco</option>
             {BANCOS_DE_REMESSA.map(({ codigo, nome }) => (
               <option key={codigo} value={codigo}>{`${codigo} — ${nome}`}</option>

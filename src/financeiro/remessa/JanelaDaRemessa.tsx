@@ -103,10 +103,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
             {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
             <GradeDoFormulario minimo={LARGURA_ESTREITA}>
               <CampoForm label="Conta que paga" required className="sm:col-span-3">
-                <Selecao
-                  value={conta ? chaveDaContaQuePaga(conta) : ''}
-                  onChange={({ target }) => setEscolhida(target.value)}
-                >
+                <Selecao value={conta ? chaveDaContaQuePaga(conta) : ''} aoEscolher={setEscolhida}>
                   {contas.map(uma => (
                     <option key={chaveDaContaQuePaga(uma)} value={chaveDaContaQuePaga(uma)}>
                       {rotuloDaContaQuePaga(uma)}

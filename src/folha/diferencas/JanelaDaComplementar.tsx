@@ -128,7 +128,7 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
             <CampoData value={pagamentoEm} min={primeiroDia} onChange={setPagamentoEm} />
           </CampoForm>
           <CampoForm label="Motivo" required hint="Fica na trilha e no contracheque.">
-            <CampoTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+            <CampoTexto value={motivo} maxLength={500} aoMudar={setMotivo} />
           </CampoForm>
         </div>
         <DataTable

@@ -53,7 +53,7 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
           A entrada e a saída ficam registradas no histórico deste cliente, com o seu nome e o motivo.
         </p>
         <CampoForm label="Motivo" required>
-          <Selecao value={motivo} onChange={e => setMotivo(e.target.value)} buscar={false}>
+          <Selecao value={motivo} aoEscolher={setMotivo} buscar={false}>
             <option value="">Escolha o motivo…</option>
             {motivosDoAcesso.map(({ id, rotulo }) => (
               <option key={id} value={id}>
@@ -70,7 +70,7 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
             value={detalhe}
             maxLength={300}
             placeholder="Ex.: conferir a escala de dezembro a pedido do RH"
-            onChange={e => setDetalhe(e.target.value)}
+            aoMudar={setDetalhe}
           />
         </CampoForm>
         {motivo && falta && (

@@ -21,7 +21,7 @@ export function EscolhaDoModelo({ rotulo, disabled, value, onChange }: Props) {
       <Selecao
         disabled={disabled}
         value={achar(value)?.id ?? ''}
-        onChange={({ target }) => onChange(target.value || null, achar(target.value)?.nome)}
+        aoEscolher={valor => onChange(valor || null, achar(valor)?.nome)}
       >
         <option value="">{`Padrão da empresa (${aparenciaDoAparelho(guardadas, null).nome})`}</option>
         {modelos.map(({ id, nome }) => (

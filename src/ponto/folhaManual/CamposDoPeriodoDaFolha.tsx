@@ -30,7 +30,7 @@ export function CamposDoPeriodoDaFolha({ periodo, mudar }: { periodo: Periodo; m
         />
       </CampoForm>
       <CampoForm label="Fechamento do ponto">
-        <Selecao value={fechamento} onChange={e => escolher(competencia, e.target.value)}>
+        <Selecao value={fechamento} aoEscolher={valor => escolher(competencia, valor)}>
           {FECHAMENTOS.map(dia => (
             <option key={dia} value={dia}>
               {rotuloDoFechamento(dia)}

@@ -34,9 +34,7 @@ export function CamposDoGrupo({ cadastro: { empresas, clientes, postos }, grupo,
     <CampoForm label={rotulo}>
       <Selecao
         value={grupo[campo]}
-        onChange={({ target }) =>
-          mudar({ ...grupo, ...(campo === 'clienteId' && { postoId: '' }), [campo]: target.value })
-        }
+        aoEscolher={valor => mudar({ ...grupo, ...(campo === 'clienteId' && { postoId: '' }), [campo]: valor })}
       >
         <option value="">{todos}</option>
         {itens.toSorted(porNome).map(({ id, nome }) => (
@@ -59,7 +57,7 @@ export function CamposDoGrupo({ cadastro: { empresas, clientes, postos }, grupo,
           maxLength={60}
           placeholder="Nome, matrícula ou função"
           value={grupo.busca}
-          onChange={({ target }) => mudar({ ...grupo, busca: target.value })}
+          aoMudar={busca => mudar({ ...grupo, busca })}
         />
       </CampoForm>
     </>
@@ -77,7 +75,7 @@ interface PropsDoMotivo {
 export const MotivoEBotao = ({ motivo, mudar, exemplo, children }: PropsDoMotivo) => (
   <div className="flex gap-3 max-sm:flex-col sm:items-end">
     <CampoForm label="Motivo" required className="min-w-0 flex-1">
-      <CampoTexto maxLength={300} placeholder={exemplo} value={motivo} onChange={({ target }) => mudar(target.value)} />
+      <CampoTexto maxLength={300} placeholder={exemplo} value={motivo} aoMudar={mudar} />
     </CampoForm>
     {children}
   </div>

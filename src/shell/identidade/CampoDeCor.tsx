@@ -24,7 +24,7 @@ export function CampoDeCor({ valor, onChange, rotulo }: Props) {
         value={valor}
         spellCheck={false}
         autoComplete="off"
-        onChange={evento => onChange(evento.target.value.trim().slice(0, 7))}
+        aoMudar={texto => onChange(texto.trim().slice(0, 7))}
         className="max-w-28 font-mono"
       />
     </div>

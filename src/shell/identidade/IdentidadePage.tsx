@@ -81,15 +81,11 @@ export function IdentidadePage() {
                     <CampoTexto
                       value={identidade.nomeExibicao}
                       maxLength={80}
-                      onChange={evento => mudar({ nomeExibicao: evento.target.value })}
+                      aoMudar={nomeExibicao => mudar({ nomeExibicao })}
                     />
                   </CampoForm>
                   <CampoForm label="Slogan" hint="A linha abaixo do nome, nos papéis. Pode ficar vazia.">
-                    <CampoTexto
-                      value={identidade.slogan}
-                      maxLength={120}
-                      onChange={evento => mudar({ slogan: evento.target.value })}
-                    />
+                    <CampoTexto value={identidade.slogan} maxLength={120} aoMudar={slogan => mudar({ slogan })} />
                   </CampoForm>
                 </GradeDoFormulario>
                 <CampoForm label="Logo" hint="PNG, JPG ou WebP. Fundo transparente fica melhor no menu escuro.">

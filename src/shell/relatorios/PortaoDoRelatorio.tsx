@@ -78,7 +78,7 @@ export function PortaoDoRelatorio({ pedirCodigo, confirmar, aoEntrar }: Props) {
               autoFocus
               autoComplete="email"
               value={email}
-              onChange={evento => setEmail(evento.target.value)}
+              aoMudar={setEmail}
             />
           </CampoForm>
         ) : (
@@ -94,7 +94,7 @@ export function PortaoDoRelatorio({ pedirCodigo, confirmar, aoEntrar }: Props) {
                 autoComplete="one-time-code"
                 inputMode="numeric"
                 value={codigo}
-                onChange={evento => setCodigo(evento.target.value)}
+                aoMudar={setCodigo}
                 className="text-center text-lg tracking-[0.3em] tabular-nums"
               />
             </CampoForm>

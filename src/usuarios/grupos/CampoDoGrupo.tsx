@@ -15,7 +15,7 @@ interface Props {
 
 export const CampoDoGrupo = ({ label, hint, grupos, valor, onChange }: Props) => (
   <CampoForm label={label} hint={hint}>
-    <Selecao value={valor} onChange={evento => onChange(evento.target.value)}>
+    <Selecao value={valor} aoEscolher={onChange}>
       <option value="">Nenhum: vale o papel</option>
       {[...grupos]
         .sort((a, b) => compararTexto(a.nome, b.nome))

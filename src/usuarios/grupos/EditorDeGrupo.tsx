@@ -90,17 +90,13 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       <SecaoDoFormulario id="grupo" titulo="O grupo">
         <GradeDoFormulario>
           <CampoForm label="Nome" required error={semNome && !rascunho.nome.trim() && 'Dê um nome ao grupo.'}>
-            <CampoTexto
-              autoFocus={!rascunho.nome}
-              value={rascunho.nome}
-              onChange={e => mudar({ nome: e.target.value })}
-            />
+            <CampoTexto autoFocus={!rascunho.nome} value={rascunho.nome} aoMudar={nome => mudar({ nome })} />
           </CampoForm>
           <CampoForm
             label="Nível"
             hint={niveisDoGrupo.find(n => n.valor === role)?.ajuda ?? 'Cada membro fica com o seu papel.'}
           >
-            <Selecao value={role} onChange={e => mudar({ role: e.target.value as RascunhoDeGrupo['role'] })}>
+            <Selecao value={role} aoEscolher={role => mudar({ role: role as RascunhoDeGrupo['role'] })}>
               <option value="">Sem nível</option>
               {niveisDoGrupo.map(({ valor, rotulo }) => (
                 <option key={valor} value={valor}>
@@ -110,7 +106,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             </Selecao>
           </CampoForm>
           <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
-            <CampoTexto value={rascunho.descricao} onChange={e => mudar({ descricao: e.target.value })} />
+            <CampoTexto value={rascunho.descricao} aoMudar={descricao => mudar({ descricao })} />
           </CampoForm>
         </GradeDoFormulario>
       </SecaoDoFormulario>

@@ -15,7 +15,7 @@ interface Props {
 
 export const CampoDoPapel = ({ valor, onChange, required, proprio = false }: Props) => (
   <CampoForm label="Papel" required={required} hint={proprio && 'O seu próprio papel, outro administrador muda.'}>
-    <Selecao value={valor} disabled={proprio} onChange={({ target }) => onChange(target.value as PapelDePessoa)}>
+    <Selecao value={valor} disabled={proprio} aoEscolher={valor => onChange(valor as PapelDePessoa)}>
       {papeisDePessoas.map(papel => (
         <option key={papel} value={papel}>
           {rotuloDoPapel(papel)}

@@ -177,7 +177,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
         )}
         <GradeDoFormulario>
           <CampoForm label="Nome">
-            <CampoTexto value={rascunho.nome} onChange={e => mudar({ nome: e.target.value })} />
+            <CampoTexto value={rascunho.nome} aoMudar={nome => mudar({ nome })} />
           </CampoForm>
           <CampoDoPapel valor={role} onChange={novo => mudar({ role: novo })} proprio={souEu} />
           <CampoDoGrupo
@@ -197,7 +197,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
             />
           </CampoForm>
           <CampoForm label="Cliente" hint="Para quem entra no portal do cliente.">
-            <Selecao value={rascunho.clienteId} onChange={e => mudar({ clienteId: e.target.value })}>
+            <Selecao value={rascunho.clienteId} aoEscolher={clienteId => mudar({ clienteId })}>
               <option value="">Nenhum</option>
               {clientes.map(({ id, nome }) => (
                 <option key={id} value={id}>
@@ -207,7 +207,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
             </Selecao>
           </CampoForm>
           <CampoForm label="Posto" hint="Para o celular que fica no posto.">
-            <Selecao value={rascunho.postoId} onChange={e => mudar({ postoId: e.target.value })}>
+            <Selecao value={rascunho.postoId} aoEscolher={postoId => mudar({ postoId })}>
               <option value="">Nenhum</option>
               {postosAtivos(postos, rascunho.postoId).map(({ id, nome }) => (
                 <option key={id} value={id}>
@@ -338,7 +338,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           label="Crachás na central de mensagens"
           hint="As conversas com estes rótulos chegam a ela. Separe por vírgula."
         >
-          <CampoTexto value={crachas} onChange={e => setCrachas(e.target.value)} />
+          <CampoTexto value={crachas} aoMudar={setCrachas} />
         </CampoForm>
         {role !== 'Admin' && papeisDaEquipe.includes(role) && (
           <LinhaDeMarcar

@@ -69,16 +69,11 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
             autoComplete="off"
             autoCapitalize="none"
             spellCheck={false}
-            onChange={e => setEntrada({ usuario: e.target.value, email })}
+            aoMudar={usuario => setEntrada({ usuario, email })}
           />
         </CampoForm>
         <CampoForm label="E-mail">
-          <CampoTexto
-            type="email"
-            value={email}
-            autoComplete="off"
-            onChange={e => setEntrada({ usuario, email: e.target.value })}
-          />
+          <CampoTexto type="email" value={email} autoComplete="off" aoMudar={email => setEntrada({ usuario, email })} />
         </CampoForm>
       </GradeDoFormulario>
       <Botao variante="secundario" className="self-start" disabled={fazendo !== null} onClick={atualizar}>
@@ -99,7 +94,7 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
               autoComplete="off"
               spellCheck={false}
               placeholder="6 caracteres ou mais"
-              onChange={e => setSenha(e.target.value)}
+              aoMudar={setSenha}
             />
           </CampoForm>
           <Botao variante="secundario" disabled={fazendo !== null || !senha} onClick={redefinir}>

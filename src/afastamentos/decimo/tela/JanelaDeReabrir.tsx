@@ -42,7 +42,7 @@ export function JanelaDeReabrir({ ano, parcela, gravando, aoReabrir, aoFechar }:
           value={motivo}
           maxLength={500}
           placeholder="Ex.: o salário de uma pessoa estava errado"
-          onChange={evento => setMotivo(evento.target.value)}
+          aoMudar={setMotivo}
         />
       </CampoForm>
     </Janela>

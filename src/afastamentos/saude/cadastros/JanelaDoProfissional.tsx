@@ -63,7 +63,7 @@ function PeriodosDoPcmso({ linhas, mudar }: { linhas: LinhaDoPcmso[]; mudar: (li
           >
             <GradeDoFormulario minimo={LARGURA_ESTREITA}>
               <CampoForm label="Empresa" required>
-                <Selecao value={linha.empresaId} onChange={({ target }) => trocar(linha, { empresaId: target.value })}>
+                <Selecao value={linha.empresaId} aoEscolher={empresaId => trocar(linha, { empresaId })}>
                   {opcoesDe([{ valor: '', rotulo: 'Selecione…' }, ...empresas])}
                 </Selecao>
               </CampoForm>

@@ -39,7 +39,7 @@ export function AbaDaCid10() {
         className="sm:max-w-md"
         disabled={!tabela}
         value={digitado}
-        onChange={({ target }) => setDigitado(target.value)}
+        aoMudar={setDigitado}
       />
       {tabela && busca.trim() && (
         <Painel>

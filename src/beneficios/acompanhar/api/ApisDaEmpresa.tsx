@@ -53,12 +53,7 @@ function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
         label="Credencial"
         hint={ajuste?.temCredencial ? 'Em branco, fica a que está guardada.' : 'Fica cifrada, e não volta à tela.'}
       >
-        <CampoTexto
-          type="password"
-          autoComplete="new-password"
-          value={digitada}
-          onChange={({ target }) => setDigitada(target.value)}
-        />
+        <CampoTexto type="password" autoComplete="new-password" value={digitada} aoMudar={setDigitada} />
       </CampoForm>
       <LinhaDeMarcar checked={ligado} onChange={setLigado}>
         Envio pela API ligado

@@ -91,7 +91,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
       <div className="flex flex-col gap-4">
         <div className="grid gap-3 sm:grid-cols-3">
           <CampoForm label="Motivo">
-            <Selecao value={form.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+            <Selecao value={form.motivo} aoEscolher={motivo => mudar({ motivo })}>
               {Object.entries(MOTIVOS_DO_AVULSO).map(([valor, rotulo]) => (
                 <option key={valor} value={valor}>
                   {rotulo}
@@ -106,11 +106,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
             <CampoData value={form.ate} onChange={ate => mudar({ ate })} />
           </CampoForm>
           <CampoForm label="Observação" required={form.motivo === 'outro'} className="sm:col-span-2">
-            <CampoTexto
-              maxLength={300}
-              value={form.observacao}
-              onChange={({ target }) => mudar({ observacao: target.value })}
-            />
+            <CampoTexto maxLength={300} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
           </CampoForm>
           <CampoDaForma forma={forma} aoMudar={setForma} />
         </div>

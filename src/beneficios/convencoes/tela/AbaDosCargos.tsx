@@ -54,7 +54,7 @@ function Cargo({ linha, contando, travada, aoResponder }: PropsDaLinha) {
           aria-label={`Categoria de ${cargo}`}
           disabled={travada}
           value={situacao === 'respondido' ? categoria! : ''}
-          onChange={({ target }) => aoResponder(target.value)}
+          aoEscolher={aoResponder}
         >
           <option value="">{palpite ? `Palpite: ${NOMES_DAS_CATEGORIAS[palpite]}` : 'Sem resposta'}</option>
           {chavesDasCategorias.map(chave => (

@@ -82,7 +82,7 @@ function Controle(props: PropsDoControle) {
       ) : tipo === 'data' ? (
         <CampoData value={texto} onChange={aoMudar} />
       ) : (
-        <CampoTexto value={texto} onChange={({ target }) => aoMudar(target.value)} />
+        <CampoTexto value={texto} aoMudar={aoMudar} />
       )}
     </CampoForm>
   )

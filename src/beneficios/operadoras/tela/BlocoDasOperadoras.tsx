@@ -146,7 +146,7 @@ export function BlocoDasOperadoras(props: PropsDaAba) {
             <Selecao
               ordenar
               value={destino.empresaId}
-              onChange={({ target }) => irA({ ...destino, empresaId: target.value, campo: null })}
+              aoEscolher={empresaId => irA({ ...destino, empresaId, campo: null })}
             >
               {aEscolher.map(({ id, nome }) => (
                 <option key={id} value={id}>

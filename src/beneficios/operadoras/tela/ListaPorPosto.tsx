@@ -24,12 +24,7 @@ interface PropsDaEscolha {
 export function EscolhaDoCodigo({ rotulo, semCodigo, codigos, valor, aoMudar }: PropsDaEscolha) {
   const codigo = normalizarCodigo(valor)
   return (
-    <Selecao
-      aria-label={rotulo}
-      value={codigo}
-      onChange={({ target }) => aoMudar(target.value || null)}
-      className="sm:w-60"
-    >
+    <Selecao aria-label={rotulo} value={codigo} aoEscolher={valor => aoMudar(valor || null)} className="sm:w-60">
       <option value="">{semCodigo}</option>
       {codigos.map(opcao => (
         <option key={opcao} value={opcao}>

@@ -72,7 +72,7 @@ const ListaDeCadastros = <T extends CentroDeCusto>({ nome, primeiro, rotulos, it
             <CampoForm key={campo} label={rotulo} required={campo === 'codigo'}>
               <CampoTexto
                 value={String(item[campo as keyof T] ?? '')}
-                onChange={({ target }) => aoMudar(itens.with(i, { ...item, [campo]: target.value }))}
+                aoMudar={texto => aoMudar(itens.with(i, { ...item, [campo]: texto }))}
               />
             </CampoForm>
           ))}

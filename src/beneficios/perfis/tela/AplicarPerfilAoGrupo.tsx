@@ -53,7 +53,7 @@ function Filtros({ filtros, mudar, quadro: { candidatos, postos, clientes } }: P
     [candidatos],
   )
   const escolha = (campo: keyof FiltrosDoGrupo, rotulo: string, todas: string, opcoes: Opcoes) => (
-    <Selecao aria-label={rotulo} value={filtros[campo]} onChange={({ target }) => mudar({ [campo]: target.value })}>
+    <Selecao aria-label={rotulo} value={filtros[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
       <option value="">{todas}</option>
       {opcoes
         .toSorted((a, b) => compararTexto(a.nome, b.nome))

@@ -42,7 +42,7 @@ function FuncoesDoPerfil({ perfil: { cargos = [] }, mudar, outras }: PropsDoPerf
         <Selecao
           aria-label="Incluir uma função"
           value=""
-          onChange={({ target }) => target.value && mudar({ cargos: [...cargos, target.value] })}
+          aoEscolher={valor => valor && mudar({ cargos: [...cargos, valor] })}
         >
           <option value="">Incluir uma função…</option>
           {outras
@@ -79,7 +79,7 @@ export function DetalheDoPerfil({ perfil, edicao, config, funcoes, aoGravar }: P
     <section aria-label={`Perfil ${nomeDoPerfil(perfil)}`} className="flex min-w-0 flex-col gap-4">
       <div className="flex flex-wrap items-end gap-2">
         <CampoForm label="Nome do perfil" className="flex-1 basis-56">
-          <CampoTexto value={perfil.nome ?? ''} onChange={({ target }) => mudar({ nome: target.value })} />
+          <CampoTexto value={perfil.nome ?? ''} aoMudar={nome => mudar({ nome })} />
         </CampoForm>
         <Botao variante="secundario" onClick={() => mudar({ arquivado: !arquivado || null })}>
           {arquivado ? 'Desarquivar' : 'Arquivar'}

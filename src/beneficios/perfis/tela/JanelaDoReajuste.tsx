@@ -77,12 +77,7 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
       <div className="flex flex-col gap-3">
         <GradeDoFormulario minimo="11rem">
           <CampoForm label="Reajuste (%)" error={!!texto.trim() && !serve && 'De −50 a 100, menos zero.'}>
-            <CampoTexto
-              className="text-right tabular-nums"
-              placeholder="4,5"
-              value={texto}
-              onChange={({ target }) => setTexto(target.value)}
-            />
+            <CampoTexto className="text-right tabular-nums" placeholder="4,5" value={texto} aoMudar={setTexto} />
           </CampoForm>
           <CampoForm label="A partir de">
             <CampoMes valor={aPartirDe} aoMudar={setAPartirDe} />

@@ -96,7 +96,7 @@ function CartaoDoBeneficio({ beneficio, mudar, remover }: PropsDaLinha & { remov
       <GradeDoFormulario minimo="11rem">
         <EscolhaDoParametro<TipoDeOutroBeneficio> rotulo="Tipo" opcoes={TIPOS} valor={tipo} aoMudar={trocarTipo} />
         <CampoForm label="Nome">
-          <CampoTexto value={nome ?? ''} onChange={({ target }) => mudar({ nome: target.value })} />
+          <CampoTexto value={nome ?? ''} aoMudar={nome => mudar({ nome })} />
         </CampoForm>
         <CampoForm label="Fornecedor">
           <CampoTexto

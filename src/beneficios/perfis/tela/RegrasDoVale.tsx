@@ -42,7 +42,7 @@ function CampoDeTempo({ rotulo, unidade, minutos, aoMudar }: PropsDoTempo) {
           className="text-right tabular-nums"
           error={fora}
           value={texto}
-          onChange={({ target }) => digitar(target.value)}
+          aoMudar={digitar}
         />
         <span className="w-7 shrink-0">{unidade}</span>
       </div>

@@ -40,7 +40,7 @@ function PerfilDaFuncao({ linha, edicao, aoGravar }: PropsDaTabela & { linha: Li
     escolher(id)
   }
   return (
-    <Selecao aria-label={`Perfil para a função ${funcao}`} value="" onChange={({ target }) => usar(target.value)}>
+    <Selecao aria-label={`Perfil para a função ${funcao}`} value="" aoEscolher={usar}>
       <option value="">Escolher perfil…</option>
       <option value={CRIAR}>+ Criar perfil para esta função</option>
       {perfisAtivos(perfis)

@@ -61,7 +61,7 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
         <Selecao
           aria-label={`Concessão do ${vale}`}
           value={unidade}
-          onChange={({ target }) => mudar({ [campos.unidade]: target.value === 'mes' ? 'mes' : 'dia' })}
+          aoEscolher={valor => mudar({ [campos.unidade]: valor === 'mes' ? 'mes' : 'dia' })}
         >
           <option value="dia">por dia trabalhado</option>
           <option value="mes">mês (fixo)</option>

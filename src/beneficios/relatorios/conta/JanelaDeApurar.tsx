@@ -126,7 +126,7 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
             />
           </CampoForm>
           <CampoForm label="Empresa">
-            <Selecao value={empresaId} onChange={({ target }) => mudar({ empresaId: target.value })}>
+            <Selecao value={empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
               {empresasVisiveis.map(({ id, nome }) => (
                 <option key={id} value={id}>
                   {nome}
@@ -135,7 +135,7 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
             </Selecao>
           </CampoForm>
           <CampoForm label="Motivo (se está refazendo)">
-            <CampoTexto value={motivo} maxLength={1_000} onChange={({ target }) => setMotivo(target.value)} />
+            <CampoTexto value={motivo} maxLength={1_000} aoMudar={setMotivo} />
           </CampoForm>
         </div>
         {/* Só no Enter: cada consulta refaz a apuração inteira no servidor. */}

@@ -25,7 +25,7 @@ export function EscolhaDoRelatorio({
       className="grid grid-cols-2 gap-x-3 gap-y-2.5 *:first:col-span-2 sm:flex sm:flex-wrap sm:*:first:w-72"
     >
       <CampoDeFiltro nome="Relatório">
-        <Selecao value={id} onChange={({ target }) => escolher(target.value)}>
+        <Selecao value={id} aoEscolher={escolher}>
           {RELATORIOS.map(({ id, nome }) => (
             <option key={id} value={id}>
               {nome}
@@ -41,7 +41,7 @@ export function EscolhaDoRelatorio({
       </CampoDeFiltro>
       {doCatalogo(id).agrupa && (
         <CampoDeFiltro nome="Agrupar por">
-          <Selecao value={agrupar} onChange={({ target }) => mudar({ agrupar: target.value as Agrupamento })}>
+          <Selecao value={agrupar} aoEscolher={agrupar => mudar({ agrupar: agrupar as Agrupamento })}>
             {Object.entries(ROTULOS_DOS_GRUPOS).map(([valor, rotulo]) => (
               <option key={valor} value={valor}>
                 {rotulo}

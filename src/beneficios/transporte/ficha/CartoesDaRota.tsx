@@ -59,7 +59,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
                 autoComplete="off"
                 className="tabular-nums"
                 value={cartao?.numero ?? ''}
-                onChange={({ target }) => mudar({ numero: target.value })}
+                aoMudar={numero => mudar({ numero })}
               />
             </CampoForm>
             {cartao && (

@@ -56,11 +56,11 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
           <CampoTexto
             value={trecho.descricao}
             placeholder="Ex.: 830 — Sepetiba × Campo Grande"
-            onChange={({ target }) => mudar({ descricao: target.value })}
+            aoMudar={descricao => mudar({ descricao })}
           />
         </CampoForm>
         <CampoForm label="Tarifa" className="max-sm:col-span-2">
-          <Selecao ordenar value={trecho.tarifaId ?? AVULSO} onChange={({ target }) => escolherTarifa(target.value)}>
+          <Selecao ordenar value={trecho.tarifaId ?? AVULSO} aoEscolher={escolherTarifa}>
             <option value={AVULSO}>Valor avulso…</option>
             {tabela.map(({ id, nome, valorCentavos }) => (
               <option key={id} value={id}>
@@ -89,7 +89,7 @@ export function LinhaDoTrecho({ trecho, numero, tabela, cartao, mudar, remover }
             inputMode="numeric"
             className="text-right tabular-nums"
             value={trecho.viagensDia}
-            onChange={({ target }) => mudar({ viagensDia: viagens(target.value) })}
+            aoMudar={viagensDia => mudar({ viagensDia: viagens(viagensDia) })}
           />
         </CampoForm>
         <EscolhaDoCartao

@@ -86,10 +86,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Regime">
-          <Selecao
-            value={remoto.regime}
-            onChange={({ target }) => mudar({ regime: target.value as TrabalhoRemoto['regime'] })}
-          >
+          <Selecao value={remoto.regime} aoEscolher={regime => mudar({ regime: regime as TrabalhoRemoto['regime'] })}>
             <option value="hibrido">Híbrido</option>
             <option value="integral">Integral</option>
           </Selecao>
@@ -117,7 +114,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
           </fieldset>
         )}
         <CampoForm label="Referência" hint="O aditivo do contrato." className={CAMPO_INTEIRO}>
-          <CampoTexto value={remoto.referencia} onChange={({ target }) => mudar({ referencia: target.value })} />
+          <CampoTexto value={remoto.referencia} aoMudar={referencia => mudar({ referencia })} />
         </CampoForm>
       </GradeDoFormulario>
       {erro && (

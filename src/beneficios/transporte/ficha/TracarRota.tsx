@@ -73,7 +73,7 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-end gap-3">
         <CampoForm label="Destino" className="min-w-56 flex-1">
-          <Selecao ordenar value={destinoId} onChange={({ target }) => setDestinoId(target.value)}>
+          <Selecao ordenar value={destinoId} aoEscolher={setDestinoId}>
             <option value="">Selecione…</option>
             {postosAtivos(postos, destinoId).map(outro => (
               <option key={outro.id} value={outro.id}>
@@ -83,12 +83,7 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
           </Selecao>
         </CampoForm>
         <CampoForm label="Chegar às" className="w-24">
-          <CampoTexto
-            className="tabular-nums"
-            inputMode="numeric"
-            value={chegada}
-            onChange={({ target }) => setChegada(target.value)}
-          />
+          <CampoTexto className="tabular-nums" inputMode="numeric" value={chegada} aoMudar={setChegada} />
         </CampoForm>
         <Botao
           variante="secundario"

@@ -36,7 +36,7 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
     >
       <div className="grid grid-cols-2 gap-3 md:grid-cols-[1fr_7rem_10rem]">
         <CampoForm label="Nome" className="max-md:col-span-2">
-          <CampoTexto value={nome} onChange={({ target }) => mudar({ nome: target.value })} />
+          <CampoTexto value={nome} aoMudar={nome => mudar({ nome })} />
         </CampoForm>
         <NumeroDoParametro
           rotulo="Conduções"
@@ -68,7 +68,7 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
         <CampoForm label="Condução obrigatória">
           <Selecao
             value={exigeTarifaId ?? ''}
-            onChange={({ target }) => mudar({ exigeTarifaId: target.value || null })}
+            aoEscolher={exigeTarifaId => mudar({ exigeTarifaId: exigeTarifaId || null })}
           >
             <option value="">Nenhuma</option>
             {tabela.map(tarifa => (

@@ -13,7 +13,7 @@ interface Props {
 
 export const EscolhaDoCartao = ({ rotulo, automatico, sistema, aoMudar, className }: Props) => (
   <CampoForm label={rotulo} className={className}>
-    <Selecao value={sistema ?? ''} onChange={({ target }) => aoMudar(target.value || null)}>
+    <Selecao value={sistema ?? ''} aoEscolher={valor => aoMudar(valor || null)}>
       <option value="">{automatico}</option>
       {SISTEMAS_DE_CARTAO.map(({ id, nome }) => (
         <option key={id} value={id}>

@@ -31,7 +31,7 @@ function NumerosDasLinhas({ tarifa: { linhas = [] }, mudar }: PropsDaTarifa) {
       aria-label="Números das linhas desta tarifa"
       placeholder="opcional"
       value={digitado ?? linhas.join(', ')}
-      onChange={({ target }) => setDigitado(target.value)}
+      aoMudar={setDigitado}
       onBlur={aoSair}
     />
   )
@@ -50,8 +50,8 @@ function DetalhesDaTarifa({ tarifa, mudar }: PropsDaTarifa) {
       <CampoForm label="Onde vale">
         <Selecao
           value={abrangencia ? nomeDoLugar(abrangencia) : ''}
-          onChange={({ target }) =>
-            mudar({ abrangencia: lugares.find(lugar => nomeDoLugar(lugar) === target.value) ?? null })
+          aoEscolher={abrangencia =>
+            mudar({ abrangencia: lugares.find(lugar => nomeDoLugar(lugar) === abrangencia) ?? null })
           }
         >
           <option value="">Outro lugar</option>
@@ -94,14 +94,10 @@ function LinhaDaTarifa({ tarifa, mudar, remover }: PropsDaTarifa & { remover: ()
             aria-label="Nome (aparece na ficha)"
             placeholder="Ex.: Ônibus municipal"
             value={nome}
-            onChange={({ target }) => mudar({ nome: target.value })}
+            aoMudar={nome => mudar({ nome })}
           />
         </div>
-        <Selecao
-          aria-label="Tipo"
-          value={modo}
-          onChange={({ target }) => mudar({ modo: target.value as ModoDeTransporte })}
-        >
+        <Selecao aria-label="Tipo" value={modo} aoEscolher={modo => mudar({ modo: modo as ModoDeTransporte })}>
           {Object.entries(MODOS_DE_TRANSPORTE).map(([chave, rotulo]) => (
             <option key={chave} value={chave}>
               {rotulo}

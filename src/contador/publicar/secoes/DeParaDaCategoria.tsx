@@ -88,10 +88,10 @@ export function DeParaDaCategoria({ linha: { info, rascunho, publicado, sugestao
         </Aviso>
       )}
       <CampoForm label="Conta no plano do escritório">
-        <CampoTexto placeholder="ex.: 4.1.01.001" value={conta} onChange={({ target }) => setConta(target.value)} />
+        <CampoTexto placeholder="ex.: 4.1.01.001" value={conta} aoMudar={setConta} />
       </CampoForm>
       <CampoForm label="Natureza da conta (ECD)">
-        <Selecao ordenar={false} value={natureza} onChange={({ target }) => setNatureza(target.value)}>
+        <Selecao ordenar={false} value={natureza} aoEscolher={setNatureza}>
           <option value="">— escolha —</option>
           {[...NATUREZAS_DA_CONTA].map(([id, rotulo]) => (
             <option key={id} value={id}>{`${id} — ${rotulo}`}</option>
@@ -99,7 +99,7 @@ export function DeParaDaCategoria({ linha: { info, rascunho, publicado, sugestao
         </Selecao>
       </CampoForm>
       <CampoForm label="Código do plano referencial" hint={dicaDoReferencial(codigo)}>
-        <CampoTexto value={codigo} onChange={({ target }) => setCodigo(target.value)} />
+        <CampoTexto value={codigo} aoMudar={setCodigo} />
       </CampoForm>
       <CampoForm label="Vale a partir de">
         <CampoTexto disabled value={diaBr(inicio)} />

@@ -26,7 +26,7 @@ const ESCOPOS = { cnpj: 'A empresa inteira', servico: 'Só um serviço', contrat
 function Escolha(props: { rotulo: string; valor: string; opcoes: string[][]; mudar: (valor: string) => void }) {
   return (
     <CampoForm label={props.rotulo}>
-      <Selecao ordenar={false} value={props.valor} onChange={({ target }) => props.mudar(target.value)}>
+      <Selecao ordenar={false} value={props.valor} aoEscolher={valor => props.mudar(valor)}>
         {props.opcoes.map(([valor, nome]) => (
           <option key={valor} value={valor}>
             {nome}
@@ -145,7 +145,7 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
         <CampoForm key={dimensao} label={comInicialMaiuscula(rotuloDaDimensao(dimensao))}>
           <CampoTexto
             value={form.dimensoes[dimensao] ?? ''}
-            onChange={({ target }) => mudar({ dimensoes: { ...form.dimensoes, [dimensao]: target.value } })}
+            aoMudar={texto => mudar({ dimensoes: { ...form.dimensoes, [dimensao]: texto } })}
           />
         </CampoForm>
       ))}
@@ -174,7 +174,7 @@ export function EditorDoValor({ mesa, chaves, escopoFixo, aoFechar }: Props) {
       </div>
       <CampoDaJustificativa valor={form.justificativa} mudar={justificativa => mudar({ justificativa })} />
       <CampoForm label="Endereço da fonte (opcional)">
-        <CampoTexto inputMode="url" value={form.fonte} onChange={({ target }) => mudar({ fonte: target.value })} />
+        <CampoTexto inputMode="url" value={form.fonte} aoMudar={fonte => mudar({ fonte })} />
       </CampoForm>
       {ehRegime && (
         <ConfirmacaoDeAltoImpacto nome={empresaNome} cnpj={empresaCnpj} valor={nomeDigitado} mudar={setNomeDigitado} />

@@ -25,12 +25,7 @@ function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, irPara }:
   return (
     <div className="flex flex-wrap items-center gap-2" data-sem-aviso>
       <div className="w-56">
-        <Selecao
-          aria-label="O que entregar"
-          value={tipo}
-          ordenar={false}
-          onChange={e => irPara({ entregar: e.target.value })}
-        >
+        <Selecao aria-label="O que entregar" value={tipo} ordenar={false} aoEscolher={entregar => irPara({ entregar })}>
           {LISTA_DE_TIPOS.filter(id => !soImportados || id !== 'complementar').map(id => (
             <option key={id} value={id}>
               {TIPOS_DA_CENTRAL[id].rotulo}
@@ -40,7 +35,7 @@ function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, irPara }:
       </div>
       {TIPOS_DA_CENTRAL[tipo].parcela ? (
         <div className="w-28">
-          <Selecao aria-label="Ano" value={String(ano)} ordenar={false} onChange={e => irPara({ ano: e.target.value })}>
+          <Selecao aria-label="Ano" value={String(ano)} ordenar={false} aoEscolher={ano => irPara({ ano })}>
             {[1, 0, -1, -2, -3].map(passo => (
               <option key={passo} value={String(ano + passo)}>
                 {String(ano + passo)}

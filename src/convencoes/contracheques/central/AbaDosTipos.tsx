@@ -61,7 +61,7 @@ function LinhaDoTipo({ tipo, onde, ajustes, podeMexer }: PropsDaAba & { tipo: Ti
           value={apagado && geral ? '' : escolhido}
           ordenar={false}
           disabled={salvando || !podeMexer}
-          onChange={({ target }) => escolher(target.value)}
+          aoEscolher={escolher}
         >
           {opcoes.map(({ id, nome }) => (
             <option key={id} value={id}>
@@ -81,12 +81,7 @@ export function AbaDosTipos(props: PropsDaAba) {
     <>
       <div className="grid items-end gap-x-6 gap-y-2 sm:grid-cols-[20rem_1fr]">
         <CampoForm label="Padrões de">
-          <Selecao
-            aria-label="Padrões de qual empresa"
-            value={onde}
-            ordenar={false}
-            onChange={e => setOnde(e.target.value)}
-          >
+          <Selecao aria-label="Padrões de qual empresa" value={onde} ordenar={false} aoEscolher={setOnde}>
             <option value={TODAS_AS_EMPRESAS}>Todas as empresas (padrão geral)</option>
             {props.cadastros.empresas.map(({ id, nome }) => (
               <option key={id} value={id}>

@@ -52,17 +52,13 @@ export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) 
       <div className="grid gap-4 sm:grid-cols-[15rem_1fr]">
         <div className="space-y-3">
           <CampoForm label="Nome do modelo" required>
-            <CampoTexto
-              value={modelo.nome}
-              maxLength={60}
-              onChange={e => setModelo({ ...modelo, nome: e.target.value })}
-            />
+            <CampoTexto value={modelo.nome} maxLength={60} aoMudar={nome => setModelo({ ...modelo, nome })} />
           </CampoForm>
           <CampoForm label="Letra">
             <Selecao
               value={estilo.fonte}
               ordenar={false}
-              onChange={e => mudar({ fonte: e.target.value as EstiloDoModelo['fonte'] })}
+              aoEscolher={fonte => mudar({ fonte: fonte as EstiloDoModelo['fonte'] })}
             >
               {Object.entries(FONTES).map(([id, { rotulo }]) => (
                 <option key={id} value={id}>

@@ -45,7 +45,7 @@ export function CamposDoCalculo({ form, mudar, dp }: Props) {
         autoComplete="off"
         className="max-w-40 text-right tabular-nums"
         value={form[campo]}
-        onChange={({ target }) => mudar({ [campo]: target.value })}
+        aoMudar={texto => mudar({ [campo]: texto })}
       />
     </CampoForm>
   )
@@ -75,7 +75,7 @@ export function CamposDoCalculo({ form, mudar, dp }: Props) {
           <CaixaDeTexto
             value={form.motivos}
             placeholder={MOTIVOS_DE_EXEMPLO[jeito]}
-            onChange={({ target }) => mudar({ motivos: target.value })}
+            aoMudar={motivos => mudar({ motivos })}
           />
         </CampoForm>
       )}

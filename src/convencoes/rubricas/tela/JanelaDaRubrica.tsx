@@ -41,7 +41,7 @@ function CampoDaVerba({ linha, rubricas, verba, mudar }: Props & { verba: string
   return (
     <>
       <CampoForm label="Qual verba" hint={deHoje && `Hoje sai como ${rotuloDaRubrica(deHoje)}.`}>
-        <Selecao value={verba} ordenar onChange={({ target }) => mudar(target.value)}>
+        <Selecao value={verba} ordenar aoEscolher={mudar}>
           <option value="">Escolha…</option>
           {RUBRICAS_PADRAO.filter(({ tpRubr }) => tpRubr === linha.dados.tpRubr).map(({ verba, dscRubr }) => (
             <option key={verba} value={verba}>

@@ -89,7 +89,7 @@ export function LinhaDaVerba(props: Props) {
             aria-label={`Rubrica para ${rotulo}`}
             disabled={!escolher}
             value={escolha}
-            onChange={({ target }) => escolher?.(target.value)}
+            aoEscolher={valor => escolher?.(valor)}
           >
             <option value="">{`Deixar como está (${atual.codigo})`}</option>
             {!sugerida && <option value={MANTER}>{`Manter ${atual.codigo} — decidido (o aviso some)`}</option>}

@@ -60,7 +60,7 @@ export function RubricasDaEmpresaPage() {
               aria-label="Empresa das rubricas"
               className="w-72 max-w-full"
               value={empresa?.id}
-              onChange={({ target }) => setEscolha({ id: target.value, noCabecalho: empresaSelecionada })}
+              aoEscolher={id => setEscolha({ id, noCabecalho: empresaSelecionada })}
             >
               {empresasVisiveis.map(({ id, nome }) => (
                 <option key={id} value={id}>

@@ -47,7 +47,7 @@ function ListaDeEscolhidos({ label, vazia, escolhidos, opcoes, podeEditar, aoMud
             ordenar
             aria-label={`Adicionar: ${label}`}
             value=""
-            onChange={({ target }) => target.value && aoMudar([...escolhidos, target.value])}
+            aoEscolher={valor => valor && aoMudar([...escolhidos, valor])}
           >
             <option value="">Adicionar…</option>
             {opcoes

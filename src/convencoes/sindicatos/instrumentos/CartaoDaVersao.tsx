@@ -137,7 +137,7 @@ export function CartaoDaVersao({ tela, versao, deAcordo, aoMudar, aoRemover }: P
         <CaixaDeTexto
           rows={2}
           value={clausulas.observacoes?.join('\n') ?? ''}
-          onChange={({ target }) => trocar({ observacoes: target.value.split('\n') })}
+          aoMudar={observacoes => trocar({ observacoes: observacoes.split('\n') })}
         />
       </CampoForm>
       <Adicionais adicionais={clausulas.adicionais ?? {}} aoMudar={adicionais => trocar({ adicionais })} />

@@ -45,7 +45,7 @@ const Anexo = ({ empresa, instrumentoId, anexo, aoMudar }: PropsDoAnexo) => (
           <CampoTexto
             value={anexo.justificativa ?? ''}
             placeholder="Ex.: 80% do faturamento é vigilância"
-            onChange={({ target }) => aoMudar({ ...anexo, justificativa: target.value || null })}
+            aoMudar={justificativa => aoMudar({ ...anexo, justificativa: justificativa || null })}
           />
         </CampoForm>
       )}

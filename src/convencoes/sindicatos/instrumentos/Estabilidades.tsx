@@ -41,7 +41,7 @@ function CamposDaGarantia({
         <CampoTexto
           placeholder="cl. 32ª"
           value={clausula ?? ''}
-          onChange={({ target }) => aoMudar({ ...garantia, clausula: target.value || null })}
+          aoMudar={clausula => aoMudar({ ...garantia, clausula: clausula || null })}
         />
       </CampoForm>
       {NUMEROS_DO_TIPO[tipo].map(campo => (
@@ -57,7 +57,7 @@ function CamposDaGarantia({
         <CampoForm label="O que a cláusula garante">
           <CampoTexto
             value={garantia.descricao ?? ''}
-            onChange={({ target }) => aoMudar({ ...garantia, descricao: target.value || null })}
+            aoMudar={descricao => aoMudar({ ...garantia, descricao: descricao || null })}
           />
         </CampoForm>
       )}

@@ -44,7 +44,7 @@ function Identificacao({ form, sindicatos, trocar }: PropsDosDados) {
   return (
     <GradeDoFormulario>
       <CampoForm label="Nome" className={CAMPO_INTEIRO}>
-        <CampoTexto value={form.nome} onChange={({ target }) => trocar({ nome: target.value })} />
+        <CampoTexto value={form.nome} aoMudar={nome => trocar({ nome })} />
       </CampoForm>
       <CampoDeEscolha
         label="Tipo"
@@ -77,10 +77,7 @@ function Identificacao({ form, sindicatos, trocar }: PropsDosDados) {
         aoMudar={mes => trocar({ dataBaseMes: Number(mes) || null })}
       />
       <CampoForm label="Registro no Mediador">
-        <CampoTexto
-          value={form.registroMediador ?? ''}
-          onChange={({ target }) => trocar({ registroMediador: target.value })}
-        />
+        <CampoTexto value={form.registroMediador ?? ''} aoMudar={registroMediador => trocar({ registroMediador })} />
       </CampoForm>
     </GradeDoFormulario>
   )

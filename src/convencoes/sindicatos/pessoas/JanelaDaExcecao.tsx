@@ -67,7 +67,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
             buscar
             ordenar={({ valor }) => !['', VOLTAR, SEM_SINDICATO].includes(valor)}
             value={escolha}
-            onChange={({ target }) => setForm({ ...form, escolha: target.value })}
+            aoEscolher={escolha => setForm({ ...form, escolha })}
           >
             <option value="">Escolha…</option>
             <option value={VOLTAR}>Voltar à régua (encerra a exceção)</option>
@@ -86,7 +86,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
           <CaixaDeTexto
             value={motivo}
             placeholder="Ex.: parecer do jurídico de 20/11 — categoria diferenciada"
-            onChange={({ target }) => setForm({ ...form, motivo: target.value })}
+            aoMudar={motivo => setForm({ ...form, motivo })}
           />
         </CampoForm>
         <p>{`${fichas

@@ -67,7 +67,7 @@ function LiberarOCaso({ trava, alvo }: Pick<PropsDaTrava, 'trava' | 'alvo'>) {
           maxLength={500}
           placeholder="Ex.: autorizado pela diretoria em reunião de 17/11"
           value={motivo}
-          onChange={({ target }) => setMotivo(target.value)}
+          aoMudar={setMotivo}
         />
       </CampoForm>
       <div className="flex flex-wrap gap-2">

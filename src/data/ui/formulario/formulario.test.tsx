@@ -135,10 +135,10 @@ function Pedido({ aoSalvar }: { aoSalvar: () => Promise<void> }) {
   return (
     <Janela open onClose={() => {}} title="Pedido" footer={botao}>
       <CampoForm label="O quê" ajuda="Em poucas palavras." error={erros.oQue}>
-        <CampoTexto value={form.oQue} onChange={({ target }) => setForm({ ...form, oQue: target.value })} />
+        <CampoTexto value={form.oQue} aoMudar={oQue => setForm({ ...form, oQue })} />
       </CampoForm>
       <CampoForm label="Cargo" error={erros.cargo}>
-        <Selecao value={form.cargo} onChange={({ target }) => setForm({ ...form, cargo: target.value })}>
+        <Selecao value={form.cargo} aoEscolher={cargo => setForm({ ...form, cargo })}>
           <option>Porteiro</option>
         </Selecao>
       </CampoForm>
@@ -299,9 +299,9 @@ function Cargos({ buscar, aoMudar }: { buscar: boolean; aoMudar?: (valor: string
       <Selecao
         buscar={buscar}
         value={cargo}
-        onChange={({ target }) => {
-          setCargo(target.value)
-          aoMudar?.(target.value)
+        aoEscolher={valor => {
+          setCargo(valor)
+          aoMudar?.(valor)
         }}
       >
         <option value="porteiro">Porteiro</option>

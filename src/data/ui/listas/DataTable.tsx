@@ -339,7 +339,7 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
             <CampoDeFiltro nome="Ordenar por">
               <SelecaoComBusca
                 value={ordem?.coluna ?? ''}
-                onChange={({ target }) => ordenarPor(target.value ? { coluna: target.value, direcao } : null)}
+                aoEscolher={coluna => ordenarPor(coluna ? { coluna, direcao } : null)}
               >
                 <option value="">Ordem da lista</option>
                 {ordenaveis.map(({ key, header }) => (

@@ -52,7 +52,7 @@ export const CampoMes = comoCampo(function CampoMes({
       aria-label={setas ? 'Mês' : undefined}
       {...resto}
       value={valor ?? ''}
-      onChange={({ target }) => aoMudar(target.value)}
+      aoEscolher={aoMudar}
       className={juntarClasses('tabular-nums', setas && 'w-32 rounded-none border-y-0 shadow-none', className)}
     >
       {vazio && <option value="">{vazio}</option>}

@@ -21,7 +21,7 @@ interface Props {
 export const CamposDaCobertura = ({ pedido, mudar, cobrir, aCobrir, funcoes, data }: Props) => (
   <div className="grid grid-cols-2 gap-3 sm:grid-cols-6">
     <CampoForm label="Cobrindo" className="col-span-2 sm:col-span-4">
-      <Selecao value={pedido.cobertoId} onChange={({ target }) => cobrir(target.value)}>
+      <Selecao value={pedido.cobertoId} aoEscolher={cobrir}>
         <option value={VAGA_EM_ABERTO}>{MOTIVOS_DA_COBERTURA.vaga}</option>
         {aCobrir.map(({ funcionarioId, nome, porque }) => (
           <option key={funcionarioId} value={funcionarioId}>
@@ -35,7 +35,7 @@ export const CamposDaCobertura = ({ pedido, mudar, cobrir, aCobrir, funcoes, dat
       <Selecao
         value={pedido.motivo}
         disabled={pedido.motivo === 'vaga'}
-        onChange={({ target }) => mudar({ motivo: target.value as MotivoDaCobertura })}
+        aoEscolher={motivo => mudar({ motivo: motivo as MotivoDaCobertura })}
       >
         {(pedido.motivo === 'vaga' ? [['vaga', '—']] : MOTIVOS_DE_QUEM_FALTA).map(([id, rotulo]) => (
           <option key={id} value={id}>
@@ -45,7 +45,7 @@ export const CamposDaCobertura = ({ pedido, mudar, cobrir, aCobrir, funcoes, dat
       </Selecao>
     </CampoForm>
     <CampoForm label="Função" className="sm:col-span-2">
-      <Selecao value={pedido.funcao} onChange={({ target }) => mudar({ funcao: target.value })}>
+      <Selecao value={pedido.funcao} aoEscolher={funcao => mudar({ funcao })}>
         {[...new Set([...funcoes, pedido.funcao])].filter(Boolean).map(funcao => (
           <option key={funcao} value={funcao}>
             {funcao}

@@ -35,7 +35,7 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
       }}
     >
       <CampoForm label="Motivo" required>
-        <Selecao value={falta.motivo} onChange={({ target }) => mudar({ motivo: target.value })}>
+        <Selecao value={falta.motivo} aoEscolher={motivo => mudar({ motivo })}>
           <option value="">Escolha o motivo</option>
           {MOTIVOS.map(({ id, rotulo }) => (
             <option key={id} value={id}>
@@ -45,12 +45,7 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
         </Selecao>
       </CampoForm>
       <CampoForm label="Observação" hint="Depois de lançada, só o DP lê o motivo e a observação.">
-        <CaixaDeTexto
-          rows={2}
-          maxLength={500}
-          value={falta.observacao}
-          onChange={({ target }) => mudar({ observacao: target.value })}
-        />
+        <CaixaDeTexto rows={2} maxLength={500} value={falta.observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>
       <LinhaDeMarcar
         checked={falta.precisaDeAprovacao}

@@ -70,7 +70,7 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
     })
   const escolha = (campo: keyof typeof form, rotulo: string, opcoes: string[][]) => (
     <CampoForm label={rotulo}>
-      <Selecao value={form[campo] ?? ''} onChange={({ target }) => mudar({ [campo]: target.value })}>
+      <Selecao value={form[campo] ?? ''} aoEscolher={valor => mudar({ [campo]: valor })}>
         {opcoes.map(([valor, texto]) => (
           <option key={valor} value={valor}>
             {texto}
@@ -109,11 +109,7 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
           {inteiro && form.codMotAfast === MANDATO_SINDICAL && (
             <>
               <CampoForm label="CNPJ do sindicato" required>
-                <CampoTexto
-                  value={form.cnpjSind ?? ''}
-                  maxLength={18}
-                  onChange={e => mudar({ cnpjSind: e.target.value })}
-                />
+                <CampoTexto value={form.cnpjSind ?? ''} maxLength={18} aoMudar={cnpjSind => mudar({ cnpjSind })} />
               </CampoForm>
               {escolha('infOnusRemun', 'Quem paga a remuneração', QUEM_PAGA)}
             </>
@@ -121,11 +117,7 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
         </GradeDoFormulario>
         {inteiro && (
           <CampoForm label="Observação" required={form.codMotAfast === SEM_REMUNERACAO}>
-            <CampoTexto
-              value={form.observacao ?? ''}
-              maxLength={255}
-              onChange={e => mudar({ observacao: e.target.value })}
-            />
+            <CampoTexto value={form.observacao ?? ''} maxLength={255} aoMudar={observacao => mudar({ observacao })} />
           </CampoForm>
         )}
       </Coluna>

@@ -50,7 +50,7 @@ export function PainelReintegracao({ pessoa: { ficha, eventos, ambiente } }: Pro
       )}
       <GradeDoFormulario>
         <CampoForm label="Tipo de reintegração">
-          <Selecao value={form.tpReint} onChange={({ target }) => mudar({ tpReint: target.value })}>
+          <Selecao value={form.tpReint} aoEscolher={tpReint => mudar({ tpReint })}>
             {Object.entries(TIPOS_DE_REINTEGRACAO).map(([codigo, rotulo]) => (
               <option key={codigo} value={codigo}>
                 {rotulo}
@@ -64,7 +64,7 @@ export function PainelReintegracao({ pessoa: { ficha, eventos, ambiente } }: Pro
               value={form.nrProcJud}
               inputMode="numeric"
               placeholder="0000000-00.0000.0.00.0000"
-              onChange={({ target }) => mudar({ nrProcJud: target.value })}
+              aoMudar={nrProcJud => mudar({ nrProcJud })}
             />
           </CampoForm>
         )}
@@ -73,7 +73,7 @@ export function PainelReintegracao({ pessoa: { ficha, eventos, ambiente } }: Pro
             <CampoTexto
               value={form.nrLeiAnistia}
               placeholder="Ex.: 88781994"
-              onChange={({ target }) => mudar({ nrLeiAnistia: target.value })}
+              aoMudar={nrLeiAnistia => mudar({ nrLeiAnistia })}
             />
           </CampoForm>
         )}

@@ -173,7 +173,7 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
                   {campo.startsWith('dt') ? (
                     <CampoData value={campos[campo]} onChange={dia => mudar(campo, dia)} />
                   ) : (
-                    <CampoTexto value={campos[campo]} onChange={({ target }) => mudar(campo, target.value)} />
+                    <CampoTexto value={campos[campo]} aoMudar={texto => mudar(campo, texto)} />
                   )}
                 </CampoForm>
               ))}

@@ -64,7 +64,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
     <Coluna>
       <GradeDoFormulario>
         <CampoForm label="Empresa que recebe a pessoa">
-          <Selecao value={empresaDestinoId} onChange={({ target }) => setDestino(target.value)}>
+          <Selecao value={empresaDestinoId} aoEscolher={setDestino}>
             <option value="">Selecione…</option>
             {outras.map(({ id, nome }) => (
               <option key={id} value={id}>

@@ -76,7 +76,7 @@ export function AcoesDoMes({ empresa, perApur, mes }: Props) {
             value={ambiente}
             ordenar={false}
             disabled={semAcao || (producao && !ligaOEnvioAReceita(ator))}
-            onChange={({ target }) => configurar(target.value as AmbienteDoEsocial)}
+            aoEscolher={valor => configurar(valor as AmbienteDoEsocial)}
           >
             <option value="desligado">Desligada</option>
             {Object.entries(textosDoAmbiente).map(([valor, { texto }]) => (

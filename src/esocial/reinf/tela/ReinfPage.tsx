@@ -65,11 +65,7 @@ export function ReinfPage() {
         <>
           <div data-sem-aviso className="flex flex-wrap items-center gap-3">
             <div className="w-96 max-w-full">
-              <Selecao
-                aria-label="Empresa que declara"
-                value={empresa.id}
-                onChange={({ target }) => irPara({ empresa: target.value })}
-              >
+              <Selecao aria-label="Empresa que declara" value={empresa.id} aoEscolher={empresa => irPara({ empresa })}>
                 {empresas.map(({ id, nome }) => (
                   <option key={id} value={id}>
                     {nome}

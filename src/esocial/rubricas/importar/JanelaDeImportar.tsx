@@ -28,7 +28,7 @@ const Colunas = ({
       <CampoForm key={campo} label={`Coluna: ${rotulo}`}>
         <Selecao
           value={colunas[campo] ?? ''}
-          onChange={({ target }) => trocar({ ...colunas, [campo]: target.value ? Number(target.value) : null })}
+          aoEscolher={valor => trocar({ ...colunas, [campo]: valor ? Number(valor) : null })}
         >
           <option value="">—</option>
           {[...cabecalhos.entries()].map(([lugar, titulo]) => (

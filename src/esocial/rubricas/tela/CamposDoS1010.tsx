@@ -19,7 +19,7 @@ interface Props {
 
 export const CampoDaNatureza = ({ dados, mudar }: Props) => (
   <CampoForm label="Natureza">
-    <Selecao buscar value={dados.natRubr ?? ''} onChange={({ target }) => mudar({ natRubr: target.value })}>
+    <Selecao buscar value={dados.natRubr ?? ''} aoEscolher={natRubr => mudar({ natRubr })}>
       <option value="">— escolha —</option>
       {NATUREZAS}
     </Selecao>
@@ -30,14 +30,14 @@ export const CamposDoS1010 = ({ dados, mudar }: Props) => (
   <>
     <CampoDaNatureza dados={dados} mudar={mudar} />
     <CampoForm label="Tipo">
-      <Selecao value={dados.tpRubr ?? ''} onChange={({ target }) => mudar({ tpRubr: target.value })}>
+      <Selecao value={dados.tpRubr ?? ''} aoEscolher={tpRubr => mudar({ tpRubr })}>
         <option value="">— escolha —</option>
         {opcoes(Object.entries(TIPOS_DE_RUBRICA))}
       </Selecao>
     </CampoForm>
     {CAMPOS_DE_INCIDENCIA.map(campo => (
       <CampoForm key={campo} label={INCIDENCIAS[campo].tributo}>
-        <Selecao buscar ordenar value={dados[campo] ?? ''} onChange={({ target }) => mudar({ [campo]: target.value })}>
+        <Selecao buscar ordenar value={dados[campo] ?? ''} aoEscolher={valor => mudar({ [campo]: valor })}>
           <option value="">—</option>
           {opcoes(Object.entries(INCIDENCIAS[campo].textos))}
         </Selecao>

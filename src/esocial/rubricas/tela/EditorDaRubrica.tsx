@@ -60,7 +60,7 @@ export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar
       maxLength={maxLength}
       value={form[campo] ?? ''}
       disabled={campo === 'codRubr' && !!linha}
-      onChange={({ target }) => mudar({ ...form, [campo]: target.value })}
+      aoMudar={texto => mudar({ ...form, [campo]: texto })}
     />
   )
 

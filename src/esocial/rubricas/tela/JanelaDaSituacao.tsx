@@ -173,7 +173,7 @@ export function JanelaDaSituacao({
             required
             error={falta && !escrito.trim() ? 'Diga por que a rubrica deixa de ser usada.' : null}
           >
-            <CampoTexto value={escrito} maxLength={500} onChange={({ target }) => setEscrito(target.value)} />
+            <CampoTexto value={escrito} maxLength={500} aoMudar={setEscrito} />
           </CampoForm>
         )}
         {!resultado && mudanca === 'natureza' && (

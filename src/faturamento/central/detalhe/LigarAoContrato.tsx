@@ -52,7 +52,7 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
       <div data-sem-aviso className="flex flex-col gap-3">
         {opcoes.length > 1 && (
           <CampoForm label="Contrato desta fatura">
-            <Selecao value={contratoId} onChange={evento => setEscolhido(evento.target.value)}>
+            <Selecao value={contratoId} aoEscolher={setEscolhido}>
               <option value="">Escolha o contrato</option>
               {opcoes.map(({ id, rotulo }) => (
                 <option key={id} value={id}>
@@ -72,7 +72,7 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
             <CampoTexto
               placeholder="Ex.: lançada como avulsa antes do contrato estar no sistema."
               value={motivo}
-              onChange={evento => setMotivo(evento.target.value)}
+              aoMudar={setMotivo}
             />
           </CampoForm>
         )}

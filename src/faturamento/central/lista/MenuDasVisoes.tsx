@@ -79,7 +79,7 @@ export function MenuDasVisoes({
                 autoComplete="off"
                 placeholder={`Nome — ${exemplo}`}
                 value={nome}
-                onChange={evento => setNome(evento.target.value)}
+                aoMudar={setNome}
               />
               <Botao type="submit" variante="secundario">
                 Salvar

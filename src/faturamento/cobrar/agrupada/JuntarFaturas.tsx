@@ -67,7 +67,7 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
             : 'Ninguém tem duas faturas em aberto da mesma empresa.'
         }
       >
-        <SelecaoComBusca ordenar quebrar value={pagador} onChange={({ target }) => escolher(target.value)}>
+        <SelecaoComBusca ordenar quebrar value={pagador} aoEscolher={escolher}>
           <option value="">Escolha…</option>
           {[...porPagador].map(([chave, faturas]) => (
             <option key={chave} value={chave}>

@@ -43,7 +43,7 @@ export function EditorDasEtapas({ etapas, aoMudar, whatsappConectado }: Props) {
                   aria-label={`Dias da etapa ${i + 1}`}
                   {...limitesDosDias(etapa)}
                   defaultValue={etapa.dias}
-                  onChange={({ target }) => trocar(comOsDias(etapa, target.value))}
+                  aoMudar={texto => trocar(comOsDias(etapa, texto))}
                   onBlur={({ target }) => {
                     target.value = String(etapa.dias)
                   }}

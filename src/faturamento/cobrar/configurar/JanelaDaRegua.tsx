@@ -55,11 +55,7 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
               acoes={<BotaoRemover onClick={() => mudar({ perfis: regua.perfis.toSpliced(i, 1) })} />}
             >
               <CampoForm label="Nome" hint="Sem nome, ela não é gravada.">
-                <CampoTexto
-                  maxLength={60}
-                  value={perfil.nome}
-                  onChange={({ target }) => mudarPerfil(i, { nome: target.value })}
-                />
+                <CampoTexto maxLength={60} value={perfil.nome} aoMudar={nome => mudarPerfil(i, { nome })} />
               </CampoForm>
               <EditorDasEtapas
                 etapas={perfil.etapas}
@@ -81,7 +77,7 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
       >
         <CampoTexto
           value={regua.whatsappModelo.nome}
-          onChange={({ target }) => mudar({ whatsappModelo: { ...regua.whatsappModelo, nome: target.value } })}
+          aoMudar={nome => mudar({ whatsappModelo: { ...regua.whatsappModelo, nome } })}
         />
       </CampoForm>
       <OQueSaiHoje regua={regua} />

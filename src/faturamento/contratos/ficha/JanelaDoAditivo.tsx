@@ -59,7 +59,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
       <div className="flex flex-col gap-4">
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           <CampoForm label="O que muda" required>
-            <Selecao value={form.tipo} onChange={({ target }) => mudar({ tipo: target.value })}>
+            <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })}>
               {Object.entries(TIPOS_DE_ADITIVO).map(([tipo, rotulo]) => (
                 <option key={tipo} value={tipo}>
                   {rotulo}
@@ -68,7 +68,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
             </Selecao>
           </CampoForm>
           <CampoForm label="Identificação">
-            <CampoTexto value={form.numero} onChange={({ target }) => mudar({ numero: target.value })} />
+            <CampoTexto value={form.numero} aoMudar={numero => mudar({ numero })} />
           </CampoForm>
           <CampoForm label="Assinado em" required>
             <CampoData value={form.data} onChange={data => mudar({ data })} />
@@ -105,7 +105,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
           <CaixaDeTexto
             placeholder="Ex.: prorroga a vigência por 12 meses."
             value={form.descricao}
-            onChange={({ target }) => mudar({ descricao: target.value })}
+            aoMudar={descricao => mudar({ descricao })}
           />
         </CampoForm>
         <NotaDoFormulario>A via assinada se anexa em Documentos, logo ao lado.</NotaDoFormulario>

@@ -90,7 +90,7 @@ export function JanelaDoEncerramento({
       {tipo === 'notificado' && (
         <GradeDoFormulario className="mb-4">
           <CampoForm label="Motivo" required>
-            <Selecao value={motivo} onChange={({ target }) => setMotivo(target.value)}>
+            <Selecao value={motivo} aoEscolher={setMotivo}>
               {motivosDeEncerramento.map(({ id, label }) => (
                 <option key={id} value={id}>
                   {label}

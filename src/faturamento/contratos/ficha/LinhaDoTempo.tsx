@@ -10,12 +10,7 @@ export function LinhaDoTempo({ lido, faturas }: Pick<PropsDaAba, 'lido'> & { fat
   const marcos = linhaDoTempoDoContrato({ ...lido, faturas })
   const tipos = Object.entries(TIPOS_DE_MARCO).filter(([tipo]) => marcos.some(marco => marco.tipo === tipo))
   const filtro = tipos.length > 1 && (
-    <Selecao
-      aria-label="Mostrar"
-      className="w-44"
-      value={escolhido}
-      onChange={({ target }) => setEscolhido(target.value)}
-    >
+    <Selecao aria-label="Mostrar" className="w-44" value={escolhido} aoEscolher={setEscolhido}>
       <option value="">Tudo</option>
       {tipos.map(([tipo, rotulo]) => (
         <option key={tipo} value={tipo}>

@@ -28,7 +28,7 @@ function HorarioNaOrdem({ linha, trocar }: PropsDaLinha) {
     : 'Texto digitado à mão, de antes de a escala ser escolhida. Continua valendo na OS enquanto escala e horário estiverem em branco.'
   return (
     <CampoForm label="Horário do contrato antigo" hint={dica}>
-      <CampoTexto value={linha.horario} onChange={({ target }) => trocar({ ...linha, horario: target.value })} />
+      <CampoTexto value={linha.horario} aoMudar={horario => trocar({ ...linha, horario })} />
     </CampoForm>
   )
 }
@@ -41,14 +41,10 @@ function CamposDaFuncao({ linha, trocar }: PropsDaLinha) {
   return (
     <GradeDoFormulario minimo="5rem">
       <CampoForm label="Função" className="col-span-2">
-        <CampoTexto
-          placeholder="Ex.: Porteiro"
-          value={linha.funcao}
-          onChange={({ target }) => mudar({ funcao: target.value })}
-        />
+        <CampoTexto placeholder="Ex.: Porteiro" value={linha.funcao} aoMudar={funcao => mudar({ funcao })} />
       </CampoForm>
       <CampoForm label="Escala" className="col-span-2">
-        <Selecao value={linha.escala} onChange={({ target }) => mudar({ escala: target.value })}>
+        <Selecao value={linha.escala} aoEscolher={escala => mudar({ escala })}>
           <option value="">-- não definida --</option>
           {[...escalas].map(escala => (
             <option key={escala}>{escala}</option>
@@ -60,7 +56,7 @@ function CamposDaFuncao({ linha, trocar }: PropsDaLinha) {
           type="number"
           min={1}
           value={linha.quantidade || ''}
-          onChange={({ target }) => mudar({ quantidade: Math.max(0, Number(target.value) || 0) })}
+          aoMudar={quantidade => mudar({ quantidade: Math.max(0, Number(quantidade) || 0) })}
         />
       </CampoForm>
       <CampoForm label="Entrada">

@@ -136,7 +136,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava }: Props) {
                 <CampoForm label="Tipo de serviço para o INSS">
                   <Selecao
                     value={regra.familia}
-                    onChange={({ target }) => ajustar({ familia: valorDaLista(familiasInss, target.value) ?? 'geral' })}
+                    aoEscolher={familia => ajustar({ familia: valorDaLista(familiasInss, familia) ?? 'geral' })}
                   >
                     {familiasInss.map(familia => (
                       <option key={familia} value={familia}>

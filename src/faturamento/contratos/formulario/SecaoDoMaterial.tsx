@@ -11,7 +11,7 @@ import type { PropsDaSecao } from './formularioDoContrato'
 function camposDoMaterial(item: MaterialDoPlano, mudar: (mudanca: Partial<MaterialDoPlano>) => void) {
   const texto = (label: string, campo: 'nome' | 'unidade' | 'observacao') => (
     <CampoForm label={label}>
-      <CampoTexto value={item[campo]} onChange={({ target }) => mudar({ [campo]: target.value })} />
+      <CampoTexto value={item[campo]} aoMudar={texto => mudar({ [campo]: texto })} />
     </CampoForm>
   )
   const numero = (label: string, campo: 'quantidade' | 'estoqueMinimo') => (
@@ -20,13 +20,13 @@ function camposDoMaterial(item: MaterialDoPlano, mudar: (mudanca: Partial<Materi
         type="number"
         min={0}
         value={item[campo] ?? ''}
-        onChange={({ target }) => mudar({ [campo]: target.value ? Math.max(0, Number(target.value)) : null })}
+        aoMudar={texto => mudar({ [campo]: texto ? Math.max(0, Number(texto)) : null })}
       />
     </CampoForm>
   )
   const escolha = (label: string, campo: 'periodicidade' | 'fornece', opcoes: Record<string, string>) => (
     <CampoForm label={label}>
-      <Selecao value={item[campo]} onChange={({ target }) => mudar({ [campo]: target.value })}>
+      <Selecao value={item[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
         {Object.entries(opcoes).map(([valor, rotulo]) => (
           <option key={valor} value={valor}>
             {rotulo}

@@ -53,7 +53,7 @@ function CamposDoLocal({ local, trocar }: { local: EnderecoDoContrato; trocar: (
         <CampoForm label="Serviço fiscal deste posto" className={CAMPO_INTEIRO}>
           <Selecao
             value={local.servicoId ?? ''}
-            onChange={({ target }) => trocar({ ...local, servicoId: target.value || null })}
+            aoEscolher={servicoId => trocar({ ...local, servicoId: servicoId || null })}
           >
             <option value="">O do contrato</option>
             {opcoesDosServicos(config.servicos, local.servicoId)}
@@ -122,14 +122,14 @@ export function SecaoDosLocais({ form, mudar, postos, conciliacao: { adicionados
       <GradeDoFormulario>
         {deFora.length > 0 && (
           <CampoForm label="Trazer um posto" hint="Os que foram tirados da lista, ou são de outro contrato.">
-            <Selecao ordenar value="" onChange={({ target }) => trazer(target.value)}>
+            <Selecao ordenar value="" aoEscolher={trazer}>
               <option value="">Escolha o posto</option>
               {opcoesDaLista(deFora)}
             </Selecao>
           </CampoForm>
         )}
         <CampoForm label="Nome padrão do local" hint="Para o que não tem apelido.">
-          <CampoTexto value={form.apelidoPosto} onChange={({ target }) => mudar({ apelidoPosto: target.value })} />
+          <CampoTexto value={form.apelidoPosto} aoMudar={apelidoPosto => mudar({ apelidoPosto })} />
         </CampoForm>
       </GradeDoFormulario>
     </SecaoDoFormulario>

@@ -54,7 +54,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
     <SecaoDoFormulario id="termos" titulo="O contrato">
       <GradeDoFormulario>
         <CampoForm label="Cliente" required error={erros.clienteId}>
-          <Selecao ordenar value={form.clienteId} onChange={({ target }) => trocarCliente(target.value)}>
+          <Selecao ordenar value={form.clienteId} aoEscolher={trocarCliente}>
             <option value="">Escolha o cliente</option>
             {opcoesDaLista(clientes)}
           </Selecao>
@@ -91,7 +91,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
             maxLength={2}
             className="text-right tabular-nums"
             value={form.diaVencimento || ''}
-            onChange={({ target }) => mudar({ diaVencimento: Number(soDigitos(target.value)) })}
+            aoMudar={diaVencimento => mudar({ diaVencimento: Number(soDigitos(diaVencimento)) })}
           />
         </CampoForm>
         <CampoForm label="Início da vigência" required error={erros.vigenciaInicio}>
@@ -110,7 +110,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
         <CampoForm label="Situação" hint="Só o contrato ativo é faturado.">
           <Selecao
             value={form.status}
-            onChange={({ target }) => mudar({ status: STATUS.find(um => um === target.value) ?? form.status })}
+            aoEscolher={status => mudar({ status: STATUS.find(um => um === status) ?? form.status })}
           >
             {STATUS.map(status => (
               <option key={status}>{status}</option>

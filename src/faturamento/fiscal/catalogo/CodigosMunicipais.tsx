@@ -48,13 +48,13 @@ export function CodigosMunicipais({ config, codigos, aoMudar }: Props) {
                 placeholder="000"
                 className="w-16"
                 value={codigo}
-                onChange={({ target }) => aoMudar({ ...codigos, [ibge]: soDigitos(target.value).slice(0, 3) })}
+                aoMudar={texto => aoMudar({ ...codigos, [ibge]: soDigitos(texto).slice(0, 3) })}
               />
             </Ficha>
           )
         })}
         <div className="w-60 max-w-full">
-          <Selecao aria-label="Município do código" value={escolhido} onChange={e => setEscolhido(e.target.value)}>
+          <Selecao aria-label="Município do código" value={escolhido} aoEscolher={setEscolhido}>
             <option value="">Acrescentar município…</option>
             {semCodigo.map(municipio => (
               <option key={municipio.ibge} value={municipio.ibge}>

@@ -69,7 +69,7 @@ export function ConsultaAoMunicipio({ config, empresas }: { config: ServicosFisc
       {empresa && (
         <div className="flex flex-wrap items-end gap-3">
           <CampoForm label="Município a consultar" className="w-72 max-w-full">
-            <Selecao value={municipioIbge} onChange={({ target }) => setMunicipioIbge(target.value)}>
+            <Selecao value={municipioIbge} aoEscolher={setMunicipioIbge}>
               <option value="">Selecione…</option>
               {config.municipios.map(municipio => (
                 <option key={municipio.ibge} value={municipio.ibge}>

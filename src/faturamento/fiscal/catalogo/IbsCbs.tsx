@@ -59,7 +59,7 @@ export function IbsCbs({ edicao }: ComEdicao) {
             <CampoTexto
               inputMode="numeric"
               value={ibscbs[campo]}
-              onChange={({ target }) => mudar({ [campo]: soDigitos(target.value).slice(0, digitos) })}
+              aoMudar={texto => mudar({ [campo]: soDigitos(texto).slice(0, digitos) })}
             />
           </CampoForm>
         ))}

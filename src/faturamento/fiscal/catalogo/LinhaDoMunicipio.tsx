@@ -42,7 +42,7 @@ function IssPorItem({ edicao, municipio, aoMudar }: Props & { aoMudar: (porItem:
         <Selecao
           aria-label={`Item com outra alíquota em ${nome}`}
           value=""
-          onChange={({ target }) => target.value && aoMudar({ ...issPorItem, [target.value]: issPct ?? 0 })}
+          aoEscolher={valor => valor && aoMudar({ ...issPorItem, [valor]: issPct ?? 0 })}
         >
           <option value="">Acrescentar item…</option>
           {[...new Set(doCatalogo)]

@@ -52,7 +52,7 @@ export function CampoDePercentual({
       className={solto ? 'w-20 text-right tabular-nums' : 'tabular-nums'}
       error={erro}
       value={texto}
-      onChange={({ target }) => digitar(target.value)}
+      aoMudar={digitar}
     />
   )
   return solto ? (

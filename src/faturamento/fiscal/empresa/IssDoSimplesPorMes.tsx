@@ -26,12 +26,7 @@ function NovoMes({ aoAcrescentar }: { aoAcrescentar: (mes: Mes, pct: number) => 
         <CampoMes ate={mesAnterior(hoje().slice(0, 7), -2)} valor={mes} aoMudar={setMes} />
       </CampoForm>
       <CampoForm label="Alíquota efetiva do ISS (%)" error={erro} className="w-56">
-        <CampoTexto
-          inputMode="decimal"
-          placeholder="ex.: 2,01"
-          value={texto}
-          onChange={e => setTexto(e.target.value)}
-        />
+        <CampoTexto inputMode="decimal" placeholder="ex.: 2,01" value={texto} aoMudar={setTexto} />
       </CampoForm>
       <Botao variante="secundario" className="sm:mt-6" disabled={!mes || valor === null} onClick={acrescentar}>
         Acrescentar

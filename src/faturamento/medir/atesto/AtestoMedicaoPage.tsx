@@ -116,12 +116,7 @@ function Resposta({
     return (
       <div className="space-y-3">
         <CampoForm label="O que não confere?" hint="Diga o posto e os dias, se souber.">
-          <CaixaDeTexto
-            autoFocus
-            value={texto}
-            maxLength={MAXIMO_DA_DIVERGENCIA}
-            onChange={({ target }) => setTexto(target.value)}
-          />
+          <CaixaDeTexto autoFocus value={texto} maxLength={MAXIMO_DA_DIVERGENCIA} aoMudar={setTexto} />
         </CampoForm>
         <div className="flex flex-wrap justify-end gap-2">
           <Botao variante="secundario" disabled={enviando} onClick={() => setTexto(null)}>

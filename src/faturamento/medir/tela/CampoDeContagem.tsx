@@ -15,7 +15,7 @@ export const CampoDeContagem = ({ rotulo, valor = 0, aoMudar }: Props) => (
       className="text-right tabular-nums"
       value={String(valor)}
       onFocus={({ target }) => target.select()}
-      onChange={({ target }) => aoMudar(Number(soDigitos(target.value).slice(0, 6)))}
+      aoMudar={texto => aoMudar(Number(soDigitos(texto).slice(0, 6)))}
     />
   </CampoForm>
 )

@@ -26,13 +26,7 @@ function SecaoDoContrato({
     <SecaoDoFormulario id="contrato" titulo="Contrato e mês">
       <GradeDoFormulario>
         <CampoForm label="Contrato" required>
-          <Selecao
-            buscar
-            ordenar
-            disabled={!!id}
-            value={contratoId}
-            onChange={({ target }) => montar(target.value, competencia)}
-          >
+          <Selecao buscar ordenar disabled={!!id} value={contratoId} aoEscolher={valor => montar(valor, competencia)}>
             <option value="">Escolha</option>
             {contratos.map(um => (
               <option key={um.id} value={um.id}>

@@ -30,7 +30,7 @@ export function SecaoDoImr({ edicao: { medicao, aberta, mudar } }: PropsDaSecao)
           >
             <GradeDoFormulario minimo="8rem">
               <CampoForm label="Indicador">
-                <CampoTexto value={indicador.nome} onChange={({ target }) => trocar(i, { nome: target.value })} />
+                <CampoTexto value={indicador.nome} aoMudar={nome => trocar(i, { nome })} />
               </CampoForm>
               <CampoDeContagem
                 rotulo="Pontos no mês"

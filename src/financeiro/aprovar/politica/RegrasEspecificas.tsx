@@ -15,7 +15,7 @@ function CamposDaRegra({ regra, mudar }: { regra: RegraDeAlcada; mudar: (mudanca
   return (
     <>
       <CampoForm label="Nome da regra">
-        <CampoTexto maxLength={80} value={regra.nome} onChange={({ target }) => mudar({ nome: target.value })} />
+        <CampoTexto maxLength={80} value={regra.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <Criterios valor={regra} mudar={mudar} vazios={QUALQUER} />
       <div className={CAMPO_INTEIRO}>

@@ -21,7 +21,7 @@ interface PropsDaEscolha {
 
 const Escolha = ({ rotulo, valor, mudar, opcoes, vazio, ordenar }: PropsDaEscolha) => (
   <CampoForm label={rotulo}>
-    <Selecao ordenar={ordenar} value={valor ?? ''} onChange={({ target }) => mudar(target.value)}>
+    <Selecao ordenar={ordenar} value={valor ?? ''} aoEscolher={mudar}>
       {vazio && <option value="">{vazio}</option>}
       {opcoesDaLista(opcoes)}
     </Selecao>

@@ -52,7 +52,7 @@ export function FormularioDaAusencia(props: Props) {
 
   const pessoa = (rotulo: string, campo: 'deUid' | 'paraUid', disabled = false) => (
     <CampoForm label={rotulo}>
-      <Selecao ordenar disabled={disabled} value={nova[campo]} onChange={({ target }) => mudar(campo)(target.value)}>
+      <Selecao ordenar disabled={disabled} value={nova[campo]} aoEscolher={mudar(campo)}>
         <option value="">Escolha…</option>
         {equipe.map(({ id, nome, email }) => (
           <option key={id} value={id}>
@@ -73,7 +73,7 @@ export function FormularioDaAusencia(props: Props) {
         <CampoData value={nova.fim} onChange={mudar('fim')} />
       </CampoForm>
       <CampoForm label="Motivo (opcional)" className={CAMPO_INTEIRO}>
-        <CampoTexto maxLength={300} value={nova.motivo} onChange={({ target }) => mudar('motivo')(target.value)} />
+        <CampoTexto maxLength={300} value={nova.motivo} aoMudar={mudar('motivo')} />
       </CampoForm>
       <div className={`${CAMPO_INTEIRO} flex justify-end`}>
         <Botao disabled={gravando} onClick={marcar}>

@@ -54,8 +54,8 @@ export function FormularioDeTransferencia(props: PropsDoFormulario & { conta: Co
       <Selecao
         aria-label={pergunta}
         value={outraId}
-        onChange={({ target }) => {
-          setOutraId(target.value)
+        aoEscolher={valor => {
+          setOutraId(valor)
           setConfirmado(false)
         }}
       >

@@ -56,7 +56,7 @@ export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCan
         <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
       </CampoForm>
       <CampoForm label="Centro de custo ou posto">
-        <Selecao value={custo} onChange={({ target }) => setCusto(target.value)}>
+        <Selecao value={custo} aoEscolher={setCusto}>
           <option value="">Estrutura geral</option>
           <optgroup label="Setores">
             {centros.map(({ id, rotulo }) => (
@@ -76,7 +76,7 @@ export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCan
       </CampoForm>
       {empresas.length > 1 && (
         <CampoForm label="Empresa">
-          <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)}>
+          <Selecao value={empresaId} aoEscolher={setEmpresaId}>
             <option value="">A da conta</option>
             {opcoesDaLista(empresas)}
           </Selecao>
@@ -102,7 +102,7 @@ export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, aco
     <>
       <AvisoDaBaixaQueEspera linha={linha} />
       <CampoForm label="Cliente" required>
-        <Selecao value={clienteId} onChange={({ target }) => setClienteId(target.value)}>
+        <Selecao value={clienteId} aoEscolher={setClienteId}>
           <option value="">Quem pagou?</option>
           {Array.from(dados.nomesDeClientes, ([id, nome]) => (
             <option key={id} value={id}>
@@ -112,12 +112,7 @@ export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, aco
         </Selecao>
       </CampoForm>
       <CampoForm label="Descrição">
-        <CampoTexto
-          value={descricao}
-          maxLength={200}
-          placeholder={limparMemo(linha.memo)}
-          onChange={({ target }) => setDescricao(target.value)}
-        />
+        <CampoTexto value={descricao} maxLength={200} placeholder={limparMemo(linha.memo)} aoMudar={setDescricao} />
       </CampoForm>
       <BotoesDaOpcao
         rotulo="Criar recebimento"

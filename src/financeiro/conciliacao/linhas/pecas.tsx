@@ -118,7 +118,7 @@ export const MotivoDeIgnorar = ({ pergunta, motivo, onChange }: PropsDoMotivo) =
       placeholder="Ou escreva o motivo…"
       maxLength={200}
       value={motivo}
-      onChange={({ target }) => onChange(target.value)}
+      aoMudar={onChange}
     />
   </div>
 )

@@ -90,10 +90,10 @@ function JanelaDoEnvio({
       ) : (
         <div className="flex flex-col gap-4">
           <CampoForm label="Para" required hint={`Até ${MAXIMO_DE_DESTINATARIOS} e-mails, separados por vírgula.`}>
-            <CampoTexto autoFocus inputMode="email" value={enderecos} onChange={e => setEnderecos(e.target.value)} />
+            <CampoTexto autoFocus inputMode="email" value={enderecos} aoMudar={setEnderecos} />
           </CampoForm>
           <CampoForm label="Recado" hint="Vai no corpo do e-mail, junto com o PDF.">
-            <CaixaDeTexto maxLength={MAXIMO_DO_RECADO} value={recado} onChange={e => setRecado(e.target.value)} />
+            <CaixaDeTexto maxLength={MAXIMO_DO_RECADO} value={recado} aoMudar={setRecado} />
           </CampoForm>
           {erro && (
             <Aviso papel="alert" gravidade="impede">

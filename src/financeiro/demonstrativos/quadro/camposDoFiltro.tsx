@@ -21,7 +21,7 @@ export const Escolha = <V extends string>({ nome, valor, opcoes, onChange }: Pro
       value={valor}
       ordenar={false}
       className={estiloDoFiltro}
-      onChange={({ target }) => onChange(target.value as V)}
+      aoEscolher={valor => onChange(valor as V)}
     >
       {opcoes.map(([id, rotulo]) => (
         <option key={id} value={id}>

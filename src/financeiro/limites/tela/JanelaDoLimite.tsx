@@ -46,7 +46,7 @@ function CamposDoTeto({ de, teto, mudar }: { de: string; teto: Teto; mudar: (mud
   return (
     <>
       <CampoForm label={`Tipo do teto ${de}`}>
-        <Selecao value={teto.tipo} onChange={({ target }) => mudar({ tipo: target.value as Teto['tipo'] })}>
+        <Selecao value={teto.tipo} aoEscolher={tipo => mudar({ tipo: tipo as Teto['tipo'] })}>
           <option value="valor">Valor fixo</option>
           <option value="percentual-da-receita">% da receita do cliente</option>
         </Selecao>
@@ -146,10 +146,7 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
         )}
         <GradeDoFormulario minimo="12rem">
           <CampoForm label="O que vigiar">
-            <Selecao
-              value={escopo}
-              onChange={({ target }) => mudar({ escopo: target.value as EscopoDoLimite, alvoId: '' })}
-            >
+            <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo as EscopoDoLimite, alvoId: '' })}>
               {Object.entries(ESCOPOS).map(([id, nome]) => (
                 <option key={id} value={id}>
                   {nome}
@@ -161,7 +158,7 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
             {escopo === 'setor' ? (
               <SeletorDeCentro vazio="Escolha" value={alvoId} onChange={alvoId => mudar({ alvoId })} />
             ) : (
-              <Selecao ordenar value={alvoId} onChange={({ target }) => mudar({ alvoId: target.value })}>
+              <Selecao ordenar value={alvoId} aoEscolher={alvoId => mudar({ alvoId })}>
                 <option value="">Escolha</option>
                 {[...alvos].map(([id, nome]) => (
                   <option key={id} value={id}>
@@ -196,7 +193,7 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
           <CaixaDeTexto
             maxLength={MAXIMO_DA_OBSERVACAO}
             value={form.observacao ?? ''}
-            onChange={({ target }) => mudar({ observacao: target.value })}
+            aoMudar={observacao => mudar({ observacao })}
           />
         </CampoForm>
         <Historico {...limite} />

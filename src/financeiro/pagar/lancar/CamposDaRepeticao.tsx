@@ -30,7 +30,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
     <>
       <GradeDoFormulario minimo="13rem">
         <CampoForm label="Repete?">
-          <Selecao value={modo} onChange={({ target }) => mudar({ modo: target.value as typeof modo })}>
+          <Selecao value={modo} aoEscolher={valor => mudar({ modo: valor as typeof modo })}>
             {Object.entries(MODOS).map(([valor, rotulo]) => (
               <option key={valor} value={valor}>
                 {rotulo}
@@ -45,7 +45,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
               min={2}
               max={MAXIMO_DE_PARCELAS}
               value={parcelas || ''}
-              onChange={({ target }) => mudar({ parcelas: Number(target.value) })}
+              aoMudar={parcelas => mudar({ parcelas: Number(parcelas) })}
             />
           </CampoForm>
         )}
@@ -54,7 +54,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
             <CampoForm label="De quanto em quanto tempo">
               <Selecao
                 value={periodicidadeMeses}
-                onChange={({ target }) => mudar({ periodicidadeMeses: Number(target.value) })}
+                aoEscolher={periodicidadeMeses => mudar({ periodicidadeMeses: Number(periodicidadeMeses) })}
               >
                 {PERIODICIDADES.map(({ meses, rotulo }) => (
                   <option key={meses} value={meses}>

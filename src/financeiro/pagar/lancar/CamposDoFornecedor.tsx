@@ -41,7 +41,7 @@ function NovoFornecedor(props: { de: DoFornecedor; escolher: Escolher; aoFechar:
     >
       {(Object.keys(CAMPOS) as (keyof typeof CAMPOS)[]).map(campo => (
         <CampoForm key={campo} label={CAMPOS[campo]} required={campo === 'nome'}>
-          <CampoTexto value={form[campo]} onChange={({ target }) => setForm({ ...form, [campo]: target.value })} />
+          <CampoTexto value={form[campo]} aoMudar={texto => setForm({ ...form, [campo]: texto })} />
         </CampoForm>
       ))}
     </JanelaDeAcao>
@@ -88,7 +88,7 @@ export function CamposDoFornecedor({ form, mudar, travado }: Props) {
             maxLength={300}
             disabled={travado}
             value={fornecedorNome}
-            onChange={({ target }) => mudar({ fornecedorNome: target.value })}
+            aoMudar={fornecedorNome => mudar({ fornecedorNome })}
           />
         </CampoForm>
       )}

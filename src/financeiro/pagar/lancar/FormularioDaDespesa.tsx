@@ -97,7 +97,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           />
         </CampoForm>
         <CampoForm label="Forma de pagamento">
-          <Selecao value={form.formaPagamento} onChange={({ target }) => mudar({ formaPagamento: target.value })}>
+          <Selecao value={form.formaPagamento} aoEscolher={formaPagamento => mudar({ formaPagamento })}>
             {[...new Set(['', ...FORMAS, form.formaPagamento])].map(forma => (
               <option key={forma} value={forma}>
                 {forma || 'Não informada'}

@@ -42,7 +42,7 @@ export function LerDoPapel({ form, mudar }: Props) {
             inputMode="numeric"
             placeholder="Cole a linha para preencher valor e vencimento"
             value={digitado}
-            onChange={({ target }) => digitar(target.value)}
+            aoMudar={digitar}
           />
         </CampoForm>
         <SeletorDeArquivo

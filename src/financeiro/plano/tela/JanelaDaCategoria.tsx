@@ -50,19 +50,10 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required error={erro} hint="Vale também para o que já foi lançado.">
-          <CampoTexto
-            autoFocus
-            maxLength={80}
-            value={form.nome}
-            onChange={({ target }) => setForm({ ...form, nome: target.value })}
-          />
+          <CampoTexto autoFocus maxLength={80} value={form.nome} aoMudar={nome => setForm({ ...form, nome })} />
         </CampoForm>
         <CampoForm label="Subgrupo">
-          <CampoTexto
-            maxLength={80}
-            value={form.subgrupo}
-            onChange={({ target }) => setForm({ ...form, subgrupo: target.value })}
-          />
+          <CampoTexto maxLength={80} value={form.subgrupo} aoMudar={subgrupo => setForm({ ...form, subgrupo })} />
         </CampoForm>
         <CampoForm label="Grupo" hint={deFabrica && 'Uma categoria padrão não muda de grupo.'}>
           <SeletorDeGrupo disabled={deFabrica} value={form.grupo} onChange={grupo => setForm({ ...form, grupo })} />

@@ -89,7 +89,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
           <CampoTexto autoFocus {...ligar('nome')} />
         </CampoForm>
         <CampoForm label="Dentro de" error={erros.paiId}>
-          <Selecao ordenar value={form.paiId} onChange={({ target }) => mudarDePai(target.value)}>
+          <Selecao ordenar value={form.paiId} aoEscolher={mudarDePai}>
             {opcoes('Nenhum', deCima)}
           </Selecao>
         </CampoForm>

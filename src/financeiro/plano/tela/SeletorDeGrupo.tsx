@@ -5,7 +5,7 @@ import { type GrupoDeCategoria, gruposDoPlano } from '../planoDeContas'
 type Props = Omit<PropsDaSelecao, 'onChange' | 'children'> & { onChange: (grupo: GrupoDeCategoria) => void }
 
 export const SeletorDeGrupo = comoCampo(({ onChange, ...resto }: Props) => (
-  <Selecao {...resto} onChange={({ target }) => onChange(target.value as GrupoDeCategoria)}>
+  <Selecao {...resto} aoEscolher={valor => onChange(valor as GrupoDeCategoria)}>
     {gruposDoPlano.map(({ id, rotulo }) => (
       <option key={id} value={id}>
         {rotulo}

@@ -48,14 +48,14 @@ export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | 
       </p>
       <div className="flex flex-wrap items-end gap-3">
         <CampoForm label="E-mails, separados por vírgula" className="min-w-56 flex-1">
-          <CampoTexto value={form.texto} onChange={({ target }) => mudar({ texto: target.value })} />
+          <CampoTexto value={form.texto} aoMudar={texto => mudar({ texto })} />
         </CampoForm>
         <CampoForm label="Dias entre dois avisos" className="w-40">
           <CampoTexto
             inputMode="numeric"
             maxLength={3}
             value={form.carenciaDeDias}
-            onChange={({ target }) => mudar({ carenciaDeDias: Number(soDigitos(target.value)) })}
+            aoMudar={carenciaDeDias => mudar({ carenciaDeDias: Number(soDigitos(carenciaDeDias)) })}
           />
         </CampoForm>
         <Botao variante="secundario" onClick={salvar}>

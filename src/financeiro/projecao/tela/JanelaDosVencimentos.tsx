@@ -62,10 +62,7 @@ export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
     >
       <div className="grid gap-3 sm:grid-cols-2">
         <CampoForm label="O salário sai">
-          <Selecao
-            value={String(dias.salarioModo)}
-            onChange={({ target }) => setDias({ ...dias, salarioModo: target.value })}
-          >
+          <Selecao value={String(dias.salarioModo)} aoEscolher={salarioModo => setDias({ ...dias, salarioModo })}>
             <option value="quinto-dia-util">Num dia útil</option>
             <option value="dia-fixo">Num dia fixo</option>
           </Selecao>

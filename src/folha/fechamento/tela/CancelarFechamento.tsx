@@ -73,7 +73,7 @@ export function CancelarFechamento({ mes, id, aoFechar }: { mes: FechamentoDoMes
         >
           <CaixaDeTexto
             value={motivo}
-            onChange={evento => setMotivo(evento.target.value)}
+            aoMudar={setMotivo}
             maxLength={MAXIMO_LETRAS_DO_MOTIVO}
             placeholder="Ex.: batida do dia 12 corrigida depois do fechamento; a hora extra da Ana mudou."
           />

@@ -68,7 +68,7 @@ function FormularioDoDia({ competencia, pessoa, dias, mesFechado, pode }: Props)
           permissao && `Seu acesso não tem "${permissao}". O administrador libera em Usuários & Permissões → Ações.`
         }
       >
-        <Selecao value={situacao} onChange={({ target }) => setSituacao(target.value as SituacaoDoPainel)}>
+        <Selecao value={situacao} aoEscolher={valor => setSituacao(valor as SituacaoDoPainel)}>
           {Object.entries(SITUACOES_DO_PAINEL).map(([chave, rotulo]) => (
             <option key={chave} value={chave}>
               {rotulo}
@@ -81,7 +81,7 @@ function FormularioDoDia({ competencia, pessoa, dias, mesFechado, pode }: Props)
         className={CAMPO_INTEIRO}
         hint="Ex.: atestado entregue depois; faltou e avisou o supervisor; trabalhou e o tablet não registrou."
       >
-        <CampoTexto value={motivo} maxLength={200} onChange={({ target }) => setMotivo(target.value)} />
+        <CampoTexto value={motivo} maxLength={200} aoMudar={setMotivo} />
       </CampoForm>
       <div className={CAMPO_INTEIRO}>
         <Botao variante="secundario" disabled={gravando} onClick={gravar}>

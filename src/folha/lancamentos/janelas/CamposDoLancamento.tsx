@@ -88,7 +88,7 @@ export function CamposDoLancamento(props: Props) {
   return (
     <>
       <CampoForm label="Tipo" hint={rubrica?.opcao.comoEntra ?? (efeito && lado && COMO_ENTRA[efeito][lado])}>
-        <Selecao value={form.tipo} onChange={({ target }) => mudar(comOTipo(form, target.value, rubricas))}>
+        <Selecao value={form.tipo} aoEscolher={valor => mudar(comOTipo(form, valor, rubricas))}>
           {rubricas.length > 0 && (
             <optgroup label="Rubricas da empresa">
               {rubricas.map(({ opcao, empresaId }) => (

@@ -69,7 +69,7 @@ export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer 
           </CampoForm>
         )}
         <CampoForm label="Motivo" hint="Fica na trilha do lançamento, com o seu nome e a hora.">
-          <CaixaDeTexto value={motivo} maxLength={500} onChange={({ target }) => setMotivo(target.value)} />
+          <CaixaDeTexto value={motivo} maxLength={500} aoMudar={setMotivo} />
         </CampoForm>
       </div>
     </Janela>

@@ -66,10 +66,7 @@ function PracaPadrao({ form, mudar }: PropsDaAba) {
           />
         </CampoForm>
         <CampoForm label="Município">
-          <CampoTexto
-            value={local.municipio}
-            onChange={({ target }) => mudar({ localPadrao: { ...local, municipio: target.value } })}
-          />
+          <CampoTexto value={local.municipio} aoMudar={municipio => mudar({ localPadrao: { ...local, municipio } })} />
         </CampoForm>
       </GradeDoFormulario>
     </BlocoDosParametros>

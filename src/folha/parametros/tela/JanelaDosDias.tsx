@@ -60,7 +60,7 @@ export function JanelaDosDias({ form, mudar, empresa, aoFechar }: Props) {
         maxLength={5}
         className="tabular-nums"
         value={campos[nome]}
-        onChange={({ target }) => setCampos({ ...campos, [nome]: target.value.trim() })}
+        aoMudar={texto => setCampos({ ...campos, [nome]: texto.trim() })}
       />
     </CampoForm>
   )

@@ -30,11 +30,7 @@ function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => v
           <CampoData value={dia} onChange={dia => setNovo({ ...novo, dia })} />
         </CampoForm>
         <CampoForm label="Nome do feriado">
-          <CampoTexto
-            maxLength={80}
-            value={novo.nome}
-            onChange={({ target }) => setNovo({ ...novo, nome: target.value })}
-          />
+          <CampoTexto maxLength={80} value={novo.nome} aoMudar={nome => setNovo({ ...novo, nome })} />
         </CampoForm>
         <CampoForm label="Estado">
           <SelecaoDaUf
@@ -44,11 +40,7 @@ function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => v
           />
         </CampoForm>
         <CampoForm label="Só no município">
-          <CampoTexto
-            disabled={!uf}
-            value={novo.municipio}
-            onChange={({ target }) => setNovo({ ...novo, municipio: target.value })}
-          />
+          <CampoTexto disabled={!uf} value={novo.municipio} aoMudar={municipio => setNovo({ ...novo, municipio })} />
         </CampoForm>
       </GradeDoFormulario>
       <div className="flex flex-wrap items-center justify-between gap-2">

@@ -40,9 +40,9 @@ export function NumeroDoParametro({ rotulo, valor, aoMudar, dica, de, ate, casas
         inputMode={casas ? 'decimal' : 'numeric'}
         className="text-right tabular-nums"
         value={digitado ?? numeroEmTexto(valor)}
-        onChange={({ target }) => {
-          setDigitado(target.value)
-          const numero = ler(target.value)
+        aoMudar={texto => {
+          setDigitado(texto)
+          const numero = ler(texto)
           if (numero !== null) aoMudar(numero)
         }}
         onBlur={() => torto || setDigitado(null)}
@@ -81,7 +81,7 @@ interface PropsDaEscolha<T extends string> extends PropsDoCampo<T> {
 
 export const EscolhaDoParametro = <T extends string>(props: PropsDaEscolha<T>) => (
   <CampoForm label={props.rotulo} hint={props.dica} className={props.className}>
-    <Selecao quebrar value={props.valor} onChange={({ target }) => props.aoMudar(target.value as T)}>
+    <Selecao quebrar value={props.valor} aoEscolher={valor => props.aoMudar(valor as T)}>
       {(Object.entries(props.opcoes) as [T, Opcao][]).map(([valor, opcao]) => (
         <option key={valor} value={valor}>
           {typeof opcao === 'string' ? opcao : opcao.rotulo}

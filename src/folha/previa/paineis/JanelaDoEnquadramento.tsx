@@ -64,10 +64,7 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
       <div className="grid gap-3 sm:grid-cols-2">
         {perguntas.map(({ chave, cargo, pessoas }) => (
           <CampoForm key={chave} label={`${cargo} (${pluralizar(pessoas, 'pessoa', 'pessoas')})`}>
-            <Selecao
-              value={respostas[chave]}
-              onChange={({ target }) => setRespostas({ ...respostas, [chave]: target.value })}
-            >
+            <Selecao value={respostas[chave]} aoEscolher={valor => setRespostas({ ...respostas, [chave]: valor })}>
               <option value="">O que o sistema entender</option>
               {Object.entries(NOMES_DAS_FUNCOES).map(([funcao, nome]) => (
                 <option key={funcao} value={funcao}>

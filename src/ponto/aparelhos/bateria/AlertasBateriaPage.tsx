@@ -53,7 +53,7 @@ function Degrau({ degrau, aoMudar, aoRemover }: PropsDoDegrau) {
       min={1}
       max={max}
       value={degrau[campo] || ''}
-      onChange={({ target }) => aoMudar({ [campo]: Number(target.value) })}
+      aoMudar={texto => aoMudar({ [campo]: Number(texto) })}
     />
   )
   return (
@@ -67,7 +67,7 @@ function Degrau({ degrau, aoMudar, aoRemover }: PropsDoDegrau) {
         <CampoForm label="Intensidade">
           <Selecao
             value={degrau.intensidade}
-            onChange={({ target }) => aoMudar({ intensidade: target.value as IntensidadeDoAlerta })}
+            aoEscolher={intensidade => aoMudar({ intensidade: intensidade as IntensidadeDoAlerta })}
           >
             {Object.entries(INTENSIDADES).map(([valor, { rotulo }]) => (
               <option key={valor} value={valor}>

@@ -75,7 +75,7 @@ function Comandos({ aparelho, aoRemover }: { aparelho: Aparelho; aoRemover: () =
     <fieldset disabled={ocupado} className="flex min-w-0 flex-col gap-4">
       <form onSubmit={salvarApelido} className="flex items-end gap-2">
         <CampoForm label="Apelido" className="min-w-0 flex-1">
-          <CampoTexto value={apelido} maxLength={60} onChange={({ target }) => setApelido(target.value)} />
+          <CampoTexto value={apelido} maxLength={60} aoMudar={setApelido} />
         </CampoForm>
         <Botao type="submit" variante="secundario" disabled={apelido.trim() === (aparelho.apelido ?? '')}>
           Salvar apelido

@@ -67,10 +67,10 @@ export function PairingPage() {
           <Aviso gravidade="info">Ao parear, a conta de {profile?.nome ?? user.email} sai deste aparelho.</Aviso>
         )}
         <CampoForm label="ID do aparelho">
-          <CampoTexto {...CAMPO_DE_CODIGO} value={deviceId} onChange={({ target }) => setDeviceId(target.value)} />
+          <CampoTexto {...CAMPO_DE_CODIGO} value={deviceId} aoMudar={setDeviceId} />
         </CampoForm>
         <CampoForm label="Código">
-          <CampoTexto {...CAMPO_DE_CODIGO} value={codigo} onChange={({ target }) => setCodigo(target.value)} />
+          <CampoTexto {...CAMPO_DE_CODIGO} value={codigo} aoMudar={setCodigo} />
         </CampoForm>
         {erro && (
           <Aviso gravidade="impede" papel="alert">

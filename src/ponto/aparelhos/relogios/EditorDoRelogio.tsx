@@ -125,7 +125,7 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
         <CartaoDePareamento deviceId={relogio.deviceId} codigo={relogio.codigo} />
         <fieldset disabled={!podeEditar} className="flex min-w-0 flex-col gap-4">
           <CampoForm label="Nome" required>
-            <CampoTexto value={nome} maxLength={80} onChange={({ target }) => setNome(target.value)} />
+            <CampoTexto value={nome} maxLength={80} aoMudar={setNome} />
           </CampoForm>
           {dePonto && (
             <>

@@ -61,11 +61,7 @@ export function EscolhaDosPostosDoRelogio({
           )
         })}
       </ul>
-      <Selecao
-        aria-label={rotulo}
-        value=""
-        onChange={({ target }) => target.value && onChange([...valor, target.value])}
-      >
+      <Selecao aria-label={rotulo} value="" aoEscolher={novo => novo && onChange([...valor, novo])}>
         <option value="">{`${rotulo}…`}</option>
         {opcoes.map(({ id, texto }) => (
           <option key={id} value={id}>

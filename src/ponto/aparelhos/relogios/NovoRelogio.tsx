@@ -61,10 +61,10 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required hint="É por ele que a equipe acha o relógio.">
-          <CampoTexto value={nome} maxLength={80} onChange={({ target }) => setNome(target.value)} />
+          <CampoTexto value={nome} maxLength={80} aoMudar={setNome} />
         </CampoForm>
         <CampoForm label="Cliente" required>
-          <Selecao ordenar value={clienteId} onChange={({ target }) => trocarCliente(target.value)}>
+          <Selecao ordenar value={clienteId} aoEscolher={trocarCliente}>
             <option value="">Escolha o cliente…</option>
             {[...lugares.clientes.values()].map(cliente => (
               <option key={cliente.id} value={cliente.id}>
@@ -74,12 +74,7 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Posto principal">
-          <Selecao
-            ordenar
-            disabled={!clienteId}
-            value={postos[0] ?? ''}
-            onChange={({ target }) => trocarPrincipal(target.value)}
-          >
+          <Selecao ordenar disabled={!clienteId} value={postos[0] ?? ''} aoEscolher={trocarPrincipal}>
             <option value="">Todos os postos do cliente</option>
             {doCliente.map(posto => (
               <option key={posto.id} value={posto.id}>

@@ -57,11 +57,7 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
   return (
     <div className="flex min-w-0 flex-col gap-4">
       <CampoForm label="Nome do modelo">
-        <CampoTexto
-          value={modelo.nome}
-          maxLength={MAIOR_TEXTO.nome}
-          onChange={({ target }) => mudar({ nome: target.value })}
-        />
+        <CampoTexto value={modelo.nome} maxLength={MAIOR_TEXTO.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <Grupo titulo="Cores">
         <Opcoes rotulo="Tema" valor={tema} nomes={{ escuro: 'Escuro', claro: 'Claro' }} onChange={trocarTema} />
@@ -160,7 +156,7 @@ export function EditorDoModelo({ modelo, aoMudar }: Props) {
             <CampoTexto
               value={textos[campo]}
               maxLength={MAIOR_TEXTO[campo]}
-              onChange={({ target }) => mudarEm('textos', { [campo]: target.value })}
+              aoMudar={texto => mudarEm('textos', { [campo]: texto })}
             />
           </CampoForm>
         ))}

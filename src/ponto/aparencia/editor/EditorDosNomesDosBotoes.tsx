@@ -67,7 +67,7 @@ export function EditorDosNomesDosBotoes({ nomes, aparencia, aoMudar }: Props) {
         value={nomes[nome]}
         maxLength={MAIOR_NOME_DE_BOTAO}
         placeholder={NOMES_PADRAO_DOS_BOTOES[nome]}
-        onChange={({ target }) => aoMudar({ [nome]: target.value })}
+        aoMudar={texto => aoMudar({ [nome]: texto })}
         onBlur={() => nomes[nome].trim() || aoMudar({ [nome]: NOMES_PADRAO_DOS_BOTOES[nome] })}
       />
     </CampoForm>

@@ -129,12 +129,7 @@ export function PainelDaCamera() {
           <div>
             <CartaoTitulo>Amostras</CartaoTitulo>
             <div className="flex gap-2">
-              <CampoTexto
-                aria-label="De quem é a amostra"
-                placeholder="De quem é"
-                value={rotulo}
-                onChange={({ target }) => setRotulo(target.value)}
-              />
+              <CampoTexto aria-label="De quem é a amostra" placeholder="De quem é" value={rotulo} aoMudar={setRotulo} />
               {botao('Capturar amostra', () => comACamera(capturar))}
             </div>
             <Amostras amostras={amostras} />

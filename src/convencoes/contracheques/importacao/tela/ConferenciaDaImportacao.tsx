@@ -81,7 +81,7 @@ function Escolhas({ importacao: { tipo, sugestao, empresaId, linhas, escolher },
   return (
     <GradeDoFormulario>
       <CampoForm label="O que há no arquivo" hint={tipo === sugestao?.tipo && `Sugerido porque ${sugestao.porque}.`}>
-        <Selecao value={tipo} ordenar={false} onChange={e => escolher({ tipo: e.target.value as TipoDaImportacao })}>
+        <Selecao value={tipo} ordenar={false} aoEscolher={tipo => escolher({ tipo: tipo as TipoDaImportacao })}>
           {Object.entries(TIPOS_DE_IMPORTACAO).map(([id, { rotulo }]) => (
             <option key={id} value={id}>
               {rotulo}
@@ -91,7 +91,7 @@ function Escolhas({ importacao: { tipo, sugestao, empresaId, linhas, escolher },
       </CampoForm>
       {linhas.some(({ recibo }) => !recibo.cnpj) && (
         <CampoForm label="Empresa" hint="O arquivo não traz o CNPJ.">
-          <Selecao value={empresaId} ordenar={false} onChange={e => escolher({ empresaId: e.target.value })}>
+          <Selecao value={empresaId} ordenar={false} aoEscolher={empresaId => escolher({ empresaId })}>
             <option value="">A da ficha de cada pessoa</option>
             {empresas.map(({ id, nome }) => (
               <option key={id} value={id}>
