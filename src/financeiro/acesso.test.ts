@@ -1,5 +1,6 @@
 import {
   apagarCampo,
+  apagarDocumento,
   atualizarDocumento,
   documentoPorCaminho,
   gravarDocumento,
@@ -130,6 +131,28 @@ test('o gasto de campo e a foto dele ficam com a empresa de quem gastou, diga a 
     expect(await ler(financeiro, caminho)).toBeUndefined()
   }
   await atualizarDocumento(em(supervisor, 'despesas_campo/de-e2'), { situacao: 'cancelada' })
+})
+
+test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o acordo que ela assinou', async () => {
+  await guardar('empresas/e1', { cnpj: '11222333000181' })
+  await guardar('empresas/e2', { cnpj: '33000167000101' })
+  const conta = (cnpj: string, numero: string) => ({ cnpj, bancoCodigo: '341', agencia: '1', conta: numero })
+  const [minha, alheia] = [conta('11.222.333/0001-81', '1'), conta('33.000.167/0001-01', '2')]
+  const remessa = em(financeiro, 'config/remessa')
+  const negado = { code: 'permission-denied' }
+  await guardar('config/remessa', { contas: [minha, alheia] })
+  await atualizarDocumento(remessa, { contas: [alheia, { ...minha, conta: '9' }] })
+  for (const contas of [[minha], [minha, { ...alheia, conta: '9' }], [minha, alheia, { ...alheia, conta: '3' }]])
+    await expect(atualizarDocumento(remessa, { contas })).rejects.toMatchObject(negado)
+  await expect(apagarDocumento(remessa)).rejects.toMatchObject(negado)
+
+  const acordo = { nome: 'Acordo', categoria: 'vigilancia', tipo: 'ACT' }
+  await guardar('instrumentos/nosso', { ...acordo, empresaIds: ['e1', 'e2'] })
+  await guardar('instrumentos/deles', { ...acordo, empresaIds: ['e2'] })
+  const deles = em(financeiro, 'instrumentos/deles')
+  await expect(apagarDocumento(deles)).rejects.toMatchObject(negado)
+  await expect(atualizarDocumento(deles, { empresaIds: ['e1'] })).rejects.toMatchObject(negado)
+  await apagarDocumento(em(financeiro, 'instrumentos/nosso'))
 })
 
 test('o extrato é da empresa da conta, diga a página o que disser', async () => {

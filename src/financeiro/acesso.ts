@@ -11,6 +11,7 @@ import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
 import { mantemAArvoreDosCentros, mantemOPlano } from './plano/regrasDeGravacao'
 import { gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
+import { gravaAsContasQuePagam } from './remessa/regraDeGravacao'
 
 const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
@@ -190,5 +191,8 @@ export const config: RegrasDeConfig = {
   'dp.regrasDeCategoria': { escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
   alertasFinanceiro: { le: ehDoFinanceiro, escreve: lancaDespesas },
-  remessa: { le: ehDoFinanceiro, escreve: lancaDespesas },
+  remessa: {
+    le: ehDoFinanceiro,
+    escreve: (quem, mudanca, _outro, procurar) => lancaDespesas(quem) && gravaAsContasQuePagam(quem, mudanca, procurar),
+  },
 }

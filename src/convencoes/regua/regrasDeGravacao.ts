@@ -3,6 +3,7 @@ import { naoMudou } from '@nuvem/comum/mudanca'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { type Instrumento, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
 import { type ComAsChaves, estadoDoInterruptor, oQueImpedeDeLigar, REGRAS_OPCIONAIS } from './chaves'
 
@@ -18,15 +19,20 @@ export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean
   return CNPJ.test(antes?.cnpj ?? '') ? depois.cnpj === antes?.cnpj : !depois.cnpj || CNPJ.test(depois.cnpj)
 }
 
+/** O acordo vale só para as empresas que o assinaram: quem não cuida de nenhuma delas não o muda nem apaga. */
+const eDeOutros = (quem: Ator, { tipo, empresaIds }: Partial<Instrumento>): boolean =>
+  tipo === 'ACT' && !!empresaIds?.length && !empresaIds.some(id => alcancaEmpresa(quem, id))
+
 /** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
 export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boolean {
-  if (!cuidaDosSindicatos(quem)) return false
+  if (!cuidaDosSindicatos(quem) || (mudanca.antes && eDeOutros(quem, mudanca.antes))) return false
   if (!mudanca.depois) return true
   const { nome, categoria, tipo, sindicatoLaboralId, ...listas } = mudanca.depois as Partial<Instrumento>
   const { versoes = [], anexos = [], empresaIds = [], postosQueEscolheram = [] } = listas
   const legivel = (lista: unknown) => Array.isArray(lista) && lista.every(Boolean)
   if (!escrito(nome) || !escrito(categoria) || ![versoes, anexos, empresaIds, postosQueEscolheram].every(legivel))
     return false
+  if (eDeOutros(quem, mudanca.depois)) return false
   if (mudanca.antes && naoMudou(mudanca, ['versoes', 'tipo', 'sindicatoLaboralId', 'empresaIds'])) return true
   const assinado = escrito(sindicatoLaboralId) && (tipo !== 'ACT' || empresaIds.length > 0)
   return versoes.every(

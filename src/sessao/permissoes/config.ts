@@ -23,14 +23,17 @@ export function regraDeConfig(regras: RegrasDeConfig): RegraDaColecao<Ator> {
     le: quem => quem.orgId !== '' && (ehAdmin(quem) || queLe(quem).length > 0),
     linhas: quem => (ehAdmin(quem) ? [] : [[CAMPO_ID, 'in', queLe(quem)]]),
     ocultos: quem => chaves.flatMap(([nome, { le }]) => (le && !le(quem) ? [nome.replace('.', '/')] : [])),
-    escreve(quem, mudanca, outro) {
+    escreve(quem, mudanca, ...outros) {
       const { id, depois } = mudanca
       const doDocumento = declaradas.get(id)?.escreve ?? ehAdmin
-      const pode = (chave: string) => (declaradas.get(`${id}.${chave}`)?.escreve ?? doDocumento)(quem, mudanca, outro)
+      const pode = (chave: string) =>
+        (declaradas.get(`${id}.${chave}`)?.escreve ?? doDocumento)(quem, mudanca, ...outros)
       const mudadas = camposMudados(mudanca)
-      if (!depois) return doDocumento(quem, mudanca, outro) && mudadas.every(pode)
+      if (!depois) return doDocumento(quem, mudanca, ...outros) && mudadas.every(pode)
       // Salvar de novo o que já estava lá não é motivo de recusa para quem cuida de alguma das chaves.
-      return mudadas.length ? mudadas.every(pode) : doDocumento(quem, mudanca, outro) || Object.keys(depois).some(pode)
+      return mudadas.length
+        ? mudadas.every(pode)
+        : doDocumento(quem, mudanca, ...outros) || Object.keys(depois).some(pode)
     },
   }
 }

@@ -177,6 +177,9 @@ export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[]
 export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: Avaliavel): boolean =>
   passaNosFiltros(limitesDaPessoa(colecao, quem), registro)
 
+/** Para o que traz empresas por dentro, e não se filtra por elas. */
+export const alcancaEmpresa = (quem: Ator, id: string): boolean => estaAoAlcance('empresas', quem, { id, dados: {} })
+
 /** O que o servidor tem de manter na coleção para que os limites valham nela. */
 export const herancasDosLimites = (colecao: ColecaoConhecida): CampoHerdado[] =>
   donosDe(colecao).flatMap(([, seus]) => seus.filter(dono => typeof dono !== 'string'))
