@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { usuarioAtual } from '@/sessao/atual'
@@ -26,7 +26,8 @@ export async function gravarPerfilNasFichas(fichas: readonly Funcionario[], perf
   const falhas: string[] = []
   for (const ficha of fichas) {
     try {
-      await updateItem('funcionarios', ficha.id, trocarPerfilDaPessoa(ficha, perfilId, { origem, postoId, por }))
+      const mudanca = trocarPerfilDaPessoa(ficha, perfilId, { origem, postoId, por })
+      await gravarEdicao('funcionarios', ficha.id, ficha, mudanca)
       gravadas.add(ficha.id)
     } catch (erro) {
       falhas.push(`${ficha.nome || 'Sem nome'}: ${mensagemDeErro(erro, oQueSeFazia)}`)

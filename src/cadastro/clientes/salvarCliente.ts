@@ -2,7 +2,7 @@ import { bancoDeDados, novoLote } from '@nuvem/cliente/banco'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { documentoJaExistente } from '@/data/chaves/repetidos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
+import { addItem, deleteItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -55,7 +55,7 @@ export async function ligarLeadAoCliente(
   const anotacao = { tipo: 'Anotação', texto, ...(por && { por }) }
   const { atividades } = acrescentarAtividadeAoLead(lead, anotacao, new Date().toISOString())
   try {
-    await updateItem('oportunidades', lead.id, { clienteId: id, atividades })
+    await gravarEdicao('oportunidades', lead.id, lead, { clienteId: id, atividades })
     return null
   } catch (erro) {
     const motivo = mensagemDeErro(erro, 'ligar o lead')

@@ -6,7 +6,7 @@ import {
   situacaoDoInstrumento,
 } from '@/convencoes/instrumentos'
 import { hoje } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -74,7 +74,9 @@ function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento
   async function gravar(novo: AnexoDoInstrumento | null) {
     setGravando(true)
     try {
-      await updateItem('instrumentos', instrumento.id, { anexos: comAnexo(instrumento, empresaId, novo) })
+      await gravarEdicao('instrumentos', instrumento.id, instrumento, {
+        anexos: comAnexo(instrumento, empresaId, novo),
+      })
     } catch (erro) {
       notify(mensagemDeErro(erro, 'anexar a convenção'), 'error')
     } finally {

@@ -1,8 +1,8 @@
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
-import { addItem, setItem } from '@/data/gravacao/itens'
+import { addItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { compararTexto, palavras } from '@/data/texto/basico'
-import type { ParametrosDoDp } from '@/folha/parametros'
+import { gravarParametros, type ParametrosDoDp } from '@/folha/parametros'
 import { procurarCargo } from '../cargos'
 import { nomeDeSetor } from '../organizacao/listaDeSetores'
 import type { Cargo, Empresa } from '../tipos'
@@ -70,9 +70,12 @@ export async function guardarOrganizacao(
   const cargos = [...cargosNovos.values()].filter(({ nome }) => !existe(nome))
   const setores = setoresNovos.filter(setor => !departamentos.includes(setor))
   if (cargos.length || setores.length)
-    await setItem('config', 'dp', {
-      ...(setores.length && { departamentos: [...new Set([...departamentos, ...setores])].sort() }),
-      ...(cargos.length && { cargos: [...agora.cargos, ...cargos].sort((a, b) => compararTexto(a.nome, b.nome)) }),
-    })
+    await gravarParametros(
+      {
+        ...(setores.length && { departamentos: [...new Set([...departamentos, ...setores])].sort() }),
+        ...(cargos.length && { cargos: [...agora.cargos, ...cargos].sort((a, b) => compararTexto(a.nome, b.nome)) }),
+      },
+      agora,
+    )
   return cargos.map(({ nome }) => nome)
 }

@@ -1,3 +1,4 @@
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { ConfigDeContracheques } from './configDeContracheques'
@@ -7,10 +8,15 @@ import { type ModeloDaEmpresa, normalizarEstilo } from './modelosDaEmpresa'
 
 const gravar = (campos: ConfigDeContracheques) => setItem('config', 'contracheques', campos)
 
-async function salvarModelos(modelos: readonly ModeloDaEmpresa[]): Promise<void> {
+/** `guardados` são os modelos de que a lista nova partiu. */
+async function salvarModelos(
+  modelos: readonly ModeloDaEmpresa[],
+  guardados: readonly ModeloDaEmpresa[],
+): Promise<void> {
   if (modelos.length > LIMITE_DE_MODELOS)
     throw new Error(`Cabem até ${LIMITE_DE_MODELOS} modelos da empresa — apague um antes de criar outro.`)
-  await gravar({ modelos: modelos.map(modelo => ({ ...modelo, estilo: normalizarEstilo(modelo.estilo) })) })
+  const novos = modelos.map(modelo => ({ ...modelo, estilo: normalizarEstilo(modelo.estilo) }))
+  await gravarEdicao('config', 'contracheques', { modelos: guardados }, { modelos: novos }, { criar: true })
 }
 
 const salvarPadrao = (empresaIds: readonly string[], tipo: TipoDeDocumentoDePagamento, modelo: string | null) =>

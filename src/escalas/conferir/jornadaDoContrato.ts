@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { type DivergenciaDaJornada, divergenciaDaJornada } from '@/esocial/admissao/divergenciaDaJornada'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
@@ -34,7 +34,7 @@ export async function atualizarJornada({ funcionarioId, proposta }: JornadaAAtua
   const pedido = { aPartirDe: hoje(), motivo: 'jornada', novo: { jornada: proposta } } as const
   const mudanca = registrarMudancaDeContrato(ficha, pedido, autorDaMudanca(), hoje())
   if (!mudanca.ok) return mudanca.erro
-  await updateItem('funcionarios', funcionarioId, {
+  await gravarEdicao('funcionarios', funcionarioId, ficha, {
     vigenciasContratuais: mudanca.lista,
     esocial: { ...ficha.esocial, jornada: proposta },
   })

@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Contrato } from '@/faturamento/tipos'
 import { funcaoNormalizada, linhaCobreFuncao } from '../jornada/funcaoDoPosto'
@@ -25,7 +25,7 @@ export async function gravarCargosDoPosto(
 ): Promise<boolean> {
   const [contrato] = contratoId ? await lerUmaVez<Contrato>('contratos', onde(CAMPO_ID, '==', contratoId)) : []
   if (contrato?.funcoes?.length)
-    await updateItem('contratos', contrato.id, { funcoes: comOsCargos(contrato.funcoes, escolhas) })
-  await updateItem('postos', id, { previstos: comOsCargos(previstos ?? [], escolhas) })
+    await gravarEdicao('contratos', contrato.id, contrato, { funcoes: comOsCargos(contrato.funcoes, escolhas) })
+  await gravarEdicao('postos', id, { previstos }, { previstos: comOsCargos(previstos ?? [], escolhas) })
   return !!contrato?.funcoes?.length
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -40,7 +40,7 @@ function useCorrecao({ fichas, aoFechar }: PropsDaCorrecao) {
     setSalvando(true)
     try {
       for (const ficha of marcadas) {
-        await updateItem('funcionarios', ficha.id, patchDe(ficha))
+        await gravarEdicao('funcionarios', ficha.id, ficha, patchDe(ficha))
         feitas++
       }
       notify(sucesso(feitas))

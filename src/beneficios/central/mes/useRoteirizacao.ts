@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -86,8 +86,9 @@ export function useRoteirizacao(mes: MesEmCompra) {
 
   function aplicar(pessoa: ComDestino, rota: RotaTracada) {
     const quem = { em: agoraEmISO(), porNome: profile?.nome || 'DP' }
-    const vale = valeComARota(fichaDe(pessoa).valeTransporte ?? { trechos: [] }, pessoa, rota, quem)
-    return updateItem('funcionarios', pessoa.id, { valeTransporte: normalizarValeTransporte(vale) })
+    const ficha = fichaDe(pessoa)
+    const vale = valeComARota(ficha.valeTransporte ?? { trechos: [] }, pessoa, rota, quem)
+    return gravarEdicao('funcionarios', pessoa.id, ficha, { valeTransporte: normalizarValeTransporte(vale) })
   }
 
   async function comecar(linhas: readonly LinhaDaCentral[]) {

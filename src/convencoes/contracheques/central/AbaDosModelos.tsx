@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -83,7 +84,9 @@ export function AbaDosModelos({ cadastros: { empresas }, ajustes, podeMexer }: P
   const menos = (id: string) => modelos.filter(outro => outro.id !== id)
 
   async function salvar(novo: ModeloDaEmpresa) {
-    await ajustes.salvarModelos([...menos(novo.id), novo])
+    const guardado = modelos.find(({ id }) => id === novo.id)
+    const junto = guardado && emEdicao ? juntarOuRecusar(emEdicao, novo, guardado) : novo
+    await ajustes.salvarModelos([...menos(novo.id), junto], modelos)
     setAberto(novo.id)
   }
 
@@ -94,7 +97,7 @@ export function AbaDosModelos({ cadastros: { empresas }, ajustes, podeMexer }: P
     })
     if (!(await confirmarQueApaga(modelo.nome, usos, empresaPor(empresaId)?.nome))) return
     try {
-      await ajustes.salvarModelos(menos(modelo.id))
+      await ajustes.salvarModelos(menos(modelo.id), modelos)
       setAberto(MODELO_PADRAO)
       notify('Modelo apagado.')
     } catch (erro) {

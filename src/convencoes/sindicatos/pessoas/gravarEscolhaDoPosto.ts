@@ -1,4 +1,4 @@
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import type { Instrumento } from '../../instrumentos'
 import { chaveDoNome } from '../../nomeDeCargo'
 
@@ -14,7 +14,8 @@ export async function gravarEscolhaDoPosto(
       postosQueEscolheram?.includes(postoId) && chaveDoNome(categoria) === chaveDoNome(escolhida.categoria),
   )
   for (const antiga of antigas)
-    await updateItem('instrumentos', antiga.id, { postosQueEscolheram: outrosPostos(antiga) })
-  await updateItem('instrumentos', escolhida.id, { postosQueEscolheram: [...outrosPostos(escolhida), postoId] })
+    await gravarEdicao('instrumentos', antiga.id, antiga, { postosQueEscolheram: outrosPostos(antiga) })
+  const postosQueEscolheram = [...outrosPostos(escolhida), postoId]
+  await gravarEdicao('instrumentos', escolhida.id, escolhida, { postosQueEscolheram })
   return 'Escolha do posto gravada.'
 }

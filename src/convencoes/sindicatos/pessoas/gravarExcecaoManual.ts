@@ -1,6 +1,6 @@
 import type { ExcecaoDaRegua, Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { mudancaDatadaDoInstrumento } from '../../regua/excecoes'
 
@@ -9,11 +9,11 @@ export async function gravarExcecaoManual(
   decisao: Omit<ExcecaoDaRegua, 'em'>,
 ): Promise<string> {
   const falhas: string[] = []
-  for (const { id, nome, enquadramentoSindical } of fichas) {
-    const mudanca = mudancaDatadaDoInstrumento(enquadramentoSindical, { ...decisao, em: agoraEmISO() })
+  for (const ficha of fichas) {
+    const mudanca = mudancaDatadaDoInstrumento(ficha.enquadramentoSindical, { ...decisao, em: agoraEmISO() })
     if ('erro' in mudanca) throw new Error(mudanca.erro)
-    await updateItem('funcionarios', id, { enquadramentoSindical: mudanca.lista }).catch(erro =>
-      falhas.push(`${nome}: ${mensagemDeErro(erro, 'gravar')}`),
+    await gravarEdicao('funcionarios', ficha.id, ficha, { enquadramentoSindical: mudanca.lista }).catch(erro =>
+      falhas.push(`${ficha.nome}: ${mensagemDeErro(erro, 'gravar')}`),
     )
   }
   if (falhas.length)

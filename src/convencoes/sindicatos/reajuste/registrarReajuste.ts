@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
@@ -23,7 +23,7 @@ async function registrarNaFicha(
     return `a ficha mudou desde a prévia${agora?.trava ? ` (${agora.trava})` : ''}`
   const mudanca = registrarMudancaDeContrato(ficha, agora.pedido, autorDaMudanca(), hoje)
   if (!mudanca.ok) return mudanca.erro
-  await updateItem('funcionarios', id, { salarioCentavos: novoCentavos, vigenciasContratuais: mudanca.lista })
+  await gravarEdicao('funcionarios', id, ficha, { salarioCentavos: novoCentavos, vigenciasContratuais: mudanca.lista })
   return null
 }
 

@@ -38,8 +38,7 @@ function oQueFalta({ cliente, contrato, config }: Props) {
         opcoes: (config?.servicos ?? [])
           .filter(({ ativo }) => ativo !== false)
           .sort((a, b) => compararTexto(a.nome, b.nome)),
-        gravar: (servicoId: string) =>
-          updateItem('contratos', contrato.id, { fiscal: { ...contrato.fiscal, servicoId } }),
+        gravar: (servicoId: string) => updateItem('contratos', contrato.id, { 'fiscal.servicoId': servicoId }),
       },
   ].filter(pergunta => !!pergunta)
 }
