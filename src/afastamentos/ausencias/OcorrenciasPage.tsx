@@ -19,6 +19,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -66,8 +67,7 @@ const COLUNAS: readonly Coluna<Linha>[] = [
 export function OcorrenciasPage() {
   const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoRapido()
-  const [busca, setBusca] = useState('')
-  const [pessoaId, setPessoaId] = useState('')
+  const [{ busca, pessoa: pessoaId }, filtrar] = useFiltrosDaTela({ busca: '', pessoa: '' })
   /** De quem é a janela aberta; vazio enquanto se escolhe. */
   const [aberta, setAberta] = useState<string | null>(null)
   const { data, loading, error } = useOcorrencias(
@@ -103,6 +103,7 @@ export function OcorrenciasPage() {
     if (loading) return <Esqueleto linhas={6} altura="h-10" />
     return (
       <DataTable
+        noEndereco
         columns={COLUNAS}
         data={linhas}
         getRowId={({ id }) => id}
@@ -132,9 +133,13 @@ export function OcorrenciasPage() {
         onChange={setPeriodo}
         complemento={!loading && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
       />
-      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar por nome, posto ou motivo…">
+      <BarraFiltros
+        busca={busca}
+        onBusca={texto => filtrar({ busca: texto })}
+        placeholder="Buscar por nome, posto ou motivo…"
+      >
         <SeletorPessoa
-          {...{ opcoes, valor: pessoaId, onChange: setPessoaId, permiteVazio: true }}
+          {...{ opcoes, valor: pessoaId, onChange: (pessoa: string) => filtrar({ pessoa }), permiteVazio: true }}
           rotulo="Filtrar por pessoa"
           placeholder="Todas as pessoas"
           className="w-full sm:w-72"

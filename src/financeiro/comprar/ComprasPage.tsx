@@ -13,11 +13,12 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -25,7 +26,7 @@ import { useFornecedores } from '../fornecedores/useFornecedores'
 import { cotacaoVencedora, descricaoDaCompra } from './compras'
 import { DetalheDaCompra } from './DetalheDaCompra'
 import { lancaAContaDaCompra } from './direitos'
-import { type FiltroDeCompras, filtrarCompras, SEM_FILTRO } from './filtrarCompras'
+import { filtrarCompras, SEM_FILTRO } from './filtrarCompras'
 import { JanelaDaRequisicao } from './JanelaDaRequisicao'
 import { SeloDaCompra } from './SeloDaCompra'
 import type { Compra } from './tipos'
@@ -80,11 +81,11 @@ export function ComprasPage() {
   const { data: aberta } = useDoc<Compra>('compras', parametros.get('compra'))
   const { data: postos } = useCollection<OpcaoDeFiltro>('postos')
   const { fornecedores } = useFornecedores()
-  const [filtro, setFiltro] = useState(SEM_FILTRO)
+  const [{ etapa, ...escolhas }, mudar] = useFiltrosDaTela(SEM_FILTRO)
+  const filtro = { ...escolhas, etapa: ETAPAS.find(({ valor }) => valor === etapa)?.valor ?? 'abertos' }
   const { compras, porLancar, lendo, erro } = useCompras(filtro.etapa)
   const [criando, setCriando] = useState(false)
-  const mudar = (mudanca: Partial<FiltroDeCompras>) => setFiltro(atual => ({ ...atual, ...mudanca }))
-  const abrir = (id: string) => trocarParametros({ compra: id })
+  const abrir = (compra: string) => trocarParametros(comParametros({ compra }))
 
   const postoPorId = useMemo(() => mapaPorId(postos), [postos])
   const nomeDoPosto = ({ postoId = '' }: Compra) => postoPorId.get(postoId)?.nome
@@ -152,7 +153,7 @@ export function ComprasPage() {
             mostrando={visiveis.length}
             total={compras.length}
             nomeDoItem={['pedido', 'pedidos']}
-            onLimpar={() => setFiltro({ ...SEM_FILTRO, etapa: filtro.etapa })}
+            onLimpar={() => mudar({ ...SEM_FILTRO, etapa })}
             extraAtivo={filtro.urgente}
           >
             <LinhaDeMarcar checked={filtro.urgente} onChange={urgente => mudar({ urgente })}>
@@ -160,6 +161,7 @@ export function ComprasPage() {
             </LinhaDeMarcar>
           </FiltrosDaLista>
           <DataTable
+            noEndereco
             columns={colunas(nomeDoPosto)}
             data={visiveis}
             getRowId={({ id }) => id}
@@ -168,9 +170,7 @@ export function ComprasPage() {
           />
         </>
       )}
-      {aberta && (
-        <DetalheDaCompra key={aberta.id} compra={aberta} postos={postos} aoFechar={() => trocarParametros({})} />
-      )}
+      {aberta && <DetalheDaCompra key={aberta.id} compra={aberta} postos={postos} aoFechar={() => abrir('')} />}
       {criando && <JanelaDaRequisicao postos={postos} aoCriar={abrir} aoFechar={() => setCriando(false)} />}
     </Pagina>
   )

@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -146,14 +147,17 @@ export function ContasBancariasPage() {
         <Esqueleto linhas={5} altura="h-12" />
       ) : (
         <>
-          <Indicadores
-            itens={[
-              { rotulo: 'No fluxo de caixa', valor: somaDosSaldos(somadas) },
-              { rotulo: 'Em bancos', valor: somaDosSaldos(somadas.filter(conta => !ehCaixa(conta))) },
-              { rotulo: 'Em dinheiro', valor: somaDosSaldos(somadas.filter(ehCaixa)) },
-            ]}
-          />
+          <AntesDaLista titulo="Saldos somados">
+            <Indicadores
+              itens={[
+                { rotulo: 'No fluxo de caixa', valor: somaDosSaldos(somadas) },
+                { rotulo: 'Em bancos', valor: somaDosSaldos(somadas.filter(conta => !ehCaixa(conta))) },
+                { rotulo: 'Em dinheiro', valor: somaDosSaldos(somadas.filter(ehCaixa)) },
+              ]}
+            />
+          </AntesDaLista>
           <DataTable
+            noEndereco
             columns={colunas}
             data={visiveis}
             getRowId={({ id }) => id}

@@ -13,6 +13,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -40,11 +41,11 @@ import type { Fornecedor } from './tipos'
 import { useFornecedores } from './useFornecedores'
 import { useLancamentosDosFornecedores } from './useLancamentosDosFornecedores'
 
-const SEM_ESCOLHAS = { Certidões: '', Ordem: '' }
+const SEM_FILTROS = { busca: '', certidoes: '', ordem: '', comSaldo: false }
 
 const opcoesDasEscolhas = (veContas: boolean) => ({
-  Certidões: { irregular: 'Vencida ou faltando', 'vence-30': 'Vence em 30 dias', 'vence-60': 'Vence em 60 dias' },
-  Ordem: { 'certidao-proxima': 'Certidão mais próxima', ...(veContas && { 'maior-gasto': 'Maior gasto' }) },
+  certidoes: { irregular: 'Vencida ou faltando', 'vence-30': 'Vence em 30 dias', 'vence-60': 'Vence em 60 dias' },
+  ordem: { 'certidao-proxima': 'Certidão mais próxima', ...(veContas && { 'maior-gasto': 'Maior gasto' }) },
 })
 
 export function FornecedoresPage() {
@@ -54,9 +55,8 @@ export function FornecedoresPage() {
   const { data: empresas } = useCollection<Empresa>('empresas')
   const { fornecedores, carregando, erro } = useFornecedores()
   const { resumos, soltos, veContas, ...contas } = useLancamentosDosFornecedores()
-  const [busca, setBusca] = useState('')
-  const [escolhas, setEscolhas] = useState(SEM_ESCOLHAS)
-  const [comSaldoEmAberto, setComSaldoEmAberto] = useState(false)
+  const [escolhas, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const { busca, comSaldo: comSaldoEmAberto } = escolhas
   const [ficha, setFicha] = useState<{ fornecedor?: Fornecedor }>()
   const [ligando, setLigando] = useState(false)
 
@@ -66,16 +66,18 @@ export function FornecedoresPage() {
   const achados = todos.filter(f =>
     textoCasa(busca, f.nome, f.nomeFantasia, f.cnpj, limparDocumento(f.cnpj), f.contatoNome),
   )
-  const recorte = { certidao: escolhas.Certidões, comSaldoEmAberto: comSaldoEmAberto && veContas, hoje, resumos }
-  const visiveis = ordenarFornecedores(filtrarFornecedores(achados, recorte), escolhas.Ordem, resumos)
-  const filtros = Object.entries(opcoesDasEscolhas(veContas)).map(([rotulo, opcoes]) => ({
+  const recorte = { certidao: escolhas.certidoes, comSaldoEmAberto: comSaldoEmAberto && veContas, hoje, resumos }
+  const visiveis = ordenarFornecedores(filtrarFornecedores(achados, recorte), escolhas.ordem, resumos)
+  const opcoes = opcoesDasEscolhas(veContas)
+  const filtro = (campo: keyof typeof opcoes, rotulo: string, todos: string) => ({
     rotulo,
+    todos,
     ordenar: false,
-    todos: rotulo === 'Ordem' ? 'Nome' : 'Todos',
-    valor: escolhas[rotulo as keyof typeof escolhas],
-    onChange: (valor: string) => setEscolhas({ ...escolhas, [rotulo]: valor }),
-    opcoes: Object.entries<string>(opcoes).map(([id, nome]) => ({ id, nome })),
-  }))
+    valor: escolhas[campo],
+    onChange: (valor: string) => filtrar({ [campo]: valor }),
+    opcoes: Object.entries<string>(opcoes[campo]).map(([id, nome]) => ({ id, nome })),
+  })
+  const filtros = [filtro('certidoes', 'Certidões', 'Todos'), filtro('ordem', 'Ordem', 'Nome')]
 
   function imprimir() {
     const emUso = [
@@ -159,24 +161,28 @@ export function FornecedoresPage() {
       ) : (
         <>
           <FiltrosDaLista
-            busca={<CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Nome, CNPJ ou contato…" />}
+            busca={
+              <CaixaDeBusca
+                valor={busca}
+                onChange={texto => filtrar({ busca: texto })}
+                placeholder="Nome, CNPJ ou contato…"
+              />
+            }
             filtros={filtros}
             mostrando={visiveis.length}
             total={todos.length}
             nomeDoItem={['fornecedor', 'fornecedores']}
             extraAtivo={comSaldoEmAberto}
-            onLimpar={() => {
-              setEscolhas(SEM_ESCOLHAS)
-              setComSaldoEmAberto(false)
-            }}
+            onLimpar={() => filtrar(SEM_FILTROS)}
           >
             {veContas && (
-              <LinhaDeMarcar checked={comSaldoEmAberto} onChange={setComSaldoEmAberto}>
+              <LinhaDeMarcar checked={comSaldoEmAberto} onChange={comSaldo => filtrar({ comSaldo })}>
                 Com saldo em aberto
               </LinhaDeMarcar>
             )}
           </FiltrosDaLista>
           <DataTable
+            noEndereco
             columns={[...colunasDoCadastro(hoje), ...(veContas ? colunasDasContas(resumos) : []), menu]}
             data={visiveis}
             getRowId={({ id }) => id}

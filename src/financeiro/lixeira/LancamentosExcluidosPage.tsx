@@ -8,6 +8,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -102,6 +103,7 @@ function Excluidos({ linhas }: { linhas: readonly LinhaDaLixeira[] }) {
   return (
     <>
       <DataTable
+        noEndereco
         columns={
           edita ? [...DOS_EXCLUIDOS, { key: 'acoes', header: 'Ações', align: 'right', render: acoes }] : DOS_EXCLUIDOS
         }
@@ -120,25 +122,20 @@ function Excluidos({ linhas }: { linhas: readonly LinhaDaLixeira[] }) {
   )
 }
 
+const ABAS = [
+  { valor: 'excluidos', rotulo: 'Excluídos' },
+  { valor: 'apagados', rotulo: 'Apagados de vez' },
+] as const
+
 export function LancamentosExcluidosPage() {
   const { linhas, apagados, carregando, erro } = useLixeira()
-  const [aba, setAba] = useState<'excluidos' | 'apagados'>('excluidos')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
   return (
     <Pagina>
       <TituloDaPagina
         titulo="Lançamentos excluídos"
         subtitulo="Contas a pagar e faturas que saíram de todas as contas. Daqui elas voltam, ou se apagam de vez."
-        acoes={
-          <Segmentos
-            rotulo="O que mostrar"
-            valor={aba}
-            onChange={setAba}
-            opcoes={[
-              { valor: 'excluidos', rotulo: 'Excluídos' },
-              { valor: 'apagados', rotulo: 'Apagados de vez' },
-            ]}
-          />
-        }
+        acoes={<Segmentos rotulo="O que mostrar" valor={aba} onChange={setAba} opcoes={ABAS} />}
       />
       {erro ? (
         <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os lançamentos')}</Aviso>
@@ -148,6 +145,7 @@ export function LancamentosExcluidosPage() {
         <Excluidos linhas={linhas} />
       ) : (
         <DataTable
+          noEndereco
           columns={DOS_APAGADOS}
           data={apagados}
           getRowId={({ id }) => id}

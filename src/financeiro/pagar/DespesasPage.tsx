@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useCallback, useMemo, useState } from 'react'
+import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
@@ -7,6 +7,7 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ColunasEscolhidas } from '@/data/ui/listas/ColunasEscolhidas'
 import { useColunasEscolhidas } from '@/data/ui/listas/useColunasEscolhidas'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -28,12 +29,13 @@ import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
 import { BarraDosMarcados } from './lista/BarraDosMarcados'
 import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
 import { FiltrosDaTela } from './lista/FiltrosDaTela'
-import { descreverFiltros, type FiltrosDasDespesas, filtrosDoEndereco, temPeriodo } from './lista/filtros'
+import { descreverFiltros, temPeriodo } from './lista/filtros'
 import { linhasDoCsv } from './lista/linhasDoCsv'
 import { MenuDeImpressao } from './lista/MenuDeImpressao'
 import { COLUNAS_OPCIONAIS, TabelaDeDespesas } from './lista/TabelaDeDespesas'
 import { TotaisDasDespesas } from './lista/TotaisDasDespesas'
 import { useAcoesDaDespesa } from './lista/useAcoesDaDespesa'
+import { useFiltrosDasDespesas } from './lista/useFiltrosDasDespesas'
 import { useListaDeDespesas } from './lista/useListaDeDespesas'
 import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
@@ -52,14 +54,8 @@ export function DespesasPage() {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const hoje = diaDeHoje()
-  const [parametros] = useSearchParams()
-  const [escolhidos, setEscolhidos] = useState(() => filtrosDoEndereco(parametros))
   const [lancando, setLancando] = useState(false)
-  const filtros = useMemo(() => ({ ...escolhidos, empresaId }), [escolhidos, empresaId])
-  const mudar = useCallback(
-    (novos: Partial<FiltrosDasDespesas>) => setEscolhidos(antes => ({ ...antes, ...novos })),
-    [],
-  )
+  const { filtros, mudar } = useFiltrosDasDespesas(empresaId)
   const cadastros = useCadastrosDasDespesas()
   const lista = useListaDeDespesas(filtros, hoje)
   const { acoesDe, abrir, janela } = useAcoesDaDespesa(lista.situacaoDe)
@@ -97,13 +93,15 @@ export function DespesasPage() {
         acoes={acoes}
       />
       {lista.erro && <Aviso gravidade="impede">{mensagemDeErro(lista.erro, 'ler as contas a pagar')}</Aviso>}
-      <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
-      <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
-      {lista.avisos.map(aviso => (
-        <Aviso key={aviso}>{aviso}</Aviso>
-      ))}
-      <DespesasDeCampoPendentes />
-      {edita && <CategorizarPorTexto despesas={lista.despesas} />}
+      <AntesDaLista titulo="Totais e avisos">
+        <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
+        <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
+        {lista.avisos.map(aviso => (
+          <Aviso key={aviso}>{aviso}</Aviso>
+        ))}
+        <DespesasDeCampoPendentes />
+        {edita && <CategorizarPorTexto despesas={lista.despesas} />}
+      </AntesDaLista>
       <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
       <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">
         {edita && (

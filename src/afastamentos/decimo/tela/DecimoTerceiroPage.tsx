@@ -8,6 +8,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -86,17 +87,24 @@ export function DecimoTerceiroPage() {
       )}
       {conta && (
         <>
-          <Totais itens={conta.itens} />
-          <Aviso gravidade="info">{prazosDoDecimo(ano).aviso}</Aviso>
-          {tabelaAntiga && <Aviso>{tabelaAntiga}</Aviso>}
-          {empresa ? (
-            <FechamentoDoDecimo key={`${ano} ${empresa.id}`} conta={conta} empresa={empresa} recalcular={recalcular} />
-          ) : (
-            <Aviso gravidade="info">
-              Para <b>fechar</b> o 13º (e mandar ao eSocial), escolha a empresa no seletor do topo: o 13º se fecha por
-              empresa.
-            </Aviso>
-          )}
+          <AntesDaLista titulo="Totais, prazos e fechamento">
+            <Totais itens={conta.itens} />
+            <Aviso gravidade="info">{prazosDoDecimo(ano).aviso}</Aviso>
+            {tabelaAntiga && <Aviso>{tabelaAntiga}</Aviso>}
+            {empresa ? (
+              <FechamentoDoDecimo
+                key={`${ano} ${empresa.id}`}
+                conta={conta}
+                empresa={empresa}
+                recalcular={recalcular}
+              />
+            ) : (
+              <Aviso gravidade="info">
+                Para <b>fechar</b> o 13º (e mandar ao eSocial), escolha a empresa no seletor do topo: o 13º se fecha por
+                empresa.
+              </Aviso>
+            )}
+          </AntesDaLista>
           <ListaDoDecimo ano={ano} itens={conta.itens} />
         </>
       )}

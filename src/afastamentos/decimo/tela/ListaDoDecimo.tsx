@@ -89,6 +89,7 @@ export function ListaDoDecimo({ ano, itens }: { ano: number; itens: readonly Ite
       </FiltrosDasPessoas>
       <Painel>
         <DataTable
+          noEndereco
           columns={colunas}
           data={visiveis}
           getRowId={({ func }) => func.id}

@@ -1,21 +1,22 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+
+const SEM_FILTROS = { busca: '', posto: '', cargo: '' }
 
 /** Por nome, posto e cargo; a empresa é a do alto da tela. */
 export function useFiltroDasPessoas(fichas: readonly Funcionario[]) {
   const escalas = useCollection<Lotacao>('escalas').data
   const postos = useCollection<Posto>('postos').data
   const clientes = useCollection<Cliente>('clientes').data
-  const [busca, setBusca] = useState('')
-  const [posto, setPosto] = useState('')
-  const [cargo, setCargo] = useState('')
+  const [{ busca, posto, cargo }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const lotacoes = useMemo(() => lotacaoPrincipalDasPessoas({ escalas, postos, clientes }), [escalas, postos, clientes])
   const filtros = useMemo(() => {
     const lugares = fichas.flatMap(({ id }) => lotacoes.get(id) ?? [])
@@ -25,10 +26,15 @@ export function useFiltroDasPessoas(fichas: readonly Funcionario[]) {
       (_, l) => l.postoNome,
     )
     return [
-      { rotulo: 'Posto', valor: posto, onChange: setPosto, opcoes: dosPostos },
-      { rotulo: 'Cargo', valor: cargo, onChange: setCargo, opcoes: opcoesDosValores(fichas, ficha => ficha.cargo) },
+      { rotulo: 'Posto', valor: posto, onChange: (id: string) => filtrar({ posto: id }), opcoes: dosPostos },
+      {
+        rotulo: 'Cargo',
+        valor: cargo,
+        onChange: (id: string) => filtrar({ cargo: id }),
+        opcoes: opcoesDosValores(fichas, ficha => ficha.cargo),
+      },
     ]
-  }, [fichas, lotacoes, posto, cargo])
+  }, [fichas, lotacoes, posto, cargo, filtrar])
   const passa = useMemo(
     () => (ficha: Funcionario) =>
       (!posto || lotacoes.get(ficha.id)?.postoId === posto) &&
@@ -36,9 +42,8 @@ export function useFiltroDasPessoas(fichas: readonly Funcionario[]) {
       textoCasa(busca, ficha.nome),
     [lotacoes, posto, cargo, busca],
   )
-  function limpar() {
-    for (const mudar of [setBusca, setPosto, setCargo]) mudar('')
-  }
+  const setBusca = (texto: string) => filtrar({ busca: texto })
+  const limpar = () => filtrar(SEM_FILTROS)
   return { lotacoes, filtros, busca, setBusca, passa, limpar, emUso: !!(busca.trim() || posto || cargo) }
 }
 

@@ -5,7 +5,9 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -30,7 +32,7 @@ export function AtestadosPage() {
     () => mapaPorId(data.filter(({ empresaId }) => pertenceEmpresa(empresaId))),
     [data, pertenceEmpresa],
   )
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('atestados')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [registrando, setRegistrando] = useState(false)
   const { ator } = useAuth()
   const lido = !loading && !error
@@ -54,9 +56,11 @@ export function AtestadosPage() {
       {loading && <Esqueleto linhas={8} altura="h-10" />}
       {lido && aba === 'atestados' && (
         <>
-          <div className="max-h-96 overflow-y-auto empty:hidden">
-            <AfastamentosPeloInss />
-          </div>
+          <AntesDaLista titulo="Afastamentos pelo INSS">
+            <div className="max-h-96 overflow-y-auto empty:hidden">
+              <AfastamentosPeloInss />
+            </div>
+          </AntesDaLista>
           <ListaDeAtestados pessoas={pessoas} todas={todas} />
         </>
       )}

@@ -15,6 +15,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { duracaoDoAtestado, SeloDoAtestado } from './DadosDoAtestado'
@@ -40,7 +41,7 @@ const COLUNAS: Coluna<Linha>[] = [
     accessor: ({ pessoa }) => pessoa.nome,
     render: ({ pessoa }) => (
       <>
-        <span className="block font-medium text-slate-900">{pessoa.nome}</span>
+        <span className="block">{pessoa.nome}</span>
         <span className="block text-xs font-normal text-slate-600">{pessoa.cargo}</span>
       </>
     ),
@@ -109,11 +110,11 @@ interface Props {
 export function ListaDeAtestados({ pessoas, todas }: Props) {
   const [periodo, setPeriodo] = usePeriodoRapido(90)
   const { linhas, loading, error } = useAtestados(periodo, pessoas)
-  const [filtro, setFiltro] = useState(SEM_FILTRO)
+  const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const [aberto, setAberto] = useState<GrupoDeAtestado | null>(null)
   const escolha = (campo: keyof typeof filtro) => ({
     valor: filtro[campo],
-    onChange: (valor: string) => setFiltro(atual => ({ ...atual, [campo]: valor })),
+    onChange: (valor: string) => filtrar({ [campo]: valor }),
   })
   const tipos = [...new Map(linhas.map(({ motivo, rotulo }) => [motivo, { id: motivo, nome: rotulo }])).values()]
   const visiveis = linhas.filter(
@@ -137,13 +138,13 @@ export function ListaDeAtestados({ pessoas, todas }: Props) {
         {...(!loading && { mostrando: visiveis.length, total: linhas.length })}
         nomeDoItem={['atestado', 'atestados']}
         deOnde="do período"
-        extraAtivo={!!filtro.busca}
-        onLimpar={() => setFiltro(SEM_FILTRO)}
+        onLimpar={() => filtrar(SEM_FILTRO)}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os atestados')} />}
       {loading && <Esqueleto linhas={8} altura="h-10" />}
       {!loading && !error && (
         <DataTable
+          noEndereco
           columns={COLUNAS}
           data={visiveis}
           getRowId={({ grupoId }) => grupoId}

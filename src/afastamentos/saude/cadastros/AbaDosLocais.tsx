@@ -66,13 +66,14 @@ export function AbaDosLocais({ locais, profissionais, podeEditar }: PropsDaAba) 
         total={locais.length}
         nomeDoItem={['local', 'locais']}
         {...daBarra}
-      >
-        {podeEditar && (
-          <Botao className="sm:ml-auto" icone={<Plus aria-hidden size={16} />} onClick={() => setAberto(null)}>
-            Novo local
-          </Botao>
-        )}
-      </FiltrosDaLista>
+        acoes={
+          podeEditar && (
+            <Botao className="sm:ml-auto" icone={<Plus aria-hidden size={16} />} onClick={() => setAberto(null)}>
+              Novo local
+            </Botao>
+          )
+        }
+      />
       <Painel>
         {!visiveis.length && (
           <MensagemVazia

@@ -1,5 +1,5 @@
 import { Pencil, Power } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { UFS } from '@/data/endereco/ufs'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -7,6 +7,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { CadastroDeSaude, LocalDeAtendimento, ProfissionalDeSaude } from './cadastroDeSaude'
 
@@ -25,10 +26,10 @@ const SITUACOES = [
 
 export function useFiltroDoCadastro<C extends string>(...campos: C[]) {
   const inicial = { ...Object.fromEntries(campos.map(campo => [campo, ''])), busca: '', situacao: 'ativos' }
-  const [filtro, setFiltro] = useState(inicial as Record<C | 'busca' | 'situacao', string>)
+  const [filtro, filtrar] = useFiltrosDaTela(inicial as Record<C | 'busca' | 'situacao', string>)
   const escolha = (campo: keyof typeof filtro) => ({
     valor: filtro[campo],
-    onChange: (valor: string) => setFiltro(atual => ({ ...atual, [campo]: valor })),
+    onChange: (valor: string) => filtrar({ [campo]: valor } as Partial<typeof filtro>),
   })
   const filtrado = JSON.stringify(filtro) !== JSON.stringify(inicial)
   return {
@@ -39,7 +40,7 @@ export function useFiltroDoCadastro<C extends string>(...campos: C[]) {
     daBarra: {
       deOnde: 'no cadastro',
       extraAtivo: filtrado,
-      onLimpar: filtrado ? () => setFiltro(inicial as typeof filtro) : undefined,
+      onLimpar: filtrado ? () => filtrar(inicial as typeof filtro) : undefined,
     },
   }
 }

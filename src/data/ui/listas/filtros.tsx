@@ -107,6 +107,8 @@ interface PropsDosFiltros {
   /** Controles da tela que esperam por "Mais filtros"; com um deles em uso, ficam todos à vista. */
   mais?: ReactNode
   maisEmUso?: boolean
+  /** "Novo local": no celular, continua à vista com os filtros fechados. */
+  acoes?: ReactNode
   className?: string
   /** De onde vem o total: "do período", "do mês". */
   deOnde?: string
@@ -129,6 +131,7 @@ export function FiltrosDaLista({
   children,
   mais,
   maisEmUso = false,
+  acoes,
   className,
   deOnde,
 }: PropsDosFiltros) {
@@ -189,6 +192,7 @@ export function FiltrosDaLista({
               </Botao>
             </>
           )}
+          {acoes}
         </div>
       )}
       {(contagem || (filtrado && onLimpar)) && (

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
 
-type ValorDoFiltro = string | boolean
+type ValorDoFiltro = string | boolean | number | null
 
 const PAUSA_MS = 300
 const SIM = 'sim'
@@ -12,11 +12,17 @@ const chavesDe = <F extends object>(padrao: F) => Object.keys(padrao) as (keyof 
 /** Duas listas da mesma tela não dividem as chaves: a segunda põe o seu nome antes. */
 const noEndereco = (chave: string, lista?: string) => (lista ? `${lista}-${chave}` : chave)
 
+function comoO(deSempre: unknown, valor: string): ValorDoFiltro {
+  if (typeof deSempre === 'boolean') return valor === SIM
+  if (typeof deSempre === 'string') return valor
+  return valor && Number.isFinite(Number(valor)) ? Number(valor) : null
+}
+
 function lerFiltros<F extends object>(parametros: URLSearchParams, padrao: F, lista?: string): F {
   const lidos = { ...padrao }
   for (const chave of chavesDe(padrao)) {
     const valor = parametros.get(noEndereco(chave, lista))
-    if (valor !== null) lidos[chave] = (typeof padrao[chave] === 'boolean' ? valor === SIM : valor) as F[typeof chave]
+    if (valor !== null) lidos[chave] = comoO(padrao[chave], valor) as F[typeof chave]
   }
   return lidos
 }
@@ -41,7 +47,7 @@ export type MudarFiltros<F> = (mudanca: Mudanca<F>) => void
 
 /**
  * Os filtros de uma lista, guardados no endereço: quem volta a ela, recarrega a página ou abre o link de um colega a
- * encontra igual. Os valores são textos ou sim e não. Numa tela com mais de uma lista, cada uma diz o seu nome.
+ * encontra igual. Nulo é um número que ninguém disse. Numa tela com mais de uma lista, cada uma diz o seu nome.
  */
 export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }>(
   deSempre: F,

@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoDoAtalhoDeMes, periodoValido } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { CoberturaPorPosto } from './CoberturaPorPosto'
 import { Liberacoes } from './Liberacoes'
 import { PapeisDaEscala } from './PapeisDaEscala'
@@ -21,7 +21,7 @@ const VISTAS = [
 
 export function RelatoriosDaEscalaPage() {
   const [parametros, trocarParametros] = useParametrosDaUrl()
-  const [periodo, setPeriodo] = useState(() => periodoDoAtalhoDeMes('este-mes'))
+  const [periodo, setPeriodo] = useFiltrosDaTela(periodoDoAtalhoDeMes('este-mes'))
   const recorte = useRecorte()
   const { valor, Vista } = VISTAS.find(vista => vista.valor === parametros.get('ver')) ?? VISTAS[0]!
   return (
@@ -34,7 +34,7 @@ export function RelatoriosDaEscalaPage() {
         rotulo="Relatório"
         valor={valor}
         opcoes={VISTAS}
-        onChange={ver => trocarParametros({ ver }, { replace: true })}
+        onChange={ver => trocarParametros(comParametros({ ver }), { replace: true })}
       />
       {Vista ? (
         <>

@@ -1,10 +1,11 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { type Filtro, opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Lotacao, Posto } from '../../tipos'
 
@@ -25,7 +26,7 @@ export function useRecorte() {
   const contratos = useCollection<Contrato>('contratos')
   const equipe = useQuadroDaEquipe()
   const daEmpresa = useRecorteDaOperacao(postos.data, contratos.data)
-  const [escolha, escolher] = useState(SEM_FILTROS)
+  const [escolha, escolher] = useFiltrosDaTela(SEM_FILTROS)
   const cadastros = useMemo(
     () => ({ postos: mapaPorId(postos.data), clientes: mapaPorId(clientes.data), pessoas: mapaPorId(equipe.data) }),
     [postos.data, clientes.data, equipe.data],
@@ -43,7 +44,7 @@ export function useRecorte() {
     rotulo,
     valor: escolha[campo],
     opcoes: opcoes[campo],
-    onChange: id => escolher({ ...escolha, ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
+    onChange: id => escolher({ ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
   })
   const passaPosto = useMemo(
     () => (postoId: string) =>

@@ -1,10 +1,8 @@
-import { SlidersHorizontal } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situacaoDaFatura'
@@ -22,7 +20,7 @@ import {
 } from '../filtrosDaCentral'
 import { ATALHOS_DA_CENTRAL, periodoDoAtalhoDaCentral } from '../periodoDaCentral'
 import type { Central } from '../useCentral'
-import { MaisFiltros } from './MaisFiltros'
+import { MaisFiltros, outrosFiltros } from './MaisFiltros'
 import { MenuDasVisoes } from './MenuDasVisoes'
 import type { Lista } from './useListaDeFaturas'
 import { useVisoes } from './useVisoes'
@@ -94,10 +92,10 @@ function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltr
 export function FiltrosDasFaturas({ central, lista }: { central: Central; lista: Lista }) {
   const { busca, mudar } = lista
   const filtros = { ...lista.filtros, q: busca }
-  const [mais, setMais] = useState(false)
   const { visoes, salvar, apagar } = useVisoes(central.controles.quem.uid)
   const opcoes = useOpcoes(central, lista.postos)
   const seletores = useSeletores(lista, opcoes.cliente, central.hoje)
+  const outros = useMemo(() => outrosFiltros({ filtros: lista.filtros, mudar, opcoes }), [lista.filtros, mudar, opcoes])
   const nomeEm = (campo: FiltroDeCadastro) => (id: string) => opcoes[campo].find(opcao => opcao.id === id)?.nome
   const chips = chipsDosFiltros(filtros, {
     ...central.nomes,
@@ -111,21 +109,15 @@ export function FiltrosDasFaturas({ central, lista }: { central: Central; lista:
     <div className="flex flex-col gap-2.5">
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={busca} onChange={lista.digitar} placeholder="Número, cliente, CNPJ ou descrição" />}
-        filtros={seletores}
+        filtros={[...seletores, ...outros]}
         mostrando={lista.visiveis.length}
         total={central.faturas.length}
         nomeDoItem={['fatura', 'faturas']}
         extraAtivo={chips.length > 0}
         onLimpar={() => mudar(SEM_FILTROS)}
+        mais={<MaisFiltros filtros={filtros} mudar={mudar} />}
+        maisEmUso={filtros.origens.length > 0 || filtros.valorMin !== null || filtros.valorMax !== null}
       >
-        <Botao
-          variante="secundario"
-          icone={<SlidersHorizontal aria-hidden className="size-4" />}
-          aria-expanded={mais}
-          onClick={() => setMais(!mais)}
-        >
-          Mais filtros
-        </Botao>
         <MenuDasVisoes
           visoes={visoes}
           aoApagar={apagar}
@@ -133,7 +125,6 @@ export function FiltrosDasFaturas({ central, lista }: { central: Central; lista:
           aoSalvar={nome => salvar({ nome, filtros: gravarFiltrosNaUrl(filtros).toString() })}
         />
       </FiltrosDaLista>
-      {mais && <MaisFiltros filtros={filtros} mudar={mudar} opcoes={opcoes} />}
       <Chips chips={chips} aoTirar={chave => mudar(tirarChip(filtros, chave))} />
     </div>
   )

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
-import { CampoDeFiltro, FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { CampoDeFiltro, ListaDoFiltro } from '@/data/ui/listas/filtros'
+import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { rotulosDaIdade } from '../../fatura/vencimento'
 import { comoOpcoes } from '../Chips'
 import {
@@ -20,10 +20,8 @@ type Props = Pick<Lista, 'filtros' | 'mudar'> & { opcoes: Record<FiltroDeCadastr
 
 const { competencia: PELA_COMPETENCIA, ...OUTRAS_DATAS } = TIPOS_DE_DATA
 
-export function MaisFiltros({ filtros, mudar, opcoes }: Props) {
-  // Sem um período, o endereço não guarda a que data ele se refere.
-  const [escolhida, setEscolhida] = useState(filtros.data)
-  const data = filtros.de || filtros.ate ? filtros.data : escolhida
+/** Os que só aparecem em "Mais filtros", ou quando estão em uso. */
+export function outrosFiltros({ filtros, mudar, opcoes }: Props): Filtro[] {
   const filtro = (campo: keyof FiltrosDaCentral, rotulo: string, dele: OpcaoDeFiltro[], ordenar = false) => ({
     rotulo,
     ordenar,
@@ -31,20 +29,24 @@ export function MaisFiltros({ filtros, mudar, opcoes }: Props) {
     opcoes: dele,
     onChange: (id: string) => mudar({ [campo]: id }),
   })
+  return [
+    ...(['contrato', 'posto', 'centro', 'categoria', 'cobrador'] as const).map(campo =>
+      filtro(campo, FILTROS_DE_CADASTRO[campo], opcoes[campo], true),
+    ),
+    ...chavesDe(FILTROS_DE_SIM_OU_NAO).map(campo => {
+      const { rotulo, ...escolhas } = FILTROS_DE_SIM_OU_NAO[campo]
+      return filtro(campo, rotulo, comoOpcoes(escolhas))
+    }),
+    filtro('aging', 'Atraso', comoOpcoes(rotulosDaIdade)),
+  ]
+}
+
+export function MaisFiltros({ filtros, mudar }: Omit<Props, 'opcoes'>) {
+  // Sem um período, o endereço não guarda a que data ele se refere.
+  const [escolhida, setEscolhida] = useState(filtros.data)
+  const data = filtros.de || filtros.ate ? filtros.data : escolhida
   return (
-    <FiltrosDaLista
-      className="rounded-lg border border-slate-200 bg-white p-3"
-      filtros={[
-        ...(['contrato', 'posto', 'centro', 'categoria', 'cobrador'] as const).map(campo =>
-          filtro(campo, FILTROS_DE_CADASTRO[campo], opcoes[campo], true),
-        ),
-        ...chavesDe(FILTROS_DE_SIM_OU_NAO).map(campo => {
-          const { rotulo, ...escolhas } = FILTROS_DE_SIM_OU_NAO[campo]
-          return filtro(campo, rotulo, comoOpcoes(escolhas))
-        }),
-        filtro('aging', 'Atraso', comoOpcoes(rotulosDaIdade)),
-      ]}
-    >
+    <>
       <ListaDoFiltro
         rotulo="Origem"
         todos="Todas"
@@ -71,7 +73,7 @@ export function MaisFiltros({ filtros, mudar, opcoes }: Props) {
       </CampoDeFiltro>
       <LimiteDoValor nome="Bruto a partir de" valor={filtros.valorMin} aoMudar={valorMin => mudar({ valorMin })} />
       <LimiteDoValor nome="Bruto até" valor={filtros.valorMax} aoMudar={valorMax => mudar({ valorMax })} />
-    </FiltrosDaLista>
+    </>
   )
 }
 

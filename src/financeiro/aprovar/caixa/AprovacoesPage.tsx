@@ -6,6 +6,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -21,11 +22,11 @@ import { LinhaDoPedido } from './LinhaDoPedido'
 import {
   agruparPedidos,
   avisosDosPedidos,
-  type FiltrosDaCaixa,
   filtrarPedidos,
   type GrupoDaCaixa,
   type OrdemDaCaixa,
   ordenarPedidos,
+  SEM_FILTROS,
 } from './listaDePedidos'
 import { useDecisoesDaCaixa } from './useDecisoesDaCaixa'
 
@@ -68,11 +69,13 @@ const Arranjo = <V extends string>({ rotulo, opcoes, valor, mudar }: PropsDoArra
   </div>
 )
 
+const comoVistas = <V extends string>(rotulos: Record<V, string>) =>
+  (Object.keys(rotulos) as V[]).map(valor => ({ valor }))
+
 function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPainel: (pedido: PedidoNaCaixa) => void }) {
-  const [filtros, setFiltros] = useState<FiltrosDaCaixa>({})
-  const [filtrando, setFiltrando] = useState(false)
-  const [ordem, setOrdem] = useState<OrdemDaCaixa>('espera')
-  const [grupo, setGrupo] = useState<GrupoDaCaixa>('nada')
+  const [filtros, setFiltros] = useFiltrosDaTela(SEM_FILTROS)
+  const [ordem, setOrdem] = useVistaDaTela('ordem', comoVistas(ORDENS))
+  const [grupo, setGrupo] = useVistaDaTela('grupo', comoVistas(GRUPOS))
   const marcados = useMarcados()
   const { ocupado, falhas, decidir, aprovarTodos } = useDecisoesDaCaixa()
   const dia = hoje()
@@ -86,17 +89,7 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
   const escolhidos = deLote.filter(({ id }) => marcados.ids.has(id))
   return (
     <>
-      <Botao
-        variante="secundario"
-        className="sm:hidden"
-        aria-expanded={filtrando}
-        onClick={() => setFiltrando(!filtrando)}
-      >
-        Filtros ({aVista.length} de {pedidos.length})
-      </Botao>
-      <div className={filtrando ? undefined : 'max-sm:hidden'}>
-        <FiltrosDosPedidos {...{ pedidos, filtros }} mostrando={aVista.length} mudar={setFiltros} />
-      </div>
+      <FiltrosDosPedidos {...{ pedidos, filtros }} mostrando={aVista.length} mudar={setFiltros} />
       <div data-sem-aviso className="flex flex-wrap items-center gap-3">
         <Arranjo rotulo="Ordem" opcoes={ORDENS} valor={ordem} mudar={setOrdem} />
         <Arranjo rotulo="Agrupar" opcoes={GRUPOS} valor={grupo} mudar={setGrupo} />

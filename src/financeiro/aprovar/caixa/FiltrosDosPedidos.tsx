@@ -4,13 +4,13 @@ import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
 import { type PedidoNaCaixa, rotulosDosTipos } from './caixa'
-import { FAIXAS_DE_VENCIMENTO, type FiltrosDaCaixa } from './listaDePedidos'
+import { FAIXAS_DE_VENCIMENTO, type FiltrosDaCaixa, SEM_FILTROS } from './listaDePedidos'
 
 interface Props {
   pedidos: readonly PedidoNaCaixa[]
   mostrando: number
   filtros: FiltrosDaCaixa
-  mudar: (filtros: FiltrosDaCaixa) => void
+  mudar: (mudanca: FiltrosDaCaixa) => void
 }
 
 const ESPERAS = [2, 5, 10].map(dias => ({ id: String(dias), nome: `${dias} dias ou mais` }))
@@ -27,15 +27,11 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
     opcoes,
     ordenar: false,
     valor: String(filtros[chave] || ''),
-    onChange: (id: string) => mudar({ ...filtros, [chave]: ler(id) }),
+    onChange: (id: string) => mudar({ [chave]: ler(id) }),
   })
   const limite = (nome: string, chave: 'valorMinCentavos' | 'valorMaxCentavos') => (
     <CampoDeFiltro nome={nome}>
-      <CampoDinheiro
-        aria-label={nome}
-        valueCents={filtros[chave]}
-        onChangeCents={v => mudar({ ...filtros, [chave]: v })}
-      />
+      <CampoDinheiro aria-label={nome} valueCents={filtros[chave]} onChangeCents={v => mudar({ [chave]: v })} />
     </CampoDeFiltro>
   )
   return (
@@ -66,19 +62,22 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar }: Props)
           'contraparte',
           opcoesDosValores(pedidos, p => p.contraparte),
         ),
-        lista('Na fila há', 'esperaMinDias', ESPERAS, Number),
+        lista('Na fila há', 'esperaMinDias', ESPERAS, id => Number(id) || null),
       ]}
       mostrando={mostrando}
       total={pedidos.length}
       nomeDoItem={['pedido', 'pedidos']}
-      extraAtivo={!!(filtros.soComAviso || filtros.valorMinCentavos || filtros.valorMaxCentavos)}
-      onLimpar={() => mudar({})}
-    >
-      {limite('Valor mínimo', 'valorMinCentavos')}
-      {limite('Valor máximo', 'valorMaxCentavos')}
-      <LinhaDeMarcar checked={!!filtros.soComAviso} onChange={soComAviso => mudar({ ...filtros, soComAviso })}>
-        Só com aviso
-      </LinhaDeMarcar>
-    </FiltrosDaLista>
+      maisEmUso={!!(filtros.soComAviso || filtros.valorMinCentavos || filtros.valorMaxCentavos)}
+      onLimpar={() => mudar(SEM_FILTROS)}
+      mais={
+        <>
+          {limite('Valor mínimo', 'valorMinCentavos')}
+          {limite('Valor máximo', 'valorMaxCentavos')}
+          <LinhaDeMarcar checked={!!filtros.soComAviso} onChange={soComAviso => mudar({ soComAviso })}>
+            Só com aviso
+          </LinhaDeMarcar>
+        </>
+      }
+    />
   )
 }

@@ -41,17 +41,18 @@ function faixaDoVencimento({ vence }: PedidoNaCaixa, hoje: Dia) {
 
 export const diasDeEspera = ({ desde }: PedidoNaCaixa, hoje: Dia): number | null => diasEntre(diaNoFuso(desde), hoje)
 
-export interface FiltrosDaCaixa {
-  tipo?: string
-  empresa?: string
-  vencimento?: string
-  solicitante?: string
-  contraparte?: string
-  esperaMinDias?: number
-  valorMinCentavos?: number
-  valorMaxCentavos?: number
-  soComAviso?: boolean
+export const SEM_FILTROS = {
+  tipo: '',
+  empresa: '',
+  vencimento: '',
+  solicitante: '',
+  contraparte: '',
+  esperaMinDias: null as number | null,
+  valorMinCentavos: null as number | null,
+  valorMaxCentavos: null as number | null,
+  soComAviso: false,
 }
+export type FiltrosDaCaixa = Partial<typeof SEM_FILTROS>
 
 export function filtrarPedidos(pedidos: Pedidos, filtros: FiltrosDaCaixa, avisos: AvisosPorPedido, hoje: Dia) {
   const { esperaMinDias, valorMinCentavos: minimo, valorMaxCentavos: maximo } = filtros

@@ -1,15 +1,17 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Printer } from 'lucide-react'
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type Filtro, opcoesDistintas, resumoDosFiltros } from '@/data/ui/listas/opcoes'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { descreverPeriodo } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -25,7 +27,6 @@ import {
   destaquesDasDecisoes,
   EIXOS,
   type Eixo,
-  type FiltrosDasDecisoes,
   filtrarDecisoes,
   GRUPOS_DO_RESUMO,
   gruposPor,
@@ -43,12 +44,14 @@ const Quadro = ({ titulo, className = '', children }: { titulo: string; classNam
   </Cartao>
 )
 
+const SEM_FILTROS = { busca: '', tipo: '', decisao: '', pessoa: '', empresa: '', canal: '' }
+
 export function HistoricoAprovacoesPage() {
   const mostrarPapel = useImprimir()
   const nomeDaEmpresa = useNomeDaEmpresa()
   const empresa = useEmpresa().empresasVisiveis[0]?.nome
   const [periodo, setPeriodo] = usePeriodoRapido()
-  const [filtros, setFiltros] = useState<FiltrosDasDecisoes>({})
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const { data, loading, error } = useCollection<DecisaoDeAprovacao>(
     'aprovacoes_decisoes',
     onde('dia', '>=', periodo.de),
@@ -56,14 +59,14 @@ export function HistoricoAprovacoesPage() {
   )
   const decisoes = useMemo(() => asMaisNovasPrimeiro(filtrarDecisoes(data, filtros)), [data, filtros])
   const resumo = resumoDasDecisoes(decisoes)
-  const escolher = (chave: keyof FiltrosDasDecisoes) => (valor: string) => setFiltros({ ...filtros, [chave]: valor })
+  const escolher = (chave: keyof typeof SEM_FILTROS) => (valor: string) => filtrar({ [chave]: valor })
   const lista = (
     rotulo: string,
     chave: Eixo | 'empresa',
     de: (d: DecisaoDeAprovacao) => { id: string; nome: string },
   ): Filtro => ({
     rotulo,
-    valor: filtros[chave] ?? '',
+    valor: filtros[chave],
     onChange: escolher(chave),
     opcoes: opcoesDistintas(
       data.map(de),
@@ -115,41 +118,38 @@ export function HistoricoAprovacoesPage() {
       <FiltrosDaLista
         filtros={listas}
         busca={
-          <CaixaDeBusca
-            valor={filtros.busca ?? ''}
-            onChange={escolher('busca')}
-            placeholder="Pedido, pessoa ou motivo"
-          />
+          <CaixaDeBusca valor={filtros.busca} onChange={escolher('busca')} placeholder="Pedido, pessoa ou motivo" />
         }
         mostrando={decisoes.length}
         total={data.length}
         nomeDoItem={['decisão', 'decisões']}
         deOnde="do período"
-        extraAtivo={!!filtros.busca}
-        onLimpar={() => setFiltros({})}
+        onLimpar={() => filtrar(SEM_FILTROS)}
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de aprovações')} />}
       {loading && <Esqueleto linhas={4} altura="h-24" />}
       {!loading && !error && (
         <>
-          <Indicadores itens={destaquesDasDecisoes(resumo)} />
-          <div className="grid gap-4 lg:grid-cols-3">
-            {GRUPOS_DO_RESUMO.map(([eixo, titulo]) => (
-              <Quadro key={eixo} titulo={titulo}>
-                <BarrasDasDecisoes
-                  grupos={gruposPor(decisoes, eixo)}
-                  escolhida={filtros[eixo]}
-                  escolher={escolher(eixo)}
-                />
+          <AntesDaLista titulo="Resumo do período">
+            <Indicadores itens={destaquesDasDecisoes(resumo)} />
+            <div className="grid gap-4 lg:grid-cols-3">
+              {GRUPOS_DO_RESUMO.map(([eixo, titulo]) => (
+                <Quadro key={eixo} titulo={titulo}>
+                  <BarrasDasDecisoes
+                    grupos={gruposPor(decisoes, eixo)}
+                    escolhida={filtros[eixo]}
+                    escolher={escolher(eixo)}
+                  />
+                </Quadro>
+              ))}
+              <Quadro titulo="Decisões por dia" className="lg:col-span-2">
+                <DecisoesPorDia {...resumo} />
               </Quadro>
-            ))}
-            <Quadro titulo="Decisões por dia" className="lg:col-span-2">
-              <DecisoesPorDia {...resumo} />
-            </Quadro>
-            <Quadro titulo="Decisões por hora">
-              <DecisoesPorHora {...resumo} />
-            </Quadro>
-          </div>
+              <Quadro titulo="Decisões por hora">
+                <DecisoesPorHora {...resumo} />
+              </Quadro>
+            </div>
+          </AntesDaLista>
           <TabelaDasDecisoes decisoes={decisoes} />
         </>
       )}

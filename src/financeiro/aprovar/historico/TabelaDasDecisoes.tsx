@@ -68,6 +68,7 @@ export function TabelaDasDecisoes({ decisoes }: { decisoes: readonly DecisaoDeAp
   ]
   return (
     <DataTable
+      noEndereco
       columns={colunas}
       data={decisoes}
       getRowId={({ id }) => id}

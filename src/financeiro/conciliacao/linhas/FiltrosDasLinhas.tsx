@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { corDoPonto } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -8,16 +8,15 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { type ContagemDasLinhas, resumoDasLinhas, textoDosMotivos } from './contagem'
-import type { FiltroDasLinhas } from './filtro'
+import { type FiltroDasLinhas, SEM_FILTRO } from './filtro'
 import { SITUACOES_NA_TELA } from './pecas'
 import type { LinhaNaTela } from './tipos'
 
 interface Props {
   contagem: ContagemDasLinhas
   filtro: FiltroDasLinhas
-  onChange: (filtro: FiltroDasLinhas) => void
+  onChange: (mudanca: FiltroDasLinhas) => void
 }
 
 export function CartoesDasLinhas({ contagem, filtro, onChange }: Props) {
@@ -42,7 +41,7 @@ export function CartoesDasLinhas({ contagem, filtro, onChange }: Props) {
             key={situacao}
             type="button"
             aria-pressed={filtro.situacao === situacao}
-            onClick={() => onChange({ ...filtro, situacao: filtro.situacao === situacao ? 'pendentes' : situacao })}
+            onClick={() => onChange({ situacao: filtro.situacao === situacao ? 'pendentes' : situacao })}
             className="flex items-center gap-3 rounded-lg border border-slate-200 px-3 py-2 text-left hover:bg-slate-50 aria-pressed:border-marca-500 aria-pressed:bg-marca-50"
           >
             <span className="min-w-0 flex-1">
@@ -77,10 +76,8 @@ const LADOS = [
 export function FiltrosDasLinhas(
   props: Omit<Props, 'contagem'> & { linhas: readonly LinhaNaTela[]; mostrando: number },
 ) {
-  const { linhas, mostrando, filtro, onChange } = props
-  const [mais, setMais] = useState(false)
-  const mudar = (mudanca: FiltroDasLinhas) => onChange({ ...filtro, ...mudanca })
-  const { situacao = 'todas', ...outros } = filtro
+  const { linhas, mostrando, filtro, onChange: mudar } = props
+  const { situacao = 'todas', texto, ...outros } = filtro
   const categorias = useMemo(
     () =>
       opcoesDistintas(
@@ -93,32 +90,15 @@ export function FiltrosDasLinhas(
   return (
     <FiltrosDaLista
       busca={
-        <CaixaDeBusca
-          valor={filtro.texto ?? ''}
-          onChange={texto => mudar({ texto })}
-          placeholder="Descrição, valor ou data"
-        />
+        <CaixaDeBusca valor={texto ?? ''} onChange={texto => mudar({ texto })} placeholder="Descrição, valor ou data" />
       }
       mostrando={mostrando}
       total={linhas.length}
       nomeDoItem={['linha', 'linhas']}
-      extraAtivo={Object.values(outros).some(Boolean)}
-      onLimpar={() => onChange({ situacao })}
-    >
-      <div className="col-span-2 flex items-center justify-between gap-2">
-        <Segmentos<typeof situacao>
-          rotulo="Situação das linhas"
-          valor={situacao === 'feitas' || situacao === 'todas' ? situacao : 'pendentes'}
-          opcoes={SITUACOES}
-          onChange={nova => mudar({ situacao: nova })}
-        />
-        <Botao variante="escritorio" aria-expanded={mais} onClick={() => setMais(!mais)}>
-          Filtros
-        </Botao>
-      </div>
-      {mais && (
+      maisEmUso={Object.values(outros).some(Boolean)}
+      onLimpar={() => mudar({ ...SEM_FILTRO, situacao })}
+      mais={
         <>
-          <div className="basis-full max-sm:hidden" />
           <ListaDoFiltro
             rotulo="Lado"
             todos="Os dois"
@@ -158,7 +138,16 @@ export function FiltrosDasLinhas(
             onChange={categoriaId => mudar({ categoriaId })}
           />
         </>
-      )}
+      }
+    >
+      <div className="col-span-2">
+        <Segmentos<typeof situacao>
+          rotulo="Situação das linhas"
+          valor={situacao === 'feitas' || situacao === 'todas' ? situacao : 'pendentes'}
+          opcoes={SITUACOES}
+          onChange={nova => mudar({ situacao: nova })}
+        />
+      </div>
     </FiltrosDaLista>
   )
 }

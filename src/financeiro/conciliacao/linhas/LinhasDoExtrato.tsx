@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -14,7 +15,7 @@ import { AjudaDoDinheiro } from './AjudaDoDinheiro'
 import type { Bancada } from './bancada'
 import { contarLinhasNaTela, resumoDasLinhas } from './contagem'
 import { CartoesDasLinhas, FiltrosDasLinhas } from './FiltrosDasLinhas'
-import { type FiltroDasLinhas, filtrarLinhasNaTela } from './filtro'
+import { type FiltroDasLinhas, filtrarLinhasNaTela, SEM_FILTRO } from './filtro'
 import { GavetaDaLinha } from './GavetaDaLinha'
 import { ItemDaLinha } from './ItemDaLinha'
 import type { AndamentoDoLote, TipoDeLote } from './lote'
@@ -57,7 +58,10 @@ interface PropsDaLista {
 function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
   const { somenteLeitura, ocupado } = bancada.trabalho
   const contagem = useMemo(() => contarLinhasNaTela(linhas), [linhas])
-  const [filtro, setFiltro] = useState<FiltroDasLinhas>({ situacao: contagem.faltam ? 'pendentes' : 'todas' })
+  const [filtro, filtrar] = useFiltrosDaTela<Required<FiltroDasLinhas>>({
+    ...SEM_FILTRO,
+    situacao: contagem.faltam ? 'pendentes' : 'todas',
+  })
   const aVista = useMemo(() => filtrarLinhasNaTela(linhas, filtro), [linhas, filtro])
   const marcaveis = useMemo(() => aVista.filter(linha => !estaFeita(linha)).map(({ fitid }) => fitid), [aVista])
   const { ids, marca, definir } = useMarcados()
@@ -78,8 +82,8 @@ function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
   return (
     <section aria-label="Linhas do extrato" className="rounded-lg border border-slate-200 bg-white">
       <div className="flex flex-col gap-3 border-b border-slate-200 p-3 sm:p-4">
-        <CartoesDasLinhas contagem={contagem} filtro={filtro} onChange={setFiltro} />
-        <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} onChange={setFiltro} />
+        <CartoesDasLinhas contagem={contagem} filtro={filtro} onChange={filtrar} />
+        <FiltrosDasLinhas linhas={linhas} mostrando={aVista.length} filtro={filtro} onChange={filtrar} />
       </div>
       {!somenteLeitura && marcaveis.length + selecionadas.length > 0 && (
         <BarraDeSelecao
@@ -101,7 +105,7 @@ function Lista({ linhas, bancada, andamento, aoAndar }: PropsDaLista) {
             ? { titulo: 'Nada falta neste extrato', icone: <CircleCheck /> }
             : { titulo: 'Nenhuma linha com estes filtros' })}
           acao={
-            <Botao variante="secundario" onClick={() => setFiltro({ situacao: 'todas' })}>
+            <Botao variante="secundario" onClick={() => filtrar(SEM_FILTRO)}>
               Ver todas as linhas
             </Botao>
           }

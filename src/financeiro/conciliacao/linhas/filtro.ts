@@ -7,13 +7,25 @@ import { estaFeita, type LinhaNaTela, type SituacaoNaTela } from './tipos'
 export interface FiltroDasLinhas {
   texto?: string
   favorecido?: string
-  minCentavos?: number
-  maxCentavos?: number
+  minCentavos?: number | null
+  maxCentavos?: number | null
   lado?: string
   situacao?: SituacaoNaTela | 'pendentes' | 'feitas' | 'todas'
   categoriaId?: string
   de?: Dia
   ate?: Dia
+}
+
+export const SEM_FILTRO: Required<FiltroDasLinhas> = {
+  texto: '',
+  favorecido: '',
+  minCentavos: null,
+  maxCentavos: null,
+  lado: '',
+  situacao: 'todas',
+  categoriaId: '',
+  de: '',
+  ate: '',
 }
 
 const textos = new WeakMap<LinhaNaTela['transacao'], { memo: string; tudo: string }>()
@@ -45,8 +57,8 @@ export function filtrarLinhasNaTela(linhas: readonly LinhaNaTela[], filtro: Filt
   const texto = normalizarTexto(filtro.texto).trim()
   const nome = normalizarTexto(filtro.favorecido).trim()
   const digitos = soDigitos(nome)
-  const minimo = limite(filtro.minCentavos, 0)
-  const maximo = limite(filtro.maxCentavos, Infinity)
+  const minimo = limite(filtro.minCentavos ?? undefined, 0)
+  const maximo = limite(filtro.maxCentavos ?? undefined, Infinity)
   const doFavorecido = (linha: LinhaNaTela) =>
     textosDaLinha(linha).memo.includes(nome) ||
     linha.favorecido.toLowerCase().includes(nome) ||

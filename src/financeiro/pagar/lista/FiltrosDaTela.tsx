@@ -73,22 +73,25 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
       busca={
         <CaixaDeBusca valor={busca} onChange={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
       }
-      extraAtivo={!!(busca || competencia || de || ate)}
+      maisEmUso={!!(competencia || de || ate)}
       onLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}
-    >
-      <CampoDeFiltro nome="Vence de">
-        <CampoData value={de} aoCompletar={de => mudar({ de, doRelatorio: null })} />
-      </CampoDeFiltro>
-      <CampoDeFiltro nome="Vence até">
-        <CampoData value={ate} aoCompletar={ate => mudar({ ate, doRelatorio: null })} />
-      </CampoDeFiltro>
-      <CampoDeFiltro nome="Mês de competência">
-        <CampoMes
-          vazio="Todos"
-          valor={competencia}
-          aoMudar={competencia => mudar({ competencia, doRelatorio: null })}
-        />
-      </CampoDeFiltro>
-    </FiltrosDaLista>
+      mais={
+        <>
+          <CampoDeFiltro nome="Vence de">
+            <CampoData value={de} aoCompletar={de => mudar({ de, doRelatorio: null })} />
+          </CampoDeFiltro>
+          <CampoDeFiltro nome="Vence até">
+            <CampoData value={ate} aoCompletar={ate => mudar({ ate, doRelatorio: null })} />
+          </CampoDeFiltro>
+          <CampoDeFiltro nome="Mês de competência">
+            <CampoMes
+              vazio="Todos"
+              valor={competencia}
+              aoMudar={competencia => mudar({ competencia, doRelatorio: null })}
+            />
+          </CampoDeFiltro>
+        </>
+      }
+    />
   )
 }

@@ -126,6 +126,7 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
   ]
   return (
     <DataTable
+      noEndereco
       columns={escolha.filtrar(colunas)}
       data={lista.contas}
       getRowId={({ conta }) => conta.id}

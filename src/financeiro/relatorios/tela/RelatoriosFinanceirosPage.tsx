@@ -1,8 +1,9 @@
-import { type ComponentType, useMemo, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { type ComponentType, useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { AbaDaCurvaAbc } from './AbaDaCurvaAbc'
 import { AbaDoExtrato } from './AbaDoExtrato'
@@ -19,10 +20,10 @@ const ABAS: { valor: Aba; rotulo: string; Conteudo: ComponentType<PropsDaAba> }[
 ]
 
 export function RelatoriosFinanceirosPage() {
-  const [busca, setBusca] = useSearchParams()
-  const { valor: aba, Conteudo } = ABAS.find(({ valor }) => valor === busca.get('aba')) ?? ABAS[0]!
+  const [parametros, trocar] = useParametrosDaUrl()
+  const { valor: aba, Conteudo } = ABAS.find(({ valor }) => valor === parametros.get('aba')) ?? ABAS[0]!
   const hoje = diaDeHoje()
-  const [escolhidos, setEscolhidos] = useState(() => filtrosIniciais(hoje))
+  const [escolhidos, mudar] = useFiltrosDaTela(filtrosIniciais(hoje))
   const dados = useDadosDosRelatorios(titulosDaAba(aba, escolhidos, hoje))
   const empresaId = dados.empresaSelecionada
   const filtros = useMemo(() => ({ ...escolhidos, hoje, empresaId }), [escolhidos, hoje, empresaId])
@@ -37,9 +38,9 @@ export function RelatoriosFinanceirosPage() {
         rotulo="Relatório"
         valor={aba}
         opcoes={ABAS}
-        onChange={nova => setBusca({ ...Object.fromEntries(busca), aba: nova }, { replace: true })}
+        onChange={nova => trocar(comParametros({ aba: nova }), { replace: true })}
       />
-      <Conteudo dados={dados} filtros={filtros} mudar={campos => setEscolhidos(antes => ({ ...antes, ...campos }))} />
+      <Conteudo dados={dados} filtros={filtros} mudar={mudar} />
     </Pagina>
   )
 }
