@@ -6,7 +6,7 @@ interface PropsDoTexto {
   aoMudar?: (texto: string) => void
 }
 
-/** O `onChange` do navegador, para quem só quer o texto. */
+/** O `onChange` do navegador, para quem só quer o texto; vale mais que o de um `ligarAoFormulario`. */
 const comOTexto = ({ aoMudar }: PropsDoTexto) =>
   aoMudar && { onChange: ({ target }: { target: { value: string } }) => aoMudar(target.value) }
 
@@ -21,8 +21,8 @@ export const CampoTexto = ({
     type={type}
     aria-invalid={error ? true : undefined}
     className={juntarClasses('campo', className)}
-    {...comOTexto({ aoMudar })}
     {...resto}
+    {...comOTexto({ aoMudar })}
   />
 )
 
@@ -37,7 +37,7 @@ export const CaixaDeTexto = ({
     rows={rows}
     aria-invalid={error ? true : undefined}
     className={juntarClasses('campo resize-y', className)}
-    {...comOTexto({ aoMudar })}
     {...resto}
+    {...comOTexto({ aoMudar })}
   />
 )
