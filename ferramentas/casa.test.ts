@@ -92,6 +92,13 @@ test('quem ainda vai entrar não baixa as regras das salas: a entrada não cresc
   expect(caminhos.get('src/acesso.ts')).toBeUndefined()
 })
 
+test('um formulário grava só o que se mudou nele: por `gravarEdicao`, e não por quem escreve os campos que recebe', () => {
+  const formularios = Object.entries(TEXTOS).filter(([, texto]) => /\buseRascunho(AoVivo)?\(/.test(texto))
+  expect(formularios.length).toBeGreaterThan(20)
+  const escrevem = formularios.filter(([, texto]) => /\b(updateItem|setItem)\(/.test(texto))
+  expect(escrevem.map(([arquivo]) => arquivo)).toEqual([])
+})
+
 test('a plataforma não conhece as salas, nem pelos tipos, nem por um padrão de nomes', () => {
   const conhecem = Object.entries(TEXTOS).filter(
     ([arquivo, texto]) => arquivo.startsWith('/nuvem/') && /['"](@|[./]*src)\/|import\.meta\.glob/.test(texto),

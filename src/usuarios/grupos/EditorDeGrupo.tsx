@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -153,7 +153,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             nivel={role}
             usuarios={usuarios}
             membros={membros}
-            mudar={(membro, mudanca) => updateItem('usuarios', membro.id, mudanca)}
+            mudar={(membro, mudanca) => gravarEdicao('usuarios', membro.id, membro, mudanca)}
           />
         </SecaoDoFormulario>
       )}
