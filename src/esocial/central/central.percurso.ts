@@ -113,6 +113,7 @@ percurso('do certificado à produção, e de lá para os campos escolhidos da fi
   await ligarAProducao()
   await expect(admin.getByRole('dialog').getByRole('alert')).toContainText('Nenhum lote desta empresa foi processado')
   await tocar(admin, 'Voltar')
+  await tocar(admin, 'Sair sem salvar')
   await gerar(admin, 'S-1000', 'S-1005', 'S-1020')
 
   // O governo fica com o segundo lote, o de dois eventos, e o servidor morre sem ouvir a resposta.
