@@ -28,6 +28,8 @@ export interface MotivoDeAusencia {
   atestado?: boolean
   /** Nunca vale o dia inteiro. */
   soDeHoras?: boolean
+  /** Quem está ausente por isto não se põe na escala, e a jornada do dia não conta. */
+  foraDaEscala?: boolean
   pedeComprovante?: boolean
   comprovante?: string
   baseLegal?: string
@@ -36,14 +38,22 @@ export interface MotivoDeAusencia {
 
 const DE_SAUDE = { status: 'Atestado', grupo: 'saude', atestado: true, pedeComprovante: true } as const
 // O id destas começa por "licenca": é pelo começo que os vales sabem como tratar o dia.
-const DA_LEI = { status: 'Atestado', grupo: 'lei', pedeComprovante: true } as const
+const DA_LEI = { status: 'Atestado', grupo: 'lei', pedeComprovante: true, foraDaEscala: true } as const
 
-/** O último responde por qualquer motivo que a tabela não tenha. */
+/** Responde também por qualquer motivo que a tabela não tenha. */
+const OUTRO_MOTIVO: MotivoDeAusencia = {
+  id: 'outro',
+  rotulo: 'Outro motivo (abonado)',
+  status: 'Atestado',
+  grupo: 'outro',
+}
+
 export const MOTIVOS_DE_AUSENCIA: readonly MotivoDeAusencia[] = [
   {
     ...DE_SAUDE,
     id: 'atestado',
     rotulo: 'Atestado médico',
+    foraDaEscala: true,
     comprovante: 'O atestado, com o nome e o registro de quem assinou',
     baseLegal: 'Lei 8.213, art. 60, § 3º',
     ajuda: 'A empresa paga os 15 primeiros dias; do 16º em diante, o INSS.',
@@ -60,6 +70,7 @@ export const MOTIVOS_DE_AUSENCIA: readonly MotivoDeAusencia[] = [
     ...DE_SAUDE,
     id: 'atestado-odontologico',
     rotulo: 'Atestado odontológico',
+    foraDaEscala: true,
     comprovante: 'O atestado, com o nome e o CRO de quem assinou',
     baseLegal: 'Lei 5.081, art. 6º, III',
     ajuda: 'Vale como o atestado médico, também na conta dos 15 dias.',
@@ -68,6 +79,7 @@ export const MOTIVOS_DE_AUSENCIA: readonly MotivoDeAusencia[] = [
     ...DE_SAUDE,
     id: 'acidente-trabalho',
     rotulo: 'Acidente de trabalho',
+    foraDaEscala: true,
     comprovante: 'O atestado do atendimento',
     baseLegal: 'Lei 8.213, arts. 19 a 22',
     ajuda: 'Inclui o acidente de trajeto. A CAT vence no primeiro dia útil depois do acidente.',
@@ -168,19 +180,20 @@ export const MOTIVOS_DE_AUSENCIA: readonly MotivoDeAusencia[] = [
     baseLegal: 'Lei 9.504, art. 98',
     ajuda: 'O dobro dos dias da convocação.',
   },
-  { id: 'licenca', rotulo: 'Licença', status: 'Atestado', grupo: 'lei' },
+  { id: 'licenca', rotulo: 'Licença', status: 'Atestado', grupo: 'lei', foraDaEscala: true },
   {
     id: 'falta',
     rotulo: 'Falta sem justificativa',
     status: 'Falta',
     grupo: 'falta',
-    ajuda: 'Desconta o dia e o descanso da semana, e pesa nas férias.',
+    ajuda: 'Desconta o dia, e pesa nas férias e no 13º.',
   },
   {
     id: 'suspensao',
     rotulo: 'Suspensão disciplinar',
     status: 'Falta',
     grupo: 'falta',
+    foraDaEscala: true,
     limite: { dias: 30, contagem: 'corridos' },
     comprovante: 'A carta de suspensão assinada',
     baseLegal: 'CLT, art. 474',
@@ -190,16 +203,17 @@ export const MOTIVOS_DE_AUSENCIA: readonly MotivoDeAusencia[] = [
     rotulo: 'Férias',
     status: 'Atestado',
     grupo: 'outro',
+    foraDaEscala: true,
     ajuda: 'Só abona o dia no ponto. As férias com recibo se lançam na aba Férias.',
   },
   { id: 'folga', rotulo: 'Folga concedida', status: 'Atestado', grupo: 'outro' },
-  { id: 'outro', rotulo: 'Outro motivo (abonado)', status: 'Atestado', grupo: 'outro' },
+  OUTRO_MOTIVO,
 ]
 
 export const MOTIVO_DO_ACIDENTE = 'acidente-trabalho'
 
 export const motivoDaAusencia = (id: string | null | undefined): MotivoDeAusencia =>
-  MOTIVOS_DE_AUSENCIA.find(motivo => motivo.id === id) ?? MOTIVOS_DE_AUSENCIA.at(-1)!
+  MOTIVOS_DE_AUSENCIA.find(motivo => motivo.id === id) ?? OUTRO_MOTIVO
 
 export const statusDoMotivo = (id: string | null | undefined): MotivoDeAusencia['status'] => motivoDaAusencia(id).status
 

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
-import { diasAusentes } from './ausencias'
+import { ausenciasParaEscalar, diasAusentes } from './ausencias'
 import { conferirTurno, descansoDoTurno, descansosCurtos } from './conflitoDaNoite'
 import { type LotacaoConferida, periodosDeTrabalho } from './periodosDeTrabalho'
 import { type PedidoDaRegua, reguaDaLei } from './reguaDaLei'
@@ -89,6 +89,9 @@ describe('conferir um turno', () => {
     ['atestado recusado', { aprovacao: 'recusada' }, []],
     ['atestado que acabou na véspera', { data: '2027-01-01', dataFim: '2027-01-04' }, []],
     ['dia de férias', { motivo: 'ferias' }, ['escalado-de-ferias']],
+    ['luto', { motivo: 'licenca-luto' }, ['escalado-em-atestado']],
+    ['manhã na Justiça', { motivo: 'licenca-juizo', horaInicio: '08:00', horaFim: '11:00' }, []],
+    ['motivo que não se conhece', { motivo: 'greve' }, []],
     ['suspensão', { motivo: 'Suspensao', status: 'Falta' }, []],
   ])('%s', (_, campos, ids) => expect(travas({ ...LIVRE, ocorrencias: [ausencia(campos)] })).toEqual(ids))
 
@@ -100,6 +103,7 @@ describe('conferir um turno', () => {
     expect(travas({ ...LIVRE, ferias: [{ ...ferias, status: 'Cancelada' }] })).toEqual([])
     const ocorrencias = [
       ausencia({ data: '2027-01-08', dataFim: '2027-01-09' }),
+      ausencia({ data: '2027-01-12', motivo: 'licenca-casamento' }),
       ausencia({ funcionarioId: 'bia', data: '2027-01-20' }),
     ]
     expect([...diasAusentes('ana', [ferias], ocorrencias)]).toEqual([
@@ -107,6 +111,14 @@ describe('conferir um turno', () => {
       '2027-01-05',
       '2027-01-08',
       '2027-01-09',
+      '2027-01-12',
+    ])
+    const { ausenciaNoDia } = ausenciasParaEscalar([ferias], ocorrencias)
+    expect(['05', '08', '12', '13'].map(dia => ausenciaNoDia('ana', `2027-01-${dia}`))).toEqual([
+      'férias',
+      'atestado',
+      'licença',
+      null,
     ])
   })
 })

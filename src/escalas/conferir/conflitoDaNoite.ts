@@ -2,7 +2,7 @@ import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { horarioDosMinutos, horasEmTexto } from '../jornada/horas'
-import { type FeriasConferidas, feriasNoDia, MOTIVOS_DE_AFASTAMENTO_MEDICO, motivosNoDia } from './ausencias'
+import { AFASTAMENTOS_MEDICOS, type FeriasConferidas, feriasNoDia, licencaDaLei, motivosNoDia } from './ausencias'
 import {
   type AgendaDaPessoa,
   type AgendaNoPeriodo,
@@ -103,13 +103,6 @@ export function descansosCurtos(agenda: AgendaNoPeriodo): LinhaDeDescansoCurto[]
   return linhas
 }
 
-const NOME_DO_AFASTAMENTO: Readonly<Record<string, string>> = {
-  'acidente-trabalho': 'acidente de trabalho',
-  licenca: 'licença médica',
-  'atestado-odontologico': 'atestado do dentista',
-  atestado: 'atestado médico',
-}
-
 function conferirAusencias(dataISO: Dia, ferias: readonly FeriasConferidas[], ocorrencias: readonly Ausencia[]) {
   const dia = diaEMes(dataISO)
   const motivos = motivosNoDia(ocorrencias, dataISO)
@@ -124,10 +117,18 @@ function conferirAusencias(dataISO: Dia, ferias: readonly FeriasConferidas[], oc
     })
   }
   for (const motivo of motivos) {
-    if (MOTIVOS_DE_AFASTAMENTO_MEDICO.includes(motivo))
+    const medico = AFASTAMENTOS_MEDICOS.get(motivo)
+    const licenca = licencaDaLei(motivo)
+    if (medico)
       bloqueios.push({
         id: 'escalado-em-atestado',
-        texto: `Está afastado(a) por ${NOME_DO_AFASTAMENTO[motivo]} em ${dia}. Quem disse que não pode trabalhar foi um médico — isso não se libera por emergência, e se o afastamento for do INSS, trabalhar cancela o benefício dela.`,
+        texto: `Está afastado(a) por ${medico.afastadoPor} em ${dia}. Quem disse que não pode trabalhar foi um médico — isso não se libera por emergência, e se o afastamento for do INSS, trabalhar cancela o benefício dela.`,
+      })
+    // A mesma trava de quem, sem poder ler o motivo, vê nesta licença um atestado.
+    if (licenca)
+      bloqueios.push({
+        id: 'escalado-em-atestado',
+        texto: `Está de licença em ${dia} (${licenca}). A lei garante esse dia à pessoa — isso não se libera por emergência.`,
       })
     if (motivo === 'suspensao')
       avisos.push(`Está com SUSPENSÃO disciplinar em ${dia} — escalar hoje desfaz a punição que a empresa aplicou.`)
