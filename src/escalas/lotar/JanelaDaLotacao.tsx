@@ -115,7 +115,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   const { data: ferias } = useCollection<Ferias>('ferias', daPessoa(funcionarioId))
   const { data: ocorrencias } = useOcorrencias('ocorrencias', daPessoa(funcionarioId))
   const praticado = useAlmocoPraticado(funcionarioId, hoje)
-  const repeticao = useRepeticao({ ...aberta, ...form }, cadastros, { ferias, ocorrencias }, hoje)
+  const repeticao = useRepeticao({ ...aberta, ...form }, aberta, cadastros, { ferias, ocorrencias }, hoje)
   const completo = { ...form, diasAjustados: [...form.diasAjustados, ...repeticao.dias] }
   const mexida = alterado || repeticao.dias.length > 0
   const conferencia = useConferenciaDaLotacao({

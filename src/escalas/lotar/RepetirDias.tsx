@@ -49,19 +49,19 @@ function LinhaDoPlano({ item, repeticao }: { item: ItemDaRepeticao; repeticao: R
 }
 
 export function RepetirDias({ repeticao }: { repeticao: Repeticao }) {
-  const { escolhas, mudar, repetiveis, plano, dias } = repeticao
+  const { escolhas, mudar, repetiveis, origens, plano, dias } = repeticao
   if (!repetiveis.length) return null
   return (
     <ParteOpcional titulo="Repetir nos próximos meses" ligada={escolhas.ligada} aoLigar={ligada => mudar({ ligada })}>
       <fieldset className="flex flex-wrap gap-1.5">
         <legend className="mb-1 text-sm font-medium text-slate-700">Dias a repetir</legend>
-        {repetiveis.map(({ data, trabalha }) => (
+        {repetiveis.map(dia => (
           <Atalho
-            key={data}
-            marcado={!escolhas.semOrigem.includes(data)}
-            onClick={() => mudar({ semOrigem: alternado(escolhas.semOrigem, data) })}
+            key={dia.data}
+            marcado={origens.includes(dia)}
+            onClick={() => mudar({ invertidos: alternado(escolhas.invertidos, dia.data) })}
           >
-            {diaEMes(data)} {trabalha ? 'trabalha' : 'folga'}
+            {diaEMes(dia.data)} {dia.trabalha ? 'trabalha' : 'folga'}
           </Atalho>
         ))}
       </fieldset>

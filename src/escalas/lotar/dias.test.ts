@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { juntarDiasAjustados, limparDiasAjustados, semASerie } from './diasAjustados'
 import { diaBaseSugerido, diasDeDuplaJunta, distribuirPadroes, folgasSugeridas } from './distribuir'
 import { lotacaoDeTeste as lotacao } from './paraTestes'
-import { datasDaRepeticao, type PedidoDeRepeticao, planoDaRepeticao } from './repeticao'
+import { datasDaRepeticao, type PedidoDeRepeticao, planoDaRepeticao, trocadosAgora } from './repeticao'
 
 const SEGUNDA = '2027-01-04'
 const trabalha = (data: string) => ({ data, trabalha: true })
@@ -86,6 +86,12 @@ test('o plano aponta os dias seguidos e recusa o que passa dos limites', () => {
   })
   expect(repetir({ ate: '2028-01-05' }).erro).toBe('Dá para repetir até 04/01/2028 (12 meses).')
   expect(repetir({ semanas: Number.NaN }).erro).toBe('Escolha de 1 a 8 semanas.')
+})
+
+test('só o que se trocou nesta janela vem marcado para repetir', () => {
+  const [antigo, virado, novo] = ['2027-01-09', '2027-01-10', '2027-01-11'] as const
+  const dias = [folga(antigo), trabalha(virado), folga(novo)]
+  expect(trocadosAgora(dias, [antigo, virado].map(folga))).toEqual(dias.slice(1))
 })
 
 test('duas pessoas mexem nos dias: cada troca fica, e no mesmo dia vale a primeira', () => {

@@ -77,9 +77,9 @@ export function avisoDoPassado(
 ): string {
   const partes = [
     viramTrabalho === 1 &&
-      '1 dia que era folga passa a ser dia de trabalho — sem batida, vira falta, com o desconto do DSR, e entra na prévia da folha e na conta de VT/VR',
+      '1 dia que era folga passa a ser dia de trabalho — sem batida, vira falta e entra na prévia da folha e na conta de VT/VR',
     viramTrabalho > 1 &&
-      `${viramTrabalho} dias que eram folga passam a ser dia de trabalho — sem batida, viram falta, com o desconto do DSR, e entram na prévia da folha e na conta de VT/VR`,
+      `${viramTrabalho} dias que eram folga passam a ser dia de trabalho — sem batida, viram falta e entram na prévia da folha e na conta de VT/VR`,
     viramFolga > 0 &&
       `${viramFolga === 1 ? '1 dia de trabalho vira' : `${viramFolga} dias de trabalho viram`} folga — o plantão já cumprido nele passa a contar como trabalho em folga`,
   ]

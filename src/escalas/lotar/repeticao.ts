@@ -49,6 +49,12 @@ export function datasDaRepeticao(origem: Dia, modo: ModoDeRepetir, semanas: numb
   return candidatas.filter(({ data }) => data <= ate)
 }
 
+/** Os que se repetem sem que a pessoa os marque: uma troca antiga não volta só porque se abriu a janela. */
+export function trocadosAgora(dias: readonly DiaAjustado[], guardados: readonly DiaAjustado[] = []): DiaAjustado[] {
+  const antes = new Map(guardados.map(({ data, trabalha }) => [data, trabalha]))
+  return dias.filter(({ data, trabalha }) => antes.get(data) !== trabalha)
+}
+
 export interface PedidoDeRepeticao {
   hoje: Dia
   origens: readonly DiaAjustado[]

@@ -9,12 +9,12 @@ import { ausenciasParaEscalar, type FeriasConferidas } from '../conferir/ausenci
 import { diasAjustadosValidos, folgaNoFeriado } from '../jornada/escala'
 import type { DiaAjustado, Lotacao } from '../tipos'
 import type { Cadastros } from './cadastros'
-import { type PedidoDeRepeticao, planoDaRepeticao } from './repeticao'
+import { type PedidoDeRepeticao, planoDaRepeticao, trocadosAgora } from './repeticao'
 
 type Escolhas = Required<Pick<PedidoDeRepeticao, 'modo' | 'semanas' | 'ate' | 'feriado'>> & {
   ligada: boolean
-  /** Os dias trocados que não se repetem. */
-  semOrigem: readonly Dia[]
+  /** Os dias trocados que a pessoa marcou ou desmarcou, ao contrário de como vinham. */
+  invertidos: readonly Dia[]
   /** Os dias do plano que a pessoa desmarcou. */
   desmarcados: readonly Dia[]
 }
@@ -26,8 +26,14 @@ interface Ausencias {
 
 const MESES_DE_INICIO = 3
 
-/** `lotacao` é como está no formulário, ainda sem os dias repetidos. */
-export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: Ausencias, hoje: Dia) {
+/** `lotacao` é como está no formulário, ainda sem os dias repetidos; `aberta`, como estava ao abrir a janela. */
+export function useRepeticao(
+  lotacao: Lotacao,
+  aberta: Pick<Lotacao, 'diasAjustados'>,
+  cadastros: Cadastros,
+  ausencias: Ausencias,
+  hoje: Dia,
+) {
   const [serie] = useState(() => novoDocumento('escalas').id)
   const [escolhas, setEscolhas] = useState<Escolhas>({
     ligada: false,
@@ -35,7 +41,7 @@ export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: 
     semanas: 2,
     ate: somarMeses(hoje, MESES_DE_INICIO),
     feriado: 'pular',
-    semOrigem: [],
+    invertidos: [],
     desmarcados: [],
   })
   const { funcionarioId, escalaZerada, tipoJornada } = lotacao
@@ -49,6 +55,8 @@ export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: 
 
   const diasAjustados = diasAjustadosValidos(lotacao.diasAjustados)
   const repetiveis = diasAjustados.filter(dia => dia.data >= hoje && !dia.serie)
+  const deAgora = trocadosAgora(repetiveis, aberta.diasAjustados)
+  const origens = repetiveis.filter(dia => deAgora.includes(dia) !== escolhas.invertidos.includes(dia.data))
   const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ausencias.ferias, ausencias.ocorrencias)
   const descansa = folgaNoFeriado(tipoJornada, { postoFechaNoFeriado: posto?.fechaNoFeriado })
   const plano =
@@ -59,7 +67,7 @@ export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: 
           diasAjustados,
           escalaZerada,
           padrao: lotacao,
-          origens: repetiveis.filter(({ data }) => !escolhas.semOrigem.includes(data)),
+          origens,
           saidaPrevista: dataDaSaida(cadastros.pessoaDe(funcionarioId) ?? {}),
           ausenciaNoDia: dia => ausenciaNoDia(funcionarioId, dia),
           cuidadoNoDia: (dia, trabalha) => (trabalha ? cuidadoNoDia(funcionarioId, dia) : null),
@@ -70,7 +78,7 @@ export function useRepeticao(lotacao: Lotacao, cadastros: Cadastros, ausencias: 
     .filter(({ estado, data }) => estado === 'cria' && !escolhas.desmarcados.includes(data))
     .map(({ data, trabalha }): DiaAjustado => ({ data, trabalha, serie }))
   const mudar = (mudanca: Partial<Escolhas>) => setEscolhas(atuais => ({ ...atuais, ...mudanca }))
-  return { escolhas, mudar, repetiveis, plano, serie, dias }
+  return { escolhas, mudar, repetiveis, origens, plano, serie, dias }
 }
 
 export type Repeticao = ReturnType<typeof useRepeticao>
