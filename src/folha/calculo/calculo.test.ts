@@ -86,6 +86,13 @@ test('o vigilante com periculosidade e mais nada', () =>
 const SIMPLES = { adicionalPericulosidade: false }
 const FILHO = { filhosSalarioFamilia: [{ nascimento: '2020-01-01' }] }
 
+test('a conta diz por que quem tem filhos ficou sem a cota', () => {
+  const contexto = contextoDe(FILHO)
+  const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+  const passo = comoFoiCalculado({ ...pessoa, agora: pessoa }).find(({ rotulo }) => rotulo === 'Salário-família')
+  expect(passo).toMatchObject({ centavos: 0, como: expect.stringContaining('passou do teto') })
+})
+
 test.each<[string, Partial<Funcionario>, Colecoes, object]>([
   [
     'admitida no dia 11: os adicionais seguem os avos',

@@ -12,8 +12,12 @@ export interface PassoDaConta {
   como: string
 }
 
-const passo = (rotulo: string, centavos: number, como: string | null | undefined | false): PassoDaConta[] =>
-  centavos ? [{ rotulo, centavos, como: como || '' }] : []
+const passo = (
+  rotulo: string,
+  centavos: number,
+  como: string | null | undefined | false,
+  tambemEmZero = false,
+): PassoDaConta[] => (centavos || tambemEmZero ? [{ rotulo, centavos, como: como || '' }] : [])
 
 /** Cada parcela do líquido com a sua origem, na ordem do holerite: somadas, dão o líquido. */
 export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' | 'faltas' | 'agora'>): PassoDaConta[] {
@@ -51,7 +55,8 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
       'o aumento que veio depois do recibo, nos dias de férias deste mês, com 1/3',
     ),
     lancados('provento', 1),
-    passo('Salário-família', r.salarioFamilia, r.salarioFamiliaExplicacao),
+    // Quem tem filhos quer saber por que não há cota.
+    passo('Salário-família', r.salarioFamilia, r.salarioFamiliaExplicacao, !!r.salarioFamiliaExplicacao),
     passo('INSS', -r.inss, `pelas faixas, sobre ${formatarCentavos(r.baseInssCentavos)}${comFerias}`),
     passo(
       'IRRF',
