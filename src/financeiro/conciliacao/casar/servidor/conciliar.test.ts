@@ -184,6 +184,27 @@ test('excluir um extrato deixa as linhas que outro também trouxe, e recua o dia
   await expect(servico.desfazer({ linha: primeiro.linha('1') })).rejects.toThrow('encerrada')
 })
 
+test('a conta que espera aprovação só se baixa por uma linha que o servidor acha no banco', async () => {
+  await gravar('config/dp', { compras: { alcadas: [{ ateCentavos: 1_00, papel: 'Admin' }] } })
+  const linha = transacao('1', -18_700_00)
+  const baixar = async () => {
+    await despesa('cara', 18_700_00)
+    const alvo = { contaId, transacao: linha }
+    const doPar = servico.conciliarPar({ linha: alvo, colecao: 'despesas', tituloId: 'cara' })
+    await doPar.catch(() => servico.conciliarConjunto({ linha: alvo, escolhidos: escolher('despesa', 'cara') }))
+    return (await ler<Despesa>('despesas/cara')).status
+  }
+  await expect(baixar()).rejects.toThrow('Aguardando aprovação')
+  await gravar('bancos_transacoes/outra', { ...linha, contaId, valorCentavos: -18_700_01 })
+  await expect(baixar()).rejects.toThrow('importe o extrato')
+  await gravar('bancos_transacoes/uma', { ...linha, contaId })
+  expect(await baixar()).toBe('Pago')
+
+  await banco.apagar(`${RAIZ}/bancos_transacoes/uma`)
+  await importar([linha])
+  expect(await baixar()).toBe('Pago')
+})
+
 test('a conferência reabre a linha cuja baixa foi estornada em outra tela', async () => {
   await despesa('gás', 40_00)
   const { linha, lote, estados } = await importar([transacao('1', -40_00)])

@@ -46,7 +46,10 @@ async function lerRegistro(mesa: Mesa, extratoId: string) {
   return { registro, conta, daConta }
 }
 
-async function relerOArquivo({ t, raiz, contexto }: Mesa, { extratoId }: { extratoId: string }): Promise<Extrato> {
+export async function relerOArquivo(
+  { t, raiz, contexto }: Mesa,
+  { extratoId }: { extratoId: string },
+): Promise<Extrato> {
   const arquivoPath = (await t.ler<ExtratoImportado>(`${raiz}/extratos_importados/${extratoId}`))?.arquivoPath
   const semArquivo = new RecusaDaConciliacao('O arquivo deste extrato não foi guardado — importe-o de novo.')
   if (!arquivoPath) throw semArquivo

@@ -19,6 +19,7 @@ import type { ColecaoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
 import { COLECAO_DO_LADO, descricaoDoTitulo, LADO_DA_COLECAO, ladoDaLinha, type MudancaDoTitulo } from '../titulo'
 import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
 import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, naLinha } from './executarNaLinha'
+import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
 import type { Mesa } from './mesa'
 import { operacao } from './operacao'
 
@@ -77,6 +78,7 @@ export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedid
     const par = await lerOPar(naMesa, pedido)
     const { patch, recusa, aviso } = baixaDoPar(par)
     if (!patch) throw new RecusaDaConciliacao(recusa ?? 'Não consegui montar a baixa.')
+    if (par.lado === 'despesa') await exigirLinhaDoBanco(naMesa, [par.titulo as Despesa])
     const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
     par.gravar(julgar(pedido.colecao, par.titulo, patch))
     return { feito: par.feito, avisos: aviso ? [aviso] : [] }
@@ -151,6 +153,8 @@ export const conciliarConjunto = operacao(
         por: mesa.ato.porNome,
       })
       recusarSe(recusa)
+      const despesas = lidos.filter(({ deAgora }) => deAgora.lado === 'despesa').map(({ titulo }) => titulo as Despesa)
+      await exigirLinhaDoBanco(naMesa, despesas)
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       const titulos: TituloDoFeito[] = escritas.map(({ colecao, id, descricao, patch }) => {
         exigirOLado(naMesa, colecao)

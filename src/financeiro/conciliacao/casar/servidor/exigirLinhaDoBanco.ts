@@ -1,0 +1,44 @@
+import { aprovacaoDaDespesa } from '../../../aprovar/aprovacaoPagamento'
+import { lerRegrasDaAprovacao } from '../../../aprovar/servidor/regrasDeHoje'
+import type { TransacaoSincronizada } from '../../../conectar/tipos'
+import type { Despesa } from '../../../despesa'
+import { textoDaEspera } from '../../../pagar/recusaDaBaixa'
+import type { ExtratoImportado } from '../../tipos'
+import { chaveDeProva } from '../linha'
+import { recusarSe } from '../recusa'
+import type { LinhaNaMesa } from './executarNaLinha'
+import { relerOArquivo } from './extratos'
+
+/** A linha que não está numa conciliação salva veio da página: procura-se onde o banco a pôs. */
+async function veioDoBanco(mesa: LinhaNaMesa): Promise<boolean> {
+  const { t, raiz, conta, linha, fila } = mesa
+  if (fila) return true
+  if (!conta) return false
+  const daConta = ['contaId', '==', conta.id] as ['contaId', '==', string]
+  const prova = chaveDeProva(linha)
+  const sincronizadas = await t.buscar<TransacaoSincronizada>(`${raiz}/bancos_transacoes`, {
+    filtros: [daConta, ['data', '==', linha.data]],
+  })
+  if (sincronizadas.some(uma => !uma.sumiuEm && chaveDeProva(uma) === prova)) return true
+  const extratos = await t.buscar<ExtratoImportado>(`${raiz}/extratos_importados`, {
+    filtros: [daConta, ['ate', '>=', linha.data]],
+  })
+  for (const { id, excluido } of extratos) {
+    if (excluido) continue
+    const lido = await relerOArquivo(mesa, { extratoId: id }).catch(() => null)
+    if (lido?.transacoes.some(uma => chaveDeProva(uma) === prova)) return true
+  }
+  return false
+}
+
+/** O que o banco já debitou baixa a conta, aprovada ou não; uma linha que só a página mostra seria pagá-la sem aprovação. */
+export async function exigirLinhaDoBanco(mesa: LinhaNaMesa, despesas: readonly Despesa[]): Promise<void> {
+  if (!despesas.length) return
+  const { t, contexto } = mesa
+  const regras = await lerRegrasDaAprovacao(t, contexto.ator.orgId, despesas, contexto.ator)
+  const espera = despesas.map(despesa => aprovacaoDaDespesa(despesa, regras)).find(({ naFila }) => naFila)
+  if (!espera || (await veioDoBanco(mesa))) return
+  recusarSe(
+    `${textoDaEspera(espera)} Até lá, só a baixa uma linha de um extrato guardado, ou da ligação com o banco: importe o extrato desta conta e concilie por ele.`,
+  )
+}
