@@ -13,6 +13,12 @@ percurso.use({ agora: '2026-11-30 18:00' })
 percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é recusada', async ({ abrir, servidor }) => {
   const rh = await abrir('rh', '/app/fechamento-folha')
   const outraAba = await abrir('rh', '/app/fechamento-folha')
+  // Abrir uma empresa aqui não muda a das outras telas, e o voltar leva à lista.
+  await rh.getByRole('row').nth(1).click()
+  await rh.getByRole('radio', { name: 'Governo' }).waitFor()
+  await expect(rh.getByRole('button', { name: 'Empresa: Todas as empresas' })).toBeVisible()
+  await rh.goBack()
+  await expect(rh.getByText('Empresas fechadas')).toBeVisible()
   for (const pagina of [rh, outraAba]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-10')
   await irAteAJanelaDeFechar(outraAba)
   await fecharNaPrevia(rh, '06/11/2026')

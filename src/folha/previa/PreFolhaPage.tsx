@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
@@ -11,13 +10,16 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { baixarCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
 import { veTodosOsPostos } from '../direitos'
+import { noMes } from '../enderecoDoMes'
 import { AcoesDoFechamento } from '../fechamento/fechar/AcoesDoFechamento'
 import { MesDaPrevia } from './MesDaPrevia'
 import { JanelaDoEnquadramento } from './paineis/JanelaDoEnquadramento'
@@ -49,21 +51,22 @@ function MaisAcoes({ previa }: { previa: Previa }) {
   )
 }
 
-export function PreFolhaPage() {
-  const [endereco, setEndereco] = useSearchParams()
+function PreFolha() {
+  const [endereco, setEndereco] = useParametrosDaUrl()
   const pedido = endereco.get('mes')
   const competencia = ehMes(pedido) ? pedido : hoje().slice(0, 7)
-  const { empresaSelecionada } = useEmpresa()
+  const { empresaSelecionada, empresasVisiveis } = useEmpresa()
+  const soDela = endereco.get('empresa') && empresasVisiveis.find(({ id }) => id === empresaSelecionada)?.nome
   const { ator } = useAuth()
   const { previa, andamento, erro, parada, parar, continuar } = usePrevia(competencia, empresaSelecionada)
   return (
     <Pagina>
       <TituloDaPagina
         titulo="Pré-folha"
-        subtitulo="O mês de cada pessoa, recalculado a cada batida até ser fechado."
+        subtitulo={`${soDela ? `Só ${soDela}. ` : ''}O mês de cada pessoa, recalculado a cada batida até ser fechado.`}
         acoes={
           <>
-            <CampoMes setas valor={competencia} aoMudar={mes => setEndereco({ mes }, { replace: true })} />
+            <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />
             {previa && <MaisAcoes previa={previa} />}
             {previa && <ContrachequesDoMes previa={previa} />}
             {previa && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
@@ -102,3 +105,9 @@ export function PreFolhaPage() {
     </Pagina>
   )
 }
+
+export const PreFolhaPage = () => (
+  <EmpresaDoEndereco>
+    <PreFolha />
+  </EmpresaDoEndereco>
+)

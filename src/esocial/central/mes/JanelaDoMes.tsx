@@ -5,7 +5,6 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { useEmpresa } from '@/sessao/empresa'
 import type { ConferenciaComOGoverno } from '../../mes/competencia'
 import { avisoDoS1000 } from '../../mes/situacaoDoS1000'
 import { linhasDasDiferencas, resumoDaConferencia } from '../../mes/textosDaConferencia'
@@ -96,7 +95,6 @@ function Detalhe({ central, mes: { vista, eventosDoMes } }: PropsDaAba & { mes: 
 
 export function JanelaDoMes({ central, aoFechar }: PropsDaAba & { aoFechar: () => void }) {
   const { empresa, competencia, ambiente } = central
-  const { setEmpresaSelecionada } = useEmpresa()
   const mes = useVistaDoMes(empresa, competencia, ambiente)
   return (
     <Janela
@@ -105,10 +103,7 @@ export function JanelaDoMes({ central, aoFechar }: PropsDaAba & { aoFechar: () =
       title={comInicialMaiuscula(competenciaPorExtenso(competencia))}
       subtitulo={empresa.nome}
       footer={
-        <LinkDeRota
-          to={`/app/fechamento-folha?mes=${competencia}&aba=governo`}
-          onClick={() => setEmpresaSelecionada(empresa.id)}
-        >
+        <LinkDeRota to={`/app/fechamento-folha?mes=${competencia}&aba=governo&empresa=${empresa.id}`}>
           Gerar, fechar e ver as guias no Fechamento da Folha
         </LinkDeRota>
       }

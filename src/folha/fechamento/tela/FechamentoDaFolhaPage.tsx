@@ -1,6 +1,5 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -19,11 +18,14 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { fechaAFolha } from '../../direitos'
+import { noMes } from '../../enderecoDoMes'
 import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
 import { avisoDaEmpresaSemCnpj, empresasAtivas, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
 import { CancelarFechamento } from './CancelarFechamento'
@@ -74,7 +76,7 @@ function ResumoDoFechamento({ fechamento }: { fechamento: CabecalhoDaFolha }) {
   )
 }
 
-function Folha({ mes: { competencia, fechamento, folha } }: { mes: FechamentoDoMes }) {
+function Folha({ mes: { competencia, empresa, fechamento, folha } }: { mes: FechamentoDoMes }) {
   if (folha) return <LinhasFechadas linhas={folha.linhas} />
   if (fechamento) return <Esqueleto linhas={8} altura="h-10" />
   return (
@@ -82,7 +84,11 @@ function Folha({ mes: { competencia, fechamento, folha } }: { mes: FechamentoDoM
       <Vazio
         titulo={`A folha de ${rotuloDaCompetencia(competencia)} ainda não foi fechada`}
         dica="Confira e feche o mês na Pré-folha: aqui ficam os valores congelados."
-        acao={<LinkDeRota to={`/app/prefolha?mes=${competencia}`}>Abrir a Pré-folha</LinkDeRota>}
+        acao={
+          <LinkDeRota to={`/app/prefolha?${new URLSearchParams({ mes: competencia, empresa: empresa?.id ?? '' })}`}>
+            Abrir a Pré-folha
+          </LinkDeRota>
+        }
       />
     </Painel>
   )
@@ -137,12 +143,12 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
   )
 }
 
-export function FechamentoDaFolhaPage() {
-  const [busca, setBusca] = useSearchParams()
+function Fechamento() {
+  const [busca, setBusca] = useParametrosDaUrl()
   const pedido = busca.get('mes')
   const competencia = ehMes(pedido) ? pedido : mesAnterior(hoje().slice(0, 7))
-  const abrirMes = (mes: Mes) => setBusca({ mes }, { replace: true })
-  const { empresaSelecionada, setEmpresaSelecionada } = useEmpresa()
+  const abrirMes = (mes: Mes) => setBusca(noMes(mes), { replace: true })
+  const { empresaSelecionada } = useEmpresa()
   const empresas = useCollection('empresas')
   const ativas = empresasAtivas(empresas.data)
   const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (ativas.length === 1 ? ativas[0]! : null)
@@ -155,7 +161,7 @@ export function FechamentoDaFolhaPage() {
     if (empresas.loading || (doGrupo && mes.carregando)) return <Esqueleto linhas={6} altura="h-12" />
     if (!doGrupo) return <MesDaEmpresa mes={mes} abrirMes={abrirMes} />
     const resumo = resumoDaFolhaDoGrupo({ empresas: ativas, fechadas: mes.fechadas, competencia })
-    return <FolhaDoGrupo resumo={resumo} aoAbrir={setEmpresaSelecionada} />
+    return <FolhaDoGrupo resumo={resumo} aoAbrir={empresaId => setBusca(comParametros({ empresa: empresaId }))} />
   }
 
   return (
@@ -170,3 +176,9 @@ export function FechamentoDaFolhaPage() {
     </Pagina>
   )
 }
+
+export const FechamentoDaFolhaPage = () => (
+  <EmpresaDoEndereco>
+    <Fechamento />
+  </EmpresaDoEndereco>
+)
