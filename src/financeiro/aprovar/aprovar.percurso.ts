@@ -3,6 +3,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import type { Despesa } from '../despesa'
+import type { AlcadasDePagamento } from './alcadas'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
@@ -23,10 +24,23 @@ percurso(
     await admin.getByRole('option', { name: 'Admin', exact: true }).click()
     await admin.getByText('Quem lança não aprova', { exact: true }).click()
     await admin.getByText('Quem consegue aprovar:').filter({ hasText: 'Otávio Leal' }).waitFor()
-    await tocar(admin, 'Gravar as alçadas')
-    await admin.getByLabel('Por que está mudando?').fill('Tudo com duas assinaturas')
-    await tocar(admin, 'Gravar')
+    const gravarAlcadas = async () => {
+      await tocar(admin, 'Gravar as alçadas')
+      await admin.getByLabel('Por que está mudando?').fill('Tudo com duas assinaturas')
+      await tocar(admin, 'Gravar')
+    }
+    const dp = `${RAIZ}/config/dp`
+    const { alcadas } = (await banco.ler<{ compras: AlcadasDePagamento }>(dp))!.compras
+    const doColega = { 'compras.alcadas': alcadas!.slice(1), 'compras.adminPreparaEAprovaBeneficio': true }
+    await banco.atualizar(dp, doColega)
+    await gravarAlcadas()
+    await admin.getByText('Outra pessoa mudou "Compras: alçadas" enquanto você editava').waitFor()
+    await banco.atualizar(dp, { 'compras.alcadas': alcadas! })
+    await gravarAlcadas()
     await admin.getByText('Alçadas gravadas').waitFor()
+    expect(await banco.ler(dp)).toMatchObject({
+      compras: { adminPreparaEAprovaBeneficio: true, quemLancaNaoAprova: true },
+    })
 
     const doAdmin = { nuvem: await nuvemDe('admin') }
     const doFinanceiro = { nuvem: await nuvemDe('financeiro') }
