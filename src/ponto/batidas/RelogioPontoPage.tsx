@@ -30,6 +30,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useLugares } from '../aparelhos/useLugares'
 import { useNomesDosBotoes } from '../aparencia/useAparencia'
 import { CascoComAbas } from '../CascoComAbas'
+import { OndeDigitarBatidas } from '../corrigir/OndeDigitarBatidas'
 import { nomesDasBatidas } from '../frequencia/nomesDasBatidas'
 import { ehEntrada, mesmoTipo } from '../frequencia/tiposDeBatida'
 import { rotuloDoMetodo } from '../metodoDaBatida'
@@ -203,7 +204,12 @@ export function RelogioPontoPage() {
         <Painel>
           <Vazio
             titulo="Nenhuma batida neste dia"
-            dica="As batidas dos relógios e dos celulares aparecem aqui assim que chegam."
+            dica={
+              <>
+                As batidas dos relógios e dos celulares aparecem aqui assim que chegam.
+                <OndeDigitarBatidas />
+              </>
+            }
           />
         </Painel>
       )

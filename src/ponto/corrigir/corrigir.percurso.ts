@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Empresa } from '@/cadastro/tipos'
@@ -77,6 +77,10 @@ percurso(
     const [afd] = await Promise.all([auditoria.waitForEvent('download'), apertar(auditoria, 'Baixar AFD')])
     const [, ...linhas] = (await readFile(await afd.path(), 'utf8')).split('\r\n')
     expect(linhas).toEqual(['0009000013101120262220012345678900', '9999999999000000001'])
+
+    await navegar(auditoria, '/app/ponto-auditoria?pessoa=noturno&de=2026-11-01&ate=2026-11-05')
+    await auditoria.getByText('Para digitar uma batida').getByRole('link').click()
+    await expect(auditoria).toHaveURL(/\/app\/funcionarios/)
 
     await rh.goto('/app/espelho-ponto?mes=2026-11&pessoa=noturno')
     const papel = await papelDoBotao(rh.getByRole('button', { name: 'Imprimir espelho' }))

@@ -8,6 +8,7 @@ import { estilosDaTabela } from '@/data/ui/listas/tabela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { minutoDoDia, trechoPrevisto } from '../conferir/barraDoDia'
+import { OndeDigitarBatidas } from '../corrigir/OndeDigitarBatidas'
 import type { DiaApurado } from '../frequencia/apurarMes'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
 import type { ResumoDoDia } from '../frequencia/turnosDeBatidas'
@@ -90,7 +91,17 @@ export function DiasDaPessoa({ params }: { params: ParametrosDoEspelho }) {
       <Turno key={HORARIOS_DO_TURNO.map(qual => turno[qual]).join()} {...{ dp, turno, params }} primeiro={i === 0} />
     ))
   })
-  if (!linhas.length) return <MensagemVazia message="Nenhuma batida e nenhuma presença lançada neste mês." />
+  if (!linhas.length)
+    return (
+      <MensagemVazia
+        message={
+          <>
+            Nenhuma batida e nenhuma presença lançada neste mês.
+            <OndeDigitarBatidas funcionarioId={params.funcionario.id} />
+          </>
+        }
+      />
+    )
   return (
     <div className={estilosDaTabela.caixa}>
       <table className={juntarClasses(estilosDaTabela.tabela, 'whitespace-nowrap')}>

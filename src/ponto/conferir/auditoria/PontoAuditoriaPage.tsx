@@ -168,7 +168,9 @@ export function PontoAuditoriaPage() {
         </div>
         {quadro && <FiltrosDasMarcacoes valor={filtros} onChange={filtrar} quadro={quadro} lidas={lidas} />}
         {limites.postos && <Aviso gravidade="info">{SO_ALGUNS_POSTOS}</Aviso>}
-        <QuadroDeExcecoes excecoes={excecoes} />
+        <AntesDaLista titulo="O que conferir">
+          <QuadroDeExcecoes excecoes={excecoes} />
+        </AntesDaLista>
         {conteudo()}
       </CascoComAbas>
     </Pagina>

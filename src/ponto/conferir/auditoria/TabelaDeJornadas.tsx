@@ -6,6 +6,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { OndeDigitarBatidas } from '../../corrigir/OndeDigitarBatidas'
 import { jornadaParaFrequencia } from '../../frequencia/jornada'
 import { instanteDaBatida } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
@@ -96,7 +97,12 @@ export function TabelaDeJornadas({ auditoria, aoAbrir }: { auditoria: Auditoria;
       columns={colunasDe(cadastros, agora, aoAbrir)}
       data={todas.filter(({ marks }) => marks.some(ponto => passaNosFiltros(ponto, filtros, cadastros)))}
       getRowId={({ marks }) => marks[0]!.id}
-      emptyMessage="Nenhuma jornada neste período e filtro."
+      emptyMessage={
+        <>
+          Nenhuma jornada neste período e filtro.
+          <OndeDigitarBatidas />
+        </>
+      }
     />
   )
 }

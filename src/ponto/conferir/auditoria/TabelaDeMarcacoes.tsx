@@ -4,6 +4,7 @@ import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useNomesDosBotoes } from '../../aparencia/useAparencia'
+import { OndeDigitarBatidas } from '../../corrigir/OndeDigitarBatidas'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { nomesDasBatidas } from '../../frequencia/nomesDasBatidas'
 import type { Ponto, TipoDeBatida } from '../../tipos'
@@ -129,7 +130,12 @@ export function TabelaDeMarcacoes({ marcacoes, cadastros, aoAbrir }: Props) {
       data={marcacoes}
       getRowId={({ id }) => id}
       aoAbrir={aoAbrir}
-      emptyMessage="Nenhuma marcação neste período e filtro."
+      emptyMessage={
+        <>
+          Nenhuma marcação neste período e filtro.
+          <OndeDigitarBatidas />
+        </>
+      }
     />
   )
 }

@@ -13,6 +13,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { CascoComAbas } from '../../CascoComAbas'
+import { OndeDigitarBatidas } from '../../corrigir/OndeDigitarBatidas'
 import { ClienteDaPresenca } from './ClienteDaPresenca'
 import { colunasDaPresenca } from './colunas'
 import { ORDENS_DA_PRESENCA } from './linhaDaPresenca'
@@ -118,7 +119,12 @@ export function PontoTempoRealPage() {
       <Painel>
         <Vazio
           titulo="Ninguém lotado em um posto"
-          dica="Lote as pessoas em Escalas: a chegada de cada uma aparece aqui."
+          dica={
+            <>
+              Lote as pessoas em Escalas: a chegada de cada uma aparece aqui.
+              <OndeDigitarBatidas />
+            </>
+          }
         />
       </Painel>
     )
