@@ -3,7 +3,6 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
@@ -55,10 +54,12 @@ function CamposDaCondicao({ valor, mudar }: PropsDoCalendario) {
   return (
     <GradeDoFormulario>
       <CampoForm label="Condição de pagamento">
-        <Selecao value={forma ? condicao.tipo : ''} aoEscolher={escolher}>
-          <option value="">Nenhuma em especial</option>
-          {opcoesDaLista(Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })))}
-        </Selecao>
+        <Selecao
+          value={forma ? condicao.tipo : ''}
+          aoEscolher={escolher}
+          vazio="Nenhuma em especial"
+          opcoes={Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo }))}
+        />
       </CampoForm>
       {forma && (
         <CampoForm
@@ -107,10 +108,9 @@ function CampoDaRegua({ valor, mudar }: Pick<PropsDaCobranca, 'valor' | 'mudar'>
       <Selecao
         value={perfis.some(({ id }) => id === valor.reguaPerfilId) ? valor.reguaPerfilId : ''}
         aoEscolher={reguaPerfilId => mudar({ ...valor, reguaPerfilId: reguaPerfilId || null })}
-      >
-        <option value="">A padrão</option>
-        {opcoesDaLista(perfis)}
-      </Selecao>
+        vazio="A padrão"
+        opcoes={perfis}
+      />
     </CampoForm>
   )
 }
@@ -129,21 +129,18 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
           aoEscolher={agrupar =>
             mudar({ ...valor, agrupar: agrupar === 'juntar' || agrupar === 'separado' ? agrupar : null })
           }
-        >
-          <option value="">{noContrato ? 'Como está no cliente' : 'Como o contrato disser'}</option>
-          <option value="juntar">Juntar numa cobrança só</option>
-          <option value="separado">Cobrar cada uma</option>
-        </Selecao>
+          vazio={noContrato ? 'Como está no cliente' : 'Como o contrato disser'}
+          opcoes={{ juntar: 'Juntar numa cobrança só', separado: 'Cobrar cada uma' }}
+        />
       </CampoForm>
       <CampoForm label="Quem paga">
         <SelecaoComBusca
           ordenar
           value={valor.pagadorClienteId}
           aoEscolher={pagadorClienteId => mudar({ ...valor, pagadorClienteId: pagadorClienteId || null })}
-        >
-          <option value="">{noContrato ? 'Como está no cliente' : 'O próprio cliente'}</option>
-          {opcoesDaLista(pagadores)}
-        </SelecaoComBusca>
+          vazio={noContrato ? 'Como está no cliente' : 'O próprio cliente'}
+          opcoes={pagadores}
+        />
       </CampoForm>
       <CampoForm label="Quem cobra">
         <SelecaoComBusca
@@ -153,10 +150,9 @@ export function CamposDaCobranca({ valor, mudar, pagadores, equipe, noContrato }
             const escolhido = cobradores.find(({ id }) => id === novo)
             mudar({ ...valor, cobrador: escolhido ? { uid: escolhido.id, nome: escolhido.nome } : null })
           }}
-        >
-          <option value="">Ninguém em especial</option>
-          {opcoesDaLista(cobradores)}
-        </SelecaoComBusca>
+          vazio="Ninguém em especial"
+          opcoes={cobradores}
+        />
       </CampoForm>
       {!noContrato && <CampoDaRegua valor={valor} mudar={mudar} />}
     </GradeDoFormulario>

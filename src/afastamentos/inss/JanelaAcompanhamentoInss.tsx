@@ -66,14 +66,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
   )
   const escolha = (campo: Campo, label: string, opcoes: Readonly<Record<string, string>>) => (
     <CampoForm label={label}>
-      <Selecao ordenar={false} value={form[campo]} aoEscolher={mudar(campo)}>
-        <option value="">—</option>
-        {Object.entries(opcoes).map(([valor, rotulo]) => (
-          <option key={valor} value={valor}>
-            {rotulo}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao ordenar={false} value={form[campo]} aoEscolher={mudar(campo)} vazio="—" opcoes={opcoes} />
     </CampoForm>
   )
 

@@ -135,13 +135,7 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
         )}
         {tradutores.length > 1 && (
           <CampoForm label="Formato do arquivo" className="max-w-sm">
-            <Selecao value={resultado?.tradutor.id} aoEscolher={setTradutorId}>
-              {tradutores.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={resultado?.tradutor.id} aoEscolher={setTradutorId} opcoes={tradutores} />
           </CampoForm>
         )}
         {!previa && <Esqueleto />}

@@ -44,13 +44,7 @@ const JanelaDoMovimento = ({ tela, aoFechar, titulo, movimento, children }: Prop
 
 const CampoDaForma = (campo: { valor: FormaDePagamento; mudar: (forma: FormaDePagamento) => void; dica?: string }) => (
   <CampoForm label="Forma de pagamento" hint={campo.dica}>
-    <Selecao value={campo.valor} aoEscolher={valor => campo.mudar(valor as FormaDePagamento)}>
-      {Object.entries(FORMAS_DE_PAGAMENTO).map(([forma, rotulo]) => (
-        <option key={forma} value={forma}>
-          {rotulo}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao value={campo.valor} aoEscolher={valor => campo.mudar(valor)} opcoes={FORMAS_DE_PAGAMENTO} />
   </CampoForm>
 )
 

@@ -14,13 +14,7 @@ interface PropsDaForma {
 
 export const CampoDaForma = ({ forma, aoMudar }: PropsDaForma) => (
   <CampoForm label="Forma de pagamento" className="min-w-48">
-    <Selecao value={forma} aoEscolher={valor => aoMudar(valor as FormaDePagamento)}>
-      {Object.entries(FORMAS_DE_PAGAMENTO).map(([valor, rotulo]) => (
-        <option key={valor} value={valor}>
-          {rotulo}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao value={forma} aoEscolher={aoMudar} opcoes={FORMAS_DE_PAGAMENTO} />
   </CampoForm>
 )
 
@@ -31,12 +25,7 @@ export const CampoDaFornecedora = ({ beneficio, empresaId, empresaNome, de }: Pr
     aria-label={`Fornecedora de ${beneficio} de ${empresaNome}`}
     value={de.fornecedoraDe(beneficio, empresaId)}
     aoEscolher={valor => de.escolherFornecedora(beneficio, empresaId, valor)}
-  >
-    <option value="">— escolha a fornecedora —</option>
-    {OPERADORAS_VR_VA.map(({ id, nome }) => (
-      <option key={id} value={id}>
-        {nome}
-      </option>
-    ))}
-  </Selecao>
+    vazio="— escolha a fornecedora —"
+    opcoes={OPERADORAS_VR_VA}
+  />
 )

@@ -87,11 +87,9 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
             aoEscolher={vaUnidade =>
               trocar({ ...excecao, vaUnidade: (vaUnidade || undefined) as RascunhoDaExcecao['vaUnidade'] })
             }
-          >
-            <option value="">Como no perfil</option>
-            <option value="dia">Dia</option>
-            <option value="mes">Mês</option>
-          </Selecao>
+            vazio="Como no perfil"
+            opcoes={{ dia: 'Dia', mes: 'Mês' }}
+          />
         </CampoForm>
         {numero('vrCoparticipacaoPct', 'Desconto do VR (%)')}
         {numero('vaCoparticipacaoPct', 'Desconto do VA (%)')}

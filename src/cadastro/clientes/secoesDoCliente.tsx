@@ -91,11 +91,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
           />
         </CampoForm>
         <CampoForm label="Situação" hint={form.status === 'Inativo' ? 'Continua nos papéis antigos.' : undefined}>
-          <Selecao {...ligarAoFormulario(props, 'status')}>
-            {[...new Set([...SITUACOES, form.status])].map(situacao => (
-              <option key={situacao}>{situacao}</option>
-            ))}
-          </Selecao>
+          <Selecao {...ligarAoFormulario(props, 'status')} opcoes={[...new Set([...SITUACOES, form.status])]} />
         </CampoForm>
         <CampoForm label="Contato principal">
           <CampoTexto {...ligarAoFormulario(props, 'contatoNome')} />
@@ -111,14 +107,9 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
               const nome = responsaveis.find(({ id }) => id === responsavelId)?.nome ?? ''
               mudar(atual => ({ ...atual, responsavelId, responsavelNome: nome }))
             }}
-          >
-            <option value="">Ninguém em especial</option>
-            {responsaveis.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
-          </SelecaoComBusca>
+            vazio="Ninguém em especial"
+            opcoes={responsaveis}
+          />
         </CampoForm>
       </GradeDoFormulario>
     </SecaoDoFormulario>
@@ -143,11 +134,11 @@ export function SecaoDaNota(props: PropsDaSecao) {
           </Selecao>
         </CampoForm>
         <CampoForm label="Optante do Simples Nacional">
-          <Selecao {...ligarAoFormulario(props, 'optanteSimples')}>
-            <option value="">Não informado</option>
-            <option value="sim">Sim</option>
-            <option value="nao">Não</option>
-          </Selecao>
+          <Selecao
+            {...ligarAoFormulario(props, 'optanteSimples')}
+            vazio="Não informado"
+            opcoes={{ sim: 'Sim', nao: 'Não' }}
+          />
         </CampoForm>
         <CampoForm label="Inscrição municipal">
           <CampoTexto {...ligarAoFormulario(props, 'inscricaoMunicipal')} />

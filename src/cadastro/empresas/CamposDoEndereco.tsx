@@ -72,12 +72,7 @@ export function CamposDoEndereco({ valor, mudar, antigo }: PropsDosCampos) {
           </CampoForm>
         ))}
         <CampoForm label="UF">
-          <Selecao value={valor.uf} aoEscolher={valor => editar('uf', valor)}>
-            <option value="">UF</option>
-            {UFS.map(uf => (
-              <option key={uf}>{uf}</option>
-            ))}
-          </Selecao>
+          <Selecao value={valor.uf} aoEscolher={valor => editar('uf', valor)} vazio="UF" opcoes={UFS} />
         </CampoForm>
       </GradeDoFormulario>
     </>

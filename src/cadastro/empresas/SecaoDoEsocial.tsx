@@ -115,14 +115,12 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
           />
         </CampoForm>
         <CampoForm label="Filial de" hint="A filial usa o S-1000 da matriz.">
-          <Selecao value={form.filialDe} aoEscolher={filialDe => mudar({ filialDe })}>
-            <option value="">É a matriz</option>
-            {outrasEmpresas.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={form.filialDe}
+            aoEscolher={filialDe => mudar({ filialDe })}
+            vazio="É a matriz"
+            opcoes={outrasEmpresas}
+          />
         </CampoForm>
         {escolha('classTrib', 'esocial-classificacao', 'Classificação tributária', classificacoesTributarias)}
         <CampoForm
@@ -255,10 +253,12 @@ const SistemaAnterior = ({ valor, mudar }: PropsDoSistemaAnterior) => (
       />
     </CampoForm>
     <CampoForm label="Quem manda o eSocial desta empresa na produção">
-      <Selecao value={valor.quemEnvia} aoEscolher={quemEnvia => mudar({ quemEnvia })}>
-        <option value="">{valor.sistemaAnterior.trim() || 'O outro sistema'}</option>
-        <option value="este">Este sistema</option>
-      </Selecao>
+      <Selecao
+        value={valor.quemEnvia}
+        aoEscolher={quemEnvia => mudar({ quemEnvia })}
+        vazio={valor.sistemaAnterior.trim() || 'O outro sistema'}
+        opcoes={{ este: 'Este sistema' }}
+      />
     </CampoForm>
     {valor.quemEnvia === 'este' && (
       <CampoDeMes

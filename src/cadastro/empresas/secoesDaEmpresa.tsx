@@ -182,11 +182,9 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
                 {...ligarAoFormulario(props, 'anexoSimples')}
                 id="empresa-anexo"
                 disabled={trava.travado('anexoSimples')}
-              >
-                <option value="">Escolha…</option>
-                <option value="I-III">I, II ou III (INSS dentro do DAS)</option>
-                <option value="IV">IV (INSS pago à parte)</option>
-              </Selecao>
+                vazio="Escolha…"
+                opcoes={{ 'I-III': 'I, II ou III (INSS dentro do DAS)', IV: 'IV (INSS pago à parte)' }}
+              />
             </CampoForm>
             <CampoDoPercentual secao={props} campo="simplesPct" notaDaTrava={notaDaTrava(trava, 'simplesPct')} />
           </>

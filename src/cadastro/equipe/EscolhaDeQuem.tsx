@@ -188,14 +188,9 @@ function LugarDaEscolha({ valor, clientes, postos, mudar }: PropsDoLugar) {
               value={clienteId}
               aoEscolher={clienteId => mudar({ clienteId, postoIds: [] })}
               className={estiloDoFiltro}
-            >
-              <option value="">Escolha o cliente</option>
-              {clientes.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </SelecaoComBusca>
+              vazio="Escolha o cliente"
+              opcoes={clientes}
+            />
           </CampoDeFiltro>
         )}
         {(!porCliente || clienteId) && (
@@ -205,14 +200,9 @@ function LugarDaEscolha({ valor, clientes, postos, mudar }: PropsDoLugar) {
               value=""
               aoEscolher={valor => valor && mudar({ postoIds: [...postoIds, valor] })}
               className={estiloDoFiltro}
-            >
-              <option value="">{vazio}</option>
-              {aEscolher.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </SelecaoComBusca>
+              vazio={vazio}
+              opcoes={aEscolher}
+            />
           </CampoDeFiltro>
         )}
       </div>

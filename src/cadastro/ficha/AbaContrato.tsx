@@ -56,16 +56,12 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
   return (
     <>
       <CampoForm label="Empresa">
-        <Selecao value={empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
-          <option value="">Selecione…</option>
-          {empresas
-            .filter(({ ativo, id }) => ativo !== false || id === empresaId)
-            .map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
-        </Selecao>
+        <Selecao
+          value={empresaId}
+          aoEscolher={empresaId => mudar({ empresaId })}
+          vazio="Selecione…"
+          opcoes={empresas.filter(({ ativo, id }) => ativo !== false || id === empresaId)}
+        />
       </CampoForm>
       <CampoDoCargo ficha={ficha} />
       <CampoDoSetor ficha={ficha} />
@@ -82,11 +78,11 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       </CampoForm>
       {status !== SITUACAO_DESLIGADO && (
         <CampoForm label="Situação">
-          <Selecao value={status ?? SITUACAO_ATIVO} aoEscolher={status => mudar({ status: status as SituacaoDaFicha })}>
-            {SITUACOES.map(situacao => (
-              <option key={situacao}>{situacao}</option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={status ?? SITUACAO_ATIVO}
+            aoEscolher={status => mudar({ status: status })}
+            opcoes={SITUACOES}
+          />
         </CampoForm>
       )}
     </>
@@ -151,13 +147,12 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
           <TextoDaFicha ficha={ficha} campo="agencia" rotulo="Agência" />
           <TextoDaFicha ficha={ficha} campo="conta" rotulo="Conta, com o dígito" />
           <CampoForm label="Tipo da conta">
-            <Selecao value={form.tipoConta ?? ''} aoEscolher={tipoConta => mudar({ tipoConta })}>
-              <option value="">Selecione…</option>
-              <option>Corrente</option>
-              <option>Poupança</option>
-              <option>Salário</option>
-              <option>Pagamento</option>
-            </Selecao>
+            <Selecao
+              value={form.tipoConta ?? ''}
+              aoEscolher={tipoConta => mudar({ tipoConta })}
+              vazio="Selecione…"
+              opcoes={['Corrente', 'Poupança', 'Salário', 'Pagamento']}
+            />
           </CampoForm>
         </GradeDoFormulario>
       </fieldset>

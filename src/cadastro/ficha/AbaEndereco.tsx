@@ -66,12 +66,7 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
             <TextoDaFicha ficha={ficha} campo="bairro" rotulo="Bairro" />
             <TextoDaFicha ficha={ficha} campo="cidade" rotulo="Cidade" />
             <CampoForm label="UF">
-              <Selecao value={form.uf ?? ''} aoEscolher={uf => mudar({ uf })}>
-                <option value="">UF</option>
-                {UFS.map(uf => (
-                  <option key={uf}>{uf}</option>
-                ))}
-              </Selecao>
+              <Selecao value={form.uf ?? ''} aoEscolher={uf => mudar({ uf })} vazio="UF" opcoes={UFS} />
             </CampoForm>
             <CampoForm label="Município no eSocial" error={ficha.erros['esocial.codMunicEndereco']}>
               <SelecaoDaTabela

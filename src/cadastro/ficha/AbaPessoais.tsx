@@ -24,12 +24,12 @@ interface PropsDasOpcoes {
 
 const EscolhaDaFicha = ({ ficha: { form, mudar }, campo, rotulo, opcoes }: PropsDasOpcoes) => (
   <CampoForm label={rotulo}>
-    <Selecao value={form[campo] ?? ''} aoEscolher={valor => mudar({ [campo]: valor })}>
-      <option value="">Selecione…</option>
-      {[...new Set([...opcoes, ...(form[campo] ? [form[campo]] : [])])].map(opcao => (
-        <option key={opcao}>{opcao}</option>
-      ))}
-    </Selecao>
+    <Selecao
+      value={form[campo] ?? ''}
+      aoEscolher={valor => mudar({ [campo]: valor })}
+      vazio="Selecione…"
+      opcoes={[...new Set([...opcoes, ...(form[campo] ? [form[campo]] : [])])]}
+    />
   </CampoForm>
 )
 

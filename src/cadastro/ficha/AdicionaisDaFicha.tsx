@@ -27,11 +27,9 @@ export function AdicionaisDaFicha({ ficha: { form, mudar } }: PropsDaAba) {
           <Selecao
             value={form.opcaoAdicional ?? ''}
             aoEscolher={opcaoAdicional => mudar({ opcaoAdicional: opcaoAdicional as Funcionario['opcaoAdicional'] })}
-          >
-            <option value="">Sem opção: paga-se o maior</option>
-            <option value="periculosidade">Periculosidade</option>
-            <option value="insalubridade">Insalubridade</option>
-          </Selecao>
+            vazio="Sem opção: paga-se o maior"
+            opcoes={{ periculosidade: 'Periculosidade', insalubridade: 'Insalubridade' }}
+          />
         </CampoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar

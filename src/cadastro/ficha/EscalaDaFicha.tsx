@@ -57,14 +57,9 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 buscar
                 value={postoId}
                 aoEscolher={postoId => mudarLotacao({ postoId })}
-              >
-                <option value="">Reserva técnica (sem posto)</option>
-                {postosAtivos(postos, postoId).map(({ id, nome }) => (
-                  <option key={id} value={id}>
-                    {nome}
-                  </option>
-                ))}
-              </SelecaoComBusca>
+                vazio="Reserva técnica (sem posto)"
+                opcoes={postosAtivos(postos, postoId)}
+              />
             </CampoForm>
             <CampoDoTipo valor={tipoJornada} onChange={tipo => mudarLotacao({ tipoJornada: tipo, diasFolga: [] })} />
             <Hora ficha={ficha} campo="horaEntrada" rotulo="Entrada" />

@@ -106,14 +106,7 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
           <CampoTexto autoComplete="off" maxLength={30} {...campo('crc')} />
         </CampoForm>
         <CampoForm label="Estado do CRC" required>
-          <Selecao value={uf} ordenar={false} aoEscolher={valor => setUf(valor as Uf)}>
-            <option value="">Escolha</option>
-            {UFS.map(sigla => (
-              <option key={sigla} value={sigla}>
-                {sigla}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={uf} ordenar={false} aoEscolher={setUf} vazio="Escolha" opcoes={UFS} />
         </CampoForm>
       </div>
       {!convite.jaTemConta && (

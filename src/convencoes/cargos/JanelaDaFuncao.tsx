@@ -135,14 +135,9 @@ function PorEmpresa({ cadastros: { config, empresas, pessoas, hoje }, cargo, lin
               <Selecao
                 value={linha.empresaId}
                 aoEscolher={empresaId => aoMudar(linhas.with(i, { ...linha, empresaId }))}
-              >
-                <option value="">Escolha…</option>
-                {empresas.map(({ id, nome }) => (
-                  <option key={id} value={id}>
-                    {nome}
-                  </option>
-                ))}
-              </Selecao>
+                vazio="Escolha…"
+                opcoes={empresas}
+              />
             </CampoForm>
             <CampoDeCategoria
               label="Categoria nesta empresa"

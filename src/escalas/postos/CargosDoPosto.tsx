@@ -70,12 +70,12 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
         {cargos.map(cargo =>
           editaContratos ? (
             <CampoForm key={cargo} label={`"${cargo}" conta como`}>
-              <Selecao value={escolhas[cargo] ?? ''} aoEscolher={valor => setEscolhas({ ...escolhas, [cargo]: valor })}>
-                <option value="">Não contar</option>
-                {funcoes.map(funcao => (
-                  <option key={funcao}>{funcao}</option>
-                ))}
-              </Selecao>
+              <Selecao
+                value={escolhas[cargo] ?? ''}
+                aoEscolher={valor => setEscolhas({ ...escolhas, [cargo]: valor })}
+                vazio="Não contar"
+                opcoes={funcoes}
+              />
             </CampoForm>
           ) : (
             <p key={cargo} className="text-sm text-slate-900">

@@ -44,14 +44,9 @@ const SecaoDaIdentificacao = ({ form, mudar, clientes, contratos }: PropsDaSecao
         <Selecao
           value={form.clienteId}
           onChange={({ target: { value } }) => value !== form.clienteId && mudar({ clienteId: value, contratoId: '' })}
-        >
-          <option value="">Escolha o cliente</option>
-          {clientes.map(({ id, nome }) => (
-            <option key={id} value={id}>
-              {nome}
-            </option>
-          ))}
-        </Selecao>
+          vazio="Escolha o cliente"
+          opcoes={clientes}
+        />
       </CampoForm>
       <CampoForm label="Contrato">
         <Selecao value={form.contratoId} aoEscolher={contratoId => mudar({ contratoId })}>

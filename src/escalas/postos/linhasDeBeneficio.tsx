@@ -39,10 +39,11 @@ const LinhaComVigencia = ({ linha, mudar, tirar, titulo, exemplo, situacao, chil
     <GradeDoFormulario minimo="11.5rem">
       {children}
       <CampoForm label="Por quê">
-        <Selecao value={linha.motivo} aoEscolher={motivo => mudar({ motivo: motivo as Vigencia['motivo'] })}>
-          <option value="contrato">Exigência do contrato</option>
-          <option value="liberalidade">Liberalidade da empresa</option>
-        </Selecao>
+        <Selecao
+          value={linha.motivo}
+          aoEscolher={motivo => mudar({ motivo: motivo })}
+          opcoes={{ contrato: 'Exigência do contrato', liberalidade: 'Liberalidade da empresa' }}
+        />
       </CampoForm>
       <CampoForm label="Desde">
         <CampoData value={linha.vigenteDe} onChange={vigenteDe => mudar({ vigenteDe })} />
@@ -110,10 +111,7 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
         </Selecao>
       </CampoForm>
       <CampoForm label="Vale">
-        <Selecao value={linha.tipo} aoEscolher={tipo => mudar({ tipo: tipo as 'VR' | 'VA' })}>
-          <option>VR</option>
-          <option>VA</option>
-        </Selecao>
+        <Selecao value={linha.tipo} aoEscolher={tipo => mudar({ tipo: tipo as 'VR' | 'VA' })} opcoes={['VR', 'VA']} />
       </CampoForm>
       <CampoForm label={`Valor de um vale${regra ? ` (${UNIDADES[regra.unidade]})` : ''}`}>
         <CampoDinheiro

@@ -147,23 +147,16 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
       </div>
       <div className="grid grid-cols-[repeat(auto-fit,minmax(12rem,1fr))] gap-3">
         <CampoForm label="Função no destino" required>
-          <Selecao value={funcao} aoEscolher={funcao => mudar({ funcao })}>
-            {funcoes.map(uma => (
-              <option key={uma} value={uma}>
-                {uma}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={funcao} aoEscolher={funcao => mudar({ funcao })} opcoes={funcoes} />
         </CampoForm>
         <CampoForm label="Motivo do remanejo" required>
-          <Selecao value={form.motivo} ordenar={false} aoEscolher={motivo => mudar({ motivo })}>
-            <option value="">Escolha…</option>
-            {Object.entries(MOTIVOS_DO_REMANEJO).map(([valor, rotulo]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={form.motivo}
+            ordenar={false}
+            aoEscolher={motivo => mudar({ motivo })}
+            vazio="Escolha…"
+            opcoes={MOTIVOS_DO_REMANEJO}
+          />
         </CampoForm>
       </div>
       {form.motivo === 'outro' && (

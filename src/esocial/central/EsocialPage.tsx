@@ -17,13 +17,7 @@ import { type PropsDaAba, useCentral } from './useCentral'
 
 const EscolhaDaEmpresa = ({ central: { empresa, empresas, escolher } }: PropsDaAba) => (
   <div data-sem-aviso className="w-80 max-w-full">
-    <Selecao aria-label="Empregador" value={empresa.id} aoEscolher={escolher}>
-      {empresas.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao aria-label="Empregador" value={empresa.id} aoEscolher={escolher} opcoes={empresas} />
   </div>
 )
 

@@ -147,13 +147,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
             />
           </CampoForm>
           <CampoForm label="Motivo" required className={CAMPO_INTEIRO}>
-            <Selecao value={nota.motivo} aoEscolher={motivo => mudar({ motivo })}>
-              {Object.entries(MOTIVOS_DA_NOTA_DE_CREDITO).map(([motivo, rotulo]) => (
-                <option key={motivo} value={motivo}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={nota.motivo} aoEscolher={motivo => mudar({ motivo })} opcoes={MOTIVOS_DA_NOTA_DE_CREDITO} />
           </CampoForm>
           <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
             <CampoTexto maxLength={500} value={nota.descricao} aoMudar={descricao => mudar({ descricao })} />

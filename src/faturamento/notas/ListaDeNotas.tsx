@@ -104,13 +104,7 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         onLimpar={() => mudar(SEM_FILTROS)}
       >
         <CampoDeFiltro nome="Data">
-          <Selecao value={filtros.data} aoEscolher={data => mudar({ data: data as FiltrosDasNotas['data'] })}>
-            {Object.entries(ROTULO_DA_DATA).map(([valor, rotulo]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={filtros.data} aoEscolher={data => mudar({ data: data })} opcoes={ROTULO_DA_DATA} />
         </CampoDeFiltro>
         <CampoDeFiltro nome="De">
           <CampoData value={filtros.de} aoCompletar={de => mudar({ de })} />

@@ -6,7 +6,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
@@ -61,10 +60,14 @@ interface PropsDaEscolha {
 
 const Escolha = ({ rotulo, vazio, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
   <CampoForm label={rotulo} required={!vazio} hint={dica}>
-    <SelecaoComBusca ordenar value={valor} disabled={travada} aoEscolher={escolher}>
-      <option value="">{vazio ?? 'Escolha…'}</option>
-      {opcoesDaLista(opcoes)}
-    </SelecaoComBusca>
+    <SelecaoComBusca
+      ordenar
+      value={valor}
+      disabled={travada}
+      aoEscolher={escolher}
+      vazio={vazio ?? 'Escolha…'}
+      opcoes={opcoes}
+    />
   </CampoForm>
 )
 

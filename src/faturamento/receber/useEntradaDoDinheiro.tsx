@@ -39,13 +39,7 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
           <CampoData value={em} max={hoje} onChange={setEm} />
         </CampoForm>
         <CampoForm label="Forma">
-          <Selecao value={forma} aoEscolher={setForma}>
-            {FORMAS_DE_RECEBIMENTO.map(uma => (
-              <option key={uma} value={uma}>
-                {uma}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={forma} aoEscolher={setForma} opcoes={FORMAS_DE_RECEBIMENTO} />
         </CampoForm>
         <CampoForm label="Conta" className="sm:col-span-2">
           <Selecao

@@ -92,13 +92,7 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
       <GradeDoFormulario>
         {estado.aberto && (
           <CampoForm label="Movimento">
-            <Selecao value={form.tipo} ordenar={false} aoEscolher={valor => mudar(doTipo(valor as Tipo))}>
-              {Object.entries(TIPOS).map(([tipo, rotulo]) => (
-                <option key={tipo} value={tipo}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={form.tipo} ordenar={false} aoEscolher={valor => mudar(doTipo(valor))} opcoes={TIPOS} />
           </CampoForm>
         )}
         <CampoForm label={form.tipo === 'abertura' ? 'Quanto há na gaveta' : 'Valor'} required>
@@ -110,11 +104,9 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
             <Selecao
               value={form.sentido ?? ''}
               aoEscolher={valor => mudar({ sentido: (valor || undefined) as typeof form.sentido })}
-            >
-              <option value="">Escolha</option>
-              <option value="sobra">Sobra: há mais na gaveta</option>
-              <option value="falta">Falta: há menos na gaveta</option>
-            </Selecao>
+              vazio="Escolha"
+              opcoes={{ sobra: 'Sobra: há mais na gaveta', falta: 'Falta: há menos na gaveta' }}
+            />
           </CampoForm>
         )}
         {(ehSangria || form.tipo === 'suprimento') && (

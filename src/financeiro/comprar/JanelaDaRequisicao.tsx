@@ -6,7 +6,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -123,10 +122,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
       <GradeDoFormulario>
         {!compra && empresasVisiveis.length > 1 && (
           <CampoForm label="Empresa que compra" required error={erros.empresaId}>
-            <Selecao value={empresaId} aoEscolher={setEmpresaId}>
-              <option value="">Escolha a empresa</option>
-              {opcoesDaLista(empresasVisiveis)}
-            </Selecao>
+            <Selecao value={empresaId} aoEscolher={setEmpresaId} vazio="Escolha a empresa" opcoes={empresasVisiveis} />
           </CampoForm>
         )}
         <CampoForm label="Quem pede">
@@ -137,10 +133,12 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
           />
         </CampoForm>
         <CampoForm label="Posto">
-          <Selecao value={form.postoId ?? ''} aoEscolher={postoId => mudar({ postoId, centroCustoId: '' })}>
-            <option value="">Estrutura da empresa</option>
-            {opcoesDaLista(postos)}
-          </Selecao>
+          <Selecao
+            value={form.postoId ?? ''}
+            aoEscolher={postoId => mudar({ postoId, centroCustoId: '' })}
+            vazio="Estrutura da empresa"
+            opcoes={postos}
+          />
         </CampoForm>
         {!form.postoId && (
           <CampoForm label="Centro de custo">

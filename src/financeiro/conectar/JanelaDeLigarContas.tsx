@@ -4,7 +4,6 @@ import { addItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -98,9 +97,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
         ))}
         {escolhas.includes(NOVA) && empresasVisiveis.length > 1 && (
           <CampoForm label="Empresa das contas novas">
-            <Selecao value={empresaId} aoEscolher={setEmpresaId}>
-              {opcoesDaLista(empresasVisiveis)}
-            </Selecao>
+            <Selecao value={empresaId} aoEscolher={setEmpresaId} opcoes={empresasVisiveis} />
           </CampoForm>
         )}
         {erro && (

@@ -87,14 +87,12 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
           </Selecao>
         </CampoForm>
         <CampoForm label="Empresa" error={erros.empresaId}>
-          <Selecao value={form.empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
-            <option value="">Sem empresa</option>
-            {empresas.map(uma => (
-              <option key={uma.id} value={uma.id}>
-                {uma.nome}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={form.empresaId}
+            aoEscolher={empresaId => mudar({ empresaId })}
+            vazio="Sem empresa"
+            opcoes={empresas}
+          />
         </CampoForm>
       </GradeDoFormulario>
       {ehCaixa(form) ? (

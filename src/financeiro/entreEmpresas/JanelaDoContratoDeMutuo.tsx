@@ -47,13 +47,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
 
   const escolha = (campo: 'juros' | 'iof', label: string, opcoes: Record<string, string>) => (
     <CampoForm label={label}>
-      <Selecao value={termos[campo]} ordenar={false} aoEscolher={valor => mudar({ [campo]: valor })}>
-        {Object.entries(opcoes).map(([valor, rotulo]) => (
-          <option key={valor} value={valor}>
-            {rotulo}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao value={termos[campo]} ordenar={false} aoEscolher={valor => mudar({ [campo]: valor })} opcoes={opcoes} />
     </CampoForm>
   )
 

@@ -5,7 +5,6 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -94,9 +93,7 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
       {linhas.length > 0 && (
         <>
           <CampoForm label="Os marcados são de">
-            <Selecao value={empresaId} aoEscolher={setEmpresaId}>
-              {opcoesDaLista(empresasVisiveis)}
-            </Selecao>
+            <Selecao value={empresaId} aoEscolher={setEmpresaId} opcoes={empresasVisiveis} />
           </CampoForm>
           <LinhaDeMarcar
             checked={escolhidas.length === linhas.length}

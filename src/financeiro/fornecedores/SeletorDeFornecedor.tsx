@@ -11,15 +11,11 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
 /** O desativado só aparece se já era o escolhido. */
 export const SeletorDeFornecedor = comoCampo(
   ({ fornecedores, onChange, vazio = 'Escolha o fornecedor', ...resto }: Props) => (
-    <Selecao {...resto} aoEscolher={valor => onChange(fornecedores.find(({ id }) => id === valor))}>
-      <option value="">{vazio}</option>
-      {fornecedores
-        .filter(({ id, ativo }) => ativo !== false || id === resto.value)
-        .map(({ id, nome }) => (
-          <option key={id} value={id}>
-            {nome}
-          </option>
-        ))}
-    </Selecao>
+    <Selecao
+      {...resto}
+      aoEscolher={valor => onChange(fornecedores.find(({ id }) => id === valor))}
+      vazio={vazio}
+      opcoes={fornecedores.filter(({ id, ativo }) => ativo !== false || id === resto.value)}
+    />
   ),
 )

@@ -32,10 +32,5 @@ export const SeletorDaEmpresa = comoCampo(function SeletorDaEmpresa({
   ...resto
 }: Props & { value: string; onChange: (id: string) => void }) {
   const { data: empresas } = useCollection('empresas')
-  return (
-    <Selecao {...resto} aoEscolher={onChange}>
-      <option value="">Não informada</option>
-      {opcoesDaLista(empresas)}
-    </Selecao>
-  )
+  return <Selecao {...resto} aoEscolher={onChange} vazio="Não informada" opcoes={empresas} />
 })

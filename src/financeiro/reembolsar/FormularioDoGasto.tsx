@@ -107,16 +107,13 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
       </div>
       {pedePosto && (
         <CampoForm label="Posto">
-          <Selecao ordenar value={form.postoId} aoEscolher={postoId => mudar({ postoId })}>
-            <option value="">Nenhum</option>
-            {postos
-              .filter(({ status }) => status === 'Ativo')
-              .map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-          </Selecao>
+          <Selecao
+            ordenar
+            value={form.postoId}
+            aoEscolher={postoId => mudar({ postoId })}
+            vazio="Nenhum"
+            opcoes={postos.filter(({ status }) => status === 'Ativo')}
+          />
         </CampoForm>
       )}
       <CampoForm label="O que foi comprado" required>

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { formatarCnpj } from '@/data/texto/documento'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
@@ -64,10 +63,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         {!conta && (
           <CampoForm label="Copiar do cadastro" className={CAMPO_INTEIRO}>
-            <Selecao value="" aoEscolher={copiarDaEmpresa}>
-              <option value="">Escolha a empresa titular</option>
-              {opcoesDaLista(empresas)}
-            </Selecao>
+            <Selecao value="" aoEscolher={copiarDaEmpresa} vazio="Escolha a empresa titular" opcoes={empresas} />
           </CampoForm>
         )}
         <CampoForm label="Empresa" required className="sm:col-span-2">

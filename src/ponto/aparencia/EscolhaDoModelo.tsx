@@ -22,14 +22,9 @@ export function EscolhaDoModelo({ rotulo, disabled, value, onChange }: Props) {
         disabled={disabled}
         value={achar(value)?.id ?? ''}
         aoEscolher={valor => onChange(valor || null, achar(valor)?.nome)}
-      >
-        <option value="">{`Padrão da empresa (${aparenciaDoAparelho(guardadas, null).nome})`}</option>
-        {modelos.map(({ id, nome }) => (
-          <option key={id} value={id}>
-            {nome}
-          </option>
-        ))}
-      </Selecao>
+        vazio={`Padrão da empresa (${aparenciaDoAparelho(guardadas, null).nome})`}
+        opcoes={modelos}
+      />
     </CampoForm>
   )
 }

@@ -15,15 +15,11 @@ interface Props {
 
 export const CampoDoGrupo = ({ label, hint, grupos, valor, onChange }: Props) => (
   <CampoForm label={label} hint={hint}>
-    <Selecao value={valor} aoEscolher={onChange}>
-      <option value="">Nenhum: vale o papel</option>
-      {[...grupos]
-        .sort((a, b) => compararTexto(a.nome, b.nome))
-        .map(({ id, nome }) => (
-          <option key={id} value={id}>
-            {nome}
-          </option>
-        ))}
-    </Selecao>
+    <Selecao
+      value={valor}
+      aoEscolher={onChange}
+      vazio="Nenhum: vale o papel"
+      opcoes={[...grupos].sort((a, b) => compararTexto(a.nome, b.nome))}
+    />
   </CampoForm>
 )

@@ -197,24 +197,20 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
             />
           </CampoForm>
           <CampoForm label="Cliente" hint="Para quem entra no portal do cliente.">
-            <Selecao value={rascunho.clienteId} aoEscolher={clienteId => mudar({ clienteId })}>
-              <option value="">Nenhum</option>
-              {clientes.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              value={rascunho.clienteId}
+              aoEscolher={clienteId => mudar({ clienteId })}
+              vazio="Nenhum"
+              opcoes={clientes}
+            />
           </CampoForm>
           <CampoForm label="Posto" hint="Para o celular que fica no posto.">
-            <Selecao value={rascunho.postoId} aoEscolher={postoId => mudar({ postoId })}>
-              <option value="">Nenhum</option>
-              {postosAtivos(postos, rascunho.postoId).map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              value={rascunho.postoId}
+              aoEscolher={postoId => mudar({ postoId })}
+              vazio="Nenhum"
+              opcoes={postosAtivos(postos, rascunho.postoId)}
+            />
           </CampoForm>
         </GradeDoFormulario>
         {posto && <LoginDoPosto posto={posto} cliente={clientes.find(c => c.id === posto.clienteId)} />}

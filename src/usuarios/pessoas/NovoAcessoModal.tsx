@@ -138,14 +138,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
             onChange={grupoId => mudar({ grupoId })}
           />
           <CampoForm label="Posto" hint="Só para o celular que fica no posto.">
-            <Selecao value={dados.postoId} aoEscolher={postoId => mudar({ postoId })}>
-              <option value="">Nenhum</option>
-              {postos.map(posto => (
-                <option key={posto.id} value={posto.id}>
-                  {posto.nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={dados.postoId} aoEscolher={postoId => mudar({ postoId })} vazio="Nenhum" opcoes={postos} />
           </CampoForm>
         </GradeDoFormulario>
       </form>

@@ -52,21 +52,10 @@ export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoA
         {levaAsRespostas(aberto.atestado) && (
           <>
             <CampoForm label="É a mesma doença de um atestado dos últimos 60 dias?" className={CAMPO_INTEIRO}>
-              <Selecao {...campo('mesmaDoenca')}>
-                <option value="">Sem resposta</option>
-                <option value="true">Sim</option>
-                <option value="false">Não</option>
-              </Selecao>
+              <Selecao {...campo('mesmaDoenca')} vazio="Sem resposta" opcoes={{ true: 'Sim', false: 'Não' }} />
             </CampoForm>
             <CampoForm label="Acidente de trânsito" className={CAMPO_INTEIRO}>
-              <Selecao {...campo('acidenteTransito')}>
-                <option value="">Não foi</option>
-                {Object.entries(ACIDENTES_DE_TRANSITO).map(([codigo, nome]) => (
-                  <option key={codigo} value={codigo}>
-                    {nome}
-                  </option>
-                ))}
-              </Selecao>
+              <Selecao {...campo('acidenteTransito')} vazio="Não foi" opcoes={ACIDENTES_DE_TRANSITO} />
             </CampoForm>
           </>
         )}

@@ -91,13 +91,7 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
       <div className="flex flex-col gap-4">
         <div className="grid gap-3 sm:grid-cols-3">
           <CampoForm label="Motivo">
-            <Selecao value={form.motivo} aoEscolher={motivo => mudar({ motivo })}>
-              {Object.entries(MOTIVOS_DO_AVULSO).map(([valor, rotulo]) => (
-                <option key={valor} value={valor}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={form.motivo} aoEscolher={motivo => mudar({ motivo })} opcoes={MOTIVOS_DO_AVULSO} />
           </CampoForm>
           <CampoForm label="Primeiro dia">
             <CampoData value={form.de} onChange={de => mudar({ de })} />

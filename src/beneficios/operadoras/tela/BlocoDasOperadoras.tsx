@@ -147,13 +147,8 @@ export function BlocoDasOperadoras(props: PropsDaAba) {
               ordenar
               value={destino.empresaId}
               aoEscolher={empresaId => irA({ ...destino, empresaId, campo: null })}
-            >
-              {aEscolher.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+              opcoes={aEscolher}
+            />
           </CampoForm>
           <OperadorasDaEmpresa key={destino.empresaId} {...props} empresas={ativas} destino={destino} irA={irA} />
         </>

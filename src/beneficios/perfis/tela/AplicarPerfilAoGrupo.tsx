@@ -53,16 +53,13 @@ function Filtros({ filtros, mudar, quadro: { candidatos, postos, clientes } }: P
     [candidatos],
   )
   const escolha = (campo: keyof FiltrosDoGrupo, rotulo: string, todas: string, opcoes: Opcoes) => (
-    <Selecao aria-label={rotulo} value={filtros[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
-      <option value="">{todas}</option>
-      {opcoes
-        .toSorted((a, b) => compararTexto(a.nome, b.nome))
-        .map(({ id, nome }) => (
-          <option key={id} value={id}>
-            {nome}
-          </option>
-        ))}
-    </Selecao>
+    <Selecao
+      aria-label={rotulo}
+      value={filtros[campo]}
+      aoEscolher={valor => mudar({ [campo]: valor })}
+      vazio={todas}
+      opcoes={opcoes.toSorted((a, b) => compararTexto(a.nome, b.nome))}
+    />
   )
   return (
     <>

@@ -62,10 +62,8 @@ export function ValoresDoPerfil({ perfil, mudar, config }: Props) {
           aria-label={`Concessão do ${vale}`}
           value={unidade}
           aoEscolher={valor => mudar({ [campos.unidade]: valor === 'mes' ? 'mes' : 'dia' })}
-        >
-          <option value="dia">por dia trabalhado</option>
-          <option value="mes">mês (fixo)</option>
-        </Selecao>
+          opcoes={{ dia: 'por dia trabalhado', mes: 'mês (fixo)' }}
+        />
         <div className="flex min-w-0 gap-1 @max-lg:col-span-full">
           <button
             type="button"

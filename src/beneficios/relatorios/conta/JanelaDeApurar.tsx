@@ -126,13 +126,7 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
             />
           </CampoForm>
           <CampoForm label="Empresa">
-            <Selecao value={empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
-              {empresasVisiveis.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={empresaId} aoEscolher={empresaId => mudar({ empresaId })} opcoes={empresasVisiveis} />
           </CampoForm>
           <CampoForm label="Motivo (se está refazendo)">
             <CampoTexto value={motivo} maxLength={1_000} aoMudar={setMotivo} />

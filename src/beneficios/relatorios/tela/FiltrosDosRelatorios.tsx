@@ -5,7 +5,7 @@ import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { CAMPOS_DO_FILTRO, MOVIMENTOS, ROTULOS_DOS_GRUPOS, SEM_FILTROS } from '../filtros'
 import { doCatalogo, RELATORIOS } from '../relatoriosBeneficio'
-import type { Agrupamento, CampoDoFiltro, FiltrosDoRelatorio } from '../tipos'
+import type { CampoDoFiltro, FiltrosDoRelatorio } from '../tipos'
 
 interface Props {
   filtros: FiltrosDoRelatorio
@@ -25,13 +25,7 @@ export function EscolhaDoRelatorio({
       className="grid grid-cols-2 gap-x-3 gap-y-2.5 *:first:col-span-2 sm:flex sm:flex-wrap sm:*:first:w-72"
     >
       <CampoDeFiltro nome="Relatório">
-        <Selecao value={id} aoEscolher={escolher}>
-          {RELATORIOS.map(({ id, nome }) => (
-            <option key={id} value={id}>
-              {nome}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao value={id} aoEscolher={escolher} opcoes={RELATORIOS} />
       </CampoDeFiltro>
       <CampoDeFiltro nome="De">
         <CampoMes valor={de} aoMudar={de => mudar({ de, ...(de > ate && { ate: de }) })} />
@@ -41,13 +35,7 @@ export function EscolhaDoRelatorio({
       </CampoDeFiltro>
       {doCatalogo(id).agrupa && (
         <CampoDeFiltro nome="Agrupar por">
-          <Selecao value={agrupar} aoEscolher={agrupar => mudar({ agrupar: agrupar as Agrupamento })}>
-            {Object.entries(ROTULOS_DOS_GRUPOS).map(([valor, rotulo]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={agrupar} aoEscolher={agrupar => mudar({ agrupar: agrupar })} opcoes={ROTULOS_DOS_GRUPOS} />
         </CampoDeFiltro>
       )}
     </div>

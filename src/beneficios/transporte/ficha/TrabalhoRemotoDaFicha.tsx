@@ -86,10 +86,11 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Regime">
-          <Selecao value={remoto.regime} aoEscolher={regime => mudar({ regime: regime as TrabalhoRemoto['regime'] })}>
-            <option value="hibrido">Híbrido</option>
-            <option value="integral">Integral</option>
-          </Selecao>
+          <Selecao
+            value={remoto.regime}
+            aoEscolher={regime => mudar({ regime: regime })}
+            opcoes={{ hibrido: 'Híbrido', integral: 'Integral' }}
+          />
         </CampoForm>
         <CampoForm label="Desde">
           <CampoData value={remoto.de} onChange={de => mudar({ de })} />

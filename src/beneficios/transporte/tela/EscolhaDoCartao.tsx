@@ -13,13 +13,11 @@ interface Props {
 
 export const EscolhaDoCartao = ({ rotulo, automatico, sistema, aoMudar, className }: Props) => (
   <CampoForm label={rotulo} className={className}>
-    <Selecao value={sistema ?? ''} aoEscolher={valor => aoMudar(valor || null)}>
-      <option value="">{automatico}</option>
-      {SISTEMAS_DE_CARTAO.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao
+      value={sistema ?? ''}
+      aoEscolher={valor => aoMudar(valor || null)}
+      vazio={automatico}
+      opcoes={SISTEMAS_DE_CARTAO}
+    />
   </CampoForm>
 )

@@ -9,7 +9,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import type { LugarDaTarifa, ModoDeTransporte, TarifaVt } from '../../tipos'
+import type { LugarDaTarifa, TarifaVt } from '../../tipos'
 import { ESTADO_DO_RIO, MODOS_DE_TRANSPORTE, MUNICIPIO_DO_RIO, nomeDoSistema, sistemaDaTarifa } from '../cartoes'
 import { lerNumerosDasLinhas, precisaConferir, resumoDasTarifas } from '../tarifas'
 import { EscolhaDoCartao } from './EscolhaDoCartao'
@@ -53,14 +53,9 @@ function DetalhesDaTarifa({ tarifa, mudar }: PropsDaTarifa) {
           aoEscolher={abrangencia =>
             mudar({ abrangencia: lugares.find(lugar => nomeDoLugar(lugar) === abrangencia) ?? null })
           }
-        >
-          <option value="">Outro lugar</option>
-          {lugares.map(nomeDoLugar).map(nome => (
-            <option key={nome} value={nome}>
-              {nome}
-            </option>
-          ))}
-        </Selecao>
+          vazio="Outro lugar"
+          opcoes={lugares.map(nomeDoLugar)}
+        />
       </CampoForm>
       <EscolhaDoCartao
         rotulo="Cartão"
@@ -97,13 +92,12 @@ function LinhaDaTarifa({ tarifa, mudar, remover }: PropsDaTarifa & { remover: ()
             aoMudar={nome => mudar({ nome })}
           />
         </div>
-        <Selecao aria-label="Tipo" value={modo} aoEscolher={modo => mudar({ modo: modo as ModoDeTransporte })}>
-          {Object.entries(MODOS_DE_TRANSPORTE).map(([chave, rotulo]) => (
-            <option key={chave} value={chave}>
-              {rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          aria-label="Tipo"
+          value={modo}
+          aoEscolher={modo => mudar({ modo: modo })}
+          opcoes={MODOS_DE_TRANSPORTE}
+        />
         <CampoDinheiro
           aria-label="Valor da passagem"
           valueCents={valorCentavos}

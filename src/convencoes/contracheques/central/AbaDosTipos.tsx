@@ -62,13 +62,8 @@ function LinhaDoTipo({ tipo, onde, ajustes, podeMexer }: PropsDaAba & { tipo: Ti
           ordenar={false}
           disabled={salvando || !podeMexer}
           aoEscolher={escolher}
-        >
-          {opcoes.map(({ id, nome }) => (
-            <option key={id} value={id}>
-              {nome}
-            </option>
-          ))}
-        </Selecao>
+          opcoes={opcoes}
+        />
         <p className="mt-1 text-xs">Vale hoje: {modeloQueVale(ajustes, onde, tipo).nome}</p>
       </div>
     </li>

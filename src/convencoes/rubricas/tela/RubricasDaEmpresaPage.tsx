@@ -61,13 +61,8 @@ export function RubricasDaEmpresaPage() {
               className="w-72 max-w-full"
               value={empresa?.id}
               aoEscolher={id => setEscolha({ id, noCabecalho: empresaSelecionada })}
-            >
-              {empresasVisiveis.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+              opcoes={empresasVisiveis}
+            />
           )
         }
       />

@@ -48,16 +48,9 @@ function ListaDeEscolhidos({ label, vazia, escolhidos, opcoes, podeEditar, aoMud
             aria-label={`Adicionar: ${label}`}
             value=""
             aoEscolher={valor => valor && aoMudar([...escolhidos, valor])}
-          >
-            <option value="">Adicionar…</option>
-            {opcoes
-              .filter(({ id }) => !escolhidos.includes(id))
-              .map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-          </Selecao>
+            vazio="Adicionar…"
+            opcoes={opcoes.filter(({ id }) => !escolhidos.includes(id))}
+          />
         )}
       </div>
     </CampoForm>

@@ -52,14 +52,9 @@ export const ListaDoFiltro = memo(
         ordenar={ordenar}
         buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
         className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}
-      >
-        <option value="">{todos}</option>
-        {opcoes.map(({ id, nome }) => (
-          <option key={id} value={id}>
-            {nome}
-          </option>
-        ))}
-      </SelecaoComBusca>
+        vazio={todos}
+        opcoes={opcoes}
+      />
     </CampoDeFiltro>
   ),
 )

@@ -50,13 +50,7 @@ export function PainelReintegracao({ pessoa: { ficha, eventos, ambiente } }: Pro
       )}
       <GradeDoFormulario>
         <CampoForm label="Tipo de reintegração">
-          <Selecao value={form.tpReint} aoEscolher={tpReint => mudar({ tpReint })}>
-            {Object.entries(TIPOS_DE_REINTEGRACAO).map(([codigo, rotulo]) => (
-              <option key={codigo} value={codigo}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={form.tpReint} aoEscolher={tpReint => mudar({ tpReint })} opcoes={TIPOS_DE_REINTEGRACAO} />
         </CampoForm>
         {form.tpReint === '1' && (
           <CampoForm label="Número do processo (20 algarismos)">

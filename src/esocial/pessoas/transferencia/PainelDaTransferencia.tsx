@@ -64,14 +64,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
     <Coluna>
       <GradeDoFormulario>
         <CampoForm label="Empresa que recebe a pessoa">
-          <Selecao value={empresaDestinoId} aoEscolher={setDestino}>
-            <option value="">Selecione…</option>
-            {outras.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={empresaDestinoId} aoEscolher={setDestino} vazio="Selecione…" opcoes={outras} />
         </CampoForm>
         <CampoForm label="Último dia na empresa de origem">
           <CampoData value={ultimoDiaNaOrigem} onChange={setDia} />

@@ -100,11 +100,7 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
         </CampoForm>
         {PERGUNTAS.map(([campo, pergunta]) => (
           <CampoForm key={campo} label={pergunta}>
-            <Selecao {...escolha(campo)}>
-              <option value="">Não informado</option>
-              <option value="true">Sim</option>
-              <option value="false">Não</option>
-            </Selecao>
+            <Selecao {...escolha(campo)} vazio="Não informado" opcoes={{ true: 'Sim', false: 'Não' }} />
           </CampoForm>
         ))}
         <CampoForm label="Primeiro mês por este sistema">

@@ -65,13 +65,12 @@ export function ReinfPage() {
         <>
           <div data-sem-aviso className="flex flex-wrap items-center gap-3">
             <div className="w-96 max-w-full">
-              <Selecao aria-label="Empresa que declara" value={empresa.id} aoEscolher={empresa => irPara({ empresa })}>
-                {empresas.map(({ id, nome }) => (
-                  <option key={id} value={id}>
-                    {nome}
-                  </option>
-                ))}
-              </Selecao>
+              <Selecao
+                aria-label="Empresa que declara"
+                value={empresa.id}
+                aoEscolher={empresa => irPara({ empresa })}
+                opcoes={empresas}
+              />
             </div>
             <CampoMes setas ate={hoje().slice(0, 7)} valor={perApur} aoMudar={outro => irPara({ mes: outro })} />
             {podeMexerNasEmpresas(ator, 'editar') && (

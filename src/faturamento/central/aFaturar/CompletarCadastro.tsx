@@ -3,7 +3,6 @@ import { updateItem } from '@/data/gravacao/itens'
 import { compararTexto } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
@@ -60,10 +59,12 @@ export function CompletarCadastro(props: Props) {
       <GradeDoFormulario className="mt-2">
         {perguntas.map(({ rotulo, opcoes, gravar }) => (
           <CampoForm key={rotulo} label={rotulo}>
-            <Selecao value="" onChange={({ target }) => target.value && avisar(gravar(target.value))}>
-              <option value="">Escolha</option>
-              {opcoesDaLista(opcoes)}
-            </Selecao>
+            <Selecao
+              value=""
+              onChange={({ target }) => target.value && avisar(gravar(target.value))}
+              vazio="Escolha"
+              opcoes={opcoes}
+            />
           </CampoForm>
         ))}
       </GradeDoFormulario>

@@ -59,13 +59,7 @@ export function JanelaDoAditivo({ contrato, aoFechar }: { contrato: Contrato; ao
       <div className="flex flex-col gap-4">
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           <CampoForm label="O que muda" required>
-            <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })}>
-              {Object.entries(TIPOS_DE_ADITIVO).map(([tipo, rotulo]) => (
-                <option key={tipo} value={tipo}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })} opcoes={TIPOS_DE_ADITIVO} />
           </CampoForm>
           <CampoForm label="Identificação">
             <CampoTexto value={form.numero} aoMudar={numero => mudar({ numero })} />

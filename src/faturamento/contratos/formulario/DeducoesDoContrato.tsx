@@ -31,10 +31,12 @@ function LinhaDaDeducao({ item, regra, ajustar }: PropsDaRegra & { item: keyof t
   return (
     <div className="grid grid-cols-2 items-start gap-x-3 gap-y-1 sm:grid-cols-[minmax(0,1fr)_12rem_10rem]">
       <span className="text-sm text-slate-800 max-sm:col-span-2 sm:py-2">{rotulo}</span>
-      <Selecao aria-label={`${rotulo}: como informar`} value={emPercentual ? 'pct' : 'valor'} aoEscolher={trocarOModo}>
-        <option value="valor">Valor fixo (R$)</option>
-        <option value="pct">% do valor da nota</option>
-      </Selecao>
+      <Selecao
+        aria-label={`${rotulo}: como informar`}
+        value={emPercentual ? 'pct' : 'valor'}
+        aoEscolher={trocarOModo}
+        opcoes={{ valor: 'Valor fixo (R$)', pct: '% do valor da nota' }}
+      />
       {emPercentual ? (
         <CampoPercentual
           aria-label={`${rotulo} (%)`}

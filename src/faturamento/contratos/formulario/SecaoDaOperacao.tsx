@@ -44,12 +44,12 @@ function CamposDaFuncao({ linha, trocar }: PropsDaLinha) {
         <CampoTexto placeholder="Ex.: Porteiro" value={linha.funcao} aoMudar={funcao => mudar({ funcao })} />
       </CampoForm>
       <CampoForm label="Escala" className="col-span-2">
-        <Selecao value={linha.escala} aoEscolher={escala => mudar({ escala })}>
-          <option value="">-- não definida --</option>
-          {[...escalas].map(escala => (
-            <option key={escala}>{escala}</option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={linha.escala}
+          aoEscolher={escala => mudar({ escala })}
+          vazio="-- não definida --"
+          opcoes={[...escalas]}
+        />
       </CampoForm>
       <CampoForm label="Qtd">
         <CampoTexto

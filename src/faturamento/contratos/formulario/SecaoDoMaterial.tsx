@@ -26,13 +26,7 @@ function camposDoMaterial(item: MaterialDoPlano, mudar: (mudanca: Partial<Materi
   )
   const escolha = (label: string, campo: 'periodicidade' | 'fornece', opcoes: Record<string, string>) => (
     <CampoForm label={label}>
-      <Selecao value={item[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
-        {Object.entries(opcoes).map(([valor, rotulo]) => (
-          <option key={valor} value={valor}>
-            {rotulo}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao value={item[campo]} aoEscolher={valor => mudar({ [campo]: valor })} opcoes={opcoes} />
     </CampoForm>
   )
   return (

@@ -4,7 +4,6 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
@@ -122,10 +121,7 @@ export function SecaoDosLocais({ form, mudar, postos, conciliacao: { adicionados
       <GradeDoFormulario>
         {deFora.length > 0 && (
           <CampoForm label="Trazer um posto" hint="Os que foram tirados da lista, ou são de outro contrato.">
-            <Selecao ordenar value="" aoEscolher={trazer}>
-              <option value="">Escolha o posto</option>
-              {opcoesDaLista(deFora)}
-            </Selecao>
+            <Selecao ordenar value="" aoEscolher={trazer} vazio="Escolha o posto" opcoes={deFora} />
           </CampoForm>
         )}
         <CampoForm label="Nome padrão do local" hint="Para o que não tem apelido.">

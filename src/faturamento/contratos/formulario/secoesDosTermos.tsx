@@ -6,7 +6,6 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { CamposDaCobranca, CamposDoCalendario } from '../../CamposDaCobranca'
@@ -54,22 +53,20 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
     <SecaoDoFormulario id="termos" titulo="O contrato">
       <GradeDoFormulario>
         <CampoForm label="Cliente" required error={erros.clienteId}>
-          <Selecao ordenar value={form.clienteId} aoEscolher={trocarCliente}>
-            <option value="">Escolha o cliente</option>
-            {opcoesDaLista(clientes)}
-          </Selecao>
+          <Selecao
+            ordenar
+            value={form.clienteId}
+            aoEscolher={trocarCliente}
+            vazio="Escolha o cliente"
+            opcoes={clientes}
+          />
         </CampoForm>
         <CampoForm label="Empresa que executa" hint="É ela que fatura.">
-          <Selecao {...ligar(secao, 'empresaId')}>
-            <option value="">Escolha a empresa</option>
-            {empresas
-              .filter(({ id, ativo }) => ativo !== false || id === form.empresaId)
-              .map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-          </Selecao>
+          <Selecao
+            {...ligar(secao, 'empresaId')}
+            vazio="Escolha a empresa"
+            opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
+          />
         </CampoForm>
         <CampoForm label="Objeto" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto {...ligar(secao, 'descricao')} placeholder="Ex.: portaria 24 horas" />
@@ -101,21 +98,14 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
           <CampoData value={form.vigenciaFim} onChange={vigenciaFim => mudar({ vigenciaFim })} />
         </CampoForm>
         <CampoForm label="Índice de reajuste">
-          <Selecao {...ligar(secao, 'reajusteIndice')}>
-            {[...indices].map(indice => (
-              <option key={indice}>{indice}</option>
-            ))}
-          </Selecao>
+          <Selecao {...ligar(secao, 'reajusteIndice')} opcoes={[...indices]} />
         </CampoForm>
         <CampoForm label="Situação" hint="Só o contrato ativo é faturado.">
           <Selecao
             value={form.status}
             aoEscolher={status => mudar({ status: STATUS.find(um => um === status) ?? form.status })}
-          >
-            {STATUS.map(status => (
-              <option key={status}>{status}</option>
-            ))}
-          </Selecao>
+            opcoes={STATUS}
+          />
         </CampoForm>
         <CampoForm label="Observações" className={CAMPO_INTEIRO}>
           <CaixaDeTexto rows={2} {...ligar(secao, 'observacao')} />

@@ -65,13 +65,12 @@ export function CamposDoServico({ config, servico, mudar }: Props) {
       </GradeDoFormulario>
       <div className="grid gap-x-4 gap-y-3.5 sm:grid-cols-2">
         <CampoForm label="ISS devido em">
-          <Selecao ordenar={false} {...ligar('incidencia')} value={servico.incidencia || 'execucao'}>
-            {Object.entries(INCIDENCIAS).map(([valor, rotulo]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            ordenar={false}
+            {...ligar('incidencia')}
+            value={servico.incidencia || 'execucao'}
+            opcoes={INCIDENCIAS}
+          />
         </CampoForm>
         <CampoForm
           label="Tipo de serviço na Reinf (Tabela 06)"

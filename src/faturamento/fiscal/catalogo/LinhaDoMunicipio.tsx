@@ -43,16 +43,9 @@ function IssPorItem({ edicao, municipio, aoMudar }: Props & { aoMudar: (porItem:
           aria-label={`Item com outra alíquota em ${nome}`}
           value=""
           aoEscolher={valor => valor && aoMudar({ ...issPorItem, [valor]: issPct ?? 0 })}
-        >
-          <option value="">Acrescentar item…</option>
-          {[...new Set(doCatalogo)]
-            .filter(item => !(item in issPorItem))
-            .map(item => (
-              <option key={item} value={item}>
-                {item}
-              </option>
-            ))}
-        </Selecao>
+          vazio="Acrescentar item…"
+          opcoes={[...new Set(doCatalogo)].filter(item => !(item in issPorItem))}
+        />
       </div>
     </div>
   )

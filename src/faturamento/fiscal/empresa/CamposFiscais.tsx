@@ -33,24 +33,15 @@ export function CamposFiscais({ empresa, form, mudar }: Props) {
     <>
       <GradeDoFormulario>
         <CampoForm label="Caminho da emissão">
-          <Selecao ordenar={false} {...ligar('provedor')}>
-            <option value="">Não emite nota por aqui</option>
-            {Object.entries(ROTULO_DO_PROVEDOR).map(([valor, rotulo]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao ordenar={false} {...ligar('provedor')} vazio="Não emite nota por aqui" opcoes={ROTULO_DO_PROVEDOR} />
         </CampoForm>
         <CampoForm label="Ambiente">
           <Selecao
             ordenar={false}
             {...ligar('ambiente')}
             value={form.ambiente === 'producao' ? 'producao' : 'homologacao'}
-          >
-            <option value="homologacao">Homologação (teste)</option>
-            <option value="producao">Produção</option>
-          </Selecao>
+            opcoes={{ homologacao: 'Homologação (teste)', producao: 'Produção' }}
+          />
         </CampoForm>
         <CampoForm
           label="Município emissor"
@@ -74,10 +65,7 @@ export function CamposFiscais({ empresa, form, mudar }: Props) {
         </div>
         {doSimples && (
           <CampoForm label="É MEI?" hint={nota('regime')}>
-            <Selecao ordenar={false} {...ligar('regime')}>
-              <option value="">Não</option>
-              <option value="mei">Sim</option>
-            </Selecao>
+            <Selecao ordenar={false} {...ligar('regime')} vazio="Não" opcoes={{ mei: 'Sim' }} />
           </CampoForm>
         )}
       </GradeDoFormulario>

@@ -3,7 +3,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
@@ -76,10 +75,7 @@ export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCan
       </CampoForm>
       {empresas.length > 1 && (
         <CampoForm label="Empresa">
-          <Selecao value={empresaId} aoEscolher={setEmpresaId}>
-            <option value="">A da conta</option>
-            {opcoesDaLista(empresas)}
-          </Selecao>
+          <Selecao value={empresaId} aoEscolher={setEmpresaId} vazio="A da conta" opcoes={empresas} />
         </CampoForm>
       )}
       {sugerida?.origem !== 'regra' && (

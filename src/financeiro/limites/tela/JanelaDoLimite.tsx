@@ -17,15 +17,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { SeletorDeCategoria, SeletorDeCentro } from '../../plano/seletores'
 import { MAXIMO_DA_OBSERVACAO, novoIdDeLimite } from '../registroDoLimite'
-import {
-  ALERTA_PADRAO_PCT,
-  type DadosDosLimites,
-  ESCOPOS,
-  type EscopoDoLimite,
-  ehPercentual,
-  type LimiteDeGasto,
-  type Teto,
-} from '../tipos'
+import { ALERTA_PADRAO_PCT, type DadosDosLimites, ESCOPOS, ehPercentual, type LimiteDeGasto, type Teto } from '../tipos'
 import { gravarLimite } from '../useLimites'
 import { validarLimite } from '../validarLimite'
 
@@ -46,10 +38,11 @@ function CamposDoTeto({ de, teto, mudar }: { de: string; teto: Teto; mudar: (mud
   return (
     <>
       <CampoForm label={`Tipo do teto ${de}`}>
-        <Selecao value={teto.tipo} aoEscolher={tipo => mudar({ tipo: tipo as Teto['tipo'] })}>
-          <option value="valor">Valor fixo</option>
-          <option value="percentual-da-receita">% da receita do cliente</option>
-        </Selecao>
+        <Selecao
+          value={teto.tipo}
+          aoEscolher={tipo => mudar({ tipo: tipo })}
+          opcoes={{ valor: 'Valor fixo', 'percentual-da-receita': '% da receita do cliente' }}
+        />
       </CampoForm>
       <CampoForm label={`Teto ${de}`} required>
         {ehPercentual(teto) ? (
@@ -146,13 +139,7 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
         )}
         <GradeDoFormulario minimo="12rem">
           <CampoForm label="O que vigiar">
-            <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo as EscopoDoLimite, alvoId: '' })}>
-              {Object.entries(ESCOPOS).map(([id, nome]) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo, alvoId: '' })} opcoes={ESCOPOS} />
           </CampoForm>
           <CampoForm label={ESCOPOS[escopo]} required>
             {escopo === 'setor' ? (

@@ -30,13 +30,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
     <>
       <GradeDoFormulario minimo="13rem">
         <CampoForm label="Repete?">
-          <Selecao value={modo} aoEscolher={valor => mudar({ modo: valor as typeof modo })}>
-            {Object.entries(MODOS).map(([valor, rotulo]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao value={modo} aoEscolher={valor => mudar({ modo: valor })} opcoes={MODOS} />
         </CampoForm>
         {modo === 'parcelada' && (
           <CampoForm label="Parcelas" required>

@@ -62,10 +62,11 @@ export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
     >
       <div className="grid gap-3 sm:grid-cols-2">
         <CampoForm label="O salário sai">
-          <Selecao value={String(dias.salarioModo)} aoEscolher={salarioModo => setDias({ ...dias, salarioModo })}>
-            <option value="quinto-dia-util">Num dia útil</option>
-            <option value="dia-fixo">Num dia fixo</option>
-          </Selecao>
+          <Selecao
+            value={String(dias.salarioModo)}
+            aoEscolher={salarioModo => setDias({ ...dias, salarioModo })}
+            opcoes={{ 'quinto-dia-util': 'Num dia útil', 'dia-fixo': 'Num dia fixo' }}
+          />
         </CampoForm>
         {campos.map(([campo, rotulo]) => (
           <CampoForm key={campo} label={rotulo} error={!vencimentoServe(campo, dias[campo]) && 'Esse dia não existe.'}>

@@ -68,13 +68,7 @@ function FormularioDoDia({ competencia, pessoa, dias, mesFechado, pode }: Props)
           permissao && `Seu acesso não tem "${permissao}". O administrador libera em Usuários & Permissões → Ações.`
         }
       >
-        <Selecao value={situacao} aoEscolher={valor => setSituacao(valor as SituacaoDoPainel)}>
-          {Object.entries(SITUACOES_DO_PAINEL).map(([chave, rotulo]) => (
-            <option key={chave} value={chave}>
-              {rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao value={situacao} aoEscolher={setSituacao} opcoes={SITUACOES_DO_PAINEL} />
       </CampoForm>
       <CampoForm
         label="Motivo"

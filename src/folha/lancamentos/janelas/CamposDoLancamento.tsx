@@ -49,13 +49,7 @@ function CampoDaQuantia(props: Props & { unidade?: string; opcao?: OpcaoDeLancam
   if (unidade === 'zerar')
     return (
       <CampoForm label="Qual desconto">
-        <Selecao {...ligar(props, 'verbaZerada')}>
-          {Object.entries(VERBAS_QUE_SE_ZERAM).map(([verba, rotulo]) => (
-            <option key={verba} value={verba}>
-              {rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao {...ligar(props, 'verbaZerada')} opcoes={VERBAS_QUE_SE_ZERAM} />
       </CampoForm>
     )
   if (unidade)
@@ -123,11 +117,10 @@ export function CamposDoLancamento(props: Props) {
       )}
       {repete && (
         <CampoForm label="Repetição">
-          <Selecao {...ligar(props, 'repeticao')}>
-            <option value="mes">Só neste mês</option>
-            <option value="semFim">Todo mês, sem fim</option>
-            <option value="ate">Todo mês, até…</option>
-          </Selecao>
+          <Selecao
+            {...ligar(props, 'repeticao')}
+            opcoes={{ mes: 'Só neste mês', semFim: 'Todo mês, sem fim', ate: 'Todo mês, até…' }}
+          />
         </CampoForm>
       )}
       {repete && form.repeticao === 'ate' && (

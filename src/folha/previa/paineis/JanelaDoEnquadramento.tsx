@@ -64,14 +64,12 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
       <div className="grid gap-3 sm:grid-cols-2">
         {perguntas.map(({ chave, cargo, pessoas }) => (
           <CampoForm key={chave} label={`${cargo} (${pluralizar(pessoas, 'pessoa', 'pessoas')})`}>
-            <Selecao value={respostas[chave]} aoEscolher={valor => setRespostas({ ...respostas, [chave]: valor })}>
-              <option value="">O que o sistema entender</option>
-              {Object.entries(NOMES_DAS_FUNCOES).map(([funcao, nome]) => (
-                <option key={funcao} value={funcao}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              value={respostas[chave]}
+              aoEscolher={valor => setRespostas({ ...respostas, [chave]: valor })}
+              vazio="O que o sistema entender"
+              opcoes={NOMES_DAS_FUNCOES}
+            />
           </CampoForm>
         ))}
       </div>

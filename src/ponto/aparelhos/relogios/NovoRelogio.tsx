@@ -64,24 +64,23 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
           <CampoTexto value={nome} maxLength={80} aoMudar={setNome} />
         </CampoForm>
         <CampoForm label="Cliente" required>
-          <Selecao ordenar value={clienteId} aoEscolher={trocarCliente}>
-            <option value="">Escolha o cliente…</option>
-            {[...lugares.clientes.values()].map(cliente => (
-              <option key={cliente.id} value={cliente.id}>
-                {cliente.nome}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            ordenar
+            value={clienteId}
+            aoEscolher={trocarCliente}
+            vazio="Escolha o cliente…"
+            opcoes={[...lugares.clientes.values()]}
+          />
         </CampoForm>
         <CampoForm label="Posto principal">
-          <Selecao ordenar disabled={!clienteId} value={postos[0] ?? ''} aoEscolher={trocarPrincipal}>
-            <option value="">Todos os postos do cliente</option>
-            {doCliente.map(posto => (
-              <option key={posto.id} value={posto.id}>
-                {posto.nome}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            ordenar
+            disabled={!clienteId}
+            value={postos[0] ?? ''}
+            aoEscolher={trocarPrincipal}
+            vazio="Todos os postos do cliente"
+            opcoes={doCliente}
+          />
         </CampoForm>
         {postos.length > 0 && (
           <EscolhaDosPostosDoRelogio valor={postos} onChange={setPostos} clienteId={clienteId} lugares={lugares} />

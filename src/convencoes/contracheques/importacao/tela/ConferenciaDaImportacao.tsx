@@ -91,14 +91,13 @@ function Escolhas({ importacao: { tipo, sugestao, empresaId, linhas, escolher },
       </CampoForm>
       {linhas.some(({ recibo }) => !recibo.cnpj) && (
         <CampoForm label="Empresa" hint="O arquivo não traz o CNPJ.">
-          <Selecao value={empresaId} ordenar={false} aoEscolher={empresaId => escolher({ empresaId })}>
-            <option value="">A da ficha de cada pessoa</option>
-            {empresas.map(({ id, nome }) => (
-              <option key={id} value={id}>
-                {nome}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={empresaId}
+            ordenar={false}
+            aoEscolher={empresaId => escolher({ empresaId })}
+            vazio="A da ficha de cada pessoa"
+            opcoes={empresas}
+          />
         </CampoForm>
       )}
     </GradeDoFormulario>
