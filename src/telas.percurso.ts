@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
-import { sobraParaOLado, vigiar } from '@ferramentas/percursos/defeitos'
+import { listaForaDaPrimeiraTela, sobraParaOLado, vigiar } from '@ferramentas/percursos/defeitos'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
@@ -16,7 +16,8 @@ import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { chaveDoConsole } from '@/shell/casca/enderecosDoConsole'
 import type { Salas } from '@/shell/inicio/salas'
 
-const LARGURAS = [1440, 360]
+const CELULAR = 360
+const LARGURAS = [1440, CELULAR]
 /** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */
 const PERCURSOS_DE = { admin: 3, rh: 2, financeiro: 2, operacoes: 1, cliente: 1, colaborador: 1 }
 const PRAZO_POR_TELA_MS = 45_000
@@ -63,6 +64,7 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<s
       if (!(await assentar(pagina, 200))) anotar(`não acaba de carregar em ${width}`)
       const sobra = await sobraParaOLado(pagina)
       if (sobra > 0) anotar(`sobram ${sobra} pontos para o lado em ${width}`)
+      if (width === CELULAR && (await listaForaDaPrimeiraTela(pagina))) anotar('a lista começa fora da primeira tela')
     }
     if (await pagina.getByText('Se você precisa dela, peça a um administrador').count()) anotar('não abriu')
     // A próxima abre na largura em que esta ficou.

@@ -28,3 +28,15 @@ export const sobraParaOLado = (pagina: Page): Promise<number> =>
   pagina.evaluate(() =>
     Math.max(...[...document.querySelectorAll('html, main')].map(area => area.scrollWidth - area.clientWidth)),
   )
+
+/** Até onde a primeira linha de uma lista pode começar, para se ver de quem ela é sem rolar. */
+const SOBRA_PARA_A_LINHA = 80
+
+/** No celular a lista vem primeiro: filtros, números e avisos não a empurram para fora da primeira tela. */
+export const listaForaDaPrimeiraTela = (pagina: Page): Promise<boolean> =>
+  pagina.evaluate(sobra => {
+    const lista = [...document.querySelectorAll('main [data-lista]')].find(uma => uma.checkVisibility())
+    const linha = lista?.querySelector('tbody tr, li')
+    const rolado = lista?.closest('main')?.scrollTop ?? 0
+    return !!linha && linha.getBoundingClientRect().top + rolado > innerHeight - sobra
+  }, SOBRA_PARA_A_LINHA)

@@ -1,8 +1,10 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Painel } from '@/data/ui/pagina/Pagina'
@@ -45,13 +47,20 @@ function CompensarEmLote({ listados, compensacao }: { listados: Creditos; compen
 }
 
 export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia }) {
-  const [grupo, setGrupo] = useState<GrupoDeCreditos | null>('disponivel')
+  const [escolha, filtrar] = useFiltrosDaTela<{ grupo: GrupoDeCreditos | '' }>({ grupo: 'disponivel' })
+  const grupo = escolha.grupo || null
   const compensacao = useCompensacao()
   const resumo = useMemo(() => resumoDosCreditos(creditos), [creditos])
   const listados = useMemo(() => (grupo ? creditosDoGrupo(creditos, grupo) : creditos), [creditos, grupo])
   return (
     <>
-      <CartoesDosCreditos resumo={resumo} escolhido={grupo} aoEscolher={setGrupo} />
+      <AntesDaLista titulo="Créditos por situação">
+        <CartoesDosCreditos
+          resumo={resumo}
+          escolhido={grupo}
+          aoEscolher={escolhido => filtrar({ grupo: escolhido ?? '' })}
+        />
+      </AntesDaLista>
       {resumo.vencidoCentavos > 0 && (
         <Aviso gravidade="impede">
           {formatarCentavos(resumo.vencidoCentavos)} prescreveram: passaram {ANOS_DA_PRESCRICAO} anos sem compensação.

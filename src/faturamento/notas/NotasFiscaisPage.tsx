@@ -6,6 +6,7 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -121,7 +122,11 @@ export function NotasFiscaisPage() {
           ]}
         />
       </div>
-      <ListaDeAlertasDasNotas alertas={alertas} />
+      {alertas.length > 0 && (
+        <AntesDaLista titulo={`Avisos das notas (${alertas.length})`}>
+          <ListaDeAlertasDasNotas alertas={alertas} />
+        </AntesDaLista>
+      )}
       {conteudo()}
       {aberta && <GavetaDaFatura faturaId={aberta} nomes={nomes} aoFechar={() => setAberta('')} />}
     </Pagina>

@@ -6,6 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -115,26 +116,28 @@ export function ContaCorrenteDoPar({ par, linhas, contrato, periodo }: Props) {
           Baixar a conta corrente
         </Botao>
       </div>
-      <Cartao>
-        <CartaoTitulo
-          acoes={
-            ator &&
-            lancaDespesas(ator) && (
-              <Botao variante="secundario" onClick={() => setEditando(true)}>
-                {contrato ? 'Editar' : 'Registrar o combinado'}
-              </Botao>
-            )
-          }
-        >
-          Contrato entre as empresas
-        </CartaoTitulo>
-        <TermosCombinados termos={contrato ?? {}} />
-      </Cartao>
-      {avisos.map(({ tom, texto }) => (
-        <Aviso key={texto} gravidade={tom} papel={tom === 'atencao' ? 'alert' : undefined}>
-          {texto}
-        </Aviso>
-      ))}
+      <AntesDaLista titulo="Contrato entre as empresas">
+        <Cartao>
+          <CartaoTitulo
+            acoes={
+              ator &&
+              lancaDespesas(ator) && (
+                <Botao variante="secundario" onClick={() => setEditando(true)}>
+                  {contrato ? 'Editar' : 'Registrar o combinado'}
+                </Botao>
+              )
+            }
+          >
+            Contrato entre as empresas
+          </CartaoTitulo>
+          <TermosCombinados termos={contrato ?? {}} />
+        </Cartao>
+        {avisos.map(({ tom, texto }) => (
+          <Aviso key={texto} gravidade={tom} papel={tom === 'atencao' ? 'alert' : undefined}>
+            {texto}
+          </Aviso>
+        ))}
+      </AntesDaLista>
       <DataTable
         columns={colunas}
         data={linhas.filter(({ data }) => data >= periodo.de).reverse()}

@@ -176,6 +176,7 @@ export function ContasRecorrentes() {
         <Esqueleto linhas={6} altura="h-12" />
       ) : (
         <DataTable
+          noEndereco
           columns={colunas}
           data={contas}
           getRowId={({ id }) => id}

@@ -8,6 +8,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -135,7 +136,9 @@ export function FeriasPage() {
       {erro ? <ErroComTentar mensagem={erro} /> : loading && <Esqueleto linhas={4} altura="h-24" />}
       {pronta && (
         <>
-          <Contagens {...quadro} />
+          <AntesDaLista>
+            <Contagens {...quadro} />
+          </AntesDaLista>
           <FiltrosDasPessoas filtro={filtro} />
           <ListasDeFerias
             {...{ quadro, detalheDe, marcadas, filtrado: filtro.emUso }}

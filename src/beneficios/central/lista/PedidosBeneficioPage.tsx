@@ -4,6 +4,7 @@ import { proximaCompetencia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -78,9 +79,15 @@ function TodosOsPedidos() {
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>
-          {[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
-            <AdmitidosSemBeneficio key={competencia} funcionarios={fichas} {...{ competencia, pedidos, podeMontar }} />
-          ))}
+          <AntesDaLista titulo="Admitidos sem benefício">
+            {[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
+              <AdmitidosSemBeneficio
+                key={competencia}
+                funcionarios={fichas}
+                {...{ competencia, pedidos, podeMontar }}
+              />
+            ))}
+          </AntesDaLista>
           <ListaDosPedidos pedidos={pedidos} pessoas={fichas} />
         </>
       )}

@@ -3,6 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -76,12 +77,14 @@ export function RelatoriosBeneficioPage() {
       ) : relatorio ? (
         <section aria-label={relatorio.titulo} className="flex min-w-0 flex-col gap-3">
           <h3 className="text-base font-semibold text-slate-900">{relatorio.titulo}</h3>
-          {relatorio.destaques.length > 0 && <Indicadores itens={destaquesEscritos(relatorio)} />}
-          <ListaDeAvisos aVista={3}>
-            {relatorio.avisos.map(aviso => (
-              <Aviso key={aviso}>{aviso}</Aviso>
-            ))}
-          </ListaDeAvisos>
+          <AntesDaLista>
+            {relatorio.destaques.length > 0 && <Indicadores itens={destaquesEscritos(relatorio)} />}
+            <ListaDeAvisos aVista={3}>
+              {relatorio.avisos.map(aviso => (
+                <Aviso key={aviso}>{aviso}</Aviso>
+              ))}
+            </ListaDeAvisos>
+          </AntesDaLista>
           <TabelaDoRelatorio key={id} relatorio={relatorio} />
         </section>
       ) : (

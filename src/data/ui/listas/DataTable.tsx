@@ -118,6 +118,7 @@ function Corpo<L>({
   total,
   lugar,
   irPara,
+  noEndereco: naTela,
   ...gestos
 }: PropsDoCorpo<L>) {
   const [caixa, largura] = useLarguraDoConteiner()
@@ -144,7 +145,7 @@ function Corpo<L>({
   const classeDaLinha = (linha: L) => (linha === total ? 'font-semibold' : (gestos.classeDaLinha?.(linha) ?? false))
   const partes = { columns, linhas, getRowId, ordem, ordenarPor, gestos: { ...gestos, classeDaLinha } }
   return (
-    <div ref={caixa} className="relative flex min-w-0 flex-col gap-2">
+    <div ref={caixa} data-lista={naTela ? '' : undefined} className="relative flex min-w-0 flex-col gap-2">
       <div ref={comeco} className="absolute -top-2" />
       {data.length === 0 ? (
         <div className={estilosDaTabela.caixa}>

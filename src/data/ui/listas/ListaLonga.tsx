@@ -26,7 +26,7 @@ export function ListaLonga<T>(props: PropsDaLista<T>) {
 
   const blocos = Array.from({ length: Math.ceil(itens.length / porBloco) }, (_, i) => i * porBloco)
   return (
-    <div ref={caixa}>
+    <div ref={caixa} data-lista>
       {blocos.map(inicio => (
         <Bloco key={inicio} altura={alturaDoBloco} className={className} desenhado={inicio === 0}>
           {() =>

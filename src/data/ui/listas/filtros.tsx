@@ -48,7 +48,7 @@ export const ListaDoFiltro = memo(
     <CampoDeFiltro nome={rotulo} className={className}>
       <SelecaoComBusca
         value={valor}
-        onChange={evento => onChange(evento.target.value)}
+        aoEscolher={onChange}
         ordenar={ordenar}
         buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
         className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}

@@ -6,6 +6,7 @@ import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { type Filtro, resumoDosFiltros } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -57,7 +58,9 @@ export function Relatorio({ periodo, recorte, filtros = recorte.filtros, destaqu
         <Esqueleto linhas={5} altura="h-16" />
       ) : (
         <>
-          <Indicadores itens={destaques} />
+          <AntesDaLista>
+            <Indicadores itens={destaques} />
+          </AntesDaLista>
           {resto.children}
         </>
       )}
