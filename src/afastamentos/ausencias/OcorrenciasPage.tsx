@@ -25,7 +25,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
-import type { Contrato } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -77,7 +76,7 @@ export function OcorrenciasPage() {
   )
   const quadro = useQuadroDaEquipe().data
   const postos = usePostosVisiveis().data
-  const recorte = useRecorteDaOperacao(postos, useCollection<Contrato>('contratos').data)
+  const recorte = useRecorteDaOperacao(postos, useCollection('contratos').data)
   const pessoas = useMemo(() => mapaPorId(quadro), [quadro])
   const opcoes = useMemo(() => pessoaOpcoes(quadro), [quadro])
   const doPeriodo = useMemo(() => {

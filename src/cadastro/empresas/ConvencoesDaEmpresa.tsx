@@ -44,7 +44,7 @@ export function ConvencoesDaEmpresa({ empresaId }: PropsDasConvencoes) {
 }
 
 function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
-  const { data, loading, error } = useCollection<Instrumento>('instrumentos')
+  const { data, loading, error } = useCollection('instrumentos')
   const convencoes = data.filter(({ tipo }) => tipo !== 'ACT').sort((a, b) => compararTexto(a.nome, b.nome))
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as convenções')} />
   if (loading && convencoes.length === 0) return <Esqueleto />
@@ -141,7 +141,7 @@ function Justificativa({ guardada, gravar }: PropsDaJustificativa) {
       <CampoTexto
         value={texto}
         placeholder="Ex.: a maior parte do faturamento é vigilância"
-        onChange={({ target }) => setTexto(target.value)}
+        aoMudar={setTexto}
         onBlur={() => nova !== guardada && gravar(nova)}
       />
     </CampoForm>

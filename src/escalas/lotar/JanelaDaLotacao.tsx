@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
@@ -112,7 +111,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     setForm(atual => ({ ...atual, ...mudanca }))
   }
 
-  const { data: ferias } = useCollection<Ferias>('ferias', daPessoa(funcionarioId))
+  const { data: ferias } = useCollection('ferias', daPessoa(funcionarioId))
   const { data: ocorrencias } = useOcorrencias('ocorrencias', daPessoa(funcionarioId))
   const praticado = useAlmocoPraticado(funcionarioId, hoje)
   const repeticao = useRepeticao({ ...aberta, ...form }, aberta, cadastros, { ferias, ocorrencias }, hoje)

@@ -74,7 +74,7 @@ export function RepetirDias({ repeticao }: { repeticao: Repeticao }) {
               min={1}
               max={MAXIMO_DE_SEMANAS}
               value={escolhas.semanas || ''}
-              onChange={({ target }) => mudar({ semanas: Number(target.value) })}
+              aoMudar={semanas => mudar({ semanas: Number(semanas) })}
             />
           </CampoForm>
         )}

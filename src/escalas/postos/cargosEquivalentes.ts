@@ -2,7 +2,6 @@ import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import type { Contrato } from '@/faturamento/tipos'
 import { funcaoNormalizada, linhaCobreFuncao } from '../jornada/funcaoDoPosto'
 import type { LinhaPrevista, Posto } from '../tipos'
 
@@ -23,7 +22,7 @@ export async function gravarCargosDoPosto(
   { id, contratoId, previstos }: Pick<Posto, 'id' | 'contratoId' | 'previstos'>,
   escolhas: FuncaoDeCadaCargo,
 ): Promise<boolean> {
-  const [contrato] = contratoId ? await lerUmaVez<Contrato>('contratos', onde(CAMPO_ID, '==', contratoId)) : []
+  const [contrato] = contratoId ? await lerUmaVez('contratos', onde(CAMPO_ID, '==', contratoId)) : []
   if (contrato?.funcoes?.length)
     await gravarEdicao('contratos', contrato.id, contrato, { funcoes: comOsCargos(contrato.funcoes, escolhas) })
   await gravarEdicao('postos', id, { previstos }, { previstos: comOsCargos(previstos ?? [], escolhas) })

@@ -78,7 +78,7 @@ const colunas = (nomeDoPosto: (compra: Compra) => string | undefined): Coluna<Co
 export function ComprasPage() {
   const { ator } = useAuth()
   const [parametros, trocarParametros] = useParametrosDaUrl()
-  const { data: aberta } = useDoc<Compra>('compras', parametros.get('compra'))
+  const { data: aberta } = useDoc('compras', parametros.get('compra'))
   const { data: postos } = useCollection<OpcaoDeFiltro>('postos')
   const { fornecedores } = useFornecedores()
   const [{ etapa, ...escolhas }, mudar] = useFiltrosDaTela(SEM_FILTRO)

@@ -1,6 +1,5 @@
 import { Plus, Printer, Truck } from 'lucide-react'
 import { useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -52,7 +51,7 @@ export function FornecedoresPage() {
   const { ator } = useAuth()
   const mostrarPapel = useImprimir()
   const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
-  const { data: empresas } = useCollection<Empresa>('empresas')
+  const { data: empresas } = useCollection('empresas')
   const { fornecedores, carregando, erro } = useFornecedores()
   const { resumos, soltos, veContas, ...contas } = useLancamentosDosFornecedores()
   const [escolhas, filtrar] = useFiltrosDaTela(SEM_FILTROS)

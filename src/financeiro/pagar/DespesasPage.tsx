@@ -20,7 +20,6 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { AvisoSemEmpresa } from '../AvisoSemEmpresa'
-import type { Despesa } from '../despesa'
 import { ehDoFinanceiro, lancaDespesas } from '../direitos'
 import { ImportarPlanilha } from '../importar/ImportarPlanilha'
 import { QuadroDasPrevistas } from '../recorrentes/QuadroDasPrevistas'
@@ -46,7 +45,7 @@ function DespesaDoLink() {
   const [parametros] = useSearchParams()
   const [vista, setVista] = useState<string>()
   const id = parametros.get('id') ?? parametros.get('despesa')
-  const { data } = useDoc<Despesa>('despesas', id !== vista && !id?.includes('/') ? id : null)
+  const { data } = useDoc('despesas', id !== vista && !id?.includes('/') ? id : null)
   return data && <FormularioDaDespesa key={data.id} despesa={data} aoFechar={() => setVista(data.id)} />
 }
 

@@ -93,7 +93,7 @@ const COLUNAS: Coluna<Linha>[] = [
 function useBatidasDoDia(dia: Dia) {
   // Desde a véspera: a volta de um jantar que passou da meia-noite tem o nome da saída.
   const { de, ate } = limitesDoPeriodo({ de: somarDias(dia, -1), ate: dia })
-  const { data, ...leitura } = useCollection<Ponto>('pontos', onde('data', '>=', de), onde('data', '<=', ate))
+  const { data, ...leitura } = useCollection('pontos', onde('data', '>=', de), onde('data', '<=', ate))
   const equipe = useQuadroDaEquipe().data
   const { postos } = useLugares()
   const botoes = useNomesDosBotoes()

@@ -57,7 +57,7 @@ export function DecimoTerceiroPage() {
         className="w-28"
         ordenar={false}
         value={ano}
-        onChange={({ target }) => setAno(Number(target.value))}
+        aoEscolher={valor => setAno(Number(valor))}
       >
         {Array.from({ length: ANOS_A_VISTA }, (_, i) => atual - i).map(outro => (
           <option key={outro} value={outro}>

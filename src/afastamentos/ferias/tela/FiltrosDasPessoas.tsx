@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
-import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -7,15 +7,14 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
 
 const SEM_FILTROS = { busca: '', posto: '', cargo: '' }
 
 /** Por nome, posto e cargo; a empresa é a do alto da tela. */
 export function useFiltroDasPessoas(fichas: readonly Funcionario[]) {
-  const escalas = useCollection<Lotacao>('escalas').data
-  const postos = useCollection<Posto>('postos').data
-  const clientes = useCollection<Cliente>('clientes').data
+  const escalas = useCollection('escalas').data
+  const postos = useCollection('postos').data
+  const clientes = useCollection('clientes').data
   const [{ busca, posto, cargo }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const lotacoes = useMemo(() => lotacaoPrincipalDasPessoas({ escalas, postos, clientes }), [escalas, postos, clientes])
   const filtros = useMemo(() => {

@@ -1,7 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { AfastamentosPeloInss } from '@/afastamentos/inss/AfastamentosPeloInss'
-import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -26,7 +25,7 @@ const ABAS = [
 
 export function AtestadosPage() {
   const { pertenceEmpresa } = useEmpresa()
-  const { data, loading, error } = useCollection<Funcionario>('funcionarios')
+  const { data, loading, error } = useCollection('funcionarios')
   const todas = useMemo(() => mapaPorId(data), [data])
   const pessoas = useMemo(
     () => mapaPorId(data.filter(({ empresaId }) => pertenceEmpresa(empresaId))),

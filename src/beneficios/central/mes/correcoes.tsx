@@ -164,7 +164,7 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
           Benefícios.
         </NotaDoFormulario>
         {ativos.length ? (
-          <Selecao ordenar aria-label="Perfil" value={perfilId} onChange={({ target }) => setPerfilId(target.value)}>
+          <Selecao ordenar aria-label="Perfil" value={perfilId} aoEscolher={setPerfilId}>
             <option value="">— escolha o perfil —</option>
             {ativos.map(um => (
               <option key={um.id} value={um.id}>

@@ -117,7 +117,7 @@ export function AbaDosModelos({ cadastros: { empresas }, ajustes, podeMexer }: P
         </div>
         <div className="flex flex-wrap items-end gap-2">
           <CampoForm label="Exemplo com a marca de" className="mr-auto w-72 max-w-full">
-            <Selecao value={empresaId} onChange={({ target }) => setEmpresaId(target.value)} opcoes={empresas} />
+            <Selecao value={empresaId} aoEscolher={setEmpresaId} opcoes={empresas} />
           </CampoForm>
           {podeMexer && modelo.estilo && (
             <>

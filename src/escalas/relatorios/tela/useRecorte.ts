@@ -1,13 +1,10 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { type Filtro, opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import type { Contrato } from '@/faturamento/tipos'
-import type { Lotacao, Posto } from '../../tipos'
 
 const SEM_FILTROS = { posto: '', cliente: '', pessoa: '' }
 
@@ -20,10 +17,10 @@ const opcoesDe = (registros: readonly { id: string; nome: string }[]) =>
 
 /** Os cadastros de que todos os relatórios precisam, e o que os filtros e a empresa do cabeçalho deixam ver deles. */
 export function useRecorte() {
-  const postos = useCollection<Posto>('postos')
-  const clientes = useCollection<Cliente>('clientes')
-  const escalas = useCollection<Lotacao>('escalas')
-  const contratos = useCollection<Contrato>('contratos')
+  const postos = useCollection('postos')
+  const clientes = useCollection('clientes')
+  const escalas = useCollection('escalas')
+  const contratos = useCollection('contratos')
   const equipe = useQuadroDaEquipe()
   const daEmpresa = useRecorteDaOperacao(postos.data, contratos.data)
   const [escolha, escolher] = useFiltrosDaTela(SEM_FILTROS)

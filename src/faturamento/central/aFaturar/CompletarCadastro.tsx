@@ -59,12 +59,7 @@ export function CompletarCadastro(props: Props) {
       <GradeDoFormulario className="mt-2">
         {perguntas.map(({ rotulo, opcoes, gravar }) => (
           <CampoForm key={rotulo} label={rotulo}>
-            <Selecao
-              value=""
-              onChange={({ target }) => target.value && avisar(gravar(target.value))}
-              vazio="Escolha"
-              opcoes={opcoes}
-            />
+            <Selecao value="" aoEscolher={valor => valor && avisar(gravar(valor))} vazio="Escolha" opcoes={opcoes} />
           </CampoForm>
         ))}
       </GradeDoFormulario>

@@ -59,7 +59,7 @@ interface PropsDoArranjo<V extends string> {
 
 const Arranjo = <V extends string>({ rotulo, opcoes, valor, mudar }: PropsDoArranjo<V>) => (
   <div className="min-w-36 flex-1 sm:w-48 sm:flex-none">
-    <Selecao aria-label={rotulo} value={valor} onChange={({ target }) => mudar(target.value as V)} opcoes={opcoes} />
+    <Selecao aria-label={rotulo} value={valor} aoEscolher={valor => mudar(valor as V)} opcoes={opcoes} />
   </div>
 )
 

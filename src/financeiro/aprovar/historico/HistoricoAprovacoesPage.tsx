@@ -52,7 +52,7 @@ export function HistoricoAprovacoesPage() {
   const empresa = useEmpresa().empresasVisiveis[0]?.nome
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
-  const { data, loading, error } = useCollection<DecisaoDeAprovacao>(
+  const { data, loading, error } = useCollection(
     'aprovacoes_decisoes',
     onde('dia', '>=', periodo.de),
     onde('dia', '<=', periodo.ate),

@@ -107,10 +107,7 @@ export function FiltrosDasLinhas(
             onChange={lado => mudar({ lado })}
           />
           <CampoDeFiltro nome="Favorecido ou documento">
-            <CampoTexto
-              value={filtro.favorecido ?? ''}
-              onChange={({ target }) => mudar({ favorecido: target.value })}
-            />
+            <CampoTexto value={filtro.favorecido ?? ''} aoMudar={favorecido => mudar({ favorecido })} />
           </CampoDeFiltro>
           <CampoDeFiltro nome="Valor mínimo">
             <CampoDinheiro
