@@ -83,6 +83,8 @@ export interface Batida {
   metodo?: MetodoDaBatida
   /** O DP a tirou das contas; a auditoria e o AFD continuam a mostrá-la. Quem e quando, o servidor é que diz. */
   desconsiderada?: { por: string; em: string }
+  /** O servidor a recebeu mais de dois dias depois da hora que ela diz. */
+  chegouTarde?: true
 }
 
 /** Quem bateu fora do seu posto disse ao relógio que posto cobre, e no lugar de quem. */

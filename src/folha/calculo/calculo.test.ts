@@ -378,6 +378,14 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     true,
     'batidas-sem-dono',
   ],
+  [
+    'batida que chegou dias depois',
+    {},
+    { pontos: batidasDoTexto('E08:00 S17:00', '2026-11-10').map(uma => ({ ...uma, ...dela, chegouTarde: true })) },
+    '2026-11',
+    true,
+    'batidas-tardias',
+  ],
 ])('checkup: %s', (_, ficha, colecoes, competencia, pode, chave) => {
   const contexto = contextoDe(ficha, colecoes, competencia)
   const checkup = checkupDoMes(contexto, calcularMesDeUmaVez(contexto))

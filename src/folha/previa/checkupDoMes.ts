@@ -1,5 +1,6 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { mesAnterior } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
@@ -9,7 +10,7 @@ import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { achadosDasCoberturas, achadosDasPessoas, achadosDasTabelas, achadosDosMesesAnteriores } from './achadosDoMes'
-import { batidasSemDonoDoMes, type GrupoDeBatidas } from './batidasSemDono'
+import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } from './batidasSemDono'
 import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
@@ -82,6 +83,21 @@ function batidasDeNinguem({ ponto, quadro, competencia, empresaId, empresaDe }: 
   })
 }
 
+function batidasQueChegaramTarde({ ponto, competencia }: ContextoDaFolha, { pessoas }: MesCalculado) {
+  const nomes = new Map(pessoas.map(({ func }) => [func.id, func.nome]))
+  const tardias = [...nomes.keys()].flatMap(id =>
+    (ponto.pontos.get(id) ?? []).filter(
+      ({ chegouTarde, desconsiderada, data }) =>
+        chegouTarde && !desconsiderada && diaNoFuso(data).startsWith(competencia),
+    ),
+  )
+  return agruparBatidasPorPessoa(
+    tardias,
+    id => nomes.get(id)!,
+    () => ({}),
+  )
+}
+
 const emTexto = ({ nome, quantas, primeiroDia, ultimoDia }: GrupoDeBatidas) =>
   `${nome}: ${quantas} de ${diaEMes(primeiroDia)} a ${diaEMes(ultimoDia)}`
 
@@ -112,6 +128,13 @@ export function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
       depoisDoDesligamento.map(emTexto),
       'pessoa bateu o ponto depois do desligamento',
       'pessoas bateram o ponto depois do desligamento',
+    ),
+    ...achado(
+      'ressalva',
+      'batidas-tardias',
+      batidasQueChegaramTarde(contexto, mes).map(emTexto),
+      'pessoa com batida que chegou mais de dois dias depois: confira se ela trabalhou',
+      'pessoas com batidas que chegaram mais de dois dias depois: confira se elas trabalharam',
     ),
     ...achado(
       'ressalva',

@@ -11,7 +11,8 @@ import {
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
-import type { Ponto } from '../tipos'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import type { BatidasReunidas, Ponto } from '../tipos'
 import { batidasDoTexto } from './paraTestes'
 import { lerRegistrosCom } from './registrosDoPonto'
 import { lerRegistrosDoPonto } from './servidor/lerRegistrosDoPonto'
@@ -85,6 +86,22 @@ test('pelo celular, o colaborador bate por si e o supervisor por qualquer um; ne
   ] as const
   for (const [quem, batida] of recusadas)
     await expect(gravarDocumento(em(quem, 'pontos/c3'), batida)).rejects.toMatchObject(RECUSADA)
+})
+
+test('ninguém bate por uma hora que ainda não chegou; a que passou dias no aparelho entra, marcada', async () => {
+  const ana = await entrar('Colaborador', { funcionarioId: 'ana' })
+  const dispositivoId = `cel-${servidor.uids.Colaborador}`
+  const bater = async (id: string, horas: number, mais: object = {}) => {
+    const data = new Date(Date.now() + horas * 3_600_000).toISOString()
+    await gravarDocumento(em(ana, `pontos/${id}`), { ...BATIDA, dispositivoId, data, ...mais })
+    const reunida = await servidor.banco.ler<BatidasReunidas>(
+      `orgs/alfa/pontos_do_mes/ana_${diaNoFuso(data).slice(0, 7)}`,
+    )
+    return reunida?.batidas.find(batida => batida.id === id)?.chegouTarde
+  }
+  for (const horas of [2, 24 * 30]) await expect(bater('futura', horas)).rejects.toMatchObject(RECUSADA)
+  expect([await bater('adiantada', 0.5), await bater('ontem', -47)]).toEqual([undefined, undefined])
+  expect(await bater('antiga', -49, { chegouTarde: false })).toBe(true)
 })
 
 test('o RH assina o que digita; a batida numerada ele só desconsidera, uma vez e em seu nome', async () => {

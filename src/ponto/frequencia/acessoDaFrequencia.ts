@@ -15,11 +15,18 @@ const DE_TODA_BATIDA = [...CARIMBOS, 'funcionarioId', 'funcionarioNome', 'data',
 const DA_DIGITADA = [...DE_TODA_BATIDA, 'lancadoPor']
 const DO_CELULAR = [
   ...DE_TODA_BATIDA,
-  ...['nsr', 'hash', 'confianca', 'dispositivoId', 'dispositivoNome', 'dataRegisto'],
+  ...['nsr', 'hash', 'confianca', 'dispositivoId', 'dispositivoNome', 'dataRegisto', 'chegouTarde'],
   ...['postoId', 'geo', 'geolocalizacao', 'distanciaM', 'foraDoLocal'],
 ]
 const DO_RELOGIO = [...DO_CELULAR, 'liveness', 'clienteId', 'clienteNome', 'foraDaEscala', 'cobertura']
 const MAIOR_BATIDA = 4_000
+const HORA_MS = 3_600_000
+/** O relógio de um celular erra; um dia que ainda não chegou, ninguém o trabalhou. */
+const MAIOR_ADIANTO_MS = HORA_MS
+/** Sem sinal, uma batida espera no aparelho. Depois disto ainda vale, mas quem fecha a folha confere-a. */
+const MAIOR_ESPERA_MS = 48 * HORA_MS
+
+const idadeDaBatida = ({ data }: DadosCrus): number => Date.now() - Date.parse(String(data))
 
 export const corrigeOPonto = (quem: Ator): boolean => quem.isSuperAdmin || podeEditarPonto(quem.role, quem.permissoes)
 
@@ -56,6 +63,8 @@ function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
     temFormaDeBatida(batida) &&
     batida.metodo === 'facial' &&
     batida.dispositivoId === aparelho.id &&
+    idadeDaBatida(batida) >= -MAIOR_ADIANTO_MS &&
+    (batida.chegouTarde ?? true) === true &&
     Number.isSafeInteger(batida.nsr) &&
     Number(batida.nsr) >= 1 &&
     /^[0-9A-F]{24}$/.test(String(batida.hash))
@@ -77,7 +86,8 @@ function corrige(mudanca: MudancaDeDocumento): boolean {
 
 function assinarBatida({ nome }: Ator, pedidos: DadosCrus): DadosCrus {
   if (pedidos.desconsiderada) return { desconsiderada: { por: nome, em: agoraEmISO() } }
-  return pedidos.nsr ? { dataRegisto: { $m: 'hora' } } : { lancadoPor: nome }
+  if (!pedidos.nsr) return { lancadoPor: nome }
+  return { dataRegisto: { $m: 'hora' }, ...(idadeDaBatida(pedidos) > MAIOR_ESPERA_MS && { chegouTarde: true }) }
 }
 
 const lancaODia = (quem: Ator, { id, depois }: MudancaDeDocumento): boolean =>
@@ -93,7 +103,7 @@ const POR_PESSOA_E_DIA = [['funcionarioId', 'data'], ['data']]
 const reunidas = (colecao: 'pontos_do_mes' | 'pontos_da_virada', reune: Reuniao): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
   escreve: () => false,
-  copiaDe: { colecao: 'pontos', campos: ['data', 'tipo', 'metodo', 'desconsiderada'], reune },
+  copiaDe: { colecao: 'pontos', campos: ['data', 'tipo', 'metodo', 'desconsiderada', 'chegouTarde'], reune },
   indices: [['funcionarioId', 'competencia'], ['competencia']],
 })
 
