@@ -1,7 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
+import { fatiar } from '@/data/empresa/fatiar'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { fatiar } from '../pedidos/blocos'
 import type { PedidoBeneficio } from '../pedidos/tipos'
 import { acertosDoPeriodo } from './acertosDosPedidos'
 import type { CompetenciaApurada } from './apuracaoDaCompetencia'

@@ -1,3 +1,4 @@
+import { fatiar } from '@/data/empresa/fatiar'
 import type { CabecalhoDoPedido, ContasDoPedido, LinhasDoPedido, PedidoBeneficio } from './tipos'
 
 export const PEDIDOS = 'beneficios_pedidos'
@@ -25,9 +26,6 @@ export interface PedidoComLinhas {
   /** Nulas no rascunho, e para quem não as leu. */
   linhas?: LinhasDoPedido | null
 }
-
-export const fatiar = <T>(itens: readonly T[], tamanho: number): T[][] =>
-  Array.from({ length: Math.ceil(itens.length / tamanho) }, (_, i) => itens.slice(i * tamanho, (i + 1) * tamanho))
 
 function contasEmBlocos({ pessoasIds: todas, linhasVersao, calculados, integral, direito, acertos }: PedidoBeneficio) {
   return fatiar(linhasVersao ? todas : [], CONTAS_POR_BLOCO).map(pessoasIds => {

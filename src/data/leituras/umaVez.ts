@@ -1,6 +1,8 @@
-import { lerConsulta, type Restricao } from '@nuvem/cliente/banco'
+import { lerConsulta, onde, type Restricao } from '@nuvem/cliente/banco'
+import { MAXIMO_DE_VALORES } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lerAtorAtual } from '@/sessao/atual'
+import { fatiar } from '../empresa/fatiar'
 import type { LeituraPeloNome, Registro } from './colecoes'
 import { consultaDaPessoa } from './portao'
 
@@ -13,3 +15,11 @@ async function lerRegistros<T extends Registro>(colecao: string, ...restricoes: 
 
 /** Os registros como estão agora, sem continuar a acompanhá-los: para ações, e não para telas. */
 export const lerUmaVez = lerRegistros as LeituraPeloNome<'umaVez', Restricao[]>
+
+async function lerEmFatias(colecao: string, campo: string, valores: Iterable<string>, ...restricoes: Restricao[]) {
+  const fatias = fatiar([...new Set(valores)], MAXIMO_DE_VALORES)
+  return (await Promise.all(fatias.map(fatia => lerRegistros(colecao, onde(campo, 'in', fatia), ...restricoes)))).flat()
+}
+
+/** Os registros em que o campo tem um destes valores, quantos eles forem: uma consulta só aceita mil. */
+export const lerComValores = lerEmFatias as LeituraPeloNome<'umaVez', [string, Iterable<string>, ...Restricao[]]>

@@ -4,7 +4,7 @@ import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
 
 export interface HistoricoDaEscala {
@@ -18,7 +18,6 @@ export interface EscopoDoHistorico {
   funcionarioIds: readonly string[]
 }
 
-const IDS_POR_CONSULTA = 30
 /** Uma ausência lançada num registro só alcança o período mesmo tendo começado antes dele. */
 const DIAS_DA_AUSENCIA_MAIS_LONGA = 120
 
@@ -41,12 +40,11 @@ async function lerAusencias(comDetalhes: boolean, ...filtros: Restricao[]): Prom
 }
 
 async function turnosDoEscopo({ postoIds, funcionarioIds }: EscopoDoHistorico, de: Dia, ate: Dia): Promise<Turno[]> {
-  const emGrupos = (campo: string, ids: readonly string[]) =>
-    Array.from({ length: Math.ceil(ids.length / IDS_POR_CONSULTA) }, (_, i) => {
-      const grupo = ids.slice(i * IDS_POR_CONSULTA, (i + 1) * IDS_POR_CONSULTA)
-      return lerUmaVez('turnos', onde(campo, 'in', grupo), ...entreOsDias(de, ate))
-    })
-  const lidos = await Promise.all([...emGrupos('postoId', postoIds), ...emGrupos('funcionarioId', funcionarioIds)])
+  const periodo = entreOsDias(de, ate)
+  const lidos = await Promise.all([
+    lerComValores('turnos', 'postoId', postoIds, ...periodo),
+    lerComValores('turnos', 'funcionarioId', funcionarioIds, ...periodo),
+  ])
   return [...new Map(lidos.flat().map(turno => [turno.id, turno])).values()]
 }
 

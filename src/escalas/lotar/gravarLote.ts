@@ -1,10 +1,9 @@
-import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores } from '@/data/leituras/umaVez'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import type { AlteracaoDaEscala, CamposDoLote, LoteDeEscala } from '../tipos'
@@ -15,15 +14,10 @@ import { type PlanoDeDesfazer, planoDeDesfazerLote, resumoDoDesfazer } from './p
 import { chaveDoPlano, montarLoteDeEscala, type PedidoDeLote, type PlanoDoLote, planoDoLote } from './planoDoLote'
 
 export const LOTES = 'escalas_lotes'
-const IDS_POR_CONSULTA = 30
 
 /** Os cadastros com estas lotações como estão agora no servidor; as que sumiram saem da lista. */
 async function reler(ids: ReadonlySet<string>, cadastros: Cadastros): Promise<Cadastros> {
-  const todos = [...ids]
-  const leituras = Array.from({ length: Math.ceil(todos.length / IDS_POR_CONSULTA) }, (_, i) =>
-    lerUmaVez('escalas', onde(CAMPO_ID, 'in', todos.slice(i * IDS_POR_CONSULTA, (i + 1) * IDS_POR_CONSULTA))),
-  )
-  const relidas = mapaPorId((await Promise.all(leituras)).flat())
+  const relidas = mapaPorId(await lerComValores('escalas', CAMPO_ID, ids))
   return montarCadastros({
     ...cadastros,
     escalas: cadastros.escalas.flatMap(l => (ids.has(l.id) ? (relidas.get(l.id) ?? []) : l)),

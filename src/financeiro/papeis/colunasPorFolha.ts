@@ -1,4 +1,4 @@
-import { fatiar } from '@/beneficios/pedidos/blocos'
+import { fatiar } from '@/data/empresa/fatiar'
 
 export const MM_DA_QUANTIA = 25
 

@@ -68,11 +68,11 @@ beforeEach(async () => {
     for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
 })
 
-test('mais linhas do que cabem numa chamada entram uma vez só, e somam o custo da folha', async () => {
-  const grande = folha('e1', [null, {}], ...Array.from({ length: 140 }, (_, i): [string, object] => [`p${i}`, {}]))
-  for (const _ of [1, 2]) expect((await lancar(grande))?.frase).toMatch(/^421 lançamentos da folha de 05\/2026 foram/)
+test('mais linhas do que cabem numa chamada, ou numa consulta, entram uma vez só, e somam o custo da folha', async () => {
+  const grande = folha('e1', [null, {}], ...Array.from({ length: 340 }, (_, i): [string, object] => [`p${i}`, {}]))
+  for (const _ of [1, 2]) expect((await lancar(grande))?.frase).toMatch(/^1021 lançamentos da folha de 05\/2026 foram/)
   const valores = Object.values(await vivas())
-  expect([valores.length, valores.reduce((a, b) => a + b)]).toEqual([421, 141 * resultadoDeTeste().custoTotal])
+  expect([valores.length, valores.reduce((a, b) => a + b)]).toEqual([1021, 341 * resultadoDeTeste().custoTotal])
 })
 
 test('sobre uma linha paga, o que cresce vira complemento, e o que encolhe ou some fica para o financeiro', async () => {

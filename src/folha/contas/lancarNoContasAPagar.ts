@@ -11,7 +11,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
@@ -64,8 +64,7 @@ const ACAO = 'lançar a folha no Contas a Pagar'
 
 const porId = (despesas: Despesa[]): Guardadas => new Map(despesas.map(despesa => [despesa.id, despesa]))
 
-const lerPorId = async (ids: string[]): Promise<Guardadas> =>
-  porId(ids.length ? await lerUmaVez('despesas', onde(CAMPO_ID, 'in', ids)) : [])
+const lerPorId = async (ids: string[]): Promise<Guardadas> => porId(await lerComValores('despesas', CAMPO_ID, ids))
 
 async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
   const periodo = [onde('dataCompetencia', '>=', `${mes}-01`), onde('dataCompetencia', '<=', ultimoDiaDoMes(mes))]

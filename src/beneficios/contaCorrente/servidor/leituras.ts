@@ -4,6 +4,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { fatiar } from '@/data/empresa/fatiar'
 import { emFatias } from '@/data/trabalho/emFatias'
 import {
   type BatidasPorPessoa,
@@ -14,7 +15,6 @@ import {
 } from '@/ponto/frequencia/batidasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, BatidasReunidas, Ponto } from '@/ponto/tipos'
-import { fatiar } from '../../pedidos/blocos'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { competenciaAtras, conferirCadeia, ultimaApuracaoAntesDe } from '../cadeia'

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { idsVtVrDoPosto, type LinhaEmDobro, provaDoDobro } from './limpezaBeneficiosEmDobro'
@@ -11,7 +11,7 @@ async function provasDoMes(mes: string, linhas: readonly LinhaEmDobro[]) {
   const ids = linhas.flatMap(({ postoId }) => idsVtVrDoPosto(mes, postoId))
   const [cabecalhos, contas] = await Promise.all([
     lerUmaVez<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao, onde('competencia', '==', mes)),
-    lerUmaVez('despesas', onde(CAMPO_ID, 'in', ids)),
+    lerComValores('despesas', CAMPO_ID, ids),
   ])
   const lidas = await Promise.all(cabecalhos.map(({ id }) => lerComLinhas(FOLHA_COM_LINHAS, id)))
   const fechadas = lidas.filter(folha => !!folha)

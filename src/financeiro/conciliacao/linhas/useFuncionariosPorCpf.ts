@@ -1,8 +1,5 @@
-import { onde } from '@nuvem/cliente/banco'
-import { MAXIMO_DE_VALORES } from '@nuvem/comum/consulta'
 import { useEffect, useMemo, useState } from 'react'
-import { fatiar } from '@/beneficios/pedidos/blocos'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores } from '@/data/leituras/umaVez'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import type { FuncionarioDaLinha } from './tipos'
@@ -12,13 +9,9 @@ type PorCpf = ReadonlyMap<string, FuncionarioDaLinha>
 async function buscar(cpfs: readonly string[]): Promise<PorCpf> {
   // Há fichas com o CPF pontuado.
   const formas = cpfs.flatMap(cpf => [cpf, formatarCpf(cpf)])
-  const grupos = await Promise.all(
-    fatiar(formas, MAXIMO_DE_VALORES).map(grupo =>
-      lerUmaVez<{ id: string; nome?: string; cpf: string }>('funcionarios', onde('cpf', 'in', grupo)),
-    ),
-  )
+  const fichas = await lerComValores<{ id: string; nome?: string; cpf: string }>('funcionarios', 'cpf', formas)
   return new Map(
-    grupos.flat().map(({ id, nome, cpf }) => {
+    fichas.map(({ id, nome, cpf }) => {
       const cpfDigitos = soDigitos(cpf)
       return [cpfDigitos, { id, nome: nome || 'Funcionário', cpfDigitos }]
     }),
