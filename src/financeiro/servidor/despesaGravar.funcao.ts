@@ -141,7 +141,8 @@ export default funcao({
       ]
       await conferirLimites(contexto, { empresa: tocadas.map(({ empresaId }) => empresaId) })
       if (operacoes.some(uma => mexeNoEstadoAlheio(uma, guardadas.get(uma.id)))) throw recusa(SO_PELA_LIXEIRA)
-      if (await temFolhaInventada(t, ator.orgId, operacoes.filter(lancaAFolha)))
+      const novasDaFolha = operacoes.filter(lancaAFolha).filter(({ id }) => !guardadas.has(id))
+      if (await temFolhaInventada(t, ator.orgId, novasDaFolha))
         throw recusa('Estas linhas não estão na folha fechada do mês. Abra a folha de novo e lance outra vez.')
       if (operacoes.some(uma => desfazODeOutro(uma, guardadas.get(uma.id))))
         throw recusa(

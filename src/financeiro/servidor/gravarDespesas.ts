@@ -3,8 +3,8 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { Despesa, OperacaoEmDespesa, RespostaDasDespesas } from '../despesa'
-import { camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
+import { type Despesa, type OperacaoEmDespesa, ORIGEM_DA_PONTE, type RespostaDasDespesas } from '../despesa'
+import { camposAlterados, camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
 import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
 
 /** Só com o ambiente, é o servidor que age sozinho. */
@@ -25,6 +25,10 @@ async function chavesJaImportadas(t: Transacao, raiz: string, operacoes: readonl
     : []
   return new Set(lidas.map(({ importacao }) => importacao?.chave))
 }
+
+/** Duas pessoas lançam a mesma folha ao mesmo tempo: para a segunda, a linha igual também entrou. */
+const jaEntrouPelaFolha = (operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean =>
+  operacao.op === 'criar' && atual?.origem === ORIGEM_DA_PONTE && !camposAlterados(atual, operacao.campos).length
 
 /** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */
 export async function gravarDespesas(
@@ -47,6 +51,10 @@ export async function gravarDespesas(
     const atual = guardadas.get(id)
     const caminho = `${raiz}/despesas/${id}`
     const chave = chaveImportada(operacao)
+    if (jaEntrouPelaFolha(operacao, atual)) {
+      resposta.ids.push(id)
+      continue
+    }
     const erro =
       chave && importadas.has(chave)
         ? 'Esta linha já foi importada.'

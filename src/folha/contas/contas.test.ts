@@ -75,6 +75,16 @@ test('mais linhas do que cabem numa chamada, ou numa consulta, entram uma vez s�
   expect([valores.length, valores.reduce((a, b) => a + b)]).toEqual([1021, 341 * resultadoDeTeste().custoTotal])
 })
 
+test('duas pessoas lançam a mesma folha ao mesmo tempo: entra uma vez, e nenhuma lê que algo ficou de fora', async () => {
+  const fechada = folha('e1', ['p1', custa(3000_00)])
+  await fechar(fechada)
+  const desfechos = await Promise.all([lancar(fechada), lancar(fechada)])
+  expect(desfechos.map(desfecho => desfecho?.frase)).toEqual(
+    Array(2).fill('1 lançamento da folha de 05/2026 foi para o Contas a Pagar, por posto.'),
+  )
+  expect(await vivas()).toEqual({ [SALARIO]: 3000_00 })
+})
+
 test('sobre uma linha paga, o que cresce vira complemento, e o que encolhe ou some fica para o financeiro', async () => {
   await lancar(folha('e1', ['p1', custa(3000_00)]))
   await gravar(`despesas/${SALARIO}`, { status: 'Pago' })
