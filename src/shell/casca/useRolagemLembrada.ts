@@ -1,5 +1,5 @@
-import { type RefObject, useEffect } from 'react'
-import { useLocation } from 'react-router'
+import { type RefObject, useLayoutEffect } from 'react'
+import { useLocation, useNavigationType } from 'react-router'
 
 const DESISTIR_MS = 3_000
 
@@ -9,18 +9,22 @@ const rolagens = new Map<string, number>()
 /** Quem volta a uma lista a encontra onde a deixou, assim que ela tiver crescido até lá. */
 export function useRolagemLembrada(area: RefObject<HTMLElement | null>): void {
   const { key, pathname } = useLocation()
-  useEffect(() => {
+  const voltando = useNavigationType() === 'POP'
+  // Antes de a tela aparecer: a rolagem que muda com o conteúdo novo já não é a da entrada que ficou para trás.
+  useLayoutEffect(() => {
     const caixa = area.current
     if (!caixa || !pathname) return
     const anotar = () => void rolagens.set(key, caixa.scrollTop)
     const ateOnde = rolagens.get(key) ?? 0
+    const chegou = () => {
+      if (caixa.scrollHeight - caixa.clientHeight < ateOnde) return false
+      caixa.scrollTop = ateOnde
+      return true
+    }
 
     const crescendo = new MutationObserver(() => {
       // Quem já rolou por si não é levado a outro lugar.
-      if (caixa.scrollTop > 0) return parar()
-      if (caixa.scrollHeight - caixa.clientHeight < ateOnde) return
-      caixa.scrollTop = ateOnde
-      parar()
+      if (caixa.scrollTop > 0 || chegou()) parar()
     })
     const relogio = setTimeout(() => parar(), DESISTIR_MS)
     const parar = () => {
@@ -28,8 +32,10 @@ export function useRolagemLembrada(area: RefObject<HTMLElement | null>): void {
       crescendo.disconnect()
       caixa.addEventListener('scroll', anotar, { passive: true })
     }
-    if (ateOnde > caixa.scrollTop) crescendo.observe(caixa, { subtree: true, childList: true })
-    else {
+    if (voltando && !chegou()) {
+      caixa.scrollTop = 0
+      crescendo.observe(caixa, { subtree: true, childList: true })
+    } else {
       // Um filtro troca a entrada do histórico sem que a lista saia do lugar.
       anotar()
       parar()
@@ -38,5 +44,5 @@ export function useRolagemLembrada(area: RefObject<HTMLElement | null>): void {
       parar()
       caixa.removeEventListener('scroll', anotar)
     }
-  }, [area, key, pathname])
+  }, [area, key, pathname, voltando])
 }

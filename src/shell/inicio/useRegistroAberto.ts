@@ -1,4 +1,4 @@
-import { useCallback, useRef } from 'react'
+import { useCallback, useLayoutEffect, useRef } from 'react'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useNavegar } from './navegar'
 
@@ -22,5 +22,10 @@ export function useRegistroAberto(nome: string) {
     if (passos < 0) void navegar(passos)
     else void navegar({ search: '' })
   }
-  return { aberto: endereco.get(nome), abrir, voltar }
+  const aberto = endereco.get(nome)
+  // O registro começa do alto, por mais rolada que a lista estivesse.
+  useLayoutEffect(() => {
+    if (aberto) document.querySelector('main')?.scrollTo(0, 0)
+  }, [aberto])
+  return { aberto, abrir, voltar }
 }
