@@ -57,7 +57,7 @@ const BAIXAS = {
   despesas: { campo: 'pagamentos', tipo: 'pagar', ler: (titulo: object) => pagamentosDaDespesa(titulo as Despesa) },
 } as const
 
-/** O mesmo veredicto sobre a mudança de um título: só as baixas que ela acrescenta são julgadas e carimbadas. */
+/** O mesmo veredicto sobre a mudança de um título: só se julgam e carimbam as baixas que ela acrescenta ou põe numa conta. */
 export function carimbarBaixasEntreEmpresas<T extends Fatura | Despesa>(
   pedido: ContaDaBaixa & { colecao: keyof typeof BAIXAS; titulo: T; patch: Partial<T> },
 ):
@@ -65,12 +65,14 @@ export function carimbarBaixasEntreEmpresas<T extends Fatura | Despesa>(
   | { ok: false; recusa: string; bloqueado: boolean } {
   const { titulo, patch } = pedido
   const { campo, tipo, ler } = BAIXAS[pedido.colecao]
-  const quantasHavia = ler(titulo).length
+  const havia = ler(titulo)
+  const entrouNaConta = ({ contaBancariaId }: { contaBancariaId?: string | null }, i: number) =>
+    i >= havia.length || (!!contaBancariaId && !havia[i]?.contaBancariaId)
   const depois = ler({ ...titulo, ...patch })
-  if (depois.length <= quantasHavia) return { ok: true, patch, entre: null }
+  if (!depois.some(entrouNaConta)) return { ok: true, patch, entre: null }
   const { recusa, bloqueado, carimbo, entre } = veredictoDaBaixa({ ...pedido, tipo })
   if (recusa) return { ok: false, recusa, bloqueado }
   if (!carimbo) return { ok: true, patch, entre }
-  const linhas = depois.map((linha, i) => (i < quantasHavia ? linha : { entreEmpresas: carimbo, ...linha }))
+  const linhas = depois.map((linha, i) => (entrouNaConta(linha, i) ? { entreEmpresas: carimbo, ...linha } : linha))
   return { ok: true, patch: { ...patch, [campo]: linhas }, entre }
 }

@@ -3,6 +3,7 @@ import { type Candidato, montarAgenda, type Oferta, procurarNaAgenda } from './a
 import { carimbar, carimbosDoTitulo, novoCarimbo, temCarimboDaLinha } from './carimbos'
 import type { LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {
+  BAIXAS_DO_LADO,
   baixasDoTitulo,
   descricaoDoTitulo,
   JANELA_DE_DIAS,
@@ -13,19 +14,26 @@ import {
 
 type ContaId = string | null | undefined
 
+interface BaixaAEspera extends Oferta {
+  posicao: number
+  semConta: boolean
+}
+
 /** As baixas lançadas à mão, nesta conta ou em nenhuma, que nenhuma linha explica ainda. */
-function baixasSemCarimbo(lado: LadoDoTitulo, titulo: Titulo, contaId: ContaId): Oferta[] {
+function baixasSemCarimbo(lado: LadoDoTitulo, titulo: Titulo, contaId: ContaId): BaixaAEspera[] {
   const carimbos = carimbosDoTitulo(titulo)
   // Sem rateio, o carimbo é do título inteiro.
   if (tituloCancelado(titulo) || carimbos.some(({ rateio }) => !rateio)) return []
   const explicadas = agruparPor(carimbos, ({ em, baixaEm, rateio }) => `${baixaEm ?? em}:${rateio!.parteCentavos}`)
-  return baixasDoTitulo(lado, titulo).flatMap(({ em, valorCentavos, contaBancariaId }) => {
+  return baixasDoTitulo(lado, titulo).flatMap(({ em, valorCentavos, contaBancariaId }, posicao) => {
     const data = em.slice(0, 10)
     const iguais = explicadas.get(`${data}:${valorCentavos}`) ?? []
     const dela = iguais.findIndex(um => !um.contaId || !contaBancariaId || um.contaId === contaBancariaId)
     if (dela >= 0) iguais.splice(dela, 1)
     if (dela >= 0 || (contaId && contaBancariaId && contaBancariaId !== contaId)) return []
-    return [{ lado, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), valorCentavos, data }]
+    const semConta = !contaBancariaId
+    const descricao = descricaoDoTitulo(lado, titulo)
+    return [{ lado, id: titulo.id, descricao, valorCentavos, data, posicao, semConta }]
   })
 }
 
@@ -49,7 +57,15 @@ export function baixasAConfirmar(
   return porLinha
 }
 
-/** O dinheiro já estava lançado: a linha só carimba. */
+/** A baixa sem conta passa a ser da conta da linha. O título só a leva quando nenhuma outra baixa fica sem a sua. */
+function comAContaDaLinha(lado: LadoDoTitulo, titulo: Titulo, posicao: number, contaBancariaId: string) {
+  const antes = baixasDoTitulo(lado, titulo)
+  const baixas = antes.with(posicao, { ...antes[posicao]!, contaBancariaId })
+  const todasTem = baixas.every(baixa => baixa.contaBancariaId)
+  return { [BAIXAS_DO_LADO[lado]]: baixas, ...(todasTem && { contaBancariaId: baixas.at(-1)!.contaBancariaId! }) }
+}
+
+/** O dinheiro já estava lançado: a linha carimba, e diz a conta a quem não a tinha. */
 export function carimboDaConfirmacao(pedido: {
   titulo: Titulo
   lado: LadoDoTitulo
@@ -61,7 +77,8 @@ export function carimboDaConfirmacao(pedido: {
   const total = Math.abs(transacao.valorCentavos)
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
   if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
-  const [baixa] = procurarNaAgenda(montarAgenda(baixasSemCarimbo(lado, titulo, contaId)), {
+  const aEspera = baixasSemCarimbo(lado, titulo, contaId)
+  const [baixa] = procurarNaAgenda(montarAgenda(aEspera), {
     data: transacao.data,
     valorCentavos: total,
     folga: 0,
@@ -70,7 +87,11 @@ export function carimboDaConfirmacao(pedido: {
   if (!baixa || lado !== ladoDaLinha(transacao))
     return recusar(`${descricao} não tem mais uma baixa deste valor à espera do banco — a tela foi atualizada.`)
   const rateio = { titulos: 1, totalCentavos: total, parteCentavos: total }
-  const carimbo = { ...novoCarimbo(transacao, contaId), rateio, baixaEm: baixa.data }
+  const semConta = aEspera.find(uma => uma.semConta && uma.data === baixa.data && uma.valorCentavos === total)
+  const antes = contaId && semConta && { antes: { contaBancariaId: titulo.contaBancariaId ?? null } }
+  const carimbo = { ...novoCarimbo(transacao, contaId), rateio, baixaEm: baixa.data, ...antes }
   const { campos, aviso, recusa } = carimbar(titulo, carimbo, descricao)
-  return recusa ? recusar(recusa) : { patch: campos, recusa: null, aviso }
+  if (recusa) return recusar(recusa)
+  const daConta = contaId && semConta && comAContaDaLinha(lado, titulo, semConta.posicao, contaId)
+  return { patch: { ...campos, ...daConta }, recusa: null, aviso }
 }

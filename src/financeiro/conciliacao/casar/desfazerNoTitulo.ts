@@ -4,7 +4,7 @@ import { diaDaUltimaBaixa } from '../../periodo/diaDaUltimaBaixa'
 import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, tirarLinhaDoTitulo } from './carimbos'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
-import { type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
+import { BAIXAS_DO_LADO, type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
 
 const somar = (baixas: readonly Baixa[], campo: 'valorCentavos' | 'encargosCentavos') =>
   baixas.reduce((soma, baixa) => soma + (baixa[campo] ?? 0), 0)
@@ -41,7 +41,26 @@ const ehABaixaDo = ({ em, rateio, contaId, baixaEm }: CarimboDaConciliacao, baix
   baixa.valorCentavos === rateio?.parteCentavos &&
   (baixa.contaBancariaId ?? undefined) === contaId
 
-/** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, sai só o carimbo. */
+/** A linha que confirmou uma baixa sem conta tinha-lhe dado a sua. */
+function semAContaDaLinha(
+  lado: LadoDoTitulo,
+  titulo: Titulo,
+  { antes, baixaEm, rateio, contaId }: CarimboDaConciliacao,
+) {
+  const baixas = baixasDoTitulo(lado, titulo)
+  const dela = baixas.findIndex(
+    ({ em, valorCentavos, contaBancariaId }) =>
+      em.slice(0, 10) === baixaEm && valorCentavos === rateio?.parteCentavos && contaBancariaId === contaId,
+  )
+  if (!antes || dela < 0) return {}
+  const { contaBancariaId: _, entreEmpresas: _e, ...baixa } = baixas[dela]!
+  const doTitulo = titulo.contaBancariaId === contaId && {
+    contaBancariaId: (antes.contaBancariaId as string | null) ?? undefined,
+  }
+  return { [BAIXAS_DO_LADO[lado]]: baixas.with(dela, baixa as Baixa), ...doTitulo }
+}
+
+/** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, saem só o carimbo e a conta. */
 export function desfazerNoTitulo(
   lado: LadoDoTitulo,
   titulo: Titulo,
@@ -51,7 +70,10 @@ export function desfazerNoTitulo(
   const carimbo = carimboDaLinha(titulo, fitid, contaId)
   const baixas = baixasDoTitulo(lado, titulo)
   const dela = carimbo ? baixas.findLastIndex(baixa => ehABaixaDo(carimbo, baixa)) : -1
-  if (!carimbo || dela < 0) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
+  if (!carimbo || dela < 0) {
+    const daConta = carimbo?.baixaEm && semAContaDaLinha(lado, titulo, carimbo)
+    return { patch: { ...semOCarimbo(titulo, fitid, contaId), ...daConta }, reverteu: false }
+  }
   const estorno = {
     em: ato.em,
     por: ato.porNome,

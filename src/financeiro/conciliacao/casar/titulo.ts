@@ -46,6 +46,8 @@ export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
     ? recebimentosDaFatura(titulo as Fatura)
     : pagamentosDaDespesa(titulo as Despesa)) as readonly Baixa[]
 
+export const BAIXAS_DO_LADO = { fatura: 'recebimentos', despesa: 'pagamentos' } as const
+
 export const registrarBaixa = (lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa) =>
   lado === 'fatura' ? registrarRecebimento(titulo as Fatura, baixa) : registrarPagamento(titulo as Despesa, baixa)
 

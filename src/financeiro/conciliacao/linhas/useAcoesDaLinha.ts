@@ -53,7 +53,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
 
   const confirmarBaixa = (naTela: LinhaNaTela, baixa: Candidato) =>
     gravarNaFila(naTela, {
-      operacao: linha => servico.confirmarBaixa({ linha, ...doTitulo(baixa) }),
+      operacao: (linha, entreEmpresas) => servico.confirmarBaixa({ linha, ...doTitulo(baixa), entreEmpresas }),
       sucesso: `Baixa de ${baixa.descricao} confirmada pelo banco — nada foi lançado de novo.`,
     })
 

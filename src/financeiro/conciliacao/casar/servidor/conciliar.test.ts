@@ -126,6 +126,29 @@ test('um conjunto vale inteiro ou não vale; a sobra vira um recebimento, que de
   expect(await faturas()).toBe('10000 Emitida,10000 Paga,10000 Prevista,5000 Cancelada')
 })
 
+test('a baixa lançada sem conta passa a ser da conta do extrato que a confirma, até se desfazer', async () => {
+  await despesa('antiga', 70_00, { status: 'Pago', dataPagamento: DIA, valorPagoCentavos: 70_00 })
+  const baixa = { em: '2026-05-08', valorCentavos: 140_44 }
+  const paga = { status: 'Paga', clienteId: 'cliente', valorCentavos: 140_44, empresaId: 'e2', recebimentos: [baixa] }
+  await gravar('faturas/sem-conta', paga)
+  const { linha } = await importar([transacao('1', 140_44), transacao('2', -70_00)])
+  await servico.confirmarBaixa({ linha: linha('2'), colecao: 'despesas', tituloId: 'antiga' })
+  expect(await ler('despesas/antiga')).toMatchObject({
+    contaBancariaId: contaId,
+    pagamentos: [{ contaBancariaId: contaId }],
+  })
+  const pedido = { linha: linha('1'), colecao: 'faturas', tituloId: 'sem-conta' } as const
+  await expect(servico.confirmarBaixa(pedido)).rejects.toBeInstanceOf(RecusaEntreEmpresas)
+  await servico.confirmarBaixa({ ...pedido, entreEmpresas: true })
+  expect(await ler('faturas/sem-conta')).toMatchObject({
+    contaBancariaId: contaId,
+    recebimentos: [{ ...baixa, contaBancariaId: contaId, entreEmpresas: { empresaDaContaId: 'e1' } }],
+  })
+  await servico.desfazer({ linha: linha('1') })
+  const { recebimentos, contaBancariaId } = await ler<Fatura>('faturas/sem-conta')
+  expect([recebimentos, contaBancariaId]).toEqual([[baixa], undefined])
+})
+
 test('a despesa criada para outra empresa pede confirmação, e respeita o mês fechado', async () => {
   const { linha, estados } = await importar([transacao('tarifa', -9_90)])
   const pedido = { linha: linha('tarifa'), dados: { colecao: 'despesas', empresaId: 'e2' } } as const

@@ -85,12 +85,13 @@ export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedid
   }),
 )
 
-export const confirmarBaixa = operacao(comTitulo, (pedido, mesa) =>
+export const confirmarBaixa = operacao(comTitulo.extend({ entreEmpresas }), (pedido, mesa) =>
   executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
     const par = await lerOPar(naMesa, pedido)
     const { patch, recusa, aviso } = carimboDaConfirmacao(par)
     recusarSe(recusa)
-    par.gravar(patch!)
+    const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
+    par.gravar(julgar(pedido.colecao, par.titulo, patch!))
     return { feito: par.feito, avisos: aviso ? [aviso] : [] }
   }),
 )
