@@ -102,17 +102,21 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         nomeDoItem={['nota', 'notas']}
         extraAtivo={chips.length > 0}
         onLimpar={() => mudar(SEM_FILTROS)}
-      >
-        <CampoDeFiltro nome="Data">
-          <Selecao value={filtros.data} aoEscolher={data => mudar({ data: data })} opcoes={ROTULO_DA_DATA} />
-        </CampoDeFiltro>
-        <CampoDeFiltro nome="De">
-          <CampoData value={filtros.de} aoCompletar={de => mudar({ de })} />
-        </CampoDeFiltro>
-        <CampoDeFiltro nome="Até">
-          <CampoData value={filtros.ate} aoCompletar={ate => mudar({ ate })} />
-        </CampoDeFiltro>
-      </FiltrosDaLista>
+        maisEmUso={!!(filtros.de || filtros.ate)}
+        mais={
+          <>
+            <CampoDeFiltro nome="Data">
+              <Selecao value={filtros.data} aoEscolher={data => mudar({ data: data })} opcoes={ROTULO_DA_DATA} />
+            </CampoDeFiltro>
+            <CampoDeFiltro nome="De">
+              <CampoData value={filtros.de} aoCompletar={de => mudar({ de })} />
+            </CampoDeFiltro>
+            <CampoDeFiltro nome="Até">
+              <CampoData value={filtros.ate} aoCompletar={ate => mudar({ ate })} />
+            </CampoDeFiltro>
+          </>
+        }
+      />
       <div className="flex flex-wrap gap-1.5 empty:hidden">
         {chips.map(({ chave, texto }) => (
           <button

@@ -234,9 +234,14 @@ function Tabela<L>({
 
   return (
     // Uma caixa que rola para o lado prenderia nela o cabeçalho; a que não precisa rolar só corta os cantos.
-    <div className={juntarClasses(estilosDaTabela.caixa, 'group/caixa data-cabe:overflow-clip')}>
+    <div
+      className={juntarClasses(
+        estilosDaTabela.caixa,
+        'group/caixa [view-timeline:--tabela_block] data-cabe:overflow-clip',
+      )}
+    >
       <table ref={tabela} className={juntarClasses(estilosDaTabela.tabela, 'group/tabela whitespace-nowrap')}>
-        <thead>
+        <thead className="cabecalho-que-desce">
           <tr>
             {columns.map(coluna => {
               const direcao = ordem?.coluna === coluna.key ? ordem.direcao : undefined
@@ -322,6 +327,7 @@ function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], la
   }
   const rola = tabela.offsetWidth > largura
   tabela.parentElement?.toggleAttribute('data-cabe', !rola)
+  tabela.style.setProperty('--altura-da-tabela', `${tabela.offsetHeight}px`)
   tabela.toggleAttribute('data-primeira-presa', rola && colunaFicaPresa(celulas[0]?.offsetWidth ?? 0, largura))
   tabela.toggleAttribute('data-ultima-presa', rola && colunaFicaPresa(celulas.at(-1)?.offsetWidth ?? 0, largura))
 }

@@ -133,10 +133,10 @@ export function FiltrosDaLista({
   const [aberto, setAberto] = useState(false)
   const visiveis = filtrosVisiveis(filtros)
   const emUso = visiveis.filter(({ valor }) => valor !== '').length
-  const { fila, outros, cabem } = useFiltrosQueCabem(visiveis.length, !!busca)
+  const guardaOutros = !!mais && !maisEmUso
+  const { fila, outros, cabem } = useFiltrosQueCabem(visiveis.length, !!busca, guardaOutros)
   const texto = lerBusca(busca)
   const filtrado = extraAtivo || texto.emUso || maisEmUso || emUso > 0
-  const guarda = cabem < visiveis.length || (!!mais && !maisEmUso)
   const contagem =
     mostrando === undefined || total === undefined
       ? undefined
@@ -180,7 +180,10 @@ export function FiltrosDaLista({
                 icone={<SlidersHorizontal aria-hidden size={16} />}
                 aria-expanded={aberto}
                 onClick={() => setAberto(!aberto)}
-                className={juntarClasses(emUso > 0 && 'max-sm:border-marca-500', !guarda && 'sm:hidden')}
+                className={juntarClasses(
+                  emUso > 0 && 'max-sm:border-marca-500',
+                  cabem >= visiveis.length && !guardaOutros && 'sm:hidden',
+                )}
               >
                 <span className="sm:hidden">Filtros{emUso > 0 && ` (${emUso})`}</span>
                 <span className="max-sm:hidden">{aberto ? 'Menos filtros' : 'Mais filtros'}</span>

@@ -6,7 +6,7 @@ const BUSCA = 240 + ESPACO
 const BOTAO = 140 + ESPACO
 
 /** Quantos filtros cabem numa linha com a busca e o que mais a tela põe nela; sem medida, todos. */
-export function useFiltrosQueCabem(quantos: number, comBusca: boolean) {
+export function useFiltrosQueCabem(quantos: number, comBusca: boolean, comBotao: boolean) {
   const fila = useRef<HTMLDivElement>(null)
   const outros = useRef<HTMLDivElement>(null)
   const [cabem, setCabem] = useState(Number.POSITIVE_INFINITY)
@@ -19,14 +19,14 @@ export function useFiltrosQueCabem(quantos: number, comBusca: boolean) {
       const larguras = Array.from(outros.current?.children ?? [], outro => (outro as HTMLElement).offsetWidth)
       const ocupado = larguras.reduce((soma, largura) => soma + (largura && largura + ESPACO), comBusca ? BUSCA : 0)
       const livre = caixa.clientWidth + ESPACO - ocupado
-      const todos = livre >= quantos * FILTRO
+      const todos = livre >= quantos * FILTRO + (comBotao ? BOTAO : 0)
       setCabem(todos ? Number.POSITIVE_INFINITY : Math.max(0, Math.floor((livre - BOTAO) / FILTRO)))
     }
     medir()
     const observador = new ResizeObserver(medir)
     observador.observe(caixa)
     return () => observador.disconnect()
-  }, [quantos, comBusca])
+  }, [quantos, comBusca, comBotao])
 
   return { fila, outros, cabem }
 }
