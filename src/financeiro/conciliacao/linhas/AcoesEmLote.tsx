@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -12,6 +13,7 @@ import { SeletorDeCategoria } from '../../plano/seletores'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
 import { motivoValido } from '../casar/linha'
 import type { Bancada } from './bancada'
+import { avisoDaFolhaAberta } from './folha'
 import {
   type AndamentoDoLote,
   executarLote,
@@ -133,7 +135,9 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
   const [motivo, setMotivo] = useState('')
   const [categoriaId, setCategoriaId] = useState('')
   const lote = useMemo(() => LOTES[tipo].montar(selecionadas), [tipo, selecionadas])
-  const { acoes, trabalho } = bancada
+  const { acoes, trabalho, dados } = bancada
+  const dias = [...new Set(lote.itens.map(({ data }) => data))]
+  const folhaAberta = tipo === 'criar' && avisoDaFolhaAberta(dados.titulos.despesas, dias)
 
   async function agir(linha: LinhaNaTela) {
     if (tipo === 'ignorar') return acoes.ignorarLinha(linha, motivo, true)
@@ -166,6 +170,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
       }
     >
       <fieldset disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
+        {folhaAberta && <Aviso>{folhaAberta}</Aviso>}
         {tipo === 'criar' && (
           <CampoForm label="Categoria de todas as despesas">
             <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} vazio="-- escolha --" />

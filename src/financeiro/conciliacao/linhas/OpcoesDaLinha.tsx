@@ -76,7 +76,7 @@ export function OpcoesDaLinha(props: PropsDaLinha) {
           explicacao="Tarifa ou débito que ninguém lançou: nasce uma despesa já paga."
           {...opcao('criar', semValor || mesFechado)}
         >
-          <FormularioDeDespesa {...formulario} />
+          <FormularioDeDespesa {...formulario} aoEscolherTitulos={() => setAberta('varios')} />
         </CartaoDeOpcao>
       )}
       <CartaoDeOpcao

@@ -1,8 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
+import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
 import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
 import { carimbosDoTitulo } from '../casar/carimbos'
 import { paraCombinar } from '../casar/combinacoes'
@@ -30,6 +32,19 @@ export const textoDoFuncionario = ({ funcionario, documento }: LinhaLida): strin
 // O adiantamento sai no dia 20, uns quinze dias antes do vencimento da folha.
 const JANELA_DA_FOLHA = 20
 const MAIS_PARTES = 4
+
+/** O banco não diz que um débito é da folha: quem vai criar uma despesa precisa de saber que há folha por baixar. */
+export function avisoDaFolhaAberta(despesas: readonly Despesa[], dias: readonly Dia[]): string | null {
+  const perto = ({ data }: { data: Dia }) => dias.some(dia => distanciaEmDias(data, dia) <= JANELA_DA_FOLHA)
+  const abertas = despesas
+    .filter(despesa => !ehProvisaoDaFolha(despesa) && (despesaDaFolha(despesa) || despesaDeFolha(despesa)))
+    .map(despesa => paraCombinar('despesa', despesa, ''))
+    .filter(titulo => titulo.saldoCentavos > 0 && perto(titulo))
+  if (!abertas.length) return null
+  const contas = pluralizar(abertas.length, 'conta da folha', 'contas da folha')
+  const total = formatarCentavos(somaDe(abertas, ({ saldoCentavos }) => saldoCentavos))
+  return `Perto deste dia há ${contas} em aberto, somando ${total}. Se este dinheiro pagou salários, FGTS ou impostos da folha, dê baixa nelas: uma despesa nova contaria o gasto duas vezes.`
+}
 
 /** Prepara as folhas em aberto uma vez, e devolve quem acha as de cada linha: são milhares de Pix no mesmo dia. */
 export function partesDaFolha(despesas: readonly Despesa[], contaId?: string) {

@@ -1,15 +1,18 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
 import { SeletorDeCategoria } from '../../plano/seletores'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { limparMemo } from '../casar/carimbos'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
+import { avisoDaFolhaAberta } from './folha'
 import { BotoesDaOpcao } from './pecas'
 import type { DespesaDaLinha } from './useAcoesDaLinha'
 
@@ -29,7 +32,16 @@ const AvisoDaBaixaQueEspera = ({ linha }: Pick<PropsDaLinha, 'linha'>) =>
     </NotaDoFormulario>
   )
 
-export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCancelar }: PropsDoFormulario) {
+interface PropsDaDespesa extends PropsDoFormulario {
+  aoEscolherTitulos: () => void
+}
+
+export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitulos }: PropsDaDespesa) {
+  const { trabalho, dados, acoes } = bancada
+  const folhaAberta = useMemo(
+    () => avisoDaFolhaAberta(dados.titulos.despesas, [linha.data]),
+    [dados.titulos.despesas, linha.data],
+  )
   const sugerida = linha.categoriaSugerida ?? undefined
   const { data: postos } = usePostosVisiveis()
   const { paraEscolha: centros } = useCentrosDeCusto()
@@ -51,6 +63,17 @@ export function FormularioDeDespesa({ linha, bancada: { trabalho, acoes }, aoCan
   return (
     <>
       <AvisoDaBaixaQueEspera linha={linha} />
+      {folhaAberta && (
+        <Aviso
+          acoes={
+            <Botao variante="escritorio" onClick={aoEscolherTitulos}>
+              Escolher as contas da folha
+            </Botao>
+          }
+        >
+          {folhaAberta}
+        </Aviso>
+      )}
       <CampoForm label="Categoria" hint={sugerida?.categoriaId === categoriaId && sugerida.motivo}>
         <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
       </CampoForm>

@@ -7,7 +7,7 @@ import type { Despesa } from '../../despesa'
 import { novaLinhaDoExtrato } from '../casar/linha'
 import { contarLinhasNaTela, resumoDasLinhas, textoDosMotivos } from './contagem'
 import { type FiltroDasLinhas, filtrarLinhasNaTela } from './filtro'
-import { despesaDeFolha } from './folha'
+import { avisoDaFolhaAberta, despesaDeFolha } from './folha'
 import { executarLote, loteDeAceite, loteDeDespesas, textoDoFimDoLote } from './lote'
 import { contaCitadaNoMemo, documentoDoMemo, favorecidoDoMemo } from './memo'
 import { montarLinhasNaTela } from './montarLinhasNaTela'
@@ -66,6 +66,22 @@ const transacao = (fitid: string, valorCentavos: number, memo = fitid) => ({
   valorCentavos,
   memo,
   tipo: '',
+})
+
+test('quem cria uma despesa lê que há folha por baixar perto do dia', () => {
+  const daFolha = (campos: Partial<Despesa>) => despesa('linha', 1000_00, { origem: 'folha', ...campos })
+  const despesas = [
+    daFolha({ categoriaId: 'cus-salario', pagamentos: [{ em: DIA, valorCentavos: 400_00 }] }),
+    daFolha({ categoriaId: 'cus-encargos' }),
+    daFolha({ categoriaId: 'cus-provisoes' }),
+    daFolha({ categoriaId: 'cus-salario', status: 'Pago' }),
+    daFolha({ categoriaId: 'cus-salario', dataVencimento: '2025-05-05' }),
+    despesa('Luz', 100_00),
+  ]
+  expect(avisoDaFolhaAberta(despesas, [DIA])).toContain(
+    `2 contas da folha em aberto, somando ${formatarCentavos(1600_00)}`,
+  )
+  expect(avisoDaFolhaAberta(despesas, ['2025-04-01'])).toBeNull()
 })
 
 const { linhas } = montarLinhasNaTela({
