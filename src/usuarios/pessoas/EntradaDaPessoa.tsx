@@ -1,8 +1,10 @@
 import { useState } from 'react'
+import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
@@ -21,19 +23,21 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
   const notify = useToast()
   const { uid } = useAuth()
   const souEu = perfil.id === uid
-  const [{ usuario, email }, setEntrada] = useState(() => entradaDaPessoa(perfil))
+  const { form, salvo, mudar, recomecar } = useRascunho(() => entradaDaPessoa(perfil))
+  const { usuario, email } = form
   const [senha, setSenha] = useState('')
   const [fazendo, setFazendo] = useState<'acesso' | 'senha' | null>(null)
   const [trocandoAMinha, setTrocandoAMinha] = useState(false)
 
   async function atualizar() {
-    const login = normalizarLogin(usuario)
-    const endereco = email.trim()
+    const digitada = { usuario: normalizarLogin(usuario), email: email.trim() }
+    // O usuário e o e-mail vão juntos: o que não se mexeu aqui é o que está guardado agora.
+    const { usuario: login, email: endereco } = juntarEdicoes(salvo, digitada, entradaDaPessoa(perfil))
     if (!login && !endereco) return notify('A conta precisa de ao menos um: usuário ou e-mail.', 'error')
     setFazendo('acesso')
     try {
       await mudarAcesso(perfil.id, { usuario: login, email: endereco })
-      setEntrada({ usuario: login, email: endereco })
+      recomecar({ usuario: login, email: endereco })
       const quem = [login && `usuário "${login}"`, endereco && `e-mail ${endereco}`].filter(Boolean).join(' OU ')
       notify(`Acesso atualizado! Agora entra com ${quem}.`)
       if (souEu && endereco !== entradaDaPessoa(perfil).email)
@@ -69,11 +73,11 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
             autoComplete="off"
             autoCapitalize="none"
             spellCheck={false}
-            aoMudar={usuario => setEntrada({ usuario, email })}
+            aoMudar={usuario => mudar({ usuario, email })}
           />
         </CampoForm>
         <CampoForm label="E-mail">
-          <CampoTexto type="email" value={email} autoComplete="off" aoMudar={email => setEntrada({ usuario, email })} />
+          <CampoTexto type="email" value={email} autoComplete="off" aoMudar={email => mudar({ usuario, email })} />
         </CampoForm>
       </GradeDoFormulario>
       <Botao variante="secundario" className="self-start" disabled={fazendo !== null} onClick={atualizar}>
