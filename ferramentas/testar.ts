@@ -37,6 +37,7 @@ async function suite(): Promise<Contagem> {
   rmSync(RELATORIO, { force: true })
   const { codigo, texto } = await rodar('vitest', [
     'run',
+    `--maxWorkers=${availableParallelism()}`,
     '--reporter=dot',
     '--reporter=json',
     `--outputFile.json=${RELATORIO}`,
