@@ -53,6 +53,7 @@ export function AgendaDoContador() {
       )}
       {dados.length > 0 && (
         <DataTable
+          noEndereco
           {...{ columns: COLUNAS, data: linhas, pageSize: 50, emptyMessage: 'Nenhuma obrigação com estes filtros.' }}
           getRowId={({ id }) => id}
           aoAbrir={({ id }) => setAbertaId(id)}

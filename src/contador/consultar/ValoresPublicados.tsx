@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ExternalLink } from 'lucide-react'
-import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -11,6 +10,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
@@ -57,7 +57,7 @@ const textoDoValor = ({ chave, valor, unidade }: ValorDoContador): string =>
 
 export function ValoresPublicados() {
   const { orgId, empresas, vinculos, tentarEmpresas } = useCentralDoAmbiente()
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const publicados = onde('situacao', '==', 'publicado')
   const { dados, carregando, erro } = useLeituraDaCentral<ValorDoContador>(orgId, VALORES, 'ler os valores', publicados)
   const contratos = useCollection('contratos').data
@@ -85,8 +85,13 @@ export function ValoresPublicados() {
   ]
   return (
     <>
-      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar informação, empresa ou contrato" />
+      <BarraFiltros
+        busca={busca}
+        onBusca={texto => filtrar({ busca: texto })}
+        placeholder="Buscar informação, empresa ou contrato"
+      />
       <DataTable
+        noEndereco
         {...{ columns: colunas, data: linhas, pageSize: 50 }}
         getRowId={({ id }) => id}
         emptyMessage={dados.length ? 'Nenhum valor com esta busca.' : 'O contador ainda não publicou nenhum valor.'}

@@ -94,6 +94,7 @@ function ListaDePedidos({ abrir }: { abrir: (id: string) => void }) {
       <BarraDeFiltros {...daUrl} definicoes={DEFINICOES} tela="solicitacoes" placeholder="Buscar pedido" />
       {temLista && (
         <DataTable
+          noEndereco
           {...{ columns: colunas(abrir), data: linhas, pageSize: 50, emptyMessage: 'Nenhum pedido com estes filtros.' }}
           getRowId={({ id }) => id}
         />

@@ -8,6 +8,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -29,7 +30,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   const { ator } = useAuth()
   const administra = administraAcessos(ator)
   const { data, loading, semAcesso } = useCollection('grupos')
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' }, 'grupos')
   /** O id do grupo aberto; "" para um novo. */
   const [aberto, setAberto] = useState<string | null>(null)
   const membros = useMemo(() => membrosPorGrupo(usuarios), [usuarios])
@@ -75,7 +76,12 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
       {grupos.length > 0 && (
         <div className="flex flex-wrap items-center justify-between gap-3">
           {grupos.length > SEM_BUSCA ? (
-            <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar grupo…" className="max-w-md" />
+            <CaixaDeBusca
+              valor={busca}
+              onChange={texto => filtrar({ busca: texto })}
+              placeholder="Buscar grupo…"
+              className="max-w-md"
+            />
           ) : (
             <p className="text-slate-600">Um grupo dá às pessoas o mesmo nível, telas e limites de uma vez.</p>
           )}

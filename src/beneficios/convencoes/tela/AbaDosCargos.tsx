@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { confirmarMudancasDeCategoria } from '@/convencoes/cargos/confirmarCategorias'
 import { categoriaValida, chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { definirCategoriaDaFuncao } from '@/convencoes/categoriasDosCargos'
@@ -13,6 +13,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { BarraFiltros } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type CargoECategoria, cargosPorCategoria } from '../cargosPorCategoria'
@@ -72,7 +73,7 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
   const { config, podeEditar, gravando, gravar, quem } = tela
   const notify = useToast()
   const hoje = diaDeHoje()
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const fichas = useColecaoConferida('funcionarios')
   const instrumentos = useCollection('instrumentos')
   const empresas = useCollection('empresas')
@@ -123,7 +124,11 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
   return (
     <>
       {falha && <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os cadastros')} />}
-      <BarraFiltros busca={busca} onBusca={setBusca} placeholder="Buscar cargo ou categoria…" />
+      <BarraFiltros
+        busca={busca}
+        onBusca={texto => filtrar({ busca: texto })}
+        placeholder="Buscar cargo ou categoria…"
+      />
       {!linhas.length && <MensagemVazia message="Nenhum cargo. Os cargos se cadastram em Cargos e Setores." />}
       <div className="flex flex-col gap-3">
         {linhas.map(linha => (

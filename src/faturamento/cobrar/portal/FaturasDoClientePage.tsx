@@ -46,6 +46,7 @@ export function FaturasDoClientePage() {
         <Esqueleto linhas={6} altura="h-12" />
       ) : (
         <DataTable
+          noEndereco
           data={filtrarContasAReceber(data.filter(faturaEmitidaOuPaga), { ...SO_AS_ABERTAS, situacao: '' }, dia)}
           getRowId={({ id }) => id}
           emptyMessage={

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { compararTexto, juntarClasses, normalizarTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
@@ -59,7 +60,7 @@ const NomeEUso = ({
 
 export function AbaDoPlano({ categorias, despesas, podeEditar }: DadosDoPlano) {
   const { gravar, salvando } = useGravarPlano()
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [editada, setEditada] = useState<CategoriaFinanceira | null>(null)
   const usos = useMemo(() => contarUsos(despesas), [despesas])
   const achadas = categorias
@@ -89,7 +90,7 @@ export function AbaDoPlano({ categorias, despesas, podeEditar }: DadosDoPlano) {
   return (
     <>
       <div className="flex flex-wrap items-center gap-2">
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Categoria ou subgrupo" />
+        <CaixaDeBusca valor={busca} onChange={texto => filtrar({ busca: texto })} placeholder="Categoria ou subgrupo" />
         {podeEditar && (
           <>
             <ImportarCategorias plano={categorias} />

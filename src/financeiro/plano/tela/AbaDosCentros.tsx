@@ -111,6 +111,7 @@ export function AbaDosCentros(dados: DadosDoPlano) {
         </div>
       )}
       <DataTable
+        noEndereco
         columns={podeEditar ? [...colunas, { key: 'acoes', header: 'Ações', align: 'right', render: acoes }] : colunas}
         data={arvoreDosCentros(centros)}
         getRowId={({ centro }) => centro.id}

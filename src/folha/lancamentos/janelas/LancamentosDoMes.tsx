@@ -4,6 +4,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Previa } from '../../previa/tipos'
@@ -19,7 +20,7 @@ export function LancamentosDoMes({ previa }: { previa: Previa }) {
   const { competencia, existentes, mesFechado } = mes.contexto
   const { empresaId } = mes.folha
   const [janela, setJanela] = useState<'um' | 'lote' | null>(null)
-  const [busca, setBusca] = useState('')
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' }, 'lancamentos')
   const todos = useMemo(
     () => lancamentosNaLista(existentes, competencia, empresaId),
     [existentes, competencia, empresaId],
@@ -35,7 +36,7 @@ export function LancamentosDoMes({ previa }: { previa: Previa }) {
       <div className="flex flex-wrap items-center gap-2">
         <CaixaDeBusca
           valor={busca}
-          onChange={setBusca}
+          onChange={texto => filtrar({ busca: texto })}
           placeholder="Pessoa, tipo ou motivo"
           className="grow basis-56"
         />
