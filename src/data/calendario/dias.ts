@@ -1,3 +1,5 @@
+import { lembrando } from '../texto/lembrando'
+
 /** Dia do calendário, "AAAA-MM-DD". Não tem hora nem fuso. */
 export type Dia = string
 /** Mês do calendário, "AAAA-MM". */
@@ -5,21 +7,24 @@ export type Mes = string
 export type Periodo = { de: Dia; ate: Dia }
 
 const MS_POR_DIA = 86_400_000
+const LETRAS_DO_DIA = 10
 const FORMA_DO_DIA = /^\d{4}-\d{2}-\d{2}$/
 const FORMA_DO_MES = /^(\d{4})-(0[1-9]|1[0-2])$/
 
 const doisDigitos = (n: number) => String(n).padStart(2, '0')
-const meiaNoiteUtc = (dia: Dia) => Date.parse(`${dia}T00:00:00Z`)
+// Um mês de milhares de pessoas lê os mesmos poucos dias milhões de vezes.
+const meiaNoiteUtc = lembrando(dia => Date.parse(`${dia}T00:00:00Z`))
+const existe = lembrando(dia => {
+  const ms = FORMA_DO_DIA.test(dia) ? meiaNoiteUtc(dia) : Number.NaN
+  return !Number.isNaN(ms) && new Date(ms).toISOString().startsWith(dia)
+})
 
 export const montarDia = (ano: number, mes: number, dia: number): Dia =>
   `${String(ano).padStart(4, '0')}-${doisDigitos(mes)}-${doisDigitos(dia)}`
 
 /** Verdadeiro só para um dia que existe: 30 de fevereiro não passa. */
-export function ehDiaIso(valor: unknown): valor is Dia {
-  if (typeof valor !== 'string' || !FORMA_DO_DIA.test(valor)) return false
-  const ms = meiaNoiteUtc(valor)
-  return !Number.isNaN(ms) && new Date(ms).toISOString().startsWith(valor)
-}
+export const ehDiaIso = (valor: unknown): valor is Dia =>
+  typeof valor === 'string' && valor.length === LETRAS_DO_DIA && existe(valor)
 
 export const ehMes = (valor: unknown): valor is Mes => typeof valor === 'string' && FORMA_DO_MES.test(valor)
 
@@ -29,7 +34,11 @@ export const somarDias = (dia: Dia, n: number): Dia =>
     ? new Date(meiaNoiteUtc(dia) + Math.trunc(n) * MS_POR_DIA).toISOString().slice(0, 10)
     : ''
 
-export const ultimoDiaDoMes = (mes: Mes): Dia => somarDias(`${proximaCompetencia(mes)}-01`, -1)
+export const ultimoDiaDoMes = lembrando((mes): Dia => somarDias(`${proximaCompetencia(mes)}-01`, -1))
+
+export const diasDoMes = lembrando((mes): readonly Dia[] =>
+  Array.from({ length: Number(ultimoDiaDoMes(mes).slice(8)) }, (_, i) => somarDias(`${mes}-01`, i)),
+)
 
 /** O mesmo dia n meses depois; num mês mais curto, o último dia dele. */
 export function somarMeses(dia: Dia, n: number): Dia {

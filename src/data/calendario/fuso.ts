@@ -111,7 +111,7 @@ function lerInstante(texto: string): number | null {
   const limpo = texto.trim()
   if (!ehDiaIso(limpo.slice(0, 10))) return null
   // Uma hora escrita sem fuso é a do negócio; o motor a leria no fuso do aparelho.
-  const semFuso = HORA_SEM_FUSO.exec(limpo)
+  const semFuso = limpo.endsWith('Z') ? null : HORA_SEM_FUSO.exec(limpo)
   if (semFuso) {
     const [ano, mes, dia, hora, minuto, segundo] = semFuso.slice(1).map(n => Number(n ?? 0)) as [
       number,
@@ -143,6 +143,7 @@ export function paraMs(valor: unknown): number | null {
 }
 
 const MAIOR_INSTANTE = 8.64e15
+const MAXIMO_DE_DIAS = 4096
 
 /** O instante como texto ISO; "" quando ilegível. */
 export function paraISO(valor: unknown): string {
@@ -155,6 +156,20 @@ export const agoraEmISO = (): string => new Date().toISOString()
 /** Hoje, no relógio do negócio. */
 export const hoje = (): Dia => partesNoFuso(Date.now()).dataISO
 
+const diasPorNumero = new Map<number, Dia>()
+
+/** O mesmo que `partesNoFuso` dá, sem montar o que não se pede: uma folha pergunta o dia de cada batida. */
+function diaDoInstante(ms: number): Dia {
+  const numero = Math.floor((ms + deslocamentoDoFuso(ms) * MS_POR_MINUTO) / MS_POR_DIA)
+  let dia = diasPorNumero.get(numero)
+  if (dia === undefined) {
+    if (diasPorNumero.size >= MAXIMO_DE_DIAS) diasPorNumero.clear()
+    dia = partesNoFuso(ms).dataISO
+    diasPorNumero.set(numero, dia)
+  }
+  return dia
+}
+
 /** O dia do negócio em que caiu o valor; um dia puro volta como veio, e o que não é data dá "". */
 export function diaNoFuso(valor: unknown): Dia {
   if (typeof valor === 'string') {
@@ -163,8 +178,8 @@ export function diaNoFuso(valor: unknown): Dia {
     if (!ehDiaIso(dia)) return ''
     if (texto === dia || HORA_SEM_FUSO.test(texto)) return dia
   } else if (typeof valor !== 'number' && !(valor instanceof Date)) return ''
-  const iso = paraISO(valor)
-  return iso && partesNoFuso(new Date(iso)).dataISO
+  const ms = paraMs(valor)
+  return ms === null || Math.abs(ms) > MAIOR_INSTANTE ? '' : diaDoInstante(ms)
 }
 
 /** O dia do calendário em UTC; serve a quem anda de dia em dia somando milissegundos. */

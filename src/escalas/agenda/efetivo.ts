@@ -1,11 +1,11 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
 import { diasDeTrabalhoDaSemana, normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { minutosDoHorario } from '../jornada/escala'
 import { familiaDaEscala } from '../jornada/familiaDaEscala'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
 import { MINUTOS_DO_DIA } from '../jornada/horas'
-import { lembrando } from '../jornada/lembrando'
 import type { LinhaPrevista } from '../tipos'
 
 export const SEM_CARGO = 'Sem cargo'

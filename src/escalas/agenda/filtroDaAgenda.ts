@@ -1,5 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
-import { lembrando } from '../jornada/lembrando'
+import { lembrando } from '@/data/texto/lembrando'
 import { type CelulaDoDia, deixaAVaga, type PessoaNaCelula } from './celulas'
 import { turnoPublicado } from './turno'
 

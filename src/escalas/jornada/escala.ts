@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { lembrando } from '@/data/texto/lembrando'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { DIAS_DA_SEMANA, FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
@@ -72,10 +73,12 @@ export const folgaNoFeriado = (
   { postoFechaNoFeriado }: { postoFechaNoFeriado?: boolean } = {},
 ): boolean => postoFechaNoFeriado === true || familiaDaEscala(tipoJornada).tipo !== '12x36'
 
-export function minutosDoHorario(horario: string | null | undefined): number | null {
-  const [, hora, minuto] = (/^\s*(\d{1,2}):(\d{2})\s*$/.exec(horario ?? '') ?? []).map(Number)
+const lerHorario = lembrando(horario => {
+  const [, hora, minuto] = (/^\s*(\d{1,2}):(\d{2})\s*$/.exec(horario) ?? []).map(Number)
   return hora !== undefined && minuto !== undefined && hora < 24 && minuto < 60 ? hora * 60 + minuto : null
-}
+})
+
+export const minutosDoHorario = (horario: string | null | undefined): number | null => lerHorario(horario ?? '')
 
 export const horarioValido = (horario: string | null | undefined): boolean => minutosDoHorario(horario) !== null
 

@@ -1,7 +1,7 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { lembrando } from '@/data/texto/lembrando'
 import { FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
-import { lembrando } from './lembrando'
 
 export interface FamiliaDeEscala {
   /** O nome, aparado. */

@@ -10,7 +10,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
-import { agruparTurnos, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
+import { opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
 import { type ContextoDaFolha, fechamentoGuardado } from './contexto'
 import { diaDeReferencia } from './periodoDeApuracao'
@@ -40,7 +40,7 @@ function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Po
 function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
   const teto = tetoDoTurno(frequencia.escalaInfo, mes)
   const foraDoVinculo = new Set(frequencia.freq.dias.flatMap(dia => (dia.foraDoVinculo ? dia.data : [])))
-  return turnosDasBatidas(agruparTurnos(frequencia.meusPontos, teto), opcoesDoResumo(func, teto)).filter(
+  return turnosDasBatidas(frequencia.turnosBatidos, opcoesDoResumo(func, teto)).filter(
     ({ dia }) => !foraDoVinculo.has(dia) && !situacaoLancadaSemTrabalho(frequencia.meusAjustes.get(dia)),
   )
 }

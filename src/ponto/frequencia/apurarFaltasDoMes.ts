@@ -8,7 +8,7 @@ import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
-import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, tetoDoTurno } from './apurarMes'
+import { apurarTurnosDoMes, type OpcoesDaApuracao, tetoDoTurno, turnosDaCompetencia } from './apurarMes'
 import type { PessoaApurada, PessoaNaoApurada } from './faltas'
 import { ajustesPorDia, type ContextoDaFrequencia, periodosDeFeriasDe } from './frequenciaDaPessoa'
 import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
@@ -74,9 +74,9 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       calendario: calendarios?.doPosto(lotacao.postoId),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
-    const batidas = batidasDaCompetencia(pontos(pessoa), competencia, tetoDoTurno(jornada, competencia))
+    const batidos = turnosDaCompetencia(pontos(pessoa), competencia, tetoDoTurno(jornada, competencia))
     const lancadas = ajustesPorDia(ajustes(pessoa))
-    const freq = apurarMes(batidas, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
+    const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
     return freq.apuravel ? { ...quem, dias: freq.dias } : { ...quem, motivo: freq.motivoNaoApuravel ?? '' }
   }
 

@@ -6,7 +6,7 @@ import {
   minutosCobertos,
 } from '@/afastamentos/ausenciasPorDia'
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
@@ -33,6 +33,7 @@ import {
   type ResumoDoDia,
   resumirTurnos,
   TETO_TURNO_PADRAO_MIN,
+  type TurnoDeBatidas,
   turnoEmCurso,
 } from './turnosDeBatidas'
 
@@ -119,12 +120,15 @@ export function tetoDoTurno(
   return Math.max(TETO_TURNO_PADRAO_MIN, (horas + 4) * 60)
 }
 
-const diasDoMes = (ano: number, mes: number): Dia[] =>
-  Array.from({ length: new Date(Date.UTC(ano, mes, 0)).getUTCDate() }, (_, i) => montarDia(ano, mes, i + 1))
+/** Os turnos começados no mês: a saída de um plantão noturno fica com a entrada dele. */
+export const turnosDaCompetencia = <B extends Batida>(batidas: readonly B[], mes: Mes, tetoTurnoMin?: number) =>
+  agruparTurnos(batidas, tetoTurnoMin).filter(({ dia }) => dia.startsWith(mes))
 
-/** As batidas dos turnos começados no mês: a saída de um plantão noturno fica com a entrada dele. */
+export const batidasDosTurnos = <B extends Batida>(turnos: readonly TurnoDeBatidas<B>[]): B[] =>
+  turnos.flatMap(({ marks }) => marks)
+
 export const batidasDaCompetencia = <B extends Batida>(batidas: readonly B[], mes: Mes, tetoTurnoMin?: number): B[] =>
-  agruparTurnos(batidas, tetoTurnoMin).flatMap(({ dia, marks }) => (dia.startsWith(mes) ? marks : []))
+  batidasDosTurnos(turnosDaCompetencia(batidas, mes, tetoTurnoMin))
 
 interface DiaMedido {
   dia: DiaApurado
@@ -146,8 +150,9 @@ const contar = (dias: readonly DiaMedido[]): Record<Contador, number> => {
   return contagem
 }
 
-export function apurarMes(
-  batidas: readonly Batida[],
+/** O mês de quem já separou as batidas em turnos, com `turnosDaCompetencia`. */
+export function apurarTurnosDoMes(
+  batidos: readonly TurnoDeBatidas[],
   ausencias: readonly Ausencia[],
   ano: number,
   mes: number,
@@ -165,7 +170,6 @@ export function apurarMes(
   const { feriados } = calendarioDoMes(competencia, calendario)
   const inteiras = ausenciasPorDia(ausencias)
   const parciais = ausenciasParciaisPorDia(ausencias)
-  const batidos = agruparTurnos(batidas, tetoTurnoMin)
   const batidasDoDia = agruparPor(batidos, ({ dia }) => dia)
   const resumos = new Map(resumirTurnos(batidos, opcoes).map(resumo => [resumo.data, resumo]))
 
@@ -232,7 +236,7 @@ export function apurarMes(
     }
   }
 
-  const dias = diasDoMes(ano, mes).map(medir)
+  const dias = diasDoMes(competencia).map(medir)
   const horasTrabalhadasMin = somar(dias, ({ dia }) => dia.trabalhadoMin)
   const cargaEsperadaMin = somar(dias, ({ carga }) => carga)
   const horasAbonadasPorHoraMin = somar(dias, ({ abonado }) => abonado)
@@ -250,6 +254,14 @@ export function apurarMes(
     diasComBatidaFaltando: dias.flatMap(({ dia: { data }, faltando }) => (faltando ? [{ data, falta: faltando }] : [])),
     debitoDeBatidaFaltandoMin: somar(dias, ({ carga, abonado, faltando }) => (faltando ? carga - abonado : 0)),
   }
+}
+
+type SemOsTurnos = Parameters<typeof apurarTurnosDoMes> extends [unknown, ...infer Resto] ? Resto : never
+
+export function apurarMes(batidas: readonly Batida[], ...resto: SemOsTurnos): ApuracaoDoMes {
+  const [, ano, mes, jornada] = resto
+  const teto = tetoDoTurno(jornada, montarDia(ano, mes, 1).slice(0, 7))
+  return apurarTurnosDoMes(agruparTurnos(batidas, teto), ...resto)
 }
 
 export function situacaoDeHoje(

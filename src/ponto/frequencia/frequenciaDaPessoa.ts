@@ -14,16 +14,17 @@ import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
 import type { TurnoDoDia } from './apurarDia'
 import {
   type ApuracaoDoMes,
-  apurarMes,
-  batidasDaCompetencia,
+  apurarTurnosDoMes,
+  batidasDosTurnos,
   type OpcoesDaApuracao,
   type SituacaoDeHoje,
   situacaoDeHoje,
   tetoDoTurno,
+  turnosDaCompetencia,
 } from './apurarMes'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
-import { diaDaBatida } from './turnosDeBatidas'
+import { diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
 
 /** Quem percorre muita gente traz cada lista já separada por pessoa. */
 export interface ContextoDaFrequencia {
@@ -49,6 +50,8 @@ export interface FrequenciaDaPessoa {
   escalaInfo: JornadaDaFrequencia
   calPosto: CalendarioDoPosto
   calendario: CalendarioDoMes
+  /** Os turnos começados no mês, e as batidas deles. */
+  turnosBatidos: TurnoDeBatidas[]
   meusPontos: Batida[]
   meusAjustes: ReadonlyMap<Dia, SituacaoLancada>
   minhasOcorr: readonly Ausencia[]
@@ -99,15 +102,27 @@ export function frequenciaDaPessoa(
     calendario: calPosto,
     ferias: periodosDeFerias,
   }
-  const meusPontos = batidasDaCompetencia(daPessoa(pontos, id), mes, tetoDoTurno(escalaInfo, mes))
+  const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, tetoDoTurno(escalaInfo, mes))
+  const meusPontos = batidasDosTurnos(turnosBatidos)
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const publicados = turnos && turnosDaPessoaPorDia(turnos, id)
   return {
-    freq: apurarMes(meusPontos, minhasOcorr, ano, numero, escalaInfo, opcoes, meusAjustes, publicados, agora),
+    freq: apurarTurnosDoMes(
+      turnosBatidos,
+      minhasOcorr,
+      ano,
+      numero,
+      escalaInfo,
+      opcoes,
+      meusAjustes,
+      publicados,
+      agora,
+    ),
     calendario: calendarioDoMes(mes, calPosto),
     escala,
     escalaInfo,
     calPosto,
+    turnosBatidos,
     meusPontos,
     meusAjustes,
     minhasOcorr,

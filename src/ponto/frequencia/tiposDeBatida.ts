@@ -1,5 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
-import { lembrando } from '@/escalas/jornada/lembrando'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
 
 export const ORDEM_DAS_BATIDAS: readonly TipoDeBatida[] = ['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída']

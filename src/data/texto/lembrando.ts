@@ -1,7 +1,9 @@
 const MAXIMO_DE_LEMBRANCAS = 4096
 
 /** Um mês de milhares de pessoas lê os mesmos poucos nomes e dias centenas de milhares de vezes. */
-export function lembrando<T extends object | number | string | null>(ler: (texto: string) => T): (texto: string) => T {
+export function lembrando<T extends object | number | string | boolean | null>(
+  ler: (texto: string) => T,
+): (texto: string) => T {
   const lidos = new Map<string, T>()
   return texto => {
     let lido = lidos.get(texto)
