@@ -122,6 +122,17 @@ export class Banco {
     return this.memoria.ler(colecao, resumir, documento => resumir(registro<T>(documento)))
   }
 
+  /** Em que ponto da história está o ambiente desta coleção: é dele que `mudadosDesde` conta. */
+  async sequencia(colecao: string): Promise<number> {
+    return (await this.armazem.consultar(consultaDoDocumento(`${colecao}/-`))).seq
+  }
+
+  /** O que se gravou e se apagou na coleção depois daquela sequência; nulo quando foi demais, ou já não se sabe dizer. */
+  async mudadosDesde<T>(colecao: string, seq: number): Promise<{ gravados: Registro<T>[]; apagados: string[] } | null> {
+    const mudancas = await this.armazem.mudancasDesde({ colecao, filtros: [], ordem: [] }, seq)
+    return mudancas && { gravados: mudancas.docs.map(registro<T>), apagados: mudancas.sairam }
+  }
+
   contar(colecao: string, busca: Busca = {}): Promise<number> {
     return this.armazem.contar({ colecao, filtros: [], ordem: [], ...busca })
   }

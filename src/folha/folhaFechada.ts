@@ -34,6 +34,13 @@ export interface EntradaDoHistoricoDaFolha {
   pessoa?: string
 }
 
+/** O dia, e a sequência do ambiente e a da plataforma antes da primeira leitura. */
+export interface LeituraDaConta {
+  dia: Dia
+  seq: number
+  seqDaPlataforma: number
+}
+
 /** Um documento de `folhas_fechadas`: o fechamento de um mês, de uma empresa ou de todas, sem as linhas. */
 export interface CabecalhoDaFolha {
   id: string
@@ -50,6 +57,8 @@ export interface CabecalhoDaFolha {
   /** Fechada antes do fim do mês: o último dia contado para extras, noturno e faltas. */
   apuradoAte?: Dia | null
   antecipada?: { motivo: string; por: string; em: string } | null
+  /** De quando eram os registros da conta; nulo quando alguém ficou com a linha antiga. */
+  leituraDaConta?: LeituraDaConta | null
   /** O mês inteiro foi reaberto. */
   reabertaEm?: string | null
   reabertaPor?: string | null

@@ -33,6 +33,7 @@ import {
   travaDoAfastamento,
 } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
+import { comecarALeitura } from './quemMudou'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -89,6 +90,7 @@ export default funcao({
     recusarSe(pagamento.erro)
 
     const fechada = await banco.transacao(async t => {
+      const leitura = await comecarALeitura(banco, ambiente)
       await vigiarOMes(t, ambiente, competencia)
       const doMes = await lerMesDaFolha(banco, ambiente, { competencia, empresaId, hoje: hoje() })
       const empresas = doMes.empresas.map(empresa => empresa.id)
@@ -111,7 +113,8 @@ export default funcao({
 
       const por = quemAssina(ator)
       const em = agoraEmISO()
-      const corpo = corpoDoFechamento(plano, linhas, { ...pedido, por, em, ressalvas, pagamentoEm: pagamento.iso })
+      const ato = { ...pedido, por, em, ressalvas, pagamentoEm: pagamento.iso }
+      const corpo = { ...corpoDoFechamento(plano, linhas, ato), leituraDaConta: plano.escolhidos ? null : leitura }
       await guardarVersao(t, ambiente, versaoAntesDaReabertura(plano.anterior, plano.id, por, em))
       await gravarComLinhas(t, ambiente, FOLHA_COM_LINHAS, plano.id, corpo)
       const quantas = pluralizar(corpo.linhas.length, 'pessoa', 'pessoas')

@@ -11,6 +11,21 @@ import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
 import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '../planoDoFechamento'
 import { fecharFolha, mudarFechamento } from '../usePedidoDoFechamento'
+import { comecarALeitura, quemMudou } from './quemMudou'
+
+const enquantoSeFaz = vi.hoisted(() => ({ aConta: null as (() => Promise<unknown>) | null }))
+vi.mock('../../calculo/servidor/mesDaFolha', async original => {
+  const daFolha = await original<typeof import('../../calculo/servidor/mesDaFolha')>()
+  return {
+    async lerMesDaFolha(...pedido: Parameters<typeof daFolha.lerMesDaFolha>) {
+      const lido = await daFolha.lerMesDaFolha(...pedido)
+      const gravar = enquantoSeFaz.aConta
+      enquantoSeFaz.aConta = null
+      await gravar?.()
+      return lido
+    },
+  }
+})
 
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-11-26T15:00:00Z') })
 afterAll(() => vi.useRealTimers())
@@ -190,4 +205,37 @@ test('fechado antes do fim e de novo no mês seguinte, o corte continua o mesmo'
     antecipada: { motivo: MOTIVO },
     reabertaEm: null,
   })
+})
+
+test.each<[string, string, object, string[]]>([
+  ['2025-08', 'funcionarios/Ana', { salarioCentavos: 3500_00 }, ['Ana']],
+  ['2025-09', 'frequencia_ajustes/f', { funcionarioId: 'Bia', data: '2025-09-09', status: 'falta' }, ['Bia']],
+  ['2025-10', 'empresas/e1', { encargos: { fgtsPct: 2 } }, ['Ana', 'Bia']],
+  ['2025-11', 'clientes/c', { nome: 'Condomínio' }, []],
+])(
+  'fechando %s, %s muda enquanto a conta é feita: quem ela muda vai ao painel',
+  async (mes, caminho, dados, avisados) => {
+    await entrarNoTeste(servidor, 'RH')
+    const pedido = await visto(mes)
+    enquantoSeFaz.aConta = () => gravar(caminho, dados)
+    await fecharFolha(pedido)
+    await servidor.gatilhos.esperar()
+    expect((await doMes('recados_do_mes_fechado', mes)).map(r => r.funcionarioId).sort()).toEqual(avisados)
+  },
+)
+
+test.each([
+  ...['config/dp', 'postos/p', 'contratos/c', 'empresas/e1', 'sindicatos/s', 'instrumentos/i', 'folhas_fechadas/x'].map(
+    caminho => `${RAIZ}/${caminho}`,
+  ),
+  'convencoes/c',
+  'fiscal_global_valores/v',
+])('%s é de todos: refaz-se a conta inteira', async caminho => {
+  const mudou = async () => quemMudou(banco, AMBIENTE_DE_TESTE, '2025-08__e1', leitura)
+  const leitura = await comecarALeitura(banco, AMBIENTE_DE_TESTE)
+  await gravar('funcionarios/Ana', { apelido: caminho })
+  expect(await mudou()).toEqual(new Set(['Ana']))
+  await banco.semGatilhos().mesclar(caminho, { visto: caminho })
+  expect(await mudou()).toBeNull()
+  expect(await quemMudou(banco, AMBIENTE_DE_TESTE, '2025-08__e1', { ...leitura, dia: '2025-08-01' })).toBeNull()
 })

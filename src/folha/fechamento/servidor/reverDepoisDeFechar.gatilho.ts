@@ -14,7 +14,9 @@ export default gatilho<CabecalhoDaFolha>({
     if (!depois) return
     const { quemRever } = await import('./quemRever')
     const fechou = (pessoa: string) => !antes || fechadaEmPara(antes, pessoa) !== fechadaEmPara(depois, pessoa)
-    for (const funcionarioId of await quemRever(banco, ambiente, id, fechou)) {
+    // Quem fecha de novo uma pessoa só não refaz a conta das outras.
+    const leitura = antes?.fechadaEm === depois.fechadaEm ? null : depois.leituraDaConta
+    for (const funcionarioId of await quemRever(banco, ambiente, id, fechou, leitura)) {
       // Um recado só vale se for mais novo que o fechamento.
       const ultimaMudancaEm = new Date(Date.parse(fechadaEmPara(depois, funcionarioId)) + 1).toISOString()
       await deixarRecado(banco, ambiente, { competencia: depois.competencia, funcionarioId, ultimaMudancaEm })
