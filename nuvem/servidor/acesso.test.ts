@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Ator, lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import type { TabelaDeAcesso } from '../comum/acesso'
 import type { Escrita, Gravacao } from '../comum/escrita'
@@ -19,6 +19,7 @@ const tabela: TabelaDeAcesso<Ator> = {
     le: () => true,
     escreve: (_, { depois }, outro) => outro('meses', outro('fichas', depois?.ficha)?.mes)?.aberto === true,
   },
+  escalas: { le: () => true, escreve: (_, { depois }) => (depois!.dias as string[]).every(dia => dia !== '') },
 }
 
 function quem(role: 'RH' | 'Operacional' | 'Cliente') {
@@ -127,6 +128,15 @@ test('nem pelas leituras de uma transação, nem pelo erro, se descobre se exist
     ]).toEqual(['entrou', 'aborted', 'permission-denied', 'permission-denied'])
   expect(await desfecho({ leituras: [[naSua.caminho, 0]] })).toBe('aborted')
   expect(await desfecho({ escritas: [{ ...naSua, op: 'criar' }] })).toBe('already-exists')
+})
+
+test('o registro que nem a regra consegue ler é recusado, e não passa por falha do servidor', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const escala = (dias: unknown): Escrita => ({ op: 'gravar', caminho: 'orgs/alfa/escalas/e', dados: { dias } })
+  await gravar('RH', escala(['seg']))
+  await expect(gravar('RH', escala(5))).rejects.toMatchObject({ code: 'invalid-argument' })
+  expect(registro).toHaveBeenCalledOnce()
+  registro.mockRestore()
 })
 
 test('uma regra consulta outros registros, como eles ficam depois da gravação', async () => {

@@ -15,6 +15,7 @@ import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { type DadosCrus, ehMapa } from '../comum/valores'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
+import { rastroDoErro } from './falhas'
 import { conferirComOutros } from './outrosRegistros'
 import type { Ator, Salas } from './salas'
 
@@ -74,6 +75,17 @@ const TENTATIVAS = 5
 /** Nenhum documento a tem: a transação que a traz recomeça. */
 const VERSAO_NENHUMA = -1
 const DIZEM_SE_EXISTE: ReadonlySet<string> = new Set(['already-exists', 'not-found'])
+
+/** Uma regra lê o registro como a tela o escreve: o que a faz tropeçar não tem essa forma, e repetir não adianta. */
+function aceita(caminho: string, regra: () => boolean): boolean {
+  try {
+    return regra()
+  } catch (erro) {
+    if (erro instanceof ErroDaNuvem) throw erro
+    console.error(`[acesso] a regra de ${colecaoDoDocumento(caminho)} não leu um registro: ${rastroDoErro(erro)}`)
+    throw erroDoDocumento('invalid-argument', 'O registro não está na forma esperada', caminho)
+  }
+}
 
 /** A única passagem entre o que as pessoas pedem e o armazém. */
 export class Acesso {
@@ -169,8 +181,9 @@ export class Acesso {
       ocultos.length > 0 &&
       mudanca.depois !== null &&
       JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos))
-    if (mexeuNoOculto || !podeEscrever(regra, ator, mudanca, outro, procurar))
-      throw negado(`${colecao}/${mudanca.id}`, 'fazer esta gravação')
+    const caminho = `${colecao}/${mudanca.id}`
+    if (mexeuNoOculto || !aceita(caminho, () => podeEscrever(regra, ator, mudanca, outro, procurar)))
+      throw negado(caminho, 'fazer esta gravação')
   }
 
   private assinada({ ator }: QuemPede, escrita: Escrita): Escrita {

@@ -3,6 +3,12 @@ import { ErroDaNuvem } from '../../comum/erros'
 const ENTRE_AVISOS_MS = 10_000
 let avisadoEm = 0
 
+const SEM_DISCO: ReadonlySet<unknown> = new Set(['ENOSPC', 'EDQUOT', 'EROFS', 'EIO'])
+
+/** O que dizer a quem manda um arquivo, quando foi o disco que não o aceitou. */
+export const paraQuemEnvia = (erro: unknown): unknown =>
+  erro instanceof Error && 'code' in erro && SEM_DISCO.has(erro.code) ? discoCheio(erro) : erro
+
 /** "unavailable" é a resposta que a fila das páginas repete até passar; de um erro interno ela acaba desistindo. */
 export function discoCheio(erro: unknown): ErroDaNuvem {
   if (Date.now() - avisadoEm > ENTRE_AVISOS_MS) {

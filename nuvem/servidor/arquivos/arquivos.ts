@@ -18,6 +18,7 @@ import { caminhoDaColecao } from '../../comum/caminhos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
+import { paraQuemEnvia } from '../armazem/discoCheio'
 import type { Banco } from '../banco'
 import type { Ator, Salas } from '../salas'
 import { assinar, assinaturaConfere, idDoResumo } from '../segredos'
@@ -75,7 +76,13 @@ export class Arquivos {
     return guardado
   }
 
-  async guardar(envio: EnvioDeArquivo, regra?: RegraDeArquivos<Ator>): Promise<ArquivoGuardado> {
+  guardar(envio: EnvioDeArquivo, regra?: RegraDeArquivos<Ator>): Promise<ArquivoGuardado> {
+    return this.receberEGuardar(envio, regra).catch(erro => {
+      throw paraQuemEnvia(erro)
+    })
+  }
+
+  private async receberEGuardar(envio: EnvioDeArquivo, regra?: RegraDeArquivos<Ator>): Promise<ArquivoGuardado> {
     const { caminho, porUid = null } = envio
     const { ambiente } = lugarDoArquivo(caminho)
     const versao = randomBytes(18).toString('base64url')

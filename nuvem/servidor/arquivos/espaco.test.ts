@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream'
 import { expect, test } from 'vitest'
 import { abrirServidorDosTestes } from '../paraTestes'
 
@@ -29,4 +30,16 @@ test('a conta do espaço acompanha cada arquivo, e a recontagem chega ao mesmo',
     ...['d', 'e', 'f'].map(nome => guardar(`extratos/c/${nome}`, 10)),
   ])
   expect(await conta()).toMatchObject({ usadoBytes: 120, arquivos: 5 })
+})
+
+test('com o disco cheio, quem envia ouve que tente de novo', async () => {
+  const cheio = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
+  const bytes = new Readable({
+    read() {
+      this.destroy(cheio)
+    },
+  })
+  await expect(servidor.arquivos.guardar({ caminho: 'orgs/alfa/extratos/c/x', bytes })).rejects.toMatchObject({
+    code: 'unavailable',
+  })
 })

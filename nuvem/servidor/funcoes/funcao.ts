@@ -58,6 +58,7 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
   quem: ((ator: Ator) => boolean) | null
   soLe?: boolean
   corpoMaximo?: number
+  porPessoa?: number
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
 
@@ -73,6 +74,8 @@ export const funcao = <E extends z.ZodType, Saida>(definicao: {
   soLe?: boolean
   /** Em bytes; sem ele, 10 MiB. */
   corpoMaximo?: number
+  /** Quantas vezes a mesma pessoa a chama em dez minutos: para a que gasta um serviço pago. */
+  porPessoa?: number
   executar: (entrada: z.output<E>, contexto: Contexto) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', ...definicao }) as Funcao<z.input<E>, Saida>
 

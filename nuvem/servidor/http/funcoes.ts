@@ -8,9 +8,20 @@ import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
+import { Tentativas } from '../tentativas'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
 const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576
+const JANELA_POR_PESSOA_MS = 600_000
+const chamadasPorPessoa = new WeakMap<Funcao, Tentativas>()
+
+function contarChamada(funcao: Funcao, uid: string): void {
+  if (!funcao.porPessoa) return
+  const chamadas =
+    chamadasPorPessoa.get(funcao) ?? new Tentativas(funcao.porPessoa, JANELA_POR_PESSOA_MS, 'resource-exhausted')
+  chamadasPorPessoa.set(funcao, chamadas)
+  chamadas.contar(uid)
+}
 
 type Pedido = FastifyRequest<{ Body: Readable | undefined }>
 
@@ -22,12 +33,8 @@ function lerCorpo(bytes: Buffer): { data: unknown; ambiente?: string } {
   return { data: decodificar(corpo.data ?? {}), ...(corpo.ambiente === undefined ? {} : { ambiente: corpo.ambiente }) }
 }
 
-async function chamar(
-  casa: Casa,
-  nome: string,
-  { entrada, quem, soLe, corpoMaximo, executar }: Funcao,
-  pedido: Pedido,
-): Promise<unknown> {
+async function chamar(casa: Casa, nome: string, funcao: Funcao, pedido: Pedido): Promise<unknown> {
+  const { entrada, quem, soLe, corpoMaximo, executar } = funcao
   const bytes = await receberCorpo(pedido.body, async () => {
     if (!quem) return corpoMaximo ?? MENSAGEM_DE_UM_ESTRANHO
     await recusarEstranho(casa, pedido)
@@ -46,6 +53,7 @@ async function chamar(
   return comQuemPediu(casa, pedido, ambiente, (ator, sessao) => {
     if (!quem(ator) || (ator.soOlha && !soLe))
       throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+    contarChamada(funcao, ator.uid)
     const banco = casa.banco.emNomeDe(ator)
     const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
     const lerArquivo = (caminho: string) => casa.arquivos.bytesPara(ator, caminho)

@@ -1,6 +1,8 @@
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { hoje } from '../calendario/fuso'
 import type { ResultadoDeEndereco } from '../endereco/endereco'
 import type { ResultadoDaPosicao } from '../endereco/geocodeGoogle'
@@ -14,7 +16,8 @@ const Entrada = z.union([
 /** Acha a posição de um endereço, ou o endereço de uma posição. Não achar nada é uma lista vazia, e não um erro. */
 export default funcao({
   entrada: Entrada,
-  quem: ({ role, isSuperAdmin }) => role !== null || isSuperAdmin,
+  quem: ator => temPapel(ator, ...EQUIPE),
+  porPessoa: 300,
   async executar(
     pedido,
     { ator, ajustes, banco },

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirPagina, entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { enderecoDaPosicao, geocodificarEndereco } from '../endereco/geocodeGoogle'
@@ -56,6 +56,22 @@ test('a página recebe o endereço com o número pedido na frente, e a consulta 
   expect(pedidos.map(p => p.get('address') ?? p.get('latlng'))).toEqual(['Rua Augusta 500', '-23.55,-46.65'])
   const [uso] = await servidor.banco.buscar<{ orgId: string; consultas: number }>('uso_geocodificador')
   expect(uso).toMatchObject({ orgId: 'alfa', consultas: 2 })
+})
+
+test('só consulta quem tem mapas nas suas telas, e ninguém gasta sem fim', async () => {
+  const cliente = await abrirPagina(servidor, 'Cliente')
+  const doCliente = noServidor<typeof import('./geocodificar.funcao')>('geocodificar', cliente)
+  await expect(doCliente({ endereco: 'Rua' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await cliente.fechar()
+
+  const rh = await abrirPagina(servidor, 'RH')
+  const doRh = noServidor<typeof import('./geocodificar.funcao')>('geocodificar', rh)
+  respostas = Array.from({ length: 400 }, () => ({ status: 'OK', results: [] }))
+  pedidos = []
+  const todas = await Promise.allSettled(Array.from({ length: 310 }, () => doRh({ endereco: 'Rua' })))
+  const recusas = todas.flatMap(uma => (uma.status === 'rejected' ? [uma.reason.code] : []))
+  expect([pedidos.length, recusas]).toEqual([300, Array(10).fill('resource-exhausted')])
+  await rh.fechar()
 })
 
 test.each([
