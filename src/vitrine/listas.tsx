@@ -2,6 +2,8 @@ import { useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { buscarEOrdenar, textoCasa } from '@/data/ui/listas/busca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -87,6 +89,17 @@ function ListaDePessoas() {
 
   return (
     <>
+      <AntesDaLista>
+        <Indicadores
+          itens={OPCOES.situacoes.map(({ id, nome }) => ({
+            id,
+            rotulo: nome,
+            valor: PESSOAS.filter(({ status }) => status === id).length,
+            ativo: filtro.situacao === id,
+            aoClicar: () => mudar({ situacao: filtro.situacao === id ? '' : id }),
+          }))}
+        />
+      </AntesDaLista>
       <FiltrosDaLista
         busca={
           <BuscaComSugestoes
