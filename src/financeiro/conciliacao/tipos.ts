@@ -36,6 +36,8 @@ export interface ExtratoImportado {
   transacoes: number
   de: Dia | null
   ate: Dia | null
+  /** O arquivo traz várias contas: este registro é só desta. */
+  contaNoArquivo?: string
   importadoPor: string
   importadoPorEmail: string
   importadoPorUid: string

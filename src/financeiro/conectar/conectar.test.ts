@@ -30,6 +30,12 @@ test.each([
   ['duas', '12345', [{ conta: '1234-5' }, { conta: '12345' }], ''],
   ['só uma inativa', '12345', [{ conta: '12345', ativo: false }], ''],
   ['sem número', '', [{ conta: '' }], ''],
+  ['com a agência antes', '0123 0001234-5', [{ conta: '1234-5' }, { conta: '9876-5' }], '0'],
+  ['sem o dígito', '01230001234', [{ conta: '9876-5' }, { conta: '01234-5' }], '1'],
+  ['com o dígito que o cadastro não tem', '00012345', [{ conta: '1234' }], '0'],
+  ['duas pelo fim', '0123456789', [{ conta: '456789' }, { conta: '56789' }], ''],
+  ['um fim curto demais', '0123456789', [{ conta: '789' }], ''],
+  ['outro dígito', '00012345', [{ conta: '1234-6' }], ''],
 ])('a conta proposta pelo número: %s', (_, numero, contas, id) =>
   expect(
     contaProposta(

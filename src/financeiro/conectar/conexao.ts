@@ -52,10 +52,24 @@ export function saudeDaConexao(conexao: ConexaoBancaria, hoje: Dia) {
   }
 }
 
-/** A conta do sistema com o mesmo número, se for uma só. */
+const MENOS_DIGITOS = 4
+
+/** Há bancos que escrevem a agência antes da conta, completam com zeros ou deixam o dígito de fora. */
+function terminaNaConta(numero: string, conta: string): boolean {
+  const semZeros = conta.replace(/^0+/, '')
+  const termina = (um: string, outro: string) => outro.length >= MENOS_DIGITOS && um.endsWith(outro)
+  return termina(numero, semZeros) || termina(numero, semZeros.slice(0, -1)) || termina(numero.slice(0, -1), semZeros)
+}
+
+/** A conta do sistema com o mesmo número ou, sem ela, com que o número termina, se for uma só. */
 export function contaProposta({ numero }: Pick<ContaNoBanco, 'numero'>, contas: readonly ContaFinanceira[]): string {
   const digitos = soDigitos(numero)
-  const [unica, outra] = contas.filter(({ ativo, conta }) => ativo !== false && digitos && soDigitos(conta) === digitos)
+  if (!digitos) return ''
+  const ativas = contas.filter(({ ativo }) => ativo !== false)
+  const iguais = ativas.filter(({ conta }) => soDigitos(conta) === digitos)
+  const [unica, outra] = iguais.length
+    ? iguais
+    : ativas.filter(({ conta }) => terminaNaConta(digitos, soDigitos(conta)))
   return unica && !outra ? unica.id : ''
 }
 

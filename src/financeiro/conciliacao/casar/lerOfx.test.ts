@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { lerOfx, linhaDeSaldo } from './lerOfx'
+import { ofxDeExemplo } from './demonstracao/ofx'
+import { contasDoOfx, lerOfx, linhaDeSaldo } from './lerOfx'
 
 const bloco = (campos: string) => `<STMTTRN>\n${campos}\n</STMTTRN>`
 const DIA = '<DTPOSTED>20260305000000[-3:BRT]'
@@ -42,6 +43,43 @@ test('nenhum movimento se perde por identificador repetido ou ausente, e o que f
   expect(extrato.transacoes[0]).toMatchObject({ memo: 'Sol & Mar', tipo: 'DEBIT' })
   expect(extrato).toMatchObject({ banco: 'Azul', conta: '123-4', de: '2026-03-01', ate: '2026-03-05' })
   expect(extrato).toMatchObject({ saldoCentavos: -10_00, saldoEm: '2026-03-06' })
-  expect(extrato.avisos.join()).toMatch(/SALDO DO DIA.*1 .* legíveis.*1 .* identificador/)
+  expect(extrato.avisos.join()).toMatch(/SALDO DO DIA.*1 .* legíveis.*1 .* identificador.*1 .* não chegaram ao fim/)
   expect(lerOfx(undefined)).toMatchObject({ transacoes: [], de: null, saldoCentavos: null, avisos: [] })
+})
+
+test.each([
+  ['<MEMO>PIX RECEBIDO<NAME>ANA LIMA', 'PIX RECEBIDO · ANA LIMA'],
+  ['<MEMO>PIX RECEBIDO Ana Lima<NAME>ANA LIMA', 'PIX RECEBIDO Ana Lima'],
+  ['<MEMO>ANA<NAME>ANA LIMA', 'ANA LIMA'],
+])('%s é "%s", e sem o identificador a chave continua a ser a de MEMO', (campos, memo) => {
+  const [linha] = lerOfx(bloco(`${DIA}<TRNAMT>1${campos}`)).transacoes
+  const [, doMemo] = /<MEMO>([^<]*)/.exec(campos)!
+  expect(linha).toMatchObject({ memo, fitid: `sem-fitid:2026-03-05:100:${doMemo}` })
+})
+
+test.each([
+  ['do dia em que foi baixado', '20260601', '20260601', '2026-03-05', '2026-03-05'],
+  ['que contém as linhas', '20260301', '20260331', '2026-03-01', '2026-03-31'],
+])('o período %s', (_, inicio, fim, de, ate) =>
+  expect(lerOfx(`<DTSTART>${inicio}<DTEND>${fim}${bloco(`${DIA}<TRNAMT>1`)}`)).toMatchObject({ de, ate }),
+)
+
+test('num arquivo de duas contas, cada uma tem as suas linhas, o seu período e o seu saldo', () => {
+  const extratoDe = (conta: string, data: string, valorCentavos: number) =>
+    ofxDeExemplo({
+      conta,
+      de: data,
+      ate: data,
+      saldoCentavos: valorCentavos,
+      transacoes: [{ fitid: conta, data, valorCentavos, memo: '' }],
+    }).join('\n')
+  const texto = extratoDe('11-1', '2026-03-05', 1_00) + extratoDe('22-2', '2026-04-05', 2_00)
+  expect(contasDoOfx(texto)).toEqual(['11-1', '22-2'])
+  expect(lerOfx(texto, '22-2')).toMatchObject({
+    transacoes: [{ fitid: '22-2' }],
+    conta: '22-2',
+    banco: '001',
+    de: '2026-04-05',
+    saldoCentavos: 2_00,
+  })
 })

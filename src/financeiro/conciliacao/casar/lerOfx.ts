@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto } from '@/data/texto/basico'
 import { resolverEntidades } from '@/data/texto/entidades'
 import type { ExtratoImportado } from '../tipos'
@@ -72,22 +73,31 @@ function numerarRepetidos(): (fitid: string) => string {
 // Com o dia e o valor ao lado, ainda tem de caber na linha da conciliação.
 const MAIOR_FITID = 120
 
+/** Há bancos que põem o movimento em MEMO e quem pagou em NAME. */
+function descricaoDoMovimento(memo: string, nome: string): string {
+  const [um, outro] = [normalizarTexto(memo), normalizarTexto(nome)]
+  if (um.includes(outro)) return memo
+  return outro.includes(um) ? nome : `${memo} · ${nome}`
+}
+
 function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
   const [transacoes, saldos]: [TransacaoDoExtrato[], string[]] = [[], []]
   const semRepetir = numerarRepetidos()
   let [ilegiveis, semFitid] = [0, 0]
-  for (const bloco of blocosDeTransacao(texto)) {
+  const blocos = blocosDeTransacao(texto)
+  const semFim = texto.split(/<STMTTRN>/i).length - 1 - blocos.length
+  for (const bloco of blocos) {
     const { DTPOSTED, TRNAMT, MEMO = '', NAME = '', FITID, TRNTYPE = '', CHECKNUM } = elementos(bloco)
     const data = lerDia(DTPOSTED)
     const valorCentavos = lerCentavos(TRNAMT)
-    const memo = MEMO || NAME
     if (!data || valorCentavos === null) ilegiveis++
-    else if (linhaDeSaldo(memo)) saldos.push(memo)
+    else if (linhaDeSaldo(MEMO || NAME)) saldos.push(MEMO || NAME)
     else {
       if (!FITID) semFitid++
       const fitid = semRepetir(
         FITID?.slice(0, MAIOR_FITID) || `sem-fitid:${data}:${valorCentavos}:${MEMO.slice(0, 40)}`,
       )
+      const memo = descricaoDoMovimento(MEMO, NAME)
       const tipo = TRNTYPE.toUpperCase()
       transacoes.push({ fitid, data, valorCentavos, memo, tipo, ...(CHECKNUM && { documento: CHECKNUM }) })
     }
@@ -97,26 +107,51 @@ function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
     ilegiveis && `${ilegiveis} transação(ões) vieram sem data ou valor legíveis e ficaram de fora.`,
     semFitid &&
       `${semFitid} transação(ões) vieram sem o identificador do banco — a proteção contra importação repetida usa o conteúdo delas.`,
+    semFim > 0 &&
+      `${semFim} transação(ões) não chegaram ao fim e ficaram de fora: o arquivo parece cortado. Baixe o extrato de novo.`,
   ]
-  return { transacoes: transacoes.sort(naOrdemDoExtrato), avisos: avisos.filter(aviso => aviso !== 0) as string[] }
+  return { transacoes: transacoes.sort(naOrdemDoExtrato), avisos: avisos.filter(aviso => typeof aviso === 'string') }
 }
 
-/** Nunca falha: o que não se lê vira aviso. */
-export function lerOfx(conteudo: unknown): Extrato {
-  const texto = String(conteudo ?? '')
+const primeiroValor = (texto: string, nome: string) => new RegExp(`<${nome}>([^<]*)`, 'i').exec(texto)?.[1]?.trim()
+
+function separarAsContas(texto: string) {
+  const [inicio = '', ...extratos] = texto.split(/(?=<(?:CC)?STMTRS>)/i)
+  return { inicio, porConta: agruparPor(extratos, extrato => primeiroValor(extrato, 'ACCTID') ?? '') }
+}
+
+export const contasDoOfx = (texto: string): string[] => [...separarAsContas(texto).porConta.keys()]
+
+function soDaConta(texto: string, conta: string): string {
+  const { inicio, porConta } = separarAsContas(texto)
+  return [inicio, ...(porConta.get(conta) ?? [])].join('')
+}
+
+/** Há bancos que escrevem como período o dia em que o arquivo foi baixado: aí vale o das linhas. */
+function periodoDoExtrato(texto: string, linhas: readonly TransacaoDoExtrato[]): Pick<Extrato, 'de' | 'ate'> {
+  const [primeira, ultima] = [linhas[0]?.data ?? null, linhas.at(-1)?.data ?? null]
+  const [de, ate] = [
+    lerDia(primeiroValor(texto, 'DTSTART')) ?? primeira,
+    lerDia(primeiroValor(texto, 'DTEND')) ?? ultima,
+  ]
+  const cabem = !de || !ate || !primeira || !ultima || (de <= primeira && ultima <= ate)
+  return cabem ? { de, ate } : { de: primeira, ate: ultima }
+}
+
+/** Nunca falha: o que não se lê vira aviso. Com `conta`, lê só o que é dela num arquivo de várias. */
+export function lerOfx(conteudo: unknown, conta?: string): Extrato {
+  const texto = conta === undefined ? String(conteudo ?? '') : soDaConta(String(conteudo ?? ''), conta)
   const { transacoes, avisos } = lerTransacoes(texto)
-  const primeiro = (nome: string) => new RegExp(`<${nome}>([^<]*)`, 'i').exec(texto)?.[1]?.trim()
   const saldo = elementos(/<LEDGERBAL>(.*?)(<\/LEDGERBAL>|$)/is.exec(texto)?.[1] ?? '')
-  const banco = primeiro('BANKID') || primeiro('ORG')
-  const conta = primeiro('ACCTID')
+  const banco = primeiroValor(texto, 'BANKID') || primeiroValor(texto, 'ORG')
+  const numero = primeiroValor(texto, 'ACCTID')
   return {
     transacoes,
     saldoCentavos: lerCentavos(saldo.BALAMT),
     saldoEm: lerDia(saldo.DTASOF),
     ...(banco && { banco }),
-    ...(conta && { conta }),
-    de: lerDia(primeiro('DTSTART')) ?? transacoes[0]?.data ?? null,
-    ate: lerDia(primeiro('DTEND')) ?? transacoes.at(-1)?.data ?? null,
+    ...(numero && { conta: numero }),
+    ...periodoDoExtrato(texto, transacoes),
     avisos,
   }
 }

@@ -9,13 +9,15 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { ConciliacaoSalva } from './ConciliacaoSalva'
 import { ExtratoNaTela } from './ExtratoNaTela'
+import { JanelaDasContasDoArquivo } from './JanelaDasContasDoArquivo'
 import { useConciliacao } from './useConciliacao'
 import { useExtratoLido } from './useExtratoLido'
 import { VisaoDasContas } from './VisaoDasContas'
 
 export function ConciliacaoPage() {
   const tela = useConciliacao()
-  const { lido, guardando, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair } = useExtratoLido(tela)
+  const { lido, guardando, escolhaNoArquivo, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair } =
+    useExtratoLido(tela)
   const seletor = useRef<HTMLInputElement>(null)
   const { sessaoId } = tela
   const numExtrato = !!(sessaoId || lido)
@@ -83,6 +85,7 @@ export function ConciliacaoPage() {
         ),
       )}
       {corpo()}
+      {escolhaNoArquivo.extratos.length > 0 && <JanelaDasContasDoArquivo {...escolhaNoArquivo} />}
     </Pagina>
   )
 }

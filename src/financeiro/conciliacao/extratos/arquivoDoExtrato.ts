@@ -6,7 +6,7 @@ import { addItem } from '@/data/gravacao/itens'
 import { sha256Hex } from '@/data/texto/sha256'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { lerOfx } from '../casar/lerOfx'
+import { contasDoOfx, lerOfx } from '../casar/lerOfx'
 import type { Extrato } from '../casar/tipos'
 import type { ExtratoImportado } from '../tipos'
 import type { OndeFoiAAtividade } from './atividades'
@@ -17,19 +17,28 @@ export interface ArquivoLido {
   extrato: Extrato
   arquivo: File
   hash: string
+  contaNoArquivo?: string
 }
 
-export async function lerArquivoDoExtrato(arquivo: File): Promise<ArquivoLido> {
+const comLancamentos = ({ extrato }: { extrato: Extrato }) => extrato.transacoes.length > 0
+
+/** Um extrato de cada conta que o arquivo traz: as linhas de duas nunca se misturam. */
+export async function lerArquivoDoExtrato(arquivo: File): Promise<ArquivoLido[]> {
   const bytes = await arquivo.arrayBuffer()
   // Fora de https o navegador não calcula o resumo.
   const hash = await sha256Hex(bytes).catch(() => '')
-  return { fonte: 'arquivo', extrato: lerOfx(decodificarTexto(bytes)), arquivo, hash }
+  const texto = decodificarTexto(bytes)
+  const lido = { fonte: 'arquivo' as const, arquivo, hash }
+  const contas = contasDoOfx(texto)
+  if (contas.length < 2) return [{ ...lido, extrato: lerOfx(texto) }].filter(comLancamentos)
+  const extratos = contas.map(conta => ({ ...lido, extrato: lerOfx(texto, conta), contaNoArquivo: conta }))
+  return extratos.filter(comLancamentos)
 }
 
-export async function relerExtratoGuardado({ arquivoUrl }: ExtratoImportado): Promise<Extrato> {
+export async function relerExtratoGuardado({ arquivoUrl, contaNoArquivo }: ExtratoImportado): Promise<Extrato> {
   const resposta = await fetch(arquivoUrl)
   if (!resposta.ok) throw new Error(`o servidor de arquivos respondeu ${resposta.status}`)
-  return lerOfx(decodificarTexto(await resposta.arrayBuffer()))
+  return lerOfx(decodificarTexto(await resposta.arrayBuffer()), contaNoArquivo)
 }
 
 export function tipoDoArquivo({ name, type }: File): string {
@@ -54,7 +63,7 @@ export const dadosDoGuardado = (guardado: ExtratoImportado): OndeFoiAAtividade =
 
 /** Sobe o arquivo e o põe no histórico da conta. Responde o id do registro. */
 export async function guardarNoHistorico(lido: ArquivoLido, conta: ContaFinanceira, ator: Ator): Promise<string> {
-  const { arquivo, extrato, hash } = lido
+  const { arquivo, extrato, hash, contaNoArquivo } = lido
   const { url, path } = await enviarExtrato(
     conta.id,
     arquivo,
@@ -70,6 +79,7 @@ export async function guardarNoHistorico(lido: ArquivoLido, conta: ContaFinancei
     transacoes: extrato.transacoes.length,
     de: extrato.de,
     ate: extrato.ate,
+    ...(contaNoArquivo !== undefined && { contaNoArquivo }),
     importadoPor: ator.nome || ator.email || 'usuário',
     importadoPorEmail: ator.email,
     importadoPorUid: ator.uid,

@@ -3,10 +3,12 @@ import { expect } from '@playwright/test'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const OFX = `<OFX><BANKID>0341<ACCTID>777001<DTSTART>20261123<DTEND>20261127
+const OFX = `<OFX><STMTRS><BANKID>0341<ACCTID>888002<DTSTART>20261123<DTEND>20261127
+<STMTTRN><TRNTYPE>CREDIT<DTPOSTED>20261125<TRNAMT>9.00<FITID>1<MEMO>DE OUTRA CONTA</STMTTRN></STMTRS>
+<STMTRS><BANKID>0341<ACCTID>777001<DTSTART>20261123<DTEND>20261127
 <STMTTRN><TRNTYPE>DEBIT<DTPOSTED>20261124<TRNAMT>-12,34<FITID>1<MEMO>TARIFA AVULSA</STMTTRN>
 <STMTTRN><TRNTYPE>CREDIT<DTPOSTED>20261127<TRNAMT>56.78<FITID>2<MEMO>RENDIMENTO</STMTTRN>
-<LEDGERBAL><BALAMT>1044.44<DTASOF>20261127</LEDGERBAL></OFX>`
+<LEDGERBAL><BALAMT>1044.44<DTASOF>20261127</LEDGERBAL></STMTRS></OFX>`
 
 percurso(
   'um extrato é guardado, encerrado, retomado e excluído, e tudo fica registrado',
@@ -28,6 +30,7 @@ percurso(
     await pagina
       .getByLabel('Arquivo OFX do extrato')
       .setInputFiles({ name: 'reserva.ofx', mimeType: '', buffer: Buffer.from(OFX) })
+    await pagina.getByRole('button', { name: 'Conta 777001' }).click()
     await tocar('Guardar e conciliar')
     await pagina.getByText('Conciliação salva, com 2 linhas pendentes').waitFor()
     await tocar('Usar este saldo')

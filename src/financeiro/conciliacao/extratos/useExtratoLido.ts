@@ -31,6 +31,7 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
   const notificar = useToast()
   const registrar = useRegistroDeAtividade()
   const [lido, setLido] = useState<ExtratoLido | null>(null)
+  const [doArquivo, setDoArquivo] = useState<readonly ArquivoLido[]>([])
   const [guardando, setGuardando] = useState(false)
 
   function mostrar(novo: ArquivoLido | { fonte: 'conexao'; extrato: Extrato }, contaId: string) {
@@ -41,10 +42,16 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
   }
 
   async function lerArquivo(arquivo: File) {
-    const novo = await lerArquivoDoExtrato(arquivo).catch(() => null)
-    if (!novo) return notificar('Não consegui ler o arquivo.', 'error')
-    if (!novo.extrato.transacoes.length)
-      return notificar('Não encontrei transações nesse arquivo. É um OFX do extrato?', 'error')
+    const novos = await lerArquivoDoExtrato(arquivo).catch(() => null)
+    if (!novos) return notificar('Não consegui ler o arquivo.', 'error')
+    const [primeiro, outro] = novos
+    if (!primeiro) return notificar('Não encontrei transações nesse arquivo. É um OFX do extrato?', 'error')
+    if (outro) setDoArquivo(novos)
+    else mostrarDoArquivo(primeiro)
+  }
+
+  function mostrarDoArquivo(novo: ArquivoLido) {
+    setDoArquivo([])
     mostrar(novo, contaDoArquivo(novo.extrato.conta, oferecidas))
   }
 
@@ -118,5 +125,6 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
     entrar(null)
   }
 
-  return { lido, guardando, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair }
+  const escolhaNoArquivo = { extratos: doArquivo, aoEscolher: mostrarDoArquivo, aoFechar: () => setDoArquivo([]) }
+  return { lido, guardando, escolhaNoArquivo, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair }
 }

@@ -36,9 +36,10 @@ beforeEach(async () => {
   await gravar('config/dp', {})
 })
 
-async function importar(transacoes: ReturnType<typeof transacao>[], ate = DIA) {
+async function importar(transacoes: ReturnType<typeof transacao>[], ate = DIA, deOutraConta?: typeof transacoes) {
   const extratoId = `extrato-${++vez}`
-  const arquivo = new Blob([ofxDeExemplo({ transacoes, de: DIA, ate }).join('\n')])
+  const outra = deOutraConta ? ofxDeExemplo({ transacoes: deOutraConta, de: DIA, ate, conta: '2' }) : []
+  const arquivo = new Blob([[...outra, ...ofxDeExemplo({ transacoes, de: DIA, ate })].join('\n')])
   const { path } = await enviarExtrato(contaId, arquivo, `${extratoId}.ofx`, 'application/x-ofx')
   await gravar(`extratos_importados/${extratoId}`, {
     contaId,
@@ -46,6 +47,7 @@ async function importar(transacoes: ReturnType<typeof transacao>[], ate = DIA) {
     nomeArquivo: 'a',
     arquivoPath: path,
     ate,
+    ...(deOutraConta && { contaNoArquivo: '1' }),
   })
   const feito = await servico.importar({ extratoId })
   const lote = { sessaoId: feito.sessaoId!, loteId: `${feito.sessaoId}_0` }
@@ -199,12 +201,17 @@ test('excluir um extrato deixa as linhas que outro também trouxe, e recua o dia
   expect(await primeiro.sessao()).toMatchObject({ saldoCentavos: 0, saldoEm: DIA })
   expect([await primeiro.estados(), (await daConta()).conciliadoAte]).toEqual(['pendente,pendente,ignorada', DIA])
 
-  const deNovo = await importar([tres])
+  const deNovo = await importar([tres], '2026-05-12')
   expect(await primeiro.estados()).toBe('pendente,pendente,pendente')
   await excluir(deNovo)
   expect(await excluir(primeiro)).toEqual({ retiradas: 2, encerrouAFila: true })
   expect([(await primeiro.sessao()).estado, (await daConta()).conciliadoAte]).toEqual(['encerrada', undefined])
   await expect(servico.desfazer({ linha: primeiro.linha('1') })).rejects.toThrow('encerrada')
+})
+
+test('de um arquivo de duas contas entram só as linhas da escolhida', async () => {
+  const { sessao } = await importar([transacao('1', -1_00)], DIA, [transacao('2', -2_00), transacao('3', -3_00)])
+  expect(await sessao()).toMatchObject({ total: 1, valorPendenteCentavos: 1_00 })
 })
 
 test('a conta que espera aprovação só se baixa por uma linha que o servidor acha no banco', async () => {

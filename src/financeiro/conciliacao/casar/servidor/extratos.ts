@@ -50,13 +50,13 @@ export async function relerOArquivo(
   { t, raiz, contexto }: Mesa,
   { extratoId }: { extratoId: string },
 ): Promise<Extrato> {
-  const arquivoPath = (await t.ler<ExtratoImportado>(`${raiz}/extratos_importados/${extratoId}`))?.arquivoPath
+  const registro = await t.ler<ExtratoImportado>(`${raiz}/extratos_importados/${extratoId}`)
   const semArquivo = new RecusaDaConciliacao('O arquivo deste extrato não foi guardado — importe-o de novo.')
-  if (!arquivoPath) throw semArquivo
-  const bytes = await contexto.lerArquivo(arquivoPath).catch(erro => {
+  if (!registro?.arquivoPath) throw semArquivo
+  const bytes = await contexto.lerArquivo(registro.arquivoPath).catch(erro => {
     throw erro instanceof ErroDaNuvem && erro.code.endsWith('not-found') ? semArquivo : erro
   })
-  return lerOfx(decodificarTexto(bytes))
+  return lerOfx(decodificarTexto(bytes), registro.contaNoArquivo)
 }
 
 export const importar = operacao(z.object({ extratoId: umId }), async ({ extratoId }, mesa) => {
