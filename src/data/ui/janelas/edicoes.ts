@@ -68,6 +68,10 @@ export class CamposDigitados {
     this.campos.set(campo as Campo, gravacoes)
   }
 
+  esquecer(): void {
+    this.campos.clear()
+  }
+
   restam(): boolean {
     return [...this.campos].some(([campo, aoDigitar]) => aoDigitar === gravacoes || guardaAlgo(campo))
   }

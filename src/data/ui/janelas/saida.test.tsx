@@ -35,8 +35,8 @@ test.each([
       <input />
     </Janela>,
   )
-  if (digita) digitar(screen.getByRole('textbox'))
   for (const saida of ['Fechar', 'Cancelar']) {
+    if (digita) digitar(screen.getByRole('textbox'))
     aoFechar.mockClear()
     apertar(saida)
     expect([!!pergunta(), aoFechar.mock.calls.length]).toEqual([desfecho === 'pergunta', desfecho === 'fecha' ? 1 : 0])
@@ -78,6 +78,22 @@ test('o formulário que gravou e se limpou não tem o que perder; o texto que fi
   contarGravacao()
   apertar('Fechar')
   expect(pergunta()).not.toBeNull()
+})
+
+test('quem largou um formulário de dentro não responde de novo ao fechar a janela', async () => {
+  const [aoFechar, aoLargar] = [vi.fn(), vi.fn()]
+  render(
+    <Janela open title="Dia" onClose={aoFechar}>
+      <input />
+      <BotaoCancelar onClick={aoLargar} />
+    </Janela>,
+  )
+  digitar(screen.getByRole('textbox'))
+  apertar('Cancelar')
+  apertar('Sair sem salvar')
+  await waitFor(() => expect(aoLargar).toHaveBeenCalledOnce())
+  apertar('Fechar')
+  expect([pergunta(), aoFechar.mock.calls.length]).toEqual([null, 1])
 })
 
 test('a gaveta também pergunta, e o Escape na pergunta não a fecha', () => {

@@ -40,7 +40,9 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edi
     if (salvando) return
     const porSalvar = alterada ?? digitados.restam()
     if (porSalvar && !(await new Promise<boolean>(responder => setPendente({ responder })))) return
-    // Fechar pode mudar o endereço, e já se perguntou.
+    // Já se perguntou: fechar pode mudar o endereço, e quem largou só um formulário de dentro continua na janela.
+    digitados.esquecer()
+    setDigitada(false)
     esquecerJanela(id)
     depois()
   }

@@ -5,6 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinhaDaPrevia, TriagemDaLinha } from '../../central/aFaturar/PreviaDoLote'
@@ -138,9 +139,13 @@ export function EmissaoDoMes({ onFechar, ...props }: PropsComLeitura & { onFecha
       onClose={onFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={!!andamento} onClick={passo ? () => setPasso(passo - 1) : onFechar}>
-            {passo ? 'Voltar' : 'Cancelar'}
-          </Botao>
+          {passo ? (
+            <Botao variante="secundario" disabled={!!andamento} onClick={() => setPasso(passo - 1)}>
+              Voltar
+            </Botao>
+          ) : (
+            <BotaoCancelar disabled={!!andamento} />
+          )}
           {Passo === PassoDaEmissao ? (
             <Botao disabled={!assistente.podeEmitir} onClick={assistente.emitir}>
               {andamento ? 'Emitindo…' : `Emitir ${pluralizar(escolhidas.length, 'fatura', 'faturas')}`}

@@ -7,6 +7,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -108,9 +109,13 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
 
   const rodape = (
     <>
-      <Botao variante="secundario" disabled={!!andamento} onClick={passo ? () => setPasso(passo - 1) : aoFechar}>
-        {passo ? 'Voltar' : 'Cancelar'}
-      </Botao>
+      {passo ? (
+        <Botao variante="secundario" disabled={!!andamento} onClick={() => setPasso(passo - 1)}>
+          Voltar
+        </Botao>
+      ) : (
+        <BotaoCancelar disabled={!!andamento} />
+      )}
       {previa ? (
         <Botao
           disabled={!previa.vao.length || !!andamento}
