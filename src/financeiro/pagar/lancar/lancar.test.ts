@@ -34,6 +34,31 @@ const CHAVE = '3'.repeat(44)
 const NFE = `<NFe><infNFe Id = 'NFe${CHAVE}'><nNF>77</nNF><dhEmi>2026-03-31T23:50:00-03:00</dhEmi>
   <dest><xNome>Nós</xNome></dest><emit><CNPJ>12ABC34501DE35</CNPJ><xNome>Sá &amp; Filhos</xNome></emit><vNF>1019.90</vNF></infNFe></NFe>`
 
+const NACIONAL = `<NFSe><infNFSe Id="NFS1"><nNFSe>15</nNFSe><dhProc>2026-04-01T08:00:00-03:00</dhProc>
+  <emit><CNPJ>11222333000181</CNPJ><xNome>Sol Limpeza</xNome></emit><valores><vLiq>950.00</vLiq></valores>
+  <DPS><infDPS><dhEmi>2026-03-31T23:50:00-03:00</dhEmi><prest><CNPJ>11222333000181</CNPJ></prest>
+  <toma><xNome>Nós</xNome></toma><valores><vServPrest><vServ>1000.00</vServ></vServPrest></valores></infDPS></DPS></infNFSe></NFSe>`
+
+const DE_SAO_PAULO = `<NFe><ChaveNFe><NumeroNFe>15</NumeroNFe></ChaveNFe><DataEmissaoNFe>2026-03-31T23:50:00</DataEmissaoNFe>
+  <CPFCNPJTomador><CNPJ>99888777000166</CNPJ></CPFCNPJTomador><RazaoSocialTomador>Nós</RazaoSocialTomador>
+  <CPFCNPJPrestador><CNPJ>11222333000181</CNPJ></CPFCNPJPrestador><RazaoSocialPrestador>Sol Limpeza</RazaoSocialPrestador>
+  <ValorServicos>1000</ValorServicos></NFe>`
+
+const RPS = `<Rps><Numero>15</Numero><DataEmissao>2026-03-31</DataEmissao><ValorServicos>1000.00</ValorServicos>
+  <Tomador><Cnpj>99888777000166</Cnpj><RazaoSocial>Nós</RazaoSocial></Tomador>
+  <Prestador><CpfCnpj><Cnpj>11222333000181</Cnpj></CpfCnpj><RazaoSocial>Sol Limpeza</RazaoSocial></Prestador></Rps>`
+
+test.each(Object.entries({ NACIONAL, DE_SAO_PAULO, RPS }))('a nota de serviço %s diz quem a emitiu', (_, xml) =>
+  expect(lerXmlDaNota(xml)).toMatchObject({
+    tipo: 'nfse',
+    fornecedorNome: 'Sol Limpeza',
+    fornecedorCnpj: '11222333000181',
+    valorCentavos: 1000_00,
+    dataEmissaoISO: '2026-03-31',
+    numero: '15',
+  }),
+)
+
 test.each([
   [NFE, { fornecedorNome: 'Sá & Filhos', valorCentavos: 1019_90, dataEmissaoISO: '2026-03-31', chave: CHAVE }],
   [
@@ -43,6 +68,12 @@ test.each([
   ['%PDF', { motivo: expect.stringContaining('não parece um XML') }],
   ['<emit></emit><ValorServicos>1</ValorServicos>', { motivo: expect.stringContaining('(vNF)') }],
   ['<ValorServicos>x</ValorServicos>', { motivo: expect.stringContaining('ilegível') }],
+  ['<CTe><infCte><emit><xNome>Frete</xNome></emit></infCte></CTe>', { motivo: expect.stringContaining('é um CT-e') }],
+  ['<MDFe><infMDFe><emit></emit></infMDFe></MDFe>', { motivo: expect.stringContaining('é um MDF-e') }],
+  [
+    '<Rps><ValorServicos>1</ValorServicos><Tomador><RazaoSocial>Nós</RazaoSocial></Tomador></Rps>',
+    { fornecedorNome: null },
+  ],
   ['<protNFe/>', { motivo: expect.stringContaining('não reconheci') }],
 ])('XML %#', (xml, lido) => expect(lerXmlDaNota(xml)).toMatchObject(lido))
 

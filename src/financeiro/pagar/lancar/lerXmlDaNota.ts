@@ -58,26 +58,63 @@ function lerNfe(xml: string): LeituraDaNota {
   }
 }
 
-function lerNfse(xml: string): LeituraDaNota {
-  const valorCentavos = centavosDe(xml, 'ValorServicos')
-  if (valorCentavos === null)
-    return falha('a NFS-e veio com o valor dos serviços ilegível — confira se o arquivo está completo.')
+const NFSE_SEM_VALOR = 'a NFS-e veio com o valor dos serviços ilegível — confira se o arquivo está completo.'
+
+/** A do Emissor Nacional: o emitente é quem prestou, e o valor está na declaração que vem dentro. */
+function lerNfseNacional(xml: string): LeituraDaNota {
+  const valorCentavos = centavosDe(xml, 'vServ')
+  if (valorCentavos === null) return falha(NFSE_SEM_VALOR)
+  const emitente = elemento(xml, 'emit') ?? ''
   return {
     ok: true,
     tipo: 'nfse',
-    fornecedorNome: textoDe(xml, 'RazaoSocial'),
-    fornecedorCnpj: limparDocumento(textoDe(xml, 'Cnpj')) || null,
+    fornecedorNome: textoDe(emitente, 'xNome'),
+    fornecedorCnpj: limparDocumento(textoDe(emitente, 'CNPJ') ?? textoDe(emitente, 'CPF')) || null,
     valorCentavos,
-    dataEmissaoISO: diaDe(xml, 'DataEmissao'),
-    numero: textoDe(xml, 'Numero'),
+    dataEmissaoISO: diaDe(xml, 'dhEmi') ?? diaDe(xml, 'dhProc'),
+    numero: textoDe(xml, 'nNFSe'),
     chave: null,
   }
+}
+
+const semOTomador = (xml: string) => xml.replace(/<((?:[\w.-]+:)?Tomador(?:Servico)?)[\s>].*?<\/\1\s*>/gs, '')
+
+function lerNfse(xml: string): LeituraDaNota {
+  const valorCentavos = centavosDe(xml, 'ValorServicos')
+  if (valorCentavos === null) return falha(NFSE_SEM_VALOR)
+  const prestador = elemento(xml, 'PrestadorServico') ?? elemento(xml, 'Prestador') ?? semOTomador(xml)
+  // São Paulo tem nomes só seus.
+  const emSaoPaulo = elemento(xml, 'CPFCNPJPrestador') ?? ''
+  const documentos = [
+    textoDe(emSaoPaulo, 'CNPJ'),
+    textoDe(emSaoPaulo, 'CPF'),
+    textoDe(prestador, 'Cnpj'),
+    textoDe(prestador, 'Cpf'),
+  ]
+  return {
+    ok: true,
+    tipo: 'nfse',
+    fornecedorNome: textoDe(xml, 'RazaoSocialPrestador') ?? textoDe(prestador, 'RazaoSocial'),
+    fornecedorCnpj: limparDocumento(documentos.find(documento => documento)) || null,
+    valorCentavos,
+    dataEmissaoISO: diaDe(xml, 'DataEmissaoNFe') ?? diaDe(xml, 'DataEmissao'),
+    numero: textoDe(xml, 'NumeroNFe') ?? textoDe(xml, 'Numero'),
+    chave: null,
+  }
+}
+
+const OUTROS_DOCUMENTOS = {
+  infCte: 'um CT-e, o conhecimento de um frete',
+  infMDFe: 'um MDF-e, o manifesto de uma carga',
 }
 
 export function lerXmlDaNota(texto: string): LeituraDaNota {
   const xml = texto.trim()
   const tem = (nome: string) => elemento(xml, nome) !== null
   if (!xml.includes('<')) return falha('isso não parece um XML — anexe o arquivo .xml que veio junto com a nota.')
+  const outro = Object.entries(OUTROS_DOCUMENTOS).find(([nome]) => tem(nome))?.[1]
+  if (outro) return falha(`este XML é ${outro}, e não uma nota — digite os dados da conta à mão.`)
+  if (tem('infNFSe')) return lerNfseNacional(xml)
   if (tem('emit') || tem('vNF')) return lerNfe(xml)
   if (tem('ValorServicos')) return lerNfse(xml)
   return falha(
