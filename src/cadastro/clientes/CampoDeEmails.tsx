@@ -13,23 +13,35 @@ interface PropsDoCampo {
   maximo: number
   passouDoMaximo: string
   texto: string
+  /** O de quem salvou sem adicionar o que digitou. */
+  erroDoFormulario?: string | false | null
   aoDigitar: (texto: string) => void
   aoAdicionar: (emails: string[]) => void
 }
 
-export function CampoDeEmails({ lista, rotulo, exemplo, texto, aoDigitar, aoAdicionar, ...limites }: PropsDoCampo) {
-  const [erro, setErro] = useState('')
+export function CampoDeEmails({
+  lista,
+  rotulo,
+  exemplo,
+  texto,
+  erroDoFormulario,
+  aoDigitar,
+  aoAdicionar,
+  ...limites
+}: PropsDoCampo) {
+  const [recusa, setRecusa] = useState('')
+  const erro = recusa || erroDoFormulario
   const id = idDoCampoDeEmail(lista)
 
   function adicionar() {
     if (!texto.trim()) return
     const resposta = adicionarEmails(limites.atuais, texto, limites.maximo, limites.passouDoMaximo)
-    if ('erro' in resposta) return setErro(resposta.erro)
+    if ('erro' in resposta) return setRecusa(resposta.erro)
     aoAdicionar(resposta.emails)
   }
 
   return (
-    <div>
+    <div data-erro-no-campo={erro ? '' : undefined}>
       <div className="flex gap-2">
         <CampoTexto
           id={id}
@@ -42,7 +54,7 @@ export function CampoDeEmails({ lista, rotulo, exemplo, texto, aoDigitar, aoAdic
           placeholder={exemplo}
           value={texto}
           aoMudar={texto => {
-            setErro('')
+            setRecusa('')
             aoDigitar(texto)
           }}
           onKeyDown={evento => {

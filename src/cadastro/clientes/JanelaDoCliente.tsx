@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -13,14 +15,13 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { Oportunidade } from '@/vendas/leads'
 import type { ContatosDosClientes } from '@/vendas/useContatosDosClientes'
-import { irParaSecao } from '../empresas/irParaSecao'
 import type { Cliente } from '../tipos'
 import { clienteDoLead } from './clienteDoLead'
 import { RELATORIOS } from './contatosDoCliente'
 import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
 import { DocumentosDoCliente } from './DocumentosDoCliente'
 import { veDinheiroDosClientes } from './direitos'
-import { abrirClienteParaEditar } from './formularioDoCliente'
+import { abrirClienteParaEditar, errosDoCliente, idDoCampoDeEmail } from './formularioDoCliente'
 import { QuemPodeAbrirRelatorios } from './QuemPodeAbrirRelatorios'
 import { QuemRecebeOQue } from './QuemRecebeOQue'
 import { salvarCliente } from './salvarCliente'
@@ -44,7 +45,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const { ator } = useAuth()
   const notify = useToast()
   const equipe = useEquipe()
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao()
   const [inicio] = useState(() => {
     const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
     return { guardados, form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados) }
@@ -63,12 +64,16 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
       ? { aoAbrir: inicio, guardados: (guardado && contatos.porId.get(guardado.id)) ?? null, veDinheiro }
       : null
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    errosDoCliente(form, { guardado, clientes, doLead: !!lead }),
+  )
+
   const sair = async (depois: () => void) => {
     if (!alterado || (await confirmarSaidaSemSalvar())) depois()
   }
 
   async function salvar() {
-    setSalvando(true)
+    if (cobrarErros()) return
     const pedido = {
       form,
       antes: gravado.form,
@@ -79,12 +84,13 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
       lead,
       por: ator?.nome ?? '',
     }
-    const desfecho = await salvarCliente(pedido)
-    setSalvando(false)
-    for (const { texto, erro } of desfecho.recados) notify(texto, erro ? 'error' : 'success')
-    if (desfecho.recusa?.secao) irParaSecao(desfecho.recusa.secao, desfecho.recusa.campo)
-    if (desfecho.fechar) aoFechar()
-    else if (desfecho.cliente) setGravado({ cliente: desfecho.cliente, form })
+    const terminou = await gravar(async () => {
+      const { recados, fechar, cliente } = await salvarCliente(pedido)
+      for (const { texto, erro } of recados) notify(texto, erro ? 'error' : 'success')
+      if (!fechar && cliente) setGravado({ cliente, form })
+      return fechar ? '' : null
+    })
+    if (terminou) aoFechar()
   }
 
   const secoes = [
@@ -95,7 +101,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
     { id: 'faturamento', titulo: 'Faturamento e cobrança' },
     ...(veDocumentos ? [{ id: 'documentos', titulo: 'Documentos' }] : []),
   ]
-  const daFicha = { form, mudar, guardado, clientes, equipe }
+  const daFicha = { form, erros, mudar, guardado, clientes, equipe }
   const digitar = (lista: string) => (texto: string) =>
     mudar(atual => ({ ...atual, porAdicionar: { ...atual.porAdicionar, [lista]: texto } }))
 
@@ -127,6 +133,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
       {edicao ? (
         <QuemRecebeOQue
           form={form}
+          erros={erros}
           mudar={mudar}
           veDinheiro={veDinheiro}
           previsto={{ nome: form.nome, ...contatosAoSalvar(form, edicao) }}
@@ -146,6 +153,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
           emails={form.podemAbrirRelatorios}
           mudar={podemAbrirRelatorios => mudar(atual => ({ ...atual, podemAbrirRelatorios }))}
           texto={form.porAdicionar[RELATORIOS] ?? ''}
+          erro={erros[idDoCampoDeEmail(RELATORIOS)]}
           aoDigitar={digitar(RELATORIOS)}
         />
       )}

@@ -8,10 +8,11 @@ interface PropsDaLista {
   emails: readonly string[]
   mudar: (emails: string[]) => void
   texto: string
+  erro?: string | false | null
   aoDigitar: (texto: string) => void
 }
 
-export const QuemPodeAbrirRelatorios = ({ emails, mudar, texto, aoDigitar }: PropsDaLista) => (
+export const QuemPodeAbrirRelatorios = ({ emails, mudar, texto, erro, aoDigitar }: PropsDaLista) => (
   <SecaoDoFormulario
     id={RELATORIOS}
     titulo={nomeDoSetor(RELATORIOS)}
@@ -25,6 +26,7 @@ export const QuemPodeAbrirRelatorios = ({ emails, mudar, texto, aoDigitar }: Pro
       maximo={MAXIMO_QUE_ABREM_RELATORIOS}
       passouDoMaximo={`No máximo ${MAXIMO_QUE_ABREM_RELATORIOS} e-mails por cliente.`}
       texto={texto}
+      erroDoFormulario={erro}
       aoDigitar={aoDigitar}
       aoAdicionar={novos => {
         mudar(novos)

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { CartaoDeLinha, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -16,18 +17,19 @@ import {
   nomeDoSetor,
   type SetorNoEditor,
 } from './contatosDoCliente'
-import type { FormularioDoCliente } from './formularioDoCliente'
+import { type FormularioDoCliente, idDoCampoDeEmail } from './formularioDoCliente'
 import { SETORES_DO_CLIENTE, type SetorDoCliente } from './setoresDoCliente'
 
 interface PropsDaSecao {
   form: FormularioDoCliente
+  erros: ErrosPorCampo
   mudar: (como: (form: FormularioDoCliente) => FormularioDoCliente) => void
   veDinheiro: boolean
   /** O cliente como fica ao salvar. */
   previsto: ClienteComContatos
 }
 
-export const QuemRecebeOQue = ({ form, mudar, veDinheiro, previsto }: PropsDaSecao) => (
+export const QuemRecebeOQue = ({ form, erros, mudar, veDinheiro, previsto }: PropsDaSecao) => (
   <SecaoDoFormulario
     id="contatos"
     titulo="Quem recebe o quê"
@@ -41,6 +43,7 @@ export const QuemRecebeOQue = ({ form, mudar, veDinheiro, previsto }: PropsDaSec
         travado={setor.dinheiro && !veDinheiro}
         mudar={valor => mudar(atual => ({ ...atual, contatos: { ...atual.contatos, [setor.id]: valor } }))}
         texto={form.porAdicionar[setor.id] ?? ''}
+        erro={erros[idDoCampoDeEmail(setor.id)]}
         aoDigitar={texto => mudar(atual => ({ ...atual, porAdicionar: { ...atual.porAdicionar, [setor.id]: texto } }))}
       />
     ))}
@@ -54,10 +57,11 @@ interface PropsDoSetor {
   travado: boolean
   mudar: (valor: SetorNoEditor) => void
   texto: string
+  erro?: string | false | null
   aoDigitar: (texto: string) => void
 }
 
-function EditorDoSetor({ setor, valor, travado, mudar, texto, aoDigitar }: PropsDoSetor) {
+function EditorDoSetor({ setor, valor, travado, mudar, texto, erro, aoDigitar }: PropsDoSetor) {
   const { contatos, avisos } = valor
   const mudarContato = (email: string, mudanca: Partial<ContatoDoCliente>) =>
     mudar({ ...valor, contatos: contatos.map(c => (c.email === email ? { ...c, ...mudanca } : c)) })
@@ -109,6 +113,7 @@ function EditorDoSetor({ setor, valor, travado, mudar, texto, aoDigitar }: Props
           maximo={MAXIMO_POR_SETOR}
           passouDoMaximo={`Cada setor aceita até ${MAXIMO_POR_SETOR} e-mails.`}
           texto={texto}
+          erroDoFormulario={erro}
           aoDigitar={aoDigitar}
           aoAdicionar={emails => {
             mudar({ ...valor, contatos: emails.map(email => contatos.find(c => c.email === email) ?? { email }) })

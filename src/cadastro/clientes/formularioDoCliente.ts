@@ -1,4 +1,5 @@
 import { conferirDocumento, limparDocumento, tipoDoDocumento } from '@/data/texto/documento'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
 import {
   calendarioParaGravar,
@@ -8,9 +9,8 @@ import {
 } from '@/faturamento/preferencias'
 import { ENDERECO_VAZIO } from '../empresas/endereco'
 import type { FormularioComReceita } from '../empresas/fichaNoFormulario'
-import type { RecusaDoFormulario } from '../empresas/formularioDaEmpresa'
 import type { Cliente, ContatosDoCliente, EnderecoEmPartes, EnderecoFiscal } from '../tipos'
-import { type ContatosNoEditor, contatosParaEditar, nomeDoSetor, RELATORIOS } from './contatosDoCliente'
+import { type ContatosNoEditor, contatosParaEditar, nomeDoSetor } from './contatosDoCliente'
 
 export interface FormularioDoCliente extends FormularioComReceita {
   tipoPessoa: 'PJ' | 'PF'
@@ -80,36 +80,34 @@ function conferirNumero({ cnpj, tipoPessoa }: FormularioDoCliente, guardado: Cli
   return limpo && guardado && limpo === limparDocumento(guardado.cnpj) ? null : conferirDocumento(cnpj, tipoPessoa)
 }
 
-const naIdentificacao = (campo: string, mensagem: string): RecusaDoFormulario => ({
-  mensagem,
-  secao: 'identificacao',
-  campo,
-})
-
-export function conferirIdentificacao(form: FormularioDoCliente, guardado: Cliente | null): RecusaDoFormulario | null {
-  if (!form.nome.trim()) return naIdentificacao('cliente-nome', 'Informe a razão social.')
-  const erro = conferirNumero(form, guardado)
-  return erro ? naIdentificacao('cliente-documento', erro) : null
-}
-
-export function conferirRepetido(
-  { cnpj }: FormularioDoCliente,
-  clientes: readonly Cliente[],
-  id: string | undefined,
-): RecusaDoFormulario | null {
-  const mensagem = mensagemDeDocumentoExistente('clientes', { cnpj }, clientes, id)
-  return mensagem ? naIdentificacao('cliente-documento', mensagem) : null
-}
-
 export const idDoCampoDeEmail = (lista: string): string => `cliente-email-${lista}`
 
-export function conferirPorAdicionar({ porAdicionar }: FormularioDoCliente): RecusaDoFormulario | null {
-  const lista = Object.keys(porAdicionar).find(id => porAdicionar[id]?.trim())
-  if (!lista) return null
+interface AoConferir {
+  guardado: Cliente | null
+  clientes: readonly Cliente[]
+  /** O novo cliente vem de um lead: com um documento que já existe, só se liga a ele. */
+  doLead: boolean
+}
+
+/** O e-mail por adicionar de cada lista fica na chave dela. */
+export function errosDoCliente(form: FormularioDoCliente, { guardado, clientes, doLead }: AoConferir): ErrosPorCampo {
+  const { nome, cnpj, porAdicionar } = form
+  const doFormulario = {
+    nome: !nome.trim() && 'Informe a razão social.',
+    cnpj: conferirNumero(form, guardado),
+  }
+  const repetido = mensagemDeDocumentoExistente('clientes', { cnpj }, clientes, guardado?.id)
+  if (repetido && doLead && !guardado) return doFormulario
+  const listas = Object.keys(porAdicionar).filter(lista => porAdicionar[lista]?.trim())
   return {
-    mensagem: `Há um e-mail digitado e não adicionado em ${nomeDoSetor(lista)}: clique em "Adicionar" ou apague o texto.`,
-    secao: lista === RELATORIOS ? 'relatorios' : 'contatos',
-    campo: idDoCampoDeEmail(lista),
+    ...doFormulario,
+    cnpj: doFormulario.cnpj || repetido,
+    ...Object.fromEntries(
+      listas.map(lista => [
+        idDoCampoDeEmail(lista),
+        `Há um e-mail digitado e não adicionado em ${nomeDoSetor(lista)}: clique em "Adicionar" ou apague o texto.`,
+      ]),
+    ),
   }
 }
 

@@ -8,18 +8,10 @@ import { docDoAmbiente } from '@/data/leituras/referencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { acrescentarAtividadeAoLead, type Oportunidade } from '@/vendas/leads'
 import type { ContatosDosClientes } from '@/vendas/useContatosDosClientes'
-import type { RecusaDoFormulario } from '../empresas/formularioDaEmpresa'
 import type { Cliente } from '../tipos'
 import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
 import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
-import {
-  abrirClienteParaEditar,
-  clienteParaGravar,
-  conferirIdentificacao,
-  conferirPorAdicionar,
-  conferirRepetido,
-  type FormularioDoCliente,
-} from './formularioDoCliente'
+import { abrirClienteParaEditar, clienteParaGravar, type FormularioDoCliente } from './formularioDoCliente'
 
 export interface Recado {
   texto: string
@@ -32,15 +24,9 @@ export interface DesfechoDoCliente {
   recados: readonly Recado[]
   /** O cliente como ficou gravado, mesmo quando o resto falhou. */
   cliente?: Cliente
-  recusa?: RecusaDoFormulario
 }
 
 const falha = (texto: string): Recado => ({ texto, erro: true })
-const recusar = (recusa: RecusaDoFormulario): DesfechoDoCliente => ({
-  fechar: false,
-  recados: [falha(recusa.mensagem)],
-  recusa,
-})
 
 type ClienteLigado = Pick<Cliente, 'id' | 'nome'>
 
@@ -98,13 +84,8 @@ async function gravarContatos(id: string, { guardados }: ContatosEmEdicao, data:
 
 export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoDoCliente> {
   const { form, antes, guardado, clientes, contatos, veDinheiro, lead, por } = pedido
-  const errado = conferirIdentificacao(form, guardado)
-  if (errado) return recusar(errado)
-  const repetido = conferirRepetido(form, clientes, guardado?.id)
   const dono = !guardado && documentoJaExistente('clientes', { cnpj: form.cnpj }, clientes)?.existente
   if (dono && lead) return ligarAoQueJaExiste(lead, dono, por)
-  const impede = repetido ?? conferirPorAdicionar(form)
-  if (impede) return recusar(impede)
 
   const { email = '', ...dosContatos } = contatos ? contatosAoSalvar(form, contatos) : {}
   const doFormulario = clienteParaGravar(form, veDinheiro)

@@ -2,6 +2,7 @@ import { documentoFormatado, limparDocumento, ROTULOS_DO_DOCUMENTO } from '@/dat
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
@@ -18,6 +19,7 @@ import type { FormularioDoCliente } from './formularioDoCliente'
 
 export interface PropsDaSecao {
   form: FormularioDoCliente
+  erros: ErrosPorCampo
   mudar: MudarFormulario<FormularioDoCliente>
   /** Nulo enquanto o cliente não foi gravado. */
   guardado: Cliente | null
@@ -34,7 +36,7 @@ const TIPOS_DE_PESSOA = [
 const SITUACOES = ['Ativo', 'Inativo']
 
 export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoAbrir: (cliente: Cliente) => void }) {
-  const { form, mudar, guardado, clientes, equipe } = props
+  const { form, erros, mudar, guardado, clientes, equipe } = props
   const consulta = useConsultaNaReceita(mudar)
   const { tipoPessoa, responsavelId, responsavelNome } = form
   const conhecido = !responsavelId || equipe.some(({ id }) => id === responsavelId)
@@ -58,7 +60,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
       />
       <GradeDoFormulario>
         <div>
-          <CampoForm label={ROTULOS_DO_DOCUMENTO[tipoPessoa]} required>
+          <CampoForm label={ROTULOS_DO_DOCUMENTO[tipoPessoa]} required error={erros.cnpj}>
             <CampoTexto
               {...ligarAoFormulario(props, 'cnpj')}
               id="cliente-documento"
@@ -75,7 +77,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
             onAbrir={aoAbrir}
           />
         </div>
-        <CampoForm label={tipoPessoa === 'PF' ? 'Nome' : 'Razão social'} required>
+        <CampoForm label={tipoPessoa === 'PF' ? 'Nome' : 'Razão social'} required error={erros.nome}>
           <CampoTexto {...ligarAoFormulario(props, 'nome')} id="cliente-nome" />
         </CampoForm>
         {tipoPessoa === 'PJ' && (

@@ -9,7 +9,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -67,25 +67,19 @@ const comAnexo = (
 ): AnexoDoInstrumento[] => [...anexos.filter(outro => outro.empresaId !== empresaId), ...(anexo ? [anexo] : [])]
 
 function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento; empresaId: string }) {
-  const notify = useToast()
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const anexo = instrumento.anexos?.find(outro => outro.empresaId === empresaId)
 
-  async function gravar(novo: AnexoDoInstrumento | null) {
-    setGravando(true)
-    try {
+  const gravarAnexo = (novo: AnexoDoInstrumento | null) =>
+    gravar(async () => {
       await gravarEdicao('instrumentos', instrumento.id, instrumento, {
         anexos: comAnexo(instrumento, empresaId, novo),
       })
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'anexar a convenção'), 'error')
-    } finally {
-      setGravando(false)
-    }
-  }
+      return ''
+    }, 'anexar a convenção')
 
   const anexar = (marcado: boolean) =>
-    gravar(
+    gravarAnexo(
       marcado
         ? { empresaId, instrumentoId: instrumento.id, preponderante: false, justificativa: null, em: hoje() }
         : null,
@@ -107,7 +101,8 @@ function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento
           disabled={gravando || !anexo}
           aria-label={`Atividade preponderante: ${instrumento.nome}`}
           onChange={preponderante =>
-            anexo && void gravar({ ...anexo, preponderante, justificativa: preponderante ? anexo.justificativa : null })
+            anexo &&
+            void gravarAnexo({ ...anexo, preponderante, justificativa: preponderante ? anexo.justificativa : null })
           }
         >
           Atividade preponderante
@@ -116,7 +111,7 @@ function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento
           <Justificativa
             key={anexo.justificativa}
             guardada={anexo.justificativa}
-            gravar={justificativa => void gravar({ ...anexo, justificativa })}
+            gravar={justificativa => void gravarAnexo({ ...anexo, justificativa })}
           />
         )}
       </div>

@@ -6,7 +6,7 @@ import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { estilosDaTabela } from '@/data/ui/listas/tabela'
@@ -35,7 +35,7 @@ function contarPessoas(pessoas: readonly Funcionario[]): Map<string, number> {
 }
 
 /** Devolve o aviso do que foi feito; nada, quando a pessoa desiste. */
-async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string | undefined> {
+async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string | null> {
   const registros = await registrosDaEmpresa(id)
   if (!registros) {
     const confirmada = await pedirConfirmacao({
@@ -44,7 +44,7 @@ async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string 
       mensagem: 'Nada foi feito em nome desta empresa. O cadastro dela some.',
       confirmar: 'Excluir',
     })
-    if (!confirmada) return
+    if (!confirmada) return null
     await excluirEmpresa(id)
     return 'Empresa excluída.'
   }
@@ -55,7 +55,7 @@ async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string 
     mensagem: `Há registros em nome dela: ${registros}. Desativada, ela continua nos papéis antigos e sai das escolhas novas.`,
     confirmar: 'Desativar',
   })
-  if (!confirmada) return
+  if (!confirmada) return null
   await updateItem('empresas', id, { ativo: false })
   return 'Empresa desativada.'
 }
@@ -70,7 +70,7 @@ const COLUNAS = [
 
 export function EmpresasPage() {
   const { ator } = useAuth()
-  const notify = useToast()
+  const { gravar } = useGravacao()
   const { data, loading, error } = useCollection('empresas')
   const { data: pessoas, loading: contando } = useQuadroDaEquipe()
   const [aberta, setAberta] = useState<{ empresa: Empresa | null } | null>(null)
@@ -83,15 +83,6 @@ export function EmpresasPage() {
   }
   const empresas = useMemo(() => data.toSorted((a, b) => compararTexto(a.nome, b.nome)), [data])
   const pessoasPorEmpresa = useMemo(() => contarPessoas(pessoas), [pessoas])
-
-  async function excluir(empresa: Empresa) {
-    try {
-      const feito = await excluirOuDesativar(empresa)
-      if (feito) notify(feito)
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'excluir a empresa'), 'error')
-    }
-  }
 
   const botaoDeNova = podeMexerNasEmpresas(ator, 'inserir') && (
     <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ empresa: null })}>
@@ -146,7 +137,11 @@ export function EmpresasPage() {
                   empresa={empresa}
                   pessoas={contando ? '…' : (pessoasPorEmpresa.get(empresa.id) ?? 0).toLocaleString('pt-BR')}
                   aoEditar={podeMexerNasEmpresas(ator, 'editar') ? () => setAberta({ empresa }) : undefined}
-                  aoExcluir={podeMexerNasEmpresas(ator, 'excluir') ? () => void excluir(empresa) : undefined}
+                  aoExcluir={
+                    podeMexerNasEmpresas(ator, 'excluir')
+                      ? () => void gravar(() => excluirOuDesativar(empresa), 'excluir a empresa')
+                      : undefined
+                  }
                 />
               ))}
             </tbody>

@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { useAuth } from '@/sessao/contexto'
@@ -9,9 +10,9 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { Empresa } from '../tipos'
 import { ConvencoesDaEmpresa } from './ConvencoesDaEmpresa'
 import { podeMexerNasEmpresas } from './direitos'
-import { abrirEsocialDaEmpresa } from './esocialDaEmpresa'
+import { abrirEsocialDaEmpresa, errosDoEsocialDaEmpresa } from './esocialDaEmpresa'
 import { FaltasDaEmpresa } from './FaltasDaEmpresa'
-import { abrirEmpresaParaEditar, type RecusaDoFormulario } from './formularioDaEmpresa'
+import { abrirEmpresaParaEditar, errosDaEmpresa } from './formularioDaEmpresa'
 import { irParaSecao } from './irParaSecao'
 import { faltasDaEmpresa } from './prontidao'
 import { SecaoDoEsocial } from './SecaoDoEsocial'
@@ -30,9 +31,7 @@ interface PropsDaJanela {
 
 export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
-  const notify = useToast()
   const [aberta, setAberta] = useState(empresa)
-  const [salvando, setSalvando] = useState(false)
   const ficha = useRascunho(() => abrirEmpresaParaEditar(empresa ?? {}))
   const esocial = useRascunho(() => abrirEsocialDaEmpresa(empresa ?? {}))
 
@@ -42,37 +41,34 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   const podeSalvar = podeMexerNasEmpresas(ator, guardada ? 'editar' : 'inserir')
   const faltas = guardada ? faltasDaEmpresa(guardada) : []
   const alterada = ficha.alterado || esocial.alterado
-
-  function mostrarRecusa({ mensagem, secao, campo }: RecusaDoFormulario) {
-    notify(mensagem, 'error')
-    if (secao) irParaSecao(secao, campo)
-  }
+  const daEmpresa = useErrosDoFormulario(() => errosDaEmpresa(ficha.form, empresas, guardada?.id ?? null))
+  const doEsocial = useErrosDoFormulario(() => errosDoEsocialDaEmpresa(esocial.form))
+  const { gravar, gravando: gravandoEmpresa } = useGravacao()
+  const { gravar: gravarEsocial, gravando: gravandoEsocial } = useGravacao({
+    frase: erro => `Não foi possível salvar: ${(erro as Error).message}`,
+  })
+  const salvando = gravandoEmpresa || gravandoEsocial
 
   async function salvar() {
-    setSalvando(true)
-    const resposta = await salvarEmpresa(ficha.form, ficha.salvo, guardada, empresas)
-    setSalvando(false)
-    if (!resposta.ok) return mostrarRecusa(resposta)
-    ficha.marcarSalvo()
-    if (guardada) {
-      notify('Empresa atualizada!')
-      if (!esocial.alterado || (await confirmarSaidaSemSalvar())) aoFechar()
-      return
-    }
-    setAberta(resposta.empresa)
-    notify('Empresa cadastrada! Veja o que falta para usar.')
-    setTimeout(() => irParaSecao('falta'), ESPERA_DA_SECAO_MS)
+    if (daEmpresa.cobrarErros()) return
+    const salvou = await gravar(async () => {
+      const salva = await salvarEmpresa(ficha.form, ficha.salvo, guardada)
+      ficha.marcarSalvo()
+      if (guardada) return 'Empresa atualizada!'
+      setAberta(salva)
+      setTimeout(() => irParaSecao('falta'), ESPERA_DA_SECAO_MS)
+      return 'Empresa cadastrada! Veja o que falta para usar.'
+    })
+    if (salvou && guardada && (!esocial.alterado || (await confirmarSaidaSemSalvar()))) aoFechar()
   }
 
-  async function salvarEsocial(daEmpresa: Empresa) {
-    setSalvando(true)
-    const recusa = await salvarEsocialDaEmpresa(esocial.form, esocial.salvo, daEmpresa)
-    setSalvando(false)
-    if (recusa) return mostrarRecusa(recusa)
-    esocial.marcarSalvo()
-    notify(
-      'Dados do eSocial da empresa salvos. Se o S-1000 já foi aceito, a mudança vira uma alteração na Central do eSocial.',
-    )
+  async function salvarEsocial(empresaDoEsocial: Empresa) {
+    if (doEsocial.cobrarErros()) return
+    await gravarEsocial(async () => {
+      await salvarEsocialDaEmpresa(esocial.form, esocial.salvo, empresaDoEsocial)
+      esocial.marcarSalvo()
+      return 'Dados do eSocial da empresa salvos. Se o S-1000 já foi aceito, a mudança vira uma alteração na Central do eSocial.'
+    })
   }
 
   const impedeEm = (secao: string) =>
@@ -85,7 +81,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
     { id: 'convencoes', titulo: 'Sindicatos e convenções' },
     ...(guardada ? [{ id: 'falta', titulo: 'O que falta' }] : []),
   ].map(secao => ({ ...secao, alerta: impedeEm(secao.id) }))
-  const daFicha = { form: ficha.form, mudar: ficha.mudar, guardada }
+  const daFicha = { form: ficha.form, mudar: ficha.mudar, guardada, erros: daEmpresa.erros }
 
   return (
     <FormularioEmJanela
@@ -110,6 +106,7 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
       {comEsocial && (
         <SecaoDoEsocial
           form={esocial.form}
+          erros={doEsocial.erros}
           mudar={mudanca => esocial.mudar(antes => ({ ...antes, ...mudanca }))}
           guardada={guardada}
           outrasEmpresas={empresas.filter(({ id }) => id !== guardada?.id)}

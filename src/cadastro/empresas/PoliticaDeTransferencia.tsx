@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type ParametrosDoDp, useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import type { Empresa } from '../tipos'
 import { podeMexerNasEmpresas } from './direitos'
@@ -31,27 +32,19 @@ const lerPolitica = (valor: unknown): Politica => (valor === 'bloquear' ? 'bloqu
 export function PoliticaDeTransferencia({ empresas }: { empresas: readonly Empresa[] }) {
   const { ator } = useAuth()
   const { config, carregadoDoBanco, erro, salvar } = useParametrosDP()
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao({ frase: falha => `Não consegui salvar: ${motivoDoErro(falha)}.` })
   const [escolhida, setEscolhida] = useState<Politica | null>(null)
-  const [salvando, setSalvando] = useState(false)
   const guardada = lerPolitica(config.transferenciaEntreEmpresas)
   const politica = escolhida ?? guardada
   const pode = !!ator && temPapel(ator, 'Admin') && podeMexerNasEmpresas(ator, 'editar')
   const soUma = empresas.filter(({ ativo }) => ativo !== false).length < 2
 
-  async function gravar() {
-    setSalvando(true)
-    try {
+  const gravarPolitica = () =>
+    gravar(async () => {
       await salvar({ transferenciaEntreEmpresas: politica })
       setEscolhida(null)
-      notify(POLITICAS[politica].gravou)
-    } catch (falha) {
-      const motivo = (falha instanceof Error && falha.message) || 'erro desconhecido'
-      notify(`Não consegui salvar: ${motivo}.`, 'error')
-    } finally {
-      setSalvando(false)
-    }
-  }
+      return POLITICAS[politica].gravou
+    })
 
   return (
     <section id="transferencia-entre-empresas" aria-labelledby="titulo-da-transferencia" className="cartao sm:p-5">
@@ -85,8 +78,8 @@ export function PoliticaDeTransferencia({ empresas }: { empresas: readonly Empre
           {pode && (
             <Botao
               variante="secundario"
-              disabled={!carregadoDoBanco || salvando || politica === guardada}
-              onClick={() => void gravar()}
+              disabled={!carregadoDoBanco || gravando || politica === guardada}
+              onClick={() => void gravarPolitica()}
             >
               Salvar
             </Botao>

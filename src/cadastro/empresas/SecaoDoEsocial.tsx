@@ -18,7 +18,13 @@ import {
 import { Botao } from '@/data/ui/pagina/Botao'
 import { classificacoesTributarias, type ItemDoDominio } from '../dominios'
 import type { Empresa } from '../tipos'
-import { type FormularioDoEsocial, mascaraDeMes, PLANO_DE_SAUDE, SISTEMA_ANTERIOR } from './esocialDaEmpresa'
+import {
+  type ErrosDoEsocialDaEmpresa,
+  type FormularioDoEsocial,
+  mascaraDeMes,
+  PLANO_DE_SAUDE,
+  SISTEMA_ANTERIOR,
+} from './esocialDaEmpresa'
 
 const SIM_OU_NAO: readonly ItemDoDominio[] = [
   { codigo: '0', texto: 'Não' },
@@ -38,6 +44,7 @@ const MESES = 'Janeiro Fevereiro Março Abril Maio Junho Julho Agosto Setembro O
 
 interface PropsDoEsocial {
   form: FormularioDoEsocial
+  erros: ErrosDoEsocialDaEmpresa
   mudar: (mudanca: Partial<FormularioDoEsocial>) => void
   guardada: Empresa | null
   outrasEmpresas: readonly Empresa[]
@@ -74,7 +81,7 @@ export function SecaoDoEsocial({ guardada, ...resto }: PropsDoEsocial) {
 
 type CampoEscolhido = 'classTrib' | 'indCoop' | 'indConstr' | 'indDesFolha' | 'indOptRegEletron' | 'dataBasePadrao'
 
-function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsocial & { guardada: Empresa }) {
+function CamposDoEsocial({ form, erros, mudar, guardada, outrasEmpresas }: PropsDoEsocial & { guardada: Empresa }) {
   const { jaNoGoverno, planoDeSaude } = form
   const { receita } = guardada
   const trava = useTravaDosCampos('empresas', null, guardada)
@@ -86,7 +93,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
     itens: readonly ItemDoDominio[],
     ajuda?: string,
   ) => (
-    <CampoForm label={rotulo} ajuda={ajuda}>
+    <CampoForm label={rotulo} ajuda={ajuda} error={campo === 'dataBasePadrao' && erros.dataBasePadrao}>
       <Selecao id={id} value={form[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
         <option value="">Não informado</option>
         {itens.map(({ codigo, texto }) => (
@@ -104,10 +111,15 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
         <CampoDeMes
           rotulo="Início da validade"
           id="esocial-inicio"
+          erro={erros.iniValid}
           valor={form.iniValid}
           mudar={iniValid => mudar({ iniValid })}
         />
-        <CampoForm label="Abertura do CNPJ" hint={receita?.abertura && `Na Receita: ${formatarData(receita.abertura)}`}>
+        <CampoForm
+          label="Abertura do CNPJ"
+          error={erros.dataAbertura}
+          hint={receita?.abertura && `Na Receita: ${formatarData(receita.abertura)}`}
+        >
           <CampoData
             id="esocial-abertura"
             value={form.dataAbertura}
@@ -151,7 +163,11 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
           SIM_OU_NAO,
           'O livro de registro de empregados é o próprio eSocial.',
         )}
-        <CampoForm label="Código FPAS" hint={notaDaTrava(trava, 'esocial.fpas') ?? 'Em serviços, costuma ser 515.'}>
+        <CampoForm
+          label="Código FPAS"
+          error={erros.fpas}
+          hint={notaDaTrava(trava, 'esocial.fpas') ?? 'Em serviços, costuma ser 515.'}
+        >
           <CampoTexto
             id="esocial-fpas"
             disabled={trava.travado('esocial.fpas')}
@@ -160,7 +176,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
             aoMudar={fpas => mudar({ fpas: soDigitos(fpas).slice(0, 3) })}
           />
         </CampoForm>
-        <CampoForm label="Código de terceiros" hint="Costuma ser 0115; no Simples, 0000.">
+        <CampoForm label="Código de terceiros" error={erros.codTercs} hint="Costuma ser 0115; no Simples, 0000.">
           <CampoTexto
             id="esocial-terceiros"
             value={form.codTercs}
@@ -171,7 +187,11 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
         <CampoForm label="Início dos eventos não periódicos">
           <CampoData value={form.inicioNaoPeriodicos} onChange={inicio => mudar({ inicioNaoPeriodicos: inicio })} />
         </CampoForm>
-        <CampoForm label="FAP fora da base" hint="Só quando o governo não tem o desta empresa.">
+        <CampoForm
+          label="FAP fora da base"
+          error={erros.fapForaDaBase}
+          hint="Só quando o governo não tem o desta empresa."
+        >
           <CampoTexto
             id="esocial-fap"
             value={form.fapForaDaBase}
@@ -187,6 +207,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
           <CampoDeCnpj
             rotulo="CNPJ do sindicato"
             id="esocial-sindicato"
+            erro={erros.cnpjSindicatoPadrao}
             valor={form.cnpjSindicatoPadrao}
             mudar={cnpjSindicatoPadrao => mudar({ cnpjSindicatoPadrao })}
           />
@@ -204,6 +225,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
             <CampoDeCnpj
               rotulo="CNPJ da operadora"
               id="esocial-operadora"
+              erro={erros.cnpjOperadora}
               valor={planoDeSaude.cnpjOperadora}
               mudar={cnpjOperadora => mudar({ planoDeSaude: { ...planoDeSaude, cnpjOperadora } })}
             />
@@ -226,6 +248,7 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
         {jaNoGoverno && (
           <SistemaAnterior
             valor={jaNoGoverno}
+            erroDoInicio={erros.desde}
             mudar={mudanca => mudar({ jaNoGoverno: { ...jaNoGoverno, ...mudanca } })}
           />
         )}
@@ -235,13 +258,20 @@ function CamposDoEsocial({ form, mudar, guardada, outrasEmpresas }: PropsDoEsoci
 }
 
 interface PropsDoSistemaAnterior {
+  erroDoInicio?: string | false | null
   valor: NonNullable<FormularioDoEsocial['jaNoGoverno']>
   mudar: (mudanca: Partial<NonNullable<FormularioDoEsocial['jaNoGoverno']>>) => void
 }
 
-const SistemaAnterior = ({ valor, mudar }: PropsDoSistemaAnterior) => (
+const SistemaAnterior = ({ valor, mudar, erroDoInicio }: PropsDoSistemaAnterior) => (
   <>
-    <CampoDeMes rotulo="Desde" id="esocial-desde" valor={valor.desde} mudar={desde => mudar({ desde })} />
+    <CampoDeMes
+      rotulo="Desde"
+      id="esocial-desde"
+      erro={erroDoInicio}
+      valor={valor.desde}
+      mudar={desde => mudar({ desde })}
+    />
     <CampoForm label="Nome do outro sistema">
       <CampoTexto value={valor.sistemaAnterior} aoMudar={sistemaAnterior => mudar({ sistemaAnterior })} />
     </CampoForm>
@@ -277,10 +307,11 @@ interface PropsDoCampo {
   mudar: (valor: string) => void
   id?: string
   dica?: string
+  erro?: string | false | null
 }
 
-const CampoDeMes = ({ rotulo, valor, mudar, id, dica }: PropsDoCampo) => (
-  <CampoForm label={rotulo} hint={dica}>
+const CampoDeMes = ({ rotulo, valor, mudar, id, dica, erro }: PropsDoCampo) => (
+  <CampoForm label={rotulo} error={erro} hint={dica}>
     <CampoTexto
       id={id}
       value={valor}
@@ -292,8 +323,8 @@ const CampoDeMes = ({ rotulo, valor, mudar, id, dica }: PropsDoCampo) => (
   </CampoForm>
 )
 
-const CampoDeCnpj = ({ rotulo, valor, mudar, id }: PropsDoCampo) => (
-  <CampoForm label={rotulo}>
+const CampoDeCnpj = ({ rotulo, valor, mudar, id, erro }: PropsDoCampo) => (
+  <CampoForm label={rotulo} error={erro}>
     <CampoTexto
       id={id}
       value={formatarCnpj(valor)}

@@ -1,9 +1,10 @@
 import { ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { limparDocumento } from '@/data/texto/documento'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { temFormaDeCnpj } from '@/esocial/montagem/campos'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
-import { lerFap, numeroEmTexto, type RecusaDoFormulario } from './formularioDaEmpresa'
+import { lerFap, numeroEmTexto } from './formularioDaEmpresa'
 
 type CampoDeTexto =
   | 'iniValid'
@@ -78,65 +79,32 @@ export function mascaraDeMes(texto: string): Mes {
 
 const ehMes = (texto: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(texto)
 
-const CONFERENCIAS: (RecusaDoFormulario & { torto: (form: FormularioDoEsocial) => unknown })[] = [
-  {
-    torto: ({ iniValid }) => iniValid && !ehMes(iniValid),
-    mensagem: 'O início da validade é um mês (AAAA-MM).',
-    secao: 'esocial',
-    campo: 'esocial-inicio',
-  },
-  {
-    torto: ({ dataAbertura }) => dataAbertura && !ehDiaIso(dataAbertura),
-    mensagem: 'A data de abertura do CNPJ é um dia (DD/MM/AAAA).',
-    secao: 'esocial',
-    campo: 'esocial-abertura',
-  },
-  {
-    torto: ({ jaNoGoverno }) => jaNoGoverno && !ehMes(jaNoGoverno.desde),
-    mensagem: 'Diga desde que mês a empresa está no eSocial pelo outro sistema (AAAA-MM).',
-    secao: 'esocial',
-    campo: 'esocial-desde',
-  },
-  {
-    torto: ({ cnpjSindicatoPadrao }) => cnpjSindicatoPadrao.trim() && !temFormaDeCnpj(cnpjSindicatoPadrao),
-    mensagem: 'O CNPJ do sindicato tem 14 números.',
-    secao: 'esocial',
-    campo: 'esocial-sindicato',
-  },
-  {
-    torto: ({ planoDeSaude }) => planoDeSaude && !temFormaDeCnpj(planoDeSaude.cnpjOperadora),
-    mensagem: 'O CNPJ da operadora do plano de saúde tem 14 números (ou desmarque o plano).',
-    secao: 'esocial',
-    campo: 'esocial-operadora',
-  },
-  {
-    torto: ({ dataBasePadrao }) => dataBasePadrao && !/^([1-9]|1[0-2])$/.test(dataBasePadrao),
-    mensagem: 'A data-base é um mês (1 a 12).',
-    secao: 'esocial',
-    campo: 'esocial-data-base',
-  },
-  {
-    torto: ({ fapForaDaBase }) => fapForaDaBase.trim() && lerFap(fapForaDaBase) === null,
-    mensagem: 'O FAP vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).',
-    secao: 'esocial',
-    campo: 'esocial-fap',
-  },
-  {
-    torto: ({ fpas }) => fpas && !/^\d{3}$/.test(fpas),
-    mensagem: 'O código FPAS tem 3 números (ex.: 515).',
-    secao: 'esocial',
-    campo: 'esocial-fpas',
-  },
-  {
-    torto: ({ codTercs }) => codTercs && !/^\d{4}$/.test(codTercs),
-    mensagem: 'O código de terceiros tem 4 números (ex.: 0115).',
-    secao: 'esocial',
-    campo: 'esocial-terceiros',
-  },
-]
+export const errosDoEsocialDaEmpresa = (form: FormularioDoEsocial) => {
+  const { iniValid, dataAbertura, jaNoGoverno, cnpjSindicatoPadrao, planoDeSaude, dataBasePadrao, fapForaDaBase } = form
+  return {
+    iniValid: !!iniValid && !ehMes(iniValid) && 'O início da validade é um mês (AAAA-MM).',
+    dataAbertura: !!dataAbertura && !ehDiaIso(dataAbertura) && 'A data de abertura do CNPJ é um dia (DD/MM/AAAA).',
+    desde:
+      !!jaNoGoverno &&
+      !ehMes(jaNoGoverno.desde) &&
+      'Diga desde que mês a empresa está no eSocial pelo outro sistema (AAAA-MM).',
+    cnpjSindicatoPadrao:
+      !!cnpjSindicatoPadrao.trim() && !temFormaDeCnpj(cnpjSindicatoPadrao) && 'O CNPJ do sindicato tem 14 números.',
+    cnpjOperadora:
+      !!planoDeSaude &&
+      !temFormaDeCnpj(planoDeSaude.cnpjOperadora) &&
+      'O CNPJ da operadora do plano de saúde tem 14 números (ou desmarque o plano).',
+    dataBasePadrao: !!dataBasePadrao && !/^([1-9]|1[0-2])$/.test(dataBasePadrao) && 'A data-base é um mês (1 a 12).',
+    fapForaDaBase:
+      !!fapForaDaBase.trim() &&
+      lerFap(fapForaDaBase) === null &&
+      'O FAP vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).',
+    fpas: !!form.fpas && !/^\d{3}$/.test(form.fpas) && 'O código FPAS tem 3 números (ex.: 515).',
+    codTercs: !!form.codTercs && !/^\d{4}$/.test(form.codTercs) && 'O código de terceiros tem 4 números (ex.: 0115).',
+  }
+}
 
-export const conferirEsocialDaEmpresa = (form: FormularioDoEsocial): RecusaDoFormulario | null =>
-  CONFERENCIAS.find(({ torto }) => torto(form)) ?? null
+export type ErrosDoEsocialDaEmpresa = ErrosPorCampo<keyof ReturnType<typeof errosDoEsocialDaEmpresa>>
 
 const semVazios = <T extends Record<string, string>>(textos: T): Partial<T> =>
   Object.fromEntries(

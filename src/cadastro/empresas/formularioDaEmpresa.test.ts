@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Empresa } from '../tipos'
-import { abrirEsocialDaEmpresa, conferirEsocialDaEmpresa, esocialParaGravar } from './esocialDaEmpresa'
+import { abrirEsocialDaEmpresa, errosDoEsocialDaEmpresa, esocialParaGravar } from './esocialDaEmpresa'
 import {
   abrirEmpresaParaEditar,
-  conferirEmpresa,
   empresaParaGravar,
+  errosDaEmpresa,
   type FormularioDaEmpresa,
 } from './formularioDaEmpresa'
 import { faltasDaEmpresa, prontidaoDaEmpresa } from './prontidao'
@@ -22,27 +23,20 @@ const guardada: Empresa = {
 }
 const form = (mudancas: Partial<FormularioDaEmpresa> = {}) => ({ ...abrirEmpresaParaEditar(guardada), ...mudancas })
 
-test.each<[string, Partial<FormularioDaEmpresa>, string | undefined, string | undefined]>([
-  ['tudo certo', {}, undefined, undefined],
-  ['CNPJ torto vem antes do nome', { cnpj: '11.222', nome: '' }, 'empresa-cnpj', 'CNPJ: O CNPJ tem 14'],
-  ['sem nome', { nome: ' ', cnpj: '' }, 'empresa-razao', 'Informe a razão social.'],
-  ['sem CNPJ', { cnpj: ' ' }, 'empresa-cnpj', 'Informe o CNPJ.'],
-  ['Pix de outro CNPJ', { chavePix: '00000000000191' }, 'empresa-pix', 'é de OUTRO CNPJ'],
-  [
-    'CNPJ de outra empresa',
-    { cnpj: '00.000.000/0001-91' },
-    'empresa-cnpj',
-    'Já existe um cadastro com este CNPJ: Maré',
-  ],
-  ['FAP fora da faixa', { fap: '2,5' }, 'empresa-fap', 'FAP do ano: vai de 0,5000'],
-  ['FAP com casas demais', { fap: '1,00001' }, 'empresa-fap', 'FAP do ano: '],
-  ['alíquota do Simples torta, já escondida por outro regime', { simplesPct: '6,,5' }, undefined, undefined],
-  ['percentual que não é número', { issPct: '5..' }, 'empresa-issPct', 'ISS: escreva um número'],
-])('conferência: %s', (_, mudancas, campo, mensagem) => {
+test.each<[string, Partial<FormularioDaEmpresa>, ...[campo: string, mensagem: string][]]>([
+  ['tudo certo', {}],
+  ['CNPJ torto vem antes do nome', { cnpj: '11.222', nome: '' }, ['cnpj', 'CNPJ: O CNPJ tem 14'], ['nome', 'Informe']],
+  ['sem nome', { nome: ' ', cnpj: '' }, ['nome', 'Informe a razão social.'], ['cnpj', 'Informe o CNPJ.']],
+  ['Pix de outro CNPJ', { chavePix: '00000000000191' }, ['chavePix', 'é de OUTRO CNPJ']],
+  ['CNPJ de outra empresa', { cnpj: '00.000.000/0001-91' }, ['cnpj', 'Já existe um cadastro com este CNPJ: Maré']],
+  ['FAP fora da faixa', { fap: '2,5' }, ['fap', 'FAP do ano: vai de 0,5000']],
+  ['FAP com casas demais', { fap: '1,00001' }, ['fap', 'FAP do ano: ']],
+  ['alíquota do Simples torta, já escondida por outro regime', { simplesPct: '6,,5' }],
+  ['percentual que não é número', { issPct: '5..' }, ['issPct', 'ISS: escreva um número']],
+])('conferência: %s', (_, mudancas, ...esperados) => {
   const outra: Empresa = { id: 'e2', nome: 'Maré', cnpj: '00000000000191' }
-  const recusa = conferirEmpresa(form(mudancas), [guardada, outra], 'e1')
-  expect(recusa?.campo).toBe(campo)
-  if (mensagem) expect(recusa?.mensagem).toContain(mensagem)
+  const erros = Object.entries(errosDaEmpresa(form(mudancas), [guardada, outra], 'e1'))
+  expect(erros).toEqual(esperados.map(([campo, mensagem]) => [campo, expect.stringContaining(mensagem)]))
 })
 
 test('o que se abre e se salva sem mexer fica igual', () => {
@@ -90,7 +84,7 @@ test.each([
   ['cnpjSindicatoPadrao', { cnpjSindicatoPadrao: '123' }, 'O CNPJ do sindicato tem 14 números.'],
   ['fapForaDaBase', { fapForaDaBase: '0,4999' }, 'O FAP vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).'],
 ])('o eSocial recusa %s fora da forma', (_, mudancas, mensagem) => {
-  expect(conferirEsocialDaEmpresa({ ...abrirEsocialDaEmpresa({}), ...mudancas })?.mensagem).toBe(mensagem)
+  expect(primeiroErro(errosDoEsocialDaEmpresa({ ...abrirEsocialDaEmpresa({}), ...mudancas }))).toBe(mensagem)
 })
 
 test('o eSocial mantém o que a seção não mostra e tira o que ficou em branco', () => {

@@ -1,6 +1,7 @@
 import { mascaraDeCep } from '@/data/texto/cep'
 import { cnpjValido, conferirDocumento, limparDocumento } from '@/data/texto/documento'
 import { decimal4 } from '@/data/texto/numeros'
+import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
 import { conferirChavePixDaEmpresa } from '@/faturamento/chavePixDaEmpresa'
 import { NOMES_DOS_REGIMES, PERCENTUAIS_DOS_ENCARGOS } from '@/folha/parametros/encargos'
@@ -81,43 +82,41 @@ export function abrirEmpresaParaEditar(empresa: Partial<Empresa>): FormularioDaE
   }
 }
 
-export interface RecusaDoFormulario {
-  mensagem: string
-  /** Onde se resolve; uma gravação que falhou não é de campo nenhum. */
-  secao?: string
-  campo?: string
-}
-
 const CAMPOS = Object.keys(PERCENTUAIS) as CampoDePercentual[]
 
 /** A alíquota do Simples só está na tela de quem é do Simples: escondida, não impede de salvar. */
 const percentuaisAVista = ({ regimeTributario }: FormularioDaEmpresa): CampoDePercentual[] =>
   CAMPOS.filter(campo => campo !== 'simplesPct' || regimeTributario === 'simples')
 
-export const idDoPercentual = (campo: CampoDePercentual): string => `empresa-${campo}`
+export type ErrosDaEmpresa = ErrosPorCampo<keyof FormularioDaEmpresa>
 
-/** O primeiro impedimento para salvar, e o campo em que ele se resolve. */
-export function conferirEmpresa(
+export function errosDaEmpresa(
   form: FormularioDaEmpresa,
   empresas: readonly Empresa[],
   id: string | null,
-): RecusaDoFormulario | null {
-  const recusar = (secao: string, campo: string, mensagem: string): RecusaDoFormulario => ({ mensagem, secao, campo })
+): ErrosDaEmpresa {
   const cnpj = form.cnpj.trim()
-  if (cnpj && !cnpjValido(cnpj))
-    return recusar('identificacao', 'empresa-cnpj', `CNPJ: ${conferirDocumento(cnpj, 'PJ')}`)
-  if (!form.nome.trim()) return recusar('identificacao', 'empresa-razao', 'Informe a razão social.')
-  if (!cnpj) return recusar('identificacao', 'empresa-cnpj', 'Informe o CNPJ.')
-  const erroDoPix = conferirChavePixDaEmpresa(form.chavePix, form)
-  if (erroDoPix) return recusar('recebimento', 'empresa-pix', erroDoPix)
-  const repetida = mensagemDeDocumentoExistente('empresas', { cnpj }, empresas, id)
-  if (repetida) return recusar('identificacao', 'empresa-cnpj', repetida)
-  if (form.fap.trim() && lerFap(form.fap) === null)
-    return recusar('tributacao', 'empresa-fap', 'FAP do ano: vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).')
-  const torto = percentuaisAVista(form).find(campo => form[campo].trim() && lerPercentual(form[campo]) === null)
-  return torto
-    ? recusar('tributacao', idDoPercentual(torto), `${PERCENTUAIS[torto]}: escreva um número de 0 a 100 (ex.: 6,54).`)
-    : null
+  return porCampo<keyof FormularioDaEmpresa>([
+    { campo: 'cnpj', texto: !!cnpj && !cnpjValido(cnpj) && `CNPJ: ${conferirDocumento(cnpj, 'PJ')}` },
+    { campo: 'nome', texto: !form.nome.trim() && 'Informe a razão social.' },
+    { campo: 'cnpj', texto: !cnpj && 'Informe o CNPJ.' },
+    { campo: 'chavePix', texto: conferirChavePixDaEmpresa(form.chavePix, form) },
+    { campo: 'cnpj', texto: mensagemDeDocumentoExistente('empresas', { cnpj }, empresas, id) },
+    {
+      campo: 'fap',
+      texto:
+        !!form.fap.trim() &&
+        lerFap(form.fap) === null &&
+        'FAP do ano: vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).',
+    },
+    ...percentuaisAVista(form).map(campo => ({
+      campo,
+      texto:
+        !!form[campo].trim() &&
+        lerPercentual(form[campo]) === null &&
+        `${PERCENTUAIS[campo]}: escreva um número de 0 a 100 (ex.: 6,54).`,
+    })),
+  ])
 }
 
 const digitado = (texto: string): number | undefined => (texto.trim() ? (lerPercentual(texto) ?? undefined) : undefined)

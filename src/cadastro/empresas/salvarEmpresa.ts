@@ -3,16 +3,8 @@ import { semIndefinidos } from '@/data/gravacao/dados'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import type { Empresa } from '../tipos'
-import { conferirEsocialDaEmpresa, esocialParaGravar, type FormularioDoEsocial } from './esocialDaEmpresa'
-import {
-  CAMPOS_QUE_SOMEM,
-  conferirEmpresa,
-  empresaParaGravar,
-  type FormularioDaEmpresa,
-  type RecusaDoFormulario,
-} from './formularioDaEmpresa'
-
-export type EmpresaSalva = { ok: true; empresa: Empresa } | ({ ok: false } & RecusaDoFormulario)
+import { esocialParaGravar, type FormularioDoEsocial } from './esocialDaEmpresa'
+import { CAMPOS_QUE_SOMEM, empresaParaGravar, type FormularioDaEmpresa } from './formularioDaEmpresa'
 
 const camposEscritos = (registro: Omit<Empresa, 'id'>): object => ({
   ...semIndefinidos(registro),
@@ -24,33 +16,20 @@ export async function salvarEmpresa(
   form: FormularioDaEmpresa,
   antes: FormularioDaEmpresa,
   guardada: Empresa | null,
-  empresas: readonly Empresa[],
-): Promise<EmpresaSalva> {
-  const recusa = conferirEmpresa(form, empresas, guardada?.id ?? null)
-  if (recusa) return { ok: false, ...recusa }
+): Promise<Empresa> {
   const registro = empresaParaGravar(form, guardada)
   try {
-    if (!guardada) return { ok: true, empresa: { ...registro, id: await addItem('empresas', registro) } }
+    if (!guardada) return { ...registro, id: await addItem('empresas', registro) }
     await gravarEdicao('empresas', guardada.id, empresaParaGravar(antes, guardada), camposEscritos(registro))
-    return { ok: true, empresa: { ...guardada, ...registro } }
-  } catch (erro) {
+    return { ...guardada, ...registro }
+  } catch (cause) {
     const pedido = { colecao: 'empresas', antes: guardada, depois: registro, oQue: 'salvar a empresa' }
-    return { ok: false, mensagem: recusaDaTrava(erro, pedido) }
+    throw new Error(recusaDaTrava(cause, pedido), { cause })
   }
 }
 
-/** Devolve o que impediu, ou null quando gravou. */
-export async function salvarEsocialDaEmpresa(
+export const salvarEsocialDaEmpresa = (
   form: FormularioDoEsocial,
   antes: FormularioDoEsocial,
   { id, esocial }: Pick<Empresa, 'id' | 'esocial'>,
-): Promise<RecusaDoFormulario | null> {
-  const recusa = conferirEsocialDaEmpresa(form)
-  if (recusa) return recusa
-  try {
-    await gravarEdicao('empresas', id, { esocial }, { esocial: esocialParaGravar(form, antes, esocial) })
-    return null
-  } catch (erro) {
-    return { mensagem: `Não foi possível salvar: ${erro instanceof Error ? erro.message : String(erro)}` }
-  }
-}
+): Promise<void> => gravarEdicao('empresas', id, { esocial }, { esocial: esocialParaGravar(form, antes, esocial) })

@@ -27,8 +27,8 @@ import { CamposDoEndereco } from './CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from './ConsultaNaReceita'
 import {
   type CampoDePercentual,
+  type ErrosDaEmpresa,
   type FormularioDaEmpresa,
-  idDoPercentual,
   lerFap,
   lerPercentual,
   numeroEmTexto,
@@ -37,13 +37,14 @@ import {
 
 export interface PropsDaSecao {
   form: FormularioDaEmpresa
+  erros: ErrosDaEmpresa
   mudar: MudarFormulario<FormularioDaEmpresa>
   /** Nula enquanto a empresa não foi gravada. */
   guardada: Empresa | null
 }
 
 export function SecaoDaIdentificacao(props: PropsDaSecao) {
-  const { form, mudar, guardada } = props
+  const { form, erros, mudar, guardada } = props
   const consulta = useConsultaNaReceita(mudar)
 
   function editarCnpj(texto: string) {
@@ -55,7 +56,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
   return (
     <SecaoDoFormulario id="identificacao" titulo="Identificação">
       <GradeDoFormulario>
-        <CampoForm label="CNPJ" required>
+        <CampoForm label="CNPJ" required error={erros.cnpj}>
           <CampoTexto
             {...ligarAoFormulario(props, 'cnpj')}
             id="empresa-cnpj"
@@ -64,7 +65,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
             aoMudar={editarCnpj}
           />
         </CampoForm>
-        <CampoForm label="Razão social" required>
+        <CampoForm label="Razão social" required error={erros.nome}>
           <CampoTexto {...ligarAoFormulario(props, 'nome')} id="empresa-razao" />
         </CampoForm>
         <div className={CAMPO_INTEIRO}>
@@ -112,7 +113,11 @@ export const SecaoDoRecebimento = (props: PropsDaSecao) => (
     descricao="A conta em que os clientes pagam as faturas desta empresa."
   >
     <GradeDoFormulario>
-      <CampoForm label="Chave Pix" hint="CNPJ da empresa, e-mail, telefone com +55 ou chave aleatória.">
+      <CampoForm
+        label="Chave Pix"
+        error={props.erros.chavePix}
+        hint="CNPJ da empresa, e-mail, telefone com +55 ou chave aleatória."
+      >
         <CampoTexto {...ligarAoFormulario(props, 'chavePix')} id="empresa-pix" />
       </CampoForm>
       <CampoForm label="Cidade do recebedor">
@@ -132,10 +137,9 @@ interface PropsDoPercentual {
 }
 
 const CampoDoPercentual = ({ secao, campo, padrao, notaDaTrava }: PropsDoPercentual) => (
-  <CampoForm label={`${PERCENTUAIS[campo]} (%)`} hint={notaDaTrava}>
+  <CampoForm label={`${PERCENTUAIS[campo]} (%)`} error={secao.erros[campo]} hint={notaDaTrava}>
     <CampoTexto
       {...ligarAoFormulario(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
-      id={idDoPercentual(campo)}
       disabled={!!notaDaTrava}
       inputMode="decimal"
       placeholder={padrao === undefined ? undefined : numeroEmTexto(padrao)}
@@ -205,7 +209,7 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
             inputMode="numeric"
           />
         </CampoForm>
-        <CampoForm label="FAP do ano" hint="De 0,5000 a 2,0000.">
+        <CampoForm label="FAP do ano" error={props.erros.fap} hint="De 0,5000 a 2,0000.">
           <CampoTexto
             {...ligarAoFormulario(props, 'fap')}
             id="empresa-fap"

@@ -5,8 +5,8 @@ export type ErrosPorCampo<Campo extends string = string> = { readonly [campo in 
 export const primeiroErro = (erros: ErrosPorCampo): string | null => Object.values(erros).find(Boolean) || null
 
 /** Para a regra que responde uma lista: de cada campo, vale a primeira frase. */
-export function porCampo<Campo extends string>(lista: readonly { campo: Campo; texto: string }[]) {
+export function porCampo<Campo extends string>(lista: readonly { campo: Campo; texto: string | false | null }[]) {
   const erros: { [campo in Campo]?: string } = {}
-  for (const { campo, texto } of lista) erros[campo] ??= texto
+  for (const { campo, texto } of lista) if (texto) erros[campo] ??= texto
   return erros
 }
