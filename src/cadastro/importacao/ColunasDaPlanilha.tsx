@@ -3,7 +3,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPOS_DA_PLANILHA, camposDaPlanilha } from './camposDaPlanilha'
-import { celulasComProblema } from './conferirColunas'
+import { avisoDasDatas, celulasComProblema } from './conferirColunas'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 
 export type CampoDaColuna = ColunaDaPlanilha['campo']
@@ -29,6 +29,7 @@ interface PropsDaColuna {
 const Coluna = memo(function Coluna({ coluna, linhas, aoTrocar }: PropsDaColuna) {
   const { indice, cabecalho, campo, amostras } = coluna
   const problemas = useMemo(() => celulasComProblema(coluna, linhas), [coluna, linhas])
+  const datas = useMemo(() => avisoDasDatas(coluna, linhas), [coluna, linhas])
   const fica = campo === 'ignorar'
   return (
     <li className="grid grid-cols-1 items-start gap-x-6 gap-y-1 px-4 py-2.5 sm:grid-cols-[minmax(0,34rem)_16rem] sm:px-5">
@@ -50,6 +51,7 @@ const Coluna = memo(function Coluna({ coluna, linhas, aoTrocar }: PropsDaColuna)
             {problemas.length === 1 ? '1 valor a conferir' : `${problemas.length} valores a conferir`}: “{problemas[0]}”
           </AvisoEmLinha>
         )}
+        {datas && <AvisoEmLinha>{datas}</AvisoEmLinha>}
       </div>
     </li>
   )

@@ -1,3 +1,4 @@
+import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import type { Funcionario } from '../tipos'
 import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
@@ -26,6 +27,9 @@ export function celulasComProblema(
     return celula === '' || celulaConfere(campo, celula) ? [] : [celula]
   })
 }
+
+export const avisoDasDatas = ({ campo, indice }: ColunaDaPlanilha, linhas: readonly (readonly string[])[]) =>
+  campo === 'admissao' || campo === 'dataNasc' ? avisoDoMesAntesDoDia(linhas.map(linha => linha[indice])) : null
 
 /** O que foi feito de cada valor da linha que a ficha não entende, ou que parece errado. */
 export function ressalvasDaLinha(

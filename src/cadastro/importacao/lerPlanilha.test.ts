@@ -2,6 +2,7 @@ import { type BookType, utils, write } from '@e965/xlsx'
 import { expect, test } from 'vitest'
 import { adivinharCampo } from './adivinharCampo'
 import { planilhaDeExemplo, valorDaCelula } from './camposDaPlanilha'
+import { avisoDasDatas } from './conferirColunas'
 import { lerPlanilhaDePessoas } from './lerPlanilha'
 
 function arquivo(linhas: unknown[][], formatos: Record<string, string> = {}, bookType: BookType = 'xlsx'): Blob {
@@ -101,6 +102,17 @@ test.each([
   ['tel', '5521998765432', '(21) 99876-5432'],
   ['tel', '99876-5432 / 2222-3333', '99876-5432 / 2222-3333'],
 ] as const)('%s "%s" fica "%s"', (campo, celula, valor) => expect(valorDaCelula(campo, celula)).toBe(valor))
+
+test('uma coluna de datas com o mês antes do dia se avisa, e a de outra coisa não', async () => {
+  const { colunas, linhas } = await lerPlanilhaDePessoas(
+    new Blob(['Nome;Admissão;RG\nAna Lima;03/05/2024;1\nBia Reis;3/15/2024;3-15-2024']),
+  )
+  expect(colunas.map(coluna => avisoDasDatas(coluna, linhas)?.slice(0, 11))).toEqual([
+    undefined,
+    '“3/15/2024”',
+    undefined,
+  ])
+})
 
 test('o modelo se lê de volta: cada título traz o seu campo, e a pessoa de exemplo serve', async () => {
   const [titulos, pessoa] = planilhaDeExemplo()

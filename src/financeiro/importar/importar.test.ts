@@ -8,6 +8,8 @@ test.each([
   ['R$ 1.234,56', 123456, false],
   ['(1.234,56)', 123456, true],
   ['1234.5', 123450, false],
+  ['12,500.00', 1_250_000, false],
+  ['-1,234,567.8', 123_456_780, true],
   ['-R$ 1.234', 123400, true],
   [-1.005, 101, true],
 ])('%s vale %i centavos', (celula, centavos, negativo) =>
@@ -43,6 +45,12 @@ test('cada linha pulada ou incompleta tem o seu aviso, e as iguais ganham chaves
   ])
   expect(linhas[1]!.chave).toBe(`${linhas[0]!.chave}-2`)
   expect(lerPlanilhaDeAgendamentos([...Array(12).fill([]), ...corpo]).avisos[0]).toContain('Não achei o cabeçalho')
+})
+
+test('uma data com o mês antes do dia avisa que as outras da coluna podem estar trocadas', () => {
+  const lida = (vencimento: string) => lerPlanilhaDeAgendamentos([CABECALHO, ['03/05/2024', 5], [vencimento, 5]]).avisos
+  expect(lida('03/15/2024')[0]).toMatch(/^Coluna Data de Vencimento: “03\/15\/2024” tem o mês antes do dia/)
+  expect(lida('31/02/2024')[0]).toMatch(/^Linha 3/)
 })
 
 test('o destino só se aponta sem dúvida; o resto fica na observação', () => {

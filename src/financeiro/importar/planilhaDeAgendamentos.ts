@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
 import { type Celula, centavosDaCelula } from '@/data/planilha/celula'
+import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { normalizarTexto, palavras } from '@/data/texto/basico'
 
 /** O sistema financeiro cuja exportação se lê: fica em `importacao.origem` e no começo de cada chave. */
@@ -107,7 +108,9 @@ export function lerValorDaPlanilha(celula: Lida): { centavos: number; negativo: 
     return Number.isFinite(celula) ? { centavos: centavosDaCelula(Math.abs(celula)), negativo: celula < 0 } : null
   const texto = aparado(celula).replace(/R\$|\s/gi, '')
   const semSinal = texto.replace(/[()+-]/g, '')
-  const numero = /^\d+\.\d{1,2}$/.test(semSinal) ? semSinal : semSinal.replaceAll('.', '').replace(',', '.')
+  // Em "12,500.00" a vírgula, que vem antes do ponto, separa os milhares.
+  const comPonto = /^\d+\.\d{1,2}$|,.*\.\d+$/.test(semSinal)
+  const numero = comPonto ? semSinal.replaceAll(',', '') : semSinal.replaceAll('.', '').replace(',', '.')
   if (!numero || !Number.isFinite(Number(numero))) return null
   return { centavos: centavosDaCelula(Number(numero)), negativo: /^-|^\(.*\)$/.test(texto) }
 }
@@ -177,6 +180,8 @@ function lerLinha(
   }
 }
 
+const COLUNAS_DE_DATA = ['vencimento', 'competencia', 'pagamento', 'previsto'] satisfies Campo[]
+
 const ehCabecalho = (celulas: readonly Lida[]) =>
   ['vencimento', 'valor'].every(nome => celulas.some(celula => comparavel(celula).includes(nome)))
 
@@ -188,7 +193,10 @@ export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]
   }
   const { mapa, nomes } = mapearColunas(planilha[cabecalho]!)
   const linhas: LinhaImportada[] = []
-  const avisos: string[] = []
+  const avisos = COLUNAS_DE_DATA.flatMap(campo => {
+    const aviso = avisoDoMesAntesDoDia(planilha.map(celulas => celulas[mapa[campo] ?? -1]))
+    return aviso ? `Coluna ${nomes[campo]}: ${aviso}` : []
+  })
   const vezes = new Map<string, number>()
   for (const [i, celulas] of planilha.entries()) {
     if (i <= cabecalho || !celulas.some(aparado)) continue

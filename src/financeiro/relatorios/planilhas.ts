@@ -1,5 +1,5 @@
-import type { LinhaDeCsv } from '@/data/csv/csv'
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
+import { textoDaCelula } from '@/data/planilha/celula'
 import type { CurvaAbc } from './curvaAbc'
 import type { ExtratoDeTerceiro } from './extratoDeTerceiro'
 import { NOME_DO_LADO } from './papelDaCurvaAbc'
@@ -17,11 +17,11 @@ export const planilhaDosPrazos = ({ porCliente, porFornecedor, deDia, ateDia }: 
     grupos.map(grupo => ({
       Lado,
       Nome: grupo.nome,
-      Principal_R$: decimalDosCentavos(grupo.principalCentavos),
+      Principal_R$: centavosParaCsv(grupo.principalCentavos),
       Lancamentos: grupo.lancamentos,
-      Prazo_medio_dias: grupo.prazoMedioDias ?? '',
-      Atraso_medio_dias: grupo.atrasoMedioDias ?? '',
-      Pago_com_atraso_R$: decimalDosCentavos(grupo.emAtrasoCentavos),
+      Prazo_medio_dias: textoDaCelula(grupo.prazoMedioDias ?? ''),
+      Atraso_medio_dias: textoDaCelula(grupo.atrasoMedioDias ?? ''),
+      Pago_com_atraso_R$: centavosParaCsv(grupo.emAtrasoCentavos),
     })),
   ),
 })
@@ -31,12 +31,12 @@ export const planilhaDaCurva = ({ lado, itens, periodo }: CurvaAbc): Planilha =>
   linhas: itens.map(item => ({
     Classe: item.classe,
     [NOME_DO_LADO[lado]]: item.nome,
-    Valor_R$: decimalDosCentavos(item.valorCentavos),
-    Participacao_pct: item.pct,
-    Acumulado_pct: item.acumuladoPct,
+    Valor_R$: centavosParaCsv(item.valorCentavos),
+    Participacao_pct: textoDaCelula(item.pct),
+    Acumulado_pct: textoDaCelula(item.acumuladoPct),
     Lancamentos: item.lancamentos,
-    Ticket_medio_R$: decimalDosCentavos(item.ticketMedioCentavos),
-    Valor_antes_R$: item.anterior ? decimalDosCentavos(item.anterior.valorCentavos) : '',
+    Ticket_medio_R$: centavosParaCsv(item.ticketMedioCentavos),
+    Valor_antes_R$: item.anterior ? centavosParaCsv(item.anterior.valorCentavos) : '',
     Classe_antes: item.anterior?.classe ?? '',
     Mudanca: item.mudanca,
   })),
@@ -48,9 +48,9 @@ export const planilhaDoExtrato = (x: ExtratoDeTerceiro): Planilha => ({
     Data: linha.data,
     Documento: linha.documento,
     Historico: linha.descricao,
-    Aumento_R$: decimalDosCentavos(linha.aumentoCentavos),
-    Reducao_R$: decimalDosCentavos(linha.reducaoCentavos),
-    Juros_e_multa_R$: decimalDosCentavos(linha.encargosCentavos),
-    Saldo_R$: decimalDosCentavos(linha.saldoCentavos),
+    Aumento_R$: centavosParaCsv(linha.aumentoCentavos),
+    Reducao_R$: centavosParaCsv(linha.reducaoCentavos),
+    Juros_e_multa_R$: centavosParaCsv(linha.encargosCentavos),
+    Saldo_R$: centavosParaCsv(linha.saldoCentavos),
   })),
 })

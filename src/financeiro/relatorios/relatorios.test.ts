@@ -9,6 +9,7 @@ import { nomesDosRelatorios } from './nomes'
 import { papelDaCurvaAbc } from './papelDaCurvaAbc'
 import { papelDoExtratoDeTerceiro } from './papelDoExtratoDeTerceiro'
 import { papelDosPrazosMedios } from './papelDosPrazosMedios'
+import { planilhaDosPrazos } from './planilhas'
 import { prazosMedios } from './prazosMedios'
 import type { FiltrosDosPrazos } from './recorteDosPrazos'
 
@@ -75,6 +76,7 @@ describe('prazos médios', () => {
     ])
     expect(r.porFornecedor).toMatchObject([{ chave: 'nome:Zé', nome: 'Zé', lancamentos: 1, prazoMedioDias: 7 }])
     expect(r.avisos[0]).toMatch(/^1 conta\(s\) da folha/)
+    expect(planilhaDosPrazos(r).linhas[1]).toMatchObject({ Principal_R$: '400,00', Pago_com_atraso_R$: '100,00' })
     expect(papelDosPrazosMedios({ r, ...recorte })).toMatch(/recebe 31 dia\(s\) depois.*&lt;img/s)
   })
 
