@@ -6,9 +6,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { decidirPagamento } from '../aprovar/decidir'
@@ -23,7 +24,7 @@ import { registrarPagamento } from '../registrarPagamento'
 import { saldoAPagar } from '../saldoDaDespesa'
 import { despesaAcao } from './chamadas'
 import type { PropsDaJanelaDaDespesa } from './janelas'
-import { recusaDaBaixa, textoDaEspera } from './recusaDaBaixa'
+import { errosDoPagamento, recusaDaConta, textoDaEspera } from './recusaDaBaixa'
 
 /** A aprovação acompanha-se ao vivo; o valor fica o que a pessoa viu ao abrir. */
 function useAprovacaoAoVivo(despesa: Despesa) {
@@ -72,15 +73,16 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   const falta = registrarPagamento(despesa, pagamento).saldoDepois
   const sobra = pagamento.valorCentavos - encargosCentavos - saldo
 
-  function impedimento(): string | null {
-    if (aprovacao.naFila && !aprovacao.possoAprovar) return textoDaEspera(aprovacao)
-    if (aprovacao.naFila && !aprovo) return 'Este valor está acima da alçada — marque a aprovação para seguir.'
-    return recusaDaBaixa(despesa, pagamento, hoje()) ?? veredicto.recusa
-  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    aprovo: aprovacao.naFila && !aprovo && 'Este valor está acima da alçada — marque a aprovação para seguir.',
+    ...errosDoPagamento(pagamento, hoje()),
+    conta: veredicto.recusa,
+  }))
 
   async function darBaixa() {
-    const erro = impedimento()
-    if (erro) throw new Error(erro)
+    const impedimento = aprovacao.naFila && !aprovacao.possoAprovar ? textoDaEspera(aprovacao) : recusaDaConta(despesa)
+    if (impedimento) throw new Error(impedimento)
+    if (cobrarErros()) return
     if (aprovacao.naFila) await aprovarAntes(despesa)
     const { quitou, saldoDepois } = await despesaAcao({
       acao: 'pagar',
@@ -108,16 +110,16 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
         </Aviso>
       )}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Valor pago" required hint="O que saiu da conta.">
+        <CampoForm label="Valor pago" required hint="O que saiu da conta." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={pagamento.valorCentavos} onChangeCents={setDigitado} />
         </CampoForm>
-        <CampoForm label="Juros e multa" hint="Dentro do valor pago.">
+        <CampoForm label="Juros e multa" hint="Dentro do valor pago." error={erros.encargosCentavos}>
           <CampoDinheiro valueCents={encargosCentavos} onChangeCents={setEncargos} />
         </CampoForm>
-        <CampoForm label="Data do pagamento" required>
+        <CampoForm label="Data do pagamento" required error={erros.em}>
           <CampoData value={em} max={hoje()} onChange={setEm} />
         </CampoForm>
-        <CampoForm label="Conta que pagou">
+        <CampoForm label="Conta que pagou" error={erros.conta}>
           <SeletorDeConta
             contas={ativas}
             vazio="Não informar"
@@ -142,9 +144,11 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
         </Aviso>
       )}
       {aprovacao.naFila && aprovacao.possoAprovar && (
-        <LinhaDeMarcar checked={aprovo} onChange={setAprovo} detalhe={aprovacao.motivo}>
-          Aprovo este pagamento
-        </LinhaDeMarcar>
+        <GrupoForm label="Aprovação" required error={erros.aprovo}>
+          <LinhaDeMarcar checked={aprovo} onChange={setAprovo} detalhe={aprovacao.motivo}>
+            Aprovo este pagamento
+          </LinhaDeMarcar>
+        </GrupoForm>
       )}
     </JanelaDeAcao>
   )

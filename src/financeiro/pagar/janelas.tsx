@@ -5,6 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type Despesa, nomeDaDespesa, vencimentoDaDespesa } from '../despesa'
@@ -21,8 +22,12 @@ export interface PropsDaJanelaDaDespesa {
 export function JanelaDeAdiar({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   const [previstoPara, setPrevistoPara] = useState(despesa.previstoPara ?? '')
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    previstoPara: !ehDiaIso(previstoPara) && 'Escolha a nova data.',
+  }))
+
   async function adiar() {
-    if (!ehDiaIso(previstoPara)) throw new Error('Escolha a nova data.')
+    if (cobrarErros()) return
     await mudarEmLote([{ id: despesa.id, campos: { previstoPara } }], 'Não consegui adiar.')
     return `${nomeDaDespesa(despesa)}: pagamento programado para ${diaBr(previstoPara)}.`
   }
@@ -37,6 +42,7 @@ export function JanelaDeAdiar({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       <CampoForm
         label="Pagar em"
         required
+        error={erros.previstoPara}
         hint={`Muda só a previsão do caixa: o vencimento continua ${diaBr(vencimentoDaDespesa(despesa))}.`}
       >
         <CampoData value={previstoPara} onChange={setPrevistoPara} />

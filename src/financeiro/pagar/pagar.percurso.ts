@@ -44,7 +44,7 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
   await pagina.getByRole('button', { name: 'Ações de Cera para o piso' }).click()
   await pagina.getByRole('menuitem', { name: 'Dar baixa' }).click()
   await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
-  await expect(pagina.getByText('marque a aprovação para seguir')).toBeVisible()
+  await expect(pagina.getByText('marque a aprovação para seguir').first()).toBeVisible()
   await pagina.getByText('Aprovo este pagamento').click()
   await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
   await expect(pagina.getByText('Baixa registrada.')).toBeVisible()

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
 import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import { type Despesa, jaSaiuDinheiro, type PagamentoDaDespesa } from '../despesa'
@@ -9,15 +10,22 @@ export const aindaSePaga = (despesa: Despesa): boolean => despesa.status === 'Pe
 export const textoDaEspera = ({ motivo, recusada }: SituacaoDaAprovacao): string =>
   recusada ? motivo : `${motivo} Está na fila "Aguardando aprovação".`
 
-/** O que impede pagar a conta, além da aprovação; nulo quando nada impede. */
-export function recusaDaBaixa(despesa: Despesa, pagamento: PagamentoDaDespesa, hoje: Dia): string | null {
+export const errosDoPagamento = (pagamento: PagamentoDaDespesa, hoje: Dia) => ({
+  valorCentavos: pagamento.valorCentavos <= 0 && 'Informe o valor pago.',
+  encargosCentavos:
+    (pagamento.encargosCentavos ?? 0) > pagamento.valorCentavos && 'Juros e multa passam do valor pago.',
+  em: validarDiaDoPagamento(pagamento.em, hoje),
+})
+
+export function recusaDaConta(despesa: Despesa): string | null {
   if (despesa.status === 'Pago') return 'Esta conta já foi paga.'
   if (despesa.status === 'Cancelada') return 'Esta conta foi cancelada.'
-  if (ehProvisaoDaFolha(despesa)) return 'Provisão não se paga.'
-  if (pagamento.valorCentavos <= 0) return 'Informe o valor pago.'
-  if ((pagamento.encargosCentavos ?? 0) > pagamento.valorCentavos) return 'Juros e multa passam do valor pago.'
-  return validarDiaDoPagamento(pagamento.em, hoje)
+  return ehProvisaoDaFolha(despesa) ? 'Provisão não se paga.' : null
 }
+
+/** O que impede pagar a conta, além da aprovação; nulo quando nada impede. */
+export const recusaDaBaixa = (despesa: Despesa, pagamento: PagamentoDaDespesa, hoje: Dia): string | null =>
+  recusaDaConta(despesa) ?? primeiroErro(errosDoPagamento(pagamento, hoje))
 
 const MINIMO_DO_MOTIVO = 5
 

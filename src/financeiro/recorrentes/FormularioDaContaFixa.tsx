@@ -5,6 +5,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
@@ -12,7 +13,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { CamposDaClassificacao } from '../pagar/lancar/CamposDaClassificacao'
 import { CamposDoFornecedor } from '../pagar/lancar/CamposDoFornecedor'
 import { SeletorDaEmpresa } from '../pagar/seletores'
-import { gravarContaFixa, type RascunhoDaContaFixa, rascunhoDaContaFixa } from './gravarContaFixa'
+import { errosDaContaFixa, gravarContaFixa, type RascunhoDaContaFixa, rascunhoDaContaFixa } from './gravarContaFixa'
 import type { ContaFixa } from './tipos'
 
 export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; aoFechar: () => void }) {
@@ -25,7 +26,10 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
     onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
   })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaContaFixa(form))
+
   async function gravar() {
+    if (cobrarErros()) return
     await gravarContaFixa(conta?.id, form, salvo)
     return conta ? 'Conta fixa atualizada!' : 'Conta fixa criada — já entra na projeção do caixa.'
   }
@@ -37,7 +41,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
       aoFechar={aoFechar}
       principal={{ rotulo: 'Salvar', oQueSeFazia: 'gravar', fazer: gravar }}
     >
-      <CampoForm label="Descrição" required>
+      <CampoForm label="Descrição" required error={erros.descricao}>
         <CampoTexto maxLength={280} {...texto('descricao')} />
       </CampoForm>
       <GradeDoFormulario>
@@ -47,7 +51,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
         </CampoForm>
       </GradeDoFormulario>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Valor" required>
+        <CampoForm label="Valor" required error={erros.valorCentavos}>
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <CampoForm label="Dia do vencimento">
@@ -59,7 +63,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
         <CampoForm label="Primeiro mês">
           <CampoMes valor={form.vigenciaInicio} aoMudar={vigenciaInicio => mudar({ vigenciaInicio })} />
         </CampoForm>
-        <CampoForm label="Até quando" hint="Vazio: sem fim.">
+        <CampoForm label="Até quando" hint="Vazio: sem fim." error={erros.vigenciaFim}>
           <CampoMes
             vazio="Sem fim"
             de={form.vigenciaInicio || undefined}

@@ -6,6 +6,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { previaDoReajuste, validarReajuste } from './reajuste'
@@ -24,10 +25,12 @@ export function JanelaDoReajuste({ contas, deixarMarcadas, aoFechar }: Props) {
   const reajuste = { pct: percentual.trim() ? Number(percentual.replace(',', '.')) : null, deltaCentavos: fixo || null }
   const erro = validarReajuste(reajuste)
   const previa = erro ? [] : previaDoReajuste(contas, reajuste, hoje())
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    percentual: erro || (!previa.length && 'Nenhum valor muda com esse reajuste.'),
+  }))
 
   async function reajustar() {
-    if (erro) throw new Error(erro)
-    if (!previa.length) throw new Error('Nenhum valor muda com esse reajuste.')
+    if (cobrarErros()) return
     for (const [feitas, { conta, campos }] of previa.entries()) {
       await updateItem('contas_fixas', conta.id, campos).catch(falha => {
         deixarMarcadas(previa.slice(feitas).map(uma => uma.conta.id))
@@ -49,7 +52,7 @@ export function JanelaDoReajuste({ contas, deixarMarcadas, aoFechar }: Props) {
       principal={{ rotulo: 'Reajustar', oQueSeFazia: 'reajustar', fazer: reajustar }}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Percentual (%)">
+        <CampoForm label="Percentual (%)" error={erros.percentual}>
           <CampoTexto inputMode="decimal" value={percentual} aoMudar={setPercentual} />
         </CampoForm>
         <CampoForm label="Ou um valor fixo a mais">

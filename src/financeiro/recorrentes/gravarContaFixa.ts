@@ -32,6 +32,12 @@ const modeloDe = (form: RascunhoDaContaFixa): Omit<ContaFixa, 'id'> => ({
   periodicidadeMeses: Math.max(1, Math.round(Number(form.periodicidadeMeses))),
 })
 
+export const errosDaContaFixa = (form: RascunhoDaContaFixa) => ({
+  descricao: !form.descricao.trim() && 'Descreva a conta.',
+  valorCentavos: !(form.valorCentavos > 0) && 'Informe o valor.',
+  vigenciaFim: erroDoFim(form.vigenciaFim, modeloDe(form).vigenciaInicio),
+})
+
 /** `salvo` é o rascunho como foi aberto; sem `id`, a conta nasce. */
 export async function gravarContaFixa(
   id: string | undefined,
@@ -39,10 +45,6 @@ export async function gravarContaFixa(
   salvo: RascunhoDaContaFixa,
 ): Promise<void> {
   const modelo = modeloDe(form)
-  if (!modelo.descricao) throw new Error('Descreva a conta.')
-  if (modelo.valorCentavos <= 0) throw new Error('Informe o valor.')
-  const erro = erroDoFim(form.vigenciaFim, modelo.vigenciaInicio)
-  if (erro) throw new Error(erro)
   const gravando = id
     ? gravarEdicao('contas_fixas', id, modeloDe(salvo), modelo)
     : addItem('contas_fixas', { ...modelo, ativo: true })

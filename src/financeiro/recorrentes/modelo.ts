@@ -1,5 +1,6 @@
 import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { LancamentoDaDespesa } from '../despesa'
 import type { ContaFixa } from './tipos'
 
@@ -22,25 +23,38 @@ export function erroDoFim(ate: string, inicio: Mes): string | null {
   return ate < inicio ? 'O "até quando" é antes do primeiro vencimento.' : null
 }
 
+interface ComoSeRepete {
+  periodicidadeMeses: number
+  ate?: string
+}
+
+export function errosDaRepeticao(form: LancamentoDaDespesa, { periodicidadeMeses, ate = '' }: ComoSeRepete) {
+  const { dataVencimento, valorCentavos } = form
+  const venceUmDia = ehDiaIso(dataVencimento)
+  return {
+    descricao: !form.descricao?.trim() && 'Descreva a despesa.',
+    valorCentavos: !(Number.isFinite(valorCentavos) && valorCentavos > 0) && 'Informe o valor.',
+    dataVencimento: !venceUmDia && 'A conta que se repete precisa do vencimento: é dele que sai o dia de cada mês.',
+    periodicidadeMeses:
+      !PERIODICIDADES.some(({ meses }) => meses === periodicidadeMeses) &&
+      'Escolha de quanto em quanto tempo a conta se repete.',
+    ate: venceUmDia && erroDoFim(ate.trim(), dataVencimento.slice(0, 7)),
+  }
+}
+
 /** O modelo de que a conta que se está lançando é o primeiro mês. */
 export function validarContaFixa(
   form: LancamentoDaDespesa,
   tipo: TipoDoValor,
-  { periodicidadeMeses, ate = '' }: { periodicidadeMeses: number; ate?: string },
+  repeticao: ComoSeRepete,
 ): { competencia: Mes; modelo: Omit<ContaFixa, 'id'>; erro?: undefined } | { erro: string } {
-  const { dataVencimento, valorCentavos, fornecedorId } = form
-  const descricao = form.descricao?.trim()
-  if (!descricao) return { erro: 'Descreva a despesa.' }
-  if (!Number.isFinite(valorCentavos) || valorCentavos <= 0) return { erro: 'Informe o valor.' }
-  if (!ehDiaIso(dataVencimento))
-    return { erro: 'A conta que se repete precisa do vencimento: é dele que sai o dia de cada mês.' }
-  if (!PERIODICIDADES.some(({ meses }) => meses === periodicidadeMeses))
-    return { erro: 'Escolha de quanto em quanto tempo a conta se repete.' }
-  const competencia = dataVencimento.slice(0, 7)
-  const erro = erroDoFim(ate.trim(), competencia)
+  const erro = primeiroErro(errosDaRepeticao(form, repeticao))
   if (erro) return { erro }
+  const { periodicidadeMeses, ate = '' } = repeticao
+  const { dataVencimento = '', valorCentavos, fornecedorId } = form
+  const competencia = dataVencimento.slice(0, 7)
   const modelo = {
-    descricao,
+    descricao: form.descricao?.trim() ?? '',
     ...(fornecedorId && { fornecedorId }),
     fornecedorNome: form.fornecedorNome?.trim() ?? '',
     ...classificacaoDe(form),

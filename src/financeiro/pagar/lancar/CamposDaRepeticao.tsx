@@ -2,6 +2,7 @@ import { ehDiaIso, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -20,10 +21,11 @@ const MODOS: Record<Repeticao['modo'], string> = {
 interface Props {
   form: RascunhoDaDespesa
   repeticao: Repeticao
+  erros: ErrosPorCampo<'parcelas' | 'periodicidadeMeses' | 'ate'>
   mudar: (campos: Partial<Repeticao>) => void
 }
 
-export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
+export function CamposDaRepeticao({ form, repeticao, erros, mudar }: Props) {
   const { modo, parcelas, competenciaAcompanha, periodicidadeMeses, ate } = repeticao
   const repete = modo === 'fixo' || modo === 'variavel'
   return (
@@ -33,7 +35,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
           <Selecao value={modo} aoEscolher={valor => mudar({ modo: valor })} opcoes={MODOS} />
         </CampoForm>
         {modo === 'parcelada' && (
-          <CampoForm label="Parcelas" required>
+          <CampoForm label="Parcelas" required error={erros.parcelas}>
             <CampoTexto
               type="number"
               min={2}
@@ -45,7 +47,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
         )}
         {repete && (
           <>
-            <CampoForm label="De quanto em quanto tempo">
+            <CampoForm label="De quanto em quanto tempo" error={erros.periodicidadeMeses}>
               <Selecao
                 value={periodicidadeMeses}
                 aoEscolher={periodicidadeMeses => mudar({ periodicidadeMeses: Number(periodicidadeMeses) })}
@@ -57,7 +59,7 @@ export function CamposDaRepeticao({ form, repeticao, mudar }: Props) {
                 ))}
               </Selecao>
             </CampoForm>
-            <CampoForm label="Até quando">
+            <CampoForm label="Até quando" error={erros.ate}>
               <CampoMes
                 vazio="Sem fim"
                 de={hoje().slice(0, 7)}

@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
@@ -26,9 +27,11 @@ function NovoFornecedor(props: { de: DoFornecedor; escolher: Escolher; aoFechar:
     telefone: '',
   })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ nome: !form.nome.trim() && 'Informe o nome.' }))
+
   async function cadastrar() {
+    if (cobrarErros()) return
     const novo = { nome: form.nome.trim(), cnpj: form.cnpj.trim(), telefone: form.telefone.trim() }
-    if (!novo.nome) throw new Error('Informe o nome.')
     props.escolher({ ...novo, id: await addItem('fornecedores', { ...novo, ativo: true, documentosExigidos: [] }) })
     return 'Fornecedor cadastrado e selecionado.'
   }
@@ -40,7 +43,7 @@ function NovoFornecedor(props: { de: DoFornecedor; escolher: Escolher; aoFechar:
       principal={{ rotulo: 'Cadastrar', oQueSeFazia: 'cadastrar o fornecedor', fazer: cadastrar }}
     >
       {(Object.keys(CAMPOS) as (keyof typeof CAMPOS)[]).map(campo => (
-        <CampoForm key={campo} label={CAMPOS[campo]} required={campo === 'nome'}>
+        <CampoForm key={campo} label={CAMPOS[campo]} required={campo === 'nome'} error={campo === 'nome' && erros.nome}>
           <CampoTexto value={form[campo]} aoMudar={texto => setForm({ ...form, [campo]: texto })} />
         </CampoForm>
       ))}

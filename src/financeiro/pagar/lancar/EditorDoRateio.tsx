@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { ParteDoRateio } from '../../despesa'
@@ -12,6 +13,7 @@ import { SeletorDeDestino } from '../seletores'
 interface Props {
   partes: readonly ParteDoRateio[]
   totalCentavos: number
+  erro?: string | false | null
   onMudar: (partes: ParteDoRateio[]) => void
   onDesfazer: () => void
 }
@@ -25,7 +27,7 @@ function situacaoDaSoma(soma: number, total: number): string {
   return soma < total ? `Faltam ${diferenca} para fechar ${doTotal}` : `Passou ${diferenca} de ${doTotal}`
 }
 
-export function EditorDoRateio({ partes, totalCentavos, onMudar, onDesfazer }: Props) {
+export function EditorDoRateio({ partes, totalCentavos, erro, onMudar, onDesfazer }: Props) {
   const soma = partes.reduce((total, { centavos }) => total + Math.max(0, centavos || 0), 0)
   const falta = totalCentavos - soma
   const ultima = partes.at(-1)
@@ -34,68 +36,67 @@ export function EditorDoRateio({ partes, totalCentavos, onMudar, onDesfazer }: P
   const nova = { categoriaId: null, postoId: null, centroCustoId: null, centavos: Math.max(0, falta) }
 
   return (
-    <div className="flex flex-col gap-2 rounded-lg border border-slate-200 bg-slate-50 p-3">
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        <b className="text-slate-900">Valor dividido em {partes.length} partes</b>
-        <Botao variante="fantasma" onClick={onDesfazer}>
-          desfazer a divisão
-        </Botao>
-      </div>
-      <p className="text-xs text-slate-600">
-        Um lançamento só, com um pagamento só — mas o custo de cada parte vai para a categoria e o centro dela na DRE,
-        no fluxo de caixa, no orçamento e na margem de cada posto.
-      </p>
-      {partes.map((parte, i) => (
-        <div
-          key={i}
-          className="grid items-center gap-2 max-sm:border-t max-sm:border-slate-200 max-sm:pt-2 sm:grid-cols-[minmax(0,1fr)_minmax(0,1fr)_14rem]"
-        >
-          <SeletorDeCategoria
-            aria-label={`Categoria da parte ${i + 1}`}
-            vazio="— categoria —"
-            value={parte.categoriaId}
-            onChange={id => mudar(i, { categoriaId: id || null })}
-          />
-          <SeletorDeDestino
-            aria-label={`Centro de custo da parte ${i + 1}`}
-            destino={parte}
-            onChange={novo => mudar(i, { postoId: novo.postoId || null, centroCustoId: novo.centroCustoId || null })}
-          />
-          <div className="grid grid-cols-[minmax(0,1fr)_3rem_auto] items-center gap-1">
-            <CampoDinheiro
-              aria-label={`Valor da parte ${i + 1}`}
-              valueCents={parte.centavos}
-              onChangeCents={centavos => mudar(i, { centavos })}
-            />
-            <span className="text-right text-xs tabular-nums">
-              {totalCentavos > 0 &&
-                parte.centavos > 0 &&
-                `${((parte.centavos * 100) / totalCentavos).toFixed(1).replace('.', ',')}%`}
-            </span>
-            <BotaoIcone
-              title={noMinimo ? NO_MINIMO : 'Tirar esta parte'}
-              disabled={noMinimo}
-              onClick={() => onMudar(partes.toSpliced(i, 1))}
-            >
-              <X aria-hidden size={16} />
-            </BotaoIcone>
-          </div>
-        </div>
-      ))}
-      <div className="flex flex-wrap gap-2">
-        <BotaoAdicionar onClick={() => onMudar([...partes, nova])}>Adicionar parte</BotaoAdicionar>
-        {falta !== 0 && ultima && (
-          <Botao
-            variante="secundario"
-            onClick={() => mudar(partes.length - 1, { centavos: Math.max(0, ultima.centavos + falta) })}
+    <GrupoForm label={`Valor dividido em ${partes.length} partes`} error={erro}>
+      <div className="flex flex-col gap-2 rounded-lg border border-slate-200 bg-slate-50 p-3">
+        <p className="text-xs text-slate-600">
+          Um lançamento só, com um pagamento só — mas o custo de cada parte vai para a categoria e o centro dela na DRE,
+          no fluxo de caixa, no orçamento e na margem de cada posto.
+        </p>
+        {partes.map((parte, i) => (
+          <div
+            key={i}
+            className="grid items-center gap-2 max-sm:border-t max-sm:border-slate-200 max-sm:pt-2 sm:grid-cols-[minmax(0,1fr)_minmax(0,1fr)_14rem]"
           >
-            {falta > 0 ? 'Pôr o que falta na última parte' : 'Tirar o excesso da última parte'}
+            <SeletorDeCategoria
+              aria-label={`Categoria da parte ${i + 1}`}
+              vazio="— categoria —"
+              value={parte.categoriaId}
+              onChange={id => mudar(i, { categoriaId: id || null })}
+            />
+            <SeletorDeDestino
+              aria-label={`Centro de custo da parte ${i + 1}`}
+              destino={parte}
+              onChange={novo => mudar(i, { postoId: novo.postoId || null, centroCustoId: novo.centroCustoId || null })}
+            />
+            <div className="grid grid-cols-[minmax(0,1fr)_3rem_auto] items-center gap-1">
+              <CampoDinheiro
+                aria-label={`Valor da parte ${i + 1}`}
+                valueCents={parte.centavos}
+                onChangeCents={centavos => mudar(i, { centavos })}
+              />
+              <span className="text-right text-xs tabular-nums">
+                {totalCentavos > 0 &&
+                  parte.centavos > 0 &&
+                  `${((parte.centavos * 100) / totalCentavos).toFixed(1).replace('.', ',')}%`}
+              </span>
+              <BotaoIcone
+                title={noMinimo ? NO_MINIMO : 'Tirar esta parte'}
+                disabled={noMinimo}
+                onClick={() => onMudar(partes.toSpliced(i, 1))}
+              >
+                <X aria-hidden size={16} />
+              </BotaoIcone>
+            </div>
+          </div>
+        ))}
+        <div className="flex flex-wrap gap-2">
+          <BotaoAdicionar onClick={() => onMudar([...partes, nova])}>Adicionar parte</BotaoAdicionar>
+          {falta !== 0 && ultima && (
+            <Botao
+              variante="secundario"
+              onClick={() => mudar(partes.length - 1, { centavos: Math.max(0, ultima.centavos + falta) })}
+            >
+              {falta > 0 ? 'Pôr o que falta na última parte' : 'Tirar o excesso da última parte'}
+            </Botao>
+          )}
+          <Botao variante="fantasma" onClick={onDesfazer}>
+            desfazer a divisão
           </Botao>
-        )}
+        </div>
+        <Aviso gravidade={falta ? 'atencao' : 'certo'} papel="status">
+          {situacaoDaSoma(soma, totalCentavos)}
+        </Aviso>
       </div>
-      <Aviso gravidade={falta ? 'atencao' : 'certo'} papel="status">
-        {situacaoDaSoma(soma, totalCentavos)}
-      </Aviso>
-    </div>
+    </GrupoForm>
   )
 }

@@ -9,6 +9,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
@@ -24,7 +25,14 @@ import { EditorDoRateio } from './EditorDoRateio'
 import { gravarLancamento } from './gravarLancamento'
 import { LerDoPapel } from './LerDoPapel'
 import { PagamentosDaConta } from './PagamentosDaConta'
-import { lancamentoEditado, lancamentoNovo, type RascunhoDaDespesa, rascunhoDe, SEM_REPETICAO } from './rascunho'
+import {
+  errosDoLancamento,
+  lancamentoEditado,
+  lancamentoNovo,
+  type RascunhoDaDespesa,
+  rascunhoDe,
+  SEM_REPETICAO,
+} from './rascunho'
 
 const FORMAS = ['Boleto', 'Pix', 'Transferência', 'Débito automático', 'Cartão', 'Dinheiro']
 
@@ -55,7 +63,10 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
     onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
   })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoLancamento(form, repeticao))
+
   async function gravar() {
+    if (cobrarErros()) return
     const lancamento = editada ? lancamentoEditado(editada, form) : lancamentoNovo(id, form, repeticao)
     return gravarLancamento({ ...lancamento, id, anexo, editada, notificar })
   }
@@ -74,7 +85,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
       ) : (
         <LerDoPapel form={form} mudar={setForm} />
       )}
-      <CampoForm label="Descrição" required>
+      <CampoForm label="Descrição" required error={erros.descricao}>
         <CampoTexto maxLength={280} {...texto('descricao')} />
       </CampoForm>
       <GradeDoFormulario>
@@ -107,14 +118,14 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
         </CampoForm>
       </GradeDoFormulario>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Valor" required>
+        <CampoForm label="Valor" required error={erros.valorCentavos}>
           <CampoDinheiro
             disabled={presa}
             valueCents={form.valorCentavos}
             onChangeCents={valorCentavos => mudar({ valorCentavos })}
           />
         </CampoForm>
-        <CampoForm label="Vencimento" required>
+        <CampoForm label="Vencimento" required error={erros.dataVencimento}>
           <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
         </CampoForm>
         <CampoForm label="Competência" hint="Vazia, vale o vencimento.">
@@ -126,6 +137,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
         <EditorDoRateio
           partes={form.rateio}
           totalCentavos={form.valorCentavos}
+          erro={erros.rateio}
           onMudar={rateio => mudar({ rateio })}
           onDesfazer={() => mudar({ rateio: [] })}
         />
@@ -138,7 +150,10 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
         </Botao>
       )}
       {!editada && (
-        <CamposDaRepeticao {...{ form, repeticao }} mudar={campos => setRepeticao({ ...repeticao, ...campos })} />
+        <CamposDaRepeticao
+          {...{ form, repeticao, erros }}
+          mudar={campos => setRepeticao({ ...repeticao, ...campos })}
+        />
       )}
       <CampoForm label="Observação">
         <CaixaDeTexto rows={2} maxLength={2000} {...texto('observacao')} />

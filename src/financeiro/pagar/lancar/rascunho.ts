@@ -1,9 +1,10 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { repartirProporcional } from '@/data/texto/numeros'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { Despesa, EscritaDeDespesa, LancamentoDaDespesa, ParteDoRateio } from '../../despesa'
 import { validarRateio } from '../../rateio'
 import { idDaContaFixaNoMes } from '../../recorrentes/mesesDaContaFixa'
-import { type TipoDoValor, validarContaFixa } from '../../recorrentes/modelo'
+import { errosDaRepeticao, type TipoDoValor, validarContaFixa } from '../../recorrentes/modelo'
 import type { ContaFixa } from '../../recorrentes/tipos'
 import { camposAlterados } from '../camposAGravar'
 import { parcelarDespesa } from './parcelarDespesa'
@@ -56,14 +57,38 @@ export const parcelasDe = (form: RascunhoDaDespesa, { parcelas, competenciaAcomp
     dataCompetencia: form.dataCompetencia || form.dataVencimento,
   })
 
-/** Pronto para gravar, ou lança o que falta. Numa conta dividida, a classificação principal é a da primeira parte. */
-function conferido(form: RascunhoDaDespesa): RascunhoDaDespesa {
+type CampoDaDespesa = 'descricao' | 'valorCentavos' | 'dataVencimento' | 'rateio'
+type CampoDoLancamento = CampoDaDespesa | 'parcelas' | 'periodicidadeMeses' | 'ate'
+
+const errosDaDespesa = (form: RascunhoDaDespesa): ErrosPorCampo<CampoDaDespesa> => ({
+  descricao: !form.descricao.trim() && 'Descreva a despesa.',
+  valorCentavos: !(form.valorCentavos > 0) && 'Informe o valor.',
+  dataVencimento: !ehDiaIso(form.dataVencimento) && 'Informe o vencimento.',
+  rateio: form.rateio.length > 0 && validarRateio(form.rateio, form.valorCentavos),
+})
+
+/** Sem `repeticao`, os de uma conta que já existe. */
+export function errosDoLancamento(
+  form: RascunhoDaDespesa,
+  repeticao: Repeticao = SEM_REPETICAO,
+): ErrosPorCampo<CampoDoLancamento> {
+  const { modo, parcelas } = repeticao
+  if (modo === 'unica') return errosDaDespesa(form)
+  if (modo === 'parcelada')
+    return {
+      ...errosDaDespesa(form),
+      parcelas: !(parcelas >= 2 && parcelas <= MAXIMO_DE_PARCELAS) && `São de 2 a ${MAXIMO_DE_PARCELAS} parcelas.`,
+    }
+  return {
+    ...errosDaRepeticao(form, repeticao),
+    rateio:
+      form.rateio.length > 0 && 'Uma conta que se repete tem uma categoria e um centro de custo só: desfaça a divisão.',
+  }
+}
+
+/** Pronto para gravar. Numa conta dividida, a classificação principal é a da primeira parte. */
+function aparada(form: RascunhoDaDespesa): RascunhoDaDespesa {
   const [primeira] = form.rateio
-  if (!form.descricao.trim()) throw new Error('Descreva a despesa.')
-  if (form.valorCentavos <= 0) throw new Error('Informe o valor.')
-  if (!ehDiaIso(form.dataVencimento)) throw new Error('Informe o vencimento.')
-  const erro = primeira && validarRateio(form.rateio, form.valorCentavos)
-  if (erro) throw new Error(erro)
   return {
     ...form,
     descricao: form.descricao.trim(),
@@ -89,8 +114,6 @@ function rateioDaParcela(rateio: readonly ParteDoRateio[], valorCentavos: number
 }
 
 function emParcelas(id: string, conta: RascunhoDaDespesa, repeticao: Repeticao): EscritaDeDespesa[] {
-  const { parcelas } = repeticao
-  if (!(parcelas >= 2 && parcelas <= MAXIMO_DE_PARCELAS)) throw new Error(`São de 2 a ${MAXIMO_DE_PARCELAS} parcelas.`)
   return parcelasDe(conta, repeticao).map(({ parcela, totalParcelas, ...daParcela }) => {
     const rateio = rateioDaParcela(conta.rateio, daParcela.valorCentavos)
     if (!daParcela.valorCentavos || rateio.some(({ centavos }) => !centavos))
@@ -115,19 +138,18 @@ export interface Lancamento {
 
 export function lancamentoNovo(id: string, form: RascunhoDaDespesa, repeticao: Repeticao): Lancamento {
   const { modo } = repeticao
-  if (modo === 'unica') return { operacoes: [{ op: 'criar', id, campos: semOsVazios(conferido(form)) }] }
-  if (modo === 'parcelada') return { operacoes: emParcelas(id, conferido(form), repeticao) }
+  const conta = aparada(form)
+  if (modo === 'unica') return { operacoes: [{ op: 'criar', id, campos: semOsVazios(conta) }] }
+  if (modo === 'parcelada') return { operacoes: emParcelas(id, conta, repeticao) }
   const fixa = validarContaFixa(form, modo, repeticao)
   if (fixa.erro !== undefined) throw new Error(fixa.erro)
-  if (form.rateio.length)
-    throw new Error('Uma conta que se repete tem uma categoria e um centro de custo só: desfaça a divisão.')
-  const campos = { ...semOsVazios(conferido(form)), contaFixaId: id, competenciaFixa: fixa.competencia }
+  const campos = { ...semOsVazios(conta), contaFixaId: id, competenciaFixa: fixa.competencia }
   return { operacoes: [{ op: 'criar', id: idDaContaFixaNoMes(id, fixa.competencia), campos }], modelo: fixa.modelo }
 }
 
 /** Só o que a pessoa mudou desde que abriu: o que outra mudou nesse meio tempo fica. */
 export function lancamentoEditado(aoAbrir: Despesa, form: RascunhoDaDespesa): Lancamento {
-  const conta = conferido(form)
+  const conta = aparada(form)
   const campos = Object.fromEntries(
     camposAlterados(aoAbrir, conta).map(campo => [campo, conta[campo as keyof RascunhoDaDespesa]]),
   )

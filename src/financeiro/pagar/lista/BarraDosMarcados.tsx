@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoDeFiltro } from '@/data/ui/listas/filtros'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Despesa } from '../../despesa'
 import { SeletorDeCategoria } from '../../plano/seletores'
 import { AcoesDaRemessa } from '../../remessa/AcoesDaRemessa'
@@ -16,34 +16,25 @@ import { aindaSePaga } from '../recusaDaBaixa'
 import { categorizar } from './categorizar'
 
 export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; limpar: () => void }) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao()
   const [previstoPara, setPrevistoPara] = useState('')
   const [categoriaId, setCategoriaId] = useState('')
-  const [ocupada, setOcupada] = useState(false)
   const aPagar = marcadas.filter(aindaSePaga)
 
-  const agir = (gesto: () => Promise<string>) => () => {
-    setOcupada(true)
-    gesto()
-      .then(feito => {
-        notificar(feito)
-        limpar()
-      })
-      .catch(erro => notificar(mensagemDeErro(erro), 'error'))
-      .finally(() => setOcupada(false))
+  const data = useErrosDoFormulario(() => ({ previstoPara: !ehDiaIso(previstoPara) && 'Escolha a data.' }))
+  const categoria = useErrosDoFormulario(() => ({ categoriaId: !categoriaId && 'Escolha a categoria.' }))
+
+  async function agir(campo: { cobrarErros: () => boolean }, gesto: () => Promise<string>) {
+    if (!campo.cobrarErros() && (await gravar(gesto))) limpar()
   }
 
   async function adiar() {
-    if (!ehDiaIso(previstoPara)) throw new Error('Escolha a data.')
     const mudancas = aPagar.map(({ id }) => ({ id, campos: { previstoPara } }))
     await mudarEmLote(mudancas, 'Não consegui adiar todos — confira a lista.')
     return `${aPagar.length} pagamento(s) programados para ${diaBr(previstoPara)}.`
   }
 
-  async function categorizarAsMarcadas() {
-    if (!categoriaId) throw new Error('Escolha a categoria.')
-    return categorizar(marcadas.map(conta => ({ conta, categoriaId })))
-  }
+  const categorizarAsMarcadas = () => categorizar(marcadas.map(conta => ({ conta, categoriaId })))
 
   return (
     <section
@@ -56,18 +47,18 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
         {formatarCentavos(aPagar.reduce((soma, conta) => soma + saldoAPagar(conta), 0))} a pagar
       </p>
       <div className="flex items-end gap-1.5">
-        <CampoDeFiltro nome="Pagar em">
+        <CampoForm label="Pagar em" error={data.erros.previstoPara} className="sm:w-44">
           <CampoData value={previstoPara} onChange={setPrevistoPara} />
-        </CampoDeFiltro>
-        <Botao variante="secundario" disabled={ocupada || !aPagar.length} onClick={agir(adiar)}>
+        </CampoForm>
+        <Botao variante="secundario" disabled={gravando || !aPagar.length} onClick={() => agir(data, adiar)}>
           Adiar
         </Botao>
       </div>
       <div className="flex min-w-0 items-end gap-1.5">
-        <CampoDeFiltro nome="Nova categoria">
+        <CampoForm label="Nova categoria" error={categoria.erros.categoriaId} className="sm:w-44">
           <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
-        </CampoDeFiltro>
-        <Botao variante="secundario" disabled={ocupada} onClick={agir(categorizarAsMarcadas)}>
+        </CampoForm>
+        <Botao variante="secundario" disabled={gravando} onClick={() => agir(categoria, categorizarAsMarcadas)}>
           Categorizar
         </Botao>
       </div>

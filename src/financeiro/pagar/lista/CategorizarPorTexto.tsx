@@ -3,6 +3,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Despesa } from '../../despesa'
@@ -19,13 +20,17 @@ export function CategorizarPorTexto({ despesas }: { despesas: readonly Despesa[]
   const { grupos, semTexto } = agruparPorTextoDeCategoria(soltas, categorias)
   const escolhaDe = ({ texto, categoriaId }: GrupoDeTexto) => escolhas?.get(texto) ?? categoriaId ?? ''
 
+  const escolhidos = grupos.filter(escolhaDe)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    categoria: !escolhidos.length && 'Escolha a categoria.',
+  }))
+
   async function aplicar() {
+    if (cobrarErros()) return
     const porId = mapaPorId(soltas)
-    const pedidos = grupos
-      .filter(escolhaDe)
-      .flatMap(grupo => grupo.ids.map(id => ({ conta: porId.get(id)!, categoriaId: escolhaDe(grupo) })))
-    if (!pedidos.length) throw new Error('Escolha a categoria.')
-    return categorizar(pedidos)
+    return categorizar(
+      escolhidos.flatMap(grupo => grupo.ids.map(id => ({ conta: porId.get(id)!, categoriaId: escolhaDe(grupo) }))),
+    )
   }
 
   const abrir = (
@@ -46,10 +51,11 @@ export function CategorizarPorTexto({ despesas }: { despesas: readonly Despesa[]
           aoFechar={() => setEscolhas(undefined)}
           principal={{ rotulo: 'Aplicar', oQueSeFazia: 'categorizar', fazer: aplicar }}
         >
-          {grupos.map(grupo => (
+          {grupos.map((grupo, i) => (
             <CampoForm
               key={grupo.texto}
               label={grupo.texto}
+              error={i === 0 && erros.categoria}
               hint={`${grupo.quantos} lançamento(s) · ${formatarCentavos(grupo.valorCentavos)}${grupo.origem ? ' · sugerida pelo texto' : ''}`}
             >
               <SeletorDeCategoria
