@@ -31,6 +31,7 @@ export function ConferirEAtivar({ tela, politica, aoFechar }: PropsDaJanela) {
       tituloEmUmaLinha
       size="lg"
       title={`Conferir e ativar — ${nome}`}
+      alterada={false}
       onClose={aoFechar}
       footer={
         <RodapeDoFormulario
