@@ -6,6 +6,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -67,6 +68,7 @@ const SEM_FILTROS = { situacao: '', tomador: '', responsavel: '' }
 export function ClientesPage() {
   const { ator } = useAuth()
   const notify = useToast()
+  const { gravar } = useGravacao()
   const { data, loading, error } = useCollection('clientes')
   const contatos = useContatosDosClientes()
   const [parametros, trocarParametros] = useParametrosDaUrl()
@@ -104,14 +106,13 @@ export function ClientesPage() {
   }
 
   async function excluir(cliente: Cliente) {
-    try {
-      if (!(await confirmarExclusao(cliente))) return
-    } catch (erro) {
-      return notify(mensagemDeErro(erro, 'excluir o cliente'), 'error')
-    }
-    const recados = await excluirCliente(cliente.id, contatos)
-    for (const { texto, erro } of recados) notify(texto, erro ? 'error' : 'success')
-    if (recados.some(({ erro }) => !erro)) fechar()
+    const excluiu = await gravar(async () => {
+      if (!(await confirmarExclusao(cliente))) return null
+      const recados = await excluirCliente(cliente.id, contatos)
+      for (const { texto, erro } of recados) notify(texto, erro ? 'error' : 'success')
+      return recados.some(({ erro }) => !erro) ? '' : null
+    }, 'excluir o cliente')
+    if (excluiu) fechar()
   }
 
   // Quem só atende alguns clientes não veria o que acabou de cadastrar.

@@ -3,7 +3,7 @@ import { AcertoDaFicha } from '@/afastamentos/rescisao/AcertoDaFicha'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -11,7 +11,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { concluirDesligamento } from '../lista/acoesEmMassa'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { podeTirarFichas } from '../saida/direitos'
@@ -21,10 +20,10 @@ import type { PropsDaAba } from './contrato'
 
 /** Quem já saiu: o dia, e a volta de um desligamento feito por engano. */
 function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
-  const notify = useToast()
+  const { gravar } = useGravacao()
   const saida = dataDaSaida(guardada)
 
-  async function reabrir() {
+  async function reabrir(): Promise<string | null> {
     const confirmou = await pedirConfirmacao({
       titulo: 'Reabrir a ficha?',
       mensagem:
@@ -32,12 +31,9 @@ function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
       tom: 'atencao',
       confirmar: 'Reabrir a ficha',
     })
-    if (!confirmou) return
-    try {
-      await ficha.gravarAgora({ status: SITUACAO_ATIVO, desligamentoEm: '' }, 'Ficha reaberta.')
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'reabrir a ficha'), 'error')
-    }
+    if (!confirmou) return null
+    await ficha.gravarAgora({ status: SITUACAO_ATIVO, desligamentoEm: '' }, 'Ficha reaberta.')
+    return ''
   }
 
   return (
@@ -46,7 +42,7 @@ function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
       acoes={
         ficha.pode.editar &&
         !guardada.rescisaoId && (
-          <Botao variante="escritorio" onClick={() => void reabrir()}>
+          <Botao variante="escritorio" onClick={() => void gravar(reabrir, 'reabrir a ficha')}>
             Reabrir a ficha
           </Botao>
         )
@@ -60,18 +56,19 @@ function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
 export function AbaSaida({ ficha }: PropsDaAba) {
   const { guardada, form, mudar, erros, pode } = ficha
   const { ator } = useAuth()
-  const [concluindo, setConcluindo] = useState(false)
+  const { gravar, gravando: concluindo } = useGravacao()
   // Diz o que ainda está com a pessoa: fica à vista até ser lido.
   const [feito, setFeito] = useState<AvisoDaAcao | null>(null)
   const hoje = diaDeHoje()
   const marcada = guardada && dataDaSaida(guardada)
   const aConcluir = marcada && marcada < hoje && podeTirarFichas(ator)
 
-  async function concluir(daFicha: Funcionario) {
-    setConcluindo(true)
-    setFeito(await concluirDesligamento(daFicha))
-    setConcluindo(false)
-  }
+  const concluir = (daFicha: Funcionario) =>
+    gravar(async () => {
+      const aviso = await concluirDesligamento(daFicha)
+      setFeito(aviso)
+      return aviso.tipo === 'error' ? null : ''
+    })
 
   const aviso = feito && (
     <Aviso gravidade={feito.tipo === 'error' ? 'impede' : 'certo'} papel="alert">

@@ -3,11 +3,12 @@ import { LoaderCircle } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -39,34 +40,26 @@ function AcessoAtivo({ acesso: { loginUsuario, email, role, ativo } }: { acesso:
 const MINIMO_DA_SENHA = 6
 const VAZIO = { login: '', email: '', senha: '' }
 
-function recusaDoAcesso({ login, email, senha }: typeof VAZIO): string | null {
-  if (!login.trim() && !email.trim()) return 'Informe um LOGIN ou um E-MAIL.'
-  return senha.length < MINIMO_DA_SENHA ? 'Senha: mínimo de 6 caracteres.' : null
-}
+const errosDoAcesso = ({ login, email, senha }: typeof VAZIO) => ({
+  login: !login.trim() && !email.trim() && 'Informe um LOGIN ou um E-MAIL.',
+  senha: senha.length < MINIMO_DA_SENHA && 'Senha: mínimo de 6 caracteres.',
+})
 
 function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: string }) {
-  const notify = useToast()
   const [form, setForm] = useState(VAZIO)
-  const [criando, setCriando] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(form))
+  const { gravar, gravando: criando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao criar o acesso.') })
 
   async function criar(evento: FormEvent) {
     evento.preventDefault()
-    const recusa = recusaDoAcesso(form)
-    if (recusa) return notify(recusa, 'error')
+    if (cobrarErros()) return
     const { login, email, senha } = form
-    setCriando(true)
-    try {
+    await gravar(async () => {
       await criarConta({ nome, usuario: login, email, senha, role: 'Colaborador', funcionarioId })
       setForm(VAZIO)
       const [primeiroNome] = nome.trim().split(/\s+/)
-      notify(
-        `Acesso criado! ${primeiroNome} já entra no app com ${login || email.trim()} — e pode trocar a senha lá dentro.`,
-      )
-    } catch (erro) {
-      notify(fraseDaConta(erro, 'Erro ao criar o acesso.'), 'error')
-    } finally {
-      setCriando(false)
-    }
+      return `Acesso criado! ${primeiroNome} já entra no app com ${login || email.trim()} — e pode trocar a senha lá dentro.`
+    })
   }
 
   const campo = (qual: keyof typeof VAZIO, escrever = (texto: string) => texto) => ({
@@ -82,7 +75,7 @@ function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: stri
         sozinho). Preencha <strong>login</strong> ou <strong>e-mail</strong> — ou os dois.
       </p>
       <GradeDoFormulario>
-        <CampoForm label="Login (sem e-mail)">
+        <CampoForm label="Login (sem e-mail)" error={erros.login}>
           <CampoTexto
             {...campo('login', texto => texto.toLowerCase().replace(/\s/g, ''))}
             placeholder="ex: joao.silva"
@@ -91,7 +84,7 @@ function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: stri
         <CampoForm label="E-mail (opcional)">
           <CampoTexto {...campo('email')} type="email" placeholder="joao@example.com" />
         </CampoForm>
-        <CampoForm label="Senha inicial (mín. 6)">
+        <CampoForm label="Senha inicial (mín. 6)" error={erros.senha}>
           <CampoTexto {...campo('senha')} placeholder="Ele troca no 1º acesso" />
         </CampoForm>
       </GradeDoFormulario>

@@ -3,13 +3,13 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { trocarDataDaMudanca } from '@/folha/contrato/registrarMudanca'
 import { MOTIVOS_DA_MUDANCA } from '@/folha/contrato/termos'
 import { type MudancaLida, mexeEm } from '@/folha/contrato/vigenciaContratual'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import type { FichaAberta } from './contrato'
 import { type Datas, DatasDaMudanca } from './DatasDaMudanca'
@@ -25,21 +25,19 @@ export function JanelaDaDataDaMudanca({ guardada, ultima, gravarAgora, aoFechar 
   const notify = useToast()
   const [datas, setDatas] = useState<Datas>({ aPartirDe: ultima.aPartirDe, dtEf: ultima.dtEf ?? '' })
   const [erro, setErro] = useState('')
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao({ mostrarErro: setErro })
   const aceitaEfeito = mexeEm(ultima, 'salarioCentavos') && MOTIVOS_DA_MUDANCA[ultima.motivo].aceitaDtEf
 
   async function salvar() {
     const troca = trocarDataDaMudanca(guardada, datas.aPartirDe, datas.dtEf, hoje())
     if (!troca.ok) return setErro(troca.erro)
-    setSalvando(true)
-    try {
+    const trocou = await gravar(async () => {
       await gravarAgora({ vigenciasContratuais: troca.lista }, `A mudança vale a partir de ${diaBr(datas.aPartirDe)}.`)
-      aoFechar()
-      if (datas.aPartirDe !== ultima.aPartirDe) await descartarRascunhoDaMudanca(guardada.id, ultima.aPartirDe, notify)
-    } catch (falha) {
-      setErro(mensagemDeErro(falha, 'trocar a data'))
-      setSalvando(false)
-    }
+      return ''
+    }, 'trocar a data')
+    if (!trocou) return
+    aoFechar()
+    if (datas.aPartirDe !== ultima.aPartirDe) await descartarRascunhoDaMudanca(guardada.id, ultima.aPartirDe, notify)
   }
 
   return (

@@ -2,13 +2,13 @@ import { CalendarDays, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { desfazerUltimaMudanca, type MudancaDesfeita } from '@/folha/contrato/registrarMudanca'
 import { historicoDoContrato, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import type { MudancaDoRegistro, PropsDaAba } from './contrato'
 import { DeEPara } from './DeEPara'
@@ -28,14 +28,14 @@ function comOsTermosDeAntes({ lista, restaura }: MudancaDesfeita, { esocial }: F
 export function MudancasDoContrato({ ficha }: PropsDaAba) {
   const { guardada, gravarAgora, pode } = ficha
   const notify = useToast()
-  const [desfazendo, setDesfazendo] = useState(false)
+  const { gravar, gravando: desfazendo } = useGravacao()
   const [trocandoAData, setTrocandoAData] = useState(false)
   const ultima = mudancasOrdenadas(guardada?.vigenciasContratuais).at(-1)
   if (!guardada || !ultima) return null
 
-  async function desfazer(daFicha: Funcionario) {
+  async function desfazer(daFicha: Funcionario): Promise<string | null> {
     const volta = desfazerUltimaMudanca(daFicha)
-    if (!volta) return
+    if (!volta) return null
     const dia = diaBr(volta.desfeita.aPartirDe)
     const confirmou = await pedirConfirmacao({
       titulo: `Desfazer a mudança de ${dia}?`,
@@ -43,19 +43,13 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
       tom: 'atencao',
       confirmar: 'Desfazer',
     })
-    if (!confirmou) return
-    setDesfazendo(true)
-    try {
-      await gravarAgora(
-        comOsTermosDeAntes(volta, daFicha),
-        `Mudança de ${dia} desfeita: a ficha voltou aos valores de antes. O rascunho do S-2206 daquela data, se havia, é descartado.`,
-      )
-      await descartarRascunhoDaMudanca(daFicha.id, volta.desfeita.aPartirDe, notify)
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'desfazer a mudança'), 'error')
-    } finally {
-      setDesfazendo(false)
-    }
+    if (!confirmou) return null
+    await gravarAgora(
+      comOsTermosDeAntes(volta, daFicha),
+      `Mudança de ${dia} desfeita: a ficha voltou aos valores de antes. O rascunho do S-2206 daquela data, se havia, é descartado.`,
+    )
+    await descartarRascunhoDaMudanca(daFicha.id, volta.desfeita.aPartirDe, notify)
+    return ''
   }
 
   return (
@@ -87,7 +81,7 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
                   variante="escritorio"
                   icone={<Undo2 aria-hidden size={14} />}
                   disabled={desfazendo}
-                  onClick={() => void desfazer(guardada)}
+                  onClick={() => void gravar(() => desfazer(guardada), 'desfazer a mudança')}
                 >
                   {desfazendo ? 'Desfazendo…' : 'Desfazer'}
                 </Botao>

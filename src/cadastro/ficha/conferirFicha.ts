@@ -45,28 +45,34 @@ export function conferirFicha({
   impedimentoDaEscala,
   mudaram,
   pode,
-}: FichaAConferir): FaltaNaFicha | { esocial: EsocialDaFicha | null } {
+}: FichaAConferir): { faltas: FaltaNaFicha[]; esocial: EsocialDaFicha | null } {
+  const faltas: FaltaNaFicha[] = []
+  const faltar = (aba: ChaveDaAba, mensagem: string, campo?: string) =>
+    void faltas.push({ mensagem, aba, ...(campo && { campo }) })
   const mudou = (...campos: (keyof FormularioDaFicha)[]) => campos.some(campo => mudaram.includes(campo))
-  if (pode.editar && !form.nome.trim())
-    return { mensagem: 'Escreva o nome da pessoa.', aba: 'identificacao', campo: 'nome' }
+  if (pode.editar && !form.nome.trim()) faltar('identificacao', 'Escreva o nome da pessoa.', 'nome')
   if (mudou('cpf') && limparDocumento(form.cpf) && !cpfValido(form.cpf))
-    return { mensagem: 'Este CPF não existe: confira os números.', aba: 'identificacao', campo: 'cpf' }
+    faltar('identificacao', 'Este CPF não existe: confira os números.', 'cpf')
   const { admissao, desligamentoEm } = form
   if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
-    return { mensagem: 'A saída não pode ser antes da admissão.', aba: 'rescisao', campo: 'desligamentoEm' }
-  const horaErrada = lotacao && HORAS.find(campo => lotacao[campo] && !ehHoraDigitada(lotacao[campo]))
-  if (horaErrada) return { mensagem: 'Escreva a hora como 07:00.', aba: 'contrato', campo: horaErrada }
+    faltar('rescisao', 'A saída não pode ser antes da admissão.', 'desligamentoEm')
+  for (const campo of HORAS)
+    if (lotacao?.[campo] && !ehHoraDigitada(lotacao[campo])) faltar('contrato', 'Escreva a hora como 07:00.', campo)
   if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
-    return { mensagem: 'Almoço com hora fixa pede a saída e a volta.', aba: 'contrato', campo: 'almocoSaida' }
+    faltar(
+      'contrato',
+      'Almoço com hora fixa pede a saída e a volta.',
+      lotacao.almocoSaida ? 'almocoVolta' : 'almocoSaida',
+    )
   const naEscala = folgaNosSeteDias(lotacao?.diasFolga) ? MENSAGEM_FOLGA_NOS_SETE_DIAS : impedimentoDaEscala
-  if (naEscala) return { mensagem: naEscala, aba: 'contrato' }
+  if (naEscala) faltar('contrato', naEscala)
 
   const naExcecao = mudou('beneficioExcecao') ? conferirExcecaoDeBeneficio(form.beneficioExcecao) : null
-  if (naExcecao) return { mensagem: naExcecao, aba: 'beneficios', campo: 'beneficioExcecao' }
+  if (naExcecao) faltar('beneficios', naExcecao, 'beneficioExcecao')
 
   const nasAdesoes: string[] = []
   if (mudou('outrosBeneficios')) lerAdesoes(form.outrosBeneficios, nasAdesoes)
-  if (nasAdesoes[0]) return { mensagem: nasAdesoes[0], aba: 'beneficios' }
+  if (nasAdesoes[0]) faltar('beneficios', nasAdesoes[0])
 
   const bloco = conferirBlocoEsocial({
     pode: pode.esocial,
@@ -75,7 +81,6 @@ export function conferirFicha({
     rascunho: esocial ?? {},
     admissao,
   })
-  if (bloco.tipo === 'erro')
-    return { mensagem: bloco.motivo, aba: ABA_DO_ESOCIAL[bloco.campo] ?? 'contrato', campo: `esocial.${bloco.campo}` }
-  return { esocial: bloco.tipo === 'ok' ? bloco.esocial : null }
+  if (bloco.tipo === 'erro') faltar(ABA_DO_ESOCIAL[bloco.campo] ?? 'contrato', bloco.motivo, `esocial.${bloco.campo}`)
+  return { faltas, esocial: bloco.tipo === 'ok' ? bloco.esocial : null }
 }

@@ -6,6 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
@@ -67,6 +68,10 @@ const semOsSalvos = <F extends object>(rascunho: Partial<F>, salvo: Partial<F>):
     Object.entries(rascunho).filter(([campo, valor]) => !mesmoValor(valor, salvo[campo as keyof F])),
   ) as Partial<F>
 
+/** O erro de um campo vale até se mexer nele. */
+const semOsDe = (mudanca: object, erros: FichaAberta['erros']): FichaAberta['erros'] =>
+  Object.fromEntries(Object.entries(erros).filter(([campo]) => !(campo.split('.')[0]! in mudanca)))
+
 export type FichaNaTela =
   | { estado: 'carregando' }
   | { estado: 'nao-existe' }
@@ -78,7 +83,7 @@ export type FichaNaTela =
       alterada: boolean
       salvando: boolean
       descartar: () => void
-      /** O que falta para poder salvar, ou o que aconteceu a cada parte. */
+      /** A primeira falta, quando não dá para salvar, ou o que aconteceu a cada parte. */
       salvar: () => Promise<FaltaNaFicha | FichaSalva>
     }
 
@@ -148,11 +153,14 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
         const esocial = nova.esocial && {
           esocial: { ...atual.form.esocial, ...soOsMexidos(nova.esocial, form.esocial ?? {}) },
         }
-        const erros = Object.entries(atual.erros).filter(([campo]) => !(campo.split('.')[0]! in nova))
-        return { form: { ...atual.form, ...nova, ...esocial }, erros: Object.fromEntries(erros) }
+        return { form: { ...atual.form, ...nova, ...esocial }, erros: semOsDe(nova, atual.erros) }
       }),
     lotacao,
-    mudarLotacao: mudanca => mudarRascunho(atual => ({ lotacao: { ...atual.lotacao, ...mudanca } })),
+    mudarLotacao: mudanca =>
+      mudarRascunho(atual => ({
+        lotacao: { ...atual.lotacao, ...mudanca },
+        erros: semOsDe(mudanca, atual.erros),
+      })),
     salarioDoCargo,
     lotacaoGuardada,
     lotacoes: daPessoa.data,
@@ -182,13 +190,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     pode,
   }
 
-  function recusar(falta: FaltaNaFicha) {
-    mudarRascunho(() => ({ erros: falta.campo ? { [falta.campo]: falta.mensagem } : {} }))
-    return falta
-  }
-
   async function salvar() {
-    const conferida = conferirFicha({
+    const { faltas, esocial } = conferirFicha({
       form,
       esocial: rascunho.form.esocial,
       guardada,
@@ -197,13 +200,18 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       mudaram,
       pode,
     })
-    if ('mensagem' in conferida) return recusar(conferida)
     const doContrato = mudancaDoContrato.conferir()
-    if (!doContrato.ok) return recusar({ mensagem: doContrato.erro, aba: 'contrato', campo: 'mudancaDoContrato' })
+    if (!doContrato.ok) faltas.push({ mensagem: doContrato.erro, aba: 'contrato', campo: 'mudancaDoContrato' })
+    if (faltas[0] || !doContrato.ok) {
+      mudarRascunho(() => ({
+        erros: porCampo(faltas.flatMap(({ campo, mensagem: texto }) => (campo ? [{ campo, texto }] : []))),
+      }))
+      return faltas[0]!
+    }
     const campos = id ? mudaram.filter(campo => campo !== 'esocial') : (Object.keys(form) as typeof mudaram)
     const daFicha = {
       ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
-      ...(conferida.esocial && { esocial: conferida.esocial }),
+      ...(esocial && { esocial }),
       ...(doContrato.lista && { vigenciasContratuais: doContrato.lista }),
       ...(mudouOVale
         ? { valeTransporte: rascunho.vale }

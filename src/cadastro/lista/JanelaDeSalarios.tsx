@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -27,21 +28,22 @@ interface PropsDaJanela {
 
 /** Dá o salário base do cargo a quem está sem salário na ficha. */
 export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTerminar }: PropsDaJanela) {
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const [falha, setFalha] = useState('')
   const { propostas, semProposta } = useMemo(
     () => propostasDeSalarioDoCargo(fichas, cargos, suspeitas),
     [fichas, cargos, suspeitas],
   )
 
-  async function gravar() {
-    setGravando(true)
-    setFalha('')
-    const aviso = await gravarSalariosDoCargo(propostas)
-    setGravando(false)
-    if (aviso.tipo === 'error') return setFalha(aviso.texto)
-    aoTerminar(aviso)
-    aoFechar()
+  async function gravarSalarios() {
+    const gravou = await gravar(async () => {
+      const { texto, tipo } = await gravarSalariosDoCargo(propostas)
+      setFalha(tipo === 'error' ? texto : '')
+      if (tipo === 'error') return null
+      aoTerminar({ texto, tipo })
+      return ''
+    })
+    if (gravou) aoFechar()
   }
 
   return (
@@ -54,7 +56,7 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
       footer={
         <>
           <BotaoCancelar disabled={gravando} />
-          <Botao disabled={gravando || !propostas.length} onClick={gravar}>
+          <Botao disabled={gravando || !propostas.length} onClick={gravarSalarios}>
             {gravando ? 'Gravando…' : `Gravar ${propostas.length} salário(s)`}
           </Botao>
         </>

@@ -8,6 +8,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -89,21 +90,17 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
 
   const [janela, setJanela] = useState<'convencao' | 'historico' | null>(null)
   const [pdf, setPdf] = useState<string | null>(null)
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao()
   const verPdf = useCallback((url: string) => setPdf(url), [])
 
   const quem = { uid: uid ?? '', nome: profile?.nome || user?.email || '' }
   const tela = { parametros, pessoas, quem, notify }
 
-  async function gravando(gravar: () => Promise<boolean>): Promise<boolean> {
-    setSalvando(true)
-    try {
-      const gravou = await gravar()
-      if (gravou) cargos.recomecar()
-      return gravou
-    } finally {
-      setSalvando(false)
-    }
+  /** O que se faz já diz o que houve. */
+  async function gravarERecomecar(fazer: () => Promise<boolean>): Promise<boolean> {
+    const gravou = await gravar(async () => ((await fazer()) ? '' : null), 'gravar os cargos')
+    if (gravou) cargos.recomecar()
+    return gravou
   }
 
   function acrescentar(nome: string): boolean {
@@ -181,7 +178,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
             linhas={cargos.linhas}
             salvando={salvando}
             podeGravar={podeGravar}
-            aplicar={codigos => gravando(() => salvarCargos(tela, comCodigos(codigos)))}
+            aplicar={codigos => gravarERecomecar(() => salvarCargos(tela, comCodigos(codigos)))}
           />
           <div className="flex flex-wrap gap-x-4 gap-y-2">
             <CaixaDeBusca
@@ -254,7 +251,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
             mudou={cargos.mudou}
             salvando={salvando}
             podeGravar={podeGravar}
-            aoSalvar={() => gravando(() => salvarCargos(tela, cargos.linhas))}
+            aoSalvar={() => gravarERecomecar(() => salvarCargos(tela, cargos.linhas))}
             aoDescartar={cargos.recomecar}
           />
         </div>
@@ -266,7 +263,9 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
           erro={convencoes.erro}
           linhas={cargos.linhas}
           salvando={salvando}
-          puxar={(convencao, marcadas) => gravando(() => puxarDaConvencao(tela, cargos.linhas, convencao, marcadas))}
+          puxar={(convencao, marcadas) =>
+            gravarERecomecar(() => puxarDaConvencao(tela, cargos.linhas, convencao, marcadas))
+          }
           aoFechar={() => setJanela(null)}
         />
       )}

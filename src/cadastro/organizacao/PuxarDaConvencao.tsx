@@ -4,9 +4,10 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { formatarData } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -53,6 +54,10 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
   const achadas = buscarEOrdenar(funcoes, busca, ({ funcao }) => funcao.nome, { manterOrdemSemBusca: true })
   const todasMarcadas = achadas.length > 0 && achadas.every(({ lugar }) => marcadas.has(lugar))
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    funcoes: !marcadas.size && 'Marque pelo menos uma função.',
+  }))
+
   function marcar(lugares: readonly number[], sim: boolean) {
     const novas = new Set(marcadas)
     for (const lugar of lugares) {
@@ -63,7 +68,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
   }
 
   async function aoPuxar() {
-    if (!convencao) return
+    if (!convencao || cobrarErros()) return
     const escolhidas = funcoes.filter(({ lugar }) => marcadas.has(lugar)).map(({ funcao }) => funcao)
     if (await puxar(convencao, escolhidas)) aoFechar()
   }
@@ -72,6 +77,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
     <Janela
       open
       size="lg"
+      salvando={salvando}
       onClose={aoFechar}
       title="Puxar de uma convenção"
       footer={
@@ -108,8 +114,8 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
         </CampoForm>
       )}
       {convencao && (
-        <>
-          <div className="my-3 flex flex-wrap items-center gap-2" data-sem-aviso>
+        <GrupoForm label="Funções" error={erros.funcoes} className="mt-4">
+          <div className="mb-3 flex flex-wrap items-center gap-2" data-sem-aviso>
             <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar função…" />
             <Botao
               variante="secundario"
@@ -142,7 +148,7 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
               </li>
             ))}
           </ul>
-        </>
+        </GrupoForm>
       )}
     </Janela>
   )

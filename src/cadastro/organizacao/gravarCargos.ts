@@ -126,10 +126,6 @@ export async function puxarDaConvencao(
   convencao: ConvencaoDaBiblioteca,
   marcadas: readonly FuncaoDaTabela[],
 ): Promise<boolean> {
-  if (marcadas.length === 0) {
-    tela.notify('Marque pelo menos uma função.', 'error')
-    return false
-  }
   const { cargos, criados, atualizados } = aplicarSalariosDaConvencao(
     linhas.map(({ cargo }) => cargo),
     marcadas,

@@ -1,6 +1,6 @@
-import { useState } from 'react'
 import { setItem } from '@/data/gravacao/itens'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import type { ParametrosDoDp } from '@/folha/parametros'
 
 interface FrasesDaGravacao {
@@ -12,25 +12,22 @@ interface FrasesDaGravacao {
 /** Grava as chaves de uma aba e deixa as outras como estão; verdadeiro quando gravou. */
 export function useGravarParametros(carregadoDoBanco: boolean) {
   const notify = useToast()
-  const [salvando, setSalvando] = useState(false)
+  const { gravar: gravarJa, gravando: salvando } = useGravacao({
+    frase(falha, falhou) {
+      console.error('[organização]', falha)
+      return falhou
+    },
+  })
 
   async function gravar(chaves: Partial<ParametrosDoDp>, { carregando, gravou, falhou }: FrasesDaGravacao) {
     if (!carregadoDoBanco) {
       notify(carregando, 'error')
       return false
     }
-    setSalvando(true)
-    try {
+    return gravarJa(async () => {
       await setItem('config', 'dp', chaves)
-      notify(gravou)
-      return true
-    } catch (falha) {
-      console.error('[organização]', falha)
-      notify(falhou, 'error')
-      return false
-    } finally {
-      setSalvando(false)
-    }
+      return gravou
+    }, falhou)
   }
 
   return { salvando, gravar }

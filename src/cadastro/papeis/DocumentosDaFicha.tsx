@@ -12,7 +12,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -46,16 +46,14 @@ const SELOS: Record<SituacaoDoPapel, [tom: Tom, texto: string]> = {
 
 /** Um envio por vez: qual papel está subindo, a observação que vai com ele e o seletor de arquivos. */
 function useEnvio(funcionarioId: string) {
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
   const { profile, user } = useAuth()
   const seletor = useRef<HTMLInputElement>(null)
   const [observacao, setObservacao] = useState('')
   const [pedido, setPedido] = useState('')
-  const [enviando, setEnviando] = useState('')
 
-  async function enviar(arquivo: File) {
-    setEnviando(pedido)
-    try {
+  const enviar = (arquivo: File) =>
+    gravar(async () => {
       const enviadoPor = profile?.nome || user?.email || ''
       await enviarDocumento({
         colecao: 'funcionarios_documentos',
@@ -64,13 +62,8 @@ function useEnvio(funcionarioId: string) {
         registro: { funcionarioId, tipo: pedido, observacao, enviadoPor },
       })
       setObservacao('')
-      notify(`${rotuloDoPapel(pedido)} anexado: ${arquivo.name}`)
-    } catch (erro) {
-      notify(mensagemDeErro(erro) || 'Não consegui enviar o documento.', 'error')
-    } finally {
-      setEnviando('')
-    }
-  }
+      return `${rotuloDoPapel(pedido)} anexado: ${arquivo.name}`
+    }, 'enviar o documento')
 
   const campo = (
     <SeletorDeArquivo ref={seletor} accept="application/pdf,image/*" aoEscolher={([arquivo]) => void enviar(arquivo)} />
@@ -79,7 +72,7 @@ function useEnvio(funcionarioId: string) {
     setPedido(tipo)
     seletor.current?.click()
   }
-  return { campo, anexar, enviando, observacao, setObservacao }
+  return { campo, anexar, enviando: gravando ? pedido : '', observacao, setObservacao }
 }
 
 type Envio = ReturnType<typeof useEnvio>
@@ -211,7 +204,7 @@ interface PropsDaPasta {
 }
 
 function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
-  const notify = useToast()
+  const { gravar } = useGravacao()
   const envio = useEnvio(pessoa.id)
   const [vendo, setVendo] = useState<{ url: string; nome: string } | null>(null)
   const [outro, setOutro] = useState('outro')
@@ -233,14 +226,11 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
     return daPf ? () => setVendo({ url: daPf, nome: 'Declaração da Polícia Federal' }) : undefined
   }
 
-  async function alternarArquivo({ id, arquivado, nome }: DocumentoDaPessoa) {
-    try {
+  const alternarArquivo = ({ id, arquivado, nome }: DocumentoDaPessoa) =>
+    gravar(async () => {
       await updateItem('funcionarios_documentos', id, { arquivado: !arquivado })
-      notify(arquivado ? `"${nome}" voltou a contar.` : `"${nome}" foi arquivado: continua guardado, mas já não conta.`)
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'arquivar o documento'), 'error')
-    }
-  }
+      return arquivado ? `"${nome}" voltou a contar.` : `"${nome}" foi arquivado: continua guardado, mas já não conta.`
+    }, 'arquivar o documento')
 
   return (
     <>

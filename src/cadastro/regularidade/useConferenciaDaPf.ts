@@ -3,6 +3,7 @@ import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { ehCelularOuTablet } from '@/data/pdf/entrega'
 import { formatarCpf } from '@/data/texto/documento'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
@@ -48,7 +49,7 @@ export function useConferenciaDaPf() {
   const notify = useToast()
   const quemConfere = useQuemConfere()
   const [aberta, setAberta] = useState<ConferenciaAberta | null>(null)
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao()
 
   const consultarNoPortalDaPf = useCallback(
     async ({ cpf = '' }: LinhaDaFila) => {
@@ -85,24 +86,16 @@ export function useConferenciaDaPf() {
   async function gravarConferencia(guardarPdf: boolean) {
     if (!aberta?.declaracao?.ok || temImpedimento(aberta.divergencias)) return
     const { linha, arquivo, divergencias } = aberta
-    setGravando(true)
-    let oQueSeFazia = 'guardar o arquivo'
-    try {
-      const url = guardarPdf ? await guardarDeclaracao(linha.id, arquivo) : ''
-      oQueSeFazia = 'gravar a conferência'
+    const semGuardar = (cause: unknown) =>
+      Promise.reject(new Error(mensagemDeErro(cause, 'guardar o arquivo'), { cause }))
+    const gravou = await gravar(async () => {
+      const url = guardarPdf ? await guardarDeclaracao(linha.id, arquivo).catch(semGuardar) : ''
       await registrarConferencia(linha, divergencias, quemConfere(), url)
-      const corrigiu = Object.keys(correcoesDoCadastro(divergencias)).length > 0
-      notify(
-        corrigiu
-          ? `Cadastro de ${linha.nome} corrigido com o que a Polícia Federal informa.`
-          : `Conferência de ${linha.nome} registrada.`,
-      )
-      setAberta(null)
-    } catch (erro) {
-      notify(mensagemDeErro(erro, oQueSeFazia), 'error')
-    } finally {
-      setGravando(false)
-    }
+      return Object.keys(correcoesDoCadastro(divergencias)).length > 0
+        ? `Cadastro de ${linha.nome} corrigido com o que a Polícia Federal informa.`
+        : `Conferência de ${linha.nome} registrada.`
+    }, 'gravar a conferência')
+    if (gravou) setAberta(null)
   }
 
   return {

@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -177,8 +178,14 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
   const [outraId, setOutraId] = useState(parecida?.id ?? '')
   const [ficaEsta, setFicaEsta] = useState(() => !!parecida && estaAtiva(ficha) && !estaAtiva(parecida))
   const [motivo, setMotivo] = useState('')
-  const [ocupada, setOcupada] = useState(false)
+  // O que impede pode levar tempo para resolver: fica escrito depois que o aviso some.
   const [falha, setFalha] = useState('')
+  const { gravar, gravando: ocupada } = useGravacao({
+    mostrarErro(texto) {
+      setFalha(texto)
+      if (texto) notify(texto, 'error')
+    },
+  })
   const outras = useMemo(() => pessoaOpcoes(fichas.filter(({ id }) => id !== ficha.id)), [fichas, ficha.id])
   const outra = fichas.find(({ id }) => id === outraId)
   const { nome } = ficha
@@ -224,20 +231,12 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
     },
   }
 
-  async function concluir() {
-    if (!saida) return
-    setOcupada(true)
-    setFalha('')
-    try {
+  const concluir = () =>
+    saida &&
+    gravar(async () => {
       aoTerminar(await fazeres[saida].fazer())
-    } catch (erro) {
-      const texto = mensagemDeErro(erro, 'tirar a ficha')
-      notify(texto, 'error')
-      // O que impede pode levar tempo para resolver: fica escrito depois que o aviso some.
-      setFalha(texto)
-      setOcupada(false)
-    }
-  }
+      return ''
+    }, 'tirar a ficha')
 
   return (
     <Janela
