@@ -33,6 +33,7 @@ import { linhasDoCsv } from './lista/linhasDoCsv'
 import { MenuDeImpressao } from './lista/MenuDeImpressao'
 import { COLUNAS_OPCIONAIS, TabelaDeDespesas } from './lista/TabelaDeDespesas'
 import { TotaisDasDespesas } from './lista/TotaisDasDespesas'
+import { textoDasPartes } from './lista/totais'
 import { useAcoesDaDespesa } from './lista/useAcoesDaDespesa'
 import { useFiltrosDasDespesas } from './lista/useFiltrosDasDespesas'
 import { useListaDeDespesas } from './lista/useListaDeDespesas'
@@ -66,6 +67,7 @@ export function DespesasPage() {
   const marcadas = lista.despesas.filter(({ id, exclusao }) => marcados.ids.has(id) && !exclusao)
   const limpar = () => marcados.definir([])
   const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
+  const partes = textoDasPartes(lista.linhas, total)
   const semDatas = !temPeriodo(filtros) && !filtros.pendencia
 
   const acoes = (
@@ -112,8 +114,9 @@ export function DespesasPage() {
           </LinhaDeMarcar>
         )}
         <p role="status" className="ml-auto tabular-nums">
-          {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor de{' '}
+          {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
           <b className="text-slate-900">{formatarCentavos(total)}</b>
+          {partes && ` (${partes})`}
         </p>
         <ColunasEscolhidas estado={escolha} />
       </div>

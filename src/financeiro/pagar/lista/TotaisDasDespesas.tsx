@@ -1,11 +1,11 @@
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
-import type { Despesa } from '../../despesa'
 import { idDaContaDaLinha } from '../../rateio'
-import { saldoAPagar } from '../../saldoDaDespesa'
 import { SITUACOES, type Situacao } from './filtros'
+import { quantoPesa } from './totais'
 import type { ListaDeDespesas } from './useListaDeDespesas'
 
 const TONS: [Situacao, Tom][] = [
@@ -15,9 +15,6 @@ const TONS: [Situacao, Tom][] = [
   ['remessa', 'info'],
   ['pagas', 'ok'],
 ]
-
-const quanto = (linha: Despesa) =>
-  linha.status === 'Pago' ? (linha.valorPagoCentavos ?? linha.valorCentavos) : saldoAPagar(linha)
 
 interface Props {
   lista: ListaDeDespesas
@@ -31,7 +28,7 @@ export function TotaisDasDespesas({ lista, escolhida, escolher }: Props) {
     const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
     return {
       rotulo: SITUACOES[situacao],
-      valor: formatarCentavos(linhas.reduce((soma, linha) => soma + quanto(linha), 0)),
+      valor: formatarCentavos(somaDe(linhas, quantoPesa)),
       apoio: quantidadeComNome(contas, 'conta', 'contas'),
       tom: contas ? tom : undefined,
       ativo: situacao === escolhida,

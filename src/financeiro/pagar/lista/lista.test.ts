@@ -5,6 +5,7 @@ import { abrirRateios } from '../../rateio'
 import { agruparPorTextoDeCategoria } from './agruparPorTextoDeCategoria'
 import { categorizar } from './categorizar'
 import { passaNosFiltros, SEM_FILTROS } from './filtros'
+import { textoDasPartes } from './totais'
 
 const conta = (id: string, campos: Partial<Despesa>): Despesa => ({
   id,
@@ -28,6 +29,14 @@ test.each([
   expect(linhas.filter(linha => passaNosFiltros(linha, { ...SEM_FILTROS, ...filtros })).map(({ id }) => id)).toEqual(
     ids,
   )
+})
+
+test('o total diz quanto do valor cheio ainda está em aberto, como os cartões, e se cala quando é tudo', () => {
+  const comParte = conta('a', { pagamentos: [{ em: '2026-04-01', valorCentavos: 30_00 }] })
+  const comJuros = conta('b', { status: 'Pago', valorPagoCentavos: 105_00 })
+  const semEspaco = (texto: string) => texto.replaceAll('\u00A0', ' ')
+  expect(semEspaco(textoDasPartes([comParte, comJuros], 200_00))).toBe('R$ 70,00 em aberto e R$ 105,00 pagos')
+  expect(textoDasPartes([conta('c', {})], 100_00)).toBe('')
 })
 
 test('os textos antigos se agrupam, com o que não tem sugestão na frente', () => {
