@@ -112,34 +112,40 @@ export function rotuloDoCampo(campo: string): string {
 const SEGREDO = /senha|token|segredo|secret|certificado|chaveprivada/i
 const MAIOR_TEXTO = 300
 
+/** Mapas em que cada número é uma quantia: por mês, categoria, pessoa ou ação. */
+const MAPAS_DE_QUANTIAS: ReadonlySet<string> = new Set(['alcada', 'calculados', 'integral', 'receitaMeta', 'valores'])
+
 const vazio = (valor: unknown): boolean => valor === null || valor === undefined || valor === ''
 
-function textoDeObjeto(campo: string, valor: object): string {
+function textoDeObjeto(campo: string, valor: object, emQuantias: boolean): string {
   if (valor instanceof MarcaDeEscrita) return valor.marca.$m === 'apagar' ? '—' : '(calculado ao gravar)'
   if (valor instanceof Date || 'toMillis' in valor || '$i' in valor) return dataHoraBr('$i' in valor ? valor.$i : valor)
   if (Array.isArray(valor)) {
     if (!valor.length) return '—'
     const simples = valor.length <= 20 && valor.every(item => typeof item !== 'object' || item === null)
     return simples
-      ? valor.map(item => textoDoValor(campo, item)).join(', ')
+      ? valor.map(item => textoDoValor(campo, item, emQuantias)).join(', ')
       : `${valor.length} ${valor.length === 1 ? 'item' : 'itens'}`
   }
   return (
     Object.entries(valor)
       .filter(([dentro, v]) => !vazio(v) && !ignoradoNaComparacao(dentro))
-      .map(([dentro, v]) => `${rotuloDoCampo(dentro)}: ${textoDoValor(dentro, v)}`)
+      .map(([dentro, v]) => `${rotuloDoCampo(dentro)}: ${textoDoValor(dentro, v, emQuantias)}`)
       .join('; ') || '—'
   )
 }
 
 /** O valor guardado como a pessoa o lê. */
-export function textoDoValor(campo: string, valor: unknown): string {
+export function textoDoValor(campo: string, valor: unknown, noMapa = false): string {
+  const emQuantias = noMapa || campo.split('.').some(parte => MAPAS_DE_QUANTIAS.has(parte))
   if (vazio(valor)) return '—'
   if (SEGREDO.test(campo)) return '••••'
   if (typeof valor === 'boolean') return valor ? 'Sim' : 'Não'
   if (typeof valor === 'number')
-    return /centavos$/i.test(campo) ? formatarCentavos(valor) : valor.toLocaleString('pt-BR')
-  const texto = typeof valor === 'object' ? textoDeObjeto(campo, valor as object) : String(valor)
+    return /centavos$/i.test(campo) || (emQuantias && !/Pct$/.test(campo))
+      ? formatarCentavos(valor)
+      : valor.toLocaleString('pt-BR')
+  const texto = typeof valor === 'object' ? textoDeObjeto(campo, valor as object, emQuantias) : String(valor)
   if (texto.startsWith('data:')) return '(arquivo)'
   if (texto.length > MAIOR_TEXTO) return `${texto.slice(0, MAIOR_TEXTO)}…`
   return ehDiaIso(texto) ? diaBr(texto) : texto

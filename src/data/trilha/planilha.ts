@@ -6,6 +6,7 @@ import type { LinhaDeCsv } from '../csv/csv'
 import { consultaDaPessoa } from '../leituras/portao'
 import { rotuloDaAcao } from './acoes'
 import type { RegistroDeAuditoria } from './mudanca'
+import { comNomes } from './nomes'
 
 const linhaDaPlanilha = (r: RegistroDeAuditoria): LinhaDeCsv => ({
   'Data/Hora': dataHoraBr(r.quando),
@@ -45,7 +46,8 @@ export async function lerParaPlanilha(
     )
     const { docs } = await lerConsulta(pagina)
     sinal.throwIfAborted()
-    for (const doc of docs) linhas.push(linhaDaPlanilha(doc.data<RegistroDeAuditoria & Record<string, never>>()))
+    const registros = await comNomes(docs.map(doc => doc.data<RegistroDeAuditoria & Record<string, never>>()))
+    linhas.push(...registros.map(linhaDaPlanilha))
     ultima = docs.length === POR_VEZ ? docs.at(-1) : undefined
     aoAndar(linhas.length)
   } while (ultima)

@@ -2,7 +2,7 @@ import { apagarCampo, horaDoServidor, unirNaLista } from '@nuvem/cliente/banco'
 import { Instante } from '@nuvem/comum/valores'
 import { describe, expect, test } from 'vitest'
 import { alvoDoRegistro } from './alvo'
-import { rotuloDoCampo } from './campos'
+import { rotuloDoCampo, textoDoValor } from './campos'
 import { diferencasDeCampos } from './diferencas'
 import { diferencasDaEquipe } from './diferencasDaEquipe'
 import { montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
@@ -59,6 +59,15 @@ test.each([
   ['endereco.uf', 'Endereço: UF'],
   ['categoria', 'Categoria'],
 ])('o campo %s se lê "%s"', (campo, rotulo) => expect(rotuloDoCampo(campo)).toBe(rotulo))
+
+test.each([
+  ['receitaMeta', { '11': 35_200_000 }, '11: R$ 352.000,00'],
+  ['valores.cus-salario.11', 35_200_000, 'R$ 352.000,00'],
+  ['valores', { servicoCentavos: 100, issPct: 5 }, 'Serviço: R$ 1,00; ISS pct: 5'],
+  ['matricula', 35_200, '35.200'],
+])('%s com %j se lê "%s"', (campo, valor, texto) =>
+  expect(textoDoValor(campo, valor).replaceAll('\u00A0', ' ')).toBe(texto),
+)
 
 test('o resumo nomeia três campos e conta os outros', () => {
   const patch = { nome: 'Ana Lima', cargo: 'Líder', ativo: false, cursos: [], admissao: '2024-03-02' }

@@ -4,7 +4,9 @@ import { useAuth } from '@/sessao/contexto'
 import { useCollection } from '../leituras/ganchos'
 import { consultaDaPessoa } from '../leituras/portao'
 import { semColecao } from '../leituras/referencias'
+import { useLeitura } from '../leituras/useLeitura'
 import type { RegistroDeAuditoria } from './mudanca'
+import { comNomes } from './nomes'
 import { instantesDoPeriodo, type PeriodoDaTrilha } from './periodo'
 
 export interface EntradaDaTrilha extends RegistroDeAuditoria {
@@ -67,10 +69,11 @@ export function useTrilha(filtro: FiltroDaTrilha) {
     limitar(POR_PAGINA + 1),
   )
   const entradas = data.slice(0, POR_PAGINA)
+  const { atual } = useLeitura(entradas.map(({ id }) => id).join(), () => comNomes(entradas))
   const ultima = entradas.at(-1)
   const irPara = (novas: EntradaDaTrilha[]) => setCaminho({ de: filtro, ultimas: novas })
   return {
-    entradas,
+    entradas: atual?.valor ?? entradas,
     loading,
     error,
     restricoes,
