@@ -1,51 +1,45 @@
-import { useState } from 'react'
 import { DIAS_DA_SEMANA } from '@/beneficios/transporte/ficha/trabalhoRemoto'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import {
   type AlertaDeConciliacao,
+  errosDoAlerta,
   MAIOR_ESPERA_DO_DONO,
   normalizarAlertaDeConciliacao,
-  recusaDoAlerta,
 } from './alertaDeConciliacao'
 import { DOCUMENTO_DOS_ALERTAS } from './outrosAlertas'
 import { Marcas, QuemRecebe } from './QuemRecebe'
 
+const frase = (erro: unknown) => `Não consegui salvar: ${motivoDoErro(erro)}.`
+
 const DIAS = DIAS_DA_SEMANA.map((nome, id) => ({ id, nome }))
 
 export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConciliacao; edita: boolean }) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const { form: alerta, aoAbrir, alterado, mudar, descartar } = useRascunhoAoVivo(salvo)
-  const [salvando, setSalvando] = useState(false)
   const { canais } = alerta
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAlerta(alerta))
+
   async function salvar() {
-    const recusa = recusaDoAlerta(alerta)
-    if (recusa) return notificar(recusa, 'error')
-    setSalvando(true)
-    try {
-      const comoSeGrava = ({ conciliacao }: { conciliacao?: unknown }) => ({
-        conciliacao: normalizarAlertaDeConciliacao(conciliacao),
-      })
-      const [antes, agora] = [aoAbrir, alerta].map(conciliacao => comoSeGrava({ conciliacao }))
-      await gravarEdicao('config', DOCUMENTO_DOS_ALERTAS, antes!, agora!, { criar: true, ler: comoSeGrava })
-      notificar('Alertas do financeiro salvos.')
-      descartar()
-    } catch (erro) {
-      notificar(`Não consegui salvar: ${motivoDoErro(erro) || 'erro desconhecido'}.`, 'error')
-    } finally {
-      setSalvando(false)
-    }
+    const comoSeGrava = ({ conciliacao }: { conciliacao?: unknown }) => ({
+      conciliacao: normalizarAlertaDeConciliacao(conciliacao),
+    })
+    const [antes, agora] = [aoAbrir, alerta].map(conciliacao => comoSeGrava({ conciliacao }))
+    await gravarEdicao('config', DOCUMENTO_DOS_ALERTAS, antes!, agora!, { criar: true, ler: comoSeGrava })
+    descartar()
+    return 'Alertas do financeiro salvos.'
   }
 
   return (
@@ -53,12 +47,12 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
       <CabecalhoDoCartao apoio="Cobra o extrato do dia anterior enquanto alguma conta estiver sem ele. A faixa no alto das telas aparece mesmo com o lembrete desligado.">
         Lembrete diário da conciliação
       </CabecalhoDoCartao>
-      <fieldset disabled={!edita || salvando} className="mb-4 flex min-w-0 flex-col gap-3">
+      <fieldset disabled={!edita || gravando} className="mb-4 flex min-w-0 flex-col gap-3">
         <LinhaDeMarcar checked={alerta.ativo} onChange={ativo => mudar({ ativo })}>
           Lembrete ligado
         </LinhaDeMarcar>
         <div className="flex flex-wrap gap-4">
-          <CampoForm label="A partir das" className="w-32">
+          <CampoForm label="A partir das" error={erros.horario} className="w-32">
             <CampoHora value={alerta.horario} onChange={horario => mudar({ horario })} />
           </CampoForm>
           <CampoForm
@@ -75,7 +69,13 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
             />
           </CampoForm>
         </div>
-        <Marcas legenda="Dias da semana" opcoes={DIAS} marcados={alerta.dias} onChange={dias => mudar({ dias })} />
+        <Marcas
+          legenda="Dias da semana"
+          opcoes={DIAS}
+          marcados={alerta.dias}
+          erro={erros.dias}
+          onChange={dias => mudar({ dias })}
+        />
         <fieldset className="flex min-w-0 flex-wrap gap-x-5">
           <legend className="text-sm font-medium text-slate-700">Por onde</legend>
           <LinhaDeMarcar checked={canais.tela} onChange={tela => mudar({ canais: { ...canais, tela } })}>
@@ -88,11 +88,11 @@ export function FormularioDoLembrete({ salvo, edita }: { salvo: AlertaDeConcilia
             Notificação no celular (ainda não disponível)
           </LinhaDeMarcar>
         </fieldset>
-        <QuemRecebe alerta={alerta} onChange={destinatarios => mudar({ destinatarios })} />
+        <QuemRecebe alerta={alerta} erro={erros.quemRecebe} onChange={destinatarios => mudar({ destinatarios })} />
       </fieldset>
       <BarraDeSalvar
-        {...{ rotulo: 'Salvar', salvando, mudou: alterado, podeGravar: edita }}
-        aoSalvar={salvar}
+        {...{ rotulo: 'Salvar', salvando: gravando, mudou: alterado, podeGravar: edita }}
+        aoSalvar={() => cobrarErros() || gravar(salvar)}
         aoDescartar={descartar}
       />
     </SecaoDaPagina>

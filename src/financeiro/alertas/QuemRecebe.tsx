@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
@@ -20,13 +21,13 @@ interface PropsDasMarcas<Id> {
   legenda: string
   opcoes: readonly { id: Id; nome: string }[]
   marcados: readonly Id[]
+  erro?: string | false | null
   onChange: (marcados: Id[]) => void
 }
 
-export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, onChange }: PropsDasMarcas<Id>) {
+export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, erro, onChange }: PropsDasMarcas<Id>) {
   return (
-    <fieldset className="min-w-0">
-      <legend className="text-sm font-medium text-slate-700">{legenda}</legend>
+    <GrupoForm label={legenda} error={erro}>
       <div className="flex flex-wrap gap-x-5">
         {opcoes.map(({ id, nome }) => (
           <LinhaDeMarcar
@@ -39,15 +40,17 @@ export function Marcas<Id extends string | number>({ legenda, opcoes, marcados, 
         ))}
         {!opcoes.length && <p className="py-2 text-sm text-slate-600">Nada para marcar.</p>}
       </div>
-    </fieldset>
+    </GrupoForm>
   )
 }
 
 export function QuemRecebe({
   alerta,
+  erro,
   onChange,
 }: {
   alerta: AlertaDeConciliacao
+  erro?: string | false | null
   onChange: (quem: Destinatarios) => void
 }) {
   const orgId = useAmbiente()
@@ -76,6 +79,7 @@ export function QuemRecebe({
         legenda={legenda}
         opcoes={opcoes.toSorted((a, b) => compararTexto(a.nome, b.nome))}
         marcados={destinatarios[campo]}
+        erro={erro}
         onChange={ids => mudar({ [campo]: ids })}
       />
       <LinhaDeMarcar checked={destinatarios.incluirAdmins} onChange={incluirAdmins => mudar({ incluirAdmins })}>

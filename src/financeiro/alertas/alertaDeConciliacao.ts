@@ -1,6 +1,7 @@
 import { type PartesNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import { veAlertasFinanceiros } from '../conciliacao/abertas'
@@ -58,13 +59,18 @@ export function normalizarAlertaDeConciliacao(valor: unknown): AlertaDeConciliac
   }
 }
 
-export function recusaDoAlerta({ horario, dias, destinatarios }: AlertaDeConciliacao): string | null {
+export function errosDoAlerta({ horario, dias, destinatarios }: AlertaDeConciliacao) {
   const { modo, grupoIds, uids, incluirAdmins } = destinatarios
-  if (!ehHoraDigitada(horario)) return 'Horário inválido — use HH:MM, por exemplo 08:30.'
-  if (!dias.length) return 'Escolha ao menos um dia da semana.'
-  if (modo === 'grupos' && !grupoIds.length) return 'Escolha ao menos um grupo.'
-  return modo === 'usuarios' && !uids.length && !incluirAdmins ? 'Escolha ao menos uma pessoa.' : null
+  return {
+    horario: !ehHoraDigitada(horario) && 'Horário inválido — use HH:MM, por exemplo 08:30.',
+    dias: !dias.length && 'Escolha ao menos um dia da semana.',
+    quemRecebe:
+      (modo === 'grupos' && !grupoIds.length && 'Escolha ao menos um grupo.') ||
+      (modo === 'usuarios' && !uids.length && !incluirAdmins && 'Escolha ao menos uma pessoa.'),
+  }
 }
+
+export const recusaDoAlerta = (alerta: AlertaDeConciliacao): string | null => primeiroErro(errosDoAlerta(alerta))
 
 /** Como as regras de acesso a veem: com as permissões dos grupos, e sem papel se está bloqueada. */
 type Pessoa = Pick<Ator, 'uid' | 'nome' | 'role' | 'permissoes' | 'perfil'>

@@ -1,5 +1,6 @@
 import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SeletorDeCategoria } from '../plano/seletores'
 import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
@@ -30,9 +31,11 @@ const grupo = (label: string, campo: keyof Classificacao, destinos: readonly Des
 
 export function CamposDoPagamento({
   valor,
+  erros,
   mudar,
 }: {
   valor: Classificacao
+  erros: ErrosPorCampo<'categoriaId'>
   mudar: (campos: Partial<Classificacao>) => void
 }) {
   const { data: postos } = useCollection<Destino>('postos')
@@ -46,7 +49,7 @@ export function CamposDoPagamento({
 
   return (
     <>
-      <CampoForm label="Categoria" required>
+      <CampoForm label="Categoria" required error={erros.categoriaId}>
         <SeletorDeCategoria value={valor.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
       </CampoForm>
       <CampoForm label="Posto ou centro de custo">

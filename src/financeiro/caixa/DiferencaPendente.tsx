@@ -1,8 +1,7 @@
-import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -13,28 +12,19 @@ import { gravarMovimentoDeCaixa } from './useCaixa'
 
 export function DiferencaPendente({ linha: { movimento, diferencaCentavos = 0, aviso } }: { linha: LinhaDoCaixa }) {
   const { ator } = useAuth()
-  const notificar = useToast()
-  const [aprovando, setAprovando] = useState(false)
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const { id, contaId, tipo, dia, responsavel, motivo, esperadoCentavos = 0, contadoCentavos = 0 } = movimento
   const ehOutraPessoa = conferirAprovador({ ...movimento, aprovador: ator?.nome ?? '', aprovadorUid: ator?.uid }).ok
 
-  async function aprovar() {
-    setAprovando(true)
-    try {
-      notificar((await gravarMovimentoDeCaixa({ contaId, movimento: { tipo: 'aprovacao', refId: id } })).texto)
-    } catch (falha) {
-      notificar(mensagemDaRecusa(falha, 'a aprovação'), 'error')
-    } finally {
-      setAprovando(false)
-    }
-  }
+  const aprovar = async () =>
+    (await gravarMovimentoDeCaixa({ contaId, movimento: { tipo: 'aprovacao', refId: id } })).texto
 
   const botao = ator && lancaDespesas(ator) && (
     <Botao
       variante="secundario"
-      disabled={!ehOutraPessoa || aprovando}
+      disabled={!ehOutraPessoa || gravando}
       title={ehOutraPessoa ? 'Aprovar esta diferença' : 'Quem lançou não aprova o próprio lançamento'}
-      onClick={aprovar}
+      onClick={() => gravar(aprovar, 'a aprovação')}
     >
       Aprovar
     </Botao>

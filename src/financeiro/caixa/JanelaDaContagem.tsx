@@ -5,9 +5,11 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
 import { conferirContagem, DIFERENCA_SEM_MOTIVO } from './contagem'
+import { SEM_RESPONSAVEL } from './movimento'
 import { type CaixaLido, gravarMovimentoDeCaixa } from './useCaixa'
 
 export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoFechar: () => void }) {
@@ -18,10 +20,15 @@ export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoF
   const mudar = (campos: Partial<typeof form>) => setForm({ ...form, ...campos })
   const contagem = conferirContagem({ ...form, esperadoCentavos: estado.saldoCentavos, params })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    contadoCentavos: contagem.erro,
+    responsavel: !form.responsavel.trim() && SEM_RESPONSAVEL,
+    motivo: conferiu && contagem.diferencaCentavos !== 0 && !form.motivo.trim() && DIFERENCA_SEM_MOTIVO,
+  }))
+
   async function seguir() {
-    if (contagem.erro) throw new Error(contagem.erro)
+    if (cobrarErros()) return
     if (!conferiu) return void setConferiu(true)
-    if (contagem.diferencaCentavos && !form.motivo.trim()) throw new Error(DIFERENCA_SEM_MOTIVO)
     const movimento = { ...form, tipo: 'contagem' } as const
     return (await gravarMovimentoDeCaixa({ chave, contaId: estado.contaId, movimento })).texto
   }
@@ -37,13 +44,13 @@ export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoF
       aoFechar={aoFechar}
       principal={{ rotulo: conferiu ? 'Registrar a contagem' : 'Conferir', oQueSeFazia: 'a contagem', fazer: seguir }}
     >
-      <CampoForm label="Quanto há na gaveta" required>
+      <CampoForm label="Quanto há na gaveta" required error={erros.contadoCentavos}>
         <CampoDinheiro
           valueCents={form.contadoCentavos}
           onChangeCents={contadoCentavos => mudar({ contadoCentavos })}
         />
       </CampoForm>
-      <CampoForm label="Quem está com o dinheiro" required>
+      <CampoForm label="Quem está com o dinheiro" required error={erros.responsavel}>
         <CampoTexto value={form.responsavel} maxLength={120} aoMudar={responsavel => mudar({ responsavel })} />
       </CampoForm>
       {conferiu && (
@@ -57,7 +64,7 @@ export function JanelaDaContagem({ estado, params, aoFechar }: CaixaLido & { aoF
         </Aviso>
       )}
       {conferiu && contagem.diferencaCentavos !== 0 && (
-        <CampoForm label="O que você encontrou" required>
+        <CampoForm label="O que você encontrou" required error={erros.motivo}>
           <CampoTexto value={form.motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />
         </CampoForm>
       )}

@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
 import { SeletorDeConta } from '../contas/SeletorDeConta'
@@ -15,7 +16,7 @@ import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { useContas } from '../contas/useContas'
 import { AvisoDaTransferencia } from '../entreEmpresas/AvisoEntreEmpresas'
 import { CamposDoPagamento } from './CamposDoPagamento'
-import { validarMovimentoDeCaixa } from './movimento'
+import { errosDoMovimento } from './movimento'
 import type { MovimentoDeCaixa } from './tipos'
 import { type CaixaLido, gravarMovimentoDeCaixa } from './useCaixa'
 
@@ -47,7 +48,7 @@ const doTipo = (tipo: Tipo) => ({
   confirmouEntreEmpresas: false,
 })
 
-export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Props) {
+export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
   const bancos = useContas().ativas.filter(conta => !ehCaixa(conta))
@@ -62,15 +63,13 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
   const banco = bancos.find(({ id }) => id === form.contraContaId)
   const ehSangria = form.tipo === 'sangria'
 
+  const { confirmouEntreEmpresas, ...entrada } = form
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    errosDoMovimento({ entrada, saldoAtualCentavos: estado.saldoCentavos, caixaAberto: estado.aberto }),
+  )
+
   async function lancar() {
-    const { confirmouEntreEmpresas, ...entrada } = form
-    const conferido = validarMovimentoDeCaixa({
-      entrada,
-      params,
-      saldoAtualCentavos: estado.saldoCentavos,
-      caixaAberto: estado.aberto,
-    })
-    if (!conferido.ok) throw new Error(conferido.erro)
+    if (cobrarErros()) return
     const { texto, avisos } = await gravarMovimentoDeCaixa({
       chave,
       contaId: caixa.id,
@@ -95,12 +94,16 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
             <Selecao value={form.tipo} ordenar={false} aoEscolher={valor => mudar(doTipo(valor))} opcoes={TIPOS} />
           </CampoForm>
         )}
-        <CampoForm label={form.tipo === 'abertura' ? 'Quanto há na gaveta' : 'Valor'} required>
+        <CampoForm
+          label={form.tipo === 'abertura' ? 'Quanto há na gaveta' : 'Valor'}
+          required
+          error={erros.valorCentavos}
+        >
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
-        {form.tipo === 'pagamento' && <CamposDoPagamento valor={form} mudar={mudar} />}
+        {form.tipo === 'pagamento' && <CamposDoPagamento valor={form} erros={erros} mudar={mudar} />}
         {form.tipo === 'acerto' && (
-          <CampoForm label="Sobra ou falta" required>
+          <CampoForm label="Sobra ou falta" required error={erros.sentido}>
             <Selecao
               value={form.sentido ?? ''}
               aoEscolher={valor => mudar({ sentido: (valor || undefined) as typeof form.sentido })}
@@ -119,10 +122,10 @@ export function JanelaDoMovimento({ caixa, dia, estado, params, aoFechar }: Prop
             />
           </CampoForm>
         )}
-        <CampoForm label="Quem está com o dinheiro" required>
+        <CampoForm label="Quem está com o dinheiro" required error={erros.responsavel}>
           <CampoTexto value={form.responsavel} maxLength={120} aoMudar={responsavel => mudar({ responsavel })} />
         </CampoForm>
-        <CampoForm label="Motivo" required={estado.aberto && !banco}>
+        <CampoForm label="Motivo" required={estado.aberto && !banco} error={erros.motivo}>
           <CampoTexto value={form.motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />
         </CampoForm>
       </GradeDoFormulario>

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { formatarCentavos as brl } from '@/data/texto/dinheiro'
+import { porCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type Recusado, recusado } from '../contas/conferirTransferencia'
 import { type ParametrosDoCaixa, precisaAprovacao } from './parametros'
 import { type MovimentoDeCaixa, saiDaGaveta } from './tipos'
@@ -30,19 +31,36 @@ const SEM_MOTIVO: Partial<Record<MovimentoDeCaixa['tipo'], string>> = {
   suprimento: 'Escolha a conta de origem ou diga de onde o dinheiro veio.',
 }
 
-function erroDoMovimento({ entrada, saldoAtualCentavos, caixaAberto }: Pedido, valor: number): string | undefined {
+export function errosDoMovimento({ entrada, saldoAtualCentavos, caixaAberto }: Omit<Pedido, 'params'>) {
   const { tipo } = entrada
-  if (!Number.isFinite(valor) || valor < 0 || (!valor && tipo !== 'abertura'))
-    return 'O valor precisa ser maior que zero.'
-  if (!entrada.responsavel.trim()) return SEM_RESPONSAVEL
-  if (!caixaAberto) return tipo === 'abertura' ? undefined : ABRA_O_CAIXA
-  if (tipo === 'acerto' && !entrada.sentido) return 'Diga se o acerto é sobra ou falta.'
+  const valor = Math.round(entrada.valorCentavos)
+  const valorServe = Number.isFinite(valor) && (valor > 0 || (valor === 0 && tipo === 'abertura'))
   const aContaExplica = (tipo === 'sangria' || tipo === 'suprimento') && entrada.contraContaId
-  if (!entrada.motivo?.trim() && !aContaExplica) return SEM_MOTIVO[tipo]
-  if (tipo === 'pagamento' && !entrada.despesaId && !entrada.categoriaId)
-    return 'Escolha a categoria deste pagamento. Sem ela, o dinheiro sai da gaveta e não aparece na DRE, no orçamento nem no custo de nenhum cliente — some do sistema.'
-  if (saiDaGaveta(tipo) && valor > saldoAtualCentavos)
-    return `O caixa tem ${brl(saldoAtualCentavos)}. Não dá para tirar ${brl(valor)} — dinheiro vivo não tem cheque especial. Confira o valor ou lance o suprimento que faltou.`
+  return porCampo([
+    { campo: 'valorCentavos', texto: !valorServe && 'O valor precisa ser maior que zero.' },
+    { campo: 'responsavel', texto: !entrada.responsavel.trim() && SEM_RESPONSAVEL },
+    { campo: 'tipo', texto: !caixaAberto && tipo !== 'abertura' && ABRA_O_CAIXA },
+    { campo: 'sentido', texto: tipo === 'acerto' && !entrada.sentido && 'Diga se o acerto é sobra ou falta.' },
+    {
+      campo: 'motivo',
+      texto: (caixaAberto && !entrada.motivo?.trim() && !aContaExplica && SEM_MOTIVO[tipo]) || null,
+    },
+    {
+      campo: 'categoriaId',
+      texto:
+        tipo === 'pagamento' &&
+        !entrada.despesaId &&
+        !entrada.categoriaId &&
+        'Escolha a categoria deste pagamento. Sem ela, o dinheiro sai da gaveta e não aparece na DRE, no orçamento nem no custo de nenhum cliente — some do sistema.',
+    },
+    {
+      campo: 'valorCentavos',
+      texto:
+        saiDaGaveta(tipo) &&
+        valor > saldoAtualCentavos &&
+        `O caixa tem ${brl(saldoAtualCentavos)}. Não dá para tirar ${brl(valor)} — dinheiro vivo não tem cheque especial. Confira o valor ou lance o suprimento que faltou.`,
+    },
+  ])
 }
 
 function avisoDoMovimento({ entrada, saldoAtualCentavos, params }: Pedido, valor: number): string | false {
@@ -68,7 +86,7 @@ function avisoDoMovimento({ entrada, saldoAtualCentavos, params }: Pedido, valor
 
 export function validarMovimentoDeCaixa(pedido: Pedido): Recusado | { ok: true; avisos: string[] } {
   const valor = Math.round(pedido.entrada.valorCentavos)
-  const erro = erroDoMovimento(pedido, valor)
+  const erro = primeiroErro(errosDoMovimento(pedido))
   if (erro) return recusado(erro)
   const aviso = avisoDoMovimento(pedido, valor)
   return { ok: true, avisos: aviso ? [aviso] : [] }

@@ -2,9 +2,10 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -26,10 +27,18 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
   const chegouTudo = () =>
     setDigitadas(Object.fromEntries(faltam.map(item => [item.id, String(faltaReceber(item)).replace('.', ',')])))
 
+  const { erros, cobrarErros } = useErrosDoFormulario<string>(() => {
+    const ilegiveis = faltam.filter(({ id }) => digitadas[id]?.trim() && quantidadeDigitada(digitadas[id]) === null)
+    return {
+      ...Object.fromEntries(
+        ilegiveis.map(({ id, descricao }) => [`quantidade:${id}`, `Informe a quantidade de "${descricao}".`]),
+      ),
+      chegou: !ilegiveis.length && !entrega.aceitos && 'Informe o que chegou.',
+    }
+  })
+
   async function fazer() {
-    const ilegivel = faltam.find(({ id }) => digitadas[id]?.trim() && quantidadeDigitada(digitadas[id]) === null)
-    if (ilegivel) throw new Error(`Informe a quantidade de "${ilegivel.descricao}".`)
-    if (!entrega.aceitos) throw new Error('Informe o que chegou.')
+    if (cobrarErros()) return
     const pedido = { chave, compraId: compra.id, linhas, notaFiscal, entregasVistas: compra.recebimentos.length }
     const { recebimentos } = await compraAcao({ acao: 'receber', ...pedido }).catch(erro => {
       throw new Error(`Não consegui registrar o recebimento: ${motivoDoErro(erro)}.`)
@@ -46,22 +55,25 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
       aoFechar={aoFechar}
       principal={{ rotulo: 'Registrar o recebimento', oQueSeFazia: 'registrar o recebimento', fazer }}
     >
-      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        {faltam.map(item => (
-          <CampoForm
-            key={item.id}
-            label={item.descricao}
-            hint={`Faltam ${quantidadeDoItem({ ...item, quantidade: faltaReceber(item) })}`}
-          >
-            <CampoTexto
-              inputMode="decimal"
-              placeholder="0"
-              value={digitadas[item.id] ?? ''}
-              aoMudar={texto => setDigitadas({ ...digitadas, [item.id]: texto })}
-            />
-          </CampoForm>
-        ))}
-      </GradeDoFormulario>
+      <GrupoForm label="O que chegou" required error={erros.chegou}>
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          {faltam.map(item => (
+            <CampoForm
+              key={item.id}
+              label={item.descricao}
+              error={erros[`quantidade:${item.id}`]}
+              hint={`Faltam ${quantidadeDoItem({ ...item, quantidade: faltaReceber(item) })}`}
+            >
+              <CampoTexto
+                inputMode="decimal"
+                placeholder="0"
+                value={digitadas[item.id] ?? ''}
+                aoMudar={texto => setDigitadas({ ...digitadas, [item.id]: texto })}
+              />
+            </CampoForm>
+          ))}
+        </GradeDoFormulario>
+      </GrupoForm>
       <div className="flex flex-wrap items-center justify-between gap-2">
         <Botao variante="escritorio" onClick={chegouTudo}>
           Chegou tudo o que faltava

@@ -1,22 +1,12 @@
-import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { motivoDoErro } from '@/sessao/erros/frases'
+
+const frase = (erro: unknown, seFalhar: string) => `${seFalhar} ${motivoDoErro(erro)}.`
 
 /** Um botão de cada vez. O gesto responde o aviso do que fez, ou nada, se a pessoa desistiu. */
 export function useGestoDaCompra() {
-  const notificar = useToast()
-  const [ocupado, setOcupado] = useState(false)
-
-  async function fazer(seFalhar: string, gesto: () => Promise<string | undefined>) {
-    setOcupado(true)
-    try {
-      const feito = await gesto()
-      if (feito) notificar(feito)
-    } catch (erro) {
-      notificar(`${seFalhar} ${motivoDoErro(erro)}.`, 'error')
-    }
-    setOcupado(false)
-  }
-
-  return { ocupado, fazer }
+  const { gravar, gravando } = useGravacao({ frase })
+  const fazer = (seFalhar: string, gesto: () => Promise<string | undefined>) =>
+    gravar(async () => (await gesto()) ?? null, seFalhar)
+  return { ocupado: gravando, fazer }
 }

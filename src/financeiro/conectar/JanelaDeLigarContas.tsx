@@ -3,6 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -13,6 +14,8 @@ import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { bancoVincularConta } from './chamadas'
 import { contaProposta, novaContaDoBanco } from './conexao'
 import type { LigacaoPendente } from './tipos'
+
+const frase = (falha: unknown) => `Não consegui ligar as contas: ${motivoDoErro(falha)}.`
 
 /** Nenhum registro tem barra no id. */
 const NOVA = '/nova'
@@ -33,30 +36,23 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
     pendente.contas.map(noBanco => jaLigada(noBanco.idNoProvedor) ?? contaProposta(noBanco, oferecidas)),
   )
   const [empresaId, setEmpresaId] = useState(empresaSelecionada || empresasVisiveis[0]?.id || '')
-  const [ligando, setLigando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao({ frase, mostrarErro: setErro })
   const escolher = (i: number, id: string) => setEscolhas(atuais => atuais.with(i, id))
 
   async function ligar() {
-    setLigando(true)
-    setErro('')
-    try {
-      for (const [i, noBanco] of pendente.contas.entries()) {
-        let contaFinanceiraId = escolhas[i]
-        if (!contaFinanceiraId) continue
-        if (contaFinanceiraId === NOVA) {
-          const nova = novaContaDoBanco(noBanco, instituicao.nome, empresaId, hoje())
-          contaFinanceiraId = await addItem('contas_financeiras', nova)
-          // Se o passo seguinte falhar, tentar de novo não cria outra.
-          escolher(i, contaFinanceiraId)
-        }
-        await bancoVincularConta({ conexaoId, idNoProvedor: noBanco.idNoProvedor, contaFinanceiraId })
+    for (const [i, noBanco] of pendente.contas.entries()) {
+      let contaFinanceiraId = escolhas[i]
+      if (!contaFinanceiraId) continue
+      if (contaFinanceiraId === NOVA) {
+        const nova = novaContaDoBanco(noBanco, instituicao.nome, empresaId, hoje())
+        contaFinanceiraId = await addItem('contas_financeiras', nova)
+        // Se o passo seguinte falhar, tentar de novo não cria outra.
+        escolher(i, contaFinanceiraId)
       }
-      aoTerminar(escolhas.filter(Boolean).length)
-    } catch (falha) {
-      setErro(`Não consegui ligar as contas: ${motivoDoErro(falha)}.`)
-      setLigando(false)
+      await bancoVincularConta({ conexaoId, idNoProvedor: noBanco.idNoProvedor, contaFinanceiraId })
     }
+    return ''
   }
 
   const desistir = () => aoTerminar(pendente.contas.filter(({ idNoProvedor }) => jaLigada(idNoProvedor)).length)
@@ -70,7 +66,10 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
           <Botao variante="fantasma" onClick={desistir}>
             Agora não
           </Botao>
-          <Botao disabled={ligando} onClick={ligar}>
+          <Botao
+            disabled={gravando}
+            onClick={async () => (await gravar(ligar)) && aoTerminar(escolhas.filter(Boolean).length)}
+          >
             Ligar as contas
           </Botao>
         </>

@@ -6,9 +6,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { AvisoDaTransferencia } from '../entreEmpresas/AvisoEntreEmpresas'
-import { conferirTransferencia } from './conferirTransferencia'
+import { errosDaTransferencia } from './conferirTransferencia'
 import { SeletorDeConta } from './SeletorDeConta'
 import { ehCaixa } from './tipos'
 import { useContas } from './useContas'
@@ -29,11 +30,11 @@ export function JanelaDeTransferir({ aoFechar }: { aoFechar: () => void }) {
   const mudar = (campos: Partial<typeof form>) => setForm({ ...form, ...campos })
   const [de, para] = [form.deContaId, form.paraContaId].map(id => contas.find(conta => conta.id === id))
 
+  const pedido = { ...form, em: hoje() }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaTransferencia({ ...pedido, de, para }))
+
   async function transferir() {
-    if (!de || !para) throw new Error('Escolha as duas contas.')
-    const pedido = { ...form, em: hoje() }
-    const conferida = conferirTransferencia({ ...pedido, de, para })
-    if (!conferida.ok) throw new Error(conferida.erro)
+    if (cobrarErros() || !de || !para) return
     const { avisos, entreEmpresas } = await transferirEntreContas(pedido)
     for (const aviso of avisos) notificar(aviso, 'error')
     const como = entreEmpresas ? 'registrado como empréstimo entre empresas do grupo' : 'sem virar despesa'
@@ -48,7 +49,12 @@ export function JanelaDeTransferir({ aoFechar }: { aoFechar: () => void }) {
       principal={{ rotulo: 'Transferir', oQueSeFazia: 'a transferência', fazer: transferir }}
     >
       {(['deContaId', 'paraContaId'] as const).map(campo => (
-        <CampoForm key={campo} required label={campo === 'deContaId' ? 'Conta de origem' : 'Conta de destino'}>
+        <CampoForm
+          key={campo}
+          required
+          label={campo === 'deContaId' ? 'Conta de origem' : 'Conta de destino'}
+          error={erros[campo]}
+        >
           <SeletorDeConta
             contas={contas}
             value={form[campo]}
@@ -56,7 +62,7 @@ export function JanelaDeTransferir({ aoFechar }: { aoFechar: () => void }) {
           />
         </CampoForm>
       ))}
-      <CampoForm label="Valor" required>
+      <CampoForm label="Valor" required error={erros.valorCentavos}>
         <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
       </CampoForm>
       {de && para && (

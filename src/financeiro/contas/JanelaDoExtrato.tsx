@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { diasPadraoDoPeriodo, periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
@@ -16,13 +18,17 @@ export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; a
   const mostrar = useImprimir()
   const marca = useMarcaDoFinanceiro(conta.empresaId)
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    periodo: !periodoValido(periodo) && 'Escolha o período.',
+  }))
+
   async function baixar() {
-    if (!periodoValido(periodo)) throw new Error('Escolha o período.')
+    if (cobrarErros()) return
     return `Extrato de ${conta.apelido} baixado — ${await baixarExtrato(conta, periodo, params)}`
   }
 
   async function imprimir(): Promise<undefined> {
-    if (!periodoValido(periodo)) throw new Error('Escolha o período.')
+    if (cobrarErros()) return
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
     try {
       mostrar(
@@ -45,7 +51,9 @@ export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; a
       outro={{ rotulo: 'Imprimir', oQueSeFazia: 'o extrato', fazer: imprimir }}
       principal={{ rotulo: 'Baixar', oQueSeFazia: 'o extrato', fazer: baixar }}
     >
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <GrupoForm label="Período" error={erros.periodo}>
+        <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      </GrupoForm>
     </JanelaDeAcao>
   )
 }

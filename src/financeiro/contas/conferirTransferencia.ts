@@ -1,6 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { porCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type ContaFinanceira, ehCaixa, type SaldoDaConta } from './tipos'
 
 export interface Recusado {
@@ -30,20 +31,36 @@ function mover(conta: ContaFinanceira, centavos: number, em: Dia): { saldo: Sald
   return { saldo, aviso: `${deQuando}: o novo só soma o que foi lançado nesta conta desde então. Confira com o banco.` }
 }
 
-export function conferirTransferencia({
+function erroDaConta({ apelido, ativo, saldo }: ContaFinanceira): string | null {
+  if (ativo === false) return `A conta ${apelido} está inativa.`
+  return Number.isFinite(saldo?.valorCentavos) ? null : `Informe o saldo de ${apelido} antes de transferir.`
+}
+
+const FALTA_A_CONTA = 'Escolha as duas contas.'
+
+export const errosDaTransferencia = ({
   de,
   para,
   valorCentavos,
   em,
-}: Pedido): Recusado | { ok: true; avisos: string[]; saldoDe: SaldoDaConta; saldoPara: SaldoDaConta } {
-  const valor = Math.round(valorCentavos)
-  if (de.id === para.id) return recusado('Origem e destino não podem ser a mesma conta.')
-  if (!(valor > 0)) return recusado('O valor precisa ser maior que zero.')
-  if (!ehDiaIso(em)) return recusado('Informe o dia da transferência.')
-  for (const { apelido, ativo, saldo } of [de, para]) {
-    if (ativo === false) return recusado(`A conta ${apelido} está inativa.`)
-    if (!Number.isFinite(saldo?.valorCentavos)) return recusado(`Informe o saldo de ${apelido} antes de transferir.`)
-  }
+}: Partial<Pick<Pedido, 'de' | 'para'>> & Omit<Pedido, 'de' | 'para'>) =>
+  porCampo([
+    { campo: 'deContaId', texto: !de && FALTA_A_CONTA },
+    { campo: 'paraContaId', texto: !para && FALTA_A_CONTA },
+    { campo: 'paraContaId', texto: !!de && de.id === para?.id && 'Origem e destino não podem ser a mesma conta.' },
+    { campo: 'valorCentavos', texto: !(Math.round(valorCentavos) > 0) && 'O valor precisa ser maior que zero.' },
+    { campo: 'em', texto: !ehDiaIso(em) && 'Informe o dia da transferência.' },
+    { campo: 'deContaId', texto: de ? erroDaConta(de) : null },
+    { campo: 'paraContaId', texto: para ? erroDaConta(para) : null },
+  ])
+
+export function conferirTransferencia(
+  pedido: Pedido,
+): Recusado | { ok: true; avisos: string[]; saldoDe: SaldoDaConta; saldoPara: SaldoDaConta } {
+  const erro = primeiroErro(errosDaTransferencia(pedido))
+  if (erro) return recusado(erro)
+  const { de, para, em } = pedido
+  const valor = Math.round(pedido.valorCentavos)
   const saida = mover(de, -valor, em)
   const entrada = mover(para, valor, em)
   const avisos = [saida, entrada].flatMap(({ aviso }) => aviso ?? [])

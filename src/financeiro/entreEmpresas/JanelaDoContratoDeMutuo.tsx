@@ -6,12 +6,13 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
 import type { ParEntreEmpresas } from './contaCorrente'
 import {
-  conferirContratoDeMutuo,
+  errosDoContratoDeMutuo,
   IOF_DO_MUTUO,
   idDoContratoDeMutuo,
   JUROS_DO_MUTUO,
@@ -34,9 +35,10 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
   } = useRascunho<TermosDoMutuo>(() => montarContratoDeMutuo(par, contrato ?? {}, null))
   const mudar = (campos: TermosDoMutuo) => setTermos({ ...termos, ...campos })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoContratoDeMutuo(termos))
+
   async function gravar() {
-    const erros = conferirContratoDeMutuo(termos)
-    if (erros.length) throw new Error(erros.join(' '))
+    if (cobrarErros()) return
     const dados = montarContratoDeMutuo(par, termos, ator?.nome || ator?.email || null)
     const id = idDoContratoDeMutuo(par)
     await gravarEdicao('mutuos_contratos', id, salvo, dados, { criar: true }).catch((falha: Error) => {
@@ -62,7 +64,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
       <GradeDoFormulario>
         {escolha('juros', 'Juros', JUROS_DO_MUTUO)}
         {termos.juros === 'combinados' && (
-          <CampoForm label="Taxa combinada" required>
+          <CampoForm label="Taxa combinada" required error={erros.taxaTexto}>
             <CampoTexto
               value={termos.taxaTexto ?? ''}
               maxLength={120}
@@ -72,10 +74,10 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
           </CampoForm>
         )}
         {escolha('iof', 'IOF', IOF_DO_MUTUO)}
-        <CampoForm label="Prazo para devolver">
+        <CampoForm label="Prazo para devolver" error={erros.prazo}>
           <CampoData value={termos.prazo} onChange={prazo => mudar({ prazo })} />
         </CampoForm>
-        <CampoForm label="Limite" hint="Zero: sem limite.">
+        <CampoForm label="Limite" hint="Zero: sem limite." error={erros.limiteCentavos}>
           <CampoDinheiro
             valueCents={termos.limiteCentavos}
             onChangeCents={limiteCentavos => mudar({ limiteCentavos })}
@@ -86,7 +88,7 @@ export function JanelaDoContratoDeMutuo({ par, contrato, aoFechar }: Props) {
         Há contrato assinado
       </LinhaDeMarcar>
       {termos.contratoAssinado && (
-        <CampoForm label="Data do contrato">
+        <CampoForm label="Data do contrato" error={erros.contratoEm}>
           <CampoData value={termos.contratoEm} onChange={contratoEm => mudar({ contratoEm })} />
         </CampoForm>
       )}

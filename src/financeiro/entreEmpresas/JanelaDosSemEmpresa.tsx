@@ -3,9 +3,10 @@ import { mesBr } from '@/data/calendario/textos'
 import type { registrosSemEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -59,8 +60,13 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
   const linhas = linhasDe(soltos)
   const escolhidas = linhas.filter(linha => marcados.ids.has(chaveDe(linha)))
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    marcados: !escolhidas.length && 'Marque os lançamentos que são desta empresa.',
+    empresaId: !empresaId && 'Escolha a empresa.',
+  }))
+
   async function informar() {
-    if (!escolhidas.length) throw new Error('Marque os lançamentos que são desta empresa.')
+    if (cobrarErros()) return
     const recusas = await informarEmpresa(escolhidas, empresaId)
     const feitos = escolhidas.length - recusas.length
     if (recusas.length) throw new Error(`${feitos} de ${escolhidas.length} gravados. ${recusas[0]}`)
@@ -92,16 +98,18 @@ export function JanelaDosSemEmpresa({ soltos, aoFechar }: { soltos: SemEmpresa; 
       <DosContratos faturas={soltos.faturasDeContrato} />
       {linhas.length > 0 && (
         <>
-          <CampoForm label="Os marcados são de">
+          <CampoForm label="Os marcados são de" required error={erros.empresaId}>
             <Selecao value={empresaId} aoEscolher={setEmpresaId} opcoes={empresasVisiveis} />
           </CampoForm>
-          <LinhaDeMarcar
-            checked={escolhidas.length === linhas.length}
-            onChange={todos => marcados.definir(todos ? linhas.map(chaveDe) : [])}
-          >
-            Marcar todos ({linhas.length})
-          </LinhaDeMarcar>
-          <DataTable columns={colunas} data={linhas} getRowId={chaveDe} pageSize={10} />
+          <GrupoForm label="Lançamentos" required error={erros.marcados}>
+            <LinhaDeMarcar
+              checked={escolhidas.length === linhas.length}
+              onChange={todos => marcados.definir(todos ? linhas.map(chaveDe) : [])}
+            >
+              Marcar todos ({linhas.length})
+            </LinhaDeMarcar>
+            <DataTable columns={colunas} data={linhas} getRowId={chaveDe} pageSize={10} />
+          </GrupoForm>
         </>
       )}
     </JanelaDeAcao>

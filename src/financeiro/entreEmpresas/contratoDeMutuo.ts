@@ -35,21 +35,19 @@ const DIAS_ATE_O_SALDO_PARAR = 90
 
 export const idDoContratoDeMutuo = ({ a, b }: Par): string => `${a}__${b}`
 
-export function conferirContratoDeMutuo({
-  juros,
-  taxaTexto,
-  prazo,
-  contratoEm,
-  limiteCentavos,
-}: TermosDoMutuo): string[] {
+export function errosDoContratoDeMutuo({ juros, taxaTexto, prazo, contratoEm, limiteCentavos }: TermosDoMutuo) {
   const limite = limiteCentavos ?? 0
-  return [
-    juros === 'combinados' && !taxaTexto?.trim() && 'Juros combinados: escreva a taxa combinada (ex.: "1% ao mês").',
-    prazo && !ehDiaIso(prazo) && 'O prazo não é uma data válida.',
-    contratoEm && !ehDiaIso(contratoEm) && 'A data do contrato não é uma data válida.',
-    !(Number.isFinite(limite) && limite >= 0) && 'O limite tem de ser um valor (zero = sem limite).',
-  ].flatMap(erro => erro || [])
+  return {
+    taxaTexto:
+      juros === 'combinados' && !taxaTexto?.trim() && 'Juros combinados: escreva a taxa combinada (ex.: "1% ao mês").',
+    prazo: !!prazo && !ehDiaIso(prazo) && 'O prazo não é uma data válida.',
+    contratoEm: !!contratoEm && !ehDiaIso(contratoEm) && 'A data do contrato não é uma data válida.',
+    limiteCentavos: !(Number.isFinite(limite) && limite >= 0) && 'O limite tem de ser um valor (zero = sem limite).',
+  }
 }
+
+export const conferirContratoDeMutuo = (termos: TermosDoMutuo): string[] =>
+  Object.values(errosDoContratoDeMutuo(termos)).flatMap(erro => erro || [])
 
 export const montarContratoDeMutuo = (
   { a, b }: Par,

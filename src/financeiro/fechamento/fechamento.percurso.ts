@@ -61,7 +61,7 @@ percurso(
 
     await tocar('Reabrir 10/2026')
     await tocar('Reabrir o mês')
-    await expect(pagina.getByText('Escreva o motivo da reabertura')).toBeVisible()
+    await expect(pagina.getByText('Escreva o motivo da reabertura').first()).toBeVisible()
     await pagina.getByLabel('Motivo da reabertura').fill('Era tinta, e não toner')
     await tocar('Reabrir o mês')
     await expect(pagina.getByRole('list', { name: 'Histórico do mês' })).toContainText(

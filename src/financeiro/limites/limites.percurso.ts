@@ -33,7 +33,7 @@ percurso(
     await financeiro.getByText('Limites de gasto', { exact: true }).click()
     await tocar('Novo limite')
     await tocar('Salvar')
-    await financeiro.getByText('Escolha o cliente, o posto ou o setor que este limite vigia.').waitFor()
+    await financeiro.getByText('Escolha o cliente, o posto ou o setor que este limite vigia.').first().waitFor()
     await escolher(financeiro, 'Posto', 'Guarita nova')
     await financeiro.getByRole('textbox', { name: 'Teto do mês' }).fill('500,00')
     await financeiro.getByRole('radio', { name: 'Pedir aprovação' }).check()

@@ -4,6 +4,7 @@ import { type CamposDoLimite, ehPercentual, type Teto } from './tipos'
 export interface ErroDoLimite {
   campo: 'alvo' | 'tipo' | 'percentual' | 'valor'
   texto: string
+  doAno?: boolean
 }
 
 type Conferencia = [falha: boolean, campo: ErroDoLimite['campo'], texto: string]
@@ -50,10 +51,11 @@ const doAno = (mensal: CamposDoLimite, { tipo, percentual = 0, valorCentavos = 0
       ]
 
 export function validarLimite(limite: CamposDoLimite): ErroDoLimite[] {
-  const conferencias: Conferencia[] = [
-    [!limite.alvoId, 'alvo', 'Escolha o cliente, o posto ou o setor que este limite vigia.'],
-    ...doMes(limite),
-    ...(limite.anual ? doAno(limite, limite.anual) : []),
+  const errosDe = (conferencias: Conferencia[]) =>
+    conferencias.flatMap(([falha, campo, texto]) => (falha ? { campo, texto } : []))
+  return [
+    ...errosDe([[!limite.alvoId, 'alvo', 'Escolha o cliente, o posto ou o setor que este limite vigia.']]),
+    ...errosDe(doMes(limite)),
+    ...errosDe(limite.anual ? doAno(limite, limite.anual) : []).map(erro => ({ ...erro, doAno: true })),
   ]
-  return conferencias.flatMap(([falha, campo, texto]) => (falha ? { campo, texto } : []))
 }

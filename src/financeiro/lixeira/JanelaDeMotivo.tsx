@@ -1,6 +1,8 @@
 import { type ReactNode, useState } from 'react'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -33,18 +35,18 @@ function JanelaAberta({
   onConfirmar,
 }: Omit<Props, 'aberto'>) {
   const [texto, setTexto] = useState('')
-  const [erro, setErro] = useState<string | null>(null)
-  const [ocupado, setOcupado] = useState(false)
+  const [falha, setFalha] = useState('')
+  const { gravar, gravando } = useGravacao({ mostrarErro: setFalha })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ motivo: conferir(texto) }))
 
   async function confirmar() {
-    setOcupado(true)
-    try {
-      const falha = conferir(texto) || (await onConfirmar(texto.trim()))
-      setErro(falha)
-      if (!falha) setTexto('')
-    } finally {
-      setOcupado(false)
-    }
+    if (cobrarErros()) return
+    await gravar(async () => {
+      const recusa = await onConfirmar(texto.trim())
+      if (recusa) throw new Error(recusa)
+      setTexto('')
+      return ''
+    })
   }
 
   return (
@@ -55,7 +57,7 @@ function JanelaAberta({
       footer={
         <>
           <BotaoCancelar>Voltar</BotaoCancelar>
-          <Botao variante={perigo ? 'perigo' : 'primario'} disabled={ocupado} onClick={confirmar}>
+          <Botao variante={perigo ? 'perigo' : 'primario'} disabled={gravando} onClick={confirmar}>
             {botao}
           </Botao>
         </>
@@ -63,14 +65,14 @@ function JanelaAberta({
     >
       <div className="flex flex-col gap-4 text-sm text-slate-700">
         {resumo}
-        <CampoForm label={rotulo} required hint={dica} error={erro}>
+        <CampoForm label={rotulo} required hint={dica} error={erros.motivo || falha}>
           <CaixaDeTexto
             autoFocus
             maxLength={2000}
             value={texto}
             aoMudar={texto => {
               setTexto(texto)
-              setErro(null)
+              setFalha('')
             }}
           />
         </CampoForm>

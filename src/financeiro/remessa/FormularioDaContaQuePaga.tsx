@@ -4,10 +4,11 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import { BANCOS_DE_REMESSA, bancoDaRemessa, PADROES_DA_FEBRABAN } from './bancos'
-import { erroDaContaQuePaga } from './contaQuePaga'
+import { errosDaContaQuePaga } from './contaQuePaga'
 import type { ContaDaRemessa } from './tipos'
 
 const NOVA: ContaDaRemessa = { nomeEmpresa: '', cnpj: '', bancoCodigo: '', agencia: '', conta: '' }
@@ -42,13 +43,14 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
     if (empresa) setForm({ ...form, nomeEmpresa: empresa.nome, cnpj: formatarCnpj(empresa.cnpj) })
   }
 
+  const aparada = {
+    ...NOVA,
+    ...Object.fromEntries(Object.entries(form).map(([nome, valor]) => [nome, valor.trim()])),
+  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaContaQuePaga(aparada))
+
   async function fazer() {
-    const aparada = {
-      ...NOVA,
-      ...Object.fromEntries(Object.entries(form).map(([nome, valor]) => [nome, valor.trim()])),
-    }
-    const erro = erroDaContaQuePaga(aparada)
-    if (erro) throw new Error(erro)
+    if (cobrarErros()) return
     await aoSalvar(aparada)
     return conta ? 'Conta atualizada.' : 'Conta cadastrada — já dá para gerar o arquivo.'
   }
@@ -66,13 +68,13 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
             <Selecao value="" aoEscolher={copiarDaEmpresa} vazio="Escolha a empresa titular" opcoes={empresas} />
           </CampoForm>
         )}
-        <CampoForm label="Empresa" required className="sm:col-span-2">
+        <CampoForm label="Empresa" required error={erros.nomeEmpresa} className="sm:col-span-2">
           {campo('nomeEmpresa', 120)}
         </CampoForm>
-        <CampoForm label="CNPJ" required>
+        <CampoForm label="CNPJ" required error={erros.cnpj}>
           {campo('cnpj', 18)}
         </CampoForm>
-        <CampoForm label="Banco" required>
+        <CampoForm label="Banco" required error={erros.bancoCodigo}>
           <Selecao value={form.bancoCodigo} aoEscolher={bancoCodigo => setForm({ ...form, bancoCodigo })}>
             <option value="">Escolha o banco</option>
             {BANCOS_DE_REMESSA.map(({ codigo, nome }) => (
@@ -80,11 +82,11 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
             ))}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Agência" required>
+        <CampoForm label="Agência" required error={erros.agencia}>
           {campo('agencia', 8)}
         </CampoForm>
         <CampoForm label="Dígito da agência">{campo('agenciaDv', 1)}</CampoForm>
-        <CampoForm label="Conta" required>
+        <CampoForm label="Conta" required error={erros.conta}>
           {campo('conta', 14)}
         </CampoForm>
         <CampoForm label="Dígito da conta">{campo('contaDv', 1)}</CampoForm>

@@ -7,6 +7,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -21,7 +22,7 @@ import { escolherParaRemessaPix } from './escolherParaRemessaPix'
 import { gerarEBaixarRemessa } from './gerarRemessa'
 import { JanelaDasContasQuePagam } from './JanelaDasContasQuePagam'
 import { chaveDoPagamento } from './pagamentos'
-import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from './recusaDaRemessa'
+import { erroDaDataDaRemessa, recusaDaRemessa, SEM_CONTA_QUE_PAGA } from './recusaDaRemessa'
 import type { ContaDaRemessa } from './tipos'
 import { useContasQuePagam } from './useContasQuePagam'
 
@@ -69,11 +70,16 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   const cadastros = { ...regras.politica, fornecedores, travaPorLimite: regras.porLimite }
   const { entram, fora, pagamentos, totalCentavos, problemas } = escolherParaRemessaPix(despesas, cadastros)
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    conta: !conta && SEM_CONTA_QUE_PAGA,
+    dataPagamento: erroDaDataDaRemessa(dataPagamento, hoje()),
+  }))
+
   function montarPedido() {
     if (enviado && !entram.length) return enviado
-    if (!conta) throw new Error(SEM_CONTA_QUE_PAGA)
-    const erro = recusaDaRemessa(dataPagamento, hoje(), entram.length)
-    if (erro) throw new Error(erro)
+    if (cobrarErros() || !conta) return
+    const recusa = recusaDaRemessa(dataPagamento, hoje(), entram.length)
+    if (recusa) throw new Error(recusa)
     const ids = entram.map(({ despesa }) => despesa.id)
     return { chave, ids, dataPagamento, contaQuePaga: chaveDaContaQuePaga(conta), totalVistoCentavos: totalCentavos }
   }
@@ -81,6 +87,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   async function fazer() {
     if (lendo) return
     const pedido = montarPedido()
+    if (!pedido) return
     setEnviado(pedido)
     const aviso = await gerarEBaixarRemessa(pedido)
     aoGerar()
@@ -102,7 +109,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
           <>
             {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
             <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-              <CampoForm label="Conta que paga" required className="sm:col-span-3">
+              <CampoForm label="Conta que paga" required error={erros.conta} className="sm:col-span-3">
                 <Selecao value={conta ? chaveDaContaQuePaga(conta) : ''} aoEscolher={setEscolhida}>
                   {contas.map(uma => (
                     <option key={chaveDaContaQuePaga(uma)} value={chaveDaContaQuePaga(uma)}>
@@ -111,7 +118,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
                   ))}
                 </Selecao>
               </CampoForm>
-              <CampoForm label="Data do pagamento" required>
+              <CampoForm label="Data do pagamento" required error={erros.dataPagamento}>
                 <CampoData value={dataPagamento} min={hoje()} onChange={setDataPagamento} />
               </CampoForm>
             </GradeDoFormulario>

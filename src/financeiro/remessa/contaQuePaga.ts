@@ -1,6 +1,7 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { conferirDocumento, limparDocumento } from '@/data/texto/documento'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { Despesa } from '../despesa'
 import { type ContaDaBaixa, veredictoDaBaixa } from '../entreEmpresas/veredictoDaBaixa'
 import type { ContaDaRemessa } from './tipos'
@@ -14,14 +15,20 @@ export const rotuloDaContaQuePaga = ({ bancoCodigo, conta, contaDv, nomeEmpresa 
 export const chaveDaContaQuePaga = ({ cnpj, bancoCodigo, agencia, conta }: ContaDaRemessa): string =>
   [limparDocumento(cnpj), bancoCodigo, agencia, conta].join('|')
 
-export function erroDaContaQuePaga({ nomeEmpresa, cnpj, bancoCodigo, agencia, conta }: ContaDaRemessa): string | null {
-  if (![nomeEmpresa, cnpj, agencia, conta].every(campo => campo.trim()))
-    return 'Preencha empresa, CNPJ, agência e conta.'
-  if (!bancoCodigo) return 'Escolha o banco.'
-  if (!/^\d{1,5}$/.test(agencia) || !/^\d{1,12}$/.test(conta))
-    return 'Agência e conta vão só com os números: o dígito tem o campo dele.'
-  return conferirDocumento(cnpj, 'PJ')
-}
+const SO_NUMEROS = 'Agência e conta vão só com os números: o dígito tem o campo dele.'
+const OBRIGATORIOS = ['nomeEmpresa', 'cnpj', 'agencia', 'conta'] as const
+
+export const errosDaContaQuePaga = (conta: ContaDaRemessa) =>
+  porCampo([
+    ...OBRIGATORIOS.map(campo => ({
+      campo,
+      texto: !conta[campo].trim() && 'Preencha empresa, CNPJ, agência e conta.',
+    })),
+    { campo: 'bancoCodigo', texto: !conta.bancoCodigo && 'Escolha o banco.' },
+    { campo: 'agencia', texto: !/^\d{1,5}$/.test(conta.agencia) && SO_NUMEROS },
+    { campo: 'conta', texto: !/^\d{1,12}$/.test(conta.conta) && SO_NUMEROS },
+    { campo: 'cnpj', texto: conferirDocumento(conta.cnpj, 'PJ') },
+  ])
 
 export const empresaQuePaga = (conta: { cnpj: string }, empresas: readonly Empresa[]): Empresa | undefined =>
   empresas.find(({ cnpj }) => limparDocumento(cnpj) === limparDocumento(conta.cnpj))

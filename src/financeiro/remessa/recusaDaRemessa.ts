@@ -3,9 +3,14 @@ import { DESPESAS_POR_CHAMADA } from '../despesa'
 
 export const SEM_CONTA_QUE_PAGA = 'Escolha a conta que paga.'
 
-export function recusaDaRemessa(dataPagamento: Dia, hoje: Dia, quantasEntram: number): string | null {
+export function erroDaDataDaRemessa(dataPagamento: Dia, hoje: Dia): string | null {
   if (!ehDiaIso(dataPagamento)) return 'Informe a data do pagamento.'
-  if (dataPagamento < hoje) return 'A data do pagamento já passou: o banco só paga de hoje em diante.'
+  return dataPagamento < hoje ? 'A data do pagamento já passou: o banco só paga de hoje em diante.' : null
+}
+
+export function recusaDaRemessa(dataPagamento: Dia, hoje: Dia, quantasEntram: number): string | null {
+  const erroDaData = erroDaDataDaRemessa(dataPagamento, hoje)
+  if (erroDaData) return erroDaData
   if (quantasEntram > DESPESAS_POR_CHAMADA) return `Um arquivo leva até ${DESPESAS_POR_CHAMADA} contas: marque menos.`
   return quantasEntram
     ? null

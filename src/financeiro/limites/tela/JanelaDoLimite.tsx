@@ -1,19 +1,16 @@
-import { useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
-import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { SeletorDeCategoria, SeletorDeCentro } from '../../plano/seletores'
 import { MAXIMO_DA_OBSERVACAO, novoIdDeLimite } from '../registroDoLimite'
@@ -30,21 +27,24 @@ const MODOS = [
   },
 ] as const
 
-function trazerAVista(aviso: HTMLElement | null) {
-  aviso?.scrollIntoView({ block: 'nearest' })
+interface PropsDoTeto {
+  de: string
+  teto: Teto
+  erros: ErrosPorCampo<'tipo' | 'teto'>
+  mudar: (mudanca: Partial<Teto>) => void
 }
 
-function CamposDoTeto({ de, teto, mudar }: { de: string; teto: Teto; mudar: (mudanca: Partial<Teto>) => void }) {
+function CamposDoTeto({ de, teto, erros, mudar }: PropsDoTeto) {
   return (
     <>
-      <CampoForm label={`Tipo do teto ${de}`}>
+      <CampoForm label={`Tipo do teto ${de}`} error={erros.tipo}>
         <Selecao
           value={teto.tipo}
           aoEscolher={tipo => mudar({ tipo: tipo })}
           opcoes={{ valor: 'Valor fixo', 'percentual-da-receita': '% da receita do cliente' }}
         />
       </CampoForm>
-      <CampoForm label={`Teto ${de}`} required>
+      <CampoForm label={`Teto ${de}`} required error={erros.teto}>
         {ehPercentual(teto) ? (
           <CampoPercentual value={teto.percentual ?? 0} onChange={percentual => mudar({ percentual })} />
         ) : (
@@ -72,6 +72,19 @@ const Historico = ({ historico = [] }: Partial<LimiteDeGasto>) =>
     </details>
   )
 
+const NO_TETO = { alvo: 'alvo', tipo: 'tipo', percentual: 'teto', valor: 'teto' } as const
+
+/** Os do teto do ano vão à parte: os campos são outros. */
+const errosDoLimite = (limite: LimiteDeGasto) =>
+  porCampo(
+    validarLimite(limite).map(({ campo, texto, doAno }) => {
+      const deQual = NO_TETO[campo]
+      return { campo: doAno ? (`${deQual}DoAno` as const) : deQual, texto }
+    }),
+  )
+
+const fraseDoErro = (erro: unknown) => `Não consegui salvar: ${motivoDoErro(erro)}`
+
 interface Props {
   /** Sem `id`, é novo. */
   limite: Partial<LimiteDeGasto>
@@ -80,7 +93,6 @@ interface Props {
 }
 
 export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
-  const notify = useToast()
   const {
     form,
     salvo,
@@ -89,102 +101,78 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
     ...({ id: novoIdDeLimite(), escopo: 'posto', alvoId: '', tipo: 'valor' } as const),
     ...limite,
   }))
-  const [erros, setErros] = useState<string[]>([])
-  const [salvando, setSalvando] = useState(false)
   const mudar = (mudanca: Partial<LimiteDeGasto>) => setForm({ ...form, ...mudanca })
   const { escopo, alvoId, anual, modo = 'avisar' } = form
   const alvos = new Map(escopo === 'cliente' ? dados.nomeDoCliente : dados.nomeDoPosto)
   if (alvoId && !alvos.has(alvoId)) alvos.set(alvoId, limite.alvoNome)
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoLimite(form))
+
   async function salvar() {
-    const recusas = validarLimite(form).map(({ texto }) => texto)
-    setErros(recusas)
-    if (recusas.length) return
-    setSalvando(true)
-    try {
-      const campos = { ...form, modo }
-      const aoAbrir = limite.id ? { ...salvo, modo: salvo.modo ?? 'avisar' } : undefined
-      await gravarLimite({ id: form.id, campos, aoAbrir })
-      notify('Limite gravado.', 'success')
-      aoFechar()
-    } catch (erro) {
-      setErros([`Não consegui salvar: ${motivoDoErro(erro)}`])
-      setSalvando(false)
-    }
+    if (cobrarErros()) return
+    const campos = { ...form, modo }
+    const aoAbrir = limite.id ? { ...salvo, modo: salvo.modo ?? 'avisar' } : undefined
+    await gravarLimite({ id: form.id, campos, aoAbrir })
+    return 'Limite gravado.'
   }
 
   return (
-    <Janela
-      open
+    <JanelaDeAcao
       title={limite.id ? 'Editar o limite' : 'Novo limite'}
-      onClose={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={salvando} onClick={salvar}>
-            Salvar
-          </Botao>
-        </>
-      }
+      aoFechar={aoFechar}
+      fraseDoErro={fraseDoErro}
+      principal={{ rotulo: 'Salvar', oQueSeFazia: 'salvar o limite', fazer: salvar }}
     >
-      <div className="flex flex-col gap-4">
-        {erros.length > 0 && (
-          <div key={erros.join()} ref={trazerAVista}>
-            <Aviso gravidade="impede">
-              {erros.map(texto => (
-                <p key={texto}>{texto}</p>
-              ))}
-            </Aviso>
-          </div>
-        )}
-        <GradeDoFormulario minimo="12rem">
-          <CampoForm label="O que vigiar">
-            <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo, alvoId: '' })} opcoes={ESCOPOS} />
-          </CampoForm>
-          <CampoForm label={ESCOPOS[escopo]} required>
-            {escopo === 'setor' ? (
-              <SeletorDeCentro vazio="Escolha" value={alvoId} onChange={alvoId => mudar({ alvoId })} />
-            ) : (
-              <Selecao ordenar value={alvoId} aoEscolher={alvoId => mudar({ alvoId })}>
-                <option value="">Escolha</option>
-                {[...alvos].map(([id, nome]) => (
-                  <option key={id} value={id}>
-                    {nome}
-                  </option>
-                ))}
-              </Selecao>
-            )}
-          </CampoForm>
-          <CamposDoTeto de="do mês" teto={form} mudar={mudar} />
-          <CampoForm label="Categoria">
-            <SeletorDeCategoria
-              vazio="Todas"
-              value={form.categoriaId}
-              onChange={categoriaId => mudar({ categoriaId })}
-            />
-          </CampoForm>
-          <CampoForm label="Alertar a partir de" hint="Do teto; de 10% a 99%.">
-            <CampoPercentual value={form.alertaPct ?? ALERTA_PADRAO_PCT} onChange={alertaPct => mudar({ alertaPct })} />
-          </CampoForm>
-          <LinhaDeMarcar
-            className={CAMPO_INTEIRO}
-            checked={!!anual}
-            onChange={tem => mudar({ anual: tem ? { tipo: form.tipo } : null })}
-          >
-            Vigiar também o ano
-          </LinhaDeMarcar>
-          {anual && <CamposDoTeto de="do ano" teto={anual} mudar={novo => mudar({ anual: { ...anual, ...novo } })} />}
-        </GradeDoFormulario>
-        <CartoesDeOpcao rotulo="Quando passar do teto" valor={modo} opcoes={MODOS} onChange={modo => mudar({ modo })} />
-        <CampoForm label="Observação">
-          <CaixaDeTexto
-            maxLength={MAXIMO_DA_OBSERVACAO}
-            value={form.observacao ?? ''}
-            aoMudar={observacao => mudar({ observacao })}
-          />
+      <GradeDoFormulario minimo="12rem">
+        <CampoForm label="O que vigiar">
+          <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo, alvoId: '' })} opcoes={ESCOPOS} />
         </CampoForm>
-        <Historico {...limite} />
-      </div>
-    </Janela>
+        <CampoForm label={ESCOPOS[escopo]} required error={erros.alvo}>
+          {escopo === 'setor' ? (
+            <SeletorDeCentro vazio="Escolha" value={alvoId} onChange={alvoId => mudar({ alvoId })} />
+          ) : (
+            <Selecao ordenar value={alvoId} aoEscolher={alvoId => mudar({ alvoId })}>
+              <option value="">Escolha</option>
+              {[...alvos].map(([id, nome]) => (
+                <option key={id} value={id}>
+                  {nome}
+                </option>
+              ))}
+            </Selecao>
+          )}
+        </CampoForm>
+        <CamposDoTeto de="do mês" teto={form} erros={erros} mudar={mudar} />
+        <CampoForm label="Categoria">
+          <SeletorDeCategoria vazio="Todas" value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
+        </CampoForm>
+        <CampoForm label="Alertar a partir de" hint="Do teto; de 10% a 99%.">
+          <CampoPercentual value={form.alertaPct ?? ALERTA_PADRAO_PCT} onChange={alertaPct => mudar({ alertaPct })} />
+        </CampoForm>
+        <LinhaDeMarcar
+          className={CAMPO_INTEIRO}
+          checked={!!anual}
+          onChange={tem => mudar({ anual: tem ? { tipo: form.tipo } : null })}
+        >
+          Vigiar também o ano
+        </LinhaDeMarcar>
+        {anual && (
+          <CamposDoTeto
+            de="do ano"
+            teto={anual}
+            erros={{ tipo: erros.tipoDoAno, teto: erros.tetoDoAno }}
+            mudar={novo => mudar({ anual: { ...anual, ...novo } })}
+          />
+        )}
+      </GradeDoFormulario>
+      <CartoesDeOpcao rotulo="Quando passar do teto" valor={modo} opcoes={MODOS} onChange={modo => mudar({ modo })} />
+      <CampoForm label="Observação">
+        <CaixaDeTexto
+          maxLength={MAXIMO_DA_OBSERVACAO}
+          value={form.observacao ?? ''}
+          aoMudar={observacao => mudar({ observacao })}
+        />
+      </CampoForm>
+      <Historico {...limite} />
+    </JanelaDeAcao>
   )
 }

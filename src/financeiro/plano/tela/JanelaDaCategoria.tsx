@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -19,19 +20,21 @@ interface Props {
 export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
   const { gravar, salvando } = useGravarPlano()
   const [form, setForm] = useState({ nome: categoria.nome, subgrupo: categoria.subgrupo ?? '', grupo: categoria.grupo })
-  const [erro, setErro] = useState('')
   const { id } = categoria
   const deFabrica = ehCategoriaPadrao(id)
+  const nome = form.nome.trim()
+
+  function erroDoNome() {
+    const outras = plano.filter(outra => outra.id !== id)
+    const repetida = categoriaComONome(nome, outras)
+    if (!nome) return 'Dê um nome à categoria.'
+    return repetida && `Já existe "${repetida.nome}"${repetida.arquivada ? ', arquivada' : ''}.`
+  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ nome: erroDoNome() }))
 
   async function salvar() {
-    const nome = form.nome.trim()
-    const repetida = categoriaComONome(
-      nome,
-      plano.filter(outra => outra.id !== id),
-    )
-    if (!nome) setErro('Dê um nome à categoria.')
-    else if (repetida) setErro(`Já existe "${repetida.nome}"${repetida.arquivada ? ', arquivada' : ''}.`)
-    else if (await gravar({ ...form, id, nome, subgrupo: form.subgrupo.trim() })) aoFechar()
+    if (cobrarErros()) return
+    if (await gravar({ ...form, id, nome, subgrupo: form.subgrupo.trim() })) aoFechar()
   }
 
   return (
@@ -49,7 +52,7 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
       }
     >
       <div className="flex flex-col gap-4">
-        <CampoForm label="Nome" required error={erro} hint="Vale também para o que já foi lançado.">
+        <CampoForm label="Nome" required error={erros.nome} hint="Vale também para o que já foi lançado.">
           <CampoTexto autoFocus maxLength={80} value={form.nome} aoMudar={nome => setForm({ ...form, nome })} />
         </CampoForm>
         <CampoForm label="Subgrupo">

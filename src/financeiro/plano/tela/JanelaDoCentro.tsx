@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useEquipe } from '@/cadastro/clientes/useEquipe'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
@@ -28,6 +28,8 @@ interface Props {
   aoFechar: () => void
 }
 
+const frase = (falha: unknown) => `Não consegui salvar: ${motivoDoErro(falha)}.`
+
 const opcoes = (vazio: string, itens: readonly { id: string; nome?: string | null }[]) =>
   [{ id: '', nome: vazio }, ...itens].map(({ id, nome }) => (
     <option key={id} value={id}>
@@ -36,12 +38,11 @@ const opcoes = (vazio: string, itens: readonly { id: string; nome?: string | nul
   ))
 
 export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const equipe = useEquipe()
   const [form, setForm] = useState(() =>
     formularioDoCentro(centro.id ? centro : { ...centro, codigo: proximoCodigoDoCentro(centros, centro.paiId) }),
   )
-  const [salvando, setSalvando] = useState(false)
   const ligar = (campo: keyof FormularioDoCentro) => ({
     value: form[campo],
     onChange: ({ target }: { target: { value: string } }) => setForm({ ...form, [campo]: target.value }),
@@ -60,14 +61,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
   async function salvar() {
     if (cobrarErros()) return
     const responsavel = responsaveis.find(({ id }) => id === form.responsavelUid)
-    setSalvando(true)
-    try {
-      notify(await salvarCentro(registroDoCentro(form, responsavel?.nome), centro), 'success')
-      aoFechar()
-    } catch (falha) {
-      notify(`Não consegui salvar: ${motivoDoErro(falha)}.`, 'error')
-      setSalvando(false)
-    }
+    if (await gravar(() => salvarCentro(registroDoCentro(form, responsavel?.nome), centro))) aoFechar()
   }
 
   return (
@@ -78,7 +72,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
       footer={
         <>
           <BotaoCancelar />
-          <Botao disabled={salvando} onClick={salvar}>
+          <Botao disabled={gravando} onClick={salvar}>
             Salvar
           </Botao>
         </>

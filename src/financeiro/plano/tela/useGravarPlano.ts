@@ -1,25 +1,17 @@
-import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { gravarPlano, type MudancaNoPlano } from '../gravarPlano'
 
+const frase = (erro: unknown) => (erro as Error).message || 'Não consegui gravar o plano.'
+
 export function useGravarPlano() {
-  const notify = useToast()
-  const [salvando, setSalvando] = useState(false)
-
-  /** Responde se gravou. */
-  async function gravar(...mudancas: MudancaNoPlano[]): Promise<boolean> {
-    setSalvando(true)
-    try {
-      await gravarPlano(mudancas)
-      notify('Plano de contas gravado — vale em todas as telas na hora.', 'success')
-      return true
-    } catch (erro) {
-      notify((erro as Error).message || 'Não consegui gravar o plano.', 'error')
-      return false
-    } finally {
-      setSalvando(false)
-    }
+  const { gravar, gravando } = useGravacao({ frase })
+  return {
+    salvando: gravando,
+    /** Responde se gravou. */
+    gravar: (...mudancas: MudancaNoPlano[]) =>
+      gravar(async () => {
+        await gravarPlano(mudancas)
+        return 'Plano de contas gravado — vale em todas as telas na hora.'
+      }),
   }
-
-  return { gravar, salvando }
 }
