@@ -25,7 +25,7 @@ function juntarListas(aoComecar: Lista, minha: Lista, guardada: Lista, aoColidir
  */
 export function juntarEdicoes<T>(aoComecar: T | undefined, meu: T, guardado: T, aoColidir?: () => void): T {
   if (iguais(guardado ?? null, aoComecar ?? null)) return meu
-  if (iguais(meu ?? null, aoComecar ?? null)) return guardado
+  if (iguais(meu ?? null, aoComecar ?? null) || iguais(meu ?? null, guardado ?? null)) return guardado
   if (temIds(meu) && temIds(guardado))
     return juntarListas(temIds(aoComecar) ? aoComecar : [], meu, guardado, aoColidir) as T
   if (Array.isArray(meu) || Array.isArray(guardado)) aoColidir?.()

@@ -4,8 +4,10 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
@@ -83,9 +85,10 @@ const VersaoNova = ({ versao }: { versao: ReturnType<typeof useVersaoNova> }) =>
 
 export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
   const { politicas, config, gravando, aplicar, quem } = tela
+  const notify = useToast()
   const [edicao, setEdicao] = useState({ sobre: politica, minha: politica })
   const form = juntarEdicoes(edicao.sobre, edicao.minha, politica)
-  const mudar = (minha: PoliticaBeneficio) => setEdicao({ sobre: politica, minha })
+  const mudar = (minha: PoliticaBeneficio) => setEdicao({ ...edicao, minha })
   const versao = useVersaoNova(politica, form, config.fechadoAte)
   const editavel = tela.podeEditar && !edicao.minha.substituidaPor
   const rascunho = politica.situacao !== 'ativa'
@@ -97,6 +100,11 @@ export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
     guardados[caminho] === digitados[caminho] && <SeloDaOrigem procedencia={procedenciaDoCampo(politica, caminho)} />
 
   async function salvar() {
+    try {
+      juntarOuRecusar(edicao.sobre, edicao.minha, politica)
+    } catch (erro) {
+      return notify(mensagemDeErro(erro, 'gravar a política'), 'error')
+    }
     const { aPartirDe, contexto, ciente: cienteDoRetroativo } = versao
     if (abreVersao) document.getElementById(`secao-${VERSAO.id}`)?.scrollIntoView()
     const feito = salvarEdicaoDaPolitica({
