@@ -2,9 +2,11 @@ import { autenticacao } from '@nuvem/cliente/contas'
 import { Eye, EyeOff } from 'lucide-react'
 import { type KeyboardEvent, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 
@@ -29,12 +31,13 @@ const textoDaRecusa = (erro: unknown): string => {
   return recusa?.[1] ?? 'Não foi possível trocar a senha. Tente novamente.'
 }
 
-function problemaNasSenhas({ atual, nova, confirmacao }: Senhas, email: string | null | undefined): string {
-  if (nova.length < 6) return 'A nova senha precisa ter pelo menos 6 caracteres.'
-  if (confirmacao !== nova) return 'A confirmação não confere com a nova senha.'
-  if (nova === atual) return 'A nova senha precisa ser diferente da atual.'
-  return email ? '' : 'Sessão sem senha (dispositivo). Saia e entre com seu usuário.'
-}
+const errosDasSenhas = ({ atual, nova, confirmacao }: Senhas, email: string | null | undefined) =>
+  porCampo<keyof Senhas>([
+    { campo: 'nova', texto: nova.length < 6 && 'A nova senha precisa ter pelo menos 6 caracteres.' },
+    { campo: 'confirmacao', texto: confirmacao !== nova && 'A confirmação não confere com a nova senha.' },
+    { campo: 'nova', texto: nova === atual && 'A nova senha precisa ser diferente da atual.' },
+    { campo: 'atual', texto: !email && 'Sessão sem senha (dispositivo). Saia e entre com seu usuário.' },
+  ])
 
 interface Props {
   open: boolean
@@ -45,29 +48,23 @@ interface Props {
 export const TrocarMinhaSenha = ({ open, onClose }: Props) => open && <TrocaAberta onClose={onClose} />
 
 function TrocaAberta({ onClose }: Pick<Props, 'onClose'>) {
-  const notify = useToast()
   const [senhas, setSenhas] = useState(VAZIAS)
   const [mostrar, setMostrar] = useState(false)
   const [erro, setErro] = useState('')
-  const [ocupado, setOcupado] = useState(false)
+  const { gravar, gravando: ocupado } = useGravacao({ frase: textoDaRecusa, mostrarErro: setErro })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDasSenhas(senhas, autenticacao().usuario?.email))
   const falta = Object.values(senhas).includes('')
 
   async function trocar() {
-    const conta = autenticacao()
-    const problema = problemaNasSenhas(senhas, conta.usuario?.email)
-    setErro(problema)
-    if (problema) return
-    setOcupado(true)
-    try {
+    setErro('')
+    if (cobrarErros()) return
+    const trocou = await gravar(async () => {
+      const conta = autenticacao()
       await conta.reautenticar(senhas.atual)
       await conta.trocarSenha(senhas.nova)
-      notify('Senha alterada! Use a nova senha no próximo acesso.')
-      onClose()
-    } catch (falha) {
-      setErro(textoDaRecusa(falha))
-    } finally {
-      setOcupado(false)
-    }
+      return 'Senha alterada! Use a nova senha no próximo acesso.'
+    })
+    if (trocou) onClose()
   }
 
   const campo = (nome: keyof Senhas) => ({
@@ -96,13 +93,13 @@ function TrocaAberta({ onClose }: Pick<Props, 'onClose'>) {
           Recebeu uma senha padrão? Troque agora por uma só sua. A senha nova vale no sistema e no aplicativo — ninguém
           além de você fica sabendo dela.
         </p>
-        <CampoForm label="Senha atual" required>
+        <CampoForm label="Senha atual" required error={erros.atual}>
           <CampoTexto {...campo('atual')} autoFocus placeholder="A senha que você usa hoje" />
         </CampoForm>
-        <CampoForm label="Nova senha" required hint="Mínimo de 6 caracteres.">
+        <CampoForm label="Nova senha" required error={erros.nova} hint="Mínimo de 6 caracteres.">
           <CampoTexto {...campo('nova')} placeholder="Sua nova senha" />
         </CampoForm>
-        <CampoForm label="Confirmar nova senha" required>
+        <CampoForm label="Confirmar nova senha" required error={erros.confirmacao}>
           <CampoTexto {...campo('confirmacao')} placeholder="Repita a nova senha" onKeyDown={aoTeclar} />
         </CampoForm>
         <Botao

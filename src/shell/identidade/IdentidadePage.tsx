@@ -1,17 +1,19 @@
 import { type FormEvent, useId, useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { contrasteEntreCores, ehCorDaMarca } from '@/data/ui/cor'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { CampoDaLogo } from './CampoDaLogo'
 import { CampoDeCor } from './CampoDeCor'
-import { type IdentidadeVisual, paraGuardar, problemaDaIdentidade } from './identidade'
+import { errosDaIdentidade, type IdentidadeVisual, paraGuardar } from './identidade'
 import { PreviaDaIdentidade } from './PreviaDaIdentidade'
 import { corPadraoDoSistema, paletaDaMarca } from './paleta'
 import { SeloDeContraste } from './SeloDeContraste'
@@ -21,30 +23,23 @@ const contraste = (a: string, b: string) => (ehCorDaMarca(a) && ehCorDaMarca(b) 
 
 export function IdentidadePage() {
   const { carregado, erroAoLer, ...guardada } = useIdentidadeVisual()
-  const notify = useToast()
   const formulario = useId()
   const [mudancas, setMudancas] = useState<Partial<IdentidadeVisual>>({})
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao({ frase: erro => `Não consegui salvar: ${motivoDoErro(erro)}.` })
   const identidade = { ...guardada, ...mudancas }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaIdentidade(identidade))
   const corDoSistema = identidade.corDoSistema ?? corPadraoDoSistema
   const paleta = paletaDaMarca(corDoSistema)
   const mudar = (mudanca: Partial<IdentidadeVisual>) => setMudancas(antes => ({ ...antes, ...mudanca }))
 
   async function salvarIdentidade(evento: FormEvent) {
     evento.preventDefault()
-    const problema = problemaDaIdentidade(identidade)
-    if (problema) return notify(problema, 'error')
-    setSalvando(true)
-    try {
+    if (cobrarErros()) return
+    await gravar(async () => {
       await gravarEdicao('config', 'layout', paraGuardar(guardada), paraGuardar(identidade), { criar: true })
       setMudancas({})
-      notify('Identidade visual salva — o sistema já está com a sua marca.')
-    } catch (erro) {
-      const motivo = (erro instanceof Error && erro.message.replace(/\.$/, '')) || 'erro desconhecido'
-      notify(`Não consegui salvar: ${motivo}.`, 'error')
-    } finally {
-      setSalvando(false)
-    }
+      return 'Identidade visual salva — o sistema já está com a sua marca.'
+    })
   }
 
   return (
@@ -77,7 +72,12 @@ export function IdentidadePage() {
             <form id={formulario} onSubmit={salvarIdentidade} className="flex flex-col gap-7" noValidate>
               <SecaoDoFormulario id="marca" titulo="Marca">
                 <GradeDoFormulario>
-                  <CampoForm label="Nome de exibição" required hint="Aparece no menu e no alto dos papéis.">
+                  <CampoForm
+                    label="Nome de exibição"
+                    required
+                    error={erros.nomeExibicao}
+                    hint="Aparece no menu e no alto dos papéis."
+                  >
                     <CampoTexto
                       value={identidade.nomeExibicao}
                       maxLength={80}
@@ -132,21 +132,21 @@ export function IdentidadePage() {
 
               <SecaoDoFormulario id="menu" titulo="Menu e papéis">
                 <GradeDoFormulario minimo="13rem">
-                  <CampoForm label="Fundo do menu">
+                  <CampoForm label="Fundo do menu" error={erros.corMenu}>
                     <CampoDeCor
                       rotulo="Fundo do menu"
                       valor={identidade.corMenu}
                       onChange={corMenu => mudar({ corMenu })}
                     />
                   </CampoForm>
-                  <CampoForm label="Texto do menu">
+                  <CampoForm label="Texto do menu" error={erros.corTextoMenu}>
                     <CampoDeCor
                       rotulo="Texto do menu"
                       valor={identidade.corTextoMenu}
                       onChange={corTextoMenu => mudar({ corTextoMenu })}
                     />
                   </CampoForm>
-                  <CampoForm label="Cor dos papéis">
+                  <CampoForm label="Cor dos papéis" error={erros.corPrimaria}>
                     <CampoDeCor
                       rotulo="Cor dos papéis"
                       valor={identidade.corPrimaria}

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { ajustarCorDoNavegador, aplicarCorDoSistema, aplicarCorLembrada, lembrarCorDoSistema } from './aplicar'
-import { comPadroes, identidadePadrao, paraGuardar, problemaDaIdentidade } from './identidade'
+import { comPadroes, errosDaIdentidade, identidadePadrao, paraGuardar } from './identidade'
 import { tamanhoDaLogo } from './logo'
 import { mesAnoAtual } from './mesAnoAtual'
 import { corPadraoDoSistema } from './paleta'
@@ -18,7 +19,7 @@ describe('o que se guarda', () => {
       /^Confira Cor dos papéis, Fundo do menu: use o formato #1a2b3c\.$/,
     ],
   ])('%s não passa', (_, mudanca, frase) =>
-    expect(problemaDaIdentidade({ ...identidadePadrao, ...mudanca })).toMatch(frase),
+    expect(primeiroErro(errosDaIdentidade({ ...identidadePadrao, ...mudanca }))).toMatch(frase),
   )
 
   test.each([

@@ -1,4 +1,5 @@
 import { ehCorDaMarca } from '@/data/ui/cor'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { corPadraoDoSistema, paletaDaMarca } from './paleta'
 
 /** O documento `config/layout` do ambiente. */
@@ -36,11 +37,14 @@ const CORES = [
   ['corTextoMenu', 'Texto do menu'],
 ] as const satisfies readonly (readonly [keyof IdentidadeVisual, string])[]
 
-/** O que impede de salvar, na frase que a pessoa lê. */
-export function problemaDaIdentidade(identidade: IdentidadeVisual): string | null {
-  if (!identidade.nomeExibicao.trim()) return 'Escreva o nome de exibição — é ele que aparece no menu e no papel.'
-  const invalidas = CORES.filter(([campo]) => !ehCorDaMarca(identidade[campo])).map(([, rotulo]) => rotulo)
-  return invalidas.length > 0 ? `Confira ${invalidas.join(', ')}: use o formato #1a2b3c.` : null
+export function errosDaIdentidade(identidade: IdentidadeVisual): ErrosPorCampo<keyof IdentidadeVisual> {
+  const invalidas = CORES.filter(([campo]) => !ehCorDaMarca(identidade[campo]))
+  const frase = `Confira ${invalidas.map(([, rotulo]) => rotulo).join(', ')}: use o formato #1a2b3c.`
+  return {
+    nomeExibicao:
+      !identidade.nomeExibicao.trim() && 'Escreva o nome de exibição — é ele que aparece no menu e no papel.',
+    ...Object.fromEntries(invalidas.map(([campo]) => [campo, frase])),
+  }
 }
 
 /** Uma cor que daria a paleta padrão não é guardada: assim o ambiente acompanha o padrão. */

@@ -2,6 +2,7 @@ import { Check, Copy, KeyRound, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -42,7 +43,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
   const notify = useToast()
   const { config, loading } = useParametrosDP()
   const [senha, setSenha] = useState(senhaInicial)
-  const [gerando, setGerando] = useState(false)
+  const { gravar, gravando: gerando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao gerar a senha.') })
   const [copiado, setCopiado] = useState(false)
   const [linkApk] = useState(() => linkDoApk('tarvo-campo.apk'))
 
@@ -58,19 +59,13 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
     config.conviteModelo,
   )
 
-  async function gerarSenha(redefinir: NonNullable<Props['onGerarSenha']>) {
-    const nova = gerarSenhaProvisoria()
-    setGerando(true)
-    try {
+  const gerarSenha = (redefinir: NonNullable<Props['onGerarSenha']>) =>
+    gravar(async () => {
+      const nova = gerarSenhaProvisoria()
       await redefinir(nova)
       setSenha(nova)
-      notify('Senha provisória redefinida e incluída no convite.')
-    } catch (erro) {
-      notify(fraseDaConta(erro, 'Erro ao gerar a senha.'), 'error')
-    } finally {
-      setGerando(false)
-    }
-  }
+      return 'Senha provisória redefinida e incluída no convite.'
+    })
 
   async function copiar() {
     try {

@@ -1,15 +1,17 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
@@ -43,18 +45,21 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const { data } = useCollection('empresas')
   const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
   const { form: rascunho, mudar: setRascunho, salvo, alterado } = useRascunho(() => abrirRascunho(grupo))
-  const [salvando, setSalvando] = useState(false)
-  const [semNome, setSemNome] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    nome: !rascunho.nome.trim() && 'Dê um nome ao grupo.',
+  }))
+  const { gravar, gravando: salvando } = useGravacao({
+    frase(erro) {
+      console.error('[grupos]', erro)
+      return motivoDaRecusa(erro) ?? (erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao salvar grupo.')
+    },
+  })
   const mudar = (mudanca: Partial<RascunhoDeGrupo>) => setRascunho(atual => ({ ...atual, ...mudanca }))
   const { role, modulos, acoes, papeisExtras, empresasPermitidas } = rascunho
 
   async function salvar() {
-    if (!rascunho.nome.trim()) {
-      setSemNome(true)
-      return notify('Dê um nome ao grupo.', 'error')
-    }
-    setSalvando(true)
-    try {
+    if (cobrarErros()) return
+    const salvou = await gravar(async () => {
       const { aplicados, poupados } = await gravarGrupo(grupo, rascunho, salvo, membros)
       notify(
         aplicados
@@ -65,16 +70,9 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       )
       if (poupados)
         notify(`${poupados} Admin(s) não foram rebaixados automaticamente — ajuste manualmente se quiser.`, 'error')
-      aoFechar()
-    } catch (erro) {
-      console.error('[grupos]', erro)
-      notify(
-        motivoDaRecusa(erro) ?? (erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao salvar grupo.'),
-        'error',
-      )
-    } finally {
-      setSalvando(false)
-    }
+      return ''
+    })
+    if (salvou) aoFechar()
   }
 
   return (
@@ -89,7 +87,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
     >
       <SecaoDoFormulario id="grupo" titulo="O grupo">
         <GradeDoFormulario>
-          <CampoForm label="Nome" required error={semNome && !rascunho.nome.trim() && 'Dê um nome ao grupo.'}>
+          <CampoForm label="Nome" required error={erros.nome}>
             <CampoTexto autoFocus={!rascunho.nome} value={rascunho.nome} aoMudar={nome => mudar({ nome })} />
           </CampoForm>
           <CampoForm

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -26,7 +26,12 @@ const NINGUEM: readonly Membro[] = []
 
 /** Os grupos de permissões; quem não administra acessos os lê sem botões. */
 export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
-  const notify = useToast()
+  const { gravar } = useGravacao({
+    frase(erro) {
+      console.error('[grupos]', erro)
+      return erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.'
+    },
+  })
   const { ator } = useAuth()
   const administra = administraAcessos(ator)
   const { data, loading, semAcesso } = useCollection('grupos')
@@ -41,7 +46,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   )
   const emEdicao = grupos.find(g => g.id === aberto) ?? null
 
-  async function excluir(grupo: Grupo) {
+  async function excluir(grupo: Grupo): Promise<string | null> {
     const dele = membros.get(grupo.id) ?? NINGUEM
     const confirmou = await pedirConfirmacao({
       titulo: `Excluir o grupo ${grupo.nome}?`,
@@ -54,14 +59,9 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
         : undefined,
       confirmar: 'Excluir grupo',
     })
-    if (!confirmou) return
-    try {
-      await excluirGrupo(grupo.id, dele)
-      notify('Grupo excluído.')
-    } catch (erro) {
-      console.error('[grupos]', erro)
-      notify(erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.', 'error')
-    }
+    if (!confirmou) return null
+    await excluirGrupo(grupo.id, dele)
+    return 'Grupo excluído.'
   }
 
   const botaoDeNovo = administra && (
@@ -108,7 +108,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
             grupo={grupo}
             membros={membros.get(grupo.id) ?? NINGUEM}
             aoEditar={administra ? () => setAberto(grupo.id) : undefined}
-            aoExcluir={administra ? () => excluir(grupo) : undefined}
+            aoExcluir={administra ? () => gravar(() => excluir(grupo)) : undefined}
           />
         )}
       </ListaLonga>

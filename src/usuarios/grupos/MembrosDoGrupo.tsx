@@ -1,6 +1,7 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
@@ -42,7 +43,12 @@ const porNome = (a: Membro, b: Membro) => compararTexto(a.nome, b.nome)
 /** Entrar, sair e trocar de lugar no grupo valem na hora, sem esperar o formulário ser salvo. */
 export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Props) {
   const notify = useToast()
-  const [ocupado, setOcupado] = useState(false)
+  const { gravar, gravando: ocupado } = useGravacao({
+    frase(erro, senao) {
+      console.error('[grupos]', erro)
+      return senao
+    },
+  })
   const candidatos = useMemo(
     () =>
       usuarios
@@ -54,18 +60,11 @@ export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Pro
 
   const emOrdem = useMemo(() => [...membros].sort(porNome), [membros])
 
-  async function fazer(membro: Membro, mudanca: object, feito: string, senao: string) {
-    setOcupado(true)
-    try {
+  const fazer = (membro: Membro, mudanca: object, feito: string, senao: string) =>
+    gravar(async () => {
       await mudar(membro, mudanca)
-      notify(feito)
-    } catch (erro) {
-      console.error('[grupos]', erro)
-      notify(senao, 'error')
-    } finally {
-      setOcupado(false)
-    }
-  }
+      return feito
+    }, senao)
 
   function incluir(id: string) {
     const membro = usuarios.find(u => u.id === id)
@@ -107,7 +106,7 @@ interface PropsDaLinha {
   grupoId: string
   nivel: PapelBase | null
   ocupado: boolean
-  fazer: (membro: Membro, mudanca: object, feito: string, senao: string) => Promise<void>
+  fazer: (membro: Membro, mudanca: object, feito: string, senao: string) => Promise<boolean>
 }
 
 function LinhaDoMembro({ membro, grupoId, nivel, ocupado, fazer }: PropsDaLinha) {

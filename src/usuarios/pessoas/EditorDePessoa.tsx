@@ -4,6 +4,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
@@ -72,7 +73,15 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   const { pessoas, clientes, postos, empresas } = useVinculos()
   const { form: rascunho, mudar: setRascunho, salvo, difereDoSalvo, recomecar } = useRascunho(() => abrirPessoa(perfil))
   const [crachas, setCrachas] = useState(() => salvo.crachasWhatsapp.join(', '))
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao({
+    frase(erro) {
+      console.error('[usuários]', erro)
+      return (
+        motivoDaRecusa(erro) ??
+        'Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.'
+      )
+    },
+  })
   const jaSoma = perfil.permissoesModelo === 'soma'
   const [somaEscolhida, setSoma] = useState(() =>
     nadaMuda(mudancaAoSomar(perfil.permissoes, grupoDaPessoa(perfil, grupos), salvo.role)),
@@ -124,21 +133,12 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
       modulos: protegido ? [...modulos, 'usuarios'] : modulos,
     }
     if (protegido) notify(PROTECAO)
-    setSalvando(true)
-    try {
+    const salvou = await gravar(async () => {
       const aoAbrir = pessoaParaGravar(perfil, salvo, { modeloSoma: false, contribuicao: null })
       await gravarEdicao('usuarios', perfil.id, aoAbrir, pessoaParaGravar(perfil, final, { modeloSoma, contribuicao }))
-      notify('Permissões salvas!')
-      aoFechar()
-    } catch (erro) {
-      console.error('[usuários]', erro)
-      notify(
-        motivoDaRecusa(erro) ??
-          'Não consegui salvar as permissões. Confira as regras de acesso do banco e tente de novo.',
-        'error',
-      )
-      setSalvando(false)
-    }
+      return 'Permissões salvas!'
+    })
+    if (salvou) aoFechar()
   }
 
   return (

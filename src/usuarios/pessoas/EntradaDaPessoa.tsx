@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -26,48 +28,48 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
   const { form, salvo, mudar, recomecar } = useRascunho(() => entradaDaPessoa(perfil))
   const { usuario, email } = form
   const [senha, setSenha] = useState('')
-  const [fazendo, setFazendo] = useState<'acesso' | 'senha' | null>(null)
+  const acesso = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao atualizar o acesso.') })
+  const daSenha = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao redefinir a senha.') })
+  const fazendo = acesso.gravando || daSenha.gravando
   const [trocandoAMinha, setTrocandoAMinha] = useState(false)
 
+  const digitada = { usuario: normalizarLogin(usuario), email: email.trim() }
+  // O usuário e o e-mail vão juntos: o que não se mexeu aqui é o que está guardado agora.
+  const { usuario: login, email: endereco } = juntarEdicoes(salvo, digitada, entradaDaPessoa(perfil))
+  const errosDoAcesso = useErrosDoFormulario(() => ({
+    usuario: !login && !endereco && 'A conta precisa de ao menos um: usuário ou e-mail.',
+  }))
+  const errosDaSenha = useErrosDoFormulario(() => ({
+    senha: senha.length < 6 && 'A nova senha precisa de 6+ caracteres.',
+  }))
+
   async function atualizar() {
-    const digitada = { usuario: normalizarLogin(usuario), email: email.trim() }
-    // O usuário e o e-mail vão juntos: o que não se mexeu aqui é o que está guardado agora.
-    const { usuario: login, email: endereco } = juntarEdicoes(salvo, digitada, entradaDaPessoa(perfil))
-    if (!login && !endereco) return notify('A conta precisa de ao menos um: usuário ou e-mail.', 'error')
-    setFazendo('acesso')
-    try {
+    if (errosDoAcesso.cobrarErros()) return
+    await acesso.gravar(async () => {
       await mudarAcesso(perfil.id, { usuario: login, email: endereco })
       recomecar({ usuario: login, email: endereco })
       const quem = [login && `usuário "${login}"`, endereco && `e-mail ${endereco}`].filter(Boolean).join(' OU ')
       notify(`Acesso atualizado! Agora entra com ${quem}.`)
       if (souEu && endereco !== entradaDaPessoa(perfil).email)
         notify('Você alterou o PRÓPRIO e-mail de acesso — pode precisar entrar de novo.', 'error')
-    } catch (erro) {
-      notify(fraseDaConta(erro, 'Erro ao atualizar o acesso.'), 'error')
-    } finally {
-      setFazendo(null)
-    }
+      return ''
+    })
   }
 
   async function redefinir() {
-    if (senha.length < 6) return notify('A nova senha precisa de 6+ caracteres.', 'error')
-    setFazendo('senha')
-    try {
+    if (errosDaSenha.cobrarErros()) return
+    await daSenha.gravar(async () => {
       await redefinirSenha(perfil.id, senha)
-      notify('Senha redefinida! Use "Convite de acesso" para mandar tudo pronto no WhatsApp.')
       aoRedefinir(senha)
       setSenha('')
-    } catch (erro) {
-      notify(fraseDaConta(erro, 'Erro ao redefinir a senha.'), 'error')
-    } finally {
-      setFazendo(null)
-    }
+      return 'Senha redefinida! Use "Convite de acesso" para mandar tudo pronto no WhatsApp.'
+    })
   }
 
   return (
     <>
       <GradeDoFormulario>
-        <CampoForm label="Usuário">
+        <CampoForm label="Usuário" error={errosDoAcesso.erros.usuario}>
           <CampoTexto
             value={usuario}
             autoComplete="off"
@@ -80,8 +82,8 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
           <CampoTexto type="email" value={email} autoComplete="off" aoMudar={email => mudar({ usuario, email })} />
         </CampoForm>
       </GradeDoFormulario>
-      <Botao variante="secundario" className="self-start" disabled={fazendo !== null} onClick={atualizar}>
-        {fazendo === 'acesso' ? 'Atualizando…' : 'Atualizar usuário e e-mail'}
+      <Botao variante="secundario" className="self-start" disabled={fazendo} onClick={atualizar}>
+        {acesso.gravando ? 'Atualizando…' : 'Atualizar usuário e e-mail'}
       </Botao>
       {souEu ? (
         <>
@@ -92,7 +94,11 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
         </>
       ) : (
         <div className="flex flex-wrap items-end gap-2">
-          <CampoForm label="Nova senha provisória" className="flex-1 basis-56 sm:max-w-xs">
+          <CampoForm
+            label="Nova senha provisória"
+            error={errosDaSenha.erros.senha}
+            className="flex-1 basis-56 sm:max-w-xs"
+          >
             <CampoTexto
               value={senha}
               autoComplete="off"
@@ -101,8 +107,8 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
               aoMudar={setSenha}
             />
           </CampoForm>
-          <Botao variante="secundario" disabled={fazendo !== null || !senha} onClick={redefinir}>
-            {fazendo === 'senha' ? 'Redefinindo…' : 'Redefinir a senha'}
+          <Botao variante="secundario" disabled={fazendo || !senha} onClick={redefinir}>
+            {daSenha.gravando ? 'Redefinindo…' : 'Redefinir a senha'}
           </Botao>
         </div>
       )}

@@ -1,5 +1,5 @@
-import { type FormEvent, useId, useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { type FormEvent, useId } from 'react'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -47,11 +47,10 @@ const errosDoAcesso = ({ nome, usuario, email, senha }: Formulario) => ({
 })
 
 export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
-  const notify = useToast()
   const id = useId()
   const { pessoas, funcionarios, postos } = useVinculos()
   const { form: dados, mudar: setDados, alterado } = useRascunho(() => VAZIO)
-  const [criando, setCriando] = useState(false)
+  const { gravar, gravando: criando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao criar usuário.') })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(dados))
   const mudar = (mudanca: Partial<Formulario>) => setDados(atual => ({ ...atual, ...mudanca }))
   const texto = (campo: 'nome' | 'usuario' | 'email' | 'senha') => ({
@@ -63,10 +62,8 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   async function criar(evento: FormEvent) {
     evento.preventDefault()
     if (cobrarErros()) return
-    setCriando(true)
-    try {
+    await gravar(async () => {
       const uid = await criarConta(dados)
-      notify('Usuário criado! Convite de acesso pronto para enviar.')
       const grupo = grupos.find(g => g.id === dados.grupoId)
       aoCriar(
         {
@@ -79,10 +76,8 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
         },
         dados.senha,
       )
-    } catch (erro) {
-      notify(fraseDaConta(erro, 'Erro ao criar usuário.'), 'error')
-      setCriando(false)
-    }
+      return 'Usuário criado! Convite de acesso pronto para enviar.'
+    })
   }
 
   return (

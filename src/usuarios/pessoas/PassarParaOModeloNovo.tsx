@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
@@ -28,12 +27,17 @@ function paraQuemNadaMuda(usuarios: readonly Membro[], grupos: Props['grupos']):
 
 /** Para quem veio de antes de o grupo somar: passa todos os que não ganham nem perdem nada com isso. */
 export function PassarParaOModeloNovo({ usuarios, grupos }: Props) {
-  const notify = useToast()
-  const [passando, setPassando] = useState(false)
+  const { gravar, gravando: passando } = useGravacao({
+    frase(erro) {
+      const { feitos = 0, total = 0, cause } = erro instanceof MudancaPelaMetade ? erro : {}
+      const motivo = (cause instanceof Error && cause.message) || 'erro ao gravar'
+      return `Passei ${feitos} de ${total}; o resto não: ${motivo}. Tente de novo.`
+    },
+  })
   const antigos = usuarios.filter(u => u.permissoesModelo !== 'soma')
   if (!antigos.length) return null
 
-  async function passar() {
+  async function passar(): Promise<string | null> {
     const iguais = paraQuemNadaMuda(antigos, grupos)
     const restam = antigos.length - iguais.length
     const confirmou = await pedirConfirmacao({
@@ -46,23 +50,14 @@ export function PassarParaOModeloNovo({ usuarios, grupos }: Props) {
       ],
       confirmar: 'Passar',
     })
-    if (!confirmou) return
-    setPassando(true)
-    try {
-      await mudarPerfis(iguais, () => ({ permissoesModelo: 'soma' }))
-      const n = iguais.length
-      notify(`${n} pessoa${n === 1 ? '' : 's'} no modelo novo — o acesso de ninguém mudou.`)
-    } catch (erro) {
-      const { feitos = 0, total = iguais.length, cause } = erro instanceof MudancaPelaMetade ? erro : {}
-      const motivo = (cause instanceof Error && cause.message) || 'erro ao gravar'
-      notify(`Passei ${feitos} de ${total}; o resto não: ${motivo}. Tente de novo.`, 'error')
-    } finally {
-      setPassando(false)
-    }
+    if (!confirmou) return null
+    await mudarPerfis(iguais, () => ({ permissoesModelo: 'soma' }))
+    const n = iguais.length
+    return `${n} pessoa${n === 1 ? '' : 's'} no modelo novo — o acesso de ninguém mudou.`
   }
 
   return (
-    <Botao variante="secundario" disabled={passando} onClick={passar}>
+    <Botao variante="secundario" disabled={passando} onClick={() => gravar(passar)}>
       {passando ? 'Passando…' : `Modelo novo de permissões (${antigos.length})`}
     </Botao>
   )
