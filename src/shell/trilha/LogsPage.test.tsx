@@ -3,6 +3,7 @@
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
@@ -51,11 +52,13 @@ afterAll(async () => {
 
 test('mostra quem fez o quê, da mais nova para a mais antiga, e abre um detalhe por vez', async () => {
   render(
-    <AuthProvider>
-      <ProvedorDeAvisos>
-        <LogsPage />
-      </ProvedorDeAvisos>
-    </AuthProvider>,
+    <MemoryRouter>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <LogsPage />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
   )
   await screen.findByText('1–50 de 60')
   const [, excluida, doServidor, comum] = screen.getAllByRole('row')
