@@ -36,7 +36,6 @@ const TEXTOS = {
 }
 
 function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar: () => void }) {
-  const notificar = useToast()
   const { alcadaBruta, quem, pedidos } = useControlesDoFaturamento()
   const cliente = useDoc('clientes', fatura.clienteId).data?.nome
   const acao = exclusao ? 'excluir' : 'cancelar'
@@ -52,19 +51,8 @@ function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar:
     return 'Pedido enviado: a fatura continua como está até outra pessoa aprovar (fila "Aguardando aprovação" no Faturamento).'
   }
 
-  async function confirmar(motivo: string) {
-    try {
-      notificar(
-        precisa
-          ? await pedirCancelamentoDaFatura(motivo)
-          : (await acaoDaFatura({ acao, faturaId: fatura.id, motivo })).texto,
-      )
-      onFechar()
-      return null
-    } catch (erro) {
-      return mensagemDeErroDaFatura(erro, precisa ? 'o pedido de aprovação' : oQue)
-    }
-  }
+  const confirmar = async (motivo: string) =>
+    precisa ? pedirCancelamentoDaFatura(motivo) : (await acaoDaFatura({ acao, faturaId: fatura.id, motivo })).texto
 
   return (
     <JanelaDeMotivo
@@ -74,6 +62,8 @@ function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar:
       dica="Fica no histórico da fatura, com o seu nome."
       botao={precisa ? 'Pedir aprovação' : `${verbo} a fatura`}
       conferir={recusaDoMotivo}
+      oQueSeFazia={precisa ? 'o pedido de aprovação' : oQue}
+      fraseDoErro={mensagemDeErroDaFatura}
       onFechar={onFechar}
       onConfirmar={confirmar}
       resumo={

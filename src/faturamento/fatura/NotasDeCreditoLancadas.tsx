@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { JanelaDeMotivo } from '@/financeiro/lixeira/JanelaDeMotivo'
@@ -36,20 +35,12 @@ function LinhaDaNota({ nota, aoCancelar }: { nota: NotaDeCredito; aoCancelar: ()
 }
 
 export function NotasDeCreditoLancadas({ fatura }: { fatura: Fatura }) {
-  const notificar = useToast()
   const [aCancelar, setACancelar] = useState<NotaDeCredito | null>(null)
   const notas = comoLista(fatura.notasCredito)
   if (!notas.length) return null
 
-  async function cancelarNotaDeCreditoDaFatura(notaId: string, motivo: string) {
-    try {
-      notificar((await acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: fatura.id, notaId, motivo })).texto)
-      setACancelar(null)
-      return null
-    } catch (erro) {
-      return mensagemDeErroDaFatura(erro, 'o cancelamento da nota')
-    }
-  }
+  const cancelarNotaDeCreditoDaFatura = async (notaId: string, motivo: string) =>
+    (await acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: fatura.id, notaId, motivo })).texto
 
   return (
     <BlocoDaJanela titulo="Notas desta fatura">
@@ -66,6 +57,8 @@ export function NotasDeCreditoLancadas({ fatura }: { fatura: Fatura }) {
           rotulo="Motivo do cancelamento"
           botao="Cancelar a nota"
           conferir={recusaDoMotivoDoCancelamento}
+          oQueSeFazia="o cancelamento da nota"
+          fraseDoErro={mensagemDeErroDaFatura}
           onFechar={() => setACancelar(null)}
           onConfirmar={motivo => cancelarNotaDeCreditoDaFatura(aCancelar.id, motivo)}
         />

@@ -3,7 +3,6 @@ import type { Mes } from '@/data/calendario/dias'
 import { dataHoraBrAs, mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
@@ -21,18 +20,11 @@ const ATOS: Record<AcaoDoMes, [rotulo: string, tom: Tom]> = {
 }
 
 function Reabertura({ mes }: { mes: Mes }) {
-  const notificar = useToast()
   const [aberta, setAberta] = useState(false)
 
   async function reabrir(motivo: string) {
-    try {
-      await registrarAcaoDoMes({ acao: 'reabrir', mes, motivo })
-      notificar(`Faturamento de ${mesBr(mes)} reaberto.`)
-      setAberta(false)
-      return null
-    } catch (erro) {
-      return mensagemDeErroDaFatura(erro, 'a reabertura do mês')
-    }
+    await registrarAcaoDoMes({ acao: 'reabrir', mes, motivo })
+    return `Faturamento de ${mesBr(mes)} reaberto.`
   }
 
   return (
@@ -48,6 +40,8 @@ function Reabertura({ mes }: { mes: Mes }) {
         dica={`Pelo menos ${MINIMO_MOTIVO_DA_REABERTURA} letras. Fica na trilha do mês.`}
         botao="Reabrir o mês"
         conferir={motivo => motivoParaReabrir(motivo, true)}
+        oQueSeFazia="a reabertura do mês"
+        fraseDoErro={mensagemDeErroDaFatura}
         onFechar={() => setAberta(false)}
         onConfirmar={reabrir}
       />

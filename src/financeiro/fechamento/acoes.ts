@@ -3,7 +3,6 @@ import { nomeSeguroDeArquivo } from '@/data/arquivos/nomes'
 import { mesBr } from '@/data/calendario/textos'
 import { baixar } from '@/data/pdf/entrega'
 import type { Notificar } from '@/data/ui/avisos/toasts'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   montarPacoteDoContador,
   type PacoteDoContador,
@@ -21,20 +20,15 @@ export function baixarPacoteDoContador(pacote: PacoteDoContador): void {
   baixar(zipDoPacote(pacote), nomeSeguroDeArquivo(`${nome}.zip`), 'application/zip')
 }
 
-/** Responde se o mês fechou, tenha o pacote saído ou não. */
-export async function fecharEBaixar(pedido: PedidoDoPacote, notify: Notificar): Promise<boolean> {
+/** O mês fechado não se desfaz porque o pacote não baixou: isso avisa à parte. */
+export async function fecharEBaixar(pedido: PedidoDoPacote, notify: Notificar): Promise<string> {
   const mes = pedido.competencia
-  try {
-    await fecharMesFinanceiro({ mes })
-  } catch (erro) {
-    notify(mensagemDeErro(erro, 'fechar o mês'), 'error')
-    return false
-  }
+  await fecharMesFinanceiro({ mes })
   try {
     baixarPacoteDoContador(montarPacoteDoContador({ ...pedido, fechadoAte: mes }))
-    notify(`${mesBr(mes)} fechado. Lançamentos dessa competência não mudam mais.`)
+    return `${mesBr(mes)} fechado. Lançamentos dessa competência não mudam mais.`
   } catch {
     notify(`${mesBr(mes)} foi fechado, mas o pacote do contador não baixou. Tente em "Baixar o pacote".`, 'error')
   }
-  return true
+  return ''
 }

@@ -5,12 +5,11 @@ import { VisualizadorDeAnexo } from '@/data/arquivos/VisualizadorDeAnexo'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { MarcaDeGravidade } from '@/data/ui/avisos/gravidade'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   ESTADOS_DA_CERTIDAO,
   estadoDaCertidao,
@@ -23,21 +22,14 @@ import type { RascunhoDoFornecedor } from './registroDoFornecedor'
 import type { Fornecedor } from './tipos'
 
 function ArquivoDaCertidao({ fornecedor, tipo }: { fornecedor: Fornecedor; tipo: string }) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao()
   const seletor = useRef<HTMLInputElement>(null)
-  const [enviando, setEnviando] = useState(false)
   const [vendo, setVendo] = useState(false)
   const anexado = fornecedor.certidoesArquivos?.[tipo]
 
   async function anexar(arquivo: File) {
-    setEnviando(true)
-    try {
-      await anexarCertidao(fornecedor.id, tipo, arquivo)
-      notificar(`Certidão anexada: ${arquivo.name}`)
-    } catch (erro) {
-      notificar(mensagemDeErro(erro, 'anexar a certidão'), 'error')
-    }
-    setEnviando(false)
+    await anexarCertidao(fornecedor.id, tipo, arquivo)
+    return `Certidão anexada: ${arquivo.name}`
   }
 
   return (
@@ -54,9 +46,9 @@ function ArquivoDaCertidao({ fornecedor, tipo }: { fornecedor: Fornecedor; tipo:
       )}
       <Botao
         variante="escritorio"
-        disabled={enviando}
+        disabled={gravando}
         icone={
-          enviando ? (
+          gravando ? (
             <LoaderCircle aria-hidden size={14} className="animate-spin" />
           ) : (
             <Paperclip aria-hidden size={14} />
@@ -66,7 +58,11 @@ function ArquivoDaCertidao({ fornecedor, tipo }: { fornecedor: Fornecedor; tipo:
       >
         {anexado ? 'Trocar arquivo' : 'Anexar arquivo'}
       </Botao>
-      <SeletorDeArquivo ref={seletor} accept="application/pdf,image/*" aoEscolher={([arquivo]) => anexar(arquivo)} />
+      <SeletorDeArquivo
+        ref={seletor}
+        accept="application/pdf,image/*"
+        aoEscolher={([arquivo]) => gravar(() => anexar(arquivo), 'anexar a certidão')}
+      />
       <VisualizadorDeAnexo url={vendo ? anexado?.url : null} onFechar={() => setVendo(false)} />
     </>
   )

@@ -4,6 +4,7 @@ import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -75,11 +76,14 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
     <CampoTexto maxLength={200} value={form[nome] ?? ''} aoMudar={texto => mudar({ [nome]: texto })} />
   )
 
+  const registro = registroDoFornecedor(form, comPagamento)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    nome: !registro.nome && 'Informe a razão social.',
+    cnpj: mensagemDeDocumentoExistente('fornecedores', registro, fornecedores, fornecedor?.id),
+  }))
+
   async function fazer() {
-    const registro = registroDoFornecedor(form, comPagamento)
-    if (!registro.nome) throw new Error('Informe a razão social.')
-    const repetido = mensagemDeDocumentoExistente('fornecedores', registro, fornecedores, fornecedor?.id)
-    if (repetido) throw new Error(repetido)
+    if (cobrarErros()) return
     if (fornecedor)
       await gravarEdicao('fornecedores', fornecedor.id, registroDoFornecedor(salvo, comPagamento), registro)
     else await addItem('fornecedores', registro)
@@ -94,11 +98,13 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
       principal={{ rotulo: 'Salvar o fornecedor', oQueSeFazia: 'gravar o fornecedor', fazer }}
     >
       <GradeDoFormulario minimo="13rem">
-        <CampoForm label="Razão social" required className={CAMPO_INTEIRO}>
+        <CampoForm label="Razão social" required error={erros.nome} className={CAMPO_INTEIRO}>
           {campo('nome')}
         </CampoForm>
         <CampoForm label="Nome fantasia">{campo('nomeFantasia')}</CampoForm>
-        <CampoForm label="CNPJ ou CPF">{campo('cnpj')}</CampoForm>
+        <CampoForm label="CNPJ ou CPF" error={erros.cnpj}>
+          {campo('cnpj')}
+        </CampoForm>
         <CampoForm label="Prazo de pagamento (dias)">
           <CampoDeDias value={form.prazoPagamentoDias} onChange={prazoPagamentoDias => mudar({ prazoPagamentoDias })} />
         </CampoForm>

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { pluralizar } from '@/data/texto/basico'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -29,12 +30,16 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
   const nomeNovo = digitado ?? marcados[0] ?? ''
   const achados = soltos.filter(({ nome }) => textoCasa(busca, nome))
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    marcados: !marcados.length && 'Marque ao menos um nome.',
+    nome: !fornecedor && !nomeNovo.trim() && 'Informe a razão social.',
+  }))
+
   async function fazer() {
-    if (!marcados.length) throw new Error('Marque ao menos um nome.')
+    if (cobrarErros()) return
     if (fornecedor)
       return `${pluralizar(await ligarLancamentos(fornecedor, marcados, empresaSelecionada), 'lançamento ligado', 'lançamentos ligados')} a ${fornecedor.nome}.`
     const nome = nomeNovo.trim()
-    if (!nome) throw new Error('Informe a razão social.')
     const quantos = await unificarLancamentos(nome, marcados, empresaSelecionada)
     return `${nome}: ${pluralizar(quantos, 'lançamento unificado', 'lançamentos unificados')}.`
   }
@@ -51,19 +56,23 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
       }
     >
       <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar o nome…" />
-      <div className="max-h-64 overflow-y-auto">
-        {achados.slice(0, A_VISTA).map(({ nome, quantas }) => (
-          <LinhaDeMarcar
-            key={nome}
-            checked={marcados.includes(nome)}
-            detalhe={pluralizar(quantas, 'lançamento', 'lançamentos')}
-            onChange={marcado => setMarcados(marcado ? [...marcados, nome] : marcados.filter(outro => outro !== nome))}
-          >
-            {nome}
-          </LinhaDeMarcar>
-        ))}
-        {achados.length > A_VISTA && <p className="py-2 text-xs">E mais {achados.length - A_VISTA}: use a busca.</p>}
-      </div>
+      <GrupoForm label="Nomes nos lançamentos" required error={erros.marcados}>
+        <div className="max-h-64 overflow-y-auto">
+          {achados.slice(0, A_VISTA).map(({ nome, quantas }) => (
+            <LinhaDeMarcar
+              key={nome}
+              checked={marcados.includes(nome)}
+              detalhe={pluralizar(quantas, 'lançamento', 'lançamentos')}
+              onChange={marcado =>
+                setMarcados(marcado ? [...marcados, nome] : marcados.filter(outro => outro !== nome))
+              }
+            >
+              {nome}
+            </LinhaDeMarcar>
+          ))}
+          {achados.length > A_VISTA && <p className="py-2 text-xs">E mais {achados.length - A_VISTA}: use a busca.</p>}
+        </div>
+      </GrupoForm>
       <CampoForm label="De quem são" hint="A conta em aberto que já estava aprovada volta para a fila de aprovação.">
         <SeletorDeFornecedor
           fornecedores={fornecedores}
@@ -73,7 +82,7 @@ export function JanelaDosNomesSoltos({ soltos, fornecedores, aoFechar }: Props) 
         />
       </CampoForm>
       {!fornecedor && (
-        <CampoForm label="Razão social" required>
+        <CampoForm label="Razão social" required error={erros.nome}>
           <CampoTexto maxLength={200} value={nomeNovo} aoMudar={setDigitado} />
         </CampoForm>
       )}

@@ -1,6 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { useParametrosDP } from '@/folha/parametros'
 import { type Despesa, nomeDaDespesa } from '../despesa'
@@ -8,20 +7,15 @@ import { despesaAcao } from '../pagar/chamadas'
 import { JanelaDeMotivo } from './JanelaDeMotivo'
 import { recusaDaExclusao } from './recusas'
 
+const fraseDoErro = (erro: unknown) => (erro as Error).message || 'Não consegui excluir.'
+
 export function JanelaDeExcluir({ despesa, aoFechar }: { despesa: Despesa; aoFechar: () => void }) {
-  const notify = useToast()
   const recusa = recusaDaExclusao(despesa, useParametrosDP().config.fechadoAte)
   const descricao = nomeDaDespesa(despesa)
 
   async function excluir(motivo: string) {
-    try {
-      await despesaAcao({ acao: 'excluir', despesaId: despesa.id, motivo })
-    } catch (erro) {
-      return (erro as Error).message || 'Não consegui excluir.'
-    }
-    notify(`"${descricao}" excluído e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.`, 'success')
-    aoFechar()
-    return null
+    await despesaAcao({ acao: 'excluir', despesaId: despesa.id, motivo })
+    return `"${descricao}" excluído e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.`
   }
 
   return (
@@ -42,6 +36,7 @@ export function JanelaDeExcluir({ despesa, aoFechar }: { despesa: Despesa; aoFec
       dica="Fica no histórico, com o seu nome."
       botao="Excluir"
       conferir={texto => recusa ?? recusaDoMotivo(texto)}
+      fraseDoErro={fraseDoErro}
       onFechar={aoFechar}
       onConfirmar={excluir}
     />

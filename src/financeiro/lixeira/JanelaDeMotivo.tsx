@@ -16,9 +16,11 @@ interface Props {
   botao: string
   perigo?: boolean
   conferir: (texto: string) => string | null
+  oQueSeFazia?: string
+  fraseDoErro?: (erro: unknown, oQueSeFazia: string) => string
   onFechar: () => void
-  /** Responde a falha, que fica na janela; quem a fecha, quando dá certo, é quem chamou. */
-  onConfirmar: (motivo: string) => Promise<string | null>
+  /** Responde o aviso do que foi feito, e a janela se fecha; o que lançar fica escrito nela. */
+  onConfirmar: (motivo: string) => Promise<string>
 }
 
 export const JanelaDeMotivo = ({ aberto, ...resto }: Props) => (aberto ? <JanelaAberta {...resto} /> : null)
@@ -31,28 +33,26 @@ function JanelaAberta({
   botao,
   perigo = true,
   conferir,
+  oQueSeFazia,
+  fraseDoErro,
   onFechar,
   onConfirmar,
 }: Omit<Props, 'aberto'>) {
   const [texto, setTexto] = useState('')
   const [falha, setFalha] = useState('')
-  const { gravar, gravando } = useGravacao({ mostrarErro: setFalha })
+  const { gravar, gravando } = useGravacao({ frase: fraseDoErro, mostrarErro: setFalha })
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ motivo: conferir(texto) }))
 
   async function confirmar() {
     if (cobrarErros()) return
-    await gravar(async () => {
-      const recusa = await onConfirmar(texto.trim())
-      if (recusa) throw new Error(recusa)
-      setTexto('')
-      return ''
-    })
+    if (await gravar(() => onConfirmar(texto.trim()), oQueSeFazia)) onFechar()
   }
 
   return (
     <Janela
       open
       title={titulo}
+      salvando={gravando}
       onClose={onFechar}
       footer={
         <>

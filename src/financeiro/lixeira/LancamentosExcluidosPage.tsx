@@ -15,7 +15,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { apagar, restaurar } from './acoes'
 import { HistoricoDoLancamento } from './HistoricoDoLancamento'
@@ -55,31 +55,21 @@ const DOS_APAGADOS: Coluna<Apagado>[] = [
   { key: 'motivo', header: 'Motivo', render: l => corrido(l.motivo) },
 ]
 
-function JanelaDeApagar({ linha, aoFechar }: { linha: LinhaDaLixeira; aoFechar: () => void }) {
-  const notify = useToast()
-
-  async function confirmar(motivo: string) {
-    const falha = await apagar(linha, motivo)
-    if (falha) return falha
-    notify(`"${linha.descricao}" apagado de vez. O registro fica em "Apagados de vez".`, 'success')
-    aoFechar()
-    return null
-  }
-
-  return (
-    <JanelaDeMotivo
-      aberto
-      titulo="Apagar de vez"
-      resumo={`"${linha.descricao}", de ${formatarCentavos(linha.valorCentavos)}, não poderá mais ser restaurado.`}
-      rotulo="Motivo"
-      dica="Fica guardado com uma cópia do lançamento e o seu nome."
-      botao="Apagar de vez"
-      conferir={texto => recusaDoApagamento(linha.doc) ?? recusaDoMotivo(texto)}
-      onFechar={aoFechar}
-      onConfirmar={confirmar}
-    />
-  )
-}
+const JanelaDeApagar = ({ linha, aoFechar }: { linha: LinhaDaLixeira; aoFechar: () => void }) => (
+  <JanelaDeMotivo
+    aberto
+    titulo="Apagar de vez"
+    resumo={`"${linha.descricao}", de ${formatarCentavos(linha.valorCentavos)}, não poderá mais ser restaurado.`}
+    rotulo="Motivo"
+    dica="Fica guardado com uma cópia do lançamento e o seu nome."
+    botao="Apagar de vez"
+    conferir={texto => recusaDoApagamento(linha.doc) ?? recusaDoMotivo(texto)}
+    oQueSeFazia="apagar de vez"
+    fraseDoErro={mensagemDeErroDaFatura}
+    onFechar={aoFechar}
+    onConfirmar={motivo => apagar(linha, motivo)}
+  />
+)
 
 function Excluidos({ linhas }: { linhas: readonly LinhaDaLixeira[] }) {
   const { ator } = useAuth()

@@ -47,9 +47,7 @@ export async function restaurar(linha: LinhaDaLixeira, fechadoAte: string | unde
   }
 }
 
-/** Responde a falha, ou nulo. */
-export const apagar = (linha: LinhaDaLixeira, motivo: string): Promise<string | null> =>
-  pedir(linha, 'apagar-de-vez', motivo).then(
-    () => null,
-    erro => mensagemDeErroDaFatura(erro, 'apagar de vez'),
-  )
+export async function apagar(linha: LinhaDaLixeira, motivo: string): Promise<string> {
+  await pedir(linha, 'apagar-de-vez', motivo)
+  return `"${linha.descricao}" apagado de vez. O registro fica em "Apagados de vez".`
+}

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -51,18 +50,13 @@ export function JanelaDeAdiar({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   )
 }
 
-export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
-  const notificar = useToast()
+const fraseDoEstorno = (erro: unknown) =>
+  `Não consegui desfazer o pagamento. ${mensagemDaRecusa(erro, 'desfazer o pagamento')}`
 
+export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   async function estornar(motivo: string) {
-    try {
-      await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo })
-    } catch (erro) {
-      return `Não consegui desfazer o pagamento. ${mensagemDaRecusa(erro, 'desfazer o pagamento')}`
-    }
-    notificar('Pagamento desfeito — a despesa voltou para pendente.')
-    aoFechar()
-    return null
+    await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo })
+    return 'Pagamento desfeito — a despesa voltou para pendente.'
   }
 
   return (
@@ -73,6 +67,7 @@ export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       rotulo="Motivo do estorno"
       botao="Desfazer o pagamento"
       conferir={motivo => recusaDoEstorno(despesa, motivo)}
+      fraseDoErro={fraseDoEstorno}
       onFechar={aoFechar}
       onConfirmar={estornar}
     />

@@ -4,16 +4,18 @@ import { comprimirFoto } from '@/data/aparelho/fotos'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { hoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { TIPOS_DE_DESPESA_DE_CAMPO, tipoDaDespesaCampo, validarDespesaCampo } from './despesaCampo'
+import { errosDaDespesaCampo, TIPOS_DE_DESPESA_DE_CAMPO, tipoDaDespesaCampo } from './despesaCampo'
 import { enviarDespesaCampo } from './enviarDespesaCampo'
 
 const MAXIMO_DE_FOTOS = 4
@@ -62,32 +64,25 @@ function Comprovantes({ fotos, aoMudar }: { fotos: string[]; aoMudar: (fotos: st
 const emBranco = () => ({ valorCentavos: 0, descricao: '', data: hoje(), fotos: [] as string[] })
 
 export function FormularioDoGasto({ ator }: { ator: Ator }) {
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
   const { data: postos } = usePostosVisiveis()
   const [form, setForm] = useState(() => ({ ...emBranco(), tipo: 'combustivel', postoId: '' }))
-  const [ocupado, setOcupado] = useState(false)
   const mudar = (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca }))
   const { ajuda, pedePosto } = tipoDaDespesaCampo(form.tipo)
 
+  const { fotos, ...gasto } = form
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaDespesaCampo({ ...gasto, qtdFotos: fotos.length }))
+
   async function enviar() {
-    const { fotos, ...gasto } = form
-    const erro = validarDespesaCampo({ ...gasto, qtdFotos: fotos.length })
-    if (erro) return notify(erro, 'error')
     const posto = pedePosto ? postos.find(({ id }) => id === form.postoId) : undefined
     const quemEOnde = { porUid: ator.uid, porNome: ator.nome, postoId: posto?.id, postoNome: posto?.nome }
-    setOcupado(true)
-    try {
-      notify(await enviarDespesaCampo({ ...gasto, ...quemEOnde }, fotos), 'success')
-      mudar(emBranco())
-    } catch (falha) {
-      notify(mensagemDeErro(falha, 'enviar a despesa'), 'error')
-    } finally {
-      setOcupado(false)
-    }
+    const feito = await enviarDespesaCampo({ ...gasto, ...quemEOnde }, fotos)
+    mudar(emBranco())
+    return feito
   }
 
   return (
-    <fieldset disabled={ocupado} className="cartao flex min-w-0 flex-col gap-4">
+    <fieldset disabled={gravando} className="cartao flex min-w-0 flex-col gap-4">
       <CampoForm label="Tipo de gasto" hint={ajuda}>
         <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })}>
           {TIPOS_DE_DESPESA_DE_CAMPO.map(({ id, rotulo }) => (
@@ -98,10 +93,10 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
         </Selecao>
       </CampoForm>
       <div className="grid gap-4 sm:grid-cols-2">
-        <CampoForm label="Valor" required>
+        <CampoForm label="Valor" required error={erros.valorCentavos}>
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
-        <CampoForm label="Dia do gasto" required>
+        <CampoForm label="Dia do gasto" required error={erros.data}>
           <CampoData value={form.data} onChange={data => mudar({ data })} />
         </CampoForm>
       </div>
@@ -116,11 +111,15 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
           />
         </CampoForm>
       )}
-      <CampoForm label="O que foi comprado" required>
+      <CampoForm label="O que foi comprado" required error={erros.descricao}>
         <CaixaDeTexto maxLength={500} value={form.descricao} aoMudar={descricao => mudar({ descricao })} />
       </CampoForm>
-      <Comprovantes fotos={form.fotos} aoMudar={fotos => mudar({ fotos })} />
-      <Botao onClick={enviar}>{ocupado ? 'Enviando…' : 'Enviar para o financeiro'}</Botao>
+      <GrupoForm label="Comprovante" required error={erros.fotos}>
+        <Comprovantes fotos={fotos} aoMudar={fotos => mudar({ fotos })} />
+      </GrupoForm>
+      <Botao onClick={() => cobrarErros() || gravar(enviar, 'enviar a despesa')}>
+        {gravando ? 'Enviando…' : 'Enviar para o financeiro'}
+      </Botao>
     </fieldset>
   )
 }

@@ -6,12 +6,13 @@ import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -27,8 +28,10 @@ import type { DespesaDeCampo } from './tipos'
 const decidirDespesaDeCampo =
   noServidor<typeof import('./servidor/decidirDespesaDeCampo.funcao')>('decidirDespesaDeCampo')
 
+const frase = (erro: unknown) => (erro as Error).message || 'Não consegui gravar a decisão.'
+
 export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; aoFechar: () => void }) {
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
   const { politica } = usePolitica()
@@ -39,36 +42,29 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
     em: hoje(),
     empresaId: gasto.postoId ? '' : empresaDeQuemGastou(gasto) || empresaSelecionada,
   })
-  const [passo, setPasso] = useState<'conferindo' | 'aprovando' | 'recusando'>('conferindo')
+  const [recusando, setRecusando] = useState(false)
   const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
   const impedimento =
     ator && lancaDespesas(ator)
       ? impedimentoDaDecisao(gasto, ator.uid, politica.quemLancaNaoAprova)
       : 'Seu acesso não permite decidir despesas.'
 
-  async function decidir(pedido: Parameters<typeof decidirDespesaDeCampo>[0], feito: string) {
-    try {
-      await decidirDespesaDeCampo(pedido)
-    } catch (erro) {
-      return (erro as Error).message || 'Não consegui gravar a decisão.'
-    }
-    notify(feito, 'success')
-    aoFechar()
-    return null
-  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    em: !ehDiaIso(form.em) && 'Informe o dia do reembolso.',
+  }))
 
   async function aprovar() {
-    if (!ehDiaIso(form.em)) return notify('Informe o dia do reembolso.', 'error')
-    setPasso('aprovando')
-    const falha = await decidir(
-      { ...form, id: gasto.id, decisao: 'aprovar' },
-      'Despesa aprovada — o reembolso está no Contas a Pagar.',
-    )
-    if (falha) notify(falha, 'error')
-    setPasso('conferindo')
+    await decidirDespesaDeCampo({ ...form, id: gasto.id, decisao: 'aprovar' })
+    return 'Despesa aprovada — o reembolso está no Contas a Pagar.'
   }
 
-  const parado = !!impedimento || passo === 'aprovando'
+  async function recusar(motivo: string) {
+    await decidirDespesaDeCampo({ id: gasto.id, decisao: 'recusar', motivo })
+    aoFechar()
+    return 'Despesa recusada.'
+  }
+
+  const parado = !!impedimento || gravando
   return (
     <Janela
       open
@@ -77,10 +73,10 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
       onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" disabled={parado} onClick={() => setPasso('recusando')}>
+          <Botao variante="secundario" disabled={parado} onClick={() => setRecusando(true)}>
             Recusar
           </Botao>
-          <Botao disabled={parado} onClick={aprovar}>
+          <Botao disabled={parado} onClick={async () => !cobrarErros() && (await gravar(aprovar)) && aoFechar()}>
             Aprovar o reembolso
           </Botao>
         </>
@@ -94,7 +90,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
           <CampoForm label="Categoria">
             <SeletorDeCategoria value={form.categoriaId} onChange={categoriaId => mudar({ categoriaId })} />
           </CampoForm>
-          <CampoForm label="Reembolsar em" required>
+          <CampoForm label="Reembolsar em" required error={erros.em}>
             <CampoData value={form.em} onChange={em => mudar({ em })} />
           </CampoForm>
           {!gasto.postoId && (
@@ -113,14 +109,15 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
         </GradeDoFormulario>
       </div>
       <JanelaDeMotivo
-        aberto={passo === 'recusando'}
+        aberto={recusando}
         titulo="Recusar a despesa"
         rotulo="Motivo da recusa"
         dica={`${gasto.porNome} lê isto no celular.`}
         botao="Recusar a despesa"
         conferir={recusaSemMotivo}
-        onFechar={() => setPasso('conferindo')}
-        onConfirmar={motivo => decidir({ id: gasto.id, decisao: 'recusar', motivo }, 'Despesa recusada.')}
+        fraseDoErro={frase}
+        onFechar={() => setRecusando(false)}
+        onConfirmar={recusar}
       />
     </Janela>
   )

@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { EscritaDeDespesa } from '../despesa'
 import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './tipos'
 
@@ -45,12 +46,14 @@ export const ROTULOS_DA_DESPESA_DE_CAMPO: Record<DespesaDeCampo['situacao'], str
 type Gasto = Pick<DespesaDeCampo, 'valorCentavos' | 'descricao' | 'data' | 'qtdFotos'>
 type Envio = Pick<DespesaDeCampo, 'porUid' | 'porNome'> & { emISO: string }
 
-export function validarDespesaCampo({ valorCentavos, descricao, data, qtdFotos }: Gasto): string | null {
-  if (!inteiroPositivo(valorCentavos)) return 'Informe quanto você gastou.'
-  if (!descricao?.trim()) return 'Escreva o que foi comprado — o financeiro precisa saber o que está pagando.'
-  if (!ehDiaIso(data)) return 'Informe o dia do gasto.'
-  return qtdFotos > 0 ? null : 'Fotografe o comprovante. Sem ele o financeiro não consegue lançar a despesa.'
-}
+export const errosDaDespesaCampo = ({ valorCentavos, descricao, data, qtdFotos }: Gasto) => ({
+  valorCentavos: !inteiroPositivo(valorCentavos) && 'Informe quanto você gastou.',
+  descricao: !descricao?.trim() && 'Escreva o que foi comprado — o financeiro precisa saber o que está pagando.',
+  data: !ehDiaIso(data) && 'Informe o dia do gasto.',
+  fotos: !(qtdFotos > 0) && 'Fotografe o comprovante. Sem ele o financeiro não consegue lançar a despesa.',
+})
+
+export const validarDespesaCampo = (gasto: Gasto): string | null => primeiroErro(errosDaDespesaCampo(gasto))
 
 export const montarDespesaCampo = ({
   emISO,

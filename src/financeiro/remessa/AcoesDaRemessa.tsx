@@ -9,6 +9,8 @@ import { baixarDeNovo } from './gerarRemessa'
 import { JanelaDaRemessa } from './JanelaDaRemessa'
 import { recusaDaRetirada } from './recusaDaRemessa'
 
+const fraseDaRetirada = (erro: unknown) => `Não consegui tirar da remessa. ${motivoDoErro(erro)}.`
+
 /** Mandar ao banco as contas marcadas, ou trazê-las de volta. */
 export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despesa[]; limpar: () => void }) {
   const notificar = useToast()
@@ -20,16 +22,10 @@ export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despes
   const baixar = (id: string) => baixarDeNovo(id).then(notificar, erro => notificar(`${motivoDoErro(erro)}.`, 'error'))
 
   async function tirar(motivo: string) {
-    try {
-      for (const { id, remessa } of noBanco)
-        await despesaAcao({ acao: 'tirar-da-remessa', despesaId: id, motivo, arquivoVisto: remessa!.arquivo })
-    } catch (erro) {
-      return `Não consegui tirar da remessa. ${motivoDoErro(erro)}.`
-    }
-    notificar(`${noBanco.length} conta(s) voltaram para o lote de pagamento.`)
-    fechar()
+    for (const { id, remessa } of noBanco)
+      await despesaAcao({ acao: 'tirar-da-remessa', despesaId: id, motivo, arquivoVisto: remessa!.arquivo })
     limpar()
-    return null
+    return `${noBanco.length} conta(s) voltaram para o lote de pagamento.`
   }
 
   return (
@@ -55,6 +51,7 @@ export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despes
         rotulo="Motivo"
         botao={`Tirar ${noBanco.length} conta(s)`}
         conferir={recusaDaRetirada}
+        fraseDoErro={fraseDaRetirada}
         onFechar={fechar}
         onConfirmar={tirar}
       />

@@ -101,14 +101,8 @@ function AcoesDaCobranca({
   }
 
   async function desfazer(motivo: string) {
-    try {
-      await acaoDaCobrancaAgrupada({ acao: 'desfazer', id: cobranca.id, motivo })
-      notificar('Cobrança desfeita — as faturas voltam a ser cobradas separadas.')
-      parar()
-      return null
-    } catch (erro) {
-      return mensagemDeErroDaFatura(erro, 'desfazer a cobrança')
-    }
+    await acaoDaCobrancaAgrupada({ acao: 'desfazer', id: cobranca.id, motivo })
+    return 'Cobrança desfeita — as faturas voltam a ser cobradas separadas.'
   }
 
   return (
@@ -139,6 +133,8 @@ function AcoesDaCobranca({
         rotulo="Motivo"
         botao="Desfazer a cobrança"
         conferir={motivo => motivoParaNaoDesfazer(cobranca, faturas, motivo)}
+        oQueSeFazia="desfazer a cobrança"
+        fraseDoErro={mensagemDeErroDaFatura}
         onFechar={parar}
         onConfirmar={desfazer}
       />

@@ -3,19 +3,19 @@ import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { ehSoDaTelevisao } from '@/sessao/permissoes/abas'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import type { Usuario } from '../pessoaDoAmbiente'
 import { substituirAprovador } from './chamadas'
-import { type NovaSubstituicao, type SubstituicaoDeAprovador, validarSubstituicao } from './substituicao'
+import { errosDaSubstituicao, type NovaSubstituicao, type SubstituicaoDeAprovador } from './substituicao'
 
 interface Props {
   autorUid: string
@@ -25,7 +25,6 @@ interface Props {
 
 export function FormularioDaAusencia(props: Props) {
   const { autorUid, ehAdmin } = props
-  const notificar = useToast()
   const { gravar, gravando } = useGravacao()
   const emBranco: NovaSubstituicao = { deUid: autorUid, paraUid: '', inicio: hoje(), fim: '', motivo: '' }
   const [nova, setNova] = useState(emBranco)
@@ -36,11 +35,13 @@ export function FormularioDaAusencia(props: Props) {
   )
   const nomeDe = (uid: string) => equipe.find(({ id }) => id === uid)?.nome
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => {
+    const todos = errosDaSubstituicao(nova, { ...props, hoje: hoje() })
+    return nova.paraUid ? todos : { ...todos, paraUid: 'Escolha quem decide no seu lugar.' }
+  })
+
   async function marcar() {
-    const erro = nova.paraUid
-      ? validarSubstituicao(nova, { ...props, hoje: hoje() })
-      : 'Escolha quem decide no seu lugar.'
-    if (erro) return notificar(erro, 'error')
+    if (cobrarErros()) return
     await gravar(async () => {
       await substituirAprovador({ acao: 'criar', ...nova })
       setNova(emBranco)
@@ -51,7 +52,7 @@ export function FormularioDaAusencia(props: Props) {
   }
 
   const pessoa = (rotulo: string, campo: 'deUid' | 'paraUid', disabled = false) => (
-    <CampoForm label={rotulo}>
+    <CampoForm label={rotulo} error={erros[campo]}>
       <Selecao ordenar disabled={disabled} value={nova[campo]} aoEscolher={mudar(campo)}>
         <option value="">Escolha…</option>
         {equipe.map(({ id, nome, email }) => (
@@ -66,10 +67,10 @@ export function FormularioDaAusencia(props: Props) {
     <GradeDoFormulario key={marcadas} minimo="12rem">
       {pessoa('Quem vai se ausentar', 'deUid', !ehAdmin)}
       {pessoa('Quem decide no lugar', 'paraUid')}
-      <CampoForm label="Início">
+      <CampoForm label="Início" error={erros.inicio}>
         <CampoData value={nova.inicio} onChange={mudar('inicio')} />
       </CampoForm>
-      <CampoForm label="Fim">
+      <CampoForm label="Fim" error={erros.fim}>
         <CampoData value={nova.fim} onChange={mudar('fim')} />
       </CampoForm>
       <CampoForm label="Motivo (opcional)" className={CAMPO_INTEIRO}>

@@ -6,6 +6,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -146,9 +147,13 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
     return !!linha.sugestaoUnica && acoes.conciliarComTitulo(linha, linha.sugestaoUnica, true)
   }
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    motivo: tipo === 'ignorar' && !motivoValido(motivo) && 'Escreva o motivo (pelo menos 5 letras).',
+    categoriaId: tipo === 'criar' && !categoriaId && 'Escolha a categoria das despesas.',
+  }))
+
   async function confirmar() {
-    if (tipo === 'ignorar' && !motivoValido(motivo)) return notify('Escreva o motivo (pelo menos 5 letras).', 'error')
-    if (tipo === 'criar' && !categoriaId) return notify('Escolha a categoria das despesas.', 'error')
+    if (cobrarErros()) return
     const fim = await executarLote(lote.itens, agir, aoAndar)
     aoTerminar()
     notify(textoDoFimDoLote(fim), fim.falhas ? 'error' : 'success')
@@ -172,7 +177,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
       <fieldset disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
         {folhaAberta && <Aviso>{folhaAberta}</Aviso>}
         {tipo === 'criar' && (
-          <CampoForm label="Categoria de todas as despesas">
+          <CampoForm label="Categoria de todas as despesas" required error={erros.categoriaId}>
             <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} vazio="-- escolha --" />
           </CampoForm>
         )}
@@ -180,6 +185,7 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
           <MotivoDeIgnorar
             pergunta="Motivo (vale para todas e fica gravado com o seu nome)"
             motivo={motivo}
+            erro={erros.motivo}
             onChange={setMotivo}
           />
         )}

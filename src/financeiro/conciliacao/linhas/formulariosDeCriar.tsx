@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useEntreEmpresas } from '../../entreEmpresas/useEntreEmpresas'
@@ -112,15 +112,13 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
 }
 
 export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, acoes }, aoCancelar }: PropsDoFormulario) {
-  const notify = useToast()
   const [clienteId, setClienteId] = useState('')
   const [descricao, setDescricao] = useState('')
-  const criar = () =>
-    clienteId ? acoes.criarRecebimentoDaLinha(linha, clienteId, descricao) : notify('Escolha o cliente.', 'error')
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ clienteId: !clienteId && 'Escolha o cliente.' }))
   return (
     <>
       <AvisoDaBaixaQueEspera linha={linha} />
-      <CampoForm label="Cliente" required>
+      <CampoForm label="Cliente" required error={erros.clienteId}>
         <Selecao value={clienteId} aoEscolher={setClienteId}>
           <option value="">Quem pagou?</option>
           {Array.from(dados.nomesDeClientes, ([id, nome]) => (
@@ -136,7 +134,7 @@ export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, aco
       <BotoesDaOpcao
         rotulo="Criar recebimento"
         ocupado={!!trabalho.ocupado}
-        aoConfirmar={criar}
+        aoConfirmar={() => cobrarErros() || acoes.criarRecebimentoDaLinha(linha, clienteId, descricao)}
         aoCancelar={aoCancelar}
       />
     </>

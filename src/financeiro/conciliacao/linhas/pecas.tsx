@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Razao, SituacaoNaTela } from './tipos'
@@ -94,13 +95,13 @@ const MOTIVOS_PRONTOS = [
 interface PropsDoMotivo {
   pergunta: string
   motivo: string
+  erro?: string | false | null
   onChange: (motivo: string) => void
 }
 
-export const MotivoDeIgnorar = ({ pergunta, motivo, onChange }: PropsDoMotivo) => (
-  <div className="flex flex-col gap-2">
-    <p className="text-sm font-medium text-slate-700">{pergunta}</p>
-    <div className="flex flex-wrap gap-1.5">
+export const MotivoDeIgnorar = ({ pergunta, motivo, erro, onChange }: PropsDoMotivo) => (
+  <GrupoForm label={pergunta} error={erro}>
+    <div className="mb-2 flex flex-wrap gap-1.5">
       {MOTIVOS_PRONTOS.map(pronto => (
         <Botao
           key={pronto}
@@ -120,5 +121,5 @@ export const MotivoDeIgnorar = ({ pergunta, motivo, onChange }: PropsDoMotivo) =
       value={motivo}
       aoMudar={onChange}
     />
-  </div>
+  </GrupoForm>
 )

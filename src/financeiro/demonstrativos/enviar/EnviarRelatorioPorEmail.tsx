@@ -3,15 +3,17 @@ import { useState } from 'react'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { lerEmails } from '@/data/texto/email'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { mandaRelatorios } from '../../direitos'
-import { MAXIMO_DE_DESTINATARIOS, MAXIMO_DO_RECADO } from './destinatarios'
+import { MAXIMO_DE_DESTINATARIOS, MAXIMO_DO_RECADO, recusaDosDestinatarios } from './destinatarios'
 import { enviarRelatorioPorEmail } from './envioDoRelatorio'
 
 interface Props {
@@ -47,21 +49,18 @@ function JanelaDoEnvio({
 }: Props & { uid: string; aoFechar(): void }) {
   const [enderecos, setEnderecos] = useState(para)
   const [recado, setRecado] = useState('')
-  const [enviando, setEnviando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: enviando } = useGravacao({ frase: motivoDoErro, mostrarErro: setErro })
   const [envio, setEnvio] = useState<Awaited<ReturnType<typeof enviarRelatorioPorEmail>>>()
 
+  const { emails, tortos } = lerEmails(enderecos)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    enderecos: tortos.length ? `Confira o endereço: ${tortos.join(', ')}.` : recusaDosDestinatarios(emails),
+  }))
+
   async function enviar() {
-    const { emails, tortos } = lerEmails(enderecos)
-    setErro(tortos.length ? `Confira o endereço: ${tortos.join(', ')}.` : '')
-    if (tortos.length) return
-    setEnviando(true)
-    try {
-      setEnvio(await enviarRelatorioPorEmail({ html: html(), relatorio, recorte, para: emails, recado }, uid))
-    } catch (falha) {
-      setErro(motivoDoErro(falha))
-    }
-    setEnviando(false)
+    setEnvio(await enviarRelatorioPorEmail({ html: html(), relatorio, recorte, para: emails, recado }, uid))
+    return ''
   }
 
   return (
@@ -76,7 +75,7 @@ function JanelaDoEnvio({
         <>
           <BotaoCancelar disabled={enviando}>{envio ? 'Concluir' : 'Cancelar'}</BotaoCancelar>
           {!envio && (
-            <Botao disabled={enviando} onClick={enviar}>
+            <Botao disabled={enviando} onClick={() => cobrarErros() || gravar(enviar)}>
               {enviando ? 'Enviando…' : 'Enviar'}
             </Botao>
           )}
@@ -89,7 +88,12 @@ function JanelaDoEnvio({
         </Aviso>
       ) : (
         <div className="flex flex-col gap-4">
-          <CampoForm label="Para" required hint={`Até ${MAXIMO_DE_DESTINATARIOS} e-mails, separados por vírgula.`}>
+          <CampoForm
+            label="Para"
+            required
+            error={erros.enderecos}
+            hint={`Até ${MAXIMO_DE_DESTINATARIOS} e-mails, separados por vírgula.`}
+          >
             <CampoTexto autoFocus inputMode="email" value={enderecos} aoMudar={setEnderecos} />
           </CampoForm>
           <CampoForm label="Recado" hint="Vai no corpo do e-mail, junto com o PDF.">

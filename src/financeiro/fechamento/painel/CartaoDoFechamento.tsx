@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -36,7 +37,7 @@ const Pendencias = ({ avisos }: { avisos: readonly AvisoDoFechamento[] }) => (
 function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: () => void }) {
   const { competencia: mes, fechadoAte, empresaNome, hoje } = pedido
   const notify = useToast()
-  const [ocupado, setOcupado] = useState(false)
+  const { gravar, gravando } = useGravacao()
   // O mês fecha para todas as empresas: aqui as pendências são as do grupo.
   const pendencias = useMemo(
     () => [...checklistDoFechamento({ ...pedido, mes }).pendencias, ...avisosDaFolha(pedido).map(({ texto }) => texto)],
@@ -44,9 +45,7 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
   )
 
   async function fechar() {
-    setOcupado(true)
-    if (await fecharEBaixar(pedido, notify)) aoSair()
-    setOcupado(false)
+    if (await gravar(() => fecharEBaixar(pedido, notify), 'fechar o mês')) aoSair()
   }
 
   return (
@@ -57,8 +56,8 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
       footer={
         <>
           <BotaoCancelar />
-          <Botao disabled={ocupado} onClick={fechar}>
-            {ocupado ? 'Fechando…' : 'Fechar e baixar o pacote'}
+          <Botao disabled={gravando} onClick={fechar}>
+            {gravando ? 'Fechando…' : 'Fechar e baixar o pacote'}
           </Botao>
         </>
       }

@@ -2,26 +2,17 @@ import { useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { dataHoraBrAs, diaBr, mesBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { JanelaDeMotivo } from '../../lixeira/JanelaDeMotivo'
 import { reabrirMesFinanceiro } from '../acoes'
 import { FECHAMENTOS_DO_FINANCEIRO, type FechamentoFinanceiro, recusaDoMotivo } from '../fechamentoDoMes'
 
 export function ReabrirOMes({ mes, fechadoAte }: { mes: Mes; fechadoAte: Mes }) {
-  const notify = useToast()
   const [aberta, setAberta] = useState(false)
 
   async function reabrir(motivo: string) {
-    try {
-      await reabrirMesFinanceiro({ mes, motivo })
-      notify(`${mesBr(mes)} reaberto.`)
-      setAberta(false)
-      return null
-    } catch (erro) {
-      return mensagemDeErro(erro, 'reabrir o mês')
-    }
+    await reabrirMesFinanceiro({ mes, motivo })
+    return `${mesBr(mes)} reaberto.`
   }
 
   return (
@@ -42,6 +33,7 @@ export function ReabrirOMes({ mes, fechadoAte }: { mes: Mes; fechadoAte: Mes }) 
         dica="Fica registrado, com o seu nome e a hora."
         botao="Reabrir o mês"
         conferir={recusaDoMotivo}
+        oQueSeFazia="reabrir o mês"
         onFechar={() => setAberta(false)}
         onConfirmar={reabrir}
       />

@@ -3,7 +3,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
@@ -11,10 +11,12 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { type AjustesDoCaixa, emailsDoTexto } from '../ajustesDoCaixa'
 
+const frase = (erro: unknown) => motivoDaRecusa(erro) ?? 'Não consegui gravar o aviso.'
+
 const CARENCIA_PADRAO = 3
 
 export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | null; reserva: number }) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const gravado = ajustes?.alertaCaixa
   const { form, aoAbrir, mudar, descartar } = useRascunhoAoVivo({
     texto: gravado?.emails.join(', ') ?? '',
@@ -25,17 +27,13 @@ export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | 
     return { alertaCaixa: { ativo: emails.length > 0, emails, saldoMinimoCentavos, carenciaDeDias } }
   }
 
-  function salvar() {
+  async function salvar() {
     const novo = comoSeGrava(form, reserva)
     const { emails } = novo.alertaCaixa
     const antes = comoSeGrava(aoAbrir, gravado?.saldoMinimoCentavos)
-    gravarEdicao('financeiro_config', 'caixa', antes, novo, { criar: true }).then(
-      () => {
-        descartar()
-        notificar(emails.length ? `Aviso ligado para ${emails.length} e-mail(s).` : 'Aviso desligado.')
-      },
-      erro => notificar(motivoDaRecusa(erro) ?? 'Não consegui gravar o aviso.', 'error'),
-    )
+    await gravarEdicao('financeiro_config', 'caixa', antes, novo, { criar: true })
+    descartar()
+    return emails.length ? `Aviso ligado para ${emails.length} e-mail(s).` : 'Aviso desligado.'
   }
 
   return (
@@ -58,7 +56,7 @@ export function AvisoPorEmail({ ajustes, reserva }: { ajustes: AjustesDoCaixa | 
             aoMudar={carenciaDeDias => mudar({ carenciaDeDias: Number(soDigitos(carenciaDeDias)) })}
           />
         </CampoForm>
-        <Botao variante="secundario" onClick={salvar}>
+        <Botao variante="secundario" disabled={gravando} onClick={() => gravar(salvar)}>
           Salvar o aviso
         </Botao>
       </div>

@@ -3,6 +3,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { type diasDeVencimento, vencimentoServe } from '../ajustesDoCaixa'
@@ -47,8 +48,14 @@ export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
   const semUso = dias.salarioModo === 'dia-fixo' ? 'salarioDiaUtil' : 'salarioDia'
   const campos = Object.entries({ ...DA_FOLHA, ...DOS_TRIBUTOS }).filter(([campo]) => campo !== semUso)
 
+  const { erros, cobrarErros } = useErrosDoFormulario<string>(() =>
+    Object.fromEntries(
+      campos.map(([campo]) => [campo, !vencimentoServe(campo, dias[campo]) && 'Esse dia não existe.']),
+    ),
+  )
+
   async function fazer() {
-    if (!campos.every(([campo]) => vencimentoServe(campo, dias[campo]))) return
+    if (cobrarErros()) return
     await gravarEdicao('financeiro_config', 'caixa', diasParaGravar(salvo), diasParaGravar(dias), { criar: true })
     return 'Dias de vencimento salvos.'
   }
@@ -69,7 +76,7 @@ export function JanelaDosVencimentos({ vencimentos, aoFechar }: Props) {
           />
         </CampoForm>
         {campos.map(([campo, rotulo]) => (
-          <CampoForm key={campo} label={rotulo} error={!vencimentoServe(campo, dias[campo]) && 'Esse dia não existe.'}>
+          <CampoForm key={campo} label={rotulo} error={erros[campo]}>
             <CampoTexto
               maxLength={5}
               value={String(dias[campo] || '')}
