@@ -21,7 +21,7 @@ const CelulaDaPessoaDoDecimo = ({
   lotacao?: PostoDaPessoa
 }) => (
   <div className="min-w-0">
-    <p className="flex flex-wrap items-center gap-x-2 font-medium text-slate-900">
+    <p className="flex flex-wrap items-center gap-x-2 font-medium">
       {func.nome}
       {desligado && <Selo>na rescisão</Selo>}
       {r.aDescontarDepoisCentavos > 0 && <Selo tom="atencao">saldo a descontar</Selo>}
