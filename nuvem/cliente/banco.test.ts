@@ -1,6 +1,10 @@
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { abrirServidor } from '@/servidor'
 import type { ErroDaNuvem } from '../comum/erros'
-import { abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
+import { abrirServidorDeTeste, abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
 import {
   apagarDocumento,
   atualizarDocumento,
@@ -299,4 +303,42 @@ describe('sem sinal', () => {
     await gravada
     await vi.waitFor(() => expect(telas.map(t => nomes(t.ultimo()))).toEqual([['da outra'], ['da outra']]))
   })
+})
+
+test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta faz, e o que se perdeu some da tela', async () => {
+  const pasta = mkdtempSync(join(tmpdir(), 'reposto-'))
+  onTestFinished(() => rmSync(pasta, { recursive: true, force: true }))
+  const [dados, guardados] = [join(pasta, 'dados'), join(pasta, 'guardados')]
+  const reabrir = () => abrirServidor({ porta: 0, registro: 'calado', dados })
+  const primeiro = await abrirServidorDeTeste({ memoria: false, dados })
+  const pagina = await abrirPagina(primeiro)
+  paginas.push(pagina)
+  const ver = async (...esperados: string[]) => {
+    const tela = acompanhar(doCaso(pagina, 'reposto'))
+    await vi.waitFor(() => expect(tela.ultimo()?.daCopia).toBe(false))
+    expect(nomes(tela.ultimo())).toEqual(esperados)
+    // A cópia do aparelho também.
+    await esperar(1_200)
+  }
+  await gravarDocumento(grupo(pagina, 'a'), { caso: 'reposto', nome: 'Antes' })
+  await ver('Antes')
+  await primeiro.fechar()
+  cpSync(dados, guardados, { recursive: true })
+
+  const segundo = await reabrir()
+  const diferencas = vi.spyOn(segundo.armazem, 'mudancasDesde')
+  await pagina.recarregar(segundo.endereco)
+  await ver('Antes')
+  expect(diferencas).toHaveBeenCalled()
+  await gravarDocumento(grupo(pagina, 'b'), { caso: 'reposto', nome: 'Perdido' })
+  await ver('Antes', 'Perdido')
+  await segundo.fechar()
+
+  // Por cima dos que lá estavam, e o servidor já gravou tanto como antes quando a página volta.
+  cpSync(guardados, dados, { recursive: true })
+  const reposto = await reabrir()
+  onTestFinished(() => reposto.fechar())
+  for (let i = 0; i < 20; i++) await reposto.banco.gravar('orgs/alfa/grupos/outro', { i })
+  await pagina.recarregar(reposto.endereco)
+  await ver('Antes')
 })

@@ -16,7 +16,9 @@ export interface LigacaoDoCanal {
   token: (renovar: boolean) => Promise<string>
   /** O ambiente escolhido por quem pode entrar em vários. */
   ambiente: () => string | undefined
-  aoEntrar: (historia: string) => void
+  /** A última história do servidor que este aparelho viu. */
+  historia: () => Promise<string | undefined>
+  aoEntrar: (entrou: Extract<DoServidor, { t: 'entrou' }>) => void
   aoReceber: (mensagem: DoServidor) => void
   aoCair: () => void
   /** O acesso mudou: o que a página conhece pode já não ser dela. */
@@ -123,9 +125,14 @@ export class Canal {
     soquete.onerror = () => {}
   }
 
-  private entrada(token: string): DoCliente {
+  private entrada(token: string, historia?: string): DoCliente {
     const ambiente = this.ligacao.ambiente()
-    return { t: 'entrar', token, ...(ambiente === undefined ? {} : { ambiente }) }
+    return {
+      t: 'entrar',
+      token,
+      ...(ambiente === undefined ? {} : { ambiente }),
+      ...(historia === undefined ? {} : { historia }),
+    }
   }
 
   /** Entra outra vez, para outro ambiente ou com outro acesso. */
@@ -138,11 +145,11 @@ export class Canal {
 
   private async entrar(ativo: () => boolean): Promise<void> {
     try {
-      const token = await this.ligacao.token(this.recusas > 0)
+      const [token, historia] = await Promise.all([this.ligacao.token(this.recusas > 0), this.ligacao.historia()])
       if (!ativo()) return
       this.tokenUsado = token
       this.apresentado = true
-      this.soquete!.send(JSON.stringify(this.entrada(token)))
+      this.soquete!.send(JSON.stringify(this.entrada(token, historia)))
     } catch {
       if (ativo()) this.cair()
     }
@@ -162,7 +169,7 @@ export class Canal {
         clearTimeout(this.relogioDaDemora)
         this.recusas = 0
         this.relogioDoSinal = setInterval(() => this.manter(), SINAL_MS)
-        this.ligacao.aoEntrar(mensagem.historia)
+        this.ligacao.aoEntrar(mensagem)
         return
       case 'saiu':
         this.recusas++

@@ -1,4 +1,5 @@
 import { type DBSchema, deleteDB, type IDBPDatabase, openDB } from 'idb'
+import { lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
 import { decodificar } from '../comum/valores'
 import type { Esperando } from './fila'
@@ -58,6 +59,7 @@ function separarEmBlocos(
 }
 
 const lerBloco = (texto: string): DocumentoCru[] => decodificar<DocumentoCru[]>(JSON.parse(texto))
+const ambienteDaChave = (chave: string) => lugarDaColecao(JSON.parse(chave)[0]).ambiente
 const todosOsBlocos = (chave: string) => IDBKeyRange.bound([chave, 0], [chave, Number.POSITIVE_INFINITY])
 
 /**
@@ -170,18 +172,26 @@ export class Disco {
     await Promise.all([...ids.map(id => tx.store.delete(id)), tx.done])
   }
 
-  /** Responde a história anterior; quando é outra, as cópias dela se vão. */
-  async trocarHistoria(historia: string): Promise<string | undefined> {
+  async lerHistoria(): Promise<string | undefined> {
+    return this.db.get('sobre', 'historia')
+  }
+
+  /** Da história `de` ficam as cópias que ainda valem; se outra aba já pôs aqui uma terceira, nenhuma. */
+  async trocarHistoria(de: string | undefined, para: string, vale: Record<string, number>): Promise<void> {
     const tx = this.db.transaction(['sobre', 'copias', 'blocos'], 'readwrite')
-    const anterior = await tx.objectStore('sobre').get('historia')
-    if (anterior !== historia)
+    const sobre = tx.objectStore('sobre')
+    const anterior = await sobre.get('historia')
+    if (anterior !== para) {
+      const copias = tx.objectStore('copias')
+      const velhas = (await copias.getAll()).filter(
+        ({ chave, seq }) => anterior !== de || seq > (vale[ambienteDaChave(chave)] ?? 0),
+      )
       await Promise.all([
-        tx.objectStore('copias').clear(),
-        tx.objectStore('blocos').clear(),
-        tx.objectStore('sobre').put(historia, 'historia'),
+        ...velhas.flatMap(({ chave }) => [copias.delete(chave), tx.objectStore('blocos').delete(todosOsBlocos(chave))]),
+        sobre.put(para, 'historia'),
       ])
+    }
     await tx.done
-    return anterior
   }
 
   async limparAntigas(): Promise<void> {

@@ -282,9 +282,15 @@ export class Fila {
       await new Promise<void>(pronto => this.aoEsvaziar.add(pronto))
   }
 
-  /** Já estão no servidor: não fazem falta a quem passa a outra história dele, nem a quem sai da conta. */
-  esquecerConfirmadas(): void {
-    const confirmadas = this.itens.filter(i => i.escrita.seqs)
+  /**
+   * Já estão no servidor: não fazem falta a quem sai da conta, nem a quem passa a outra história dele, em que só as que
+   * entraram até `vale` ainda cobrem cópias mais velhas.
+   */
+  esquecerConfirmadas(vale?: Record<string, number>): void {
+    const confirmadas = this.itens.filter(
+      ({ escrita: { seqs } }) =>
+        seqs && (!vale || Object.entries(seqs).some(([ambiente, seq]) => seq > (vale[ambiente] ?? 0))),
+    )
     if (confirmadas.length) this.retirar(confirmadas)
   }
 

@@ -69,6 +69,8 @@ export class Nucleo {
   private chegadas: Chegada[] = []
   private numero = 0
   private historia: string | undefined
+  /** A do aparelho, até esta página entrar. */
+  private historiaGuardada: string | undefined
   private trabalhando = false
   private emissaoMarcada = false
   private relogioDeGuardar: ReturnType<typeof setTimeout> | undefined
@@ -85,9 +87,13 @@ export class Nucleo {
   ) {
     this.canal = new Canal({
       ...opcoes.canal,
-      aoEntrar: historia => {
+      historia: async () => {
+        await this.carregado
+        return this.historia ?? this.historiaGuardada
+      },
+      aoEntrar: ({ historia, vale = {} }) => {
         opcoes.aoMudarConexao()
-        void this.aoEntrar(historia)
+        void this.aoEntrar(historia, vale)
       },
       aoReceber: mensagem => this.receber(mensagem),
       aoCair: () => {
@@ -112,6 +118,7 @@ export class Nucleo {
 
   private async carregar(): Promise<void> {
     this.disco = this.opcoes.disco ? await Disco.abrir(this.opcoes.disco) : null
+    this.historiaGuardada = await this.disco?.lerHistoria().catch(() => undefined)
     await this.fila.carregar(this.disco)
     if (!this.fechado) void this.disco?.limparAntigas().catch(() => {})
   }
@@ -340,25 +347,25 @@ export class Nucleo {
     })
   }
 
-  private async aoEntrar(historia: string): Promise<void> {
+  private async aoEntrar(historia: string, vale: Record<string, number>): Promise<void> {
     // O que já estava em voo vai primeiro: as respostas seguintes já o trazem contado.
     for (const [n, { pedido }] of this.pendentes) this.canal.enviar({ ...pedido, n } as DoCliente)
     await this.carregado
-    await this.conferirHistoria(historia)
+    await this.conferirHistoria(historia, vale)
     if (!this.canal.pronto) return
     this.fila.conectar()
     for (const escuta of this.escutas.values()) this.ouvir(escuta)
   }
 
-  /** O servidor foi refeito de uma cópia de segurança: as sequências daqui não querem dizer nada para ele. */
-  private async conferirHistoria(historia: string): Promise<void> {
+  /** Se o servidor foi refeito de uma cópia de segurança, o que se leu depois dela não quer dizer nada para ele. */
+  private async conferirHistoria(historia: string, vale: Record<string, number>): Promise<void> {
+    const conhecida = this.historia ?? this.historiaGuardada
     if (historia === this.historia) return
-    const noDisco = await this.disco?.trocarHistoria(historia).catch(() => undefined)
-    const conhecida = this.historia ?? noDisco
+    await this.disco?.trocarHistoria(conhecida, historia, vale).catch(() => {})
     this.historia = historia
-    if (!conhecida || conhecida === historia) return
-    for (const escuta of this.escutas.values()) escuta.esquecer()
-    this.fila.esquecerConfirmadas()
+    if (conhecida === historia) return
+    for (const escuta of this.escutas.values()) if (escuta.seq > (vale[escuta.ambiente] ?? 0)) escuta.esquecer()
+    this.fila.esquecerConfirmadas(vale)
   }
 
   private aoCair(): void {

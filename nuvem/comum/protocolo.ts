@@ -12,8 +12,11 @@ import type { Gravacao } from './escrita'
  * - as gravações de uma conexão são feitas na ordem em que chegaram.
  */
 export type DoCliente =
-  /** A primeira mensagem, repetida a cada token novo; sem token, ou com um vencido, nada mais é aceito. */
-  | { t: 'entrar'; token: string; ambiente?: string }
+  /**
+   * A primeira mensagem, repetida a cada token novo; sem token, ou com um vencido, nada mais é aceito.
+   * `historia`: a última que esta página viu.
+   */
+  | { t: 'entrar'; token: string; ambiente?: string; historia?: string }
   /** `desde`: a sequência até onde a página já conhece a resposta; o servidor manda só a diferença, se puder. */
   | { t: 'ouvir'; n: number; consulta: ConsultaCrua; desde?: number; acesso?: string }
   | { t: 'parar'; n: number }
@@ -25,8 +28,11 @@ export type DoCliente =
   | { t: 'sinal' }
 
 export type DoServidor =
-  /** `historia`: muda quando o banco é outro; a cópia que a página guardou de uma história diferente não vale mais. */
-  | { t: 'entrou'; uid: string; historia: string }
+  /**
+   * `vale`: se a história é outra, até que sequência de cada ambiente ainda serve o que a página conhecia; o resto ela
+   * lê de novo. Um servidor mais velho do que a página não o diz, e então nada serve.
+   */
+  | { t: 'entrou'; uid: string; historia: string; vale?: Record<string, number> }
   /**
    * A resposta de uma consulta, em partes de alguns centos de documentos; `fim` marca a última.
    * `inteira`: a página esquece o que tinha e fica com isto; senão soma `docs` e tira `sairam`.

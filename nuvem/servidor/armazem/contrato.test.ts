@@ -1,8 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fc from 'fast-check'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { novoId } from '../../comum/caminhos'
 import { type ConsultaCrua, type DocumentoCru, OPERADORES, responder } from '../../comum/consulta'
 import type { Escrita, Gravacao } from '../../comum/escrita'
@@ -281,7 +281,7 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
     aberto = await abrir({ fichas: [['b']] })
     expect(await aberto.consultar(pergunta)).toEqual(antes)
     expect(await aberto.contar({ colecao, filtros: [['b', '<', -5]], ordem: [] })).toBe(6)
-    expect(aberto.historia).toBe(historia)
+    expect(aberto.valeAte(historia, 'acme')).toBeGreaterThanOrEqual(3)
     expect(await aberto.mudancasDesde(tudo(colecao), 1)).toBeNull()
     expect(ids((await aberto.mudancasDesde(tudo(colecao), 2))!.docs)).toEqual(['f4'])
     await aberto.fechar()
@@ -294,6 +294,56 @@ test('um segundo servidor sobre o mesmo arquivo SQLite é recusado, e entra quan
   expect(() => abrirSqlite({ arquivo })).toThrow('Outro servidor já está usando')
   await primeiro.fechar()
   await abrirSqlite({ arquivo }).fechar()
+})
+
+test('SQLite: uma cópia reposta só vale até onde ela e o que a página leu ainda eram a mesma história', async () => {
+  const arquivo = join(pasta, 'reposto.sqlite')
+  const guardada = join(pasta, 'guardada.sqlite')
+  const abrirComNotas = async (notas: number, onde = arquivo) => {
+    const aberto = abrirSqlite({ arquivo: onde })
+    for (let v = 0; v < notas; v++) await aberto.gravar(gravacao([gravar('orgs/acme/notas/n', { v })]))
+    return aberto
+  }
+  const primeiro = await abrirComNotas(2)
+  // Tirada com o servidor aberto, que continua a gravar.
+  copyFileSync(arquivo, guardada)
+  copyFileSync(`${arquivo}-wal`, `${guardada}-wal`)
+  await primeiro.gravar(gravacao([gravar('orgs/acme/notas/perdida', {})]))
+  await primeiro.fechar()
+  const segundo = await abrirComNotas(1)
+  expect([primeiro, segundo].map(a => segundo.valeAte(a.historia, 'acme'))).toEqual([3, Number.MAX_SAFE_INTEGER])
+  await segundo.fechar()
+
+  const reposto = await abrirComNotas(5, guardada)
+  expect([primeiro, segundo].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
+  await reposto.fechar()
+})
+
+test('SQLite: a cópia feita a meio de uma gravação não abre, e a que ficou inteira depois de uma queda abre', async () => {
+  const arquivo = join(pasta, 'vivo.sqlite')
+  const aberto = abrirSqlite({ arquivo })
+  const encher = (v: number) =>
+    aberto.gravar(
+      gravacao(Array.from({ length: 400 }, (_, i) => gravar(`orgs/acme/notas/${i}`, { v, t: 'x'.repeat(500) }))),
+    )
+  await encher(1)
+  await aberto.fechar()
+  const inteira = readFileSync(arquivo)
+  const vivo = abrirSqlite({ arquivo })
+  onTestFinished(() => vivo.fechar())
+  const copia = (nome: string, bytes: Buffer) => {
+    writeFileSync(join(pasta, nome), bytes)
+    return () => abrirSqlite({ arquivo: join(pasta, nome) })
+  }
+  const agora = readFileSync(arquivo)
+  await copia('queda.sqlite', agora)().fechar()
+  // As páginas do fim ainda não tinham chegado quando foram copiadas.
+  const rasgada = Buffer.concat([agora.subarray(0, agora.length / 2), Buffer.alloc(agora.length / 2)])
+  const abrirRasgada = copia('rasgada.sqlite', rasgada)
+  expect(abrirRasgada).toThrow('estão danificados')
+  // Recusada, não fica presa.
+  writeFileSync(join(pasta, 'rasgada.sqlite'), inteira)
+  await abrirRasgada().fechar()
 })
 
 test('dois processos no mesmo PostgreSQL: cada um ouve os commits de ambos, em ordem, mesmo depois de perder o banco', async () => {

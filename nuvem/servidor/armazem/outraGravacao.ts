@@ -5,6 +5,7 @@ import type { Armazem, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
 /** O mesmo armazém, que grava de outro jeito. */
 export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): Armazem => ({
   historia: armazem.historia,
+  valeAte: (historia, ambiente) => armazem.valeAte(historia, ambiente),
   consultar: consulta => armazem.consultar(consulta),
   fatias: (consulta, qualquerOrdem) => armazem.fatias(consulta, qualquerOrdem),
   contar: consulta => armazem.contar(consulta),

@@ -78,8 +78,10 @@ export type IndicesDeclarados = Readonly<Record<string, readonly (readonly strin
  * `responder`, de nuvem/comum/consulta.ts, daria sobre a coleção inteira.
  */
 export interface Armazem {
-  /** Outro texto quer dizer outro banco, ou uma cópia de segurança reposta: as sequências de antes não valem mais. */
+  /** Outro texto quer dizer que o banco pode ser outro, ou uma cópia de segurança reposta: `valeAte` diz o que ficou. */
   readonly historia: string
+  /** Até que sequência do ambiente ainda é verdade o que se leu noutra história; 0 quando nada é. */
+  valeAte(historia: string, ambiente: string): number
   /** A resposta e a sequência do ambiente em que ela vale, lidas no mesmo instante. */
   consultar(consulta: ConsultaCrua): Promise<{ seq: number; docs: DocumentoGuardado[] }>
   /**

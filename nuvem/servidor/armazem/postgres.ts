@@ -218,6 +218,10 @@ class ArmazemPostgres implements Armazem {
     return this
   }
 
+  valeAte(historia: string) {
+    return historia === this.historia ? Number.MAX_SAFE_INTEGER : 0
+  }
+
   consultar(consulta: ConsultaCrua) {
     return this.#numInstante(consulta, async ({ seq, responder }) => ({ seq, docs: await responder() }))
   }

@@ -1,4 +1,3 @@
-import { statSync } from 'node:fs'
 import { setImmediate as proximaVolta } from 'node:timers/promises'
 import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite'
 import { lugarDaColecao } from '../../comum/caminhos'
@@ -41,7 +40,10 @@ import type {
 } from './porta'
 
 const TABELAS = `
-  CREATE TABLE IF NOT EXISTS casa (nome TEXT PRIMARY KEY, valor TEXT NOT NULL) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS partidas (
+    numero INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL UNIQUE, em INTEGER NOT NULL,
+    seqs TEXT NOT NULL, aberta INTEGER NOT NULL
+  );
   CREATE TABLE IF NOT EXISTS ambientes (
     ambiente TEXT PRIMARY KEY, seq INTEGER NOT NULL, historia_desde INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
@@ -79,8 +81,11 @@ const DESDE = 'WHERE ambiente = ? AND colecao = ? AND versao > ?'
 
 /** SQLITE_FULL, e SQLITE_IOERR: é assim que o disco cheio aparece quando o que não cresce é o diário. */
 const SEM_DISCO = new Set<unknown>([13, 10])
-const paraQuemGrava = (erro: unknown): unknown =>
-  erro instanceof Error && 'errcode' in erro && SEM_DISCO.has(Number(erro.errcode) & 0xff) ? discoCheio(erro) : erro
+/** SQLITE_CORRUPT e SQLITE_NOTADB. */
+const DANIFICADO = new Set<unknown>([11, 26])
+const ehErro = (erro: unknown, quais: ReadonlySet<unknown>): erro is Error =>
+  erro instanceof Error && 'errcode' in erro && quais.has(Number(erro.errcode) & 0xff)
+const paraQuemGrava = (erro: unknown): unknown => (ehErro(erro, SEM_DISCO) ? discoCheio(erro) : erro)
 
 interface Pedido {
   gravacao: Gravacao
@@ -127,6 +132,35 @@ function travar(arquivo: string): Banco {
   }
 }
 
+const estaDanificado = (arquivo: string) =>
+  new ErroDaNuvem(
+    'failed-precondition',
+    `Os dados de ${arquivo} estão danificados, como os de uma cópia feita com o servidor a trabalhar. Reponha outra cópia de segurança.`,
+  )
+
+/** Quem não fechou pode ter sido morto, ou ser uma cópia feita enquanto se gravava: essa abre, e falha dias depois. */
+function conferirSeFicouAberto(banco: Banco, arquivo: string): void {
+  const jaTemPartidas = banco.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'partidas'").get()
+  if (!jaTemPartidas || !banco.prepare('SELECT 1 FROM partidas WHERE aberta = 1').get()) return
+  if (banco.prepare('PRAGMA quick_check(1)').get().quick_check !== 'ok') throw estaDanificado(arquivo)
+}
+
+function abrirBanco(arquivo: string): Banco {
+  const banco = new DatabaseSync(arquivo, { timeout: 5_000 })
+  try {
+    // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
+    // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
+    banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
+      PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536; PRAGMA journal_size_limit = 134217728`)
+    conferirSeFicouAberto(banco, arquivo)
+    banco.exec(TABELAS)
+    return banco
+  } catch (erro) {
+    banco.close()
+    throw ehErro(erro, DANIFICADO) ? estaDanificado(arquivo) : erro
+  }
+}
+
 class ArmazemSqlite implements Armazem {
   readonly historia: string
   readonly #banco: Banco
@@ -144,18 +178,15 @@ class ArmazemSqlite implements Armazem {
 
   constructor(arquivo: string, declarados: IndicesDeclarados) {
     this.#trava = arquivo === ':memory:' ? undefined : travar(arquivo)
-    this.#banco = new DatabaseSync(arquivo, { timeout: 5_000 })
+    try {
+      this.#banco = abrirBanco(arquivo)
+    } catch (erro) {
+      this.#trava?.close()
+      throw erro
+    }
     this.#arquivo = arquivo
     this.#sql = comandosDe(this.#banco)
-    // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
-    // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
-    this.#banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
-      PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536; PRAGMA journal_size_limit = 134217728`)
-    this.#banco.exec(TABELAS)
-    this.#sql("INSERT OR IGNORE INTO casa VALUES ('historia', ?)").run(crypto.randomUUID())
-    const { valor } = this.#sql("SELECT valor FROM casa WHERE nome = 'historia'").get()
-    // Uma cópia reposta é outro arquivo no disco: o número dele muda.
-    this.historia = arquivo === ':memory:' ? valor : `${valor}-${statSync(arquivo).ino}`
+    this.historia = this.#anotarPartida()
     this.#indices = this.#transacao(() => this.#arrumarIndices(definicoesDeclaradas(declarados)))
     const podar = () => {
       try {
@@ -166,6 +197,38 @@ class ArmazemSqlite implements Armazem {
     }
     podar()
     this.#relogio = setInterval(podar, INTERVALO_DA_PODA).unref()
+  }
+
+  /**
+   * Cada partida é uma história nova, que guarda onde cada ambiente estava quando ela começou: uma cópia reposta não
+   * conhece as partidas que vieram depois dela, e a que foi feita com o servidor aberto recomeça antes do que ele ainda
+   * gravou.
+   */
+  #anotarPartida(): string {
+    const id = crypto.randomUUID()
+    try {
+      this.#transacao(() => {
+        this.#sql('UPDATE partidas SET aberta = 0 WHERE aberta = 1').run()
+        this.#sql(
+          `INSERT INTO partidas (id, em, seqs, aberta)
+           SELECT ?, ?, json_group_object(ambiente, seq), 1 FROM ambientes`,
+        ).run(id, Date.now())
+      })
+      // Também no arquivo principal: pode ser só ele que alguém copia.
+      this.#banco.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+    } catch (erro) {
+      // Com o disco cheio o servidor abre; as páginas é que terão de ler tudo da próxima vez.
+      if (!ehErro(erro, SEM_DISCO)) throw erro
+    }
+    return id
+  }
+
+  valeAte(historia: string, ambiente: string): number {
+    if (historia === this.historia) return Number.MAX_SAFE_INTEGER
+    const seguinte = this.#sql(
+      'SELECT seqs FROM partidas WHERE numero > (SELECT numero FROM partidas WHERE id = ?) ORDER BY numero LIMIT 1',
+    ).get(historia)
+    return (seguinte && JSON.parse(seguinte.seqs)[ambiente]) ?? 0
   }
 
   async consultar(consulta: ConsultaCrua) {
@@ -254,6 +317,12 @@ class ArmazemSqlite implements Armazem {
     while (this.#fila.length) this.#esvaziar()
     for (const leitor of this.#leitores) this.#largarLeitor(leitor)
     for (const { banco } of this.#leitoresLivres.splice(0)) banco.close()
+    try {
+      this.#sql('UPDATE partidas SET aberta = 0 WHERE aberta = 1').run()
+    } catch (erro) {
+      // Da próxima vez, confere-se sem precisar.
+      if (!ehErro(erro, SEM_DISCO)) throw erro
+    }
     // O arquivo principal fica inteiro: quem o copiar com o servidor parado leva tudo.
     this.#banco.exec('PRAGMA wal_checkpoint(TRUNCATE)')
     this.#banco.close()
@@ -268,7 +337,7 @@ class ArmazemSqlite implements Armazem {
       banco.exec('PRAGMA cache_size = -1024')
       leitor = { banco, sql: comandosDe(banco) }
     }
-    leitor.banco.exec('BEGIN; SELECT count(*) FROM casa')
+    leitor.banco.exec('BEGIN; SELECT count(*) FROM ambientes')
     this.#leitores.add(leitor)
     return leitor
   }
@@ -504,6 +573,8 @@ class ArmazemSqlite implements Armazem {
          WHERE ambientes.ambiente = velhos.ambiente AND historia_desde < velhos.versao`,
       ).run(apagados)
       this.#sql('DELETE FROM apagados WHERE em < ?').run(apagados)
+      // A última das antigas fica: é a de quem se ligou até à seguinte.
+      this.#sql('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < ?)').run(apagados)
     })
   }
 }

@@ -126,9 +126,9 @@ export class Canal {
   private readonly atendimento: Atendimento = {
     sinal: conexao => conexao.enviar({ t: 'sinal' }),
 
-    entrar: async (conexao, { token, ambiente }) => {
+    entrar: async (conexao, pedido) => {
       try {
-        await this.entrar(conexao, token, ambiente)
+        await this.entrar(conexao, pedido)
       } catch (erro) {
         if (!(erro instanceof ErroDaNuvem)) throw erro
         conexao.despedir(erro)
@@ -194,7 +194,10 @@ export class Canal {
     },
   }
 
-  private async entrar(conexao: Conexao, token: unknown, ambiente: unknown): Promise<void> {
+  private async entrar(
+    conexao: Conexao,
+    { token, ambiente, historia }: Partial<Record<keyof Pedido<'entrar'>, unknown>>,
+  ): Promise<void> {
     const quem = await this.d.contas.conferirToken(typeof token === 'string' ? token : '')
     const pessoa = await this.d.pessoas.obter(quem, typeof ambiente === 'string' ? ambiente : undefined)
     if (!this.conexoes.has(conexao)) {
@@ -218,7 +221,10 @@ export class Canal {
     const relogio = setTimeout(vencer, quem.venceEm * 1000 - Date.now())
     relogio.unref()
     this.vencimentos.set(conexao, relogio)
-    conexao.enviar({ t: 'entrou', uid: quem.uid, historia: this.d.armazem.historia })
+    const { armazem } = this.d
+    const ateOnde = (onde: string) => [onde, typeof historia === 'string' ? armazem.valeAte(historia, onde) : 0]
+    const vale = Object.fromEntries(['', pessoa.ambiente].map(ateOnde))
+    conexao.enviar({ t: 'entrou', uid: quem.uid, historia: armazem.historia, vale })
   }
 
   private async gravar({ pessoa, encerrada }: Conexao, recebida: unknown): Promise<Record<string, number>> {
