@@ -3,14 +3,15 @@ import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
 import { emailValido } from '@/data/texto/email'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AjustesDaEscala } from '../tipos'
 
 /** Para onde vai, toda noite, o resumo das vagas do dia seguinte. */
 export function EmailDoResumo() {
   const notify = useToast()
+  const { gravar, gravando } = useGravacao()
   const { data: ajustes, loading } = useDoc<AjustesDaEscala>('config', 'escalas')
 
   async function escolher() {
@@ -27,21 +28,19 @@ export function EmailDoResumo() {
     if (escrito === null) return
     const emailDoResumo = escrito.trim()
     if (emailDoResumo && !emailValido(emailDoResumo)) return notify('Este e-mail não é válido. Nada mudou.', 'error')
-    try {
+    await gravar(async () => {
       await setItem('config', 'escalas', { emailDoResumo })
-      notify(
-        emailDoResumo ? `O resumo das vagas vai para ${emailDoResumo}.` : 'O resumo das vagas não vai mais por e-mail.',
-      )
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'gravar o endereço'), 'error')
-    }
+      return emailDoResumo
+        ? `O resumo das vagas vai para ${emailDoResumo}.`
+        : 'O resumo das vagas não vai mais por e-mail.'
+    }, 'gravar o endereço')
   }
 
   return (
     <Botao
       variante="secundario"
       icone={<Mail aria-hidden size={16} />}
-      disabled={loading}
+      disabled={loading || gravando}
       title={ajustes?.emailDoResumo}
       onClick={escolher}
     >

@@ -1,32 +1,33 @@
 import { useEffect, useState } from 'react'
 import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { rotuloDoValorDoContrato } from '@/folha/contrato/termos'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { EVENTO_LOTACAO_GRAVADA, type LotacaoGravada } from '../lotar/gravarLotacao'
 import { atualizarJornada, type JornadaAAtualizar, jornadaAAtualizar } from './jornadaDoContrato'
 
 function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar: () => void }) {
-  const notificar = useToast()
-  const [salvando, setSalvando] = useState(false)
-  const [erro, setErro] = useState<string | null>(null)
+  const [erro, setErro] = useState('')
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: falha => `Não gravei a jornada: ${motivoDoErro(falha)}.`,
+    mostrarErro: setErro,
+  })
   const { nome, texto, proposta } = jornada
 
   async function atualizar() {
-    setSalvando(true)
-    const recusa = await atualizarJornada(jornada).catch(
-      (falha: Error) => `Não gravei a jornada: ${falha.message.replace(/\.$/, '') || 'erro'}.`,
-    )
-    setSalvando(false)
-    if (recusa) return setErro(recusa)
-    notificar(
-      `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${rotuloDoValorDoContrato('jornada', proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`,
-    )
-    aoFechar()
+    const atualizou = await gravar(async () => {
+      const recusa = await atualizarJornada(jornada)
+      if (!recusa)
+        return `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${rotuloDoValorDoContrato('jornada', proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`
+      setErro(recusa)
+      return null
+    })
+    if (atualizou) aoFechar()
   }
 
   return (

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { agoraEmISO, diaNoFuso, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
@@ -47,7 +48,10 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
     return { regras: travas, escopo, motivo: '', dia: diaNoFuso(fim), hora: horaDoInstante(fim) }
   })
   const [falha, setFalha] = useState('')
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: erro => (erro as Error).message || 'Não consegui gravar a liberação. Nada foi alterado.',
+    mostrarErro: setFalha,
+  })
   const mudar = (campos: Partial<typeof form>) => setForm(atual => ({ ...atual, ...campos }))
   const { regras, escopo, motivo, dia, hora } = form
   const cuidaDeTodos = !!ator && !limitesDaPessoa('postos', ator).length
@@ -64,8 +68,7 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
   async function ligar() {
     setFalha('')
     if (cobrarErros()) return
-    setSalvando(true)
-    try {
+    const ligou = await gravar(async () => {
       const porNome = profile?.nome || user?.email || 'sem identificação'
       await addItem(LIBERACOES, {
         ...liberacao,
@@ -74,11 +77,9 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
         criadaEm: agoraEmISO(),
         cancelada: false,
       })
-      aoFechar()
-    } catch (erro) {
-      setFalha((erro as Error).message || 'Não consegui gravar a liberação. Nada foi alterado.')
-      setSalvando(false)
-    }
+      return ''
+    })
+    if (ligou) aoFechar()
   }
 
   return (

@@ -6,6 +6,7 @@ import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -43,7 +44,7 @@ export function ExtrasAPagarPage() {
   const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(new Set())
-  const [enviando, setEnviando] = useState(false)
+  const { gravar, gravando: enviando } = useGravacao()
   const pendentes = vista === 'pendentes'
   const lista = useExtras(pendentes ? null : periodo)
   const { extras, busca, filtros } = lista
@@ -56,9 +57,7 @@ export function ExtrasAPagarPage() {
     setMarcados(new Set(marcados.has(id) ? [...marcados].filter(outro => outro !== id) : [...marcados, id]))
 
   async function enviar() {
-    setEnviando(true)
-    if (await enviarParaPagamento(escolhidos, notify)) setMarcados(new Set())
-    setEnviando(false)
+    if (await gravar(async () => ((await enviarParaPagamento(escolhidos, notify)) ? '' : null))) setMarcados(new Set())
   }
 
   function imprimir() {

@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -16,8 +17,8 @@ import { postosAtivos } from '../jornada/situacaoDoPosto'
 import type { Posto, ValorDoExtraNaTabela } from '../tipos'
 import {
   chaveDoValorDoExtra,
+  errosDoValorDoExtra,
   type FormularioDoValorDoExtra,
-  validarValorDoExtra,
   valorParaGravar,
 } from './valorDoExtra'
 
@@ -38,7 +39,6 @@ interface Props {
 }
 
 export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoFechar }: Props) {
-  const notify = useToast()
   const {
     form,
     salvo,
@@ -52,7 +52,10 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
     ativo: linha.ativo !== false,
   }))
   const [digitando, setDigitando] = useState(!!form.funcao && !funcoes.includes(form.funcao))
-  const [salvando, setSalvando] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoValorDoExtra(form, tabela))
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: erro => `Não gravou: ${motivoDoErro(erro)}. Tente de novo.`,
+  })
   const mudar = (mudanca: Partial<FormularioDoValorDoExtra>) => setForm({ ...form, ...mudanca })
 
   function escolherFuncao(escolhida: string) {
@@ -61,22 +64,17 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
   }
 
   async function salvar() {
-    const problema = validarValorDoExtra(form, tabela)
-    if (problema) return notify(problema, 'error')
+    if (cobrarErros()) return
     const novo = valorParaGravar(form)
     const id = form.id ?? chaveDoValorDoExtra(novo.postoId, novo.funcao)
-    setSalvando(true)
-    try {
+    const gravou = await gravar(async () => {
       await gravarEdicao('extras_tabela', id, form.id ? valorParaGravar(salvo) : {}, novo, {
         criar: !form.id,
         sempre: { por: usuarioAtual()?.nome || null },
       })
-      notify('Valor gravado.', 'success')
-      aoFechar()
-    } catch (erro) {
-      notify(`Não gravou: ${motivoDoErro(erro)}. Tente de novo.`, 'error')
-      setSalvando(false)
-    }
+      return 'Valor gravado.'
+    })
+    if (gravou) aoFechar()
   }
 
   return (
@@ -90,7 +88,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
       <div className="flex flex-col gap-4">
         <Segmentos rotulo="Onde vale" valor={form.nivel} opcoes={NIVEIS} onChange={nivel => mudar({ nivel })} />
         {form.nivel === 'posto' && (
-          <CampoForm label="Posto" required hint="Neste posto, vale mais que a tabela geral.">
+          <CampoForm label="Posto" required error={erros.postoId} hint="Neste posto, vale mais que a tabela geral.">
             <SelecaoComBusca value={form.postoId} aoEscolher={postoId => mudar({ postoId })}>
               <option value="">Escolha…</option>
               {postosAtivos(postos, linha.postoId).map(posto => (
@@ -101,7 +99,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
             </SelecaoComBusca>
           </CampoForm>
         )}
-        <CampoForm label="Função" required>
+        <CampoForm label="Função" required error={!digitando && erros.funcao}>
           <SelecaoComBusca value={digitando ? OUTRA : form.funcao} ordenar={false} aoEscolher={escolherFuncao}>
             <option value="">Escolha…</option>
             {funcoes.map(funcao => (
@@ -113,11 +111,16 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
           </SelecaoComBusca>
         </CampoForm>
         {digitando && (
-          <CampoForm label="Nome da função" required>
+          <CampoForm label="Nome da função" required error={erros.funcao}>
             <CampoTexto value={form.funcao} maxLength={80} aoMudar={funcao => mudar({ funcao })} />
           </CampoForm>
         )}
-        <CampoForm label="Valor da diária" required hint="Os extras já lançados com valor não mudam.">
+        <CampoForm
+          label="Valor da diária"
+          required
+          error={erros.valorCentavos}
+          hint="Os extras já lançados com valor não mudam."
+        >
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
         <LinhaDeMarcar

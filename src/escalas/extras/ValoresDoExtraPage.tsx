@@ -6,7 +6,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -41,7 +41,7 @@ const confirmarExclusao = (funcao: string, onde: string) =>
 
 export function ValoresDoExtraPage() {
   const { ator } = useAuth()
-  const notify = useToast()
+  const { gravar } = useGravacao({ frase: erro => `Não excluiu: ${motivoDoErro(erro)}.` })
   const { data: tabela, loading, error } = useCollection('extras_tabela')
   const { data: postos } = useCollection('postos')
   const clientes = mapaPorId(useCollection('clientes').data)
@@ -62,11 +62,9 @@ export function ValoresDoExtraPage() {
 
   async function excluir({ id, funcao, postoId }: ValorDoExtraNaTabela) {
     const onde = postoId ? `no posto ${postosPorId.get(postoId)?.nome ?? 'removido'}` : 'na tabela geral'
-    if (!(await confirmarExclusao(funcao, onde))) return
-    await deleteItem('extras_tabela', id).then(
-      () => notify('Valor excluído.', 'success'),
-      erro => notify(`Não excluiu: ${motivoDoErro(erro)}.`, 'error'),
-    )
+    if (!(await confirmarExclusao(funcao, onde))) return null
+    await deleteItem('extras_tabela', id)
+    return 'Valor excluído.'
   }
 
   const colunas: Coluna<ValorDoExtraNaTabela>[] = [
@@ -98,7 +96,7 @@ export function ValoresDoExtraPage() {
             </BotaoIcone>
           )}
           {pode('excluir') && (
-            <BotaoIcone title={`Excluir o valor de ${linha.funcao}`} onClick={() => excluir(linha)}>
+            <BotaoIcone title={`Excluir o valor de ${linha.funcao}`} onClick={() => gravar(() => excluir(linha))}>
               <Trash2 aria-hidden size={16} />
             </BotaoIcone>
           )}

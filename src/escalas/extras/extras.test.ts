@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Extra } from '../tipos'
 import { AVISO_CLT_COMO_DIARIA, somarExtras } from './extra'
 import { papelDosExtras } from './papelDosExtras'
-import { chaveDoValorDoExtra, validarValorDoExtra, valorDoExtra } from './valorDoExtra'
+import { chaveDoValorDoExtra, errosDoValorDoExtra, valorDoExtra } from './valorDoExtra'
 
 const TABELA = [
   { id: 'geral__vigilante', funcao: 'Vigilante', postoId: null, valorCentavos: 200 },
@@ -23,8 +23,8 @@ test.each([
 
 test('a mesma função, escrita de outro jeito, não ganha uma segunda linha', () => {
   const form = { nivel: 'geral', postoId: 'a', funcao: 'vigilânte', valorCentavos: 1, ativo: true } as const
-  expect(validarValorDoExtra(form, TABELA)).toContain('já tem valor')
-  expect(validarValorDoExtra({ ...form, id: 'a' }, TABELA)).toBeNull()
+  expect(errosDoValorDoExtra(form, TABELA)).toEqual({ funcao: expect.stringContaining('já tem valor') })
+  expect(errosDoValorDoExtra({ ...form, id: 'a' }, TABELA)).toEqual({})
   expect(chaveDoValorDoExtra(null, 'Porteiro  Noturno')).toBe('geral__porteiro-noturno')
   expect(chaveDoValorDoExtra('a', '/?')).toBe('p_a__sem-funcao')
 })

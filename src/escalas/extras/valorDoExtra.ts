@@ -1,4 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { OrigemDoValorDoExtra, ValorDoExtraNaTabela } from '../tipos'
 
 export const normalizarFuncaoDoExtra = (funcao: unknown): string =>
@@ -55,12 +56,19 @@ export const valorParaGravar = ({ nivel, postoId, funcao, valorCentavos, ativo }
   ativo,
 })
 
-export function validarValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly { id: string }[]): string | null {
-  if (form.nivel === 'posto' && !form.postoId) return 'Escolha o posto.'
-  if (!form.funcao.trim()) return 'Escolha a função.'
-  if (!centavosValidos(form.valorCentavos)) return 'Informe o valor da diária (maior que zero).'
+export function errosDoValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly { id: string }[]) {
   const chave = chaveDoValorDoExtra(valorParaGravar(form).postoId, form.funcao)
-  return !form.id && tabela.some(({ id }) => id === chave)
-    ? 'Esta função já tem valor neste nível — edite a linha que já existe.'
-    : null
+  const repetida = !form.id && tabela.some(({ id }) => id === chave)
+  return porCampo([
+    { campo: 'postoId', texto: form.nivel === 'posto' && !form.postoId && 'Escolha o posto.' },
+    { campo: 'funcao', texto: !form.funcao.trim() && 'Escolha a função.' },
+    {
+      campo: 'valorCentavos',
+      texto: !centavosValidos(form.valorCentavos) && 'Informe o valor da diária (maior que zero).',
+    },
+    {
+      campo: 'funcao',
+      texto: repetida && 'Esta função já tem valor neste nível — edite a linha que já existe.',
+    },
+  ])
 }

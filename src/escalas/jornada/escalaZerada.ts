@@ -1,6 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
+import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Lotacao, MotivoDeZerar, PeriodoZerado, SalarioDosDiasZerados } from '../tipos'
 import { numeroDoDia } from './familiaDaEscala'
 import { lotacaoEmVigor } from './lotacao'
@@ -77,22 +78,41 @@ export interface PeriodoPedido {
 
 const UM_ANO = 366
 
-export function validarPeriodo(pedido: PeriodoPedido, hoje: Dia): string | null {
-  const { inicio, motivo = '' } = pedido
-  const fim = pedido.fim?.trim()
+function erroNoInicio(inicio: string | undefined, hoje: Dia): string | null {
   if (!ehDiaIso(inicio)) return 'Informe o primeiro dia sem escala (a data em que a pessoa parou de trabalhar).'
   const adiante = diasEntre(hoje, inicio)
   if (adiante === null) return 'Não consegui ler a data de hoje — recarregue a tela.'
   if (adiante > UM_ANO) return 'O início está mais de um ano à frente — confira a data.'
-  if (inicio < '2000-01-01') return 'O início está antes de 2000 — confira a data.'
-  if (fim && !ehDiaIso(fim)) return 'A data de volta não é uma data válida.'
-  if (fim && fim < inicio) return 'A volta tem de ser DEPOIS do primeiro dia sem escala.'
-  if (!Object.hasOwn(MOTIVOS_DE_ZERAR, motivo)) return 'Escolha o motivo.'
-  if (motivo === 'outro' && !pedido.observacao?.trim()) return 'No motivo "Outro", escreva qual é.'
-  if (precisaDecidirSalario(motivo) && !Object.hasOwn(OPCOES_DE_SALARIO, pedido.salario ?? ''))
-    return 'Diga se os dias zerados são pagos ou não — neste motivo a lei não responde sozinha, e a folha precisa saber.'
-  return pedido.id ? null : 'Falta o identificador do lançamento (recarregue a tela).'
+  return inicio < '2000-01-01' ? 'O início está antes de 2000 — confira a data.' : null
 }
+
+function erroNaVolta({ inicio, fim }: PeriodoPedido): string | null {
+  const ultimo = fim?.trim()
+  if (!ultimo) return null
+  if (!ehDiaIso(ultimo)) return 'A data de volta não é uma data válida.'
+  return ehDiaIso(inicio) && ultimo < inicio ? 'A volta tem de ser DEPOIS do primeiro dia sem escala.' : null
+}
+
+/** O que a pessoa tem de corrigir no formulário. */
+export function errosDoPeriodo(pedido: PeriodoPedido, hoje: Dia) {
+  const { inicio, motivo = '', observacao, salario } = pedido
+  return {
+    inicio: erroNoInicio(inicio, hoje),
+    volta: erroNaVolta(pedido),
+    motivo: !Object.hasOwn(MOTIVOS_DE_ZERAR, motivo) && 'Escolha o motivo.',
+    observacao: motivo === 'outro' && !observacao?.trim() && 'No motivo "Outro", escreva qual é.',
+    salario:
+      precisaDecidirSalario(motivo) &&
+      !Object.hasOwn(OPCOES_DE_SALARIO, salario ?? '') &&
+      'Diga se os dias zerados são pagos ou não — neste motivo a lei não responde sozinha, e a folha precisa saber.',
+  }
+}
+
+export type ErrosDoPeriodo = ErrosPorCampo<keyof ReturnType<typeof errosDoPeriodo>>
+
+export const validarPeriodo = (pedido: PeriodoPedido, hoje: Dia): string | null =>
+  primeiroErro(errosDoPeriodo(pedido, hoje)) ??
+  (pedido.id ? null : 'Falta o identificador do lançamento (recarregue a tela).')
 
 export function incluirPeriodo(
   atuais: readonly PeriodoZerado[] | null | undefined,

@@ -1,7 +1,6 @@
 import { X } from 'lucide-react'
-import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { Cadastros } from './cadastros'
@@ -18,20 +17,18 @@ interface Props {
 }
 
 export function AvisoDeDesfazer({ acao, cadastros, aoConferirOLote, aoDispensar }: Props) {
-  const notificar = useToast()
-  const [desfazendo, setDesfazendo] = useState(false)
+  const { gravar, gravando: desfazendo } = useGravacao({ frase: erro => `Não desfiz: ${motivoDoErro(erro)}.` })
   async function desfazer() {
     if (acao.tipo === 'lote') return aoConferirOLote(acao.loteId)
-    setDesfazendo(true)
-    try {
-      if (acao.tipo === 'repeticao') await desfazerRepeticao(acao.escalaId, acao.serieId, hoje())
-      else await reabrirLotacao(acao.lotacao, cadastros.escalas, cadastros.postoDe(acao.lotacao.postoId) ?? null)
-      notificar(acao.tipo === 'repeticao' ? 'Repetição desfeita: os dias voltaram para a escala.' : AVISO_DE_REABERTA)
-      aoDispensar()
-    } catch (erro) {
-      notificar(`Não desfiz: ${motivoDoErro(erro)}.`, 'error')
-    }
-    setDesfazendo(false)
+    const desfez = await gravar(async () => {
+      if (acao.tipo === 'repeticao') {
+        await desfazerRepeticao(acao.escalaId, acao.serieId, hoje())
+        return 'Repetição desfeita: os dias voltaram para a escala.'
+      }
+      await reabrirLotacao(acao.lotacao, cadastros.escalas, cadastros.postoDe(acao.lotacao.postoId) ?? null)
+      return AVISO_DE_REABERTA
+    })
+    if (desfez) aoDispensar()
   }
   return (
     <div className="flex items-center gap-2">

@@ -8,6 +8,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { diasSeguidos } from '../agenda/quadro'
@@ -18,7 +19,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga, descricaoDoPadrao } from '../jornada/textosDaEscala'
 import type { Jornada } from '../tipos'
 import type { Cadastros } from './cadastros'
-import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
+import { CampoDoPosto, CamposDaJornada } from './campos'
 import { faltaNoHorario } from './conferirLotacao'
 import { trabalhaPeloPadrao } from './diasAjustados'
 import { coberturaNosDias, distribuirPadroes, MAXIMO_DA_EQUIPE, type PadraoDaPessoa } from './distribuir'
@@ -108,11 +109,15 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   // Enquanto grava, a grade fica como estava: quem acabou de entrar apareceria barrado por já estar no posto.
   const [aoCriar, setAoCriar] = useState<Cadastros | null>(null)
   const [resultado, setResultado] = useState<EquipeCriada | null>(null)
-  const [erro, setErro] = useState('')
+  const jornada = { ...jornadaDoPosto((aoCriar ?? aoVivo).postoDe(postoId)), ...escolhas }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    postoId: !postoId && 'Escolha o posto.',
+    horario: faltaNoHorario(jornada),
+    pessoas: !pessoas.length && 'Escolha quem entra na equipe.',
+  }))
   if (resultado) return <Resultado resultado={resultado} aoFechar={aoFechar} />
 
   const cadastros = aoCriar ?? aoVivo
-  const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
   const { tipoJornada = '' } = jornada
   const repartidos = distribuirPadroes(tipoJornada, pessoas.length, hoje)
   const padraoDe = (id: string, i: number) =>
@@ -131,12 +136,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   const dosRepousos = avisoDosRepousos(repousosDaEscala(jornada), hoje)
 
   async function criar() {
-    const falta =
-      (!postoId && 'Escolha o posto.') ||
-      faltaNoHorario(jornada) ||
-      (!pessoas.length && 'Escolha quem entra na equipe.')
-    setErro(falta || '')
-    if (falta) return
+    if (cobrarErros()) return
     setAoCriar(cadastros)
     const feito = await lotarEquipe(membros, cadastros, pode.gravarPeriodo)
     const criadas = feito.criadas.length
@@ -146,11 +146,6 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
     setResultado(feito)
   }
 
-  const rodape = (
-    <RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoSalvar={criar}>
-      <ErroNoRodape erro={erro} />
-    </RodapeDoFormulario>
-  )
   return (
     <Janela
       open
@@ -159,12 +154,13 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
       alterada={pessoas.length > 0}
       salvando={!!aoCriar}
       onClose={aoFechar}
-      footer={rodape}
+      footer={<RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoSalvar={criar} />}
     >
       <div className="flex flex-col gap-4">
-        <CampoDoPosto cadastros={cadastros} valor={postoId} onChange={setPostoId} />
+        <CampoDoPosto cadastros={cadastros} valor={postoId} erro={erros.postoId} onChange={setPostoId} />
         <CamposDaJornada
           jornada={jornada}
+          erroNoHorario={erros.horario}
           aoMudar={mudanca => setEscolhas({ ...escolhas, ...mudanca })}
           aoMudarOTipo={tipo => setEscolhas({ ...escolhas, tipoJornada: tipo })}
         />
@@ -175,6 +171,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
             cadastros={cadastros}
             fora={pessoas}
             valor=""
+            erro={erros.pessoas}
             onChange={id => id && setPessoas([...pessoas, id])}
           />
         )}

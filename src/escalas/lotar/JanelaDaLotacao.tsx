@@ -4,12 +4,14 @@ import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import { diasAjustadosValidos } from '../jornada/escala'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
@@ -56,29 +58,25 @@ const TOQUES = [
 export const AVISO_DE_REABERTA = 'Lotação reaberta, com a mesma jornada.'
 
 function EncerrarOuReabrir({ lotacao, cadastros, aoFechar, aoPoderDesfazer }: Props & { cadastros: Cadastros }) {
-  const notificar = useToast()
   const { gravarPeriodo } = useDireitosNasEscalas()
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const liberar = useLiberar()
   const ativa = lotacaoEmVigor(lotacao)
   async function encerrar() {
     await encerrarLotacao(lotacao, cadastros.escalas, gravarPeriodo)
     const texto = `Lotação de ${nomeNaLotacao(lotacao, cadastros) ?? 'A pessoa'} encerrada — saiu de ${cadastros.nomeDoPosto(lotacao.postoId) || 'o posto'}.`
-    if (aoPoderDesfazer) aoPoderDesfazer({ tipo: 'encerrada', lotacao, texto })
-    else notificar(texto)
+    if (!aoPoderDesfazer) return texto
+    aoPoderDesfazer({ tipo: 'encerrada', lotacao, texto })
+    return ''
   }
   async function reabrir() {
     const recusa = porQueNaoReabre(lotacao, cadastros, diaDeHoje(), liberar)
     if (recusa) throw new Error(recusa)
     await reabrirLotacao(lotacao, cadastros.escalas, cadastros.postoDe(lotacao.postoId) ?? null)
-    notificar(AVISO_DE_REABERTA)
+    return AVISO_DE_REABERTA
   }
-  function agir() {
-    setGravando(true)
-    ;(ativa ? encerrar() : reabrir()).then(aoFechar, erro => {
-      notificar(mensagemDeErro(erro, 'gravar a lotação'), 'error')
-      setGravando(false)
-    })
+  async function agir() {
+    if (await gravar(ativa ? encerrar : reabrir, 'gravar a lotação')) aoFechar()
   }
   return (
     <Botao variante="secundario" disabled={gravando} onClick={agir}>
@@ -104,8 +102,11 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     diasAjustados: diasAjustadosValidos(aberta.diasAjustados),
   }))
   const [toque, setToque] = useState<'dia' | 'escala'>('dia')
-  const [salvando, setSalvando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: falha => `Não salvei: ${motivoDoErro(falha)}.`,
+    mostrarErro: setErro,
+  })
   function mudar(mudanca: Partial<FormularioDaEdicao>) {
     setErro('')
     setForm(atual => ({ ...atual, ...mudanca }))
@@ -130,16 +131,19 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   const nome = nomeNaLotacao(aberta, cadastros)
   const editavel = pode.editar && lotacaoEmVigor(aberta)
 
+  const mudouDePosto = form.postoId !== aberta.postoId
+  const mudouAJornada = jornadaMudou(aberta, form)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    postoId: mudouDePosto && jaEstaNoPosto({ ...aberta, ...form }, cadastros) && JA_ESTA_NO_POSTO,
+    horario: mudouAJornada && faltaNoHorario(form),
+    padrao: mudouAJornada && faltaNoPadrao(form, hoje),
+  }))
+
   async function salvar() {
-    const jaEstaLa = form.postoId !== aberta.postoId && jaEstaNoPosto({ ...aberta, ...form }, cadastros)
-    const falta =
-      (jaEstaLa && JA_ESTA_NO_POSTO) ||
-      (jornadaMudou(aberta, form) && (faltaNoHorario(form) || faltaNoPadrao(form, hoje))) ||
-      repeticao.plano?.erro ||
-      conferencia.impedimento
+    if (cobrarErros()) return
+    const falta = repeticao.plano?.erro || conferencia.impedimento
     if (falta) return setErro(falta)
-    setSalvando(true)
-    try {
+    const salvou = await gravar(async () => {
       const salva = await salvarEdicao({ aberta, form: completo, aPartirDe, hoje, cadastros })
       const repetidos = repeticao.dias.filter(({ data }) => !salva.mantidos.includes(data)).length
       notificar(
@@ -148,11 +152,9 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
       if (salva.mantidos.length) notificar(avisoDosMantidos(salva.mantidos), 'error')
       const texto = `Escala de ${nome ?? 'a pessoa'}: ${diasRepetidos(repetidos)} nos próximos meses.`
       if (repetidos) aoPoderDesfazer?.({ tipo: 'repeticao', escalaId: id, serieId: repeticao.serie, texto })
-      aoFechar()
-    } catch (falha) {
-      setErro(`Não salvei: ${motivoDoErro(falha)}.`)
-      setSalvando(false)
-    }
+      return ''
+    })
+    if (salvou) aoFechar()
   }
 
   const tocar = (dia: Dia) =>
@@ -180,14 +182,20 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
           {!lotacaoEmVigor(aberta) && (
             <NotaDoFormulario tom="atencao">Lotação encerrada: reabra para mudá-la.</NotaDoFormulario>
           )}
-          <CampoDoPosto cadastros={cadastros} valor={form.postoId} onChange={postoId => mudar({ postoId })} />
+          <CampoDoPosto
+            cadastros={cadastros}
+            valor={form.postoId}
+            erro={erros.postoId}
+            onChange={postoId => mudar({ postoId })}
+          />
           <CamposDaJornada
             jornada={form}
+            erroNoHorario={erros.horario}
             praticado={praticado}
             aoMudar={mudar}
             aoMudarOTipo={tipoJornada => mudar({ tipoJornada, diasFolga: [] })}
           />
-          <PadraoDaLotacao jornada={form} hoje={hoje} aoMudar={mudar} />
+          <PadraoDaLotacao jornada={form} hoje={hoje} erro={erros.padrao} aoMudar={mudar} />
           <ConferenciaDaLotacao conferencia={conferencia} />
         </fieldset>
         <div className="flex min-w-0 flex-col gap-3">

@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { lotacaoEmVigor } from '../jornada/lotacao'
@@ -32,8 +34,11 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const pode = useDireitosNasEscalas()
   // Só o que a pessoa escolheu: o resto acompanha o posto e quem já está nele.
   const [escolhas, setEscolhas] = useState<NovaLotacao>({ funcionarioId: '', postoId: postoInicial })
-  const [salvando, setSalvando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: falha => `Não consegui criar a escala: ${motivoDoErro(falha)}. Nada foi gravado.`,
+    mostrarErro: setErro,
+  })
   function mudar(mudanca: Partial<NovaLotacao>) {
     setErro('')
     setEscolhas(atuais => ({ ...atuais, ...mudanca }))
@@ -59,28 +64,26 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
     contexto: cadastros.contextoDe(postoId),
   })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    funcionarioId: !funcionarioId && 'Escolha a pessoa.',
+    postoId: postoId ? jaEstaNoPosto(nova, cadastros) && JA_ESTA_NO_POSTO : 'Escolha o posto.',
+    horario: faltaNoHorario(nova),
+    padrao: faltaNoPadrao(nova, hoje),
+  }))
+
   async function criar() {
-    const falta =
-      (!funcionarioId && 'Escolha a pessoa.') ||
-      (!postoId && 'Escolha o posto.') ||
-      (jaEstaNoPosto(nova, cadastros) && JA_ESTA_NO_POSTO) ||
-      faltaNoHorario(nova) ||
-      faltaNoPadrao(nova, hoje) ||
-      conferencia.impedimento
-    if (falta) return setErro(falta)
-    setSalvando(true)
-    // A lotação aparece na lista antes da resposta, e a sugestão já contaria com ela.
-    setEscolhas(nova)
-    try {
+    if (cobrarErros()) return
+    if (conferencia.impedimento) return setErro(conferencia.impedimento)
+    const criou = await gravar(async () => {
+      // A lotação aparece na lista antes da resposta, e a sugestão já contaria com ela.
+      setEscolhas(nova)
       const { aviso } = await lotar(nova, cadastros, pode.gravarPeriodo)
       const feito = recado?.(pessoa?.nome, cadastros.postoDe(postoId)?.nome ?? '')
       if (aviso) notificar(`${feito ?? 'Escala criada.'} ${aviso}`, 'error')
       else notificar(feito ?? `Escala de ${pessoa?.nome || 'a pessoa'} criada.`)
-      aoFechar()
-    } catch (falha) {
-      setErro(`Não consegui criar a escala: ${motivoDoErro(falha)}. Nada foi gravado.`)
-      setSalvando(false)
-    }
+      return ''
+    })
+    if (criou) aoFechar()
   }
 
   const rodape = (
@@ -96,15 +99,22 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
             rotulo="Pessoa"
             cadastros={cadastros}
             valor={funcionarioId}
+            erro={erros.funcionarioId}
             onChange={id => mudar({ funcionarioId: id })}
           />
-          <CampoDoPosto cadastros={cadastros} valor={postoId} onChange={id => mudar({ postoId: id })} />
+          <CampoDoPosto
+            cadastros={cadastros}
+            valor={postoId}
+            erro={erros.postoId}
+            onChange={id => mudar({ postoId: id })}
+          />
           <CamposDaJornada
             jornada={nova}
+            erroNoHorario={erros.horario}
             aoMudar={mudar}
             aoMudarOTipo={tipo => mudar({ tipoJornada: tipo, diaBase: undefined, diasFolga: undefined })}
           />
-          <PadraoDaLotacao jornada={nova} hoje={hoje} aoMudar={mudar} />
+          <PadraoDaLotacao jornada={nova} hoje={hoje} erro={erros.padrao} aoMudar={mudar} />
         </div>
         <div className="flex min-w-0 flex-col gap-3">
           <CalendarioDaLotacao

@@ -3,10 +3,14 @@ import { useState } from 'react'
 import { lancarEscalaZerada, mensagemDoErroDoServidor } from '@/afastamentos/inss/lancarEscalaZerada'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { errosDoPeriodo } from '../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from '../zerar/CamposDoPeriodo'
 import { excessoDoPlano, planoDeZerar } from '../zerar/planoDeZerar'
@@ -42,36 +46,39 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
   const [loteId] = useState(() => novoId())
   const [form, mudar] = useState(PERIODO_EM_BRANCO)
   const [marcados, setMarcados] = useState(candidatos)
-  const [salvando, setSalvando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: falha => `Não consegui gravar: ${mensagemDoErroDoServidor(falha)}. Nada foi alterado.`,
+    mostrarErro: setErro,
+  })
+  const pedido = pedidoDoFormulario(form)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    ...errosDoPeriodo(pedido, hoje()),
+    pessoas: !marcados.length && 'Ninguém para zerar: marque as pessoas na lista.',
+  }))
 
   async function zerar() {
-    const pedido = pedidoDoFormulario(form)
+    setErro('')
+    if (cobrarErros()) return
     const pessoas = marcados.map(id => ({
       funcionarioId: id,
       ficha: cadastros.pessoaDe(id),
       lotacoes: cadastros.lotacoesDe(id),
     }))
     const plano = planoDeZerar(pessoas, { ...pedido, id: loteId }, { agoraISO: agoraEmISO() }, hoje())
-    const falta =
-      plano.erro || (!marcados.length && 'Ninguém para zerar: marque as pessoas na lista.') || excessoDoPlano(plano)
-    setErro(falta || '')
-    if (falta) return
-    setSalvando(true)
-    try {
+    const falta = plano.erro || excessoDoPlano(plano)
+    if (falta) return setErro(falta)
+    const zerou = await gravar(async () => {
       const resposta = await lancarEscalaZerada(
         { acao: 'zerar', loteId, funcionarioIds: [...marcados], pedido },
         pedirConfirmacao,
       )
-      if (!resposta) return
+      if (!resposta) return null
       notificar(avisoDaEscalaZerada(resposta))
       if (resposta.turnos.erro) notificar(`Atenção: ${resposta.turnos.erro}`, 'error')
-      aoZerar()
-    } catch (falha) {
-      setErro(`Não consegui gravar: ${mensagemDoErroDoServidor(falha)}. Nada foi alterado.`)
-    } finally {
-      setSalvando(false)
-    }
+      return ''
+    })
+    if (zerou) aoZerar()
   }
 
   const postosDe = (id: string) =>
@@ -95,20 +102,22 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
       footer={rodape}
     >
       <div className="flex flex-col gap-4">
-        <ul aria-label="Pessoas" className="max-h-56 overflow-y-auto rounded-md border border-slate-200 px-3">
-          {candidatos.map(id => (
-            <li key={id}>
-              <LinhaDeMarcar
-                checked={marcados.includes(id)}
-                onChange={marcar => setMarcados(marcar ? [...marcados, id] : marcados.filter(outro => outro !== id))}
-                detalhe={postosDe(id).join(', ')}
-              >
-                {cadastros.pessoaDe(id)?.nome || 'Func. removido'}
-              </LinhaDeMarcar>
-            </li>
-          ))}
-        </ul>
-        <CamposDoPeriodo form={form} mudar={mudar} />
+        <GrupoForm label="Pessoas" error={erros.pessoas}>
+          <ul className="max-h-56 overflow-y-auto rounded-md border border-slate-200 px-3">
+            {candidatos.map(id => (
+              <li key={id}>
+                <LinhaDeMarcar
+                  checked={marcados.includes(id)}
+                  onChange={marcar => setMarcados(marcar ? [...marcados, id] : marcados.filter(outro => outro !== id))}
+                  detalhe={postosDe(id).join(', ')}
+                >
+                  {cadastros.pessoaDe(id)?.nome || 'Func. removido'}
+                </LinhaDeMarcar>
+              </li>
+            ))}
+          </ul>
+        </GrupoForm>
+        <CamposDoPeriodo form={form} erros={erros} mudar={mudar} />
       </div>
     </Janela>
   )

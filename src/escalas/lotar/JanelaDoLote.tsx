@@ -5,6 +5,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { EscalarPorEmergencia } from '../conferir/CaixaDoVeredicto'
 import { podeLiberar } from '../conferir/travas'
@@ -69,18 +70,19 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
     hoje,
     !empresas.length || empresas.some(id => mesAnteriorAberto(id) !== false),
   )
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    motivo: !motivo.trim() && 'Escreva o motivo: ele fica no histórico de cada posto.',
+  }))
   function mudar(campos: MudancaEmLote) {
     setErro('')
     setEdicao(atual => ({ ...atual, ...campos }))
   }
 
   async function aplicar() {
-    const falta =
-      avisoDoMesFechado(diaFechado ?? '', true) ||
-      (!motivo.trim() && 'Escreva o motivo: ele fica no histórico de cada posto.') ||
-      (passado && passado.chave !== confirmado && CONFIRME_O_PASSADO)
-    setErro(falta || '')
-    if (falta) return
+    const noMesFechado = avisoDoMesFechado(diaFechado ?? '', true)
+    setErro(noMesFechado || '')
+    if (noMesFechado || cobrarErros()) return
+    if (passado && passado.chave !== confirmado) return setErro(CONFIRME_O_PASSADO)
     setAoGravar(cadastros)
     const desfecho = await aplicarLote(pedido, plano, motivo)
     if (desfecho.recusa === undefined) return aoAplicar(desfecho.lote)
@@ -114,7 +116,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
           {tipo === 'edicao' && <CamposDaMudanca mudanca={edicao} mudar={mudar} cadastros={cadastros} hoje={hoje} />}
         </div>
         <div className="flex min-w-0 flex-col gap-3">
-          <CampoForm label="Motivo" required>
+          <CampoForm label="Motivo" required error={erros.motivo}>
             <CampoTexto value={motivo} maxLength={MAXIMO_DO_MOTIVO} aoMudar={setMotivo} />
           </CampoForm>
           {tocaAJornada(mudanca) && (

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -10,22 +11,27 @@ import { CampoDasFolgas } from './campos'
 interface Props {
   jornada: Jornada
   hoje: Dia
+  erro?: ReactNode
   aoMudar: (mudanca: Jornada) => void
 }
 
 /** O que prende a escala ao calendário: o dia-base de um ciclo, ou as folgas da semana. */
-export function PadraoDaLotacao({ jornada, hoje, aoMudar }: Props) {
+export function PadraoDaLotacao({ jornada, hoje, erro, aoMudar }: Props) {
   const distribuicao = tipoDeDistribuicao(jornada.tipoJornada)
   const { regra, proximo, falta } = descricaoDoPadrao(jornada, hoje)
   return (
     <>
       {distribuicao === 'plantao' && (
-        <CampoForm label="Dia-base" hint="O primeiro dia de trabalho de um ciclo." className="sm:w-64">
+        <CampoForm label="Dia-base" error={erro} hint="O primeiro dia de trabalho de um ciclo." className="sm:w-64">
           <CampoData value={jornada.diaBase ?? ''} onChange={diaBase => aoMudar({ diaBase })} />
         </CampoForm>
       )}
       {distribuicao === 'folgas' && (
-        <CampoDasFolgas valor={[...folgasDoPadrao(jornada)]} onChange={diasFolga => aoMudar({ diasFolga })} />
+        <CampoDasFolgas
+          valor={[...folgasDoPadrao(jornada)]}
+          erro={erro}
+          onChange={diasFolga => aoMudar({ diasFolga })}
+        />
       )}
       <NotaDoFormulario tom={falta ? 'atencao' : 'neutro'}>
         {[regra, proximo].filter(Boolean).join(' · ')}

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
@@ -7,13 +7,14 @@ import type { Cadastros } from './cadastros'
 interface Props {
   rotulo: string
   valor: string
+  erro?: ReactNode
   onChange: (funcionarioId: string) => void
   cadastros: Cadastros
   /** Quem já foi escolhido. */
   fora?: readonly string[]
 }
 
-export function SeletorDeQuemLotar({ rotulo, valor, onChange, cadastros, fora }: Props) {
+export function SeletorDeQuemLotar({ rotulo, valor, erro, onChange, cadastros, fora }: Props) {
   const { pessoas, escalas, postos } = cadastros
   const todas = useMemo(
     () => pessoaOpcoes(pessoas, { escalas, postos, incluirInativos: false }),
@@ -21,7 +22,7 @@ export function SeletorDeQuemLotar({ rotulo, valor, onChange, cadastros, fora }:
   )
   const opcoes = useMemo(() => todas.filter(({ id }) => !fora?.includes(id)), [todas, fora])
   return (
-    <CampoForm label={rotulo}>
+    <CampoForm label={rotulo} error={erro}>
       <SeletorPessoa
         rotulo={rotulo}
         opcoes={opcoes}

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
@@ -16,17 +16,19 @@ import type { Cadastros } from './cadastros'
 
 interface PropsDoValor<V> {
   valor: V
+  erro?: ReactNode
   onChange: (valor: V) => void
 }
 
 export function CampoDoPosto({
   valor,
+  erro,
   onChange,
   cadastros,
   rotulo = 'Posto',
 }: PropsDoValor<string> & { cadastros: Cadastros; rotulo?: string }) {
   return (
-    <CampoForm label={rotulo}>
+    <CampoForm label={rotulo} error={erro}>
       <SelecaoComBusca buscar value={valor} aoEscolher={onChange}>
         {!cadastros.postoDe(valor) && <option value={valor}>{valor ? 'Posto removido' : 'Escolha o posto…'}</option>}
         {postosAtivos(cadastros.postos, valor).map(({ id, nome }) => (
@@ -65,25 +67,32 @@ export const CampoDoTipo = ({ valor, onChange }: PropsDoValor<string>) => (
 export const CampoDeHora = ({
   rotulo,
   valor,
+  erro,
   onChange,
 }: Omit<PropsDoValor<string>, 'valor'> & { rotulo: string; valor?: string }) => (
-  <CampoForm label={rotulo}>
+  <CampoForm label={rotulo} error={erro}>
     <CampoHora value={valor} onChange={onChange} />
   </CampoForm>
 )
 
 interface PropsDaJornada {
   jornada: Jornada
+  erroNoHorario?: ReactNode
   praticado?: AlmocoTipico
   aoMudar: (mudanca: Jornada) => void
   aoMudarOTipo: (tipo: string) => void
 }
 
-export const CamposDaJornada = ({ jornada, praticado, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
+export const CamposDaJornada = ({ jornada, erroNoHorario, praticado, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
   <>
     <GradeDoFormulario minimo="8rem">
       <CampoDoTipo valor={jornada.tipoJornada ?? ''} onChange={aoMudarOTipo} />
-      <CampoDeHora rotulo="Entrada" valor={jornada.horaEntrada} onChange={horaEntrada => aoMudar({ horaEntrada })} />
+      <CampoDeHora
+        rotulo="Entrada"
+        valor={jornada.horaEntrada}
+        erro={erroNoHorario}
+        onChange={horaEntrada => aoMudar({ horaEntrada })}
+      />
       <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} onChange={horaSaida => aoMudar({ horaSaida })} />
     </GradeDoFormulario>
     <CampoDoIntervalo
@@ -95,12 +104,11 @@ export const CamposDaJornada = ({ jornada, praticado, aoMudar, aoMudarOTipo }: P
   </>
 )
 
-export function CampoDasFolgas({ valor, onChange }: PropsDoValor<number[]>) {
+export function CampoDasFolgas({ valor, erro, onChange }: PropsDoValor<number[]>) {
   const alternar = (dia: number) =>
     onChange(valor.includes(dia) ? valor.filter(d => d !== dia) : folgasDeclaradas([...valor, dia]))
   return (
-    <fieldset className="col-span-full">
-      <legend className="mb-1 text-sm font-medium text-slate-700">Dias de folga</legend>
+    <GrupoForm label="Dias de folga" error={erro} className="col-span-full">
       <div className="flex flex-wrap gap-1.5">
         {NOMES_DOS_DIAS.map((nome, dia) => (
           <Atalho key={nome} marcado={valor.includes(dia)} onClick={() => alternar(dia)}>
@@ -108,7 +116,7 @@ export function CampoDasFolgas({ valor, onChange }: PropsDoValor<number[]>) {
           </Atalho>
         ))}
       </div>
-    </fieldset>
+    </GrupoForm>
   )
 }
 

@@ -1,11 +1,13 @@
 import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import type { CargosDiferentes } from '../agenda/efetivo'
 import type { Posto } from '../tipos'
@@ -21,28 +23,23 @@ const emLista = (nomes: readonly string[]) => new Intl.ListFormat('pt-BR').forma
 
 export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: Props) {
   const { ator } = useAuth()
-  const notify = useToast()
+  const { gravar, gravando: salvando } = useGravacao({ frase: erro => `Não gravei: ${motivoDoErro(erro)}.` })
   const editaContratos = !!ator && temPapel(ator, 'Admin', 'Financeiro') && atorPode(ator, 'editar')
-  const [salvando, setSalvando] = useState(false)
   const [escolhas, setEscolhas] = useState<FuncaoDeCadaCargo>(() =>
     Object.fromEntries(cargos.map(cargo => [cargo, funcoes.length === 1 ? funcoes[0]! : ''])),
   )
-  const escolheu = Object.values(escolhas).some(Boolean)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    escolhas: !Object.values(escolhas).some(Boolean) && 'Escolha para qual função cada cargo conta.',
+  }))
 
   async function salvar() {
-    if (!escolheu) return notify('Escolha para qual função cada cargo conta.', 'error')
-    setSalvando(true)
-    try {
-      notify(
-        (await gravarCargosDoPosto(posto, escolhas))
-          ? 'Gravado no contrato e no posto: estes cargos passam a contar.'
-          : 'Gravado no posto: estes cargos passam a contar (o posto não tem contrato ligado).',
-      )
-      aoFechar()
-    } catch (erro) {
-      notify(`Não gravei: ${(erro as Error).message || 'erro'}.`, 'error')
-      setSalvando(false)
-    }
+    if (cobrarErros()) return
+    const gravou = await gravar(async () =>
+      (await gravarCargosDoPosto(posto, escolhas))
+        ? 'Gravado no contrato e no posto: estes cargos passam a contar.'
+        : 'Gravado no posto: estes cargos passam a contar (o posto não tem contrato ligado).',
+    )
+    if (gravou) aoFechar()
   }
 
   return (
@@ -55,7 +52,6 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
         editaContratos && (
           <RodapeDoFormulario
             salvando={salvando}
-            podeSalvar={escolheu}
             rotulo="Contar estes cargos para o contrato"
             aoSalvar={() => void salvar()}
           />
@@ -69,7 +65,7 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
         </NotaDoFormulario>
         {cargos.map(cargo =>
           editaContratos ? (
-            <CampoForm key={cargo} label={`"${cargo}" conta como`}>
+            <CampoForm key={cargo} label={`"${cargo}" conta como`} error={erros.escolhas}>
               <Selecao
                 value={escolhas[cargo] ?? ''}
                 aoEscolher={valor => setEscolhas({ ...escolhas, [cargo]: valor })}

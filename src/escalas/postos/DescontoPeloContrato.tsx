@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { ESTADOS_NA_AUSENCIA, resumoDaRegraDeAusencia } from '@/beneficios/perfis/perfilDoPosto'
 import { ROTULOS_DAS_AUSENCIAS, VALES } from '@/beneficios/politica/ausencias'
 import type { ExcecaoDeAusencia, MotivoDeAusencia } from '@/beneficios/tipos'
@@ -11,13 +12,14 @@ const DO_CONTRATO = { incluir: 'Regra do contrato', clausula: 'Cláusula do cont
 
 interface Props {
   regra: ExcecaoDeAusencia | null
+  erro?: ReactNode
   mudar: (regra: ExcecaoDeAusencia | null) => void
   textos?: typeof DO_CONTRATO
 }
 
 const MOTIVOS = Object.keys(ROTULOS_DAS_AUSENCIAS) as MotivoDeAusencia[]
 
-export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Props) {
+export function DescontoPeloContrato({ regra, erro, mudar, textos = DO_CONTRATO }: Props) {
   if (!regra)
     return <BotaoAdicionar onClick={() => mudar({ motivos: {}, clausula: '' })}>{textos.incluir}</BotaoAdicionar>
   const motivos = regra.motivos ?? {}
@@ -26,7 +28,7 @@ export function DescontoPeloContrato({ regra, mudar, textos = DO_CONTRATO }: Pro
   return (
     <>
       <div className="flex items-end gap-2">
-        <CampoForm label={textos.clausula} required className="flex-1">
+        <CampoForm label={textos.clausula} required error={erro} className="flex-1">
           <CampoTexto value={regra.clausula ?? ''} aoMudar={clausula => mudar({ ...regra, clausula })} />
         </CampoForm>
         <BotaoRemover rotulo="Tirar a regra" onClick={() => mudar(null)} />

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Cliente } from '@/cadastro/tipos'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { hoje } from '@/data/calendario/fuso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
@@ -8,6 +9,7 @@ import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
@@ -16,13 +18,13 @@ import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { localPeloContrato } from '../jornada/localDoPosto'
 import { POSTO_ATIVO, POSTO_INATIVO } from '../jornada/situacaoDoPosto'
 import type { Posto, RiscoDoPosto } from '../tipos'
-import { abrirPosto, type PropsDaSecao } from './formularioDoPosto'
+import { abrirPosto, errosDoPosto, type PropsDaSecao } from './formularioDoPosto'
 import { SecaoDaConvencao } from './SecaoDaConvencao'
 import { SecaoDoRisco } from './SecaoDoRisco'
 import { SecaoDosBeneficios } from './SecaoDosBeneficios'
 import { SecaoDosFeriados } from './SecaoDosFeriados'
 import { SecoesDoLugar } from './SecoesDoLugar'
-import { salvarPosto } from './salvarPosto'
+import { fraseDaFalha, salvarPosto } from './salvarPosto'
 
 const REGIMES = [
   { valor: 'aberto', titulo: 'Toda a equipe lotada', ajuda: 'O relógio e as rondas esperam qualquer pessoa do posto.' },
@@ -34,13 +36,13 @@ interface Cadastros {
   contratos: readonly Contrato[]
 }
 
-const SecaoDaIdentificacao = ({ form, mudar, clientes, contratos }: PropsDaSecao & Cadastros) => (
+const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: PropsDaSecao & Cadastros) => (
   <SecaoDoFormulario id="identificacao" titulo="Identificação">
     <GradeDoFormulario>
-      <CampoForm label="Nome do posto" required>
+      <CampoForm label="Nome do posto" required error={erros.nome}>
         <CampoTexto value={form.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
-      <CampoForm label="Cliente" required>
+      <CampoForm label="Cliente" required error={erros.clienteId}>
         <Selecao
           value={form.clienteId}
           onChange={({ target: { value } }) => value !== form.clienteId && mudar({ clienteId: value, contratoId: '' })}
@@ -85,22 +87,19 @@ interface Props extends Cadastros {
 
 export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: Props) {
   const { ator } = useAuth()
-  const notify = useToast()
+  const { gravar, gravando: salvando } = useGravacao({ frase: fraseDaFalha })
   const { config } = useParametrosDP()
   const [id, setId] = useState(posto?.id ?? null)
-  const [salvando, setSalvando] = useState(false)
   const risco = riscos.get(id ?? '')
   const rascunho = useRascunho(() => abrirPosto(posto, risco))
   const { form, salvo: aoAbrir, alterado } = rascunho
-  const secao: PropsDaSecao = { form, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPosto({ form, aoAbrir, risco }, hoje()))
+  const secao: PropsDaSecao = { form, erros, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
   const daFolha = !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro')
 
   async function salvar() {
-    setSalvando(true)
-    const desfecho = await salvarPosto({ form, aoAbrir, risco, daFolha }, id, notify)
-    setSalvando(false)
-    setId(desfecho.id)
-    if (desfecho.salvou) aoFechar()
+    if (cobrarErros()) return
+    if (await gravar(() => salvarPosto({ form, aoAbrir, risco, daFolha }, id, setId))) aoFechar()
   }
 
   return (

@@ -37,7 +37,7 @@ function PisoDeHoje({ convencao, categoria }: { convencao: ConvencaoDaBiblioteca
   )
 }
 
-interface PropsDaCategoria extends PropsDaSecao {
+interface PropsDaCategoria extends Omit<PropsDaSecao, 'erros'> {
   categoria: CategoriaDoPosto
   uf: string
   convencoes: readonly ConvencaoDaBiblioteca[]

@@ -23,7 +23,7 @@ const textoDaVersao = ({ vigenteDe, vigenteAte, insalubridadePct, adicionalPeric
     .filter(Boolean)
     .join(' · ')
 
-export function SecaoDoRisco({ form, mudar, aoAbrir, risco }: PropsDaSecao & PostoEmEdicao) {
+export function SecaoDoRisco({ form, erros, mudar, aoAbrir, risco }: PropsDaSecao & PostoEmEdicao) {
   const texto = (campo: 'insalubridadePct' | 'laudoNumero' | 'laudoResponsavel' | 'laudoAgentes') => ({
     value: form[campo],
     onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
@@ -67,6 +67,7 @@ export function SecaoDoRisco({ form, mudar, aoAbrir, risco }: PropsDaSecao & Pos
         {abreVersaoDoRisco({ form, aoAbrir, risco }) && (
           <CampoForm
             label="O risco novo vale a partir de"
+            error={erros.riscoVigenteDe}
             hint="Vazio, a partir de hoje. O anterior fica guardado e vale até a véspera."
             className="sm:col-span-2"
           >

@@ -28,7 +28,7 @@ interface Props extends PropsDaSecao {
   empresaId: string
 }
 
-export function SecaoDosBeneficios({ form, mudar, config, empresaId }: Props) {
+export function SecaoDosBeneficios({ form, erros, mudar, config, empresaId }: Props) {
   const { valeAcimaDaConvencao: vales, perfisDeBeneficio: perfis } = form
   const trocarVales = (valeAcimaDaConvencao: typeof vales) => mudar({ valeAcimaDaConvencao })
   const trocarPerfis = (perfisDeBeneficio: typeof perfis) => mudar({ perfisDeBeneficio })
@@ -76,6 +76,7 @@ export function SecaoDosBeneficios({ form, mudar, config, empresaId }: Props) {
       >
         <DescontoPeloContrato
           regra={form.descontoDoDiaPeloContrato}
+          erro={erros.descontoDoDiaPeloContrato}
           mudar={descontoDoDiaPeloContrato => mudar({ descontoDoDiaPeloContrato })}
         />
       </SubsecaoDoFormulario>

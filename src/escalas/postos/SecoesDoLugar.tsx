@@ -20,7 +20,7 @@ const CAMPOS = [
 ] as const
 
 /** Um posto que abre com cerca e sem rua ganha a do mapa, para alguém conferir. */
-function useSugestaoDaCerca({ form, mudar }: PropsDaSecao) {
+function useSugestaoDaCerca({ form, mudar }: Omit<PropsDaSecao, 'erros'>) {
   const [ponto] = useState(temLogradouro(form.endereco) ? null : form.geo)
   const sugerir = useEffectEvent((endereco: EnderecoDoPosto) => {
     if (form.geo === ponto && !temLogradouro(form.endereco)) mudar({ endereco })

@@ -2,6 +2,7 @@ import { excecaoComClausula } from '@/beneficios/politica/ausencias'
 import type { ExcecaoDeAusencia } from '@/beneficios/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { ENDERECO_VAZIO, normalizarEnderecoDoPosto } from '../cerca/enderecoDoPosto'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
@@ -54,6 +55,7 @@ export type FormularioDoPosto = ReturnType<typeof abrirPosto>
 
 export interface PropsDaSecao {
   form: FormularioDoPosto
+  erros: ErrosDoPosto
   mudar: (mudanca: Partial<FormularioDoPosto>) => void
 }
 
@@ -125,18 +127,23 @@ export function riscoParaGravar(edicao: PostoEmEdicao, hoje: Dia) {
     : valores
 }
 
-export function conferirPosto({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia): string | null {
-  if (!form.nome.trim()) return 'Informe o nome do posto.'
-  if (!form.clienteId) return 'Vincule o posto a um cliente.'
+export type ErrosDoPosto = ErrosPorCampo<'nome' | 'clienteId' | 'descontoDoDiaPeloContrato' | 'riscoVigenteDe'>
+
+export function errosDoPosto({ form, aoAbrir, risco }: PostoEmEdicao, hoje: Dia): ErrosDoPosto {
   const desconto = form.descontoDoDiaPeloContrato
-  if (desconto !== aoAbrir.descontoDoDiaPeloContrato && desconto && !excecaoComClausula(desconto))
-    return 'No desconto do vale pelo contrato, escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.'
-  // Antes disso os dias são de uma versão arquivada, que não se reescreve.
-  if (
-    risco?.vigenteDe &&
-    abreVersaoDoRisco({ form, aoAbrir, risco }) &&
-    (form.riscoVigenteDe || hoje) < risco.vigenteDe
-  )
-    return `O risco novo não pode valer desde antes de ${diaBr(risco.vigenteDe)}, quando começou o atual.`
-  return null
+  return {
+    nome: !form.nome.trim() && 'Informe o nome do posto.',
+    clienteId: !form.clienteId && 'Vincule o posto a um cliente.',
+    descontoDoDiaPeloContrato:
+      desconto !== aoAbrir.descontoDoDiaPeloContrato &&
+      !!desconto &&
+      !excecaoComClausula(desconto) &&
+      'No desconto do vale pelo contrato, escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.',
+    // Antes disso os dias são de uma versão arquivada, que não se reescreve.
+    riscoVigenteDe:
+      !!risco?.vigenteDe &&
+      abreVersaoDoRisco({ form, aoAbrir, risco }) &&
+      (form.riscoVigenteDe || hoje) < risco.vigenteDe &&
+      `O risco novo não pode valer desde antes de ${diaBr(risco.vigenteDe)}, quando começou o atual.`,
+  }
 }

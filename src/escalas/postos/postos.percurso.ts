@@ -21,7 +21,7 @@ percurso(
     await botao('Novo posto').click()
     await rh.getByLabel('Nome do posto').fill('Almoxarifado Leste')
     await botao('Criar posto').click()
-    await rh.getByText('Vincule o posto a um cliente.').waitFor()
+    await rh.getByText('Vincule o posto a um cliente.').first().waitFor()
     await escolher(rh, 'Cliente', cliente.nome)
     await rh.getByRole('combobox', { name: 'Contrato' }).click()
     await rh.getByRole('option', { name: contrato.numero }).click()

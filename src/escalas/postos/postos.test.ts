@@ -9,13 +9,7 @@ import type { LinhaPrevista, Lotacao, Posto, RiscoDoPosto } from '../tipos'
 import { gravarCargosDoPosto } from './cargosEquivalentes'
 import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
-import {
-  abrirPosto,
-  conferirPosto,
-  type FormularioDoPosto,
-  postoParaGravar,
-  riscoParaGravar,
-} from './formularioDoPosto'
+import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 import { puxarPrevistosDoContrato } from './salvarPosto'
 
 const HOJE = '2026-06-10'
@@ -41,8 +35,8 @@ test.each<[string, number, Partial<FormularioDoPosto>, string | undefined]>([
 test('o risco não volta para antes da versão atual, nem desfaz o que outro gravou', () => {
   const atual = risco(20, { vigenteDe: '2026-06-05' })
   const desde = (riscoVigenteDe: string) =>
-    conferirPosto(editar(atual, { insalubridadePct: '40', riscoVigenteDe }), HOJE)
-  expect([desde('2026-06-04'), desde('2026-06-05')]).toEqual([expect.stringContaining('05/06/2026'), null])
+    errosDoPosto(editar(atual, { insalubridadePct: '40', riscoVigenteDe }), HOJE).riscoVigenteDe
+  expect([desde('2026-06-04'), desde('2026-06-05')]).toEqual([expect.stringContaining('05/06/2026'), false])
   for (const mudanca of [{ nome: 'Guarita' }, { laudoValidoAte: '2027-01-01' }])
     expect(riscoParaGravar({ ...editar(atual, mudanca), risco: risco(40) }, HOJE).insalubridadePct).toBe(40)
   expect(riscoParaGravar({ ...editar(null, { insalubridadePct: '40' }), risco: atual }, HOJE)).toMatchObject({

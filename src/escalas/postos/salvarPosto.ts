@@ -4,27 +4,22 @@ import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
 import type { LinhaPrevista, Posto } from '../tipos'
-import { abrirPosto, conferirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 
-function fraseDaFalha(erro: unknown): string {
+export function fraseDaFalha(erro: unknown): string {
+  console.error('salvar posto', erro)
   const { code, message } = erro as Error & { code?: string }
   return code === 'permission-denied'
     ? 'Não salvei: o seu papel não pode gravar este posto (ou algum campo dele). Peça a um administrador.'
     : `Não salvei o posto: ${message?.replace(/\.$/, '') || 'erro desconhecido'}. Tente de novo.`
 }
 
-/** O `id` volta mesmo quando só o risco falhou: tentar de novo não cria um segundo posto. */
+/** Diz o que fez. `aoCriar` é chamado mesmo quando só o risco falhou: tentar de novo não cria um segundo posto. */
 export async function salvarPosto(
   edicao: PostoEmEdicao & { daFolha: boolean },
-  existente: string | null,
-  notify: Notificar,
-): Promise<{ salvou: boolean; id: string | null }> {
-  let id = existente
-  const recusa = conferirPosto(edicao, hoje())
-  if (recusa) {
-    notify(recusa, 'error')
-    return { salvou: false, id }
-  }
+  id: string | null,
+  aoCriar: (id: string) => void,
+): Promise<string> {
   const { form, aoAbrir, risco, daFolha } = edicao
   const posto = postoParaGravar(form, daFolha)
   const gravarRisco = (postoId: string) =>
@@ -33,24 +28,20 @@ export async function salvarPosto(
     gravarEdicao('postos', postoId, postoParaGravar(aoAbrir, daFolha), posto, {
       ler: (guardado: Posto) => postoParaGravar(abrirPosto(guardado), daFolha),
     })
-  try {
-    if (id) await Promise.all([gravarPosto(id), gravarRisco(id)])
-    else {
-      let doRisco: Promise<unknown> | undefined
-      id = await addItem('postos', posto, novo => {
-        doRisco = gravarRisco(novo)
-        // Recusado o posto, o risco cai com ele, e o erro que se conta é o do posto.
-        doRisco.catch(() => {})
-      })
-      await doRisco
-    }
-    notify(existente ? 'Posto atualizado!' : 'Posto criado!')
-    return { salvou: true, id }
-  } catch (erro) {
-    console.error('salvar posto', erro)
-    notify(fraseDaFalha(erro), 'error')
-    return { salvou: false, id }
+  if (id) {
+    await Promise.all([gravarPosto(id), gravarRisco(id)])
+    return 'Posto atualizado!'
   }
+  let doRisco: Promise<unknown> | undefined
+  aoCriar(
+    await addItem('postos', posto, novo => {
+      doRisco = gravarRisco(novo)
+      // Recusado o posto, o risco cai com ele, e o erro que se conta é o do posto.
+      doRisco.catch(() => {})
+    }),
+  )
+  await doRisco
+  return 'Posto criado!'
 }
 
 const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({

@@ -205,7 +205,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
       {travas.length > 0 && !impede.length && <LiberarATrava motivo={motivoDeLiberar} onChange={setMotivoDeLiberar} />}
       <PeDoFormulario
         rotulo="Lançar a troca"
-        erro={erro ?? (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala das duas pessoas'))}
+        erro={erro || (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala das duas pessoas'))}
         salvando={salvando}
         podeSalvar={!!validacao?.podeGravar && !presas.length}
         aoCancelar={aoCancelar}

@@ -12,6 +12,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -29,6 +30,7 @@ import { leiDoRemanejo } from './leiDoRemanejo'
 import { PeDoFormulario, type PropsDoFormulario } from './PeDoFormulario'
 import {
   avisoDePlantoesPublicados,
+  errosDoRemanejo,
   type PedidoDeRemanejo,
   quantosPlantoes,
   TETO_DO_REMANEJO_DIAS,
@@ -98,6 +100,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
     ausentes: diasAusentes(funcionarioId, dados.ferias, dados.ocorrencias),
   }
   const validacao = validarRemanejo(pedido)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemanejo(pedido))
   const erroDeLeitura = dados.erro ?? outros.error
   const lido = !dados.carregando && !outros.loading && !erroDeLeitura
   const podeExcluir = !!ator && temPapel(ator, 'Admin', 'Operacional') && atorPode(ator, 'excluir')
@@ -119,7 +122,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
   return (
     <div className="flex min-w-0 flex-col gap-3">
       <h3 className="text-sm font-semibold text-slate-900">{`Remanejo de ${pedido.escala.funcionarioNome || 'posto'}`}</h3>
-      <CampoForm label="Posto de destino" required>
+      <CampoForm label="Posto de destino" required error={erros.paraPostoId}>
         <Selecao value={form.paraPostoId} aoEscolher={paraPostoId => mudar({ paraPostoId })}>
           <option value="">Escolha…</option>
           {postosAtivos(postos)
@@ -132,13 +135,13 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
         </Selecao>
       </CampoForm>
       <div className={DUAS_COLUNAS}>
-        <CampoForm label="Primeiro dia" required>
+        <CampoForm label="Primeiro dia" required error={erros.deISO}>
           <CampoData value={form.deISO} min={hojeISO} onChange={deISO => mudar({ deISO })} />
         </CampoForm>
-        <CampoForm label="Último dia" required hint={`Até ${TETO_DO_REMANEJO_DIAS} dias.`}>
+        <CampoForm label="Último dia" required error={erros.ateISO} hint={`Até ${TETO_DO_REMANEJO_DIAS} dias.`}>
           <CampoData value={form.ateISO} min={form.deISO} onChange={ateISO => mudar({ ateISO })} />
         </CampoForm>
-        <CampoForm label="Entrada" required>
+        <CampoForm label="Entrada" required error={erros.horario}>
           <CampoHora value={form.entrada} onChange={entrada => mudar({ entrada })} />
         </CampoForm>
         <CampoForm label="Saída" required>
@@ -146,10 +149,10 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
         </CampoForm>
       </div>
       <div className="grid grid-cols-[repeat(auto-fit,minmax(12rem,1fr))] gap-3">
-        <CampoForm label="Função no destino" required>
+        <CampoForm label="Função no destino" required error={erros.funcao}>
           <Selecao value={funcao} aoEscolher={funcao => mudar({ funcao })} opcoes={funcoes} />
         </CampoForm>
-        <CampoForm label="Motivo do remanejo" required>
+        <CampoForm label="Motivo do remanejo" required error={erros.motivo}>
           <Selecao
             value={form.motivo}
             ordenar={false}
@@ -160,7 +163,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
         </CampoForm>
       </div>
       {form.motivo === 'outro' && (
-        <CampoForm label="Qual é o motivo" required>
+        <CampoForm label="Qual é o motivo" required error={erros.motivoTexto}>
           <CampoTexto value={form.motivoTexto} maxLength={300} aoMudar={motivoTexto => mudar({ motivoTexto })} />
         </CampoForm>
       )}
@@ -173,11 +176,11 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
       )}
       <PeDoFormulario
         rotulo="Lançar o remanejo"
-        erro={erro ?? (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala da pessoa'))}
+        erro={erro || erros.pessoa || (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala da pessoa'))}
         salvando={salvando}
         podeSalvar={lido && !publicados}
         aoCancelar={aoCancelar}
-        aoSalvar={() => lancar(gravar)}
+        aoSalvar={() => cobrarErros() || lancar(gravar)}
       />
     </div>
   )

@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useState } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -7,7 +6,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { primeiroNome } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type PedidoDeTexto, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -47,29 +46,25 @@ function perguntaDaVolta({ funcionarioNome, dePostoNome, paraPostoNome, deISO }:
 }
 
 function BotaoDaVolta({ remanejo }: { remanejo: Remanejo }) {
-  const notificar = useToast()
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao({
+    frase: erro =>
+      classeDoErro(erro) === 'permission-denied'
+        ? SEM_PERMISSAO
+        : `Não alterei: ${mensagemSemPonto(erro)}. Tente de novo; nada foi gravado.`,
+  })
   const comecou = remanejo.deISO <= hoje()
 
   async function trazerDeVolta() {
     const volta = remanejo.deISO > hoje() ? remanejo.deISO : somarDias(hoje(), 1)
     const motivo = await pedirTexto(perguntaDaVolta(remanejo, volta))
-    if (motivo === null) return
-    setGravando(true)
-    try {
-      const turnos = await lerUmaVez('turnos', onde('remanejoId', '==', remanejo.id))
-      const origem = remanejo.dePostoNome || 'origem'
-      const feito =
-        (await encerrarRemanejo(remanejo, volta, motivo, hoje(), turnos)) === 'desfeito'
-          ? `Remanejo desfeito. Os dias voltaram à escala de ${origem}`
-          : `Remanejo encerrado: volta a ${origem} em ${diaBr(volta)}`
-      notificar(`${feito} — publique os plantões de lá na Agenda.`)
-    } catch (erro) {
-      const outra = `Não alterei: ${mensagemSemPonto(erro)}. Tente de novo; nada foi gravado.`
-      notificar(classeDoErro(erro) === 'permission-denied' ? SEM_PERMISSAO : outra, 'error')
-    } finally {
-      setGravando(false)
-    }
+    if (motivo === null) return null
+    const turnos = await lerUmaVez('turnos', onde('remanejoId', '==', remanejo.id))
+    const origem = remanejo.dePostoNome || 'origem'
+    const feito =
+      (await encerrarRemanejo(remanejo, volta, motivo, hoje(), turnos)) === 'desfeito'
+        ? `Remanejo desfeito. Os dias voltaram à escala de ${origem}`
+        : `Remanejo encerrado: volta a ${origem} em ${diaBr(volta)}`
+    return `${feito} — publique os plantões de lá na Agenda.`
   }
 
   return (
@@ -77,7 +72,7 @@ function BotaoDaVolta({ remanejo }: { remanejo: Remanejo }) {
       variante="escritorio"
       aria-label={`${comecou ? 'Encerrar' : 'Desfazer'} o remanejo de ${remanejo.funcionarioNome || 'a pessoa'}`}
       disabled={gravando}
-      onClick={trazerDeVolta}
+      onClick={() => gravar(trazerDeVolta)}
     >
       {gravando ? 'Gravando…' : comecou ? 'Encerrar antes' : 'Desfazer'}
     </Botao>

@@ -1,11 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -26,13 +27,18 @@ interface Props {
 
 function BotaoDeDesfazer({ troca, escalas }: Props & { troca: TrocaDeEscala }) {
   const notificar = useToast()
-  const [desfazendo, setDesfazendo] = useState(false)
+  const { gravar, gravando: desfazendo } = useGravacao({
+    frase: erro => `Não desfiz: ${mensagemSemPonto(erro)}. Nada foi alterado.`,
+  })
   const { aNome, aDia, bNome, bDia } = troca
 
   async function desfazer() {
     const [a, b] = [troca.aEscalaId, troca.bEscalaId].map(id => escalas.find(escala => escala.id === id))
     const recusa = motivoParaNaoDesfazerTroca(troca, a, b, hoje())
-    if (recusa) return notificar(recusa, 'error')
+    if (recusa) {
+      notificar(recusa, 'error')
+      return null
+    }
     const doColega = ehPermuta(troca) ? ` e ${bNome || 'o colega'} em ${diaBr(bDia)}` : ''
     const motivo = await pedirTexto({
       titulo: 'Desfazer a troca',
@@ -41,16 +47,9 @@ function BotaoDeDesfazer({ troca, escalas }: Props & { troca: TrocaDeEscala }) {
       minimo: MINIMO_DO_MOTIVO,
       confirmar: 'Desfazer a troca',
     })
-    if (motivo === null) return
-    setDesfazendo(true)
-    try {
-      await desfazerTroca(troca, motivo)
-      notificar('Troca desfeita. Os dois dias voltaram à escala.')
-    } catch (erro) {
-      notificar(`Não desfiz: ${mensagemSemPonto(erro)}. Nada foi alterado.`, 'error')
-    } finally {
-      setDesfazendo(false)
-    }
+    if (motivo === null) return null
+    await desfazerTroca(troca, motivo)
+    return 'Troca desfeita. Os dois dias voltaram à escala.'
   }
 
   return (
@@ -58,7 +57,7 @@ function BotaoDeDesfazer({ troca, escalas }: Props & { troca: TrocaDeEscala }) {
       variante="escritorio"
       aria-label={`Desfazer a troca de ${aNome || 'a pessoa'} em ${diaBr(aDia)}`}
       disabled={desfazendo}
-      onClick={desfazer}
+      onClick={() => gravar(desfazer)}
     >
       {desfazendo ? 'Desfazendo…' : 'Desfazer'}
     </Botao>

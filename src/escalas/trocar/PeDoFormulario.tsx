@@ -11,7 +11,7 @@ export interface PropsDoFormulario {
   aoCancelar: () => void
 }
 
-type Props = Parameters<typeof RodapeDoFormulario>[0] & { erro: string | null }
+type Props = Parameters<typeof RodapeDoFormulario>[0] & { erro: string | false | null }
 
 export const PeDoFormulario = ({ erro, ...rodape }: Props) => (
   <>

@@ -1,6 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { horasDoTurno, idDoTurno } from '../agenda/turno'
 import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
 import { diasAjustadosValidos, horarioValido } from '../jornada/escala'
@@ -42,35 +43,69 @@ export interface ValidacaoDoRemanejo {
   origemPublicadas: Dia[]
 }
 
-function recusasDosCampos(pedido: PedidoDeRemanejo): string[] {
-  const { escala, paraPostoId, motivo } = pedido
-  return [
-    pedido.ehFreelancer &&
-      'Freelancer não tem lotação para remanejar — escale-o pela cobertura da noite ou do período.',
-    pedido.foraDoQuadro &&
-      `${escala.funcionarioNome || 'A pessoa'} não está no quadro ativo (desligamento ou fora da escala).`,
-    !lotacaoEmVigor(escala) && 'A lotação de origem está inativa — remanejo parte de uma lotação que vale.',
-    !paraPostoId && 'Escolha o posto de destino.',
-    paraPostoId === escala.postoId &&
-      'O destino é o mesmo posto da lotação — para mudar o horário ali, use a troca ou a cobertura.',
-    !!paraPostoId && !pedido.destinoAtivo && `O posto ${pedido.paraPostoNome || 'de destino'} está desativado.`,
-    !motivo && 'Escolha o motivo do remanejo — fica no registro.',
-    motivo === 'outro' && motivoCurto(pedido.motivoTexto) && 'Em "Outro motivo", escreva qual é.',
-    !Object.values(horasDoTurno(pedido.horario)).every(horarioValido) && 'Informe o horário (entrada e saída).',
-    !pedido.funcao.trim() && 'Escolha a função no posto de destino.',
-  ].filter(recusa => recusa !== false)
+type CampoDoRemanejo = 'pessoa' | 'paraPostoId' | 'motivo' | 'motivoTexto' | 'horario' | 'funcao' | 'deISO' | 'ateISO'
+
+interface RecusaDoCampo {
+  campo: CampoDoRemanejo
+  texto: string
 }
 
-function recusaDoPeriodo({ deISO, ateISO, hojeISO }: PedidoDeRemanejo): string | null {
+function recusasDosCampos(pedido: PedidoDeRemanejo): RecusaDoCampo[] {
+  const { escala, paraPostoId, motivo } = pedido
+  const recusas: [CampoDoRemanejo, string | false][] = [
+    [
+      'pessoa',
+      pedido.ehFreelancer &&
+        'Freelancer não tem lotação para remanejar — escale-o pela cobertura da noite ou do período.',
+    ],
+    [
+      'pessoa',
+      pedido.foraDoQuadro &&
+        `${escala.funcionarioNome || 'A pessoa'} não está no quadro ativo (desligamento ou fora da escala).`,
+    ],
+    ['pessoa', !lotacaoEmVigor(escala) && 'A lotação de origem está inativa — remanejo parte de uma lotação que vale.'],
+    ['paraPostoId', !paraPostoId && 'Escolha o posto de destino.'],
+    [
+      'paraPostoId',
+      paraPostoId === escala.postoId &&
+        'O destino é o mesmo posto da lotação — para mudar o horário ali, use a troca ou a cobertura.',
+    ],
+    [
+      'paraPostoId',
+      !!paraPostoId && !pedido.destinoAtivo && `O posto ${pedido.paraPostoNome || 'de destino'} está desativado.`,
+    ],
+    ['motivo', !motivo && 'Escolha o motivo do remanejo — fica no registro.'],
+    ['motivoTexto', motivo === 'outro' && motivoCurto(pedido.motivoTexto) && 'Em "Outro motivo", escreva qual é.'],
+    [
+      'horario',
+      !Object.values(horasDoTurno(pedido.horario)).every(horarioValido) && 'Informe o horário (entrada e saída).',
+    ],
+    ['funcao', !pedido.funcao.trim() && 'Escolha a função no posto de destino.'],
+  ]
+  return recusas.flatMap(([campo, texto]) => (texto ? [{ campo, texto }] : []))
+}
+
+function recusaDoPeriodo({ deISO, ateISO, hojeISO }: PedidoDeRemanejo): RecusaDoCampo | null {
   const distancia = diasEntre(deISO, ateISO)
-  if (distancia === null) return 'Informe as datas de início e fim do remanejo.'
-  if (distancia < 0) return `O fim (${diaEMes(ateISO)}) é antes do início (${diaEMes(deISO)}).`
+  if (distancia === null)
+    return { campo: deISO ? 'ateISO' : 'deISO', texto: 'Informe as datas de início e fim do remanejo.' }
+  if (distancia < 0)
+    return { campo: 'ateISO', texto: `O fim (${diaEMes(ateISO)}) é antes do início (${diaEMes(deISO)}).` }
   if (deISO < hojeISO)
-    return `O remanejo começa hoje ou depois (${diaEMes(hojeISO)}) — o que já passou é o ponto que diz.`
+    return {
+      campo: 'deISO',
+      texto: `O remanejo começa hoje ou depois (${diaEMes(hojeISO)}) — o que já passou é o ponto que diz.`,
+    }
   return distancia >= TETO_DO_REMANEJO_DIAS
-    ? `São ${distancia + 1} dias — o teto do remanejo é ${TETO_DO_REMANEJO_DIAS}. Mais que isso é transferência de lotação: mude o posto na lotação.`
+    ? {
+        campo: 'ateISO',
+        texto: `São ${distancia + 1} dias — o teto do remanejo é ${TETO_DO_REMANEJO_DIAS}. Mais que isso é transferência de lotação: mude o posto na lotação.`,
+      }
     : null
 }
+
+export const errosDoRemanejo = (pedido: PedidoDeRemanejo) =>
+  porCampo([...recusasDosCampos(pedido), ...[recusaDoPeriodo(pedido)].filter(recusa => recusa !== null)])
 
 const recusasDosOutros = ({ outros, deISO, ateISO }: PedidoDeRemanejo): string[] =>
   outros
@@ -106,9 +141,10 @@ function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, aus
 }
 
 export function validarRemanejo(pedido: PedidoDeRemanejo): ValidacaoDoRemanejo {
-  const impede = recusasDosCampos(pedido)
+  const impede = recusasDosCampos(pedido).map(({ texto }) => texto)
   const doPeriodo = recusaDoPeriodo(pedido)
-  if (doPeriodo) return { impede: [...impede, doPeriodo], dias: [], fora: [], voltaEm: null, origemPublicadas: [] }
+  if (doPeriodo)
+    return { impede: [...impede, doPeriodo.texto], dias: [], fora: [], voltaEm: null, origemPublicadas: [] }
   impede.push(...recusasDosOutros(pedido))
   const separados = separarOsDias(pedido)
   if (!impede.length && !separados.dias.length)

@@ -1,24 +1,13 @@
 import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { falhaAoLancar } from './falhas'
 
 /** Um lançamento de cada vez; `gravar` devolve a frase do sucesso. */
 export function useLancamento(oQue: Parameters<typeof falhaAoLancar>[1], aoConcluir: () => void) {
-  const notificar = useToast()
-  const [salvando, setSalvando] = useState(false)
-  const [erro, setErro] = useState<string | null>(null)
-
-  async function lancar(gravar: () => Promise<string>) {
-    setSalvando(true)
-    setErro(null)
-    try {
-      notificar(await gravar())
-      aoConcluir()
-    } catch (falha) {
-      setErro(falhaAoLancar(falha, oQue))
-    } finally {
-      setSalvando(false)
-    }
+  const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: falha => falhaAoLancar(falha, oQue), mostrarErro: setErro })
+  const lancar = async (fazer: () => Promise<string>) => {
+    if (await gravar(fazer)) aoConcluir()
   }
-  return { salvando, erro, lancar }
+  return { salvando: gravando, erro, lancar }
 }

@@ -5,6 +5,7 @@ import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
 import {
   afastamentoPeloInss,
+  type ErrosDoPeriodo,
   MOTIVOS_DE_ZERAR,
   OPCOES_DE_SALARIO,
   precisaDecidirSalario,
@@ -24,6 +25,7 @@ export const SelecaoDoSalario = (props: PropsDaSelecao) => (
 )
 
 interface Props {
+  erros: ErrosDoPeriodo
   motivo: string
   onMotivo: (motivo: string) => void
   observacao: string
@@ -33,9 +35,9 @@ interface Props {
   onSalario: (salario: string) => void
 }
 
-export const CamposDoMotivo = ({ motivo, onMotivo, observacao, onObservacao, salario, onSalario }: Props) => (
+export const CamposDoMotivo = ({ erros, motivo, onMotivo, observacao, onObservacao, salario, onSalario }: Props) => (
   <>
-    <CampoForm label="Motivo">
+    <CampoForm label="Motivo" error={erros.motivo}>
       <Selecao
         ordenar={false}
         value={motivo}
@@ -49,6 +51,7 @@ export const CamposDoMotivo = ({ motivo, onMotivo, observacao, onObservacao, sal
     </CampoForm>
     <CampoForm
       label={motivo === 'outro' ? 'Qual é o motivo?' : 'Observação (opcional — nº do benefício, protocolo…)'}
+      error={erros.observacao}
       hint="Só o DP (Admin, RH e Financeiro) vê o motivo e a observação. Na agenda e no aplicativo aparece apenas “Escala zerada”."
     >
       <CampoTexto maxLength={200} value={observacao} aoMudar={onObservacao} />
@@ -56,6 +59,7 @@ export const CamposDoMotivo = ({ motivo, onMotivo, observacao, onObservacao, sal
     {precisaDecidirSalario(motivo) && (
       <CampoForm
         label="Nesses dias, o salário…"
+        error={erros.salario}
         hint="Neste motivo a lei não responde sozinha. A Prévia da Folha segue o que você escolher aqui."
       >
         <SelecaoDoSalario value={salario} onChange={({ target }) => onSalario(target.value)} />

@@ -2,6 +2,7 @@ import type { Dispatch, SetStateAction } from 'react'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import type { ErrosDoPeriodo } from '../jornada/escalaZerada'
 import { CamposDoMotivo } from './CamposDoMotivo'
 import { fimPelaVolta } from './planoDeZerar'
 
@@ -18,22 +19,24 @@ export const pedidoDoFormulario = ({ inicio, volta, motivo, observacao, salario 
 
 interface Props {
   form: FormularioDoPeriodo
+  erros: ErrosDoPeriodo
   mudar: Dispatch<SetStateAction<FormularioDoPeriodo>>
 }
 
-export function CamposDoPeriodo({ form, mudar }: Props) {
+export function CamposDoPeriodo({ form, erros, mudar }: Props) {
   const no = (campo: keyof FormularioDoPeriodo) => (valor: string) => mudar(atual => ({ ...atual, [campo]: valor }))
   return (
     <>
       <GradeDoFormulario minimo="12rem">
-        <CampoForm label="Primeiro dia sem escala">
+        <CampoForm label="Primeiro dia sem escala" error={erros.inicio}>
           <CampoData value={form.inicio} onChange={no('inicio')} />
         </CampoForm>
-        <CampoForm label="Volta ao trabalho em" hint="Vazio enquanto não se sabe.">
+        <CampoForm label="Volta ao trabalho em" error={erros.volta} hint="Vazio enquanto não se sabe.">
           <CampoData value={form.volta} onChange={no('volta')} />
         </CampoForm>
       </GradeDoFormulario>
       <CamposDoMotivo
+        erros={erros}
         motivo={form.motivo}
         onMotivo={no('motivo')}
         observacao={form.observacao}

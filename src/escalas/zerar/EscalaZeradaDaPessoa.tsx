@@ -10,12 +10,14 @@ import { compararTexto, primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { errosDoPeriodo } from '../jornada/escalaZerada'
 import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from './CamposDoPeriodo'
 import { podeZerarEscalas } from './direitos'
 import { type FormularioDoLancamento, PeriodoDaPessoa } from './PeriodoDaPessoa'
@@ -24,10 +26,12 @@ import { type AcoesDaAba, useAcaoDaEscalaZerada } from './useAcaoDaEscalaZerada'
 
 function NovoPeriodo({ pessoa, acoes, aoFechar }: { pessoa: PessoaAZerar; acoes: AcoesDaAba; aoFechar: () => void }) {
   const [form, mudar] = useState(PERIODO_EM_BRANCO)
+  const pedido = pedidoDoFormulario(form)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPeriodo(pedido, hoje()))
 
   async function zerar() {
+    if (cobrarErros()) return
     const loteId = novoId()
-    const pedido = pedidoDoFormulario(form)
     const { erro, pulados } = planoDeZerar([pessoa], { ...pedido, id: loteId }, { agoraISO: agoraEmISO() }, hoje())
     if (erro || pulados[0]) return acoes.setErro(erro ?? `Não dá para zerar: ${pulados[0]?.texto}.`)
     const aviso = `Escala de ${primeiroNome(pessoa.nome)} zerada. Ela sai da agenda e do quadro do posto, não leva falta e não entra na compra de vale.`
@@ -37,7 +41,7 @@ function NovoPeriodo({ pessoa, acoes, aoFechar }: { pessoa: PessoaAZerar; acoes:
 
   return (
     <div className="flex max-w-xl flex-col gap-3.5">
-      <CamposDoPeriodo form={form} mudar={mudar} />
+      <CamposDoPeriodo form={form} erros={erros} mudar={mudar} />
       <div className="flex gap-2">
         <Botao disabled={acoes.ocupado} onClick={zerar}>
           {acoes.ocupado ? 'Gravando…' : 'Zerar a escala'}

@@ -2,10 +2,11 @@ import { useState } from 'react'
 import { MOTIVOS_DE_AUSENCIA } from '@/afastamentos/motivos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { type FaltaPedida, problemaNaFalta } from './gravarNoDia'
+import { errosDaFalta, type FaltaPedida } from './gravarNoDia'
 
 // Férias e folga têm o seu próprio lançamento, e aqui a falta é do turno inteiro.
 const MOTIVOS = MOTIVOS_DE_AUSENCIA.filter(({ id, soDeHoras }) => !soDeHoras && id !== 'ferias' && id !== 'folga')
@@ -19,22 +20,17 @@ interface Props {
 
 export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar }: Props) {
   const [falta, setFalta] = useState<FaltaPedida>({ motivo: '', observacao: '', precisaDeAprovacao: !podeAprovar })
-  const [problema, setProblema] = useState<string | null>(null)
-  const mudar = (mudanca: Partial<FaltaPedida>) => {
-    setFalta({ ...falta, ...mudanca })
-    setProblema(null)
-  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaFalta(falta))
+  const mudar = (mudanca: Partial<FaltaPedida>) => setFalta({ ...falta, ...mudanca })
   return (
     <form
       className="flex flex-col gap-3.5"
       onSubmit={evento => {
         evento.preventDefault()
-        const achado = problemaNaFalta(falta)
-        setProblema(achado)
-        if (!achado) aoLancar(falta)
+        if (!cobrarErros()) aoLancar(falta)
       }}
     >
-      <CampoForm label="Motivo" required>
+      <CampoForm label="Motivo" required error={erros.motivo}>
         <Selecao value={falta.motivo} aoEscolher={motivo => mudar({ motivo })}>
           <option value="">Escolha o motivo</option>
           {MOTIVOS.map(({ id, rotulo }) => (
@@ -44,7 +40,11 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
           ))}
         </Selecao>
       </CampoForm>
-      <CampoForm label="Observação" hint="Depois de lançada, só o DP lê o motivo e a observação.">
+      <CampoForm
+        label="Observação"
+        error={erros.observacao}
+        hint="Depois de lançada, só o DP lê o motivo e a observação."
+      >
         <CaixaDeTexto rows={2} maxLength={500} value={falta.observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>
       <LinhaDeMarcar
@@ -54,7 +54,6 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
       >
         Precisa de aprovação
       </LinhaDeMarcar>
-      {problema && <NotaDoFormulario tom="erro">{problema}</NotaDoFormulario>}
       <div className="flex justify-end gap-2">
         <Botao variante="secundario" onClick={aoCancelar}>
           Cancelar

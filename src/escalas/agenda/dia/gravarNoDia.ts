@@ -49,10 +49,10 @@ export interface FaltaPedida {
   precisaDeAprovacao: boolean
 }
 
-export function problemaNaFalta({ motivo, observacao }: FaltaPedida): string | null {
-  if (!motivo) return 'Escolha o motivo da falta.'
-  return motivo === 'outro' && !observacao.trim() ? 'No motivo "Outro", escreva qual é.' : null
-}
+export const errosDaFalta = ({ motivo, observacao }: FaltaPedida) => ({
+  motivo: !motivo && 'Escolha o motivo da falta.',
+  observacao: motivo === 'outro' && !observacao.trim() && 'No motivo "Outro", escreva qual é.',
+})
 
 export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, falta: FaltaPedida): Promise<string> {
   const { nome: registradoPor, em } = autoria()
