@@ -11,6 +11,11 @@ export const motivoBasta = (motivo: unknown): boolean =>
 export const recusaDoMotivo = (motivo: string): string | null =>
   motivoBasta(motivo) ? null : `Escreva o motivo (pelo menos ${MINIMO_DO_MOTIVO} letras) — fica na trilha.`
 
+export const recusaDoMotivoDoPedido = (motivo: unknown): string | null =>
+  motivoBasta(motivo)
+    ? null
+    : `Escreva o motivo do pedido (pelo menos ${MINIMO_DO_MOTIVO} letras) — quem aprova vai ler.`
+
 export const normalizarAlcada = (alcada: Partial<AlcadaDoFaturamento> | null | undefined) =>
   Object.fromEntries(ACOES_COM_ALCADA.map(acao => [acao, inteiroNaoNegativo(alcada?.[acao])])) as AlcadaDoFaturamento
 
@@ -41,8 +46,8 @@ export function validarPedidoDoFaturamento(pedido: NovoPedidoDoFaturamento): str
   if (!valorDaLista(ACOES_COM_ALCADA, acao)) return 'Ação desconhecida.'
   if (typeof alvoId !== 'string' || !alvoId.trim() || (SOBRE_A_FATURA.includes(acao) && faturaId !== alvoId))
     return 'O pedido não diz a que se refere.'
-  if (!motivoBasta(pedido.motivo))
-    return `Escreva o motivo do pedido (pelo menos ${MINIMO_DO_MOTIVO} letras) — quem aprova vai ler.`
+  const semMotivo = recusaDoMotivoDoPedido(pedido.motivo)
+  if (semMotivo) return semMotivo
   const campo = VALOR_NOS_DADOS[acao]
   if (inteiroNaoNegativo(valorCentavos) === null || (campo && dados?.[campo] !== valorCentavos))
     return 'O valor do pedido não confere.'

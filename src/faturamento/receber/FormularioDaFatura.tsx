@@ -8,11 +8,13 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
 import { SeletorDeCategoria, SeletorDeCentro } from '@/financeiro/plano/seletores'
 import { useEmpresa } from '@/sessao/empresa'
+import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
 import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
@@ -39,17 +41,18 @@ const rascunhoDe = (fatura: Partial<Fatura>): RascunhoDaFatura => ({
   deducoesInss: fatura.deducoesInss,
 })
 
-function oQueFalta(form: RascunhoDaFatura): string | null {
-  if (!form.clienteId) return 'Escolha o cliente.'
-  if (!form.empresaId) return 'Escolha a empresa que emite.'
-  if (!form.descricao.trim()) return 'Descreva o que está sendo cobrado.'
-  if (form.valorCentavos <= 0) return 'Informe o valor.'
-  if (!ehMes(form.competencia)) return 'Informe a competência (mês).'
-  return ehDiaIso(form.dataVencimento) ? null : 'Informe o vencimento.'
-}
+const errosDaFatura = (form: RascunhoDaFatura) => ({
+  clienteId: !form.clienteId && 'Escolha o cliente.',
+  empresaId: !form.empresaId && 'Escolha a empresa que emite.',
+  descricao: !form.descricao.trim() && 'Descreva o que está sendo cobrado.',
+  valorCentavos: form.valorCentavos <= 0 && 'Informe o valor.',
+  competencia: !ehMes(form.competencia) && 'Informe a competência (mês).',
+  dataVencimento: !ehDiaIso(form.dataVencimento) && 'Informe o vencimento.',
+})
 
 interface PropsDaEscolha {
   rotulo: string
+  erro?: string | false | null
   vazio?: string
   dica?: string
   valor: string
@@ -58,8 +61,8 @@ interface PropsDaEscolha {
   escolher: (id: string) => void
 }
 
-const Escolha = ({ rotulo, vazio, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
-  <CampoForm label={rotulo} required={!vazio} hint={dica}>
+const Escolha = ({ rotulo, erro, vazio, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
+  <CampoForm label={rotulo} required={!vazio} hint={dica} error={erro}>
     <SelecaoComBusca
       ordenar
       value={valor}
@@ -100,20 +103,21 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
     })
   }
 
-  function conferir() {
-    const falta = oQueFalta(form)
-    if (falta) throw new Error(falta)
-  }
+  // Numa que já existe, o que falta desde a importação não impede de corrigir o resto: o servidor confere o que mudou.
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    ...(!fatura && errosDaFatura(form)),
+    motivo: fatura && !faturaPrevista(fatura) && recusaDoMotivo(motivo),
+  }))
 
   async function guardarPrevista() {
-    conferir()
+    if (cobrarErros()) return
     return (
       await acaoDaFatura({ acao: 'criar-prevista', chave, campos, adicional, contratoId: contratoId || undefined })
     ).texto
   }
 
   async function emitirAgora() {
-    conferir()
+    if (cobrarErros()) return
     const corpo = { ...campos, status: 'Emitida' as const, contratoId: contratoId || undefined }
     await emitir(
       { tipo: 'avulsa', corpo, adicional, idempotencia: chave },
@@ -123,6 +127,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   }
 
   async function editar(faturaId: string) {
+    if (cobrarErros()) return
     const mudados = Object.entries(campos).filter(([campo, valor]) => valor !== inicial[campo as keyof typeof campos])
     const soOQueMudou = Object.fromEntries(mudados.map(([campo, valor]) => [campo, valor ?? null]))
     return (await acaoDaFatura({ acao: 'editar', faturaId, campos: soOQueMudou, motivo })).texto
@@ -143,6 +148,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       <GradeDoFormulario>
         <Escolha
           rotulo="Cliente"
+          erro={erros.clienteId}
           valor={form.clienteId}
           opcoes={clientes}
           travada={!!fatura?.contratoId}
@@ -152,20 +158,21 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
         />
         <Escolha
           rotulo="Empresa que emite"
+          erro={erros.empresaId}
           valor={form.empresaId}
           opcoes={empresas}
           escolher={empresaId => mudar({ empresaId })}
         />
-        <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
+        <CampoForm label="Descrição" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto maxLength={300} value={form.descricao} aoMudar={descricao => mudar({ descricao })} />
         </CampoForm>
-        <CampoForm label="Valor" required>
+        <CampoForm label="Valor" required error={erros.valorCentavos}>
           <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
         </CampoForm>
-        <CampoForm label="Vencimento" required>
+        <CampoForm label="Vencimento" required error={erros.dataVencimento}>
           <CampoData value={form.dataVencimento} onChange={dataVencimento => mudar({ dataVencimento })} />
         </CampoForm>
-        <CampoForm label="Competência" required>
+        <CampoForm label="Competência" required error={erros.competencia}>
           <CampoMes valor={form.competencia} aoMudar={competencia => mudar({ competencia })} />
         </CampoForm>
         <Escolha
@@ -205,7 +212,12 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
         <CaixaDeTexto rows={2} maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>
       {fatura && !faturaPrevista(fatura) && (
-        <CampoForm label="Motivo da correção" required hint="A fatura já foi emitida: o motivo fica no histórico dela.">
+        <CampoForm
+          label="Motivo da correção"
+          required
+          error={erros.motivo}
+          hint="A fatura já foi emitida: o motivo fica no histórico dela."
+        >
           <CampoTexto maxLength={500} value={motivo} aoMudar={setMotivo} />
         </CampoForm>
       )}

@@ -3,12 +3,14 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
+import { recusaDoMotivoDoPedido } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
@@ -18,7 +20,7 @@ import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { CamposDoRetido } from './CamposDoRetido'
 import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
-import { descontoPedeAprovacao, receberFatura, saldoComOsAjustes } from './receberFatura'
+import { descontoPedeAprovacao, errosDaBaixa, saldoComOsAjustes } from './receberFatura'
 import { retencoesPrevistasDaFatura, type ValoresRetidos } from './retencoesInformadas'
 import { useEntradaDoDinheiro } from './useEntradaDoDinheiro'
 import { useRetencoesDoContrato } from './useRetencoesDoContrato'
@@ -49,14 +51,18 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
 
+  const daBaixa = useErrosDoFormulario(() => errosDaBaixa(fatura, baixa, { ...contaDaBaixa, hoje, alcada, doContrato }))
+  const doPedido = useErrosDoFormulario(() => ({ motivo: recusaDoMotivoDoPedido(motivo) }))
+  const { erros } = daBaixa
+
   async function receber() {
-    const { recusa } = receberFatura(fatura, baixa, { ...contaDaBaixa, hoje, alcada, doContrato })
-    if (recusa) throw new Error(recusa)
+    if (daBaixa.cobrarErros()) return
     const pedido = { ...baixa, faturaId: fatura.id, saldoVistoCentavos: saldoDaFatura(fatura) }
     return (await acaoDaFatura({ acao: 'receber', ...pedido })).texto
   }
 
   async function pedirDesconto() {
+    if (doPedido.cobrarErros()) return
     const pedido = pedidoDeDesconto(fatura, ajustes.descontoCentavos, motivo)
     const repetido = recusaDoPedidoRepetido(pedido, pedidos)
     if (repetido) throw new Error(repetido)
@@ -73,14 +79,14 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa', fazer: receber }}
       outro={pedeAprovacao && { rotulo: 'Pedir aprovação', oQueSeFazia: 'o pedido de aprovação', fazer: pedirDesconto }}
     >
-      {campos}
+      {campos(erros)}
       {pelaLei && <Aviso gravidade="info">{pelaLei.motivo}</Aviso>}
       <GradeDoFormulario minimo="8rem">
-        <CampoForm label="Valor recebido" required hint="Com juros e multa.">
+        <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={baixa.valorCentavos} onChangeCents={setDigitado} />
         </CampoForm>
         {(Object.keys(AJUSTES) as (keyof typeof AJUSTES)[]).map(campo => (
-          <CampoForm key={campo} label={AJUSTES[campo]}>
+          <CampoForm key={campo} label={AJUSTES[campo]} error={campo !== 'multaCentavos' && erros[campo]}>
             <CampoDinheiro
               valueCents={ajustes[campo]}
               onChangeCents={valor => setAjustes({ ...ajustes, [campo]: valor })}
@@ -104,11 +110,16 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       >
         Impostos retidos pelo cliente
       </LinhaDeMarcar>
-      {retido && <CamposDoRetido valores={retido} mudar={setRetido} />}
+      {retido && (
+        <GrupoForm label="Quanto ele reteve" error={erros.retido}>
+          <CamposDoRetido valores={retido} mudar={setRetido} />
+        </GrupoForm>
+      )}
       {pedeAprovacao && (
         <CampoForm
           label="Motivo do desconto"
           required
+          error={doPedido.erros.motivo}
           hint="Este desconto passa da alçada: outra pessoa precisa aprovar."
         >
           <CampoTexto value={motivo} maxLength={500} aoMudar={setMotivo} />

@@ -6,10 +6,11 @@ import { updateItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
@@ -22,7 +23,13 @@ import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcao
 
 export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const [motivo, setMotivo] = useState('')
-  const fazer = async () => (await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: fatura.id, motivo })).texto
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    motivo: !motivoBasta(motivo) && 'Escreva o motivo do estorno (fica na trilha).',
+  }))
+  async function fazer() {
+    if (cobrarErros()) return
+    return (await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: fatura.id, motivo })).texto
+  }
   return (
     <JanelaDeAcaoDaFatura
       title="Desfazer a baixa"
@@ -33,7 +40,7 @@ export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         Todos os recebimentos da fatura {fatura.numero} ({formatarCentavos(recebidoDaFatura(fatura))}) saem de uma vez,
         e ela volta a ser cobrada.
       </p>
-      <CampoForm label="Motivo do estorno" required>
+      <CampoForm label="Motivo do estorno" required error={erros.motivo}>
         <CaixaDeTexto autoFocus maxLength={2000} value={motivo} aoMudar={setMotivo} />
       </CampoForm>
     </JanelaDeAcaoDaFatura>
@@ -44,8 +51,11 @@ export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura)
   const por = useAuth().ator?.nome || 'financeiro'
   const [motivo, setMotivo] = useState('')
   const [valor, setValor] = useState(0)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    motivo: !motivoBasta(motivo) && 'Escreva o que o cliente contestou.',
+  }))
   async function fazer() {
-    if (!motivoBasta(motivo)) throw new Error('Escreva o que o cliente contestou.')
+    if (cobrarErros()) return
     const contestacao = { em: hoje(), por, motivo: motivo.trim(), valorCentavos: valor || null }
     await updateItem('faturas', fatura.id, { contestacao })
     return 'Fatura marcada como contestada — sai da cobrança automática até ser resolvida.'
@@ -56,7 +66,7 @@ export function JanelaDaContestacao({ fatura, aoFechar }: PropsDaJanelaDaFatura)
       aoFechar={aoFechar}
       principal={{ rotulo: 'Marcar como contestada', oQueSeFazia: 'a contestação', fazer }}
     >
-      <CampoForm label="O que o cliente contestou" required>
+      <CampoForm label="O que o cliente contestou" required error={erros.motivo}>
         <CaixaDeTexto autoFocus maxLength={2000} value={motivo} aoMudar={setMotivo} />
       </CampoForm>
       <CampoForm label="Valor contestado" hint="Se ele disse quanto.">
@@ -72,9 +82,10 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
     serie: fatura.serieNotaFiscal ?? '',
     dia: fatura.dataNotaFiscal ?? '',
   })
+  const lida = notaFiscalExterna(nota)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ dia: 'recusa' in lida && lida.recusa }))
   async function fazer() {
-    const lida = notaFiscalExterna(nota)
-    if ('recusa' in lida) throw new Error(lida.recusa)
+    if (cobrarErros() || 'recusa' in lida) return
     await updateItem('faturas', fatura.id, lida.patch).catch(erro => {
       throw new Error(`A nota não foi gravada: ${motivoDoErro(erro).split('\n')[0]}`)
     })
@@ -94,7 +105,7 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
         <CampoForm label="Série">
           <CampoTexto maxLength={5} value={nota.serie} aoMudar={serie => setNota({ ...nota, serie })} />
         </CampoForm>
-        <CampoForm label="Data de emissão">
+        <CampoForm label="Data de emissão" error={erros.dia}>
           <CampoData value={nota.dia} onChange={dia => setNota({ ...nota, dia })} />
         </CampoForm>
       </GradeDoFormulario>
@@ -104,8 +115,9 @@ export function JanelaDaNotaExterna({ fatura, aoFechar }: PropsDaJanelaDaFatura)
 
 export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const [arquivo, setArquivo] = useState<File | null>(null)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ arquivo: !arquivo && 'Escolha o arquivo.' }))
   async function fazer() {
-    if (!arquivo) throw new Error('Escolha o arquivo.')
+    if (cobrarErros() || !arquivo) return
     const url = await enviarAnexoDaFatura(fatura.id, arquivo)
     await updateItem('faturas', fatura.id, { anexoUrl: url })
     return 'Anexo gravado — o cliente já o vê como 2ª via.'
@@ -116,7 +128,9 @@ export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       aoFechar={aoFechar}
       principal={{ rotulo: 'Anexar', oQueSeFazia: 'o anexo', fazer }}
     >
-      <CampoDeAnexo urlAtual={fatura.anexoUrl} arquivoNovo={arquivo} onEscolher={setArquivo} />
+      <GrupoForm label="Arquivo" required error={erros.arquivo}>
+        <CampoDeAnexo urlAtual={fatura.anexoUrl} arquivoNovo={arquivo} onEscolher={setArquivo} />
+      </GrupoForm>
     </JanelaDeAcaoDaFatura>
   )
 }

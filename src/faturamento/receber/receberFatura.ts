@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { registrarRecebimento, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
@@ -38,41 +39,51 @@ export function saldoComOsAjustes(fatura: Fatura, descontoCentavos: number, reti
   return Math.max(0, saldoDaFatura({ ...fatura, descontoCentavos }) - retidoAMais)
 }
 
+type ContextoDaBaixa = ContaDaBaixa & { hoje: Dia; alcada: Alcada; doContrato?: RetencoesDaFatura | null }
+
+const encargosDa = (baixa: BaixaDaFatura) => baixa.jurosCentavos + baixa.multaCentavos
+const descontoDa = (fatura: Fatura, baixa: BaixaDaFatura) =>
+  baixa.descontoCentavos ?? inteiroPositivo(fatura.descontoCentavos)
+
+const relatoDoCliente = (fatura: Fatura, baixa: BaixaDaFatura, { doContrato, por, agoraIso }: ContextoDaBaixa) =>
+  baixa.retido &&
+  retencoesInformadasNaFatura({
+    fatura: { ...fatura, descontoCentavos: descontoDa(fatura, baixa) },
+    valores: baixa.retido,
+    doContrato,
+    recebendoAgoraPrincipal: baixa.valorCentavos - encargosDa(baixa),
+    por,
+    em: agoraIso,
+    origem: 'baixa',
+  })
+
+export const errosDaBaixa = (fatura: Fatura, baixa: BaixaDaFatura, contexto: ContextoDaBaixa) => ({
+  fatura:
+    !faturaEmAberto(fatura) &&
+    'Esta fatura não está mais em aberto (outra pessoa recebeu, estornou ou cancelou) — recarregue a lista.',
+  valorCentavos: baixa.valorCentavos <= 0 && 'Informe o valor recebido.',
+  jurosCentavos:
+    encargosDa(baixa) > baixa.valorCentavos && 'Juros e multa fazem parte do valor recebido — não podem passar dele.',
+  descontoCentavos:
+    descontoPedeAprovacao(fatura, descontoDa(fatura, baixa), contexto.alcada) &&
+    'Este desconto passa da alçada do faturamento — peça a aprovação (abaixo) ou dê a baixa sem ele.',
+  em: validarDiaDoRecebimento(baixa.em, contexto.hoje),
+  retido: relatoDoCliente(fatura, baixa, contexto)?.erro,
+  conta: veredictoDaBaixa({ ...contexto, titulo: fatura, tipo: 'receber' }).recusa,
+})
+
 export function receberFatura(
   fatura: Fatura,
   baixa: BaixaDaFatura,
-  contexto: ContaDaBaixa & { hoje: Dia; alcada: Alcada; doContrato?: RetencoesDaFatura | null },
+  contexto: ContextoDaBaixa,
 ): { recusa: string } | { recusa: null; patch: Partial<Fatura>; saldoDepois: number; texto: string } {
-  const { em, valorCentavos, retido } = baixa
-  const { por, agoraIso } = contexto
-  const encargosCentavos = baixa.jurosCentavos + baixa.multaCentavos
-  const descontoCentavos = baixa.descontoCentavos ?? inteiroPositivo(fatura.descontoCentavos)
-  if (!faturaEmAberto(fatura))
-    return {
-      recusa: 'Esta fatura não está mais em aberto (outra pessoa recebeu, estornou ou cancelou) — recarregue a lista.',
-    }
-  if (valorCentavos <= 0) return { recusa: 'Informe o valor recebido.' }
-  if (encargosCentavos > valorCentavos)
-    return { recusa: 'Juros e multa fazem parte do valor recebido — não podem passar dele.' }
-  if (descontoPedeAprovacao(fatura, descontoCentavos, contexto.alcada))
-    return { recusa: 'Este desconto passa da alçada do faturamento — peça a aprovação (abaixo) ou dê a baixa sem ele.' }
-  const erroDoDia = validarDiaDoRecebimento(em, contexto.hoje)
-  if (erroDoDia) return { recusa: erroDoDia }
-
-  const relato =
-    retido &&
-    retencoesInformadasNaFatura({
-      fatura: { ...fatura, descontoCentavos },
-      valores: retido,
-      doContrato: contexto.doContrato,
-      recebendoAgoraPrincipal: valorCentavos - encargosCentavos,
-      por,
-      em: agoraIso,
-      origem: 'baixa',
-    })
-  if (relato?.erro) return { recusa: relato.erro }
-  const { recusa, carimbo } = veredictoDaBaixa({ ...contexto, titulo: fatura, tipo: 'receber' })
+  const recusa = primeiroErro(errosDaBaixa(fatura, baixa, contexto))
   if (recusa) return { recusa }
+  const { em, valorCentavos } = baixa
+  const encargosCentavos = encargosDa(baixa)
+  const descontoCentavos = descontoDa(fatura, baixa)
+  const relato = relatoDoCliente(fatura, baixa, contexto)
+  const { carimbo } = veredictoDaBaixa({ ...contexto, titulo: fatura, tipo: 'receber' })
 
   const ajustes = { descontoCentavos, ...(relato?.gravar && { retencoesInformadas: relato.gravar }) }
   const { patch, quitou, saldoDepois } = registrarRecebimento(
@@ -81,7 +92,7 @@ export function receberFatura(
       em,
       valorCentavos,
       encargosCentavos,
-      por,
+      por: contexto.por,
       forma: baixa.forma || null,
       contaBancariaId: baixa.contaBancariaId || null,
       ...(carimbo && { entreEmpresas: carimbo }),

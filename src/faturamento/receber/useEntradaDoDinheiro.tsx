@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { AvisoBaixaEntreEmpresas } from '@/financeiro/entreEmpresas/AvisoBaixaEntreEmpresas'
@@ -32,16 +33,16 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
     politica: useParametrosDP().config.transferenciaEntreEmpresas,
     por: useAuth().ator?.nome ?? '',
   }
-  const campos = (
+  const campos = (erros: ErrosPorCampo<'em' | 'conta'>) => (
     <>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Data do recebimento" required>
+        <CampoForm label="Data do recebimento" required error={erros.em}>
           <CampoData value={em} max={hoje} onChange={setEm} />
         </CampoForm>
         <CampoForm label="Forma">
           <Selecao value={forma} aoEscolher={setForma} opcoes={FORMAS_DE_RECEBIMENTO} />
         </CampoForm>
-        <CampoForm label="Conta" className="sm:col-span-2">
+        <CampoForm label="Conta" error={erros.conta} className="sm:col-span-2">
           <Selecao
             value={conta?.id ?? ''}
             aoEscolher={valor => {

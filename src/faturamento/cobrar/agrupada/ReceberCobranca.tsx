@@ -41,7 +41,7 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
       aoFechar={aoFechar}
       principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa da cobrança', fazer }}
     >
-      {campos}
+      {campos({})}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor recebido" required hint="Com juros e multa.">
           <CampoDinheiro valueCents={recebimento.valorCentavos} onChangeCents={setDigitado} />

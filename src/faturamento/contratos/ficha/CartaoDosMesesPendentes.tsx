@@ -6,9 +6,10 @@ import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -49,17 +50,20 @@ const detalheDa = ({ dataVencimento, proRata }: Fatura) =>
 
 export function CartaoDosMesesPendentes(props: Props) {
   const { ator } = useAuth()
-  const notify = useToast()
   const { gravar, gravando } = useGravacao()
   const [marcados, setMarcados] = useState<Mes[]>([])
   const meses = useMesesPendentes(props)
   const podeCriar = !!ator && atorPode(ator, 'inserir')
 
+  const escolhidos = (meses ?? []).flatMap(({ competencia, prevista }) =>
+    prevista && marcados.includes(competencia) ? competencia : [],
+  )
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    meses: !escolhidos.length && 'Escolha ao menos um mês para faturar.',
+  }))
+
   async function criar() {
-    const escolhidos = (meses ?? []).flatMap(({ competencia, prevista }) =>
-      prevista && marcados.includes(competencia) ? competencia : [],
-    )
-    if (!escolhidos.length) return notify('Escolha ao menos um mês para faturar.', 'error')
+    if (cobrarErros()) return
     if (await gravar(() => criarPrevistas(props.lido.contrato.id, escolhidos), 'criar as faturas previstas'))
       setMarcados([])
   }
@@ -74,22 +78,24 @@ export function CartaoDosMesesPendentes(props: Props) {
       <CartaoTitulo acoes={botao}>Meses pendentes</CartaoTitulo>
       {!meses && <Esqueleto />}
       {meses?.length === 0 && <NotaDoFormulario>Nenhum mês por faturar.</NotaDoFormulario>}
-      <div className="max-h-72 overflow-y-auto">
-        {meses?.map(({ competencia, prevista, impedimento }) => (
-          <LinhaDeMarcar
-            key={competencia}
-            checked={!!prevista && marcados.includes(competencia)}
-            disabled={!prevista || !podeCriar}
-            onChange={marcar =>
-              setMarcados(marcar ? [...marcados, competencia] : marcados.filter(mes => mes !== competencia))
-            }
-            detalhe={prevista ? detalheDa(prevista) : impedimento}
-          >
-            {mesBr(competencia)}
-            {prevista && ` · ${formatarCentavos(prevista.valorCentavos)}`}
-          </LinhaDeMarcar>
-        ))}
-      </div>
+      <GrupoForm label={<span className="sr-only">Meses a faturar</span>} error={erros.meses}>
+        <div className="max-h-72 overflow-y-auto">
+          {meses?.map(({ competencia, prevista, impedimento }) => (
+            <LinhaDeMarcar
+              key={competencia}
+              checked={!!prevista && marcados.includes(competencia)}
+              disabled={!prevista || !podeCriar}
+              onChange={marcar =>
+                setMarcados(marcar ? [...marcados, competencia] : marcados.filter(mes => mes !== competencia))
+              }
+              detalhe={prevista ? detalheDa(prevista) : impedimento}
+            >
+              {mesBr(competencia)}
+              {prevista && ` · ${formatarCentavos(prevista.valorCentavos)}`}
+            </LinhaDeMarcar>
+          ))}
+        </div>
+      </GrupoForm>
     </Cartao>
   )
 }

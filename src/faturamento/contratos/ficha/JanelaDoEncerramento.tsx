@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -42,6 +42,8 @@ const DEPOIS_DE: Record<Tipo, Tipo[]> = {
 export const atosPossiveis = (registros: readonly EncerramentoDeContrato[]): Tipo[] =>
   DEPOIS_DE[doMaisNovo(registros)[0]?.tipo ?? 'revertido']
 
+const frase = (erro: unknown) => `Não consegui registrar: ${(erro instanceof Error && erro.message) || 'falha'}`
+
 export function JanelaDoEncerramento({
   contrato,
   tipo,
@@ -52,30 +54,22 @@ export function JanelaDoEncerramento({
   aoFechar: () => void
 }) {
   const { ator } = useAuth()
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const [motivo, setMotivo] = useState<string>(motivosDeEncerramento[0].id)
   const [dataEfeito, setDataEfeito] = useState('')
-  const [salvando, setSalvando] = useState(false)
   const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
 
   async function registrar() {
-    setSalvando(true)
-    try {
-      await addItem('contratos_encerramentos', {
-        contratoId: contrato.id,
-        clienteId: contrato.clienteId,
-        tipo,
-        quando: agoraEmISO(),
-        porUid: ator?.uid ?? '',
-        porNome: ator?.nome ?? '',
-        ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
-      })
-      aoFechar()
-      notify(feito)
-    } catch (erro) {
-      notify(`Não consegui registrar: ${(erro instanceof Error && erro.message) || 'falha'}`, 'error')
-      setSalvando(false)
-    }
+    await addItem('contratos_encerramentos', {
+      contratoId: contrato.id,
+      clienteId: contrato.clienteId,
+      tipo,
+      quando: agoraEmISO(),
+      porUid: ator?.uid ?? '',
+      porNome: ator?.nome ?? '',
+      ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
+    })
+    return feito
   }
 
   return (
@@ -83,9 +77,15 @@ export function JanelaDoEncerramento({
       open
       title={rotulo}
       subtitulo={contrato.numero}
-      salvando={salvando}
+      salvando={gravando}
       onClose={aoFechar}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo={rotulo} aoSalvar={registrar} />}
+      footer={
+        <RodapeDoFormulario
+          salvando={gravando}
+          rotulo={rotulo}
+          aoSalvar={async () => (await gravar(registrar)) && aoFechar()}
+        />
+      }
     >
       {tipo === 'notificado' && (
         <GradeDoFormulario className="mb-4">

@@ -3,16 +3,24 @@ import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { protegerCamposTravados } from '@/contador/trava/gravacaoComATrava'
 import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
 import type { CadastrosDosContratos } from '../useContratos'
-import { abrirContrato, camposDoContrato, errosDoContrato, type PropsDaSecao } from './formularioDoContrato'
+import {
+  abrirContrato,
+  camposDoContrato,
+  type ErrosDoContrato,
+  errosDoContrato,
+  type PropsDaSecao,
+} from './formularioDoContrato'
 import { conciliarLocais } from './locais'
 import { SecaoDaOperacao } from './SecaoDaOperacao'
 import { SecaoDasRetencoes } from './SecaoDasRetencoes'
@@ -33,7 +41,7 @@ interface Props {
 
 export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { ator } = useAuth()
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
   const { empresaSelecionada } = useEmpresa()
   const { clientes, empresas, postos, contratos } = cadastros
   const ativas = empresas.filter(({ ativo }) => ativo !== false)
@@ -42,14 +50,15 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const [guardado] = useState(aberto ?? { empresaId: ativas.length === 1 ? ativas[0]!.id : empresaSelecionada })
   const [conciliacao, setConciliacao] = useState(() => conciliarLocais(abrirContrato(guardado), postos, contrato?.id))
   const rascunho = useRascunho(() => ({ ...abrirContrato(guardado), enderecos: conciliacao.enderecos }))
-  const [tentou, setTentou] = useState(false)
-  const [salvando, setSalvando] = useState(false)
   const trava = useTravaDosCampos('contratos', null, contrato)
   const { form } = rascunho
-  const erros = comTermos ? errosDoContrato(form) : {}
+  const { erros, cobrarErros } = useErrosDoFormulario(
+    (): ErrosDoContrato =>
+      comTermos ? { empresaId: ativas.length > 1 && !form.empresaId && SEM_EMPRESA, ...errosDoContrato(form) } : {},
+  )
   const secao: PropsDaSecao = {
     form,
-    erros: tentou ? erros : {},
+    erros,
     mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })),
   }
 
@@ -60,10 +69,6 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   }
 
   async function salvar() {
-    if (comTermos && ativas.length > 1 && !form.empresaId) return notify(SEM_EMPRESA, 'error')
-    setTentou(true)
-    const [primeiroErro] = Object.values(erros)
-    if (primeiroErro) return notify(primeiroErro, 'error')
     const campos = camposDoContrato(form, guardado, ator?.nome || ator?.email || '', agoraEmISO())
     // O formulário completa a regra com os padrões: nos campos do contador, isso passaria por tentativa de mudá-los.
     if (trava.ligada)
@@ -72,23 +77,19 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         protegerCamposTravados({ colecao: 'contratos', doc: null, modo: 'atualizar', antes: contrato, dados: campos })
           .dados,
       )
-    setSalvando(true)
-    try {
-      if (aberto) await atualizarContrato(aberto, comTermos ? campos : { funcoes: campos.funcoes })
-      else await criarContrato(campos, contratos)
-      notify(contrato ? 'Contrato atualizado!' : 'Contrato cadastrado!')
-      aoFechar()
-    } catch (erro) {
+    const gravacao = aberto
+      ? atualizarContrato(aberto, comTermos ? campos : { funcoes: campos.funcoes })
+      : criarContrato(campos, contratos)
+    await gravacao.catch(erro => {
       const recusada = { oQue: 'salvar o contrato', colecao: 'contratos', antes: contrato, depois: campos }
-      notify(recusaDaTrava(erro, recusada), 'error')
-    } finally {
-      setSalvando(false)
-    }
+      throw new Error(recusaDaTrava(erro, recusada))
+    })
+    return contrato ? 'Contrato atualizado!' : 'Contrato cadastrado!'
   }
 
-  const { faturamentoEmail: erroNoFaturamento, ...errosNosTermos } = secao.erros
+  const { faturamentoEmail: erroNoFaturamento, ...errosNosTermos } = erros
   const secoes = [
-    { id: 'termos', titulo: 'O contrato', alerta: Object.keys(errosNosTermos).length > 0 },
+    { id: 'termos', titulo: 'O contrato', alerta: !!primeiroErro(errosNosTermos) },
     { id: 'operacao', titulo: 'Parâmetros da operação' },
     { id: 'locais', titulo: 'Locais do serviço' },
     { id: 'material', titulo: 'Material' },
@@ -99,12 +100,16 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
     <FormularioEmJanela
       tipo={contrato ? 'Contrato' : undefined}
       titulo={contrato?.numero ?? 'Novo contrato'}
-      salvando={salvando}
+      salvando={gravando}
       alterada={rascunho.alterado}
       aoFechar={aoFechar}
       secoes={comTermos ? secoes : []}
       rodape={
-        <RodapeDoFormulario salvando={salvando} rotulo={contrato ? 'Salvar' : 'Cadastrar contrato'} aoSalvar={salvar} />
+        <RodapeDoFormulario
+          salvando={gravando}
+          rotulo={contrato ? 'Salvar' : 'Cadastrar contrato'}
+          aoSalvar={async () => !cobrarErros() && (await gravar(salvar)) && aoFechar()}
+        />
       }
     >
       {comTermos && (

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { type PlanoOperacional, planoDoContrato, revisarPlano } from '@/campo/plano/planoOperacional'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { emailValido } from '@/data/texto/email'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import { calendarioParaGravar, cobrancaParaGravar } from '../../preferencias'
 import { normalizarRegraDeRetencao, regraDoContrato } from '../../retencoes/regra'
@@ -46,7 +47,7 @@ export function abrirContrato(contrato: Partial<Contrato>) {
 }
 
 export type FormularioDoContrato = ReturnType<typeof abrirContrato>
-export type ErrosDoContrato = Partial<Record<keyof FormularioDoContrato, string>>
+export type ErrosDoContrato = ErrosPorCampo<keyof FormularioDoContrato>
 
 export interface PropsDaSecao {
   form: FormularioDoContrato

@@ -61,7 +61,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
             opcoes={clientes}
           />
         </CampoForm>
-        <CampoForm label="Empresa que executa" hint="É ela que fatura.">
+        <CampoForm label="Empresa que executa" error={erros.empresaId} hint="É ela que fatura.">
           <Selecao
             {...ligar(secao, 'empresaId')}
             vazio="Escolha a empresa"
