@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { cloneElement, isValidElement, memo, type ReactNode, useId, useState } from 'react'
+import { Children, cloneElement, isValidElement, memo, type ReactNode, useId, useState } from 'react'
 import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
@@ -136,6 +136,8 @@ export function FiltrosDaLista({
   const guardaOutros = !!mais && !maisEmUso
   const { fila, outros, cabem } = useFiltrosQueCabem(visiveis.length, !!busca, guardaOutros)
   const texto = lerBusca(busca)
+  const escolhidos = emUso + Number(maisEmUso)
+  const temControles = visiveis.length > 0 || Children.toArray([children, mais]).length > 0
   const filtrado = extraAtivo || texto.emUso || maisEmUso || emUso > 0
   const contagem =
     mostrando === undefined || total === undefined
@@ -152,10 +154,10 @@ export function FiltrosDaLista({
   const naoCabe = ({ valor }: Filtro) => valor === '' && --vagas < 0
   return (
     <div data-sem-aviso className={juntarClasses('flex flex-col gap-2.5', className)}>
-      {(busca || visiveis.length > 0 || children) && (
+      {(busca || temControles || acoes) && (
         <div ref={fila} className="flex flex-wrap items-end gap-x-3 gap-y-2.5">
           {busca && <div className="flex min-w-0 flex-1 sm:max-w-md sm:min-w-60">{busca}</div>}
-          {(visiveis.length > 0 || children || mais) && (
+          {temControles && (
             <>
               <div
                 className={juntarClasses(
@@ -181,11 +183,11 @@ export function FiltrosDaLista({
                 aria-expanded={aberto}
                 onClick={() => setAberto(!aberto)}
                 className={juntarClasses(
-                  emUso > 0 && 'max-sm:border-marca-500',
+                  escolhidos > 0 && 'max-sm:border-marca-500',
                   cabem >= visiveis.length && !guardaOutros && 'sm:hidden',
                 )}
               >
-                <span className="sm:hidden">Filtros{emUso > 0 && ` (${emUso})`}</span>
+                <span className="sm:hidden">Filtros{escolhidos > 0 && ` (${escolhidos})`}</span>
                 <span className="max-sm:hidden">{aberto ? 'Menos filtros' : 'Mais filtros'}</span>
               </Botao>
             </>
