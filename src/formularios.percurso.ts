@@ -5,6 +5,8 @@ import { expect } from '@playwright/test'
 /** A tela, o botão que abre o formulário, o que o salva, e os campos que não podem ficar vazios, de cima para baixo. */
 const FORMULARIOS = [
   ['/app/usuarios', 'Nova pessoa', 'Criar acesso', ['Nome', 'Usuário', 'Senha provisória']],
+  ['/app/empresas', 'Nova empresa', 'Cadastrar empresa', ['CNPJ', 'Razão social']],
+  ['/app/postos', 'Novo posto', 'Criar posto', ['Nome do posto', 'Cliente']],
   ['/app/contas-bancarias', 'Nova conta', 'Salvar', ['Apelido']],
   ['/app/plano-contas?aba=centros', 'Novo centro', 'Salvar', ['Nome']],
   ['/app/compras', 'Nova requisição', 'Salvar a requisição', ['Descrição']],

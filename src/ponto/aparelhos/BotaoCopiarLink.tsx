@@ -1,15 +1,14 @@
 import { Copy } from 'lucide-react'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
-import { useAto } from './useAto'
 
 export function BotaoCopiarLink({ link, deQue }: { link: string; deQue: string }) {
-  const { fazer } = useAto()
+  const { gravar } = useGravacao({ frase: () => 'Não consegui copiar.' })
   const copiar = () =>
-    fazer(
-      () => navigator.clipboard.writeText(link),
-      'Link copiado!',
-      () => 'Não consegui copiar.',
-    )
+    gravar(async () => {
+      await navigator.clipboard.writeText(link)
+      return 'Link copiado!'
+    })
   return (
     <BotaoIcone title="Copiar link" aria-label={`Copiar o link de ${deQue}`} onClick={copiar}>
       <Copy aria-hidden size={18} />

@@ -1,26 +1,15 @@
-import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 
-/** O que dizer da falha: a frase inteira, ou o que completa "Não consegui …". */
-type Falha = string | ((erro: unknown) => string)
-
-/** Uma gravação de cada vez, contada num aviso. `fazer` responde se deu certo. */
+/** Para os atos de uma linha só: `oQueSeFazia` completa "Não consegui …". */
 export function useAto() {
-  const avisar = useToast()
-  const [ocupado, setOcupado] = useState(false)
-  async function fazer(ato: () => Promise<unknown>, sucesso: string, falha: Falha): Promise<boolean> {
-    setOcupado(true)
-    try {
+  const { gravar, gravando } = useGravacao({
+    frase: (erro, oQueSeFazia) => `Não consegui ${oQueSeFazia}: ${motivoDoErro(erro)}.`,
+  })
+  const fazer = (ato: () => Promise<unknown>, sucesso: string, oQueSeFazia: string): Promise<boolean> =>
+    gravar(async () => {
       await ato()
-      avisar(sucesso)
-      return true
-    } catch (erro) {
-      avisar(typeof falha === 'string' ? `Não consegui ${falha}: ${motivoDoErro(erro)}.` : falha(erro), 'error')
-      return false
-    } finally {
-      setOcupado(false)
-    }
-  }
-  return { ocupado, fazer }
+      return sucesso
+    }, oQueSeFazia)
+  return { ocupado: gravando, fazer }
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { confirmarSeMesFechado, primeiraCompetenciaFechada } from '@/folha/fechamento/folhaFechadaConsulta'
 import { textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
@@ -37,9 +37,9 @@ function avisoDoLancamento(situacao: SituacaoLancada | null, { entrada, saida }:
 export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCorrecao) {
   const { ator } = useAuth()
   const { config } = useParametrosDP()
-  const notify = useToast()
-  const [gravando, setGravando] = useState(false)
-  const [erro, setErro] = useState<string | null>(null)
+  const [erro, setErro] = useState('')
+  const doDia = useGravacao({ frase: falha => `Erro ao lançar. ${mensagemDeErro(falha)}`, mostrarErro: setErro })
+  const externo = useGravacao({ frase: falha => `Erro ao lançar (${motivoDoErro(falha)}).`, mostrarErro: setErro })
   const autor = { uid: ator?.uid ?? '', nome: ator?.nome ?? '' }
 
   const recusar = (motivo: string) => {
@@ -47,23 +47,15 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCo
     return false
   }
 
-  async function seOMesDeixar(gravar: () => Promise<void>, aviso: string): Promise<boolean> {
-    setErro(null)
-    setGravando(true)
-    try {
+  const seOMesDeixar = (gravar: () => Promise<void>, aviso: string): Promise<boolean> =>
+    doDia.gravar(async () => {
       const segue = await confirmarSeMesFechado([dia], pessoa.empresaId, pedirConfirmacao).catch(falha =>
         recusar(textoDaConferenciaQueFalhou(falha)),
       )
-      if (!segue) return false
+      if (!segue) return null
       await gravar()
-      notify(aviso)
-      return true
-    } catch (falha) {
-      return recusar(`Erro ao lançar. ${mensagemDeErro(falha)}`)
-    } finally {
-      setGravando(false)
-    }
-  }
+      return aviso
+    })
 
   async function salvarHorariosDoDia(horarios: HorariosDoDia): Promise<boolean> {
     const correcoes =
@@ -84,23 +76,23 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCo
       return recusar(
         `Este dia tem um lançamento manual (${ROTULOS_DAS_SITUACOES[lancada]}). Toque em "Automático (limpar)" e marque de novo para virar registro externo.`,
       )
-    setErro(null)
-    setGravando(true)
-    try {
+    return externo.gravar(async () => {
       const { marcarDiaExterno } = await import('../lotes/presenca/marcarDiaExterno')
       const recusa = await primeiraCompetenciaFechada([dia.slice(0, 7)], [pessoa.empresaId]).then(
         fechada => marcarDiaExterno(pessoa, dia, config, !!fechada),
         textoDaConferenciaQueFalhou,
       )
-      if (recusa) return recusar(recusa)
-      notify('Dia marcado como registro externo (sem horário).')
-      return true
-    } catch (falha) {
-      return recusar(`Erro ao lançar (${motivoDoErro(falha)}).`)
-    } finally {
-      setGravando(false)
-    }
+      if (!recusa) return 'Dia marcado como registro externo (sem horário).'
+      setErro(recusa)
+      return null
+    })
   }
 
-  return { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia, marcarRegistroExterno }
+  return {
+    gravando: doDia.gravando || externo.gravando,
+    erro,
+    salvarHorariosDoDia,
+    lancarFrequenciaDoDia,
+    marcarRegistroExterno,
+  }
 }

@@ -1,6 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -14,6 +14,7 @@ import {
 } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -22,13 +23,13 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import type { IntensidadeDoAlerta } from '@/shell/aparelho/aparelho'
-import { useAto } from '../useAto'
 import {
   type AlertasDeBateria,
   type DegrauDaBateria,
   ehDegrauValido,
   escadaPadraoDaBateria,
   INTENSIDADES,
+  mesmaPorcentagem,
   normalizarAlertasBateria,
   problemaDaEscada,
 } from './escada'
@@ -41,11 +42,12 @@ const DEGRAU_NOVO: DegrauDaBateria = { pct: 0, repetirMin: 30, intensidade: 'avi
 
 interface PropsDoDegrau {
   degrau: DegrauDaBateria
+  erro?: string | false | null
   aoMudar: (mudanca: Partial<DegrauDaBateria>) => void
   aoRemover: () => void
 }
 
-function Degrau({ degrau, aoMudar, aoRemover }: PropsDoDegrau) {
+function Degrau({ degrau, erro, aoMudar, aoRemover }: PropsDoDegrau) {
   const numero = (campo: 'pct' | 'repetirMin', max?: number) => (
     <CampoTexto
       type="number"
@@ -62,7 +64,9 @@ function Degrau({ degrau, aoMudar, aoRemover }: PropsDoDegrau) {
       acoes={<BotaoRemover rotulo="Remover o degrau" onClick={aoRemover} />}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Bateria (%)">{numero('pct', 100)}</CampoForm>
+        <CampoForm label="Bateria (%)" error={erro}>
+          {numero('pct', 100)}
+        </CampoForm>
         <CampoForm label="Repetir a cada (min)">{numero('repetirMin')}</CampoForm>
         <CampoForm label="Intensidade">
           <Selecao
@@ -95,27 +99,29 @@ function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; 
     ...guardada,
     niveis: guardada.niveis.map(emLinha),
   }))
-  const { ocupado, fazer } = useAto()
-  const avisar = useToast()
+  const { gravar, gravando } = useGravacao()
+  const validos = form.niveis.filter(ehDegrauValido)
+  const escada = semAsChaves({ ...form, niveis: validos })
+  const { erros, cobrarErros } = useErrosDoFormulario<string>(() => {
+    const problema = problemaDaEscada(escada)
+    const repetidos = validos.filter(um => validos.some(outro => outro !== um && mesmaPorcentagem(um, outro)))
+    return { escada: problema, ...Object.fromEntries(repetidos.map(({ chave }) => [chave, problema])) }
+  })
   const trocarNiveis = (niveis: Linha[]) => mudar({ ...form, niveis })
 
   async function salvar() {
-    const validos = form.niveis.filter(ehDegrauValido)
-    const escada = semAsChaves({ ...form, niveis: validos })
-    const problema = problemaDaEscada(escada)
-    if (problema) return avisar(problema, 'error')
-    const gravou = await fazer(
-      () =>
-        gravarEdicao('config', 'bateria', semAsChaves(salvo), escada, { criar: true, ler: normalizarAlertasBateria }),
-      'Salvo! O servidor já passa a usar esta escada nos próximos 5 minutos.',
-      erro => mensagemDeErro(erro, 'gravar a escada de bateria'),
-    )
+    if (cobrarErros()) return
+    const gravou = await gravar(async () => {
+      const opcoes = { criar: true, ler: normalizarAlertasBateria }
+      await gravarEdicao('config', 'bateria', semAsChaves(salvo), escada, opcoes)
+      return 'Salvo! O servidor já passa a usar esta escada nos próximos 5 minutos.'
+    }, 'gravar a escada de bateria')
     if (gravou) recomecar({ ...form, niveis: validos })
   }
 
   return (
     <SecaoDaPagina className="max-w-3xl">
-      <fieldset disabled={!podeGravar || ocupado} className="mb-5 flex min-w-0 flex-col gap-3">
+      <fieldset disabled={!podeGravar || gravando} className="mb-5 flex min-w-0 flex-col gap-3">
         <LinhaDeMarcar checked={form.ativo} onChange={ativo => mudar({ ...form, ativo })}>
           Alertas de bateria ligados
         </LinhaDeMarcar>
@@ -123,6 +129,7 @@ function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; 
           <Degrau
             key={linha.chave}
             degrau={linha}
+            erro={erros[linha.chave]}
             aoMudar={mudanca =>
               trocarNiveis(form.niveis.map(outra => (outra === linha ? { ...linha, ...mudanca } : outra)))
             }
@@ -145,7 +152,7 @@ function EditorDaEscada({ guardada, podeGravar }: { guardada: AlertasDeBateria; 
       <BarraDeSalvar
         rotulo="Salvar escada"
         mudou={alterado}
-        salvando={ocupado}
+        salvando={gravando}
         podeGravar={podeGravar}
         aoSalvar={salvar}
         aoDescartar={() => recomecar(salvo)}

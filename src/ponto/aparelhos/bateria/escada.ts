@@ -67,10 +67,13 @@ export function normalizarAlertasBateria(
   }
 }
 
+export const mesmaPorcentagem = (um: DegrauDaBateria, outro: DegrauDaBateria): boolean =>
+  Math.round(um.pct) === Math.round(outro.pct)
+
 /** Por que esta escada não se pode salvar; nulo quando pode. */
 export function problemaDaEscada({ ativo, niveis }: AlertasDeBateria): string | null {
   if (ativo && !niveis.length) return 'Defina ao menos um degrau — ou desligue o alerta no botão acima.'
-  if (new Set(niveis.map(({ pct }) => Math.round(pct))).size < niveis.length)
+  if (niveis.some((um, i) => niveis.slice(0, i).some(outro => mesmaPorcentagem(um, outro))))
     return 'Há dois degraus com a mesma porcentagem — ajuste antes de salvar.'
   return null
 }

@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
@@ -40,6 +41,7 @@ function Comandos({ aparelho, aoRemover }: { aparelho: Aparelho; aoRemover: () =
   const { id, bloqueado, atualizar, versaoApp } = aparelho
   const [apelido, setApelido] = useState(aparelho.apelido ?? '')
   const { ocupado, fazer } = useAto()
+  const { gravar, gravando: removendo } = useGravacao({ frase: () => 'Erro ao remover.' })
   const mudar = (campos: Partial<Aparelho>, feito: string) =>
     fazer(() => updateItem('aparelhos', id, campos), feito, 'mudar o aparelho')
 
@@ -63,16 +65,15 @@ function Comandos({ aparelho, aoRemover }: { aparelho: Aparelho; aoRemover: () =
         )
   async function remover() {
     if (!(await confirmarRemocao(aparelho))) return
-    const removeu = await fazer(
-      () => deleteItem('aparelhos', id),
-      'Aparelho removido da lista. Se entrar de novo, reaparece — use BLOQUEAR para barrar.',
-      () => 'Erro ao remover.',
-    )
+    const removeu = await gravar(async () => {
+      await deleteItem('aparelhos', id)
+      return 'Aparelho removido da lista. Se entrar de novo, reaparece — use BLOQUEAR para barrar.'
+    })
     if (removeu) aoRemover()
   }
 
   return (
-    <fieldset disabled={ocupado} className="flex min-w-0 flex-col gap-4">
+    <fieldset disabled={ocupado || removendo} className="flex min-w-0 flex-col gap-4">
       <form onSubmit={salvarApelido} className="flex items-end gap-2">
         <CampoForm label="Apelido" className="min-w-0 flex-1">
           <CampoTexto value={apelido} maxLength={60} aoMudar={setApelido} />

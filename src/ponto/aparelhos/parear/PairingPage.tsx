@@ -3,6 +3,7 @@ import { TabletSmartphone } from 'lucide-react'
 import { type FormEvent, useEffect, useState } from 'react'
 import { Navigate } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -34,8 +35,8 @@ export function PairingPage() {
   const [deviceId, setDeviceId] = useState('')
   const [codigo, setCodigo] = useState('')
   const [aviso, setAviso] = useState<string | null>(null)
-  const [erro, setErro] = useState<string | null>(null)
-  const [pareando, setPareando] = useState(false)
+  const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: motivoDaRecusa, mostrarErro: setErro })
   const [pareado, setPareado] = useState<PareamentoDoAparelho | null>(null)
   useEffect(() => {
     const deixado = tomarAvisoDoPareamento()
@@ -46,16 +47,14 @@ export function PairingPage() {
   if (pareado && profile?.dispositivoId === pareado.dispositivoId)
     return <Navigate to={pareado.tipo === 'eventos' ? '/evento-relogio' : '/relogio'} replace />
 
-  async function parear(evento: FormEvent) {
+  // Depois de pareado, espera-se o perfil novo com o botão parado.
+  const pareando = gravando || !!pareado
+  function parear(evento: FormEvent) {
     evento.preventDefault()
-    setPareando(true)
-    setErro(null)
-    try {
+    void gravar(async () => {
       setPareado(await parearAparelho(deviceId, codigo))
-    } catch (falha) {
-      setErro(motivoDaRecusa(falha))
-      setPareando(false)
-    }
+      return ''
+    })
   }
 
   return (

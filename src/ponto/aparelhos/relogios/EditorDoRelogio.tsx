@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -83,7 +83,9 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
   const [aceitaEmpresaToda, setAceitaEmpresaToda] = useState(relogio.aceitaEmpresaToda === true)
   const [aparenciaId, setAparenciaId] = useState(relogio.aparenciaId ?? null)
   const { ocupado, fazer } = useAto()
-  const avisar = useToast()
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    nome: !nome.trim() && 'Dê um nome ao aparelho — é por ele que a equipe acha o relógio.',
+  }))
   const dePonto = ehRelogioDePonto(relogio)
 
   async function gravar(campos: Partial<DispositivoPareado>, feito: string) {
@@ -92,8 +94,8 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
   }
 
   async function salvar() {
+    if (cobrarErros()) return
     const limpo = nome.trim()
-    if (!limpo) return avisar('Dê um nome ao aparelho — é por ele que a equipe acha o relógio.', 'error')
     if (!dePonto) return gravar({ nome: limpo }, 'Aparelho salvo.')
     const ficam = lugares.lidos ? postos.filter(id => lugares.postos.has(id)) : postos
     const postosHoje = postosDoRelogio(relogio).length
@@ -124,7 +126,7 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
         {!estaAtivo(relogio) && <Aviso>Desativado: nenhum tablet se pareia com ele nem bate ponto.</Aviso>}
         <CartaoDePareamento deviceId={relogio.deviceId} codigo={relogio.codigo} />
         <fieldset disabled={!podeEditar} className="flex min-w-0 flex-col gap-4">
-          <CampoForm label="Nome" required>
+          <CampoForm label="Nome" required error={erros.nome}>
             <CampoTexto value={nome} maxLength={80} aoMudar={setNome} />
           </CampoForm>
           {dePonto && (
