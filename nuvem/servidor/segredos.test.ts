@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { abrirServidor } from '@/servidor'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, SENHA_DE_TESTE } from './paraTestes'
 import { abrirSegredos, resumoDe } from './segredos'
@@ -13,6 +14,19 @@ test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio'
   utimesSync(pasta, 0, 0)
   expect(abrirSegredos(pasta)).toEqual(primeiros)
   expect(statSync(pasta).mtimeMs).toBe(0)
+})
+
+test('um banco aberto com as chaves de outra pasta abre, e diz isso uma vez', async () => {
+  const dados = mkdtempSync(join(tmpdir(), 'chaves-'))
+  onTestFinished(() => rmSync(dados, { recursive: true }))
+  const avisos: (string | null)[] = []
+  for (const semAsChaves of [false, false, true, false]) {
+    if (semAsChaves) rmSync(join(dados, 'segredos.json'))
+    const servidor = await abrirServidor({ porta: 0, registro: 'calado', dados })
+    avisos.push(servidor.aviso)
+    await servidor.fechar()
+  }
+  expect(avisos).toEqual([null, null, expect.stringContaining('dê a mesma pasta aos dois'), null])
 })
 
 test('o arquivo e o endereço cujo resumo começa por "__" são achados depois de guardados', async () => {

@@ -1,6 +1,7 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Banco } from './banco'
 
 export interface Segredos {
   tokens: Uint8Array
@@ -64,4 +65,17 @@ export function assinaturaConfere(chave: Uint8Array, texto: string, assinatura: 
   const certa = Buffer.from(assinar(chave, texto))
   const dada = Buffer.from(assinatura)
   return certa.length === dada.length && timingSafeEqual(certa, dada)
+}
+
+const OUTRAS_CHAVES = `As chaves da pasta DADOS não são as de quem abriu este banco da última vez.
+  Se outro servidor usa o mesmo banco, dê a mesma pasta aos dois: assim, cada um põe para fora quem entrou pelo outro.
+  Se o banco foi reposto sem a pasta dele, cadastre de novo os certificados e as senhas dos outros serviços.`
+
+/** A frase a dizer quando este banco foi aberto antes com outras chaves. */
+export async function conferirChaves(banco: Banco, { tokens }: Segredos): Promise<string | null> {
+  const resumo = assinar(tokens, 'chaves')
+  const antes = await banco.ler<{ resumo: string }>('partida/chaves')
+  if (antes?.resumo === resumo) return null
+  await banco.gravar('partida/chaves', { resumo })
+  return antes && OUTRAS_CHAVES
 }

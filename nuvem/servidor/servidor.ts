@@ -8,13 +8,13 @@ import Fastify, { type FastifyInstance, LogController } from 'fastify'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
-import { comCopias, refazerCopias } from './armazem/copias'
-import { derivadosDe } from './armazem/derivados'
+import { comCopias } from './armazem/copias'
+import { derivadosDe, porEmDia } from './armazem/derivados'
 import { comGuardas } from './armazem/guardas'
-import { comHerancas, preencherHerancas } from './armazem/herancas'
+import { comHerancas } from './armazem/herancas'
 import { comHistoricos } from './armazem/historicos'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
-import { comReunioes, refazerReunioes } from './armazem/reunioes'
+import { comReunioes } from './armazem/reunioes'
 import { abrirSqlite } from './armazem/sqlite'
 import { Arquivos } from './arquivos/arquivos'
 import { INDICES_DOS_ARQUIVOS } from './arquivos/guardado'
@@ -45,13 +45,15 @@ import { INDICES_DOS_LINKS, Links } from './links'
 import { Pessoas } from './pessoas'
 import { Saida } from './saida/saida'
 import type { Salas } from './salas'
-import { abrirSegredos } from './segredos'
+import { abrirSegredos, conferirChaves } from './segredos'
 import { Trabalhos } from './trabalhos/trabalhos'
 
 const PEDIDOS_POR_MINUTO = 3_000
 
 export interface Servidor extends Casa {
   endereco: string
+  /** O que quem o abre precisa saber, embora ele abra. */
+  aviso: string | null
   armazem: Armazem
   gatilhos: Gatilhos
   rotinas: Rotinas
@@ -152,14 +154,14 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
 
   const dasSalas = await carregarTodos(salas.modulos.gatilhos)
-  const { copias, reunioes, historicos, herancas } = derivadosDe(salas.acesso)
+  const derivados = derivadosDe(salas.acesso)
+  const { copias, reunioes, historicos, herancas } = derivados
   const guardado = comHerancas(comGatilhos(await abrirArmazem(ajustes, salas), dasSalas), herancas)
   const comDerivados = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)
-  await refazerCopias(banco.semGatilhos(), copias)
-  await refazerReunioes(banco.semGatilhos(), reunioes)
-  await preencherHerancas(banco.semGatilhos(), herancas)
+  await porEmDia(banco.semGatilhos(), derivados)
+  const aviso = await conferirChaves(banco, segredos)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
   const espelhos = new Espelhos(armazem)
@@ -220,6 +222,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const { port } = app.server.address() as AddressInfo
   return {
     endereco: `http://localhost:${port}`,
+    aviso,
     armazem,
     ...casa,
     gatilhos,

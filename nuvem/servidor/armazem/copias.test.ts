@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { Banco } from '../banco'
 import { type Copia, comCopias, refazerCopias } from './copias'
+import { porEmDia } from './derivados'
 import type { Armazem } from './porta'
 import { abrirSqlite } from './sqlite'
 
@@ -55,4 +56,17 @@ test('uma cópia declarada depois, ou com mais campos, é refeita a partir do qu
   expect(await quadro(banco)).toEqual([{ id: 'a', nome: 'Ana' }])
   await refazerCopias(banco, COPIAS)
   expect(await quadro(banco)).toEqual([{ id: 'a', nome: 'Ana', cargo: 'ASG' }])
+})
+
+test('o que se gravou numa versão que não tinha a cópia está nela quando se volta à que a tem', async () => {
+  const banco = new Banco(armazem)
+  const nova = { copias: COPIAS, reunioes: [], herancas: [] }
+  await banco.gravar('orgs/alfa', { nome: 'Alfa' })
+  await banco.gravar('orgs/alfa/fichas/a', { nome: 'Ana' })
+  await porEmDia(banco, nova)
+  await porEmDia(banco, { copias: [], reunioes: [], herancas: [] })
+  await banco.apagar('orgs/alfa/fichas/a')
+  await banco.gravar('orgs/alfa/fichas/b', { nome: 'Bia' })
+  await porEmDia(banco, nova)
+  expect(await quadro(banco)).toEqual([{ id: 'b', nome: 'Bia' }])
 })

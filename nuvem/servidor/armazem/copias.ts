@@ -54,13 +54,24 @@ export async function refazerCopias(banco: Banco, copias: readonly Copia[]): Pro
     const feita = await banco.ler<{ campos: string[] }>(`copias/${para}`)
     if (feita?.campos.join() === campos.join()) continue
     for await (const ambientes of banco.paginas('orgs'))
-      for (const { id: ambiente } of ambientes)
+      for (const { id: ambiente } of ambientes) {
+        const colecao = caminhoDaColecao(ambiente, para)
+        const existem = new Set<string>()
         for await (const originais of banco.paginas(caminhoDaColecao(ambiente, de))) {
           const lote = banco.lote()
-          for (const original of originais)
-            lote.gravar(`${caminhoDaColecao(ambiente, para)}/${original.id}`, soOsCampos(original, campos))
+          for (const original of originais) {
+            existem.add(original.id)
+            lote.gravar(`${colecao}/${original.id}`, soOsCampos(original, campos))
+          }
           await banco.escrever(lote)
         }
+        // O original pode ter sido apagado enquanto ninguém mantinha a cópia.
+        for await (const copiados of banco.paginas(colecao)) {
+          const lote = banco.lote()
+          for (const { id } of copiados) if (!existem.has(id)) lote.apagar(`${colecao}/${id}`)
+          await banco.escrever(lote)
+        }
+      }
     await banco.gravar(`copias/${para}`, { campos })
   }
 }

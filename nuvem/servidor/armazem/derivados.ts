@@ -1,8 +1,9 @@
 import type { TabelaDeAcesso } from '../../comum/acesso'
-import type { Copia } from './copias'
-import type { Heranca } from './herancas'
+import type { Banco } from '../banco'
+import { type Copia, refazerCopias } from './copias'
+import { type Heranca, preencherHerancas } from './herancas'
 import type { Historico } from './historicos'
-import type { CopiaReunida } from './reunioes'
+import { type CopiaReunida, refazerReunioes } from './reunioes'
 
 /** Quem repete um campo que o seu dono também repete de outro vem depois dele, ou ficaria com o valor antigo. */
 function donosPrimeiro(herancas: readonly Heranca[]): Heranca[] {
@@ -32,4 +33,25 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
     for (const campo of herda ?? []) herancas.push({ ...campo, para })
   }
   return { copias, reunioes, historicos, herancas: donosPrimeiro(herancas) }
+}
+
+/**
+ * Uma nota diz que a cópia está feita. A versão que não mantém a cópia apaga a nota: quem volta à mais nova tem-na feita de
+ * novo, e não como ficou quando deixou de mudar com os originais.
+ */
+async function esquecerNotas(banco: Banco, notas: string, mantidas: readonly { para: string }[]): Promise<void> {
+  const nossas = new Set(mantidas.map(({ para }) => para))
+  for (const { id } of await banco.buscar(notas)) if (!nossas.has(id)) await banco.apagar(`${notas}/${id}`)
+}
+
+/** O que esta versão mantém e outra não manteve fica certo antes de o servidor atender alguém. */
+export async function porEmDia(
+  banco: Banco,
+  { copias, reunioes, herancas }: Omit<ReturnType<typeof derivadosDe>, 'historicos'>,
+): Promise<void> {
+  await esquecerNotas(banco, 'copias', [...copias, ...reunioes])
+  await esquecerNotas(banco, 'herancas', herancas)
+  await refazerCopias(banco, copias)
+  await refazerReunioes(banco, reunioes)
+  await preencherHerancas(banco, herancas)
 }

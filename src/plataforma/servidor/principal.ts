@@ -26,6 +26,7 @@ async function abrir(): Promise<Servidor> {
 /** Exportado para as ferramentas que abrem o servidor construído e lhe preparam os dados. */
 export const servidor = await abrir()
 export const zerarOsDoisFatoresDe = (email: string) => zerarDoisFatores(servidor, email)
+if (servidor.aviso) console.warn(servidor.aviso)
 console.log(`Pronto em ${servidor.endereco}`)
 
 // Uma promessa esquecida num pedido não pode derrubar todos os outros.
