@@ -4,13 +4,12 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { setItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Quem } from '../aprovar/tipos'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
@@ -26,15 +25,13 @@ interface Props {
 }
 
 function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao()
   const [escolhida, setEscolhida] = useState<Mes>()
   const competencia = escolhida ?? inicio.competencia
-  function confirmar() {
+  async function confirmar() {
     const confirmado = { competencia, porUid: quem.uid, porNome: quem.nome, em: agoraEmISO() }
-    setItem('config', 'faturamento', { inicioNoSistema: { [inicio.empresaId]: confirmado } }).then(
-      () => notificar('Início do faturamento confirmado.'),
-      erro => notificar(mensagemDeErro(erro, 'gravar o início do faturamento'), 'error'),
-    )
+    await setItem('config', 'faturamento', { inicioNoSistema: { [inicio.empresaId]: confirmado } })
+    return 'Início do faturamento confirmado.'
   }
   return (
     <div className="flex flex-col items-start gap-2">
@@ -57,8 +54,8 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
       {podeMudar && (
         <Botao
           variante="secundario"
-          disabled={inicio.confirmado && competencia === inicio.competencia}
-          onClick={confirmar}
+          disabled={gravando || (inicio.confirmado && competencia === inicio.competencia)}
+          onClick={() => gravar(confirmar, 'gravar o início do faturamento')}
         >
           Confirmar
         </Botao>

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -38,15 +38,18 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
   const { achados, resumo, controles, onLiberar, onFechar, rotuloLiberar = 'Liberar e emitir' } = props
   const { chave, ...alvo } = props.alvo
   const { quem, pedidos, alcadaBruta } = controles
-  const notificar = useToast()
   const [justificativa, setJustificativa] = useState('')
   const [erro, setErro] = useState('')
-  const [trabalhando, setTrabalhando] = useState(false)
+  const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura, mostrarErro: setErro })
   const { precisa } = precisaDeAprovacao('liberar-triagem', alvo, alcadaBruta)
   const pedido = pedidos.find(({ id }) => id === idDoPedidoDoFaturamento('liberar-triagem', chave))
 
-  const liberar = () =>
-    onLiberar(registroDeLiberacao({ achados, justificativa, por: quem.nome, porUid: quem.uid, em: agoraEmISO() }))
+  async function liberar() {
+    const registro = { achados, justificativa, por: quem.nome, porUid: quem.uid, em: agoraEmISO() }
+    const falha = await onLiberar(registroDeLiberacao(registro))
+    if (falha && typeof falha === 'string') throw new Error(falha)
+    return ''
+  }
 
   async function pedir() {
     const dados = { ...alvo.dados, chave, achados: achados.map(({ texto }) => texto) }
@@ -54,33 +57,25 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
       { ...alvo, acao: 'liberar-triagem', alvoId: alvoDaChave(chave), motivo: justificativa, dados },
       quem,
     )
-    notificar('Pedido de liberação enviado — quem aprovar emite a fatura pela fila "Aguardando aprovação".')
+    return 'Pedido de liberação enviado — quem aprovar emite a fatura pela fila "Aguardando aprovação".'
   }
 
   async function confirmar() {
-    setTrabalhando(true)
-    setErro('')
-    try {
-      const falha = await (precisa ? pedir() : liberar())
-      if (falha && typeof falha === 'string') setErro(falha)
-      else onFechar()
-    } catch (falha) {
-      setErro(mensagemDeErroDaFatura(falha, precisa ? 'o pedido de aprovação' : 'a liberação'))
-    }
-    setTrabalhando(false)
+    const feito = precisa ? gravar(pedir, 'o pedido de aprovação') : gravar(liberar, 'a liberação')
+    if (await feito) onFechar()
   }
 
   return (
     <Janela
       open
       title="Em triagem — confira antes de emitir"
-      salvando={trabalhando}
+      salvando={gravando}
       onClose={onFechar}
       footer={
         <>
-          <BotaoCancelar disabled={trabalhando}>{pedido ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
+          <BotaoCancelar disabled={gravando}>{pedido ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
           {!pedido && (
-            <Botao disabled={trabalhando || !!validarJustificativaDaTriagem(justificativa)} onClick={confirmar}>
+            <Botao disabled={gravando || !!validarJustificativaDaTriagem(justificativa)} onClick={confirmar}>
               {precisa ? 'Pedir aprovação' : rotuloLiberar}
             </Botao>
           )}

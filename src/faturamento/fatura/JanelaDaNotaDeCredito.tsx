@@ -7,12 +7,13 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
@@ -31,9 +32,9 @@ import { competenciaDaFatura } from './faturaNoTempo'
 import { NotasDeCreditoLancadas } from './NotasDeCreditoLancadas'
 import {
   type DadosDaNotaDeCredito,
+  errosDaNotaDeCredito,
   MOTIVOS_DA_NOTA_DE_CREDITO,
   rotuloDoMotivoDaNota,
-  validarNotaDeCredito,
 } from './notaDeCredito'
 
 export function BotaoDaNotaDeCredito({ fatura, onAbrir }: { fatura: Fatura; onAbrir: (fatura: Fatura) => void }) {
@@ -56,7 +57,6 @@ export function BotaoDaNotaDeCredito({ fatura, onAbrir }: { fatura: Fatura; onAb
 }
 
 function useNovaNota(fatura: Fatura, onFechar: () => void) {
-  const notificar = useToast()
   const travas = useTravas()
   const { alcadaBruta, quem, pedidos } = useControlesDoFaturamento()
   const [chave] = useState(novoId)
@@ -66,8 +66,8 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
     descricao: '',
     competencia: hoje().slice(0, 7),
   })
-  const [erro, setErro] = useState<string | null>(null)
-  const [ocupado, setOcupado] = useState(false)
+  const [falha, setFalha] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura, mostrarErro: setFalha })
   const precisa = abatimentoPedeAprovacao(fatura, nota.valorCentavos, alcadaBruta)
   const trava = podeMexerNoFaturamento({
     ...travas,
@@ -86,37 +86,34 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
   const lancarNotaDeCreditoNaFatura = async () =>
     (await acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: fatura.id, nota, chave })).texto
 
-  async function confirmar() {
-    const recusa = validarNotaDeCredito({
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    errosDaNotaDeCredito({
       nota,
       saldoAntesCentavos: saldoDaFatura(fatura),
       faturaCancelada: faturaCancelada(fatura),
-    })
-    setErro(recusa)
-    if (recusa) return
-    setOcupado(true)
-    try {
-      notificar(await (precisa ? pedirNotaDeCredito() : lancarNotaDeCreditoNaFatura()))
-      onFechar()
-    } catch (falha) {
-      setErro(mensagemDeErroDaFatura(falha, precisa ? 'o pedido de aprovação' : 'a nota de crédito'))
-    } finally {
-      setOcupado(false)
-    }
+    }),
+  )
+
+  async function confirmar() {
+    if (cobrarErros()) return
+    const feita = precisa
+      ? gravar(pedirNotaDeCredito, 'o pedido de aprovação')
+      : gravar(lancarNotaDeCreditoNaFatura, 'a nota de crédito')
+    if (await feita) onFechar()
   }
 
   function mudar(campos: Partial<DadosDaNotaDeCredito>) {
     setNota({ ...nota, ...campos })
-    setErro(null)
+    setFalha('')
   }
 
-  return { nota, mudar, confirmar, precisa, impedimento: trava ?? erro, parado: ocupado || !!trava }
+  return { nota, erros, mudar, confirmar, precisa, impedimento: trava ?? falha, parado: gravando || !!trava }
 }
 
 export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: Fatura; onFechar: () => void }) {
   const fatura = useDoc('faturas', aoAbrir.id).data ?? aoAbrir
   const mesDeHoje = hoje().slice(0, 7)
-  const { nota, mudar, confirmar, precisa, impedimento, parado } = useNovaNota(fatura, onFechar)
+  const { nota, erros, mudar, confirmar, precisa, impedimento, parado } = useNovaNota(fatura, onFechar)
   return (
     <Janela
       open
@@ -135,10 +132,10 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
         apoio={`O cliente ainda deve ${formatarCentavos(saldoDaFatura(fatura))}. A nota abate a dívida sem mudar o valor da fatura.`}
       >
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-          <CampoForm label="Valor do abatimento" required>
+          <CampoForm label="Valor do abatimento" required error={erros.valorCentavos}>
             <CampoDinheiro valueCents={nota.valorCentavos} onChangeCents={valorCentavos => mudar({ valorCentavos })} />
           </CampoForm>
-          <CampoForm label="Competência do crédito" required>
+          <CampoForm label="Competência do crédito" required error={erros.competencia}>
             <CampoMes
               de={[competenciaDaFatura(fatura) || mesDeHoje, mesDeHoje].sort()[0]}
               ate={proximaCompetencia(mesDeHoje)}
@@ -149,7 +146,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: F
           <CampoForm label="Motivo" required className={CAMPO_INTEIRO}>
             <Selecao value={nota.motivo} aoEscolher={motivo => mudar({ motivo })} opcoes={MOTIVOS_DA_NOTA_DE_CREDITO} />
           </CampoForm>
-          <CampoForm label="Descrição" required className={CAMPO_INTEIRO}>
+          <CampoForm label="Descrição" required error={erros.descricao} className={CAMPO_INTEIRO}>
             <CampoTexto maxLength={500} value={nota.descricao} aoMudar={descricao => mudar({ descricao })} />
           </CampoForm>
           {precisa && (

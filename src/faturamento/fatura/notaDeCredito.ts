@@ -1,5 +1,6 @@
 import { ehMes } from '@/data/calendario/dias'
 import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { porCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { AtoComMotivo, Fatura, NotaDeCredito } from '../tipos'
 import { comoLista, paraCentavos } from './leitura'
 import { statusAoDesfazerQuitacao } from './situacaoDaFatura'
@@ -22,22 +23,36 @@ interface Decisao {
   patch: Partial<Fatura>
 }
 
-export function validarNotaDeCredito(pedido: {
+interface NotaAConferir {
   nota: Omit<DadosDaNotaDeCredito, 'motivo'>
   saldoAntesCentavos: number
   faturaCancelada: boolean
-}): string | null {
-  const { nota, saldoAntesCentavos } = pedido
-  const valor = paraCentavos(nota.valorCentavos)
-  if (pedido.faturaCancelada) return 'Esta fatura está cancelada — não há valor a abater.'
-  if (valor <= 0) return 'Informe o valor do abatimento.'
-  if (!nota.descricao?.trim()) return 'Escreva o motivo em uma linha — é o que se lê daqui a três meses.'
-  if (!ehMes(nota.competencia)) return 'Informe a competência (mês) do abatimento.'
-  if (saldoAntesCentavos <= 0) return 'Esta fatura não tem saldo em aberto — não há o que abater.'
-  if (valor > saldoAntesCentavos)
-    return 'O abatimento é maior do que o cliente ainda deve. Uma nota de crédito reduz a dívida; ela não pode deixá-la negativa.'
-  return null
 }
+
+export function errosDaNotaDeCredito({ nota, saldoAntesCentavos, faturaCancelada }: NotaAConferir) {
+  const valor = paraCentavos(nota.valorCentavos)
+  return porCampo([
+    { campo: 'valorCentavos', texto: faturaCancelada && 'Esta fatura está cancelada — não há valor a abater.' },
+    { campo: 'valorCentavos', texto: valor <= 0 && 'Informe o valor do abatimento.' },
+    {
+      campo: 'descricao',
+      texto: !nota.descricao?.trim() && 'Escreva o motivo em uma linha — é o que se lê daqui a três meses.',
+    },
+    { campo: 'competencia', texto: !ehMes(nota.competencia) && 'Informe a competência (mês) do abatimento.' },
+    {
+      campo: 'valorCentavos',
+      texto: saldoAntesCentavos <= 0 && 'Esta fatura não tem saldo em aberto — não há o que abater.',
+    },
+    {
+      campo: 'valorCentavos',
+      texto:
+        valor > saldoAntesCentavos &&
+        'O abatimento é maior do que o cliente ainda deve. Uma nota de crédito reduz a dívida; ela não pode deixá-la negativa.',
+    },
+  ])
+}
+
+export const validarNotaDeCredito = (pedido: NotaAConferir): string | null => primeiroErro(errosDaNotaDeCredito(pedido))
 
 export function lancarNotaDeCredito(pedido: {
   fatura: Fatura

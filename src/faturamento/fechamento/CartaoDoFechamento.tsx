@@ -2,9 +2,10 @@ import { useState } from 'react'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -42,35 +43,30 @@ const Pendencias = ({ impedimentos }: { impedimentos: readonly Impedimento[] }) 
   )
 
 function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, podeFechar }: Props & { mes: Mes }) {
-  const notificar = useToast()
   const impedimentos = useImpedimentosDoMes(mes, fechadoAte, hoje)
   const [justificativa, setJustificativa] = useState('')
-  const [falha, setFalha] = useState<string | null>(null)
-  const [ocupado, setOcupado] = useState(false)
+  const [falha, setFalha] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura, mostrarErro: setFalha })
+  const { precisaJustificar, motivo } = podeFecharOMes(impedimentos ?? [], justificativa)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ justificativa: precisaJustificar && motivo }))
   if (!impedimentos) return <Esqueleto altura="h-12" />
-  const { pode, precisaJustificar, motivo } = podeFecharOMes(impedimentos, justificativa)
 
-  async function agir(acao: keyof typeof AVISOS, alvo: Mes, texto = '') {
-    setOcupado(true)
-    try {
+  const agir = (acao: keyof typeof AVISOS, alvo: Mes, texto = '') =>
+    gravar(async () => {
       await registrarAcaoDoMes({ acao, mes: alvo, motivo: texto })
-      notificar(AVISOS[acao](mesBr(alvo)))
-    } catch (erro) {
-      setFalha(mensagemDeErroDaFatura(erro, 'o fechamento do mês'))
-    } finally {
-      setOcupado(false)
-    }
-  }
+      return AVISOS[acao](mesBr(alvo))
+    }, 'o fechamento do mês')
 
   async function fechar() {
-    setFalha(motivo)
+    if (cobrarErros()) return
+    if (motivo) return setFalha(motivo)
     const pergunta = {
       titulo: `Fechar o faturamento até ${mesBr(mes)}?`,
       mensagem:
         'Nenhuma fatura desse mês, ou de antes, poderá ser criada, emitida, alterada ou cancelada, em nenhuma empresa. Receber e cobrar continuam valendo. Só o Admin reabre.',
       confirmar: 'Fechar o mês',
     }
-    if (pode && (await pedirConfirmacao(pergunta))) await agir('fechar', mes, precisaJustificar ? justificativa : '')
+    if (await pedirConfirmacao(pergunta)) await agir('fechar', mes, precisaJustificar ? justificativa : '')
   }
 
   return (
@@ -85,6 +81,7 @@ function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, pod
         <CampoForm
           label="Por que fechar com pendências"
           required
+          error={erros.justificativa}
           hint={`Pelo menos ${MINIMO_JUSTIFICATIVA_DO_FECHAMENTO} letras. Fica na trilha do mês, com as pendências.`}
         >
           <CaixaDeTexto
@@ -92,7 +89,7 @@ function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, pod
             value={justificativa}
             aoMudar={texto => {
               setJustificativa(texto)
-              setFalha(null)
+              setFalha('')
             }}
           />
         </CampoForm>
@@ -106,12 +103,12 @@ function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, pod
         <div className="flex flex-wrap justify-end gap-2">
           <Botao
             variante="secundario"
-            disabled={ocupado}
+            disabled={gravando}
             onClick={() => (fechando ? agir('desistir', fechando.mes) : agir('iniciar', mes))}
           >
             {fechando ? 'Desistir do fechamento' : 'Começar a conferência'}
           </Botao>
-          <Botao disabled={ocupado} onClick={fechar}>
+          <Botao disabled={gravando} onClick={fechar}>
             Fechar {mesBr(mes)}
           </Botao>
         </div>

@@ -41,7 +41,7 @@ percurso('a nota de crédito espera outra pessoa, e o mês fechado só recebe', 
   await admin.getByText('Nota de crédito lançada (aprovada por você).').waitFor()
 
   await tocar('Fechar 09/2026')
-  await admin.getByText('para fechar assim, escreva por quê').waitFor()
+  await admin.getByText('para fechar assim, escreva por quê').first().waitFor()
   await admin.getByLabel('Por que fechar com pendências').fill('O que falta sai como adicional em novembro')
   await tocar('Fechar 09/2026')
   await tocar('Fechar o mês')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { classeDoErro } from '@/sessao/erros/classes'
 
 const GRAVADO = {
@@ -8,36 +8,28 @@ const GRAVADO = {
   auditoria: 'Limiares da auditoria gravados — valem na próxima prévia.',
 }
 
+const frase = (erro: unknown) =>
+  classeDoErro(erro) === 'permission-denied'
+    ? 'O servidor recusou: só o Admin muda a alçada.'
+    : (erro as Error)?.message || 'Não consegui gravar.'
+
 /** O que não foi digitado acompanha o que está gravado. */
 export function useSecaoDoControle<Secao extends object>(chave: keyof typeof GRAVADO, gravada: Secao) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const [digitado, setDigitado] = useState<Partial<Secao>>({})
-  const [ocupado, setOcupado] = useState(false)
   const valores: Secao = { ...gravada, ...digitado }
 
-  async function salvarSecaoDoControle() {
-    setOcupado(true)
-    try {
+  const salvarSecaoDoControle = () =>
+    gravar(async () => {
       await gravarEdicao('config', 'faturamento', { [chave]: gravada }, { [chave]: valores }, { criar: true })
       setDigitado({})
-      notificar(GRAVADO[chave])
-    } catch (erro) {
-      const semDireito = classeDoErro(erro) === 'permission-denied'
-      notificar(
-        semDireito
-          ? 'O servidor recusou: só o Admin muda a alçada.'
-          : (erro as Error)?.message || 'Não consegui gravar.',
-        'error',
-      )
-    } finally {
-      setOcupado(false)
-    }
-  }
+      return GRAVADO[chave]
+    })
 
   return {
     valores,
     mudar: (campos: Partial<Secao>) => setDigitado(antes => ({ ...antes, ...campos })),
-    podeSalvar: !ocupado && Object.keys(digitado).length > 0,
+    podeSalvar: !gravando && Object.keys(digitado).length > 0,
     salvarSecaoDoControle,
   }
 }

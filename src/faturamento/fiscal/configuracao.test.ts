@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fiscalParaGravar, formularioFiscal, problemaDoFormularioFiscal } from './empresa/formularioFiscal'
+import { errosDoFormularioFiscal, fiscalParaGravar, formularioFiscal } from './empresa/formularioFiscal'
 import { conclusaoDaConsulta } from './parametrosDoMunicipio'
 import { percentualDigitado } from './percentualDigitado'
 
@@ -23,8 +23,8 @@ test('o que se esvazia no cartão sai dos dados fiscais, e o que ele não mostra
   const form = { ...formularioFiscal({ fiscal }), ...digitado }
   expect(fiscalParaGravar(formularioFiscal({ fiscal }), fiscal)).toEqual(fiscal)
   expect(fiscalParaGravar(form, fiscal)).toEqual({ cnae: '8011101', serieDps: '1', pTotTribFed: 11.33 })
-  expect(problemaDoFormularioFiscal(form)).toBeNull()
-  expect(problemaDoFormularioFiscal({ ...form, serieDps: '123456' })).toContain('de 1 a 5 números')
+  expect(errosDoFormularioFiscal(form).serieDps).toBe(false)
+  expect(errosDoFormularioFiscal({ ...form, serieDps: '123456' }).serieDps).toContain('de 1 a 5 números')
 })
 
 test.each([

@@ -6,13 +6,13 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { municipioPorNome } from '../fiscal/municipios'
 import type { ServicosFiscais } from '../fiscal/tipos'
 import { enderecoDoTomador } from './enderecoDoTomador'
@@ -23,7 +23,8 @@ const CAMPOS = { numero: 'Número', logradouro: 'Rua', complemento: 'Complemento
 export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; config: ServicosFiscais }) {
   const rascunho = useRascunho(() => ({ ...VAZIO, ...cliente.enderecoFiscal }))
   const { form, mudar } = rascunho
-  const [fazendo, setFazendo] = useState<'procurando' | 'gravando' | null>(null)
+  const [procurando, setProcurando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const notificar = useToast()
   // O código guardado é o da cidade antiga, e valeria mais que a digitada.
   const municipioIbge = municipioPorNome(config, form.cidade, form.uf)?.ibge ?? ''
@@ -32,9 +33,9 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
 
   async function procurar() {
     if (soDigitos(form.cep).length !== 8) return
-    setFazendo('procurando')
+    setProcurando(true)
     const achado = await buscarCep(soDigitos(form.cep)).catch(() => null)
-    setFazendo(agora => (agora === 'procurando' ? null : agora))
+    setProcurando(false)
     if (!achado) return notificar('Não achei este CEP — preencha à mão.', 'error')
     mudar(antes => ({
       ...antes,
@@ -45,13 +46,9 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
     }))
   }
 
-  async function gravar() {
-    setFazendo('gravando')
-    await gravarEdicao('clientes', cliente.id, { enderecoFiscal: rascunho.salvo }, { enderecoFiscal }).then(
-      () => notificar('Endereço do cliente gravado — a nota já usa.'),
-      erro => notificar(mensagemDeErro(erro, 'gravar o endereço do cliente'), 'error'),
-    )
-    setFazendo(null)
+  async function gravarEndereco() {
+    await gravarEdicao('clientes', cliente.id, { enderecoFiscal: rascunho.salvo }, { enderecoFiscal })
+    return 'Endereço do cliente gravado — a nota já usa.'
   }
 
   return (
@@ -80,10 +77,14 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
           Faltam CEP, rua, número, bairro e uma cidade que esteja na tabela fiscal.
         </p>
       )}
-      <Botao variante="secundario" disabled={!completo || fazendo === 'gravando'} onClick={gravar}>
+      <Botao
+        variante="secundario"
+        disabled={!completo || gravando}
+        onClick={() => gravar(gravarEndereco, 'gravar o endereço do cliente')}
+      >
         Gravar endereço
       </Botao>
-      {fazendo === 'procurando' && (
+      {procurando && (
         <span role="status" className="ml-3 text-xs text-slate-600">
           Procurando o CEP…
         </span>

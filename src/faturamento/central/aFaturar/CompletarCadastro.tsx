@@ -1,7 +1,7 @@
 import type { Cliente } from '@/cadastro/tipos'
 import { updateItem } from '@/data/gravacao/itens'
 import { compararTexto } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -43,14 +43,11 @@ function oQueFalta({ cliente, contrato, config }: Props) {
 }
 
 export function CompletarCadastro(props: Props) {
-  const notificar = useToast()
+  const { gravar: gravarComAviso } = useGravacao({ frase: mensagemDeErroDaFatura })
   const perguntas = oQueFalta(props)
   if (!perguntas.length) return null
-  const avisar = (gravacao: Promise<unknown>) =>
-    gravacao.then(
-      () => notificar('Cadastro atualizado.'),
-      erro => notificar(mensagemDeErroDaFatura(erro, 'gravar o cadastro'), 'error'),
-    )
+  const responder = (gravacao: () => Promise<unknown>) =>
+    gravarComAviso(() => gravacao().then(() => 'Cadastro atualizado.'), 'gravar o cadastro')
   return (
     <details data-sem-aviso className="text-sm">
       <summary className="w-fit cursor-pointer py-1 font-medium text-marca-700">
@@ -59,7 +56,12 @@ export function CompletarCadastro(props: Props) {
       <GradeDoFormulario className="mt-2">
         {perguntas.map(({ rotulo, opcoes, gravar }) => (
           <CampoForm key={rotulo} label={rotulo}>
-            <Selecao value="" aoEscolher={valor => valor && avisar(gravar(valor))} vazio="Escolha" opcoes={opcoes} />
+            <Selecao
+              value=""
+              aoEscolher={valor => valor && responder(() => gravar(valor))}
+              vazio="Escolha"
+              opcoes={opcoes}
+            />
           </CampoForm>
         ))}
       </GradeDoFormulario>

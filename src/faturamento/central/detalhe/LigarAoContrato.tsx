@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -14,28 +14,20 @@ import { contratosParaLigar } from '../../receber/ligarAoContrato'
 import type { Contrato, Fatura } from '../../tipos'
 
 export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contratos: readonly Contrato[] }) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura })
   const [escolhido, setEscolhido] = useState('')
   const [motivo, setMotivo] = useState('')
-  const [ligando, setLigando] = useState(false)
   const [aviso, setAviso] = useState('')
   const { sugerido, opcoes } = contratosParaLigar(fatura, contratos)
   const contratoId = escolhido || sugerido || ''
   const prevista = faturaPrevista(fatura)
 
   async function ligar() {
-    setLigando(true)
-    try {
-      const pedido = { faturaId: fatura.id, contratoId, ...(!prevista && { motivo }) }
-      setAviso((await acaoDaFatura({ acao: 'ligar-ao-contrato', ...pedido })).texto)
-      notificar(
-        prevista ? 'Fatura ligada ao contrato — retenções e dados fiscais vieram dele.' : 'Fatura ligada ao contrato.',
-      )
-    } catch (erro) {
-      notificar(mensagemDeErroDaFatura(erro, 'a ligação ao contrato'), 'error')
-    } finally {
-      setLigando(false)
-    }
+    const pedido = { faturaId: fatura.id, contratoId, ...(!prevista && { motivo }) }
+    setAviso((await acaoDaFatura({ acao: 'ligar-ao-contrato', ...pedido })).texto)
+    return prevista
+      ? 'Fatura ligada ao contrato — retenções e dados fiscais vieram dele.'
+      : 'Fatura ligada ao contrato.'
   }
 
   // Ligada, o bloco some; o que o servidor avisou continua à vista.
@@ -79,8 +71,8 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
         <Botao
           variante="secundario"
           className="w-fit"
-          disabled={ligando || !contratoId || (!prevista && !motivoBasta(motivo))}
-          onClick={ligar}
+          disabled={gravando || !contratoId || (!prevista && !motivoBasta(motivo))}
+          onClick={() => gravar(ligar, 'a ligação ao contrato')}
         >
           Ligar ao contrato
         </Botao>

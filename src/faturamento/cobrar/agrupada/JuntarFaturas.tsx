@@ -6,15 +6,22 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 import { acaoDaCobrancaAgrupada } from './acoes'
-import { motivoParaNaoJuntar, pagadorPelosCadastros, somaDosSaldos } from './juntar'
+import {
+  motivoParaNaoJuntar,
+  pagadorPelosCadastros,
+  recusaDaSelecao,
+  somaDosSaldos,
+  vencimentoDaCobranca,
+} from './juntar'
 import { LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
 
 export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => void; aoFechar: () => void }) {
@@ -42,12 +49,20 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
     marcadas.definir((porPagador.get(chave) ?? []).slice(0, LIMITE_DE_FATURAS_DA_COBRANCA).map(({ id }) => id))
   }
 
+  const faturaIds = escolhidas.map(({ id }) => id)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => {
+    const selecao = recusaDaSelecao(faturaIds, escolhidas)
+    const vence = vencimentoDaCobranca(escolhidas, vencimento, hoje)
+    return {
+      pagador: !pagador && selecao,
+      faturas: !!pagador && selecao,
+      vencimento: !selecao && typeof vence === 'string' && vence,
+    }
+  })
+
   async function fazer() {
-    const { id, numero } = await acaoDaCobrancaAgrupada({
-      acao: 'criar',
-      vencimento,
-      faturaIds: escolhidas.map(uma => uma.id),
-    })
+    if (cobrarErros()) return
+    const { id, numero } = await acaoDaCobrancaAgrupada({ acao: 'criar', vencimento, faturaIds })
     aoCriar(id)
     return `Cobrança ${numero} criada com ${escolhidas.length} faturas.`
   }
@@ -61,6 +76,7 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
       <CampoForm
         label="Quem paga"
         required
+        error={erros.pagador}
         hint={
           loading || porPagador.size
             ? 'Só aparece quem tem duas ou mais faturas em aberto da mesma empresa.'
@@ -76,18 +92,24 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
           ))}
         </SelecaoComBusca>
       </CampoForm>
-      <div>
-        {dele.map(fatura => (
-          <LinhaDeMarcar
-            key={fatura.id}
-            {...marcadas.marca(fatura.id)}
-            detalhe={`Vence em ${diaBr(fatura.dataVencimento) || '—'} · ${fatura.descricao ?? ''}`}
-          >
-            Fatura {fatura.numero} · {formatarCentavos(saldoDaFatura(fatura))}
-          </LinhaDeMarcar>
-        ))}
-      </div>
-      <CampoForm label="Vencimento da cobrança" hint="Em branco, vale o das faturas, se for o mesmo em todas.">
+      {dele.length > 0 && (
+        <GrupoForm label="Faturas" error={erros.faturas}>
+          {dele.map(fatura => (
+            <LinhaDeMarcar
+              key={fatura.id}
+              {...marcadas.marca(fatura.id)}
+              detalhe={`Vence em ${diaBr(fatura.dataVencimento) || '—'} · ${fatura.descricao ?? ''}`}
+            >
+              Fatura {fatura.numero} · {formatarCentavos(saldoDaFatura(fatura))}
+            </LinhaDeMarcar>
+          ))}
+        </GrupoForm>
+      )}
+      <CampoForm
+        label="Vencimento da cobrança"
+        error={erros.vencimento}
+        hint="Em branco, vale o das faturas, se for o mesmo em todas."
+      >
         <CampoData value={vencimento} min={hoje} onChange={setVencimento} />
       </CampoForm>
       <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>

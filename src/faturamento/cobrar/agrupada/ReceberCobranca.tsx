@@ -4,6 +4,9 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
+import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
@@ -21,14 +24,21 @@ interface Props {
 export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) {
   // As de quando abriu: se outra pessoa lançar o mesmo dinheiro nesse meio-tempo, o servidor percebe pelo saldo.
   const [faturas] = useState(aoVivo)
-  const { campos, entrada } = useEntradaDoDinheiro(cobranca)
+  const { campos, entrada, contaDaBaixa, hoje } = useEntradaDoDinheiro(cobranca)
   const [digitado, setDigitado] = useState<number>()
   const [encargosCentavos, setEncargos] = useState(0)
   const devido = [...faturas.values()].reduce((soma, fatura) => soma + saldoSePagoEm(fatura, entrada.em), 0)
   const recebimento = { ...entrada, encargosCentavos, valorCentavos: digitado ?? devido + encargosCentavos }
   const plano = distribuirRecebimento(cobranca, faturas, { ...recebimento, entreEmpresas: undefined })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    valorCentavos: plano.recusa,
+    em: validarDiaDoRecebimento(entrada.em, hoje),
+    conta: veredictoDaBaixa({ ...contaDaBaixa, titulo: cobranca, tipo: 'receber' }).recusa,
+  }))
+
   async function fazer() {
+    if (cobrarErros()) return
     const pedido = { ...recebimento, cobrancaId: cobranca.id, saldoVistoCentavos: somaDosSaldos([...faturas.values()]) }
     return (await acaoDaFatura({ acao: 'receber-cobranca', ...pedido })).texto
   }
@@ -41,18 +51,20 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
       aoFechar={aoFechar}
       principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa da cobrança', fazer }}
     >
-      {campos({})}
+      {campos(erros)}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Valor recebido" required hint="Com juros e multa.">
+        <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={recebimento.valorCentavos} onChangeCents={setDigitado} />
         </CampoForm>
         <CampoForm label="Juros e multa">
           <CampoDinheiro valueCents={encargosCentavos} onChangeCents={setEncargos} />
         </CampoForm>
       </GradeDoFormulario>
-      <Aviso gravidade={plano.recusa === null ? 'info' : 'impede'}>
-        {plano.recusa === null ? plano.explicacao.map(linha => <p key={linha}>{linha}</p>) : plano.recusa}
-      </Aviso>
+      {!erros.valorCentavos && (
+        <Aviso gravidade={plano.recusa === null ? 'info' : 'impede'}>
+          {plano.recusa === null ? plano.explicacao.map(linha => <p key={linha}>{linha}</p>) : plano.recusa}
+        </Aviso>
+      )}
     </JanelaDeAcaoDaFatura>
   )
 }

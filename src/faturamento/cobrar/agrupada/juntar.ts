@@ -92,7 +92,7 @@ export type CobrancaConferida = Vencimento & Pick<CobrancaAgrupada, 'pagadorClie
 
 const distintos = <T>(valores: readonly T[]): T[] => [...new Set(valores)]
 
-function vencimentoDaCobranca(faturas: readonly Fatura[], escolhido: string, hoje: Dia): Vencimento | string {
+export function vencimentoDaCobranca(faturas: readonly Fatura[], escolhido: string, hoje: Dia): Vencimento | string {
   if (escolhido) {
     if (!ehDiaIso(escolhido)) return 'O vencimento escolhido precisa ser uma data de calendário (dia/mês/ano).'
     if (escolhido < hoje) return 'O vencimento da cobrança não pode ficar no passado.'
@@ -105,7 +105,7 @@ function vencimentoDaCobranca(faturas: readonly Fatura[], escolhido: string, hoj
     : { vencimento: dias[0], vencimentoEscolhido: false }
 }
 
-function recusaDaSelecao(faturaIds: readonly string[], faturas: readonly (Fatura | null)[]): string | undefined {
+export function recusaDaSelecao(faturaIds: readonly string[], faturas: readonly (Fatura | null)[]): string | undefined {
   if (distintos(faturaIds).length < faturaIds.length) return 'A mesma fatura apareceu duas vezes na seleção.'
   if (faturaIds.length < 2)
     return 'Uma cobrança agrupada junta pelo menos DUAS faturas — para uma só, mande a fatura separada.'

@@ -56,7 +56,7 @@ export function CampoDePercentual({
     />
   )
   return solto ? (
-    <div>
+    <div data-erro-no-campo={erro ? '' : undefined}>
       {campo}
       {erro && (
         <p role="alert" className="mt-1 max-w-44 text-xs text-red-700">

@@ -1,6 +1,7 @@
 import { useMemo, useRef, useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { useAuth } from '@/sessao/contexto'
 import { marcarOQueFaltaConfirmar } from '../confirmacoes'
@@ -11,11 +12,11 @@ export type EdicaoDoCatalogo = ReturnType<typeof useEdicaoDoCatalogo>
 
 /** Enquanto nada foi editado, acompanha o que está gravado; as confirmações são sempre as de lá. */
 export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEditar: boolean; ehAdmin: boolean }) {
-  const [{ ator }, avisar, baseLegal] = [useAuth(), useToast(), useFonteDaBase()]
+  const [{ ator }, baseLegal] = [useAuth(), useFonteDaBase()]
+  const { gravar, gravando } = useGravacao()
   const rascunho = useRascunhoAoVivo(lido)
   const { form, aoAbrir, alterado } = rascunho
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
-  const [salvando, setSalvando] = useState(false)
   /** Sobe a cada descarte, para os campos largarem o texto que não chegou a ser um número. */
   const [descartes, setDescartes] = useState(0)
   const erros = useRef(new Map<string, string>()).current
@@ -29,11 +30,13 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
     setMarcas({})
   }
 
-  async function salvar() {
-    if (!ator) return
+  const { cobrarErros } = useErrosDoFormulario(() => {
     const [erro] = erros.values()
-    if (erro) return avisar(`Corrija o percentual antes de salvar: ${erro}`, 'error')
-    setSalvando(true)
+    return { percentual: erro && `Corrija o percentual antes de salvar: ${erro}` }
+  })
+
+  async function salvarConfiguracao() {
+    if (!ator) return null
     const autor = { por: ator.nome || ator.email || 'usuário', porUid: ator.uid }
     const problema = await salvarCatalogo({
       aoAbrir,
@@ -43,10 +46,9 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
       autor,
       baseLegal,
     })
-    setSalvando(false)
-    if (problema) return avisar(problema, 'error')
+    if (problema) throw new Error(problema)
     largarORascunho()
-    avisar('Configuração fiscal salva.', 'success')
+    return 'Configuração fiscal salva.'
   }
 
   return {
@@ -54,7 +56,7 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
     config,
     marcas,
     erros,
-    salvando,
+    salvando: gravando,
     descartes,
     mudou: alterado || Object.keys(marcas).length > 0,
     mudar: rascunho.mudar,
@@ -63,6 +65,6 @@ export function useEdicaoDoCatalogo(lido: ServicosFiscais, direitos: { podeEdita
       largarORascunho()
       setDescartes(descartes + 1)
     },
-    salvar,
+    salvar: () => cobrarErros() || gravar(salvarConfiguracao),
   }
 }

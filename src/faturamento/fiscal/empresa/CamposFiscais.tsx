@@ -5,6 +5,7 @@ import { SelecaoDaTabela } from '@/data/tabelas/SelecaoDaTabela'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { CaminhoDaBase } from './CaminhoDaBase'
@@ -14,11 +15,12 @@ import { IssDoSimplesPorMes } from './IssDoSimplesPorMes'
 interface Props {
   empresa: Empresa
   form: FormularioFiscal
+  erros: ErrosPorCampo<'serieDps'>
   /** Sem ele, os campos só se leem. */
   mudar?: (campos: Partial<FormularioFiscal>) => void
 }
 
-export function CamposFiscais({ empresa, form, mudar }: Props) {
+export function CamposFiscais({ empresa, form, erros, mudar }: Props) {
   const doSimples = empresa.regimeTributario === 'simples'
   const trava = useTravaDosCampos('empresas', null, empresa)
   const nota = (campo: string) => notaDaTrava(trava, `fiscal.${campo}`)
@@ -59,7 +61,7 @@ export function CamposFiscais({ empresa, form, mudar }: Props) {
           <CampoForm label="Inscrição municipal" hint={nota('inscricaoMunicipal')}>
             <CampoTexto maxLength={15} {...ligar('inscricaoMunicipal')} />
           </CampoForm>
-          <CampoForm label="Série da DPS" hint="De 1 a 49999.">
+          <CampoForm label="Série da DPS" error={erros.serieDps} hint="De 1 a 49999.">
             <CampoTexto inputMode="numeric" {...ligar('serieDps')} />
           </CampoForm>
         </div>

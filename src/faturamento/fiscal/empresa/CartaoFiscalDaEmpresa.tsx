@@ -5,7 +5,8 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { formatarCnpj } from '@/data/texto/documento'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { pendenciasDoPerfilDaReinf } from '@/esocial/reinf/fonte'
@@ -13,12 +14,7 @@ import { JanelaDoPerfil } from '@/esocial/reinf/tela/JanelaDoPerfil'
 import { regimeDaEmpresa } from '../regimeDaEmpresa'
 import { CamposFiscais } from './CamposFiscais'
 import { CertificadoDaEmpresa } from './CertificadoDaEmpresa'
-import {
-  type FormularioFiscal,
-  fiscalParaGravar,
-  formularioFiscal,
-  problemaDoFormularioFiscal,
-} from './formularioFiscal'
+import { errosDoFormularioFiscal, type FormularioFiscal, fiscalParaGravar, formularioFiscal } from './formularioFiscal'
 
 function PerfilNaReinf({ empresa, ehAdmin }: { empresa: Empresa; ehAdmin: boolean }) {
   const [aberto, setAberto] = useState(false)
@@ -47,27 +43,20 @@ interface Props {
 }
 
 export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar }: Props) {
-  const avisar = useToast()
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const gravado = formularioFiscal(empresa)
   const form = { ...gravado, ...rascunho }
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoFormularioFiscal(form))
+
   async function salvar() {
-    const problema = problemaDoFormularioFiscal(form)
-    if (problema) return avisar(problema, 'error')
     const [antes, depois] = [gravado, form].map(campos => ({ fiscal: fiscalParaGravar(campos, empresa.fiscal) }))
-    setSalvando(true)
-    try {
-      await gravarEdicao('empresas', empresa.id, antes!, depois!)
-      aoRascunhar(undefined)
-      avisar('Dados fiscais salvos.', 'success')
-    } catch (erro) {
-      avisar(
-        recusaDaTrava(erro, { oQue: 'salvar os dados fiscais', colecao: 'empresas', antes: empresa, depois: depois! }),
-        'error',
-      )
-    }
-    setSalvando(false)
+    await gravarEdicao('empresas', empresa.id, antes!, depois!).catch(erro => {
+      const recusada = { oQue: 'salvar os dados fiscais', colecao: 'empresas', antes: empresa, depois: depois! }
+      throw new Error(recusaDaTrava(erro, recusada))
+    })
+    aoRascunhar(undefined)
+    return 'Dados fiscais salvos.'
   }
 
   return (
@@ -82,16 +71,21 @@ export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar 
         <CamposFiscais
           empresa={empresa}
           form={form}
+          erros={erros}
           mudar={ehAdmin ? campos => aoRascunhar({ ...rascunho, ...campos }) : undefined}
         />
         {ehAdmin && (
           <div className="flex flex-wrap justify-end gap-2">
             {rascunho && (
-              <Botao variante="fantasma" disabled={salvando} onClick={() => aoRascunhar(undefined)}>
+              <Botao variante="fantasma" disabled={gravando} onClick={() => aoRascunhar(undefined)}>
                 Descartar
               </Botao>
             )}
-            <Botao variante={rascunho ? 'primario' : 'secundario'} disabled={salvando} onClick={salvar}>
+            <Botao
+              variante={rascunho ? 'primario' : 'secundario'}
+              disabled={gravando}
+              onClick={() => cobrarErros() || gravar(salvar)}
+            >
               Salvar dados fiscais
             </Botao>
           </div>

@@ -8,6 +8,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { apagarCertificadoFiscal, enviarCertificadoFiscal } from '../pedirAoFiscal'
@@ -27,11 +28,14 @@ function Envio({ empresaId }: { empresaId: string }) {
   const [arquivo, setArquivo] = useState<File>()
   const [senha, setSenha] = useState('')
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    arquivo: !!arquivo && arquivo.size > MAIOR_ARQUIVO && 'Este arquivo é grande demais para ser um certificado A1.',
+  }))
+
   function enviar(gesto: FormEvent<HTMLFormElement>) {
     gesto.preventDefault()
     const formulario = gesto.currentTarget
-    if (!arquivo) return
-    if (arquivo.size > MAIOR_ARQUIVO) return avisar('Este arquivo é grande demais para ser um certificado A1.', 'error')
+    if (!arquivo || cobrarErros()) return
     pedir(async () => {
       const pfxBase64 = await blobEmBase64(arquivo)
       const { certificado, webhook } = await enviarCertificadoFiscal({ empresaId, pfxBase64, senha })
@@ -48,7 +52,7 @@ function Envio({ empresaId }: { empresaId: string }) {
 
   return (
     <form onSubmit={enviar} className="mt-3 flex flex-wrap items-end gap-3">
-      <CampoForm label="Arquivo A1 (.pfx ou .p12)" className="w-80 max-w-full">
+      <CampoForm label="Arquivo A1 (.pfx ou .p12)" error={erros.arquivo} className="w-80 max-w-full">
         <CampoTexto type="file" accept=".pfx,.p12" onChange={({ target }) => setArquivo(target.files?.[0])} />
       </CampoForm>
       <CampoForm label="Senha do certificado" className="w-56 max-w-full">

@@ -33,8 +33,9 @@ export function formularioFiscal(empresa: Pick<Empresa, 'fiscal'>): FormularioFi
   ])
 }
 
-export const problemaDoFormularioFiscal = ({ serieDps }: FormularioFiscal): string | null =>
-  serieDps.trim() && !serieDaDps(serieDps) ? 'A série da DPS tem de ser de 1 a 5 números.' : null
+export const errosDoFormularioFiscal = ({ serieDps }: FormularioFiscal) => ({
+  serieDps: !!serieDps.trim() && !serieDaDps(serieDps) && 'A série da DPS tem de ser de 1 a 5 números.',
+})
 
 /** O mapa inteiro: o que se esvaziou sai, e o que o cartão não mostra fica como estava. */
 export function fiscalParaGravar(form: FormularioFiscal, guardado: Empresa['fiscal']): Record<string, unknown> {

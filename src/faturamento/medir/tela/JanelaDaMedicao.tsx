@@ -16,7 +16,7 @@ import { type PropsDaSecao, useEdicaoDaMedicao } from './useEdicaoDaMedicao'
 import type { DadosDasMedicoes } from './useMedicoes'
 
 function SecaoDoContrato({
-  edicao: { medicao, aberta, montar, repetida },
+  edicao: { medicao, aberta, montar, repetida, erros },
   dados,
 }: PropsDaSecao & { dados: DadosDasMedicoes }) {
   const { pertenceEmpresa } = useEmpresa()
@@ -25,7 +25,7 @@ function SecaoDoContrato({
   return (
     <SecaoDoFormulario id="contrato" titulo="Contrato e mês">
       <GradeDoFormulario>
-        <CampoForm label="Contrato" required>
+        <CampoForm label="Contrato" required error={erros.contratoId}>
           <Selecao buscar ordenar disabled={!!id} value={contratoId} aoEscolher={valor => montar(valor, competencia)}>
             <option value="">Escolha</option>
             {contratos.map(um => (
@@ -35,7 +35,7 @@ function SecaoDoContrato({
             ))}
           </Selecao>
         </CampoForm>
-        <CampoForm label="Competência" required>
+        <CampoForm label="Competência" required error={erros.competencia}>
           <CampoDaCompetencia
             id="mes-medido"
             disabled={!aberta}
@@ -44,7 +44,7 @@ function SecaoDoContrato({
           />
         </CampoForm>
       </GradeDoFormulario>
-      {repetida && <Aviso className="mt-3">{repetida}</Aviso>}
+      {repetida && !erros.competencia && <Aviso className="mt-3">{repetida}</Aviso>}
     </SecaoDoFormulario>
   )
 }

@@ -3,6 +3,7 @@ import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useAmbiente } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -98,10 +99,12 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     })
   }
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    contratoId: !contrato && 'Escolha o contrato.',
+    competencia: repetida,
+  }))
   const acao = (nome: string, falha: (erro: unknown) => string, fazer: () => Promise<unknown>) => async () => {
-    if (fazendo) return
-    if (!contrato) return notificar('Escolha o contrato.', 'error')
-    if (repetida) return notificar(repetida, 'error')
+    if (fazendo || cobrarErros()) return
     setFazendo(nome)
     await fazer().catch(erro => notificar(falha(erro), 'error'))
     setFazendo('')
@@ -159,6 +162,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     fazendo,
     montar,
     repetida,
+    erros,
     janelaDaTriagem,
     alterado: aberta && alterado,
     fatura: previaDaFatura(medicao, contexto),
