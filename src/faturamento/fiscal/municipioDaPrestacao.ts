@@ -9,6 +9,8 @@ export interface DadosDaPrestacao {
   servico: ServicoFiscal
   empresa?: Empresa | null
   posto?: Posto | null
+  /** Os do contrato: dizem a cidade se o endereço dele não a diz. */
+  postos?: readonly Posto[]
   contrato?: Contrato | null
   cliente?: Cliente | null
   config: ServicosFiscais
@@ -28,9 +30,10 @@ const cidadeComUf = (cidade: string, uf?: string | null) =>
 
 function ondeSeExecuta({
   posto,
+  postos = [],
   contrato,
   config,
-}: Pick<DadosDaPrestacao, 'posto' | 'contrato' | 'config'>): MunicipioDaPrestacao {
+}: Pick<DadosDaPrestacao, 'posto' | 'postos' | 'contrato' | 'config'>): MunicipioDaPrestacao {
   const em = (origem: 'posto' | 'contrato', cidade: string, uf?: string | null) => ({
     municipio: municipioPorNome(config, cidade, uf),
     lido: cidadeComUf(cidade, uf),
@@ -38,12 +41,17 @@ function ondeSeExecuta({
     ambiguo: [],
   })
   if (posto?.municipio?.trim()) return em('posto', posto.municipio, posto.uf)
-  const lugares = new Map<string, MunicipioDaPrestacao>()
-  for (const { cidade, uf } of contrato?.enderecos ?? [])
-    if (cidade?.trim()) lugares.set(normalizarTexto(cidadeComUf(cidade, uf)), em('contrato', cidade, uf))
-  const distintos = [...lugares.values()]
-  if (distintos.length === 1) return distintos[0]!
-  return { municipio: null, lido: '', origem: 'nenhum', ambiguo: distintos.map(({ lido }) => lido) }
+  const distintos = (lugares: readonly MunicipioDaPrestacao[]) => [
+    ...new Map(lugares.map(lugar => [normalizarTexto(lugar.lido), lugar])).values(),
+  ]
+  const doContrato = distintos(
+    (contrato?.enderecos ?? []).flatMap(({ cidade, uf }) => (cidade?.trim() ? em('contrato', cidade, uf) : [])),
+  )
+  const lugares = doContrato.length
+    ? doContrato
+    : distintos(postos.flatMap(({ municipio, uf }) => (municipio?.trim() ? em('posto', municipio, uf) : [])))
+  if (lugares.length === 1) return lugares[0]!
+  return { municipio: null, lido: '', origem: 'nenhum', ambiguo: lugares.map(({ lido }) => lido) }
 }
 
 /** O município a que o ISS é devido, conforme a incidência do serviço. */

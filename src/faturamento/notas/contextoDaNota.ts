@@ -2,6 +2,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
 import type { ServicosFiscais } from '../fiscal/tipos'
+import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '../tipos'
 import { type ContextoDaNota, montarRascunhoDaNota } from './montarRascunhoDaNota'
 
@@ -24,7 +25,7 @@ export function contextoDaNota(fatura: Fatura, listas: ListasDaNota): ContextoDa
     contrato,
     empresa: achar(listas.empresas, fatura.empresaId || contrato?.empresaId),
     cliente: achar(listas.clientes, fatura.clienteId),
-    posto: achar(listas.postos, fatura.postoId),
+    ...postosDaFatura(fatura, listas.postos),
     config: listas.config,
     hoje: listas.hoje,
   }

@@ -1,9 +1,9 @@
 import { soDigitos } from '@/data/texto/basico'
-import type { Posto } from '@/escalas/tipos'
-import type { Contrato, EnderecoDoContrato } from '../tipos'
+import type { EnderecoDoContrato } from '../tipos'
+import type { ContextoDaNota } from './montarRascunhoDaNota'
 import type { EnderecoDoImovel } from './tipos'
 
-function seCompleto(endereco: EnderecoDoContrato | undefined): EnderecoDoImovel | null {
+function seCompleto(endereco: EnderecoDoContrato | null | undefined): EnderecoDoImovel | null {
   const ler = (campo: keyof EnderecoDoContrato) => String(endereco?.[campo] ?? '').trim()
   const cep = soDigitos(ler('cep'))
   const logradouro = ler('logradouro')
@@ -14,13 +14,18 @@ function seCompleto(endereco: EnderecoDoContrato | undefined): EnderecoDoImovel 
     : null
 }
 
-/** O do posto da fatura; sem posto, o primeiro endereço completo do contrato, que fatura todos numa nota só. */
-export function enderecoDoImovel(
-  contrato: Contrato | null | undefined,
-  posto: Posto | null | undefined,
-): EnderecoDoImovel | null {
+/** O do posto da fatura; sem ele na fatura, o primeiro completo do contrato, que fatura todos numa nota só. */
+export function enderecoDoImovel({
+  fatura,
+  contrato,
+  posto,
+  postos = [],
+}: Pick<ContextoDaNota, 'fatura' | 'contrato' | 'posto' | 'postos'>): EnderecoDoImovel | null {
   const enderecos = contrato?.enderecos ?? []
-  const doPosto = enderecos.filter(({ postoId }) => posto && postoId === posto.id)
-  const candidatos = posto ? [...doPosto, posto.endereco ?? undefined] : enderecos
+  const candidatos = [
+    ...enderecos.filter(({ postoId }) => posto && postoId === posto.id),
+    ...(fatura.postoId && posto ? [] : enderecos),
+    ...[posto, ...postos].map(um => um?.endereco),
+  ]
   return candidatos.map(seCompleto).find(Boolean) ?? null
 }

@@ -31,6 +31,8 @@ export interface ContextoDaNota {
   empresa?: Empresa | null
   cliente?: Cliente | null
   posto?: Posto | null
+  /** Todos os que a fatura cobra. */
+  postos?: readonly Posto[]
   config: ServicosFiscais
   hoje: Dia
 }
@@ -184,7 +186,7 @@ export function montarRascunhoDaNota(
   const ibscbs = ibsCbsDaNota(fatos, valores, config.ibscbs, baseLegal)
   const cTribMun = servico.cTribMunPorMunicipio?.[municipio.ibge]
   const sobreImovel = ibscbs?.cIndOp === SERVICO_SOBRE_IMOVEL
-  const imovel = sobreImovel && enderecoDoImovel(contrato, posto)
+  const imovel = sobreImovel && enderecoDoImovel(contexto)
   const rascunho: RascunhoDaNota = {
     competencia,
     dataCompetencia: competencia < hoje.slice(0, 7) ? ultimoDiaDoMes(competencia) : hoje,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Posto } from '@/escalas/tipos'
 import type { CalendarioDoIss } from '../fiscal/baseMunicipal'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import { baseCom, NITEROI, naBase } from '../fiscal/paraTestes'
@@ -7,6 +8,7 @@ import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura, RetencoesDaFatura } from '../tipos'
 import { aliquotaDoIssDaNota, tributosAproximados } from './aliquotas'
 import { conferirCodigosDaNota } from './conferirCodigosDaNota'
+import { previaDaNota } from './contextoDaNota'
 import { type ContextoDaNota, montarRascunhoDaNota } from './montarRascunhoDaNota'
 import { retencoesDaNota } from './retencoesDaNota'
 import { vencimentoIssDoMes } from './vencimentoIssDoMes'
@@ -73,6 +75,28 @@ test('a nota bate com a fatura no centavo e discrimina o que saiu da base do INS
       'Retenção de 11% de INSS prevista na IN RFB 2.110/2022. Deduções da base de cálculo: Vale-transporte R$ 1.000,00 ' +
       '(art. 120) — total R$ 1.000,00. Base de cálculo do INSS R$ 9.000,00 (valor do serviço R$ 10.000,00).',
   )
+})
+
+const posto = (id: string, municipio: string, resto: Partial<Posto> = {}) =>
+  ({ id, nome: id, clienteId: 'c', contratoId: 'ct', municipio, uf: 'RJ', status: 'Ativo', ...resto }) as Posto
+
+test.each<[string, Posto[], string | undefined, string]>([
+  ['o único do contrato', [posto('a', 'Niterói'), posto('b', 'Magé', { contratoId: null })], NITEROI, ''],
+  [
+    'vários numa cidade só',
+    [posto('a', 'Niterói'), posto('b', 'NITEROI'), posto('c', 'Magé', { status: 'Inativo' })],
+    NITEROI,
+    '',
+  ],
+  ['o do cliente', [posto('a', 'Niterói', { contratoId: null })], NITEROI, ''],
+  ['cidades diferentes', [posto('a', 'Niterói'), posto('b', 'Magé')], undefined, 'Niterói/RJ, Magé/RJ'],
+])('a fatura do mês, que não diz o posto, acha o município: %s', (_, postos, ibge, recusa) => {
+  const doMes = { ...fatura, postoId: undefined, contratoId: 'ct' }
+  const contratos = [{ ...contrato, enderecos: [] }]
+  const listas = { contratos, empresas: [empresa], clientes: [cliente], postos, config, hoje: '2026-11-20' }
+  const { rascunho, problemas } = previaDaNota({ ...doMes, empresaId: 'e' }, listas)
+  expect(rascunho?.servico.municipioPrestacaoIbge).toBe(ibge)
+  expect(problemas.map(({ texto }) => texto).join()).toContain(recusa)
 })
 
 const doSimples = { ...empresa, regimeTributario: 'simples' } as const

@@ -20,7 +20,7 @@ import { liquidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { conferirLigacaoAoContrato } from '../receber/ligarAoContrato'
-import { postoDaPrestacao } from '../retencoes/lei/localDaPrestacao'
+import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
 import type { Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
@@ -117,7 +117,6 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
   const { fatura, hoje, contexto } = mesa
   exigirMesAberto(mesa, fatura)
   const { contrato, faturas, postos, empresas, clientes } = await lerOContrato(mesa, contratoId)
-  const postoIds = fatura.postoId ? [fatura.postoId] : postos.flatMap(um => (um.contratoId === contratoId ? um.id : []))
   const lei = {
     ...{
       ...contexto,
@@ -125,7 +124,7 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
       empresa: empresas[0] ?? null,
       cliente: clientes[0] ?? null,
     },
-    posto: postoDaPrestacao(postoIds, postos, contrato.clienteId),
+    posto: postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos).posto,
   }
   const ligacao = conferirLigacaoAoContrato(
     { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei },

@@ -11,6 +11,7 @@ import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoCon
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import { oQueEstaAConfirmar } from '@/faturamento/notas/oQueEstaAConfirmar'
 import { notaLevaIbsCbs } from '@/faturamento/notas/valoresDaNota'
+import { postosDaFatura } from '@/faturamento/retencoes/lei/localDaPrestacao'
 import { aliquotasIbsCbsDoAno } from '@/faturamento/retencoes/parametrosLegais'
 import type { Contrato } from '@/faturamento/tipos'
 import { contratoVigenteNaCompetencia } from '@/financeiro/margens/mesDoContrato'
@@ -44,11 +45,15 @@ export async function oQueParaNota(banco: Banco, orgId: string, cadastros: Cadas
     const daLei = aliquotasIbsCbsDoAno(Number(mes.slice(0, 4)), base)
     const ibscbs = regime && notaLevaIbsCbs(config.ibscbs, daLei, regime) ? config.ibscbs : undefined
     const cliente = clientes.get(contrato.clienteId)
-    for (const postoId of [null, ...(contrato.enderecos ?? []).flatMap(um => um.postoId || [])]) {
-      const servico = servicoFiscalDoContrato(contrato, config, postoId)
+    const doCliente = await banco.buscar<Posto>(`orgs/${orgId}/postos`, {
+      filtros: [['clienteId', '==', contrato.clienteId]],
+    })
+    for (const postoId of [undefined, ...(contrato.enderecos ?? []).flatMap(um => um.postoId || [])]) {
+      const fatura = { postoId, contratoId: contrato.id, clienteId: contrato.clienteId }
+      const lugar = postosDaFatura(fatura, doCliente)
+      const servico = servicoFiscalDoContrato(contrato, config, lugar.posto?.id ?? postoId)
       if (!servico) continue
-      const posto = postoId ? await banco.ler<Posto>(`orgs/${orgId}/postos/${postoId}`) : null
-      const { municipio } = municipioDaPrestacao({ servico, empresa, posto, contrato, cliente, config })
+      const { municipio } = municipioDaPrestacao({ ...lugar, servico, empresa, contrato, cliente, config })
       for (const item of oQueEstaAConfirmar(servico, municipio, ibscbs)) itens.add(item)
     }
   }

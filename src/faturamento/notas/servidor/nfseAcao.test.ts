@@ -79,6 +79,16 @@ test('dois cliques dão uma nota só, com a conta do governo e os arquivos', asy
   expect([await arquivo('xml'), (await arquivo('pdf')).slice(0, 5)]).toEqual([xmlNaSefin(), '%PDF-'])
 })
 
+test('a fatura do mês não diz o posto, e a nota acha a cidade no do contrato', async () => {
+  const endereco = CONTRATO.enderecos![0]
+  const posto = { clienteId: CLIENTE.id, contratoId: CONTRATO.id, municipio: 'Niterói', uf: 'RJ', endereco }
+  await mexer(`contratos/${CONTRATO.id}`, { enderecos: [] })
+  await banco.gravar(`${RAIZ}/postos/sede`, posto)
+  const nota = await emitir()
+  await banco.apagar(`${RAIZ}/postos/sede`)
+  expect(nota).toMatchObject({ situacao: 'autorizada', servico: { municipioPrestacaoNome: 'Niterói' } })
+})
+
 test.each<[string, RespostaDeTeste]>([
   ['a conexão cai', 'derrubar'],
   ['vem um 500', { status: 500, texto: '{"erros":[{"codigo":"E999"}]}' }],

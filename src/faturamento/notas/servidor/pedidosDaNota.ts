@@ -17,6 +17,7 @@ import { INTERMEDIARIO_NAO_CONFIGURADO } from '../../fiscal/intermediario'
 import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
 import { porNaMesa } from '../../servidor/faturaNaMesa'
 import type { Contrato, NotaFiscalServico as Nota } from '../../tipos'
+import { contextoDaNota } from '../contextoDaNota'
 import { type ContextoDaNota, montarRascunhoDaNota } from '../montarRascunhoDaNota'
 import { conferirMotivoDaNota, emLatin1 } from '../motivoDaNota'
 import { novaNota } from '../novaNota'
@@ -41,16 +42,22 @@ export async function notaAoAlcance(leitor: Pick<Transacao, 'ler'>, ator: Ator, 
 
 export async function lerContextoDaNota(t: Transacao, ator: Ator, faturaId: string): Promise<ContextoDaNota> {
   const { fatura, raiz } = await porNaMesa(t, ator, faturaId)
-  const ler = async <T>(colecao: string, id: string | undefined) => (id ? t.ler<T>(`${raiz}/${colecao}/${id}`) : null)
-  return {
-    fatura,
-    contrato: await ler<Contrato>('contratos', fatura.contratoId),
-    empresa: await ler<Empresa>('empresas', fatura.empresaId),
-    cliente: await ler<Cliente>('clientes', fatura.clienteId),
-    posto: await ler<Posto>('postos', fatura.postoId),
-    config: lerServicosFiscais(await ler('config', 'servicos_fiscais')),
-    hoje: hoje(),
+  const ler = async <T>(colecao: string, id: string | undefined) => {
+    const lido = id ? await t.ler<T>(`${raiz}/${colecao}/${id}`) : null
+    return lido ? [lido] : []
   }
+  const contratos = await ler<Contrato>('contratos', fatura.contratoId)
+  const [config = null] = await ler<object>('config', 'servicos_fiscais')
+  return contextoDaNota(fatura, {
+    contratos,
+    empresas: await ler<Empresa>('empresas', fatura.empresaId || contratos[0]?.empresaId),
+    clientes: await ler<Cliente>('clientes', fatura.clienteId),
+    postos: fatura.postoId
+      ? await ler<Posto>('postos', fatura.postoId)
+      : await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', '==', fatura.clienteId]] }),
+    config: lerServicosFiscais(config),
+    hoje: hoje(),
+  })
 }
 
 /** O servidor monta a nota de novo: da página só vem o id da fatura. */

@@ -5,7 +5,7 @@ import { municipioDaPrestacao } from '../../fiscal/municipioDaPrestacao'
 import { issDoItem } from '../../fiscal/municipios'
 import { servicoFiscalDoContrato } from '../../fiscal/servicoFiscalDoContrato'
 import type { ServicosFiscais } from '../../fiscal/tipos'
-import type { Contrato } from '../../tipos'
+import type { Contrato, Fatura } from '../../tipos'
 
 /** Sem posto na nota, serve qualquer um do cliente, desde que fiquem todos na mesma cidade. */
 export function postoDaPrestacao(
@@ -22,6 +22,16 @@ export function postoDaPrestacao(
     doCliente.map(({ municipio, uf }) => `${municipio?.trim()}/${uf?.trim() ?? ''}`.toLowerCase()),
   )
   return cidades.size === 1 ? doCliente[0]! : null
+}
+
+/** A fatura do mês de um contrato não diz o posto: `posto` é o único que pode ser, e `postos`, os que ela cobra. */
+export function postosDaFatura(
+  { postoId, contratoId, clienteId }: Pick<Fatura, 'postoId' | 'contratoId' | 'clienteId'>,
+  todos: readonly Posto[],
+): { posto: Posto | null; postos: Posto[] } {
+  const dela = todos.filter(posto => (postoId ? posto.id === postoId : !!contratoId && posto.contratoId === contratoId))
+  const ids = postoId ? [postoId] : dela.map(({ id }) => id)
+  return { posto: postoDaPrestacao(ids, todos, clienteId), postos: dela.filter(postoAtivo) }
 }
 
 export function issDoLocalDaPrestacao(
