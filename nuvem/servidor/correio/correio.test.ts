@@ -1,3 +1,6 @@
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
+import { Readable } from 'node:stream'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { Saida } from '../saida/saida'
 import { type ContaDeEnvio, Correio } from './correio'
@@ -46,4 +49,20 @@ test('a conta não leva o servidor à própria rede', async () => {
   await expect(fechado.experimentar(CONTA)).rejects.toThrow('Endereço não permitido')
   expect(await fechado.tentar(CARTA, { ...CONTA, host: 'localhost' })).toMatchObject({ situacao: 'sem-resposta' })
   expect(smtp.cartas).toEqual([])
+})
+
+test('uma conta num servidor que não para de falar não prende este', async () => {
+  const semFim = createServer(ligacao => {
+    const fala = Readable.from(Array.from({ length: 1_000 }, () => '2'.repeat(65_536)))
+    fala.pipe(
+      ligacao.on('error', () => fala.destroy()),
+      { end: false },
+    )
+  })
+  await once(semFim.listen(0, '127.0.0.1').unref(), 'listening')
+  const { port: porta } = semFim.address() as AddressInfo
+  expect(await correio.tentar(CARTA, { ...CONTA, porta })).toMatchObject({
+    situacao: 'sem-resposta',
+    erro: { message: expect.stringContaining('Tempo esgotado') },
+  })
 })

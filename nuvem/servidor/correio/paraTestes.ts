@@ -19,7 +19,7 @@ export interface SmtpDeTeste {
   /** Os ajustes que apontam o servidor para cá. */
   variaveis: Record<string, string>
   cartas: CartaRecebida[]
-  /** "recusa" toda mensagem; "cai" fica com ela e desliga sem responder. */
+  /** "recusa" toda mensagem; "cai" fica com ela e desliga no meio da resposta. */
   modo: 'aceita' | 'recusa' | 'cai'
   /** Usuário → senha. Quem não se identifica também é atendido. */
   senhas: Record<string, string>
@@ -56,7 +56,7 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
       const carta = { ...(await lerCarta(await buffer(bytes))), para, usuario: user }
       if (smtp.modo === 'recusa') return seguir(new Error('Agora não'))
       smtp.cartas.push(carta)
-      if (smtp.modo === 'cai') ligacoes.get(remotePort)?.destroy()
+      if (smtp.modo === 'cai') ligacoes.get(remotePort)?.end('250 2.0.0 Ok')
       else seguir()
     },
   })

@@ -1,3 +1,4 @@
+import { connect } from 'node:net'
 import { createTransport } from 'nodemailer'
 import SMTPTransport from 'nodemailer/lib/smtp-transport/index.js'
 
@@ -21,10 +22,32 @@ export type LigacaoSmtp = Pick<
 >
 export type DeQuem = string | { name: string; address: string }
 
-// Um servidor de e-mail mudo não pode segurar a rotina dos outros ambientes por dez minutos.
-const PRAZOS = { connectionTimeout: 15_000, greetingTimeout: 15_000, socketTimeout: 60_000 }
+const PRAZO_DE_LIGAR_MS = 15_000
+const PRAZO_DA_CONVERSA_MS = 180_000
+const MAIOR_CONVERSA = 1_048_576
 
-const transporteDe = (ligacao: LigacaoSmtp) => createTransport(new SMTPTransport({ ...PRAZOS, ...ligacao }))
+/** O servidor de e-mail é o que um cliente escolheu: mudo, aos pingos ou sem parar de falar, não pode prender os outros. */
+const getSocket: SMTPTransport.Options['getSocket'] = ({ host = 'localhost', port, secure }, pronta) => {
+  const inicio = Date.now()
+  const ligacao = connect({ host, port: Number(port) || (secure ? 465 : 587) })
+  const vigia = setInterval(() => {
+    const prazo = ligacao.connecting ? PRAZO_DE_LIGAR_MS : PRAZO_DA_CONVERSA_MS
+    if (Date.now() - inicio > prazo || ligacao.bytesRead > MAIOR_CONVERSA)
+      ligacao.destroy(new Error('Tempo esgotado na conversa com o servidor de e-mail.'))
+  }, 250)
+  const naoLigou = (erro: Error) => pronta(erro, null)
+  ligacao
+    .once('close', () => clearInterval(vigia))
+    .once('error', naoLigou)
+    .once('connect', () => {
+      ligacao.off('error', naoLigou)
+      pronta(null, { connection: ligacao })
+    })
+}
+
+const PRAZOS = { connectionTimeout: PRAZO_DE_LIGAR_MS, greetingTimeout: PRAZO_DE_LIGAR_MS, socketTimeout: 60_000 }
+
+const transporteDe = (ligacao: LigacaoSmtp) => createTransport(new SMTPTransport({ ...PRAZOS, getSocket, ...ligacao }))
 
 /** Entra no servidor e sai, sem mandar nada; lança o que ele responder de errado. */
 export async function experimentarSmtp(ligacao: LigacaoSmtp): Promise<void> {
@@ -32,13 +55,13 @@ export async function experimentarSmtp(ligacao: LigacaoSmtp): Promise<void> {
 }
 
 export async function falarComSmtp(ligacao: LigacaoSmtp, remetente: DeQuem, carta: Carta): Promise<RespostaDoSmtp> {
-  const transporte = transporteDe(ligacao)
   let foiInteira = false
-  transporte.use('stream', ({ message }, seguir) => {
-    message.processFunc(bytes => bytes.once('end', () => (foiInteira = true)))
-    seguir()
-  })
   try {
+    const transporte = transporteDe(ligacao)
+    transporte.use('stream', ({ message }, seguir) => {
+      message.processFunc(bytes => bytes.once('end', () => (foiInteira = true)))
+      seguir()
+    })
     const { rejected } = await transporte.sendMail({
       from: remetente,
       to: [carta.para].flat(),
@@ -54,8 +77,9 @@ export async function falarComSmtp(ligacao: LigacaoSmtp, remetente: DeQuem, cart
     })
     return { situacao: 'aceita', recusados: rejected.map(String) }
   } catch (erro) {
-    const { responseCode, code } = erro as { responseCode?: number; code?: string }
-    if (responseCode || code === 'EENVELOPE') return { situacao: 'recusada', erro }
+    // Um "250" cortado ao meio também chega aqui, e é de uma carta aceita.
+    const { responseCode = 0, code } = erro as { responseCode?: number; code?: string }
+    if (responseCode >= 400 || code === 'EENVELOPE') return { situacao: 'recusada', erro }
     return { situacao: foiInteira ? 'incerta' : 'sem-resposta', erro }
   }
 }

@@ -12,6 +12,7 @@ const servico = createServer((pedido, resposta) => {
   if (pedido.url === '/cala') return
   if (pedido.url === '/corta')
     return resposta.writeHead(200, { 'content-length': 10 }).write('abc', () => resposta.destroy())
+  if (pedido.url === '/muda') return resposta.writeHead(101, { connection: 'upgrade', upgrade: 'outro' }).end()
   if (pedido.url === '/enche') return resposta.end(Buffer.alloc(5_000))
   pedido
     .setEncoding('utf8')
@@ -85,6 +86,7 @@ test.each([
   ['que não responde', '/cala', 'deadline-exceeded'],
   ['que responde demais', '/enche', 'resource-exhausted'],
   ['que para no meio', '/corta', 'unavailable'],
+  ['que muda de protocolo', '/muda', 'unavailable'],
 ])('um serviço %s não prende nem enche o servidor', async (_, caminho, code) => {
   await expect(comUmLiberado.chamar(local(caminho), { prazoMs: 300, maximo: 4_999 })).rejects.toMatchObject({ code })
 })

@@ -86,6 +86,11 @@ export class Saida {
         agent: false,
         signal: AbortSignal.timeout(prazoMs),
       })
+      // Sem quem o atenda, o convite a trocar de protocolo não seria resposta nem erro, e o pedido não acabaria nunca.
+      pedido.on('upgrade', (_, ligacao) => {
+        ligacao.destroy()
+        falhar(new Error('mudou de protocolo'))
+      })
       pedido.on('error', falhar).on('response', resposta => {
         resposta.on('error', falhar)
         const { statusCode: status = 0, headers: recebidos } = resposta
