@@ -65,3 +65,27 @@ test('pedir códigos sem parar cansa: o contato espera, e os outros seguem', asy
   await expect(pedir('fabio@cliente.example')).rejects.toThrow('Muitas tentativas')
   expect(await pedir('gil@cliente.example')).toBeTruthy()
 })
+
+test('quem troca de endereço dentro da própria rede IPv6 não ganha tentativas novas', async () => {
+  const adivinhar = (i: number, rede: string) =>
+    codigos.conferir({ ...VISITA, alvo: `visita-${i}` }, ANA, '000000', 60, `${rede}::${i.toString(16)}`)
+  for (let i = 1; i <= 60; i++) await expect(adivinhar(i, '2804:14c:1:2')).rejects.toThrow(RECUSA)
+  await expect(adivinhar(61, '2804:14c:1:2')).rejects.toThrow('Muitas tentativas')
+  await expect(adivinhar(61, '2804:14c:1:3')).rejects.toThrow(RECUSA)
+})
+
+test('o tempo da recusa não diz a um estranho quem pode pedir um código', async () => {
+  const errar = async (contato: string, origem: string) => {
+    const inicio = performance.now()
+    await expect(codigos.conferir(VISITA, contato, 'errado', 60, origem)).rejects.toThrow(RECUSA)
+    return performance.now() - inicio
+  }
+  // Os menores tempos, medidos às vezes um, às vezes outro: o que a máquina fez no meio não conta.
+  const menor = { comCodigo: Number.POSITIVE_INFINITY, semCodigo: Number.POSITIVE_INFINITY }
+  for (let i = 0; i < 25; i++) {
+    await codigos.criar(VISITA, `tem${i}@cliente.example`, `10.1.0.${i}`)
+    menor.comCodigo = Math.min(menor.comCodigo, await errar(`tem${i}@cliente.example`, `10.1.0.${i}`))
+    menor.semCodigo = Math.min(menor.semCodigo, await errar(`nao${i}@cliente.example`, `10.1.0.${i}`))
+  }
+  expect(menor.semCodigo / menor.comCodigo).toBeGreaterThan(0.4)
+})

@@ -4,7 +4,7 @@ import { ErroDaNuvem } from '../comum/erros'
 import type { Banco } from './banco'
 import { apagarVencidos, type DestinoDoLink } from './links'
 import { assinar, assinaturaConfere, idDoResumo } from './segredos'
-import { Tentativas } from './tentativas'
+import { redeDe, Tentativas } from './tentativas'
 
 /** Na raiz, como os links; nenhuma regra de acesso as abre. */
 const CODIGOS = 'codigos_publicos'
@@ -59,10 +59,13 @@ export class Codigos {
     this.#chave = chave
   }
 
-  /** Um código novo para este contato; o anterior deixa de valer. Quem chama o manda, e não o guarda nem o registra. */
+  /**
+   * Um código novo para este contato; o anterior deixa de valer. Quem chama o manda, e não o guarda nem o registra. A
+   * recusa de quem pede demais só a ouve quem pode pedir: a um estranho responde-se o mesmo, com ela ou sem ela.
+   */
   async criar(destino: DestinoDoLink, contato: string, origem: string): Promise<string> {
     const id = idDoCodigo(destino, contato)
-    this.#pedidosPorOrigem.contar(origem)
+    this.#pedidosPorOrigem.contar(redeDe(origem))
     this.#pedidosPorContato.contar(id)
     const codigo = String(randomInt(1_000_000)).padStart(6, '0')
     await this.banco.gravar(`${CODIGOS}/${id}`, {
@@ -83,15 +86,18 @@ export class Codigos {
     minutos: number,
     origem: string,
   ): Promise<string> {
-    this.#errosPorOrigem.contar(origem)
+    const rede = redeDe(origem)
+    this.#errosPorOrigem.contar(rede)
     const id = idDoCodigo(destino, contato)
     const caminho = `${CODIGOS}/${id}`
     const token = novoId(43)
     const confere = await this.banco.transacao(async t => {
       const guardado = await t.ler<CodigoGuardado>(caminho)
-      if (!guardado || guardado.ate <= Date.now() || guardado.erros >= ERROS_POR_CODIGO) return false
-      if (!assinaturaConfere(this.#chave, textoDoCodigo(id, codigo.replace(/\s/g, '')), guardado.resumo)) {
-        t.atualizar(caminho, { erros: guardado.erros + 1 })
+      const certo = assinaturaConfere(this.#chave, textoDoCodigo(id, codigo.replace(/\s/g, '')), guardado?.resumo ?? '')
+      const { erros = 0, ate = Date.now() + MINUTOS_DO_CODIGO * UM_MINUTO } = guardado ?? {}
+      if (!guardado || !certo || ate <= Date.now() || erros >= ERROS_POR_CODIGO) {
+        // Também onde não há código: pelo tempo da resposta, um estranho saberia quem pode pedir um.
+        t.mesclar(caminho, { erros: erros + 1, ate })
         return false
       }
       t.apagar(caminho)
@@ -103,8 +109,8 @@ export class Codigos {
       return true
     })
     if (!confere) throw codigoInvalido()
-    this.#errosPorOrigem.devolver(origem)
-    this.#pedidosPorOrigem.devolver(origem)
+    this.#errosPorOrigem.devolver(rede)
+    this.#pedidosPorOrigem.devolver(rede)
     this.#pedidosPorContato.perdoar(id)
     return token
   }

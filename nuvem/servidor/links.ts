@@ -3,7 +3,7 @@ import { novoId } from '../comum/caminhos'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Banco, Lote, Transacao } from './banco'
 import { resumoDe } from './segredos'
-import { Tentativas } from './tentativas'
+import { redeDe, Tentativas } from './tentativas'
 
 /** Na raiz, porque quem chega só traz o token; nenhuma regra de acesso a abre. */
 const LINKS = 'links_publicos'
@@ -69,12 +69,13 @@ export class Links {
 
   /** Para onde o token leva. Um link de uso único se confere e se revoga na mesma transação `t`. */
   async conferir(finalidade: string, token: string, origem: string, t?: Transacao): Promise<DestinoDoLink> {
-    this.#errosPorOrigem.contar(origem)
+    const rede = redeDe(origem)
+    this.#errosPorOrigem.contar(rede)
     const [, id, segredo = ''] = TOKEN.exec(token) ?? []
     const link = id ? await (t ?? this.banco).ler<LinkGuardado>(`${LINKS}/${id}`) : null
     const confere = timingSafeEqual(Buffer.from(resumoDe(segredo)), Buffer.from(link?.resumo ?? resumoDe('')))
     if (!link || !confere || link.finalidade !== finalidade || !(link.ate > Date.now())) throw linkInvalido()
-    this.#errosPorOrigem.devolver(origem)
+    this.#errosPorOrigem.devolver(rede)
     return { ambiente: link.ambiente, finalidade, alvo: link.alvo }
   }
 

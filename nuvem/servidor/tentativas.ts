@@ -1,3 +1,4 @@
+import { isIPv6 } from 'node:net'
 import { ErroDaNuvem } from '../comum/erros'
 
 interface Conta {
@@ -6,6 +7,16 @@ interface Conta {
 }
 
 const MAXIMO_DE_CHAVES = 50_000
+
+/** Uma casa com IPv6 tem endereços sem conta, e troca de um para outro à vontade: o que se limita é a rede dela. */
+export function redeDe(origem: string): string {
+  if (!isIPv6(origem) || origem.startsWith('::')) return origem
+  const [antes = '', depois] = origem.split('::')
+  const inicio = antes.split(':')
+  const fim = depois?.split(':') ?? []
+  const zeros = Array.from({ length: 8 - inicio.length - fim.length }, () => '0')
+  return [...inicio, ...zeros, ...fim].slice(0, 4).join(':')
+}
 
 /** Conta tentativas por chave dentro de uma janela de tempo; a memória que ocupa tem teto. */
 export class Tentativas {

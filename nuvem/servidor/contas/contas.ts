@@ -6,7 +6,7 @@ import type { ContaDaNuvem, SessaoAberta } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco, Lote, Transacao } from '../banco'
 import { idDoResumo, resumoDe } from '../segredos'
-import { Tentativas } from '../tentativas'
+import { redeDe, Tentativas } from '../tentativas'
 import type { Equipe } from './equipe'
 import { conferirSenhaNova, guardarSenha, senhaConfere } from './senhas'
 import { assinarToken, type ConteudoDoToken, lerToken, type Marcas, NOMES_DO_TOKEN } from './tokens'
@@ -227,19 +227,20 @@ export class Contas {
 
   async entrar(email: string, senha: string, origem: string): Promise<SessaoAberta> {
     const endereco = enderecoLimpo(email)
-    const aqui = `${endereco} ${origem}`
-    this.errosPorOrigem.contar(origem)
+    const rede = redeDe(origem)
+    const aqui = `${endereco} ${rede}`
+    this.errosPorOrigem.contar(rede)
     this.errosPorEndereco.contar(aqui)
     this.errosPorConta.contar(endereco)
     const conta = await this.contaDaSenha(await this.lerPorEmail(endereco), senha)
     this.errosPorEndereco.perdoar(aqui)
     this.errosPorConta.perdoar(endereco)
-    this.errosPorOrigem.devolver(origem)
+    this.errosPorOrigem.devolver(rede)
     return this.abrirSessao(conta)
   }
 
   async entrarAnonimo(origem: string): Promise<SessaoAberta> {
-    this.anonimasPorOrigem.contar(origem)
+    this.anonimasPorOrigem.contar(redeDe(origem))
     const conta = novaConta({ uid: novoId(28), email: null, emailVerificado: false, marcas: {} })
     await this.banco.criar(`${CONTAS}/${conta.uid}`, conta)
     return this.abrirSessao(conta)
