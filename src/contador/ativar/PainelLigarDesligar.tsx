@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { type FormEvent, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -29,22 +29,17 @@ const ATOS = {
 
 function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
   const { orgId, podeAgir, motivoDeNaoAgir } = useCentralDoAmbiente()
-  const notify = useToast()
+  const { gravar, gravando: enviando } = useGravacao({ frase: mensagemDaRecusa })
   const [confirmacao, setConfirmacao] = useState('')
-  const [enviando, setEnviando] = useState(false)
   const { chamar, rotulo, feito } = ATOS[tipo]
 
-  async function enviar(evento: FormEvent) {
+  function enviar(evento: FormEvent) {
     evento.preventDefault()
-    setEnviando(true)
-    try {
+    void gravar(async () => {
       await chamar({ orgId, confirmacao })
-      notify(feito, 'success')
       setConfirmacao('')
-    } catch (erro) {
-      notify(mensagemDaRecusa(erro, `${tipo} a Central`), 'error')
-    }
-    setEnviando(false)
+      return feito
+    }, `${tipo} a Central`)
   }
 
   if (!podeAgir) return <Aviso gravidade="info">{motivoDeNaoAgir}</Aviso>

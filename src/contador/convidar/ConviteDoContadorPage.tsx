@@ -2,11 +2,13 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { type ChangeEvent, type FormEvent, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { UFS, type Uf } from '@/data/endereco/ufs'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -14,7 +16,7 @@ import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { Portao } from '../entrar/Portao'
 import { Girando, Lendo } from '../Girando'
-import { faltasDoCadastroDoContador } from './convite'
+import { faltasPorCampo } from './convite'
 import { PERFIS } from './perfis'
 import { TERMO_DO_CONTADOR } from './termo'
 
@@ -70,25 +72,22 @@ export function ConviteDoContadorPage() {
 function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convite; aoAceitar: () => void }) {
   const [cadastro, setCadastro] = useState({ nome: '', crc: '', senha: '', senha2: '', aceite: false })
   const [uf, setUf] = useState<Uf | ''>('')
-  const [enviando, setEnviando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: enviando } = useGravacao({ frase, mostrarErro: setErro })
   const campo = (nome: 'nome' | 'crc' | 'senha' | 'senha2') => ({
     value: cadastro[nome],
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => setCadastro(atual => ({ ...atual, [nome]: target.value })),
   })
 
+  const { erros, cobrarErros } = useErrosDoFormulario<keyof typeof cadastro | 'uf'>(() => {
+    const faltas = { ...faltasPorCampo(cadastro, convite.jaTemConta), uf: !uf && 'o estado do CRC' }
+    return Object.fromEntries(Object.entries(faltas).map(([nome, falta]) => [nome, falta && `Falta ${falta}.`]))
+  })
+
   async function enviar(evento: FormEvent) {
     evento.preventDefault()
-    const faltas = [...faltasDoCadastroDoContador(cadastro, convite.jaTemConta), ...(uf ? [] : ['o estado do CRC'])]
-    if (faltas.length || !uf) return setErro(`Falta ${faltas.join('; ')}.`)
-    setEnviando(true)
-    try {
-      await aceitarConvite({ token, uf, ...cadastro })
-      aoAceitar()
-    } catch (falha) {
-      setErro(frase(falha, 'aceitar o convite'))
-      setEnviando(false)
-    }
+    if (cobrarErros() || !uf) return
+    if (await gravar(() => aceitarConvite({ token, uf, ...cadastro }).then(() => ''), 'aceitar o convite')) aoAceitar()
   }
 
   return (
@@ -98,23 +97,28 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
         {PERFIS[convite.perfil].nome.toLowerCase()}.
         {convite.jaTemConta && ' Você já tem conta: a senha continua a mesma.'}
       </p>
-      <CampoForm label="Nome completo" required>
+      <CampoForm label="Nome completo" required error={erros.nome}>
         <CampoTexto autoComplete="name" maxLength={120} {...campo('nome')} />
       </CampoForm>
       <div className="grid grid-cols-[1fr_8rem] gap-3">
-        <CampoForm label="Número do CRC" required>
+        <CampoForm label="Número do CRC" required error={erros.crc}>
           <CampoTexto autoComplete="off" maxLength={30} {...campo('crc')} />
         </CampoForm>
-        <CampoForm label="Estado do CRC" required>
+        <CampoForm label="Estado do CRC" required error={erros.uf}>
           <Selecao value={uf} ordenar={false} aoEscolher={setUf} vazio="Escolha" opcoes={UFS} />
         </CampoForm>
       </div>
       {!convite.jaTemConta && (
         <>
-          <CampoForm label="Crie uma senha" required hint="10 ou mais caracteres, com letras e números.">
+          <CampoForm
+            label="Crie uma senha"
+            required
+            error={erros.senha}
+            hint="10 ou mais caracteres, com letras e números."
+          >
             <CampoTexto type="password" autoComplete="new-password" maxLength={200} {...campo('senha')} />
           </CampoForm>
-          <CampoForm label="Repita a senha" required>
+          <CampoForm label="Repita a senha" required error={erros.senha2}>
             <CampoTexto type="password" autoComplete="new-password" maxLength={200} {...campo('senha2')} />
           </CampoForm>
         </>
@@ -126,9 +130,11 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
             <li key={item}>{item}</li>
           ))}
         </ol>
-        <LinhaDeMarcar checked={cadastro.aceite} onChange={aceite => setCadastro({ ...cadastro, aceite })}>
-          Li e aceito o termo
-        </LinhaDeMarcar>
+        <GrupoForm label={<span className="sr-only">Aceite</span>} error={erros.aceite} className="pb-2">
+          <LinhaDeMarcar checked={cadastro.aceite} onChange={aceite => setCadastro({ ...cadastro, aceite })}>
+            Li e aceito o termo
+          </LinhaDeMarcar>
+        </GrupoForm>
       </section>
       {erro && <ErroComTentar mensagem={erro} />}
       <Botao type="submit" disabled={enviando} icone={enviando && <Girando />}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -11,15 +12,15 @@ import { ambiente } from '../ativar/textos'
 const CABEM_SEM_BUSCA = 8
 
 interface Props {
+  erro?: string | false | null
   escolhidas: string[]
   aoMudar: (escolhidas: string[]) => void
 }
 
-export function EscolhaDeEmpresas(props: Props) {
+export function EscolhaDeEmpresas({ erro, ...props }: Props) {
   const { empresas, erroEmpresas, tentarEmpresas } = useCentralDoAmbiente()
   return (
-    <fieldset className="flex min-w-0 flex-col gap-1 text-sm text-slate-600">
-      <legend className="mb-1 font-medium text-slate-700">{ambiente.empresas} — ele não vê as outras</legend>
+    <GrupoForm label={`${ambiente.empresas} — ele não vê as outras`} error={erro} className="text-sm text-slate-600">
       {erroEmpresas ? (
         <ErroComTentar mensagem={erroEmpresas} aoTentar={tentarEmpresas} />
       ) : empresas.length ? (
@@ -29,11 +30,11 @@ export function EscolhaDeEmpresas(props: Props) {
           Nenhuma empresa cadastrada em Administração → Empresas. Cadastre a empresa (com o CNPJ) antes de convidar.
         </p>
       )}
-    </fieldset>
+    </GrupoForm>
   )
 }
 
-function Caixas({ escolhidas, aoMudar }: Props) {
+function Caixas({ escolhidas, aoMudar }: Omit<Props, 'erro'>) {
   const { empresas } = useCentralDoAmbiente()
   const [busca, setBusca] = useState('')
   const achadas = empresas.filter(({ nome, cnpj = '' }) =>

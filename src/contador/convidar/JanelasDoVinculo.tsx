@@ -1,11 +1,13 @@
 import { type ReactNode, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -15,7 +17,7 @@ import { ambiente } from '../ativar/textos'
 import { Girando } from '../Girando'
 import type { AcessoDoContador } from '../tipos'
 import { convidar, mudarAcesso, revogarVinculo } from './chamadas'
-import { type ConviteInicial, conviteDoVinculo, validarConvite, validarMudancaDeAcesso } from './convite'
+import { type ConviteInicial, conviteDoVinculo, errosDoAcesso, errosDoConvite } from './convite'
 import { EscolhaDeEmpresas } from './EscolhaDeEmpresas'
 import { PerfisDoContador } from './PerfisDoContador'
 import { nomeDoContador, vinculoValeEm } from './vinculo'
@@ -24,8 +26,7 @@ interface PropsDaJanela {
   titulo: string
   botao: string
   perigo?: boolean
-  /** O que falta no formulário, conferido antes de chamar o servidor. */
-  conferir?: () => { ok: true } | { ok: false; erro: string }
+  cobrarErros?: () => boolean
   enviar: () => Promise<unknown>
   oQueSeFaz: string
   feito: string
@@ -37,28 +38,18 @@ function JanelaQueEnvia({
   titulo,
   botao,
   perigo,
-  conferir,
+  cobrarErros,
   enviar,
   oQueSeFaz,
   feito,
   aoFechar,
   children,
 }: PropsDaJanela) {
-  const notify = useToast()
-  const [enviando, setEnviando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: enviando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
   async function confirmar() {
-    const veredito = conferir?.()
-    if (veredito && !veredito.ok) return setErro(veredito.erro)
-    setEnviando(true)
-    try {
-      await enviar()
-      notify(feito, 'success')
-      aoFechar()
-    } catch (falha) {
-      setErro(mensagemDaRecusa(falha, oQueSeFaz))
-      setEnviando(false)
-    }
+    if (cobrarErros?.()) return
+    if (await gravar(() => enviar().then(() => feito), oQueSeFaz)) aoFechar()
   }
   const rodape = (
     <>
@@ -93,13 +84,14 @@ interface PropsDaValidade {
   valor: string
   aoMudar: (validade: string) => void
   podeManter?: boolean
+  erros: ErrosPorCampo<'validade'>
 }
 
-function CampoDaValidade({ valor, aoMudar, podeManter }: PropsDaValidade) {
+function CampoDaValidade({ valor, aoMudar, podeManter, erros }: PropsDaValidade) {
   const tipo = Object.hasOwn(VALIDADES, valor) ? valor : ATE_UM_DIA
   return (
     <div className="grid gap-3 sm:grid-cols-2">
-      <CampoForm label="Validade do acesso">
+      <CampoForm label="Validade do acesso" error={tipo !== ATE_UM_DIA && erros.validade}>
         <Selecao value={tipo} ordenar={false} aoEscolher={valor => aoMudar(valor === ATE_UM_DIA ? '' : valor)}>
           {Object.entries(VALIDADES)
             .filter(([opcao]) => podeManter || opcao !== 'manter')
@@ -111,7 +103,7 @@ function CampoDaValidade({ valor, aoMudar, podeManter }: PropsDaValidade) {
         </Selecao>
       </CampoForm>
       {tipo === ATE_UM_DIA && (
-        <CampoForm label="Último dia" required>
+        <CampoForm label="Último dia" required error={erros.validade}>
           <CampoData value={valor} min={hoje()} onChange={aoMudar} />
         </CampoForm>
       )}
@@ -147,11 +139,12 @@ export function JanelaDoConvite({
     empresas,
   }))
   const mudar = (campos: Partial<ConviteInicial>) => setConvite(atual => ({ ...atual, ...campos }))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoConvite(convite, Date.now()))
   return (
     <JanelaQueEnvia
       titulo={TITULOS[modo]}
       botao="Enviar o convite"
-      conferir={() => validarConvite(convite, Date.now())}
+      cobrarErros={cobrarErros}
       enviar={() => convidar({ orgId, ...convite })}
       oQueSeFaz="enviar o convite"
       feito={`Convite enviado para ${convite.email.trim()}.`}
@@ -160,6 +153,7 @@ export function JanelaDoConvite({
       <CampoForm
         label="E-mail do contador"
         required
+        error={erros.email}
         hint={modo === 'mudar' ? 'O link anterior deixa de valer. Para outro e-mail, cancele este convite.' : undefined}
       >
         <CampoTexto
@@ -171,8 +165,12 @@ export function JanelaDoConvite({
         />
       </CampoForm>
       <PerfisDoContador escolhido={convite.perfil} aoEscolher={perfil => mudar({ perfil })} />
-      <EscolhaDeEmpresas escolhidas={convite.empresas} aoMudar={empresas => mudar({ empresas })} />
-      <CampoDaValidade valor={convite.validade} aoMudar={validade => mudar({ validade })} />
+      <EscolhaDeEmpresas
+        erro={erros.empresas}
+        escolhidas={convite.empresas}
+        aoMudar={empresas => mudar({ empresas })}
+      />
+      <CampoDaValidade erros={erros} valor={convite.validade} aoMudar={validade => mudar({ validade })} />
     </JanelaQueEnvia>
   )
 }
@@ -182,18 +180,19 @@ export function JanelaMudarAcesso({ vinculo, aoFechar }: Props) {
   const [empresas, setEmpresas] = useState(useEmpresasDe(vinculo))
   const [validade, setValidade] = useState(vinculoValeEm(vinculo, Date.now()) ? 'manter' : 'padrao')
   const mudanca = { uid: vinculo.id, empresas, validade }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(mudanca, Date.now()))
   return (
     <JanelaQueEnvia
       titulo={`Acesso de ${nomeDoContador(vinculo)}`}
       botao="Salvar o acesso"
-      conferir={() => validarMudancaDeAcesso(mudanca, Date.now())}
+      cobrarErros={cobrarErros}
       enviar={() => mudarAcesso({ orgId, ...mudanca })}
       oQueSeFaz="mudar o acesso"
       feito="Acesso alterado."
       aoFechar={aoFechar}
     >
-      <EscolhaDeEmpresas escolhidas={empresas} aoMudar={setEmpresas} />
-      <CampoDaValidade valor={validade} aoMudar={setValidade} podeManter />
+      <EscolhaDeEmpresas erro={erros.empresas} escolhidas={empresas} aoMudar={setEmpresas} />
+      <CampoDaValidade erros={erros} valor={validade} aoMudar={setValidade} podeManter />
     </JanelaQueEnvia>
   )
 }

@@ -26,8 +26,10 @@ export function lerValidade(validade: unknown, agora: number): Veredito<{ valido
   return validoAteMs > agora ? { ok: true, validoAteMs } : falha('A validade tem de ser uma data no futuro.')
 }
 
-const SEM_EMPRESA = falha('Escolha ao menos uma empresa que o contador atende.')
+const FALTA_EMPRESA = 'Escolha ao menos uma empresa que o contador atende.'
+const SEM_EMPRESA = falha(FALTA_EMPRESA)
 
+const SEM_EMAIL = 'Informe um e-mail válido.'
 const emailLimpo = (email: unknown): string => (typeof email === 'string' ? email.trim().toLowerCase() : '')
 
 export interface PedidoDeConvite {
@@ -44,12 +46,23 @@ export function validarConvite(
   agora: number,
 ): Veredito<{ pedido: PedidoDeConvite }> {
   const [email, { perfil }, empresas] = [emailLimpo(digitado.email), digitado, idsDasEmpresas(digitado.empresas)]
-  if (!emailValido(email)) return falha('Informe um e-mail válido.')
+  if (!emailValido(email)) return falha(SEM_EMAIL)
   if (!ehPerfilDoContador(perfil)) return falha('Escolha o perfil: contador responsável ou assistente.')
   if (!empresas.length) return SEM_EMPRESA
   const validade = lerValidade(digitado.validade, agora)
   return validade.ok ? { ok: true, pedido: { email, perfil, empresas, validoAteMs: validade.validoAteMs } } : validade
 }
+
+/** Os dos campos que convite e mudança de acesso têm em comum; a validade que se mantém não se confere. */
+export function errosDoAcesso({ empresas, validade }: { empresas: string[]; validade: string }, agora: number) {
+  const lida = validade === 'manter' ? { ok: true as const } : lerValidade(validade, agora)
+  return { empresas: !empresas.length && FALTA_EMPRESA, validade: !lida.ok && lida.erro }
+}
+
+export const errosDoConvite = (convite: ConviteInicial, agora: number) => ({
+  email: !emailValido(emailLimpo(convite.email)) && SEM_EMAIL,
+  ...errosDoAcesso(convite, agora),
+})
 
 export interface PedidoDeMudanca {
   uid: string
@@ -103,16 +116,19 @@ export interface CadastroDoContador {
   aceite: boolean
 }
 
-function faltaNaSenha({ senha, senha2 }: CadastroDoContador): string | false {
-  if (senha.length < 10 || !/[A-Za-z]/.test(senha) || !/\d/.test(senha))
-    return 'uma senha com 10 ou mais caracteres, com letras e números'
-  return senha !== senha2 && 'repetir a mesma senha (as duas não são iguais)'
+const senhaServe = (senha: string) => senha.length >= 10 && /[A-Za-z]/.test(senha) && /\d/.test(senha)
+
+/** Cada um completa "Falta …". */
+export function faltasPorCampo({ nome, crc, senha, senha2, aceite }: CadastroDoContador, jaTemConta: boolean) {
+  const serve = jaTemConta || senhaServe(senha)
+  return {
+    nome: nome.trim().length < 3 && 'o seu nome completo',
+    crc: !crc.trim() && 'o número do CRC',
+    senha: !serve && 'uma senha com 10 ou mais caracteres, com letras e números',
+    senha2: serve && !jaTemConta && senha !== senha2 && 'repetir a mesma senha (as duas não são iguais)',
+    aceite: !aceite && 'marcar que leu e aceita o termo',
+  }
 }
 
 export const faltasDoCadastroDoContador = (cadastro: CadastroDoContador, jaTemConta: boolean): string[] =>
-  [
-    cadastro.nome.trim().length < 3 && 'o seu nome completo',
-    !cadastro.crc.trim() && 'o número do CRC',
-    !jaTemConta && faltaNaSenha(cadastro),
-    !cadastro.aceite && 'marcar que leu e aceita o termo',
-  ].filter(falta => falta !== false)
+  Object.values(faltasPorCampo(cadastro, jaTemConta)).filter(falta => falta !== false)

@@ -42,7 +42,7 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   await convite.getByLabel('Crie uma senha').fill(conta.senha)
   await convite.getByLabel('Repita a senha').fill(conta.senha)
   await botao(convite, 'Aceitar o convite').click()
-  await expect(convite.getByText('Falta marcar que leu e aceita o termo.')).toBeVisible()
+  await expect(convite.getByText('Falta marcar que leu e aceita o termo.').first()).toBeVisible()
   await convite.getByText('Li e aceito o termo').click()
   await botao(convite, 'Aceitar o convite').click()
   await expect(convite.getByText('Agora você atende Grupo Aurora')).toBeVisible()

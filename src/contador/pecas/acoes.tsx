@@ -1,33 +1,22 @@
-import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { contarGravacao } from '@/data/ui/janelas/edicoes'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BotaoDeAcao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Girando } from '../Girando'
 
-/** Uma ação de cada vez: o segundo clique não faz nada e responde falso. */
+/** Uma ação de cada vez, e qual: o segundo clique não faz nada e responde falso. */
 export function useAcaoDaCentral() {
-  const [indo, setIndo] = useState<string | null>(null)
-  const [erro, setErro] = useState<string | null>(null)
-  const ocupado = useRef(false)
-  async function rodar(id: string, acao: () => Promise<unknown>, oQueSeFazia: string): Promise<boolean> {
-    if (ocupado.current) return false
-    ocupado.current = true
-    setIndo(id)
-    setErro(null)
-    try {
+  const [ultima, setUltima] = useState('')
+  const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
+  const rodar = (id: string, acao: () => Promise<unknown>, oQueSeFazia: string) =>
+    gravar(async () => {
+      setUltima(id)
       await acao()
-      contarGravacao()
-      return true
-    } catch (falha) {
-      setErro(mensagemDaRecusa(falha, oQueSeFazia))
-      return false
-    } finally {
-      ocupado.current = false
-      setIndo(null)
-    }
-  }
-  return { indo, erro, rodar }
+      return ''
+    }, oQueSeFazia)
+  return { indo: gravando ? ultima : null, erro: erro || null, rodar }
 }
 
 /** Sem texto, não aparece. */
