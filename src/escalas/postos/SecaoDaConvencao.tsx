@@ -18,7 +18,7 @@ import {
   convencoesSoDosVales,
   pisoDeReferencia,
 } from './convencoesDoPosto'
-import type { PropsDaSecao } from './formularioDoPosto'
+import { lugarDoPosto, type PropsDaSecao } from './formularioDoPosto'
 import { SelecaoDaUf } from './SelecaoDaUf'
 
 function PisoDeHoje({ convencao, categoria }: { convencao: ConvencaoDaBiblioteca; categoria: CategoriaDoPosto }) {
@@ -101,7 +101,8 @@ export function SecaoDaConvencao({ form, mudar }: PropsDaSecao) {
   const soDosVales = convencoesSoDosVales(useParametrosDP().config.politicasBeneficio, convencoes)
   const [primeiraId] = useState(Object.values(form.convencoes)[0])
   const [escolhido, escolher] = useState<string>()
-  const uf = escolhido ?? [...convencoes, ...soDosVales].find(({ id }) => id === primeiraId)?.uf ?? ''
+  const uf =
+    escolhido ?? [...convencoes, ...soDosVales].find(({ id }) => id === primeiraId)?.uf ?? lugarDoPosto(form).uf
   return (
     <SecaoDoFormulario id="convencao" titulo="Convenção coletiva deste posto">
       {erro ? (

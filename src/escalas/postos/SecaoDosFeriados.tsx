@@ -10,7 +10,7 @@ import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/u
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { textoDoLocal } from '../jornada/localDoPosto'
-import type { PropsDaSecao } from './formularioDoPosto'
+import { lugarDoPosto, type PropsDaSecao } from './formularioDoPosto'
 import { SelecaoDaUf } from './SelecaoDaUf'
 
 interface Props extends PropsDaSecao {
@@ -41,21 +41,31 @@ function FeriadosDoAno({ form, config }: Pick<Props, 'form' | 'config'>) {
 
 export function SecaoDosFeriados({ form, mudar, config, doContrato, daFolha }: Props) {
   const uf = form.uf.trim().toUpperCase()
+  const lugar = lugarDoPosto(form)
+  const doEndereco = (valor: string) => valor && `${valor} (do endereço)`
   return (
     <SecaoDoFormulario
       id="feriados"
       titulo="Lugar e feriados"
-      descricao="O feriado estadual e o municipal são do lugar onde se trabalha: é por aqui que a frequência não cobra o dia e a compra de vale não compra o dia. Sem município, o posto usa a praça padrão do ambiente (Parâmetros DP)."
+      descricao="O feriado estadual e o municipal são do lugar onde se trabalha: é por aqui que a frequência não cobra o dia e a compra de vale não compra o dia. Em branco, vale a cidade do endereço; sem ela, a praça padrão do ambiente (Parâmetros DP)."
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="UF">
-          <SelecaoDaUf vazia="—" value={uf} onChange={({ target }) => mudar({ uf: target.value })} />
+          <SelecaoDaUf
+            vazia={(!uf && doEndereco(lugar.uf)) || '—'}
+            value={uf}
+            onChange={({ target }) => mudar({ uf: target.value })}
+          />
         </CampoForm>
         <CampoForm label="Município" className="sm:col-span-2">
-          <CampoTexto placeholder="Ex.: Niterói" value={form.municipio} aoMudar={municipio => mudar({ municipio })} />
+          <CampoTexto
+            placeholder={doEndereco(lugar.municipio) || 'Ex.: Niterói'}
+            value={form.municipio}
+            aoMudar={municipio => mudar({ municipio })}
+          />
         </CampoForm>
       </GradeDoFormulario>
-      {doContrato && (doContrato.uf !== uf || doContrato.municipio !== form.municipio.trim()) && (
+      {doContrato && (doContrato.uf !== lugar.uf || doContrato.municipio !== lugar.municipio) && (
         <Botao variante="escritorio" className="self-start" onClick={() => mudar(doContrato)}>
           Usar o endereço do contrato: {doContrato.municipio}/{doContrato.uf}
         </Botao>
@@ -76,7 +86,7 @@ export function SecaoDosFeriados({ form, mudar, config, doContrato, daFolha }: P
         O posto fecha nos feriados
       </LinhaDeMarcar>
       {!daFolha && <NotaDoFormulario>Só Admin, RH ou Financeiro mudam isto: mexe na folha e no vale.</NotaDoFormulario>}
-      <FeriadosDoAno form={form} config={config} />
+      <FeriadosDoAno form={{ ...form, ...lugar }} config={config} />
     </SecaoDoFormulario>
   )
 }

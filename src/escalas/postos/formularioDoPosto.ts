@@ -2,6 +2,7 @@ import { excecaoComClausula } from '@/beneficios/politica/ausencias'
 import type { ExcecaoDeAusencia } from '@/beneficios/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { ufValida } from '@/data/endereco/ufs'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { ENDERECO_VAZIO, normalizarEnderecoDoPosto } from '../cerca/enderecoDoPosto'
@@ -57,6 +58,13 @@ export interface PropsDaSecao {
   form: FormularioDoPosto
   erros: ErrosDoPosto
   mudar: (mudanca: Partial<FormularioDoPosto>) => void
+}
+
+/** Onde se trabalha: o que ficou em branco vem do endereço, menos a cidade quando se escolheu outro estado. */
+export function lugarDoPosto({ endereco, ...lugar }: Pick<FormularioDoPosto, 'uf' | 'municipio' | 'endereco'>) {
+  const ufDoEndereco = ufValida(endereco.uf)
+  const uf = lugar.uf.trim().toUpperCase() || ufDoEndereco
+  return { uf, municipio: lugar.municipio.trim() || (uf === ufDoEndereco ? endereco.municipio.trim() : '') }
 }
 
 function enderecoParaGravar({ endereco }: FormularioDoPosto) {

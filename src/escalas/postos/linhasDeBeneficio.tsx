@@ -17,7 +17,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { CATEGORIAS_DO_POSTO, type CategoriaDoPosto } from './convencoesDoPosto'
-import type { FormularioDoPosto } from './formularioDoPosto'
+import { type FormularioDoPosto, lugarDoPosto } from './formularioDoPosto'
 
 export interface PropsDaLinha<L> {
   linha: L
@@ -83,7 +83,7 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
   const { politica } = escolherPolitica({
     politicas: config.politicasBeneficio ?? [],
     categoria: linha.categoria,
-    local: localDoPosto(posto, config),
+    local: localDoPosto(lugarDoPosto(posto), config),
     empresaId,
     data: hoje(),
     escolhidaConvencaoId: posto.convencoes[linha.categoria],

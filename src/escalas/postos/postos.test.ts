@@ -10,7 +10,7 @@ import { gravarCargosDoPosto } from './cargosEquivalentes'
 import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
-import { puxarPrevistosDoContrato } from './salvarPosto'
+import { puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
 
 const HOJE = '2026-06-10'
 const POSTO: Posto = { id: 'p', nome: 'Portaria', clienteId: 'c' }
@@ -105,6 +105,23 @@ test('o efetivo vem de um contrato ativo que tenha funções, e os cargos equiva
     expect(linhas?.map(({ contaTambem }) => contaTambem)).toEqual([['Vigia'], undefined])
   expect(await gravarCargosDoPosto({ ...(await ler()), contratoId: 'apagado' }, { Vigia: 'Porteiro' })).toBe(false)
 })
+
+test.each([
+  ['nada', {}, { uf: 'RJ', municipio: 'Niterói' }],
+  ['outra cidade', { municipio: 'Maricá' }, { uf: 'RJ', municipio: 'Maricá' }],
+  ['outro estado', { uf: 'SP' }, { uf: 'SP' }],
+])(
+  'o posto gravado com o endereço fica na cidade dele, se não se escolheu outra: escolhe-se %s',
+  async (_, escolhido, lugar) => {
+    const endereco = { ...abrirPosto(null).endereco, municipio: 'Niterói', uf: 'RJ' }
+    await servidor.banco.gravar(caminho('postos/com-endereco'), { nome: 'Cais', clienteId: 'c', endereco })
+    const aoAbrir = abrirPosto({ nome: 'Cais', clienteId: 'c', endereco })
+    const edicao = { aoAbrir, form: { ...aoAbrir, ...escolhido }, risco: null, daFolha: true }
+    await salvarPosto(edicao, 'com-endereco', () => {})
+    const { uf, municipio } = (await servidor.banco.ler<Posto>(caminho('postos/com-endereco')))!
+    expect({ uf, municipio }).toEqual(lugar)
+  },
+)
 
 test('o posto também escolhe entre as convenções que só existem como regra dos vales', () => {
   const daTabela = [{ id: 'convencao-vigilancia' }, { id: 'convencao-asseio' }] as ConvencaoDaBiblioteca[]

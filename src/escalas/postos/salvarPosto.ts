@@ -4,7 +4,7 @@ import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
 import type { LinhaPrevista, Posto } from '../tipos'
-import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { abrirPosto, lugarDoPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -21,7 +21,7 @@ export async function salvarPosto(
   aoCriar: (id: string) => void,
 ): Promise<string> {
   const { form, aoAbrir, risco, daFolha } = edicao
-  const posto = postoParaGravar(form, daFolha)
+  const posto = postoParaGravar({ ...form, ...lugarDoPosto(form) }, daFolha)
   const gravarRisco = (postoId: string) =>
     gravarEdicao('postos_risco', postoId, { ...risco }, riscoParaGravar(edicao, hoje()), { criar: true })
   const gravarPosto = (postoId: string) =>
