@@ -10,7 +10,7 @@ import { emConferencia } from '../pedidos/movimento'
 import { preparaPedidos } from '../pedidos/quemPode'
 import type { LinhaDoPedido } from '../pedidos/tipos'
 import { acertoAplicado, valorNoCartao } from '../pedidos/valorDaLinha'
-import { avisosDaPessoa } from './faixaDoPedido'
+import { avisoSobre, avisosDaPessoa } from './avisosPorPessoa'
 import { JanelaDoAjuste, type PropsDaJanela } from './janelas'
 
 const Valor = ({ rotulo, apoio, children }: { rotulo: string; apoio?: string; children: ReactNode }) => (
@@ -94,9 +94,9 @@ export function PainelDaPessoa({ tela, linha, aoFechar }: PropsDaJanela & { linh
         </BlocoDaJanela>
         {avisos.length > 0 && (
           <BlocoDaJanela titulo="Avisos sobre esta pessoa">
-            {avisos.map(({ chave, texto }) => (
-              <Aviso key={chave} className="mb-2">
-                {texto}
+            {avisos.map(aviso => (
+              <Aviso key={aviso.chave} className="mb-2">
+                {avisoSobre(aviso, nome)}
               </Aviso>
             ))}
           </BlocoDaJanela>

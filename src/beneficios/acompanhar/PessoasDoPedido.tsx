@@ -10,7 +10,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { ForaDoPedido, LinhaDoPedido } from '../pedidos/tipos'
 import { acertoAplicado, diasComprados, valorNoCartao } from '../pedidos/valorDaLinha'
-import { avisosDaPessoa } from './faixaDoPedido'
+import { avisosDaPessoa, juntarPorMotivo } from './avisosPorPessoa'
 import { PainelDaPessoa } from './PainelDaPessoa'
 import type { PedidoNaTela } from './usePedidoNaTela'
 
@@ -62,13 +62,19 @@ function Pessoa({ tela, linha, abrir }: { tela: PedidoNaTela; linha: LinhaDoPedi
 const DeFora = ({ pessoas, aberto }: { pessoas: readonly ForaDoPedido[]; aberto: boolean }) => (
   <details open={aberto} className="border-t border-slate-200 pt-3 text-sm">
     <summary className="cursor-pointer font-medium text-slate-700">Fora do pedido ({pessoas.length})</summary>
-    <ListaLonga itens={pessoas} idDe={({ funcionarioId, motivo }) => funcionarioId + motivo} alturaDoItem={32}>
-      {({ nome, motivo }) => (
-        <p className="py-1.5 text-slate-600">
-          <span className="text-slate-900">{nome}</span> — {motivo}
-        </p>
-      )}
-    </ListaLonga>
+    {juntarPorMotivo(pessoas).map(({ titulo, pessoas: doGrupo }) => (
+      <details key={titulo} className="py-1.5 pl-4">
+        <summary className="cursor-pointer text-slate-900">{titulo}</summary>
+        <ListaLonga itens={doGrupo} idDe={({ funcionarioId, motivo }) => funcionarioId + motivo} alturaDoItem={32}>
+          {({ nome, motivo }) => (
+            <p className="py-1.5 text-slate-600">
+              <span className="text-slate-900">{nome}</span>
+              {!titulo.endsWith(motivo) && ` — ${motivo}`}
+            </p>
+          )}
+        </ListaLonga>
+      </details>
+    ))}
   </details>
 )
 

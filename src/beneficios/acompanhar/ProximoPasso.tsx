@@ -4,10 +4,18 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useParametrosDP } from '@/folha/parametros'
 import { posicaoDoEstado } from '../pedidos/estados'
 import { aindaSePrepara, emConferencia, naFila } from '../pedidos/movimento'
-import { adminAprovaOProprio, aprovaPedidos, movePedidos, podeAprovarPedido, preparaPedidos } from '../pedidos/quemPode'
+import {
+  adminAprovaOProprio,
+  aprovaPedidos,
+  movePedidos,
+  podeAprovarPedido,
+  preparaPedidos,
+  recusadoPorPreparar,
+} from '../pedidos/quemPode'
 import { aindaSeCancela } from '../pedidos/transicoes'
 import { avisosSemCiente } from '../pedidos/travasEAvisos'
 import { faixaDoPedido } from './faixaDoPedido'
@@ -90,6 +98,12 @@ export function ProximoPasso({ tela }: { tela: PedidoNaTela }) {
     <>
       <Aviso gravidade={GRAVIDADES[tom]} acoes={acoes}>
         {texto}
+        {recusadoPorPreparar(pedido, ator, adminAprovaOProprio(config)) && (
+          <p className="mt-1">
+            Só há você para aprovar? Em <LinkDeRota to="/app/alcadas">Financeiro → Alçadas de aprovação</LinkDeRota>, a
+            empresa pode deixar o Admin aprovar o pedido de benefício que ele mesmo preparou.
+          </p>
+        )}
       </Aviso>
       {janela && <janela.Aberta tela={tela} aoFechar={() => setJanela(null)} />}
     </>

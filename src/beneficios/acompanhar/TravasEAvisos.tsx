@@ -5,7 +5,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkPreencherAgora } from '../operadoras/tela/LinkPreencherAgora'
 import { emConferencia } from '../pedidos/movimento'
 import { liberaAcimaDoDireito, preparaPedidos } from '../pedidos/quemPode'
-import type { TravaDoPedido } from '../pedidos/tipos'
+import type { AvisoDoPedido, TravaDoPedido } from '../pedidos/tipos'
+import { resumoDoAviso } from './avisosPorPessoa'
 import { pedirMotivo } from './perguntas'
 import type { PedidoNaTela } from './usePedidoNaTela'
 
@@ -40,6 +41,18 @@ function Trava({ tela, trava: { texto, funcionarioId, destino } }: { tela: Pedid
   )
 }
 
+/** O texto inteiro é o de que se dá ciente: fica a um toque de quem só quer saber do que se trata. */
+function TextoDoAviso({ aviso }: { aviso: AvisoDoPedido }) {
+  const resumo = resumoDoAviso(aviso)
+  if (!resumo) return aviso.texto
+  return (
+    <details>
+      <summary className="cursor-pointer">{resumo}</summary>
+      <p className="mt-1">{aviso.texto}</p>
+    </details>
+  )
+}
+
 export function TravasEAvisos({ tela }: { tela: PedidoNaTela }) {
   const { pedido, ator, travas, avisos, ocupado, mover } = tela
   const daCiente = emConferencia(pedido) && preparaPedidos(ator)
@@ -51,7 +64,8 @@ export function TravasEAvisos({ tela }: { tela: PedidoNaTela }) {
         ))}
       </ListaDeAvisos>
       <ListaDeAvisos aVista={6}>
-        {avisos.map(({ chave, texto }) => {
+        {avisos.map(aviso => {
+          const { chave, texto } = aviso
           const ciente = pedido.cientes.find(dado => dado.chave === chave && dado.texto === texto)
           const botao = daCiente && !ciente && (
             <Botao
@@ -64,7 +78,7 @@ export function TravasEAvisos({ tela }: { tela: PedidoNaTela }) {
           )
           return (
             <Aviso key={chave} gravidade={ciente ? 'info' : 'atencao'} acoes={botao}>
-              {texto}
+              <TextoDoAviso aviso={aviso} />
               {ciente && (
                 <p className="text-xs font-medium">
                   Ciente: {ciente.porNome}, {dataHoraBr(ciente.em)}

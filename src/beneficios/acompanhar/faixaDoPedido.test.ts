@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
+import { baseComPublicadas } from '@/data/base/fonte'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { recusadoPorPreparar } from '../pedidos/quemPode'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
-import { avisosDaPessoa, faixaDoPedido, type Momento } from './faixaDoPedido'
+import { avisoDePessoas } from '../pedidos/travasEAvisos'
+import { dividirVtPorCartao } from '../transporte/vtPorCartao'
+import { avisoSobre, avisosDaPessoa, juntarPorMotivo, resumoDoAviso } from './avisosPorPessoa'
+import { faixaDoPedido, type Momento } from './faixaDoPedido'
 
 const MOMENTO: Momento = {
   uid: 'eu',
@@ -34,7 +40,34 @@ test.each([
   expect(faixaDoPedido(pedido, { ...MOMENTO, ...momento }).texto).toBe(texto)
 })
 
+test.each([
+  ['Admin', false, true],
+  ['Admin', true, false],
+  ['Financeiro', false, false],
+] as const)('%s que preparou, com a opção em %s: lê onde ela está? %s', (papel, adminAprova, le) => {
+  const pedido = { estado: 'conferencia', emAprovacao: true, preparadores: ['eu'] } as unknown as CabecalhoDoPedido
+  expect(recusadoPorPreparar(pedido, { uid: 'eu', papeis: [papel] } as unknown as Ator, adminAprova)).toBe(le)
+})
+
 test('o aviso de Ana Lima não é de Ana', () => {
   const avisos = [{ chave: 'a', texto: '', pessoas: ['Ana Lima — sem cartão'] }]
   expect([avisosDaPessoa(avisos, 'Ana'), avisosDaPessoa(avisos, 'Ana Lima')]).toEqual([[], avisos])
+})
+
+test('quem ficou fora se junta pela razão, e o painel de cada um só fala dele', () => {
+  const semCartao = (nome: string) => {
+    const func = { id: nome, nome, valeTransporte: { trechos: [] } }
+    const pessoa = { func, valorDiaCentavos: 9_40, dias: 20, carregarCentavos: 188_00 }
+    const mes = { competencia: '2026-06', tabela: [], integracoes: [] }
+    return { nome, motivo: dividirVtPorCartao(pessoa, mes, baseComPublicadas([])).fora!.motivo }
+  }
+  const fora = [{ nome: 'Caio', motivo: 'de férias' }, semCartao('Ana'), semCartao('Bia')]
+  expect(juntarPorMotivo(fora).map(({ titulo }) => titulo)).toEqual(['2 sem cartão', '1: de férias'])
+  const [aviso] = avisoDePessoas(
+    'fora-do-pedido',
+    'Ficaram fora deste pedido',
+    fora.map(({ nome, motivo }) => [nome, motivo]),
+  )
+  expect(resumoDoAviso(aviso!)).toBe('Ficaram fora deste pedido (3): 2 sem cartão')
+  expect(avisoSobre(aviso!, 'Caio')).toBe('Ficaram fora deste pedido: de férias')
 })

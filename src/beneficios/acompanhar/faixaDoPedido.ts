@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { marcosDaTrilha } from '../pedidos/estados'
 import { situacaoDoPrazo } from '../pedidos/prazos'
-import type { AvisoDoPedido, CabecalhoDoPedido } from '../pedidos/tipos'
+import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { faltaParaAAprovacao } from '../pedidos/travasEAvisos'
 
 export interface Faixa {
@@ -79,6 +79,3 @@ export function faixaDoPedido(pedido: CabecalhoDoPedido, momento: Momento): Faix
     }
   }
 }
-
-export const avisosDaPessoa = (avisos: readonly AvisoDoPedido[], nome: string): AvisoDoPedido[] =>
-  avisos.filter(({ pessoas }) => pessoas?.some(pessoa => pessoa === nome || pessoa.startsWith(`${nome} —`)))

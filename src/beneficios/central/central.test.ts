@@ -9,7 +9,7 @@ import {
   pelaCompetenciaEEmpresa,
 } from './lista/filtros'
 import { mesesDosPedidos, mesNoCsv } from './lista/mesAMes'
-import { paginarGrupos } from './mes/linhas'
+import { agruparPorPosto, etiquetasDaLinha, paginarGrupos, seloDaSituacao, totaisNoPedido } from './mes/linhas'
 import { situacaoDosPedidosDoMes } from './mes/pedidosDoMes'
 import { agruparPendencias, codigosDePendencia, type LinhaDaCentral } from './mes/pendencias'
 import { type ComDestino, type RotaTracada, resumoDaRoteirizacao, rotearEmLote, valeComARota } from './mes/roteirizacao'
@@ -81,12 +81,23 @@ test.each([
   expect(
     situacaoDosPedidosDoMes(
       '2026-02',
-      { VR: [linha(), linha({ carregarCentavos: 0 })] },
+      { VR: [linha(), linha({ carregarCentavos: 0 }), linha({ semCartao: { valorCentavos: 100 } })] },
       [],
       pedidos.map(um => pedido('x', um)),
     ),
   ).toMatchObject([{ rotulo, pessoas: 1 }]),
 )
+
+test('o valor sem cartão não está no pedido em conta nenhuma', () => {
+  const motivo = 'a ficha não tem cartão'
+  const inteira = linha({ semCartao: { valorCentavos: 100, motivo }, descontoCentavos: 6 })
+  const linhas = [inteira, linha({ semCartao: { valorCentavos: 30, motivo }, descontoCentavos: 6 })]
+  const noPedido = { noPedido: 1, carregarCentavos: 70, descontoCentavos: 6 }
+  expect(totaisNoPedido(linhas)).toEqual(noPedido)
+  expect(agruparPorPosto(linhas)).toMatchObject([noPedido])
+  expect(seloDaSituacao(inteira)).toMatchObject({ children: 'Fora do pedido', title: motivo })
+  expect(etiquetasDaLinha(inteira, 'VT')).toContain('fora')
+})
 
 test('a fornecedora é a escolhida, ou a do último pedido que valeu', () => {
   const pedidos = [

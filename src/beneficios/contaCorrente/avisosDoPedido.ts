@@ -1,4 +1,4 @@
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import type { ModoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
 import type { AvisoDoPedido, LinhaDoPedido } from '../pedidos/tipos'
@@ -34,15 +34,22 @@ export function avisoDeSemBatida(
     .map(({ funcionarioId, nome }) => ({ nome, dias: semBatida(funcionarioId) }))
     .filter(({ dias }) => dias.length)
   if (!pessoas.length) return []
+  const quantos = (dias: readonly Dia[]) => pluralizar(dias.length, 'dia', 'dias')
+  const quais = (dias: readonly Dia[]) =>
+    `em ${nomeDoMes(mes).toLowerCase()} (${dias.map(dia => dia.slice(8)).join(', ')}/${mes.slice(5)})`
   const citadas = pessoas
     .slice(0, NOMES_SEM_BATIDA)
-    .map(
-      ({ nome, dias }) =>
-        `${nome} tem ${pluralizar(dias.length, 'dia', 'dias')} sem batida em ${nomeDoMes(mes).toLowerCase()} (${dias.map(dia => dia.slice(8)).join(', ')}/${mes.slice(5)}), ainda não conferidos`,
-    )
+    .map(({ nome, dias }) => `${nome} tem ${quantos(dias)} sem batida ${quais(dias)}, ainda não conferidos`)
   if (pessoas.length > citadas.length) citadas.push(`e mais ${pessoas.length - citadas.length} pessoa(s)`)
   const texto = `${citadas.join('; ')}. ${O_QUE_FOI_DAS_FALTAS[faltaDoPonto]}`
-  return [{ chave: 'sem-batida', texto, pessoas: pessoas.map(({ nome }) => nome) }]
+  return [
+    {
+      chave: 'sem-batida',
+      texto,
+      pessoas: pessoas.map(({ nome, dias }) => `${nome} — ${quantos(dias)} ${quais(dias)}`),
+      assunto: 'Dias sem batida, ainda não conferidos',
+    },
+  ]
 }
 
 const NOMES_DIVERGENTES = 4
@@ -55,10 +62,17 @@ export function avisoDeAcertoDivergente(
   const mudaram = congeladas.flatMap(({ funcionarioId, nome, acerto }) => {
     const antes = acerto?.centavos ?? 0
     const agora = hoje.get(funcionarioId) ?? antes
-    return agora === antes ? [] : { nome, frase: `${nome}: ${valorComSinal(antes)} → ${valorComSinal(agora)}` }
+    return agora === antes ? [] : { nome, mudanca: `${valorComSinal(antes)} → ${valorComSinal(agora)}` }
   })
   if (!mudaram.length) return []
-  const citadas = mudaram.slice(0, NOMES_DIVERGENTES).map(({ frase }) => frase)
+  const citadas = mudaram.slice(0, NOMES_DIVERGENTES).map(({ nome, mudanca }) => `${nome}: ${mudanca}`)
   const texto = `O acerto da conta corrente mudou depois do congelamento em ${mudaram.length} pessoa(s) (${citadas.join('; ')}) — refaça a conferência para o pedido levar o acerto de hoje, ou aprove o congelado (a diferença fica no saldo).`
-  return [{ chave: 'acerto-divergente', texto, pessoas: mudaram.map(({ nome }) => nome) }]
+  return [
+    {
+      chave: 'acerto-divergente',
+      texto,
+      pessoas: mudaram.map(({ nome, mudanca }) => `${nome} — ${mudanca}`),
+      assunto: 'O acerto da conta corrente mudou depois do congelamento',
+    },
+  ]
 }

@@ -6,7 +6,6 @@ import { escalaComoEsta, fichaComoEsta } from '@/cadastro/ficha/fichaComoEsta'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { lerParaResolver } from '@/data/gravacao/paraResolver'
 import { alvoDaTrava } from '@/data/gravacao/travas'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -27,6 +26,7 @@ import {
 import { useAusenciasDoVale } from '../politica/useAusenciasDoVale'
 import type { TipoDeVale } from '../tipos'
 import { useReguaSindical } from '../useReguaSindical'
+import { travaDoVale } from './travaDoVale'
 
 const VT_PADRAO_PCT = 6
 
@@ -81,7 +81,7 @@ function Vale({ tipo, vale, dias, alvo }: PropsDoVale) {
         <Conta linhas={dias ? [dias, ...explicacao] : explicacao} />
       </div>
     )
-  const trava = lerParaResolver(vale.foraPorque)
+  const trava = travaDoVale(tipo, vale.foraPorque)
   if (trava) return <QuadroDaTrava trava={TRAVAS_DO_VALE[tipo]} alvo={alvo} {...trava} />
   return tipo === 'VR' ? (
     <p className="text-slate-900">

@@ -54,11 +54,12 @@ percurso(
       (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ descricao }) =>
         descricao?.startsWith('Folha — benefícios'),
       )
-    // As sobras são de um mês que o financeiro da demonstração já fechou.
+    const financeiro = await abrir('financeiro', '/app/despesas')
+    // As sobras são de um mês que o financeiro da demonstração já fechou: só aqui ainda se veem.
+    await expect(financeiro.getByRole('button', { name: 'Ver quais' })).toBeVisible()
     await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
     const noBanco = (await antigas()).find(({ remessa }) => remessa)!
     await banco.atualizar(`${RAIZ}/despesas/${noBanco.id}`, { 'remessa.canceladaEm': '2026-11-30' })
-    const financeiro = await abrir('financeiro', '/app/prefolha')
     await abrirNaEmpresa(financeiro, VIGILANCIA, '/app/prefolha')
     await financeiro.getByRole('button', { name: 'Conferir e limpar' }).click()
     await expect(financeiro.getByRole('cell', { name: 'Igual à folha fechada' })).toHaveCount(3)

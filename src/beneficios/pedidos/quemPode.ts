@@ -18,6 +18,10 @@ export const SO_QUEM_APROVA =
 export const adminAprovaOProprio = ({ compras }: Pick<ParametrosDoDp, 'compras'>): boolean =>
   compras?.adminPreparaEAprovaBeneficio === true
 
+/** O Admin que preparou o pedido e não o aprova, porque a empresa não escolheu isso. */
+export const recusadoPorPreparar = (pedido: CabecalhoDoPedido, ator: Ator, adminAprova: boolean): boolean =>
+  naFila(pedido) && pedido.preparadores.includes(ator.uid) && temPapel(ator, 'Admin') && !adminAprova
+
 export function podeAprovarPedido(
   pedido: CabecalhoDoPedido,
   ator: Ator,

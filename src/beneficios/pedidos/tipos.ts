@@ -79,6 +79,8 @@ export interface AvisoDoPedido {
   texto: string
   /** Os nomes, sozinhos ou seguidos de " —" e um detalhe. */
   pessoas?: string[]
+  /** O que se diz de cada uma delas, antes do detalhe. */
+  assunto?: string
 }
 
 export interface TravaDoPedido {
@@ -209,7 +211,8 @@ export interface CabecalhoDoPedido {
   aprovadoEm: string | null
   envio: EnvioDoPedido | null
   creditadoEm: Dia | null
-  arquivos: ArquivoDoPedido[]
+  /** Os pedidos antigos só o ganham com o primeiro arquivo. */
+  arquivos?: ArquivoDoPedido[]
   trilha: EntradaDaTrilhaDoPedido[]
   avulso?: AvulsoDoPedido
   /** Como ficou a conta a pagar, e a assinatura que o pedido tinha quando ela foi gravada. */

@@ -59,7 +59,9 @@ export function avisoDePessoas(
   const itens = pessoas.map(([nome, detalhe]) => `${nome} — ${detalhe}`)
   const resto = itens.length > NOMES_NO_AVISO ? `; e mais ${itens.length - NOMES_NO_AVISO} pessoa(s)` : ''
   const citados = itens.slice(0, NOMES_NO_AVISO).map(item => item.split('. Para resolver')[0]!.replace(/\.$/, ''))
-  return [{ chave, texto: `${frase} (${itens.length}): ${citados.join('; ')}${resto}.`, pessoas: itens }]
+  return [
+    { chave, texto: `${frase} (${itens.length}): ${citados.join('; ')}${resto}.`, pessoas: itens, assunto: frase },
+  ]
 }
 
 function variacaoDoMes({ pedido, pedidos }: PedidoConferido, config: ParametrosDoDp): AvisoDoPedido[] {

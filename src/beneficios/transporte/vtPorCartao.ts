@@ -132,10 +132,19 @@ function partesDaCarga(
   return { partes: carga ? [inteira] : [], semCartaoPorque: ['o "A carregar" da tela não é valor-dia × dias'] }
 }
 
+const SEM_CARTAO_ATIVO = 'e a ficha não tem cartão ativo.'
+const SEM_SABER_O_CARTAO = 'e não dá para saber em qual carregar sem a rota por trecho.'
+
+/** Em poucas palavras, para juntar quem ficou fora pela mesma razão; nulo se o motivo não é o cartão. */
+export function faltaDeCartao(motivo: string): string | null {
+  if (motivo.includes(SEM_CARTAO_ATIVO)) return 'sem cartão'
+  return motivo.includes(SEM_SABER_O_CARTAO) ? 'sem saber em que cartão carregar' : null
+}
+
 function porQueFicaFora(motivos: readonly string[], ativos: readonly string[]): string {
   const cartoes = ativos.length
-    ? `a ficha tem ${ativos.map(nomeDoSistema).join(' e ')}, e não dá para saber em qual carregar sem a rota por trecho.`
-    : 'e a ficha não tem cartão ativo. Cadastre o cartão da pessoa na ficha (ou trace a rota) para o sistema saber a operadora.'
+    ? `a ficha tem ${ativos.map(nomeDoSistema).join(' e ')}, ${SEM_SABER_O_CARTAO}`
+    : `${SEM_CARTAO_ATIVO} Cadastre o cartão da pessoa na ficha (ou trace a rota) para o sistema saber a operadora.`
   return `${motivos.join('; ') || 'o sistema não sabe em que cartão carregar'} — ${cartoes}`
 }
 

@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
+import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -15,6 +16,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -24,6 +26,7 @@ import { ehDoFinanceiro, lancaDespesas } from '../direitos'
 import { ImportarPlanilha } from '../importar/ImportarPlanilha'
 import { QuadroDasPrevistas } from '../recorrentes/QuadroDasPrevistas'
 import { DespesasDeCampoPendentes } from '../reembolsar/DespesasDeCampoPendentes'
+import { valorDoDestino } from './destinos'
 import { FormularioDaDespesa } from './lancar/FormularioDaDespesa'
 import { BarraDosMarcados } from './lista/BarraDosMarcados'
 import { CategorizarPorTexto } from './lista/CategorizarPorTexto'
@@ -57,6 +60,7 @@ export function DespesasPage() {
   const [lancando, setLancando] = useState(false)
   const { filtros, mudar } = useFiltrosDasDespesas(empresaId)
   const cadastros = useCadastrosDasDespesas()
+  const { config } = useParametrosDP()
   const lista = useListaDeDespesas(filtros, hoje)
   const { acoesDe, abrir, janela } = useAcoesDaDespesa(lista.situacaoDe)
   const marcados = useMarcados()
@@ -101,6 +105,11 @@ export function DespesasPage() {
           <Aviso key={aviso}>{aviso}</Aviso>
         ))}
         <DespesasDeCampoPendentes />
+        <DobroDeBeneficios
+          onde="contas-a-pagar"
+          fechadoAte={config.fechadoAte}
+          nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
+        />
         {edita && <CategorizarPorTexto despesas={lista.despesas} />}
       </AntesDaLista>
       <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />

@@ -36,17 +36,19 @@ export function FaixaDoMes({ central }: { central: Central }) {
           )
         }
       >
-        <p>
-          <b>Pedidos de {mesBr(competencia)}</b> ·{' '}
-          {faltam ? `${faltam} de ${situacoes.length} ainda não montado(s)` : 'todos montados'}
-        </p>
-        <div className="mt-1.5 flex flex-wrap gap-1.5">
-          {situacoes.map(uma => (
-            <Selo key={uma.beneficio + uma.empresaId} quebra tom={tomDa(uma)}>
-              {ROTULOS_DOS_BENEFICIOS[uma.beneficio]} · {uma.empresaNome}: {uma.rotulo} ({uma.pessoas})
-            </Selo>
-          ))}
-        </div>
+        <details>
+          <summary className="cursor-pointer">
+            <b>Pedidos de {mesBr(competencia)}</b> ·{' '}
+            {faltam ? `${faltam} de ${situacoes.length} ainda não montado(s)` : 'todos montados'}
+          </summary>
+          <div className="mt-1.5 flex flex-wrap gap-1.5">
+            {situacoes.map(uma => (
+              <Selo key={uma.beneficio + uma.empresaId} quebra tom={tomDa(uma)}>
+                {ROTULOS_DOS_BENEFICIOS[uma.beneficio]} · {uma.empresaNome}: {uma.rotulo} ({uma.pessoas})
+              </Selo>
+            ))}
+          </div>
+        </details>
       </Aviso>
       {montando && <MontarOMes central={central} aoFechar={() => setMontando(false)} />}
     </>

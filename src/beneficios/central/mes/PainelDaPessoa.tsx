@@ -5,6 +5,7 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Beneficio } from '../../compraDeBeneficio'
+import { fichaDosBeneficios } from '../enderecos'
 import { Carga } from './celulas'
 import { seloDaRegra } from './linhas'
 import type { LinhaDaCentral } from './pendencias'
@@ -26,11 +27,7 @@ export function PainelDaPessoa({ linha, beneficio, aoFechar }: Props) {
       aoFechar={aoFechar}
       titulo={func.nome}
       subtitulo={[func.cargo, posto?.nome].filter(Boolean).join(' · ')}
-      rodape={
-        <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(func.id)}&aba=beneficios`}>
-          Abrir a ficha
-        </LinkDeRota>
-      }
+      rodape={<LinkDeRota to={fichaDosBeneficios(func.id)}>Abrir a ficha</LinkDeRota>}
     >
       <div className="flex flex-col gap-4 text-sm text-slate-700">
         {foraPorque && <Aviso gravidade="impede">Fora do pedido: {foraPorque}</Aviso>}

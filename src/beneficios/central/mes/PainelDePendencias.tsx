@@ -65,7 +65,6 @@ export function PainelDePendencias({ central, beneficio, aoAbrir }: Props) {
       {grupos.length > 0 && (
         <AlertaRecolhivel
           titulo={`${pluralizar(linhas.filter(({ pendencias }) => pendencias.length).length, 'pessoa', 'pessoas')} com pendência`}
-          resumo={grupos.map(({ titulo, pessoas }) => `${titulo} (${pessoas.length})`).join(' · ')}
           acoes={CORRECOES.filter(({ codigo }) => grupoDe(codigo) && podeDarPerfil(ator)).map(correcao => (
             <Botao key={correcao.codigo} variante="secundario" onClick={() => setAberta(correcao)}>
               {correcao.rotulo}

@@ -15,7 +15,7 @@ import { SO_QUEM_MONTA } from '../campos'
 import { JanelaDosArquivos } from './JanelaDosArquivos'
 import { MontarOPedido } from './janelasDeMontar'
 import { ListaDaCentral } from './ListaDaCentral'
-import { ETIQUETAS, entraNoPedido, etiquetasDaLinha, LINHAS_POR_VEZ, somaDe } from './linhas'
+import { ETIQUETAS, entraNoPedido, etiquetasDaLinha, faltaCartao, LINHAS_POR_VEZ, totaisNoPedido } from './linhas'
 import { operadorasDoMes } from './operadorasDoMes'
 import { PainelDaPessoa } from './PainelDaPessoa'
 import { PainelDasOperadoras } from './PainelDasOperadoras'
@@ -65,16 +65,20 @@ function TracarRotas({
 }
 
 function Totais({ linhas, rotuloDoDesconto }: { linhas: readonly LinhaDaCentral[]; rotuloDoDesconto: string }) {
-  const carga = somaDe(linhas, 'carregarCentavos')
-  const desconto = somaDe(linhas, 'descontoCentavos')
-  const dentro = linhas.filter(entraNoPedido).length
+  const { noPedido, carregarCentavos: carga, descontoCentavos: desconto } = totaisNoPedido(linhas)
+  const semCartao = linhas.filter(linha => faltaCartao(linha) && !entraNoPedido(linha)).length
   return (
     <Indicadores
       itens={[
-        { rotulo: 'A carregar', valor: formatarCentavos(carga), apoio: `${dentro} pessoa(s)` },
+        { rotulo: 'A carregar', valor: formatarCentavos(carga), apoio: `${noPedido} pessoa(s)` },
         { rotulo: rotuloDoDesconto, valor: formatarCentavos(desconto) },
         { rotulo: 'Custo da empresa', valor: formatarCentavos(carga - desconto) },
-        { rotulo: 'Fora do pedido', valor: linhas.length - dentro, tom: dentro < linhas.length ? 'grave' : undefined },
+        {
+          rotulo: 'Fora do pedido',
+          valor: linhas.length - noPedido,
+          apoio: semCartao ? `${semCartao} sem cartão` : undefined,
+          tom: noPedido < linhas.length ? 'grave' : undefined,
+        },
       ]}
     />
   )

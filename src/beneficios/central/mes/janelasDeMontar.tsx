@@ -2,17 +2,22 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
 import { ESCOLHA_VAZIA, type EscolhaDePessoas, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
 import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Beneficio } from '../../compraDeBeneficio'
 import type { FormaDePagamento } from '../../operadoras/fornecedoras'
 import { ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import { filtrarPorOperadora, operadorasDasPropostas, pessoaParaEscolha } from '../../pedidos/recorteDoPedido'
 import { CampoDaForma, CampoDaFornecedora } from '../campos'
+import { fichaDosBeneficios } from '../enderecos'
 import { useMontarPedidos } from '../useMontarPedidos'
+import { faltaCartao } from './linhas'
 import { SEM_OPERADORA } from './operadorasDoMes'
 import { type PropostaDoMes, propostasDoMes } from './pedidosDoMes'
 import type { LinhaDaCentral } from './pendencias'
@@ -39,14 +44,40 @@ interface PropsDaJanela {
   aoFechar: () => void
 }
 
+/** Quem tem vale a receber e não tem cartão em que carregar: a janela diz quantos são e onde se conserta. */
+function SemCartao({ linhas }: { linhas: readonly LinhaDaCentral[] }) {
+  const pessoas = linhas.filter(faltaCartao)
+  if (!pessoas.length) return null
+  return (
+    <Aviso>
+      <p>
+        <b>{pluralizar(pessoas.length, 'pessoa', 'pessoas')} sem cartão de transporte:</b> o valor que não tem cartão
+        fica fora do pedido. Cadastre o trajeto e o cartão na ficha, aba Benefícios, em “Vale-transporte”.
+      </p>
+      <details className="mt-1">
+        <summary className="cursor-pointer font-medium">Abrir as fichas</summary>
+        <ul className="mt-1 flex max-h-40 flex-wrap gap-x-3 gap-y-1 overflow-y-auto">
+          {pessoas.map(({ func: { id, nome } }) => (
+            <li key={id}>
+              <LinkDeRota to={fichaDosBeneficios(id)}>{nome}</LinkDeRota>
+            </li>
+          ))}
+        </ul>
+      </details>
+    </Aviso>
+  )
+}
+
 interface PropsDaMontagem extends PropsDaJanela {
   titulo: string
+  /** De quem se tiraram as propostas. */
+  linhas: readonly LinhaDaCentral[]
   propostas: readonly PropostaDoMes[]
   selecao: boolean
   children?: ReactNode
 }
 
-function Montagem({ central, titulo, propostas, selecao, aoFechar, children }: PropsDaMontagem) {
+function Montagem({ central, titulo, linhas, propostas, selecao, aoFechar, children }: PropsDaMontagem) {
   const { montar, montando } = useMontarPedidos(aoFechar)
   const [forma, setForma] = useState<FormaDePagamento>('boleto')
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
@@ -66,12 +97,14 @@ function Montagem({ central, titulo, propostas, selecao, aoFechar, children }: P
           rotulo={`Montar ${aMontar.length} pedido(s)`}
           emCurso="Montando…"
           salvando={montando}
+          podeSalvar={propostas.length > 0}
           aoSalvar={() => montar(aMontar, { forma, selecao })}
         />
       }
     >
       <div className="flex flex-col gap-4">
         {children}
+        <SemCartao linhas={linhas} />
         {!propostas.length && <NotaDoFormulario>Não há o que comprar para estas pessoas neste mês.</NotaDoFormulario>}
         <ul className="divide-y divide-slate-200">
           {propostas.map(uma => {
@@ -107,7 +140,14 @@ function Montagem({ central, titulo, propostas, selecao, aoFechar, children }: P
 
 export function MontarOMes({ central, aoFechar }: PropsDaJanela) {
   const propostas = useMemo(() => propostasDoMes(central.linhas, central, central.pedidos), [central])
-  return <Montagem titulo="Montar o mês inteiro" selecao={false} {...{ central, propostas, aoFechar }} />
+  return (
+    <Montagem
+      titulo="Montar o mês inteiro"
+      selecao={false}
+      linhas={central.linhas.VT}
+      {...{ central, propostas, aoFechar }}
+    />
+  )
 }
 
 interface PropsDoPedido extends PropsDaJanela {
@@ -141,14 +181,10 @@ export function MontarOPedido({
     () => aoAlcance.map(linha => ({ ...pessoaParaEscolha(linha, nomeDoCliente), linha })),
     [aoAlcance, nomeDoCliente],
   )
+  const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, quem).map(({ linha }) => linha), [pessoas, quem])
   const todas = useMemo(
-    () =>
-      propostasDoMes(
-        { [beneficio]: pessoasDaEscolha(pessoas, quem).map(({ linha }) => linha) },
-        central,
-        central.pedidos,
-      ),
-    [beneficio, pessoas, quem, central],
+    () => propostasDoMes({ [beneficio]: escolhidas }, central, central.pedidos),
+    [beneficio, escolhidas, central],
   )
   const propostas = todas.map(({ proposta }) => proposta)
   const daOperadora = new Set(filtrarPorOperadora(propostas, operadora))
@@ -158,6 +194,7 @@ export function MontarOPedido({
       titulo={`Montar o pedido de ${ROTULOS_DOS_BENEFICIOS[beneficio].toLowerCase()}`}
       propostas={todas.filter(({ proposta }) => daOperadora.has(proposta))}
       selecao={aMao || filtrado}
+      linhas={escolhidas}
       {...{ central, aoFechar }}
     >
       {filtrado && !marcados.size && (

@@ -39,11 +39,24 @@ export function linhasDaPessoa(func: Funcionario, base: BaseDoPedido, competenci
   return Object.fromEntries(recebe.map(beneficio => [beneficio, linhaDe(beneficio)]))
 }
 
-export const entraNoPedido = ({ carregarCentavos }: Pick<LinhaDaCentral, 'carregarCentavos'>): boolean =>
-  carregarCentavos > 0
+type Carga = Pick<LinhaDaCentral, 'carregarCentavos' | 'semCartao'>
 
-export const somaDe = (linhas: readonly LinhaDaCentral[], campo: 'carregarCentavos' | 'descontoCentavos'): number =>
-  linhas.reduce((soma, linha) => soma + linha[campo], 0)
+/** O que não tem cartão em que carregar não entra em pedido nenhum. */
+export const valorNoPedido = ({ carregarCentavos, semCartao }: Carga): number =>
+  carregarCentavos - (semCartao?.valorCentavos ?? 0)
+
+export const entraNoPedido = (linha: Carga): boolean => valorNoPedido(linha) > 0
+
+export const faltaCartao = ({ semCartao }: Pick<LinhaDaCentral, 'semCartao'>): boolean => !!semCartao?.valorCentavos
+
+export function totaisNoPedido(linhas: readonly LinhaDaCentral[]) {
+  const dentro = linhas.filter(entraNoPedido)
+  return {
+    noPedido: dentro.length,
+    carregarCentavos: dentro.reduce((soma, linha) => soma + valorNoPedido(linha), 0),
+    descontoCentavos: dentro.reduce((soma, { descontoCentavos }) => soma + descontoCentavos, 0),
+  }
+}
 
 export const ETIQUETAS = {
   'com-aviso': 'Com aviso',
@@ -88,8 +101,9 @@ export function seloDaRegra({ recuo, convencao, porQueRecuo, func }: LinhaDaCent
 }
 
 export function seloDaSituacao(linha: LinhaDaCentral): SeloDaLinha {
-  const { pendencias, foraPorque, explicacao } = linha
-  if (!entraNoPedido(linha)) return { tom: 'grave', children: 'Fora do pedido', title: foraPorque || explicacao }
+  const { pendencias, foraPorque, semCartao, explicacao } = linha
+  if (!entraNoPedido(linha))
+    return { tom: 'grave', children: 'Fora do pedido', title: foraPorque || semCartao?.motivo || explicacao }
   if (!pendencias.length) return { tom: 'ok', children: 'Pronto', title: 'Nada a resolver para esta pessoa' }
   const children = pendencias.length === 1 ? '1 aviso' : `${pendencias.length} avisos`
   return { tom: 'atencao', children, title: pendencias.join('\n') }
@@ -112,9 +126,7 @@ export const agruparPorPosto = (todas: readonly LinhaDaCentral[]): GrupoDoPosto[
       linhas,
       posto: linhas[0]?.posto?.nome ?? 'Sem posto na escala',
       clienteId: linhas[0]?.posto?.clienteId ?? null,
-      carregarCentavos: somaDe(linhas, 'carregarCentavos'),
-      descontoCentavos: somaDe(linhas, 'descontoCentavos'),
-      noPedido: linhas.filter(entraNoPedido).length,
+      ...totaisNoPedido(linhas),
     }))
     .sort((a, b) => Number(!a.chave) - Number(!b.chave) || compararTexto(a.posto, b.posto))
 

@@ -10,7 +10,7 @@ import { temCargaNaOperadora } from '../../pedidos/recorteDoPedido'
 import { resumoVtPorSistema, type VtDoSistema } from '../../transporte/vtPorCartao'
 import type { FornecedoraDe } from '../fornecedoras'
 import type { MesEmCompra } from '../propostas'
-import { entraNoPedido, somaDe } from './linhas'
+import { entraNoPedido, totaisNoPedido } from './linhas'
 import type { LinhaDaCentral } from './pendencias'
 
 /** No filtro, quem tem valor sem cartão ou sem fornecedora. */
@@ -46,7 +46,7 @@ export function operadorasDoMes(
     .map(([id, dela]) => ({
       sistema: id || null,
       nome: id ? nomeDaOperadora(beneficio, id) : 'Sem fornecedora',
-      carregarCentavos: somaDe(dela, 'carregarCentavos'),
+      carregarCentavos: totaisNoPedido(dela).carregarCentavos,
       pessoas: dela.length,
       taxaCentavos: 0,
       taxa: null,

@@ -60,6 +60,7 @@ test('a falta já lançada sai adiantada do pedido seguinte, e a do ponto espera
   const transporte = await alfa.congelar('2026-07', 'VT')
   const aviso = (await alfa.previa(transporte)).avisos.find(({ chave }) => chave === 'sem-batida')
   expect(aviso?.texto).toContain('ana Lima tem 2 dias sem batida em junho (03, 05/06)')
+  expect(aviso?.pessoas).toContain('ana Lima — 2 dias em junho (03, 05/06)')
   await servidor.banco.mesclar(`${RAIZ}/config/dp`, { beneficioFaltaDoPonto: { modo: 'pedido' } })
   expect((await alfa.previa(transporte)).avisos.map(({ chave }) => chave)).toContain('acerto-divergente')
   await alfa.agir('rh', transporte, 'congelar')

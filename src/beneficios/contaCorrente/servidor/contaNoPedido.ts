@@ -4,7 +4,7 @@ import { mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
-import type { LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
+import type { AvisoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
 import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
@@ -106,7 +106,7 @@ export async function contaNoPedido(
         }),
       ),
     travas: ultima?.trava ? [{ chave: 'apuracao', texto: ultima.trava }] : [],
-    avisos: (deHoje: readonly LinhaDoPedido[], congeladas?: readonly LinhaDoPedido[]) => [
+    avisos: (deHoje: readonly LinhaDoPedido[], congeladas?: readonly LinhaDoPedido[]): AvisoDoPedido[] => [
       ...avisoDeFaltaApurar(ultima),
       ...(abatimentos?.avisos ?? []).map((texto, i) => ({ chave: `mes-corrente-leitura-${i}`, texto })),
       ...(abatimentos?.falha ? [avisoDePontoNaoLido(emCurso, abatimentos.falha, abatimentos.faltaDoPonto)] : []),

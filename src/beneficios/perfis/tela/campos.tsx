@@ -1,12 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
-import { ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
-import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { Selecao } from '@/data/ui/formulario/Selecao'
 import type { PerfilBeneficio } from '../../tipos'
-import { competenciaAtual } from '../perfis'
 import type { MudancaDoPerfil } from '../valoresDoPerfil'
 
 export interface PropsDoPerfil {
