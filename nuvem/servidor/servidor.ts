@@ -49,6 +49,8 @@ import { abrirSegredos, conferirChaves } from './segredos'
 import { Trabalhos } from './trabalhos/trabalhos'
 
 const PEDIDOS_POR_MINUTO = 3_000
+/** O maior dos arquivos chega a tempo pelo pior dos sinais; um pedido que nunca acaba, não. */
+const PRAZO_PARA_RECEBER_MS = 30 * 60_000
 
 export interface Servidor extends Casa {
   endereco: string
@@ -175,6 +177,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     logController: new LogController({ disableRequestLogging: true }),
     // Vale para as rotas das contas, abertas a qualquer um; as funções e os arquivos têm os seus limites.
     bodyLimit: MENSAGEM_DE_UM_ESTRANHO,
+    requestTimeout: PRAZO_PARA_RECEBER_MS,
     routerOptions: { maxParamLength: 2_000 },
     // Só o proxy da frente é de confiança: o que o cabeçalho já trazia antes dele, qualquer um escreve.
     trustProxy: ajustes.atrasDeProxy && ((_, salto) => salto === 0),

@@ -1,4 +1,5 @@
-import { request } from 'node:http'
+import { subscribe } from 'node:diagnostics_channel'
+import { request, type Server } from 'node:http'
 import { Writable } from 'node:stream'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { z } from 'zod'
@@ -97,4 +98,12 @@ test('quem perde o sinal no meio do envio não é falha do servidor', async () =
   pedido.destroy()
   await new Promise(pronto => setTimeout(pronto, 100))
   expect(falhas).toBe('')
+})
+
+test('um pedido que nunca acaba tem prazo', async () => {
+  const atendeu = new Promise<Server>(achou =>
+    subscribe('http.server.request.start', dados => achou((dados as { server: Server }).server)),
+  )
+  await mandar('publica', 1)
+  expect((await atendeu).requestTimeout).toBeGreaterThan(0)
 })
