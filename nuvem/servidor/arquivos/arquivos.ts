@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
+import { createWriteStream, mkdtempSync, rmSync } from 'node:fs'
 import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -140,8 +140,12 @@ export class Arquivos {
     })
   }
 
-  abrir({ caminho, versao }: ArquivoGuardado, trecho?: { start: number; end: number }): Readable {
-    return createReadStream(this.noDisco(lugarDoArquivo(caminho).ambiente, versao), trecho)
+  /** Um banco reposto de uma cópia de segurança pode falar de bytes que a pasta já não tem. */
+  async abrir({ caminho, versao }: ArquivoGuardado, trecho?: { start: number; end: number }): Promise<Readable> {
+    const aberto = await open(this.noDisco(lugarDoArquivo(caminho).ambiente, versao)).catch(erro => {
+      throw erro.code === 'ENOENT' ? naoExiste() : erro
+    })
+    return aberto.createReadStream(trecho)
   }
 
   /**
@@ -203,7 +207,7 @@ export class Arquivos {
 
   async bytesPara(quem: Ator, caminho: string): Promise<Buffer> {
     await this.regraPara(quem, caminho, 'le')
-    return buffer(this.abrir(await this.ler(caminho)))
+    return buffer(await this.abrir(await this.ler(caminho)))
   }
 
   private async existe(ambiente: string, { colecao, grupos }: RegistroExigido): Promise<boolean> {

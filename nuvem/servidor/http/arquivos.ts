@@ -25,15 +25,17 @@ function trechoPedido(cabecalho: string | undefined, tamanho: number): { start: 
 }
 
 /** Manda os bytes; o que não é imagem, PDF, áudio ou vídeo só se baixa, para nada de fora rodar neste endereço. */
-function mandarArquivo(
+async function mandarArquivo(
   arquivos: Arquivos,
   guardado: ArquivoGuardado,
   pedido: FastifyRequest,
   resposta: FastifyReply,
   guardar: string,
-): FastifyReply {
+): Promise<FastifyReply> {
   const { tipo, tamanho, versao, caminho, abreNaPagina } = guardado
   const marca = `"${versao}"`
+  const trecho = trechoPedido(pedido.headers.range, tamanho)
+  const bytes = pedido.headers['if-none-match'] !== marca && (await arquivos.abrir(guardado, trecho ?? undefined))
   resposta.headers({
     etag: marca,
     'cache-control': guardar,
@@ -42,16 +44,15 @@ function mandarArquivo(
     'content-security-policy': "frame-ancestors 'self'",
     'accept-ranges': 'bytes',
   })
-  if (pedido.headers['if-none-match'] === marca) return resposta.status(304).send()
-  const trecho = trechoPedido(pedido.headers.range, tamanho)
-  if (!trecho) return resposta.header('content-length', tamanho).send(arquivos.abrir(guardado))
+  if (!bytes) return resposta.status(304).send()
+  if (!trecho) return resposta.header('content-length', tamanho).send(bytes)
   return resposta
     .status(206)
     .headers({
       'content-length': trecho.end - trecho.start + 1,
       'content-range': `bytes ${trecho.start}-${trecho.end}/${tamanho}`,
     })
-    .send(arquivos.abrir(guardado, trecho))
+    .send(bytes)
 }
 
 export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise<void> {

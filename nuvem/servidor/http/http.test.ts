@@ -1,8 +1,10 @@
 import { Writable } from 'node:stream'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { rotaDaFuncao, rotaDoArquivo } from '../../comum/rotas'
+import { GUARDADOS } from '../arquivos/guardado'
 import { FioDeTeste } from '../canal/fioDeTeste'
 import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
+import { idDoResumo } from '../segredos'
 
 let servidor: ServidorDeTeste
 let registro = ''
@@ -151,6 +153,20 @@ describe('arquivos', () => {
 
     await enviar(caminho, PDF.slice(0, 1_500), 'Financeiro')
     expect((await pedir(corpo.url, { metodo: 'GET' })).resposta.status).toBe(403)
+  })
+
+  test('o que o banco diz que existe e a pasta já não tem responde que não existe mais', async () => {
+    const perdido = caminho.replace('nota', 'perdida')
+    await enviar(perdido, PDF, 'Financeiro')
+    const id = idDoResumo(perdido)
+    await servidor.banco.atualizar(`orgs/alfa/${GUARDADOS}/${id}`, { versao: 'bytes-que-se-perderam' })
+    const { corpo } = await pedir('/api/arquivos/endereco', { corpo: { caminho: perdido }, token: tokens.Financeiro })
+    const protegido = { corpo: { caminho: perdido }, token: tokens.Financeiro }
+    for (const pedido of [pedir(corpo.url, { metodo: 'GET' }), pedir(rotaDaFuncao('arquivoProtegido'), protegido)])
+      expect(await pedido).toMatchObject({
+        resposta: { status: 404 },
+        corpo: { message: 'O arquivo não existe mais.' },
+      })
   })
 
   test('arquivoProtegido entrega os bytes a quem pode', async () => {

@@ -60,7 +60,7 @@ export const contaTravada = ({ contaAPagar }: Pick<CabecalhoDoPedido, 'contaAPag
 export const arquivoEmVigor = (
   { arquivos, aprovadoEm }: Pick<CabecalhoDoPedido, 'arquivos' | 'aprovadoEm'>,
   tradutorId: string,
-) => arquivos.findLast(({ tradutor, em }) => tradutor === tradutorId && !!aprovadoEm && em >= aprovadoEm)
+) => arquivos?.findLast(({ tradutor, em }) => tradutor === tradutorId && !!aprovadoEm && em >= aprovadoEm)
 
 export type SentidoDaAcao = 'avanco' | 'volta' | 'fim' | 'nota'
 

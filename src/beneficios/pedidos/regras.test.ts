@@ -6,6 +6,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { ajustarAoDireitoDoMes } from './ajusteAoDireito'
 import { BLOCOS_DE_CONTAS, BLOCOS_DE_LINHAS, documentosDoPedido, LINHAS_DOS_PEDIDOS, PEDIDOS } from './blocos'
 import { conferirDireito, textoDaTravaDoDireito } from './direito'
+import { arquivoEmVigor } from './estados'
 import { ajustarLinha } from './linhas'
 import { montarPedidoBeneficio } from './montar'
 import type { ResultadoDaTransicao } from './movimento'
@@ -191,6 +192,9 @@ test.each([
 ])('avulso recusado: %o', (dados, frase) => {
   expect(validarPedidoAvulso(dados)).toEqual({ ok: false, motivo: expect.stringContaining(frase) })
 })
+
+test('um pedido de uma versão antiga, sem a lista de arquivos, abre como quem ainda não gerou nenhum', () =>
+  expect(arquivoEmVigor({ aprovadoEm: '2026-05-01T10:00:00Z' }, 'vr')).toBeUndefined())
 
 test('do link do avulso só se aproveita o que é válido', () => {
   const lido = lerLinkDoPedidoAvulso(new URLSearchParams('avulso=1&motivo=x&pessoas=a, b,c.d,e f&de=2026-02-31'))

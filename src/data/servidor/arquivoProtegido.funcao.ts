@@ -19,7 +19,7 @@ export default enderecoWeb({
     try {
       await arquivos.regraPara(pessoa.ator, caminho, 'le')
       const guardado = await arquivos.ler(caminho)
-      return new Response(Readable.toWeb(arquivos.abrir(guardado)) as ReadableStream, {
+      return new Response(Readable.toWeb(await arquivos.abrir(guardado)) as ReadableStream, {
         headers: {
           'content-type': guardado.tipo,
           'content-length': String(guardado.tamanho),
