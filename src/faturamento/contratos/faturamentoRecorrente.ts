@@ -107,7 +107,13 @@ function comAAuditoria(fatura: Fatura, contrato: Contrato, mes: MesLido, baseLeg
   if (fatura.status !== 'Emitida' || !config) return fatura
   const { valorCentavos: brutoCentavos, retencoes = null, dataVencimento: vencimento } = fatura
   const resultado = auditarFatura(
-    { contratoId: contrato.id, competencia, brutoCentavos, retencoes },
+    {
+      contratoId: contrato.id,
+      competencia,
+      brutoCentavos,
+      retencoes,
+      ...(vencimento && { dataVencimento: vencimento }),
+    },
     { faturas: mes.historicoDe.get(contrato.id) ?? [], medicoes, config },
   )
   const regra = regraDoContrato(contrato)

@@ -48,6 +48,25 @@ test.each<[string, Partial<FaturaAAuditar>, Fatura[], string[]]>([
   expect([achados.map(({ tipo }) => tipo), emTriagem]).toEqual([tipos, tipos.length > 0])
 })
 
+test('a retenção que só a lei mudou não é diferença; a que alguém mudou, sim', () => {
+  const pcc = (pct: number, soCsll: boolean) =>
+    ({
+      brutoCentavos: 10_000_00,
+      totalRetidoCentavos: pct * 100_00,
+      liquidoCentavos: 10_000_00 - pct * 100_00,
+      itens: [{ id: 'pcc', pct, baseCentavos: 10_000_00, valorCentavos: pct * 100_00, ...(soCsll && { soCsll }) }],
+    }) as RetencoesDaFatura
+  const dezembro = [fatura('2026-12', { retencoes: pcc(4.65, false) })]
+  const achados = (retencoes: RetencoesDaFatura | null, dataVencimento: string) =>
+    auditarFatura(
+      { ...NOVA, competencia: '2027-01', brutoCentavos: 10_000_00, retencoes, dataVencimento },
+      { faturas: dezembro, medicoes, config: AUDITORIA_PADRAO },
+    ).achados.map(({ texto }) => texto)
+  expect(achados(pcc(1, true), '2027-02-10')).toEqual([])
+  expect(achados(null, '2027-02-10')).toEqual([expect.stringContaining('1% pela lei de agora → não retido')])
+  expect(achados(pcc(1, true), '2026-12-30')).toHaveLength(1)
+})
+
 test('a adicional só vai à triagem num mês que tem fatura viva', () => {
   const nova = { ...NOVA, brutoCentavos: 125_00 }
   expect(auditarAdicional(nova, [fatura('2026-05', { status: 'Cancelada' })]).emTriagem).toBe(false)

@@ -1,4 +1,4 @@
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
@@ -10,6 +10,7 @@ import type { ConfigDaAuditoria } from '../fechamento/controle'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao, PostoMedido } from '../medir/tipos'
 import { ROTULOS_DAS_RETENCOES } from '../retencoes/lei/compararComALei'
+import { retencoesNaBaixa } from '../retencoes/retencoesNaBaixa'
 import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
 
@@ -21,6 +22,8 @@ export interface FaturaAAuditar {
   glosaCentavos?: number
   /** Sem o campo, as retenções não são comparadas; nulo é "nada retido". */
   retencoes?: RetencoesDaFatura | null
+  /** Com ele, a alíquota que só a lei mudou não conta como diferença. */
+  dataVencimento?: Dia
   itens?: readonly Pick<PostoMedido, 'postoId' | 'nome' | 'valorMensalCentavos'>[]
   faturaId?: string
 }
@@ -80,16 +83,18 @@ function dosPostos({ itens }: FaturaAAuditar, medida: Medicao | undefined, confi
   })
 }
 
-function dasRetencoes({ retencoes }: FaturaAAuditar, referencia: Fatura): AchadoDaAuditoria[] {
+function dasRetencoes({ retencoes, dataVencimento = '' }: FaturaAAuditar, referencia: Fatura): AchadoDaAuditoria[] {
   if (retencoes === undefined) return []
+  const deAntes = referencia.retencoes && retencoesNaBaixa(referencia.retencoes, dataVencimento).retencoes
   const aliquota = (de: RetencoesDaFatura | null | undefined, tipo: string) => {
     const item = comoLista(de?.itens).find(({ id, valorCentavos }) => id === tipo && valorCentavos > 0)
     return item ? percentualEmTexto(Number(item.pct) || 0) : 'não retido'
   }
   const mudancas = Object.entries(ROTULOS_DAS_RETENCOES).flatMap(([tipo, rotulo]) => {
-    const antes = aliquota(referencia.retencoes, tipo)
+    const antes = aliquota(deAntes, tipo)
     const agora = aliquota(retencoes, tipo)
-    return antes === agora ? [] : `${rotulo} ${antes} → ${agora}`
+    const pelaLei = antes === aliquota(referencia.retencoes, tipo) ? '' : ' pela lei de agora'
+    return antes === agora ? [] : `${rotulo} ${antes}${pelaLei} → ${agora}`
   })
   return mudancas.length
     ? achado('retencao-mudou', `retenção diferente da de ${mesBr(mesDe(referencia))}: ${mudancas.join(', ')}`)
@@ -181,12 +186,13 @@ export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria
     },
     /** Uma prevista, ou o corpo de uma avulsa. */
     daFatura(fatura: Omit<Fatura, 'id'> & { id?: string }): ResultadoDaAuditoria {
-      const { contratoId, competencia, id: faturaId = '', retencoes = null } = fatura
+      const { contratoId, competencia, id: faturaId = '', retencoes = null, dataVencimento } = fatura
       const nova = {
         contratoId,
         competencia,
         faturaId,
         retencoes,
+        ...(dataVencimento && { dataVencimento }),
         brutoCentavos: brutoDaFatura({ ...fatura, id: faturaId }),
       }
       const dele = historico(contratoId)
