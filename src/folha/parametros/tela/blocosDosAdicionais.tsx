@@ -157,7 +157,14 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
         {campo && (
           <CampoForm
             label={rotulo}
-            hint={!!daBase && `Em branco, vale o da lei em cada mês: hoje, ${formatarCentavos(daBase)}.`}
+            hint={
+              campo !== 'baseInsalubridadeFixaCentavos' && (
+                <>
+                  {!!daBase && `Em branco, vale o da lei em cada mês: hoje, ${formatarCentavos(daBase)}. `}
+                  Digitado, vale em todo mês ainda aberto: antes de pôr o de um ano novo, feche os meses anteriores.
+                </>
+              )
+            }
           >
             <CampoDinheiro
               valueCents={form.risco?.[campo]}
