@@ -107,7 +107,7 @@ function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTraduto
 export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linhas: LinhasDoPedido }) {
   const { pedido, ator, ocupado, trabalhar } = tela
   const notify = useToast()
-  const [tradutorId, setTradutorId] = useState(pedido.arquivos.at(-1)?.tradutor)
+  const [tradutorId, setTradutorId] = useState(pedido.arquivos?.at(-1)?.tradutor)
   const previa = usePreviaDoArquivo(pedido, linhas, tradutorId)
   const resultado = previa?.resultado
   const tradutores = tradutoresDoPedido(pedido)
@@ -152,7 +152,7 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
             Gerar o arquivo
           </Botao>
         )}
-        {pedido.arquivos.map(({ nome, totalCentavos, hash, porNome, em }) => (
+        {pedido.arquivos?.map(({ nome, totalCentavos, hash, porNome, em }) => (
           <p key={em} title={`SHA-256 ${hash}`} className="text-xs break-words text-slate-600">
             {nome} · {formatarCentavos(totalCentavos)} · {porNome}, {dataHoraBr(em)}
           </p>
