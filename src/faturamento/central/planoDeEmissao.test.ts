@@ -39,6 +39,19 @@ test('a linha em triagem só sai depois de liberada', () => {
 })
 
 test.each([
+  ['diferença em relação à última fatura', contexto.faturas],
+  ['é a primeira fatura do contrato', []],
+])('a linha em triagem diz por quê: %s', (motivo, faturas) => {
+  const plano = planoDeEmissao([linha('k', { brutoCentavos: 200_000 })], {
+    ...contexto,
+    faturas,
+    auditoria: AUDITORIA_PADRAO,
+  })
+  expect(plano.linhas[0]?.oQueFaz).toContain(motivo)
+  expect(plano.ficam.triagem).toBe(1)
+})
+
+test.each([
   ['2026-03-31', 'Aguardando a data'],
   ['2026-04-06', ''],
   ['2026-04-10', 'Janela fechando'],

@@ -43,6 +43,7 @@ const SEM_RETENCAO =
   'o contrato não tem retenção configurada: a nota sai sem reter impostos — confira se o cliente retém'
 const EM_TRIAGEM =
   'EM TRIAGEM: a auditoria achou diferença em relação à última fatura — confira e libere com a justificativa.'
+const PRIMEIRA_EM_TRIAGEM = 'EM TRIAGEM: é a primeira fatura do contrato — confira e libere com a justificativa.'
 
 const sai = (acao: Passo['acao'], oQueFaz: string): Passo => ({ acao, emitivel: true, oQueFaz })
 const fica = (acao: Passo['acao'], oQueFaz: string): Passo => ({ acao, emitivel: false, oQueFaz })
@@ -110,7 +111,9 @@ function planejador({ contratos, medicoes, faturas, auditoria, fechadoAte, liber
     const emissao = emissaoDe(item, medicaoPorId.get(item.medicaoId ?? ''))
     return {
       item,
-      ...(emissao.emitivel && emTriagem && !liberada ? fica(emissao.acao, EM_TRIAGEM) : emissao),
+      ...(emissao.emitivel && emTriagem && !liberada
+        ? fica(emissao.acao, achados.some(({ tipo }) => tipo === 'primeira-fatura') ? PRIMEIRA_EM_TRIAGEM : EM_TRIAGEM)
+        : emissao),
       emTriagem,
       liberada,
       achados: emTriagem ? achados : [],
@@ -130,7 +133,7 @@ export function planoDeEmissao(itens: readonly ItemAFaturar[], contexto: Context
   const onde = (vale: (linha: LinhaDoPlano) => boolean) => linhas.filter(vale).map(({ item }) => item)
   const saem = onde(linha => linha.emitivel)
   const ficam = onde(linha => !linha.emitivel)
-  const triagem = onde(({ oQueFaz }) => oQueFaz === EM_TRIAGEM).length
+  const triagem = onde(({ oQueFaz }) => [EM_TRIAGEM, PRIMEIRA_EM_TRIAGEM].includes(oQueFaz)).length
   const eventos = onde(({ acao }) => acao === 'so-nos-eventos').length
   return {
     linhas,

@@ -2,21 +2,20 @@ import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { formatarCodigoNacional } from '../fiscal/codigos'
+import { faltaAliquotaDoIss } from './opcaoPeloSimples'
 import type { RascunhoDaNota } from './tipos'
 
-export function ResumoDaNota({
-  competencia,
-  servico,
-  valores,
-}: Pick<RascunhoDaNota, 'competencia' | 'servico' | 'valores'>) {
+export function ResumoDaNota(nota: Pick<RascunhoDaNota, 'competencia' | 'servico' | 'valores' | 'prestador'>) {
+  const { competencia, servico, valores } = nota
   const { issPct, issRetido, issCentavos } = valores
   const doIss = issPct === null ? 'ISS' : `ISS de ${percentualEmTexto(issPct)}`
+  const semAliquota = faltaAliquotaDoIss(nota) ? 'falta a alíquota' : 'no DAS'
   const campos = {
     Competência: mesBr(competencia),
     'Código do serviço': [formatarCodigoNacional(servico.cTribNac), servico.cTribMun].filter(Boolean).join('.'),
     'Local da prestação': `${servico.municipioPrestacaoNome}/${servico.ufPrestacao}`,
     'Valor do serviço': formatarCentavos(valores.servicoCentavos),
-    [issRetido ? `${doIss}, retido` : doIss]: issPct === null ? 'no DAS' : formatarCentavos(issCentavos),
+    [issRetido ? `${doIss}, retido` : doIss]: issPct === null ? semAliquota : formatarCentavos(issCentavos),
     'Retido na fonte': formatarCentavos(valores.totalRetidoCentavos),
     'Líquido da nota': formatarCentavos(valores.liquidoCentavos),
   }

@@ -7,6 +7,7 @@ import { mascaraDeCep } from '@/data/texto/cep'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { colunasDeValor, linhaDeTotal, linhaDeValor } from '@/financeiro/papeis/convencoes'
+import { faltaAliquotaDoIss } from './opcaoPeloSimples'
 import type { IbsCbsDaNota, ProblemaDaNota, RascunhoDaNota, ValoresDaNota } from './tipos'
 
 const SEM_VALOR_FISCAL = 'PRÉVIA — SEM VALOR FISCAL'
@@ -41,12 +42,15 @@ const doServico = ({ servico }: RascunhoDaNota) =>
     esc(servico.descricao),
   )
 
-function doIss({ baseIssCentavos, issPct, issCentavos, issRetido }: ValoresDaNota): string {
-  const semRetencao = issPct === null ? 'Simples Nacional' : 'o prestador'
+function doIss(nota: RascunhoDaNota): string {
+  const { baseIssCentavos, issPct, issCentavos, issRetido } = nota.valores
+  const falta = faltaAliquotaDoIss(nota)
+  const semRetencao = issPct === null && !falta ? 'Simples Nacional' : 'o prestador'
+  const semAliquota = falta ? 'falta a alíquota: preencha em Configuração fiscal → Municípios' : 'no DAS'
   const numeros = [
     dinheiroDoPapel(baseIssCentavos),
     taxa(issPct),
-    issPct === null ? 'no DAS' : dinheiroDoPapel(issCentavos),
+    issPct === null ? semAliquota : dinheiroDoPapel(issCentavos),
   ]
   const colunas = ['Base', 'Alíquota', 'Valor'].map(cabecalho => ({ cabecalho, alinhamento: 'direita' as const }))
   const celulas = numeros.map(numero => `<td class="dir">${numero}</td>`).join('')
@@ -123,7 +127,7 @@ export function papelDaPreviaDaNota({ nota, avisos, marca, emitidoEm }: PreviaNo
       doPrestador(nota),
       doTomador(nota),
       doServico(nota),
-      doIss(valores),
+      doIss(nota),
       dasRetencoes(valores),
       nota.ibscbs ? doIbsCbs(nota.ibscbs) : '',
       avisos.length ? dosAvisos(avisos) : '',

@@ -116,3 +116,18 @@ test('a planilha e a prévia dizem o líquido da fatura', () => {
   })
   expect([papel.includes('7.935,00'), papel.includes('<i>Beta')]).toEqual([true, false])
 })
+
+test.each([
+  ['presumido', 'falta a alíquota: preencha em Configuração fiscal → Municípios'],
+  ['simples', 'no DAS'],
+] as const)('sem a alíquota do ISS, a prévia de quem é do %s diz: %s', (regimeId, frase) => {
+  const { prestador, tomador, valores, ...resto } = nota()
+  const semAliquota = {
+    ...resto,
+    tomador: { ...tomador, razaoSocial: 'Beta' },
+    prestador: { ...prestador, regimeId },
+    valores: { ...valores, issPct: null },
+  }
+  const papel = papelDaPreviaDaNota({ nota: semAliquota, avisos: [], marca: { empresa: 'Alfa' } })
+  expect(papel).toContain(frase)
+})

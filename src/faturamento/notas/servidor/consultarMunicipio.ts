@@ -19,10 +19,10 @@ import {
   type RespostaDosParametros,
 } from '../../fiscal/parametrosDoMunicipio'
 import { montarRascunhoDaNota } from '../montarRascunhoDaNota'
+import { opcaoPeloSimples } from '../opcaoPeloSimples'
 import type { ConsultaAoMunicipio, RascunhoDaNota } from '../tipos'
 import { lerContextoDaNota } from './pedidosDaNota'
 import { conectarASefin, emMinusculas, type Sefin } from './sefin'
-import { opcaoPeloSimples } from './xmlDaNota'
 
 const SEM_DESDOBRO = '000'
 

@@ -21,13 +21,13 @@ import { contextoDaNota } from '../contextoDaNota'
 import { type ContextoDaNota, montarRascunhoDaNota } from '../montarRascunhoDaNota'
 import { conferirMotivoDaNota, emLatin1 } from '../motivoDaNota'
 import { novaNota } from '../novaNota'
+import { opcaoPeloSimples } from '../opcaoPeloSimples'
 import { bloqueia } from '../problemas'
 import { podeCancelarNota, podeEmitirNota, podeSubstituirNota } from '../regrasDaNota'
 import { notaEmAndamento, numeroDaNota } from '../situacaoDaNota'
 import type { CodigoDaSubstituicao, RascunhoDaNota } from '../tipos'
 import { caminhoDaNota, notasDaFatura, proximaDps } from './guardados'
 import { certificadoDaNota } from './sefin'
-import { opcaoPeloSimples } from './xmlDaNota'
 
 const raizDe = ({ orgId }: Ator) => `orgs/${orgId}`
 

@@ -1,10 +1,10 @@
 import { deslocamentoDoFuso } from '@/data/calendario/fuso'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { type ElementoXml, elementoXml as el, textoDoXml } from '@/esocial/montagem/xml'
-import { REGIMES_DA_NOTA } from '../../fiscal/padrao'
 import { parteDe } from '../../retencoes/contas'
 import type { NotaFiscalServico as Nota } from '../../tipos'
 import { emLatin1 } from '../motivoDaNota'
+import { opcaoPeloSimples } from '../opcaoPeloSimples'
 import type { EnderecoDoImovel, TributosAproximados } from '../tipos'
 
 export const DA_RAIZ = { xmlns: 'http://www.sped.fazenda.gov.br/nfse', versao: '1.01' }
@@ -38,9 +38,6 @@ export function dataHoraDaSefin(instante: Date | string): string {
 
 export const idDaDps = ({ prestador, serie, numeroDps }: Nota): string =>
   `DPS${prestador.municipioIbge}2${prestador.cnpj}${serie.padStart(5, '0')}${String(numeroDps).padStart(15, '0')}`
-
-export const opcaoPeloSimples = ({ prestador }: Pick<Nota, 'prestador'>) =>
-  REGIMES_DA_NOTA.find(({ id }) => id === prestador.regimeId)!.opSimpNac
 
 const tpAmb = ({ ambiente }: Nota) => el('tpAmb', ambiente === 'producao' ? 1 : 2)
 const linha = (nome: string, texto: string | undefined, maximo: number) =>
