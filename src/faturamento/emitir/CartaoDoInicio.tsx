@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { setItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -15,6 +14,7 @@ import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { CampoDaCompetencia } from './CampoDaCompetencia'
+import { confirmarInicio } from './confirmarInicio'
 import { type InicioDoFaturamento, inicioDoFaturamentoPorEmpresa } from './inicioDoFaturamento'
 
 interface Props {
@@ -28,11 +28,6 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
   const { gravar, gravando } = useGravacao()
   const [escolhida, setEscolhida] = useState<Mes>()
   const competencia = escolhida ?? inicio.competencia
-  async function confirmar() {
-    const confirmado = { competencia, porUid: quem.uid, porNome: quem.nome, em: agoraEmISO() }
-    await setItem('config', 'faturamento', { inicioNoSistema: { [inicio.empresaId]: confirmado } })
-    return 'Início do faturamento confirmado.'
-  }
   return (
     <div className="flex flex-col items-start gap-2">
       <CampoForm
@@ -55,7 +50,9 @@ function InicioDaEmpresa({ nome, inicio, quem, podeMudar }: Props) {
         <Botao
           variante="secundario"
           disabled={gravando || (inicio.confirmado && competencia === inicio.competencia)}
-          onClick={() => gravar(confirmar, 'gravar o início do faturamento')}
+          onClick={() =>
+            gravar(() => confirmarInicio([inicio.empresaId], competencia, quem), 'gravar o início do faturamento')
+          }
         >
           Confirmar
         </Botao>

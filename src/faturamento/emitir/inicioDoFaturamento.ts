@@ -72,6 +72,14 @@ function semAsLinhas(
   return resto.fontes > 0 || resto.faturadoCentavos || resto.faturadoEventosCentavos ? [resto] : []
 }
 
+/** O que do mês só uma sugestão esconde: ninguém disse ainda desde quando a empresa fatura por aqui. */
+export const escondidasPelaSugestao = (
+  antes: readonly ItemAFaturar[],
+  inicios: ReadonlyMap<string, InicioDoFaturamento>,
+  mes: Mes,
+): ItemAFaturar[] =>
+  antes.filter(({ competencia, empresaId = '' }) => competencia === mes && inicios.get(empresaId)?.confirmado === false)
+
 export function separarAntesDoInicio(lido: ResultadoDoAFaturar, inicios: ReadonlyMap<string, InicioDoFaturamento>) {
   const veioAntes = ({ origem, empresaId = '', competencia }: ItemAFaturar) => {
     const mes = normalizarCompetencia(competencia)

@@ -1,7 +1,8 @@
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import type { LinhaDeCsv } from '@/data/csv/csv'
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { pluralizar } from '@/data/texto/basico'
+import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
 import { comoLista, normalizarCompetencia, paraCentavos } from '../fatura/leitura'
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { somaDoCampo } from './totais'
@@ -20,6 +21,9 @@ export const textoDaJanela = ({
   ate,
 }: Pick<ResultadoDoAFaturar, 'limiteMeses' | 'desde' | 'ate'>): string =>
   `Olhando ${limiteMeses} meses para trás: de ${diaBr(desde)} a ${diaBr(ate)}. Pendência mais antiga que isso não aparece aqui.`
+
+export const quantoValem = (itens: readonly ItemAFaturar[]): string =>
+  `${pluralizar(itens.length, 'item', 'itens')} · ${formatarCentavos(somaDoCampo(itens, 'brutoCentavos'))}`
 
 type Nome = (id: string | undefined) => string | undefined
 

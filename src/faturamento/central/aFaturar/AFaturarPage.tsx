@@ -1,21 +1,20 @@
 import { useState } from 'react'
-import { pluralizar } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
 import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
-import { textoDaJanela } from '../../emitir/leituraDoAFaturar'
+import { escondidasPelaSugestao } from '../../emitir/inicioDoFaturamento'
+import { quantoValem, textoDaJanela } from '../../emitir/leituraDoAFaturar'
 import type { ItemAFaturar } from '../../emitir/tipos'
-import { somaDoCampo } from '../../emitir/totais'
 import { useAFaturar } from '../../emitir/useAFaturar'
 import { BarraDoLote } from '../BarraDoLote'
 import { LigarPrevistasAoContrato } from '../detalhe/LigarPrevistasAoContrato'
 import { MolduraDoAFaturar, type PropsComLeitura } from '../MolduraDoAFaturar'
 import { textoDeNadaAFaturar } from '../painel/mesDoPainel'
 import { useCentral } from '../useCentral'
+import { AntesDoInicio } from './AntesDoInicio'
 import { FiltrosDaAba } from './FiltrosDaAba'
 import { LinhaDoAFaturar, porQueNaoSeEscolhe } from './LinhaDoAFaturar'
 import { PreviaDoLote } from './PreviaDoLote'
@@ -26,8 +25,6 @@ import { useLote } from './useLote'
 
 const LINHAS_POR_VEZ = 50
 
-const quantoValem = (itens: readonly ItemAFaturar[]) =>
-  `${pluralizar(itens.length, 'item', 'itens')} · ${formatarCentavos(somaDoCampo(itens, 'brutoCentavos'))}`
 const seEscolhe = (item: ItemAFaturar) => !porQueNaoSeEscolhe(item)
 
 function AbaAFaturar(props: PropsComLeitura) {
@@ -38,6 +35,7 @@ function AbaAFaturar(props: PropsComLeitura) {
   const lote = useLote(leitura, desmarcar)
   const [aVista, setAVista] = useState(LINHAS_POR_VEZ)
   const { visiveis } = lista
+  const escondidas = escondidasPelaSugestao(leitura.antes.itens, leitura.inicios, central.competencia)
   const escolhidas = leitura.resultado.itens.filter(item => marcadas.ids.has(item.chave) && seEscolhe(item))
   const escolherTodas = () => marcadas.definir(visiveis.filter(seEscolhe).map(({ chave }) => chave))
 
@@ -45,6 +43,7 @@ function AbaAFaturar(props: PropsComLeitura) {
     <>
       {central.podeEditar && <LigarPrevistasAoContrato {...central} />}
       <FiltrosDaAba central={central} lista={lista} />
+      {escondidas.length > 0 && <AntesDoInicio itens={escondidas} central={central} />}
       {visiveis.length ? (
         <Painel>
           <div className="flex flex-wrap items-center gap-2 border-b border-slate-200 px-4 py-2">
@@ -68,7 +67,9 @@ function AbaAFaturar(props: PropsComLeitura) {
           )}
         </Painel>
       ) : (
-        <Vazio titulo={lista.todas.length ? 'Nenhuma linha passa nestes filtros.' : textoDeNadaAFaturar(central)} />
+        (lista.todas.length > 0 || !escondidas.length) && (
+          <Vazio titulo={lista.todas.length ? 'Nenhuma linha passa nestes filtros.' : textoDeNadaAFaturar(central)} />
+        )
       )}
       <p className="text-xs text-slate-600">
         {textoDaJanela(leitura.resultado)}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { podeMexerNasEmpresas } from '@/cadastro/empresas/direitos'
 import type { Empresa } from '@/cadastro/tipos'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
@@ -11,12 +12,14 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { pendenciasDoPerfilDaReinf } from '@/esocial/reinf/fonte'
 import { JanelaDoPerfil } from '@/esocial/reinf/tela/JanelaDoPerfil'
+import { useAuth } from '@/sessao/contexto'
 import { regimeDaEmpresa } from '../regimeDaEmpresa'
 import { CamposFiscais } from './CamposFiscais'
 import { CertificadoDaEmpresa } from './CertificadoDaEmpresa'
 import { errosDoFormularioFiscal, type FormularioFiscal, fiscalParaGravar, formularioFiscal } from './formularioFiscal'
 
-function PerfilNaReinf({ empresa, ehAdmin }: { empresa: Empresa; ehAdmin: boolean }) {
+function PerfilNaReinf({ empresa }: { empresa: Empresa }) {
+  const { ator } = useAuth()
   const [aberto, setAberto] = useState(false)
   const faltas = pendenciasDoPerfilDaReinf(empresa, useFonteDaBase()).length
   return (
@@ -24,7 +27,7 @@ function PerfilNaReinf({ empresa, ehAdmin }: { empresa: Empresa; ehAdmin: boolea
       <Selo discreto tom={faltas ? 'atencao' : 'ok'}>
         EFD-Reinf: perfil {faltas ? 'incompleto' : 'completo'}
       </Selo>
-      {ehAdmin && (
+      {podeMexerNasEmpresas(ator, 'editar') && (
         <Botao variante="escritorio" onClick={() => setAberto(true)}>
           Perfil da EFD-Reinf
         </Botao>
@@ -63,7 +66,7 @@ export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar 
     <section aria-label={empresa.nome} className="cartao sm:p-5">
       <CabecalhoDoCartao
         apoio={`CNPJ ${formatarCnpj(empresa.cnpj)} · ${regimeDaEmpresa(empresa)?.rotulo ?? 'sem regime tributário no cadastro'}`}
-        acoes={<PerfilNaReinf empresa={empresa} ehAdmin={ehAdmin} />}
+        acoes={<PerfilNaReinf empresa={empresa} />}
       >
         {empresa.nome}
       </CabecalhoDoCartao>
