@@ -64,7 +64,12 @@ function mesSemFatura({ contrato, faturas, hoje }: FatosDoContrato): Linha {
   const vivas = faturasVivasDoContratoNoMes(faturas, contrato.id, mes)
   if (!vivas.length) return ['faturar', 'faturar', 'atencao', `${mesBr(mes)} ainda sem fatura`]
   return (
-    !vivas.some(faturaEmitidaOuPaga) && ['emitir', 'faturas', 'info', `A fatura de ${mesBr(mes)} ainda não foi emitida`]
+    !vivas.some(faturaEmitidaOuPaga) && [
+      'emitir',
+      'faturas',
+      'atencao',
+      `A fatura de ${mesBr(mes)} ainda não foi emitida`,
+    ]
   )
 }
 

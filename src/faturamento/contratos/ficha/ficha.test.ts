@@ -83,23 +83,28 @@ test('a leitura conta cada pessoa uma vez, cobra o que falta e deixa o suspenso 
       { ...CONTRATO, funcoes, enderecos: [{ postoId: 'p' }], descricao: '<b>' },
       { ...CONTRATO, id: 'parado', status: 'Suspenso' },
       { ...CONTRATO, id: 'findo', status: 'Encerrado' },
+      { ...CONTRATO, id: 'por-emitir' },
     ],
     postos: ['p', 'q'].map(id => ({ id, contratoId: 'k' }) as Posto),
     escalas: ['p ana', 'q ana', 'q bia', 'p saiu'].map(
       par => ({ postoId: par[0], funcionarioId: par.slice(2) }) as Lotacao,
     ),
     pessoas: [{ id: 'saiu', status: 'Desligado' } as Funcionario],
-    faturas: [fatura({ competencia: '2026-04', dataVencimento: '2026-05-10' })],
+    faturas: [
+      fatura({ competencia: '2026-04', dataVencimento: '2026-05-10' }),
+      fatura({ contratoId: 'por-emitir', competencia: '2026-05', status: 'Prevista' }),
+    ],
   })
   expect(lidos[0]?.efetivo).toMatchObject({ contratado: 3, lotado: 2 })
   expect(lidos.map(({ saude, pendencias }) => [saude, ...pendencias.map(({ chave }) => chave)])).toEqual([
     ['critica', 'vencidas', 'faturar', 'equipe'],
     ['atencao', 'vigencia'],
     ['encerrado'],
+    ['atencao', 'emitir'],
   ])
   expect(resumoDosContratos(lidos)).toMatchObject({
-    vivos: 2,
-    mensalCentavos: 1000_00,
+    vivos: 3,
+    mensalCentavos: 2000_00,
     vencidas: 1,
     vencidoCentavos: 100,
   })
