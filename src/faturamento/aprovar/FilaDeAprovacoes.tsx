@@ -4,7 +4,7 @@ import { dataHoraBrAs, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -56,26 +56,14 @@ const efeitoDoPedido = ({ acao, dados }: Pedido): string =>
   acao === 'cancelar-fatura' ? `${dados?.exclusao === true ? 'Excluir' : 'Cancelar'} fatura` : ROTULOS_DA_ACAO[acao]
 
 function LinhaDoPedido({ pedido, quem, ...contexto }: { pedido: Pedido; quem: Quem } & ContextoDaExecucao) {
-  const notificar = useToast()
-  const [ocupado, setOcupado] = useState(false)
   const [falha, setFalha] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura, mostrarErro: setFalha })
   const { aprovar, recusar, retirar } = decisoesDe(pedido, quem, contexto)
   const pendente = pedido.status === 'pendente'
   const proprio = pedido.porUid === quem.uid
 
   const botao = (rotulo: string, decidir: () => Promise<string | null>) => (
-    <Botao
-      variante="escritorio"
-      disabled={ocupado}
-      onClick={() => {
-        setOcupado(true)
-        setFalha('')
-        decidir()
-          .then(texto => texto && notificar(texto))
-          .catch(erro => setFalha(mensagemDeErroDaFatura(erro, 'a decisão do pedido')))
-          .finally(() => setOcupado(false))
-      }}
-    >
+    <Botao variante="escritorio" disabled={gravando} onClick={() => gravar(decidir, 'a decisão do pedido')}>
       {rotulo}
     </Botao>
   )

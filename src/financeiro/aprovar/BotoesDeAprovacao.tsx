@@ -1,8 +1,7 @@
-import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -19,22 +18,16 @@ type Gesto = () => Promise<string | null>
 
 const RECUSA = { tom: 'atencao', minimo: MINIMO_DA_RECUSA, maximo: MAXIMO_DA_RECUSA } as const
 
+const frase = (erro: unknown, verbo: string) => `Não consegui ${verbo}: ${mensagemDeErro(erro)}`
+
 function Botoes({ aprovar, recusar, dica }: { aprovar: Gesto; recusar: Gesto; dica?: string }) {
-  const notificar = useToast()
-  const [ocupado, setOcupado] = useState(false)
-  const fazer = (gesto: Gesto, verbo: string) => () => {
-    setOcupado(true)
-    gesto()
-      .then(feito => feito && notificar(feito))
-      .catch(erro => notificar(`Não consegui ${verbo}: ${mensagemDeErro(erro)}`, 'error'))
-      .finally(() => setOcupado(false))
-  }
+  const { gravar, gravando } = useGravacao({ frase })
   return (
     <>
-      <Botao variante="escritorio" title={dica} disabled={ocupado} onClick={fazer(aprovar, 'aprovar')}>
+      <Botao variante="escritorio" title={dica} disabled={gravando} onClick={() => gravar(aprovar, 'aprovar')}>
         Aprovar
       </Botao>
-      <Botao variante="escritorio" disabled={ocupado} onClick={fazer(recusar, 'recusar')}>
+      <Botao variante="escritorio" disabled={gravando} onClick={() => gravar(recusar, 'recusar')}>
         Recusar
       </Botao>
     </>

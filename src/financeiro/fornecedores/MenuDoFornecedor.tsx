@@ -1,30 +1,22 @@
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { documentoDoFornecedor } from './listaDeFornecedores'
 import type { Fornecedor } from './tipos'
 
 export function MenuDoFornecedor({ fornecedor, aoEditar }: { fornecedor: Fornecedor; aoEditar: () => void }) {
   const { ator } = useAuth()
-  const notificar = useToast()
+  const { gravar } = useGravacao()
   const { id, nome } = fornecedor
   const ativo = fornecedor.ativo !== false
-  const avisar = (gravacao: Promise<void>, feito: string, oQueSeFazia: string) =>
-    gravacao.then(
-      () => notificar(feito),
-      erro => notificar(mensagemDeErro(erro, oQueSeFazia), 'error'),
-    )
 
-  const alternar = () =>
-    avisar(
-      updateItem('fornecedores', id, { ativo: !ativo }),
-      ativo ? 'Fornecedor desativado.' : 'Fornecedor reativado.',
-      'gravar o fornecedor',
-    )
+  async function alternar() {
+    await updateItem('fornecedores', id, { ativo: !ativo })
+    return ativo ? 'Fornecedor desativado.' : 'Fornecedor reativado.'
+  }
 
   async function apagar() {
     const confirmou = await pedirConfirmacao({
@@ -40,14 +32,26 @@ export function MenuDoFornecedor({ fornecedor, aoEditar }: { fornecedor: Fornece
       confirmar: 'Apagar o fornecedor',
       cancelar: 'Manter',
     })
-    const feito = 'Fornecedor apagado. Os lançamentos guardam o nome e continuam íntegros.'
-    if (confirmou) await avisar(deleteItem('fornecedores', id), feito, 'apagar o fornecedor')
+    if (!confirmou) return null
+    await deleteItem('fornecedores', id)
+    return 'Fornecedor apagado. Os lançamentos guardam o nome e continuam íntegros.'
   }
 
   const acoes: (AcaoDoMenu & { pede: string })[] = [
     { id: 'editar', pede: 'editar', rotulo: 'Editar', aoClicar: aoEditar },
-    { id: 'alternar', pede: 'editar', rotulo: ativo ? 'Desativar' : 'Reativar', aoClicar: alternar },
-    { id: 'apagar', pede: 'excluir', rotulo: 'Apagar', perigo: true, aoClicar: apagar },
+    {
+      id: 'alternar',
+      pede: 'editar',
+      rotulo: ativo ? 'Desativar' : 'Reativar',
+      aoClicar: () => gravar(alternar, 'gravar o fornecedor'),
+    },
+    {
+      id: 'apagar',
+      pede: 'excluir',
+      rotulo: 'Apagar',
+      perigo: true,
+      aoClicar: () => gravar(apagar, 'apagar o fornecedor'),
+    },
   ]
   const itens = acoes.filter(({ pede }) => ator && atorPode(ator, pede))
   return (

@@ -6,7 +6,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -17,7 +17,6 @@ import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { AvisoItensSemEmpresa } from '../entreEmpresas/AvisoItensSemEmpresa'
 import { valorDoDestino } from '../pagar/destinos'
@@ -38,35 +37,33 @@ function usePode() {
 
 function AcoesDoModelo({ conta, editar }: { conta: ContaFixa; editar: () => void }) {
   const pode = usePode()
-  const notificar = useToast()
+  const { gravar } = useGravacao()
+  const lancamento = useGravacao()
   const { config } = useParametrosDP()
-  const [lancando, setLancando] = useState(false)
-  const avisar = (gesto: Promise<string | null>) =>
-    gesto.then(
-      feito => feito && notificar(feito),
-      erro => notificar(mensagemDeErro(erro), 'error'),
-    )
-
-  async function lancar() {
-    setLancando(true)
-    await avisar(lancarAgora(conta, config))
-    setLancando(false)
-  }
 
   const itens = [
     pode('editar') && { id: 'editar', rotulo: 'Editar', aoClicar: editar },
     pode('editar') && {
       id: 'ligar',
       rotulo: conta.ativo === false ? 'Religar' : 'Desligar',
-      aoClicar: () => avisar(ligarOuDesligar(conta)),
+      aoClicar: () => gravar(() => ligarOuDesligar(conta)),
     },
-    pode('excluir') && { id: 'apagar', rotulo: 'Apagar', perigo: true, aoClicar: () => avisar(apagarModelo(conta)) },
+    pode('excluir') && {
+      id: 'apagar',
+      rotulo: 'Apagar',
+      perigo: true,
+      aoClicar: () => gravar(() => apagarModelo(conta)),
+    },
   ].filter(item => !!item)
   return (
     <div className="flex items-center justify-end gap-1.5">
       {pode('inserir') && (
-        <Botao variante="escritorio" disabled={lancando} onClick={lancar}>
-          {lancando ? 'Lançando…' : 'Lançar agora'}
+        <Botao
+          variante="escritorio"
+          disabled={lancamento.gravando}
+          onClick={() => lancamento.gravar(() => lancarAgora(conta, config))}
+        >
+          {lancamento.gravando ? 'Lançando…' : 'Lançar agora'}
         </Botao>
       )}
       {itens.length > 0 && (

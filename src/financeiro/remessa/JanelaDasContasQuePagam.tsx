@@ -2,13 +2,12 @@ import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { chaveDaContaQuePaga, comDigito, rotuloDaContaQuePaga } from './contaQuePaga'
 import { FormularioDaContaQuePaga } from './FormularioDaContaQuePaga'
 import type { ContaDaRemessa } from './tipos'
@@ -36,7 +35,7 @@ const confirmarExclusao = ({ bancoCodigo, agencia, agenciaDv, conta, contaDv, no
   })
 
 export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao()
   const { contas } = useContasQuePagam()
   const [editando, setEditando] = useState<{ conta?: ContaDaRemessa }>()
   const posicaoDe = (conta?: ContaDaRemessa) =>
@@ -55,17 +54,11 @@ export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
   }
 
   async function excluir(conta: ContaDaRemessa) {
-    if (!(await confirmarExclusao(conta))) return
-    try {
-      await gravarContasQuePagam(
-        contas,
-        contas.filter(outra => outra !== conta),
-      )
-      aoEscolher()
-      notificar('Conta removida.')
-    } catch (erro) {
-      notificar(mensagemDeErro(erro, 'remover a conta'), 'error')
-    }
+    if (!(await confirmarExclusao(conta))) return null
+    const restantes = contas.filter(outra => outra !== conta)
+    await gravarContasQuePagam(contas, restantes)
+    aoEscolher()
+    return 'Conta removida.'
   }
 
   return (
@@ -89,7 +82,11 @@ export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
               <BotaoIcone title="Editar a conta" onClick={() => setEditando({ conta })}>
                 <Pencil aria-hidden size={16} />
               </BotaoIcone>
-              <BotaoIcone title="Excluir a conta" onClick={() => excluir(conta)}>
+              <BotaoIcone
+                title="Excluir a conta"
+                disabled={gravando}
+                onClick={() => gravar(() => excluir(conta), 'remover a conta')}
+              >
                 <Trash2 aria-hidden size={16} />
               </BotaoIcone>
             </li>

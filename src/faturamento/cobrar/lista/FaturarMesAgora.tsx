@@ -1,13 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '../../contratos/faturamentoRecorrente'
@@ -17,6 +17,11 @@ import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 const faturarContratosAgora =
   noServidor<typeof import('../../contratos/servidor/faturarContratosAgora.funcao')>('faturarContratosAgora')
 
+const frase = (erro: unknown) => {
+  const { message } = erro as Error
+  return message ? `Não consegui faturar: ${message}` : 'Não consegui faturar o mês.'
+}
+
 /** Só aparece quando a rotina do dia 1º ainda teria o que criar. */
 export function FaturarMesAgora({
   contratos,
@@ -25,12 +30,11 @@ export function FaturarMesAgora({
   contratos: readonly Contrato[]
   faturas: readonly Fatura[]
 }) {
-  const notificar = useToast()
+  const { gravar, gravando } = useGravacao({ frase })
   const { clientes, hoje } = useCadastrosDaCobranca()
   const competencia = mesAnterior(hoje.slice(0, 7))
   const medicoes = useCollection('medicoes', onde('competencia', '==', competencia))
   const encerramentos = useCollection('contratos_encerramentos')
-  const [faturando, setFaturando] = useState(false)
   const { criar, totalCentavos } = useMemo(() => {
     const doContrato = agruparPor(encerramentos.data, ({ contratoId }) => contratoId)
     const vigentes = contratos.map(contrato => contratoAteOEncerramento(contrato, doContrato.get(contrato.id) ?? []))
@@ -46,21 +50,16 @@ export function FaturarMesAgora({
   if (!criar.length || medicoes.loading || encerramentos.loading) return null
 
   async function faturarMesAgora() {
-    setFaturando(true)
-    await faturarContratosAgora({}).then(
-      ({ criadas }) => notificar(`${criadas} fatura(s) prevista(s) criada(s) para ${mesBr(competencia)}.`),
-      (erro: Error) =>
-        notificar(erro.message ? `Não consegui faturar: ${erro.message}` : 'Não consegui faturar o mês.', 'error'),
-    )
-    setFaturando(false)
+    const { criadas } = await faturarContratosAgora({})
+    return `${criadas} fatura(s) prevista(s) criada(s) para ${mesBr(competencia)}.`
   }
 
   return (
     <Aviso
       gravidade="info"
       acoes={
-        <Botao variante="secundario" disabled={faturando} onClick={faturarMesAgora}>
-          {faturando ? 'Faturando…' : 'Faturar o mês agora'}
+        <Botao variante="secundario" disabled={gravando} onClick={() => gravar(faturarMesAgora)}>
+          {gravando ? 'Faturando…' : 'Faturar o mês agora'}
         </Botao>
       }
     >

@@ -94,7 +94,7 @@ export function AbaDasCategorias({ comparacao, historico, podeEditar }: DadosDoO
                   {...campo}
                   rotulo={`Teto de ${linha.nome}`}
                   guardado={linha.orcadoCentavos}
-                  gravar={gravarTeto(linha.categoriaId)}
+                  gravarMeses={gravarTeto(linha.categoriaId)}
                 />
               </li>
             ))}
@@ -109,7 +109,12 @@ export function AbaDasCategorias({ comparacao, historico, podeEditar }: DadosDoO
                   />
                 </div>
                 {outra && (
-                  <CampoDoTeto {...campo} rotulo="Teto da outra categoria" guardado={0} gravar={gravarTeto(outra)} />
+                  <CampoDoTeto
+                    {...campo}
+                    rotulo="Teto da outra categoria"
+                    guardado={0}
+                    gravarMeses={gravarTeto(outra)}
+                  />
                 )}
               </li>
             )}
@@ -122,7 +127,7 @@ export function AbaDasCategorias({ comparacao, historico, podeEditar }: DadosDoO
               {...campo}
               rotulo="Meta de receita"
               guardado={receita.metaCentavos}
-              gravar={receitaMeta => gravarOrcamento(mes, { receitaMeta })}
+              gravarMeses={receitaMeta => gravarOrcamento(mes, { receitaMeta })}
             />
           </Cartao>
           <Cartao>

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { mesCurto } from '../../plano/tela/mesCurto'
 import { type ValoresDoAno, valorEmTodosOsMeses } from '../orcamento'
 
@@ -12,25 +11,20 @@ interface Props {
   mes: Mes
   guardado: number
   disabled: boolean
-  gravar: (meses: ValoresDoAno) => Promise<void>
+  gravarMeses: (meses: ValoresDoAno) => Promise<void>
 }
 
-export function CampoDoTeto({ rotulo, mes, guardado, disabled, gravar }: Props) {
-  const notify = useToast()
+export function CampoDoTeto({ rotulo, mes, guardado, disabled, gravarMeses }: Props) {
+  const { gravar, gravando } = useGravacao()
   const [digitado, setDigitado] = useState<number | null>(null)
-  const [salvando, setSalvando] = useState(false)
   const valor = digitado ?? guardado
 
-  async function salvar(meses: ValoresDoAno) {
-    setSalvando(true)
-    try {
-      await gravar(meses)
+  const salvar = (meses: ValoresDoAno) =>
+    gravar(async () => {
+      await gravarMeses(meses)
       setDigitado(null)
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'salvar o orçamento'), 'error')
-    }
-    setSalvando(false)
-  }
+      return ''
+    }, 'salvar o orçamento')
 
   return (
     <div className="flex w-full flex-col gap-1.5 sm:w-48">
@@ -38,9 +32,9 @@ export function CampoDoTeto({ rotulo, mes, guardado, disabled, gravar }: Props) 
         aria-label={rotulo}
         valueCents={valor}
         onChangeCents={setDigitado}
-        disabled={disabled || salvando}
+        disabled={disabled || gravando}
       />
-      {salvando ? (
+      {gravando ? (
         <Botao disabled>Salvando…</Botao>
       ) : (
         valor !== guardado && (
