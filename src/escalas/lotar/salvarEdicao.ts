@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { postosDoRelogio } from '@/ponto/bater/postosDoRelogio'

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { conferirFicha } from './conferirFicha'
+import type { FormularioDaFicha, FormularioDaLotacao } from './contrato'
+
+const PODE = { lerTudo: true, editar: true, lotacao: true, foto: true, banco: true, esocial: true }
+
+test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa', () => {
+  const form = { nome: ' ', cpf: '111', admissao: '2026-05-02', desligamentoEm: '2026-05-01' } as FormularioDaFicha
+  const lotacao = { diasFolga: [], horaEntrada: '7', almocoFixo: true, almocoSaida: '12:00', almocoVolta: '' }
+  const { faltas } = conferirFicha({
+    form,
+    esocial: undefined,
+    guardada: null,
+    lotacao: lotacao as unknown as FormularioDaLotacao,
+    mudaram: ['cpf', 'desligamentoEm'],
+    pode: PODE,
+  })
+  expect(faltas.map(({ aba, campo }) => [aba, campo])).toEqual([
+    ['identificacao', 'nome'],
+    ['identificacao', 'cpf'],
+    ['rescisao', 'desligamentoEm'],
+    ['contrato', 'horaEntrada'],
+    ['contrato', 'almocoVolta'],
+  ])
+})
