@@ -23,7 +23,7 @@ export type LigacaoSmtp = Pick<
 export type DeQuem = string | { name: string; address: string }
 
 const PRAZO_DE_LIGAR_MS = 15_000
-const PRAZO_DA_CONVERSA_MS = 180_000
+const PRAZO_DA_CONVERSA_MS = 600_000
 const MAIOR_CONVERSA = 1_048_576
 
 /** O servidor de e-mail é o que um cliente escolheu: mudo, aos pingos ou sem parar de falar, não pode prender os outros. */

@@ -1,11 +1,12 @@
 import type { Lote } from '@nuvem/servidor/banco'
 import type { ContaDeEnvio } from '@nuvem/servidor/correio/correio'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
-import { remetenteDoAviso } from '../configDaComunicacao'
+import { normalizarConfigDaComunicacao, remetenteDoAviso } from '../configDaComunicacao'
 import {
   type AvisoDoSistema,
   type ConfigDaComunicacao,
   type ContaDeEmailPrincipal,
+  DOCUMENTO_DA_COMUNICACAO,
   DOCUMENTO_DO_EMAIL,
   type Remetente,
   remetentePrincipal,
@@ -56,6 +57,8 @@ export async function abrirConta(
 /** Para a rotina que não faz a conta de um aviso que não teria por onde sair. */
 export async function temComoEnviar({ banco, correio }: Casa, ambiente: string): Promise<boolean> {
   if (correio.configurado) return true
-  const principal = await banco.ler<ContaDeEmailPrincipal>(`orgs/${ambiente}/config/${DOCUMENTO_DO_EMAIL}`)
-  return Boolean(principal?.host)
+  const config = `orgs/${ambiente}/config`
+  const principal = await banco.ler<ContaDeEmailPrincipal>(`${config}/${DOCUMENTO_DO_EMAIL}`)
+  const comunicacao = await banco.ler(`${config}/${DOCUMENTO_DA_COMUNICACAO}`)
+  return Boolean(principal?.host) || normalizarConfigDaComunicacao(comunicacao, null).remetentes.length > 0
 }

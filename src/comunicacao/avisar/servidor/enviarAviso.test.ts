@@ -6,6 +6,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { EmailEnviado } from '../tipos'
 import { cartaDoCodigo } from './cartaDoCodigo'
+import { temComoEnviar } from './contasDoAmbiente'
 import { enviarAviso } from './enviarAviso'
 import { enviarPorTipo } from './enviarPorTipo'
 import type { TipoDeEmail } from './tipoDeEmail'
@@ -157,4 +158,11 @@ test('com o envio desligado nada sai, e o histórico diz que foi por isso', asyn
   smtp.senhas = { 'geral@alfa.example': 'abcd' }
   expect(await enviarAviso(casa, { ...CONVITE, chave: 'parado' })).toEqual({ ok: true })
   expect(await historico('parado')).toMatchObject([{ ok: true }])
+})
+
+test('basta o remetente de uma área para haver por onde enviar', async () => {
+  const remetentes = [{ id: 'cobranca', email: 'cobranca@beta.example' }]
+  expect(await temComoEnviar(semConta, 'beta')).toBe(false)
+  await casa.banco.gravar('orgs/beta/config/comunicacao', { remetentes })
+  expect(await temComoEnviar(semConta, 'beta')).toBe(true)
 })
