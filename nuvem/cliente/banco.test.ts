@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -308,7 +308,8 @@ describe('sem sinal', () => {
 test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta faz, e o que se perdeu some da tela', async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'reposto-'))
   onTestFinished(() => rmSync(pasta, { recursive: true, force: true }))
-  const [dados, guardados] = [join(pasta, 'dados'), join(pasta, 'guardados')]
+  const dados = join(pasta, 'dados')
+  const [banco, guardado] = [join(dados, 'banco.sqlite'), join(pasta, 'guardado')]
   const reabrir = () => abrirServidor({ porta: 0, registro: 'calado', dados })
   const primeiro = await abrirServidorDeTeste({ memoria: false, dados })
   const pagina = await abrirPagina(primeiro)
@@ -323,7 +324,7 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   await gravarDocumento(grupo(pagina, 'a'), { caso: 'reposto', nome: 'Antes' })
   await ver('Antes')
   await primeiro.fechar()
-  cpSync(dados, guardados, { recursive: true })
+  copyFileSync(banco, guardado)
 
   const segundo = await reabrir()
   const diferencas = vi.spyOn(segundo.armazem, 'mudancasDesde')
@@ -334,8 +335,8 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   await ver('Antes', 'Perdido')
   await segundo.fechar()
 
-  // Por cima dos que lá estavam, e o servidor já gravou tanto como antes quando a página volta.
-  cpSync(guardados, dados, { recursive: true })
+  // Por cima do que lá estava, e o servidor já gravou mais do que antes quando a página volta.
+  copyFileSync(guardado, banco)
   const reposto = await reabrir()
   onTestFinished(() => reposto.fechar())
   for (let i = 0; i < 20; i++) await reposto.banco.gravar('orgs/alfa/grupos/outro', { i })
