@@ -10,6 +10,8 @@ const FORMULARIOS = [
   ['/app/contas-bancarias', 'Nova conta', 'Salvar', ['Apelido']],
   ['/app/plano-contas?aba=centros', 'Novo centro', 'Salvar', ['Nome']],
   ['/app/compras', 'Nova requisição', 'Salvar a requisição', ['Descrição']],
+  ['/app/despesas', 'Nova despesa', 'Lançar', ['Descrição', 'Valor', 'Vencimento']],
+  ['/app/faturas', 'Nova fatura', 'Emitir', ['Cliente', 'Empresa que emite', 'Descrição', 'Valor', 'Vencimento']],
 ] as const
 
 percurso('um formulário salvo vazio marca cada campo que falta, e leva ao primeiro', async ({ abrir }) => {
@@ -21,7 +23,7 @@ percurso('um formulário salvo vazio marca cada campo que falta, e leva ao prime
     await janela.getByRole('button', { name: salvar, exact: true }).click()
     const marcados = janela.locator('[data-erro-no-campo]')
     await expect(marcados).toContainText([...campos])
-    await expect(marcados.first().getByRole('textbox')).toBeFocused()
+    await expect(marcados.first().locator('input, [role=combobox]')).toBeFocused()
     await janela.getByRole('button', { name: 'Fechar' }).click()
   }
 })
