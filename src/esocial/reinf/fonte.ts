@@ -7,6 +7,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { emailValido } from '@/data/texto/email'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { notaQueVale } from '@/faturamento/fatura/notaQueVale'
+import { lerItemDaLc116 } from '@/faturamento/fiscal/municipios'
 import { regimeDaEmpresa } from '@/faturamento/fiscal/regimeDaEmpresa'
 import type { ServicoFiscal } from '@/faturamento/fiscal/tipos'
 import type { Fatura, NotaFiscalServico } from '@/faturamento/tipos'
@@ -80,7 +81,7 @@ export function tipoDeServicoDaReinf(
       achar(marcado, 'servico', 'marcado no catálogo de serviços') ??
       semCodigo(`O tipo "${marcado}" marcado no serviço "${nome}" não existe na Tabela 06 da Base.`)
     )
-  const item = cortarTexto(servico?.itemLc116)
+  const item = lerItemDaLc116(servico?.itemLc116) ?? cortarTexto(servico?.itemLc116)
   const sobreOItem = item
     ? `e o item ${item} da LC 116 não decide sozinho (só vigilância e limpeza saem pelo item)`
     : 'nem item da LC 116'
@@ -188,7 +189,7 @@ function notaDoSistema(fatura: Fatura, notas: readonly NotaFiscalServico[]): Not
 
 function semNota(campo: string, texto: string): NotaOuProblema {
   const comoResolver =
-    'Em Faturamento → Contas a receber → coluna "Nº NF", informe o número, a série e a data de emissão da nota.'
+    'Em Faturamento → Contas a receber, abra "Mais" na fatura → "Nota emitida fora do sistema" e informe o número, a série e a data de emissão da nota.'
   return { nota: null, problema: { campo, texto, comoResolver } }
 }
 

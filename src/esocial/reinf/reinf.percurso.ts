@@ -44,4 +44,9 @@ percurso('o Financeiro prepara, envia, consulta e fecha o mês, e vê a guia esp
   await expect(conferencia.getByText('Bate com o fechamento da Receita (R-9011).')).toHaveCount(TOMADORES)
   await expect(tela.getByText('Crédito do INSS retido (confirmado)')).toBeVisible()
   await expect(tela.getByText('Valor esperado da guia').locator('..')).toContainText('150,00')
+
+  await tela.getByRole('link', { name: 'Abrir a fatura' }).first().click()
+  await tela.getByRole('button', { name: 'Mais', exact: true }).click()
+  await tela.getByRole('menuitem', { name: 'Nota emitida fora do sistema' }).click()
+  await expect(tela.getByRole('dialog', { name: 'Nota emitida fora do sistema' })).toBeVisible()
 })

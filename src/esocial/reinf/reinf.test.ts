@@ -13,7 +13,7 @@ test.each([
   [{ itemLc116: '11.02', tipoServicoReinf: 'vigilancia', nbs: '1.1802.30.00' }, null, 'Monitoramento'],
   [{ itemLc116: '11.02', tipoServicoReinf: 'portaria' }, '100000025', 'marcado no catálogo'],
   [{ itemLc116: '11.02', tipoServicoReinf: 'jardim' }, null, 'não existe na Tabela 06'],
-  [{ itemLc116: '7.10' }, '100000001', 'pelo item 7.10'],
+  [{ itemLc116: '07.10' }, '100000001', 'pelo item 7.10'],
   [{ itemLc116: '17.05' }, null, 'não decide sozinho'],
 ])('o tipo do serviço %j', (servico, codigo, motivo) =>
   expect(tipoDeServicoDaReinf({ id: 's', nome: 'S', ...servico })).toMatchObject({

@@ -8,6 +8,7 @@ import {
 } from '../fiscal/baseMunicipal'
 import { formatarCodigoNacional, mesmaAliquota } from '../fiscal/codigos'
 import type { ProvedorDaNota } from '../fiscal/dadosFiscaisDaEmpresa'
+import { lerItemDaLc116 } from '../fiscal/municipios'
 import type { ServicoFiscal } from '../fiscal/tipos'
 
 export interface AvisoDeCodigo {
@@ -37,7 +38,8 @@ const opcoesDeNbs = (base: BaseMunicipal) =>
     .join(' ou ') || '1.1802.50.00 ou 1.1802.90.00'
 
 function avisosDoServico(servico: ServicoFiscal, base: BaseMunicipal): AvisoDeCodigo[] {
-  const { id, itemLc116: item, cTribNac, nbs, incidencia } = servico
+  const { id, cTribNac, nbs, incidencia } = servico
+  const item = lerItemDaLc116(servico.itemLc116)
   const nome = servico.nome || 'do serviço'
   const aviso = (texto: string, comoCorrigir = NO_CATALOGO) => [{ texto, comoCorrigir, verificado: true }]
   if (item === '7.10' && cTribNac === '071001')

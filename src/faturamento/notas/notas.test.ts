@@ -196,7 +196,7 @@ test('os avisos vêm do serviço, do município e do caminho, e calam quando tud
     municipioEmissorIbge: NITEROI,
   } as const
   const avisos = conferirCodigosDaNota(
-    { ...nota, servico: { ...limpeza, cTribNac: '071001' } },
+    { ...nota, servico: { ...limpeza, itemLc116: '07.10', cTribNac: '071001' } },
     baseCom({ caminho: 'intermediario', servicos }),
   )
   expect(avisos.map(({ texto }) => texto)).toEqual(

@@ -8,6 +8,8 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { cuidaDoFaturamento } from '@/faturamento/direitos'
 import { useAuth } from '@/sessao/contexto'
 import { conferirMesDaReinf } from '../conferencia'
 import { cuidaDaReinf } from '../direitos'
@@ -55,7 +57,16 @@ export function MesDaReinf({ empresa, perApur }: { empresa: Empresa; perApur: Me
         <Secao titulo="Faturas que ainda não podem ir">
           <div className="flex flex-col gap-2">
             {previa.pendencias.map(({ faturaId, numero, clienteNome, problema }) => (
-              <Aviso key={faturaId}>
+              <Aviso
+                key={faturaId}
+                acoes={
+                  problema.campo.startsWith('nfs.') &&
+                  ator &&
+                  cuidaDoFaturamento(ator) && (
+                    <LinkDeRota to={`/app/faturas?id=${encodeURIComponent(faturaId)}`}>Abrir a fatura</LinkDeRota>
+                  )
+                }
+              >
                 <p className="font-semibold">
                   {[`Fatura ${numero || 'sem número'}`, clienteNome].filter(Boolean).join(' · ')}
                 </p>
