@@ -74,18 +74,12 @@ test('quem troca de endereço dentro da própria rede IPv6 não ganha tentativas
   await expect(adivinhar(61, '2804:14c:1:3')).rejects.toThrow(RECUSA)
 })
 
-test('o tempo da recusa não diz a um estranho quem pode pedir um código', async () => {
-  const errar = async (contato: string, origem: string) => {
-    const inicio = performance.now()
-    await expect(codigos.conferir(VISITA, contato, 'errado', 60, origem)).rejects.toThrow(RECUSA)
-    return performance.now() - inicio
+test('o erro também se grava onde não há código: pela demora, um estranho saberia quem pode pedir um', async () => {
+  const erros = async () => (await banco.buscar<{ erros: number }>('codigos_publicos')).reduce((n, c) => n + c.erros, 0)
+  await codigos.criar(VISITA, 'hugo@cliente.example', '10.0.0.6')
+  for (const contato of ['hugo@cliente.example', 'quem-nao-pode@cliente.example']) {
+    const antes = await erros()
+    await expect(codigos.conferir(VISITA, contato, 'errado', 60, '10.0.0.6')).rejects.toThrow(RECUSA)
+    expect(await erros()).toBe(antes + 1)
   }
-  // Os menores tempos, medidos às vezes um, às vezes outro: o que a máquina fez no meio não conta.
-  const menor = { comCodigo: Number.POSITIVE_INFINITY, semCodigo: Number.POSITIVE_INFINITY }
-  for (let i = 0; i < 25; i++) {
-    await codigos.criar(VISITA, `tem${i}@cliente.example`, `10.1.0.${i}`)
-    menor.comCodigo = Math.min(menor.comCodigo, await errar(`tem${i}@cliente.example`, `10.1.0.${i}`))
-    menor.semCodigo = Math.min(menor.semCodigo, await errar(`nao${i}@cliente.example`, `10.1.0.${i}`))
-  }
-  expect(menor.semCodigo / menor.comCodigo).toBeGreaterThan(0.4)
 })

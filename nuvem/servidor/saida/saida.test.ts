@@ -1,8 +1,11 @@
+import { lookup } from 'node:dns/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { networkInterfaces } from 'node:os'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { Saida } from './saida'
+
+vi.mock('node:dns/promises', { spy: true })
 
 const saida = new Saida({ variaveis: {} })
 const comUmLiberado = new Saida({ variaveis: { SAIDA_LIBERADA: '127.0.0.2, 127.0.0.1' } })
@@ -10,6 +13,7 @@ let conexoes = 0
 const servico = createServer((pedido, resposta) => {
   if (pedido.url === '/desvia') return resposta.writeHead(302, { location: '/outro?a=1' }).end()
   if (pedido.url === '/cala') return
+  if (pedido.url === '/onde') return resposta.end(pedido.socket.localAddress)
   if (pedido.url === '/corta')
     return resposta.writeHead(200, { 'content-length': 10 }).write('abc', () => resposta.destroy())
   if (pedido.url === '/muda') return resposta.writeHead(101, { connection: 'upgrade', upgrade: 'outro' }).end()
@@ -89,4 +93,16 @@ test.each([
   ['que muda de protocolo', '/muda', 'unavailable'],
 ])('um serviço %s não prende nem enche o servidor', async (_, caminho, code) => {
   await expect(comUmLiberado.chamar(local(caminho), { prazoMs: 300, maximo: 4_999 })).rejects.toMatchObject({ code })
+})
+
+test('o nome que muda de endereço no meio só leva ao que foi conferido', async () => {
+  const em = (...ips: string[]) => ips.map(address => ({ address, family: 4 })) as never
+  const soUm = new Saida({ variaveis: { SAIDA_LIBERADA: '127.0.0.2' } })
+  const url = local('/onde').replace('127.0.0.1', 'muda.example')
+  const buscas = vi.mocked(lookup).mockClear()
+  buscas.mockResolvedValueOnce(em('127.0.0.2')).mockResolvedValueOnce(em('127.0.0.1'))
+  expect((await soUm.chamar(url)).corpo.toString()).toBe('127.0.0.2')
+  await expect(soUm.chamar(url)).rejects.toMatchObject({ code: 'invalid-argument' })
+  buscas.mockResolvedValueOnce(em('127.0.0.1', '127.0.0.2'))
+  expect((await soUm.chamar(url)).corpo.toString()).toBe('127.0.0.2')
 })
