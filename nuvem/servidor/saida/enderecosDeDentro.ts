@@ -31,13 +31,19 @@ const IPV4_RESERVADOS = lista('ipv4', [
 const IPV6_DA_INTERNET = lista('ipv6', ['2000::/3'])
 const IPV6_RESERVADOS = lista('ipv6', ['2001::/23', '2001:db8::/32', '2002::/16', '3fff::/20'])
 
-const ehDestaMaquina = (ip: string): boolean =>
-  Object.values(networkInterfaces()).some(placa => placa?.some(({ address }) => address === ip))
+/** Comparados como números: o mesmo IPv6 se escreve de muitas maneiras. */
+function ehDestaMaquina(ip: string, familia: 'ipv4' | 'ipv6'): boolean {
+  const daqui = new BlockList()
+  for (const { address, family } of Object.values(networkInterfaces()).flatMap(placa => placa ?? []))
+    daqui.addAddress(address, family === 'IPv4' ? 'ipv4' : 'ipv6')
+  return daqui.check(ip, familia)
+}
 
 export function ehDaInternet(ip: string): boolean {
+  const familia = isIP(ip) === 4 ? 'ipv4' : 'ipv6'
   const publico =
-    isIP(ip) === 4
-      ? !IPV4_RESERVADOS.check(ip, 'ipv4')
-      : IPV6_DA_INTERNET.check(ip, 'ipv6') && !IPV6_RESERVADOS.check(ip, 'ipv6')
-  return publico && !ehDestaMaquina(ip)
+    familia === 'ipv4'
+      ? !IPV4_RESERVADOS.check(ip, familia)
+      : IPV6_DA_INTERNET.check(ip, familia) && !IPV6_RESERVADOS.check(ip, familia)
+  return publico && !ehDestaMaquina(ip, familia)
 }

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { Saida } from './saida'
 
 vi.mock('node:dns/promises', { spy: true })
+vi.mock('node:os', { spy: true })
 
 const saida = new Saida({ variaveis: {} })
 const comUmLiberado = new Saida({ variaveis: { SAIDA_LIBERADA: '127.0.0.2, 127.0.0.1' } })
@@ -57,6 +58,12 @@ describe('um endereço de dentro é recusado, seja de aviso, de e-mail ou de pus
     await expect(saida.resolver(host)).rejects.toMatchObject({ code: 'invalid-argument' })
     expect(conexoes).toBe(antes)
   })
+})
+
+test('o endereço público desta máquina é recusado como quer que se escreva', async () => {
+  const placa = { address: '2804:14c::5', family: 'IPv6' }
+  vi.mocked(networkInterfaces).mockReturnValueOnce({ eth0: [placa as never] })
+  await expect(saida.resolver('2804:14C:0:0:0:0:0:5')).rejects.toMatchObject({ code: 'invalid-argument' })
 })
 
 test('um endereço público passa', async () => {
