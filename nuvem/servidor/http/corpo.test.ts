@@ -1,4 +1,5 @@
 import { subscribe } from 'node:diagnostics_channel'
+import { once } from 'node:events'
 import { request, type Server } from 'node:http'
 import { Writable } from 'node:stream'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
@@ -98,6 +99,12 @@ test('quem perde o sinal no meio do envio não é falha do servidor', async () =
   pedido.destroy()
   await new Promise(pronto => setTimeout(pronto, 100))
   expect(falhas).toBe('')
+})
+
+test.each(['[', 'a:99999', 'ana@site.example'])('o site "%s", que não existe, é erro de quem pede', async host => {
+  const pedido = request(servidor.endereco + rotaDaFuncao('aviso'), { method: 'POST', headers: { host } }).end('{}')
+  const [{ statusCode }] = await once(pedido, 'response')
+  expect([statusCode, falhas]).toEqual([400, ''])
 })
 
 test('um pedido que nunca acaba tem prazo', async () => {

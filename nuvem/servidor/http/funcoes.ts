@@ -69,11 +69,13 @@ async function atender(
 ): Promise<unknown> {
   if (!metodos.includes(pedido.method as 'GET'))
     throw new ErroDaNuvem('not-found', 'Este endereço não aceita este tipo de pedido.')
+  const base = `${pedido.protocol}://${pedido.host}`
+  const url = URL.canParse(pedido.url, base) && new URL(pedido.url, base)
+  if (!url || url.username || url.password) throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
   const body = pedido.method === 'POST' && new Uint8Array(await receberCorpo(pedido.body, async () => corpoMaximo))
   const cabecalhos = Object.entries(pedido.headers).flatMap(([nome, valor]) =>
     [valor ?? []].flat().map((v): [string, string] => [nome, v]),
   )
-  const url = new URL(pedido.url, `${pedido.protocol}://${pedido.host}`)
   const dada = await executar(new Request(url, { method: pedido.method, headers: cabecalhos, ...(body && { body }) }), {
     ...casa,
     origem: pedido.ip,
