@@ -34,7 +34,13 @@ export function registrarArquivoDoPedido(
   if (pedido.estado !== 'aprovado' && pedido.estado !== 'enviado') return recusar('O arquivo sai do pedido aprovado.')
   const arquivo = { nome, totalCentavos, hash, tradutor, canal, porNome: autoria.porNome, em: autoria.em }
   const motivo = `${nome} · ${decimalDosCentavos(totalCentavos)} · ${hash.slice(0, 12)}`
-  return movimento(pedido, 'registrar-arquivo', autoria, { arquivos: [...pedido.arquivos, arquivo] }, { motivo })
+  return movimento(
+    pedido,
+    'registrar-arquivo',
+    autoria,
+    { arquivos: [...(pedido.arquivos ?? []), arquivo] },
+    { motivo },
+  )
 }
 
 export function marcarEnviado(pedido: CabecalhoDoPedido, dados: DadosDoEnvio, autoria: Autoria): ResultadoDaTransicao {
