@@ -35,6 +35,8 @@ export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onO
     <Janela
       open
       title={titulo}
+      alterada={assinado}
+      salvando={entregando}
       onClose={onCancelar}
       footer={
         <>
@@ -46,7 +48,8 @@ export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onO
       }
     >
       {subtitulo && <p className="mb-3 text-sm text-slate-600">{subtitulo}</p>}
-      <div className="relative rounded-lg border border-slate-300 bg-white">
+      {/* Mais largo do que a imagem, "apagar" deixaria nela a beirada do desenho. */}
+      <div className="relative mx-auto max-w-[600px] rounded-lg border border-slate-300 bg-white">
         <span
           aria-hidden
           className={juntarClasses(

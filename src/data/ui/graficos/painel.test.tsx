@@ -89,6 +89,12 @@ test.each([
   expect(barras(container).map(barra => barra.style.width)).toEqual(larguras)
 })
 
+test('as barras aparecem também quando os dados chegam depois da tela', () => {
+  const { container, rerender } = render(<BarrasHorizontais linhas={[]} estilo={{}} />)
+  rerender(<BarrasHorizontais linhas={[{ rotulo: 'Centro', valor: 2 }]} estilo={{}} />)
+  expect(barras(container)).toHaveLength(1)
+})
+
 test('na TV, só o alerta guarda a cor dele', () => {
   const linhas = [
     { rotulo: 'Centro', valor: 2, tom: 'ruim' as const },
