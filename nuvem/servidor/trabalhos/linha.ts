@@ -40,6 +40,8 @@ export function atenderTrabalhos(trabalhos: TrabalhosDasSalas): void {
       await anterior
       avisar({ saida })
     } catch (erro) {
+      // Enquanto a última parte não está tratada, a linha ainda é deste trabalho.
+      await anterior
       if (erro instanceof ErroDaNuvem) avisar({ recusa: paraTransito(erro) })
       else avisar({ defeito: erro instanceof Error ? erro : new Error(String(erro)) })
     }

@@ -1,7 +1,15 @@
 import { afterAll, describe, expect, test } from 'vitest'
 import { Instante } from '../../comum/valores'
 import { Trabalhos } from './trabalhos'
-import { type Adiar, type Cair, type Contar, type Ocupar, type Recusar, trabalhosDeTeste } from './trabalhosDeTeste'
+import {
+  type Adiar,
+  type Cair,
+  type Contar,
+  type Desistir,
+  type Ocupar,
+  type Recusar,
+  trabalhosDeTeste,
+} from './trabalhosDeTeste'
 
 const aqui = new Trabalhos(trabalhosDeTeste)
 const emLinhas = new Trabalhos({}, new URL('./linhaDeTeste.mjs', import.meta.url))
@@ -32,6 +40,16 @@ describe.each([
       if (n === 2) throw new Error('sem espaço')
     }
     await expect(trabalhos.fazer<Contar>('contar', 1e9, { aoReceber })).rejects.toThrow('sem espaço')
+  })
+
+  test('quem falha depois de entregar uma parte só o diz com ela tratada', async () => {
+    let tratada = false
+    const aoReceber = async () => {
+      await new Promise(seguir => setTimeout(seguir, 20))
+      tratada = true
+    }
+    await expect(trabalhos.fazer<Desistir>('desistir', null, { aoReceber })).rejects.toThrow('Não deu.')
+    expect(tratada).toBe(true)
   })
 
   test('uma recusa volta com o código, a frase e os detalhes', async () => {

@@ -13,6 +13,10 @@ const contar = trabalho(async (ate: number, { entregar }: Bancada<number>) => {
 const recusar = trabalho((_: null) => {
   throw new ErroDaNuvem('failed-precondition', 'Falta o certificado.', { falta: 'certificado' })
 })
+const desistir = trabalho(async (_: null, { entregar }: Bancada<string>) => {
+  await entregar('a única parte')
+  throw new ErroDaNuvem('aborted', 'Não deu.')
+})
 const ocupar = trabalho((ms: number) => {
   for (const fim = performance.now() + ms; performance.now() < fim; );
   return ms
@@ -22,11 +26,12 @@ const cair = trabalho((_: null): null => process.exit(1))
 export type Adiar = { default: typeof adiar }
 export type Contar = { default: typeof contar }
 export type Recusar = { default: typeof recusar }
+export type Desistir = { default: typeof desistir }
 export type Ocupar = { default: typeof ocupar }
 export type Cair = { default: typeof cair }
 
 export const trabalhosDeTeste = Object.fromEntries(
-  Object.entries({ adiar, contar, recusar, ocupar, cair }).map(([nome, peca]) => [
+  Object.entries({ adiar, contar, recusar, desistir, ocupar, cair }).map(([nome, peca]) => [
     `${nome}.trabalho.ts`,
     async () => ({ default: peca }),
   ]),
