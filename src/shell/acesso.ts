@@ -25,6 +25,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {
     le: quem => quem.orgId !== '' || quem.isSuperAdmin,
     linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
+    // Como a empresa anda com o contador não é assunto de quem a contrata, nem do portal do colaborador.
+    ocultos: ({ tipo, role }) => (tipo === 'portal' || role === 'Cliente' ? ['centralContador'] : []),
     escreve: cuidaDaPlataforma,
     soServidor: ['centralContador'],
   },

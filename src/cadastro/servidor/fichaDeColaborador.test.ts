@@ -98,16 +98,20 @@ test('juntar leva o acesso ao portal; de dois, fica o da ficha que continua', as
   const juntar = () => chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
   const primeira = await contaDoPortal('sai')
   await acesso('sai')
+  const { email } = (await servidor.contas.ler(primeira))!
+  const { renovacao } = await servidor.contas.entrar(email!, 'senha-dela', 'teste')
   expect(await juntar()).toMatchObject({ ok: true })
   expect(await ler('portal_pessoas/fica')).toMatchObject({ funcionarioId: 'fica', ativo: true })
   expect(await servidor.contas.ler(primeira)).toMatchObject({ marcas: { funcionarioId: 'fica' }, desativada: false })
+  await expect(servidor.contas.renovar(renovacao)).rejects.toMatchObject({ code: 'auth/user-token-expired' })
 
   await servidor.banco.gravar(`${RAIZ}/funcionarios/sai`, { nome: 'Ana L.' })
   const segunda = await contaDoPortal('sai')
+  const semAcesso = await contaDoPortal('sai')
   await acesso('sai')
   expect(await juntar()).toMatchObject({ ok: true })
   expect(await ler('portal_pessoas/sai')).toBeNull()
-  expect(await servidor.contas.ler(segunda)).toMatchObject({ desativada: true })
+  for (const uid of [segunda, semAcesso]) expect(await servidor.contas.ler(uid)).toMatchObject({ desativada: true })
   expect(await servidor.contas.ler(primeira)).toMatchObject({ desativada: false })
 })
 

@@ -72,13 +72,16 @@ function trocar(lote: Lote, { citacao, destino, dados }: Troca): void {
 }
 
 /**
- * O portal lê o vínculo na própria conta: ela passa a abrir a ficha que fica. A que sobra fecha-se, ou uma senha que o
- * RH já tinha desligado voltaria a valer.
+ * O portal lê o vínculo na própria conta: ela passa a abrir a ficha que fica. Onde esta já tem acesso, a outra conta
+ * fecha-se, ou uma senha que o RH já tinha desligado voltaria a valer.
  */
-async function religarContas({ ator, contas }: Contexto, trocas: Troca[], sairId: string, manterId: string) {
-  const desativada = trocas.some(({ citacao, destino }) => citacao.colecao === ACESSO_AO_PORTAL && !destino)
-  for (const { uid, marcas } of await contas.comMarcas({ orgId: ator.orgId, funcionarioId: sairId }))
+async function religarContas({ ator, banco, contas }: Contexto, sairId: string, manterId: string): Promise<void> {
+  const desativada = !!(await banco.ler(`orgs/${ator.orgId}/${ACESSO_AO_PORTAL}/${manterId}`))
+  for (const { uid, marcas } of await contas.comMarcas({ orgId: ator.orgId, funcionarioId: sairId })) {
     await contas.mudar(uid, { marcas: { ...marcas, funcionarioId: manterId }, ...(desativada && { desativada }) })
+    // Quem está dentro ainda traz a ficha antiga, e a página lhe diria que o acesso foi desligado.
+    await contas.revogar(uid)
+  }
 }
 
 /** Por último, a ficha que sai entrega o que falta na outra e some, com a reserva do CPF dela. */
@@ -132,7 +135,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
     juntouFichas: new MarcaDeEscrita({ $m: 'unir', v: [sairId, ...(sai?.juntouFichas ?? [])] }),
   })
   // Antes dos registros: parada no meio, a junção repetida ainda sabe qual dos acessos sobra.
-  await religarContas(contexto, trocas, sairId, manterId)
+  await religarContas(contexto, sairId, manterId)
   await emLotes(contexto, trocas, trocar)
   if (sai) await tirarFicha(contexto, fica, sai)
   return { ok: true, bloqueios: [], movidos: trocas.length }

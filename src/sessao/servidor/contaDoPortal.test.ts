@@ -76,7 +76,7 @@ async function guardadoNoAparelho(nome: string): Promise<string> {
 }
 
 test('o colaborador lê no portal o que é seu, e de ninguém mais', async () => {
-  const { em, daPessoa } = await entrar()
+  const { em, daPessoa, pagina } = await entrar()
   for (const colecao of ['contracheques', 'documentos_publicados']) {
     expect((await lerConsulta(daPessoa(colecao, 'ana'))).docs.map(({ id }) => id)).toEqual(['de-ana'])
     await expect(lerConsulta(daPessoa(colecao, 'bia'))).rejects.toMatchObject(RECUSADA)
@@ -85,6 +85,9 @@ test('o colaborador lê no portal o que é seu, e de ninguém mais', async () =>
   const existe = async (caminho: string) => (await lerDocumento(em(caminho))).exists()
   expect(await Promise.all(['portal_pessoas/ana', 'portal_marcas/norte'].map(existe))).toEqual([true, true])
   expect(await Promise.all(['portal_pessoas/bia', 'portal_marcas/sul'].map(existe))).toEqual([false, false])
+  await banco.mesclar(RAIZ, { centralContador: { trava: true } })
+  const daEmpresa = (await lerDocumento(documentoPorCaminho(pagina.banco, RAIZ))).data()
+  expect([!!daEmpresa?.nome, daEmpresa?.centralContador]).toEqual([true, undefined])
   await expect(lerDocumento(em('funcionarios/ana'))).rejects.toMatchObject(RECUSADA)
   await expect(atualizarDocumento(em('portal_pessoas/ana'), { ativo: true, x: 1 })).rejects.toMatchObject(RECUSADA)
 })
