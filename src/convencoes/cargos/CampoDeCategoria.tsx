@@ -1,4 +1,4 @@
-import { useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NOMES_DAS_CATEGORIAS } from '../categorias'
@@ -6,16 +6,18 @@ import { NOMES_DAS_CATEGORIAS } from '../categorias'
 interface Props {
   label: string
   hint?: string
+  required?: boolean
+  error?: ReactNode
   value: string
   aoMudar: (categoria: string) => void
 }
 
 /** Texto livre, com as categorias que o sistema conhece como sugestão. */
-export function CampoDeCategoria({ label, hint, value, aoMudar }: Props) {
+export function CampoDeCategoria({ value, aoMudar, ...campo }: Props) {
   const lista = useId()
   return (
     <>
-      <CampoForm label={label} hint={hint}>
+      <CampoForm {...campo}>
         <CampoTexto value={value} placeholder="Ex.: Vigilância patrimonial" list={lista} aoMudar={aoMudar} />
       </CampoForm>
       <datalist id={lista}>

@@ -1,3 +1,4 @@
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { ehInteiroPositivo } from '@/folha/lancamentos/naturezas'
 import type { RubricaDaEmpresa } from './rubricaDaEmpresa'
 import {
@@ -78,26 +79,41 @@ function camposDoModo(pedido: PedidoDeLiberacao): Partial<RubricaLancavel> | str
   }
 }
 
+const motivosDe = ({ motivosPadrao = [] }: PedidoDeLiberacao): string[] =>
+  (typeof motivosPadrao === 'string' ? motivosPadrao.split('\n') : motivosPadrao)
+    .map(motivo => motivo.trim())
+    .filter(Boolean)
+
+function recusaDaLinha({ linha }: PedidoDeLiberacao): string | false {
+  if (!linha) return 'Escolha a rubrica.'
+  const classe = classeDeLancamento(linha.dados)
+  return !classe.lancavel && `${classe.motivo} ${classe.comoResolver}`
+}
+
+export function errosDaLiberacao(pedido: PedidoDeLiberacao) {
+  const { valorPadraoCentavos } = pedido
+  const curto = motivosDe(pedido).find(({ length }) => length < 5)
+  const doModo = camposDoModo(pedido)
+  return {
+    linha: recusaDaLinha(pedido),
+    valorPadraoCentavos:
+      valorPadraoCentavos != null &&
+      !ehInteiroPositivo(valorPadraoCentavos) &&
+      'O valor padrão tem de ser maior que zero (ou fique em branco).',
+    motivosPadrao:
+      !!curto && `Motivo curto demais: "${curto}" — escreva pelo menos 5 letras, para dizer de verdade por quê.`,
+    quem: !pedido.quem?.trim() && 'Sem login: entre de novo.',
+    modo: typeof doModo === 'string' && doModo,
+  }
+}
+
 export function montarRubricaLancavel(
   pedido: PedidoDeLiberacao,
 ): { cfg: RubricaLancavel; erro: null } | { cfg: null; erro: string } {
-  const { linha, valorPadraoCentavos, motivosPadrao = [], quem, agora } = pedido
-  const recusa = (erro: string) => ({ cfg: null, erro })
-  if (!linha) return recusa('Escolha a rubrica.')
-  const classe = classeDeLancamento(linha.dados)
-  if (!classe.lancavel) return recusa(`${classe.motivo} ${classe.comoResolver}`)
-  if (valorPadraoCentavos != null && !ehInteiroPositivo(valorPadraoCentavos))
-    return recusa('O valor padrão tem de ser maior que zero (ou fique em branco).')
-  const motivos = (typeof motivosPadrao === 'string' ? motivosPadrao.split('\n') : motivosPadrao)
-    .map(motivo => motivo.trim())
-    .filter(Boolean)
-  const curto = motivos.find(({ length }) => length < 5)
-  if (curto)
-    return recusa(`Motivo curto demais: "${curto}" — escreva pelo menos 5 letras, para dizer de verdade por quê.`)
-  if (!quem?.trim()) return recusa('Sem login: entre de novo.')
-  const doModo = camposDoModo(pedido)
-  if (typeof doModo === 'string') return recusa(doModo)
-
+  const erro = primeiroErro(errosDaLiberacao(pedido))
+  if (erro) return { cfg: null, erro }
+  const { valorPadraoCentavos, agora } = pedido
+  const linha = pedido.linha!
   const { codRubr, ideTabRubr, dscRubr = '' } = linha.dados
   const cfg = {
     empresaId: linha.empresaId,
@@ -105,11 +121,13 @@ export function montarRubricaLancavel(
     ideTabRubr,
     nome: dscRubr.slice(0, 100),
     ...(valorPadraoCentavos && { valorPadraoCentavos }),
-    motivosPadrao: motivos.slice(0, 12).map(motivo => motivo.slice(0, 200)),
+    motivosPadrao: motivosDe(pedido)
+      .slice(0, 12)
+      .map(motivo => motivo.slice(0, 200)),
     recorrentePorPadrao: pedido.recorrentePorPadrao === true,
-    ...doModo,
+    ...(camposDoModo(pedido) as Partial<RubricaLancavel>),
     ligadaEm: agora,
-    ligadaPor: quem.slice(0, 120),
+    ligadaPor: pedido.quem!.slice(0, 120),
   }
   return { cfg, erro: null }
 }

@@ -4,13 +4,14 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { CampoDeCategoria } from '../cargos/CampoDeCategoria'
 import type { Sindicato } from '../instrumentos'
 import { cnpjInteiro } from '../regua/enquadrarPessoa'
-import { gravarSindicato, type SindicatoEditado, sindicatoEmEdicao } from './gravarSindicato'
+import { errosDoSindicato, gravarSindicato, type SindicatoEditado, sindicatoEmEdicao } from './gravarSindicato'
 import { CampoDeEscolha, opcoesDosRotulos } from './pecas'
 import type { TelaDosSindicatos } from './useTelaDosSindicatos'
 
@@ -28,7 +29,10 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
   const trocar = (campos: Partial<SindicatoEditado>) => mudar({ ...form, ...campos })
   const cnpj = cnpjInteiro(form.cnpj)
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoSindicato(form, guardado, regua.sindicatos))
+
   async function salvar() {
+    if (cobrarErros()) return
     if (await gravar(() => gravarSindicato(form, guardado, regua.sindicatos), 'gravar o sindicato')) aoFechar()
   }
 
@@ -48,10 +52,10 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
       }
     >
       <fieldset disabled={!pode.editar} className="flex min-w-0 flex-col gap-4">
-        <CampoForm label="Nome">
+        <CampoForm label="Nome" required error={erros.nome}>
           <CampoTexto value={form.nome} aoMudar={nome => trocar({ nome })} />
         </CampoForm>
-        <CampoForm label="CNPJ" hint="Vai na admissão e nas alterações do eSocial.">
+        <CampoForm label="CNPJ" error={erros.cnpj} hint="Vai na admissão e nas alterações do eSocial.">
           <CampoTexto
             inputMode="numeric"
             disabled={cnpjInteiro(guardado?.cnpj) !== null}

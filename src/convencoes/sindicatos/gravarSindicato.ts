@@ -2,6 +2,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Sindicato } from '../instrumentos'
 
 export interface SindicatoEditado extends Pick<Sindicato, 'nome' | 'cnpj' | 'tipo' | 'categoria'> {
@@ -31,6 +32,17 @@ const paraGravar = ({ uf, municipios, ...editado }: SindicatoEditado) => ({
   },
 })
 
+export function errosDoSindicato(editado: SindicatoEditado, aoAbrir: Sindicato | null, todos: readonly Sindicato[]) {
+  const cnpj = soDigitos(editado.cnpj)
+  const repetido = !aoAbrir && !!cnpj && todos.some(outro => soDigitos(outro.cnpj) === cnpj)
+  return {
+    nome: !editado.nome.trim() && 'Escreva o nome do sindicato.',
+    cnpj:
+      (!!cnpj && cnpj.length !== 14 && 'O CNPJ tem 14 números.') ||
+      (repetido && 'Já existe um sindicato com este CNPJ — abra o que está na lista (um documento, um cadastro).'),
+  }
+}
+
 /** `aoAbrir` é o sindicato como o formulário o recebeu; nulo para criar um. */
 export async function gravarSindicato(
   editado: SindicatoEditado,
@@ -38,14 +50,11 @@ export async function gravarSindicato(
   todos: readonly Sindicato[],
 ): Promise<string> {
   const novo = paraGravar(editado)
-  const { nome, cnpj } = novo
-  if (!nome) throw new Error('Escreva o nome do sindicato.')
-  if (cnpj && cnpj.length !== 14) throw new Error('O CNPJ tem 14 números.')
-  if (!aoAbrir && cnpj && todos.some(outro => soDigitos(outro.cnpj) === cnpj))
-    throw new Error('Já existe um sindicato com este CNPJ — abra o que está na lista (um documento, um cadastro).')
+  const erro = primeiroErro(errosDoSindicato(editado, aoAbrir, todos))
+  if (erro) throw new Error(erro)
   if (aoAbrir) await gravarEdicao('sindicatos', aoAbrir.id, paraGravar(sindicatoEmEdicao(aoAbrir)), novo)
   else {
-    const id = `sind_${cnpj || Date.now()}`
+    const id = `sind_${novo.cnpj || Date.now()}`
     await setItem('sindicatos', id, { ...novo, id, origem: { como: 'manual', em: agoraEmISO() } })
   }
   return 'Sindicato gravado.'

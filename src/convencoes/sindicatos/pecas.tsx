@@ -29,11 +29,13 @@ interface PropsDaEscolha {
   /** Para as listas que crescem: em ordem e com busca. */
   longa?: boolean
   hint?: string
+  required?: boolean
+  error?: ReactNode
   aoMudar: (id: string) => void
 }
 
-export const CampoDeEscolha = ({ label, valor, opcoes, nenhuma, longa, hint, aoMudar }: PropsDaEscolha) => (
-  <CampoForm label={label} hint={hint}>
+export const CampoDeEscolha = ({ valor, opcoes, nenhuma, longa, aoMudar, ...campo }: PropsDaEscolha) => (
+  <CampoForm {...campo}>
     <Selecao value={valor ?? ''} buscar={longa} ordenar={longa} aoEscolher={aoMudar}>
       {nenhuma && <option value="">{nenhuma}</option>}
       {opcoes.map(({ id, nome }) => (

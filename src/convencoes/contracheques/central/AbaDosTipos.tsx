@@ -1,11 +1,10 @@
 import { CircleCheck } from 'lucide-react'
 import { useState } from 'react'
 import { compararTexto } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { modeloQueVale, padraoEscolhido, TODAS_AS_EMPRESAS } from '../configDeContracheques'
 import { acharModelo, modeloDeFabrica, serveAoTipo } from '../modelosDaEmpresa'
 import { MODELOS_DE_CONTRACHEQUE } from '../papel/modelos'
@@ -13,8 +12,7 @@ import { LISTA_DE_TIPOS, TIPOS_DA_CENTRAL, type TipoDaCentral } from './tiposDaC
 import type { PropsDaAba } from './useCadastros'
 
 function LinhaDoTipo({ tipo, onde, ajustes, podeMexer }: PropsDaAba & { tipo: TipoDaCentral; onde: string }) {
-  const notify = useToast()
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao()
   const { rotulo, origem, situacao, tela } = TIPOS_DA_CENTRAL[tipo]
   const { modelos = [] } = ajustes.cfg
   const geral = onde === TODAS_AS_EMPRESAS
@@ -33,16 +31,11 @@ function LinhaDoTipo({ tipo, onde, ajustes, podeMexer }: PropsDaAba & { tipo: Ti
     ...(apagado && !geral ? [{ id: escolhido, nome: 'Modelo apagado (vale o de fábrica)' }] : []),
   ]
 
-  async function escolher(id: string) {
-    setSalvando(true)
-    try {
+  const escolher = (id: string) =>
+    gravar(async () => {
       await ajustes.salvarPadrao([onde], tipo, id || null)
-      notify('Padrão gravado.')
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'gravar o padrão'), 'error')
-    }
-    setSalvando(false)
-  }
+      return 'Padrão gravado.'
+    }, 'gravar o padrão')
 
   return (
     <li className="grid gap-x-6 gap-y-2 p-4 text-sm text-slate-600 sm:grid-cols-[1fr_20rem]">

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { DocumentoDePagamento } from '../documento'
 import { type EstiloDoModelo, FONTES, type ModeloDaEmpresa } from '../modelosDaEmpresa'
 import { COR_NEUTRA } from '../papel/renderizar'
@@ -27,24 +26,14 @@ interface Props {
 }
 
 export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) {
-  const notify = useToast()
+  const { gravar, gravando: salvando } = useGravacao()
   const [modelo, setModelo] = useState(inicial)
-  const [salvando, setSalvando] = useState(false)
   const { estilo } = modelo
   const nome = modelo.nome.trim()
   const mudar = (campos: Partial<EstiloDoModelo>) => setModelo({ ...modelo, estilo: { ...estilo, ...campos } })
 
-  async function salvar() {
-    setSalvando(true)
-    try {
-      await aoSalvar({ ...modelo, nome })
-      notify('Modelo gravado.')
-      aoFechar()
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'gravar o modelo'), 'error')
-      setSalvando(false)
-    }
-  }
+  const gravarOModelo = () => aoSalvar({ ...modelo, nome }).then(() => 'Modelo gravado.')
+  const salvar = async () => (await gravar(gravarOModelo, 'gravar o modelo')) && aoFechar()
 
   const rodape = <RodapeDoFormulario rotulo="Salvar" salvando={salvando} podeSalvar={!!nome} aoSalvar={salvar} />
   return (

@@ -46,14 +46,30 @@ function recusaDoCodigo(codigo: string): string | false {
   )
 }
 
+/** O que se confere em cada campo; as combinações que o leiaute do governo recusa, só `validarRubrica` diz. */
+export function errosDaRubrica(campos: CamposDaRubrica, { iniValid, ideTabRubr, aceitarSemNatureza }: Opcoes) {
+  const { codRubr, dscRubr, natRubr, tpRubr, observacao, verba } = normalizar(campos, ideTabRubr)
+  const semNatureza = !natRubr && !!aceitarSemNatureza
+  return {
+    codRubr: recusaDoCodigo(codRubr),
+    dscRubr:
+      (!dscRubr && 'Falta o nome da rubrica.') || (dscRubr.length > 100 && 'O nome da rubrica passa de 100 letras.'),
+    iniValid: !ehMes(iniValid) && 'O mês de início da validade não é um mês (AAAA-MM).',
+    natRubr: !semNatureza && naturezaNaData(natRubr, iniValid).motivo,
+    tpRubr: !/^[1-4]$/.test(tpRubr) && 'Diga se a rubrica é provento, desconto ou informativa.',
+    observacao: (observacao?.length ?? 0) > 255 && 'A observação passa de 255 letras.',
+    verba: !!verba && !ehVerbaDaFolha(verba) && `A verba da folha "${verba.slice(0, 40)}" não existe no sistema.`,
+  }
+}
+
 export function validarRubrica(
   campos: CamposDaRubrica | null | undefined,
-  { iniValid, ideTabRubr, aceitarSemNatureza }: Opcoes,
+  opcoes: Opcoes,
 ): { ok: true; dados: Dados; avisos: string[]; semNatureza: boolean } | { ok: false; motivos: string[] } {
   if (!campos || typeof campos !== 'object') return { ok: false, motivos: ['A rubrica veio vazia.'] }
-  const dados = normalizar(campos, ideTabRubr)
-  const { dscRubr, natRubr, tpRubr, observacao, verba } = dados
-  const semNatureza = !natRubr && !!aceitarSemNatureza
+  const dados = normalizar(campos, opcoes.ideTabRubr)
+  const { natRubr, tpRubr } = dados
+  const semNatureza = !natRubr && !!opcoes.aceitarSemNatureza
 
   const coletor = new ColetorDePendencias()
   conferirRubrica(coletor, dados)
@@ -62,17 +78,7 @@ export function validarRubrica(
       gravidade === qual && !JA_DITAS.includes(chave) ? oQueFalta : [],
     )
 
-  const motivos = semRepetir([
-    recusaDoCodigo(dados.codRubr),
-    !dscRubr && 'Falta o nome da rubrica.',
-    dscRubr.length > 100 && 'O nome da rubrica passa de 100 letras.',
-    !ehMes(iniValid) && 'O mês de início da validade não é um mês (AAAA-MM).',
-    !semNatureza && naturezaNaData(natRubr, iniValid).motivo,
-    !/^[1-4]$/.test(tpRubr) && 'Diga se a rubrica é provento, desconto ou informativa.',
-    (observacao?.length ?? 0) > 255 && 'A observação passa de 255 letras.',
-    verba && !ehVerbaDaFolha(verba) && `A verba da folha "${verba.slice(0, 40)}" não existe no sistema.`,
-    ...doLeiaute('impede'),
-  ])
+  const motivos = semRepetir([...Object.values(errosDaRubrica(campos, opcoes)), ...doLeiaute('impede')])
   if (motivos.length) return { ok: false, motivos }
   const avisos = semRepetir([
     semNatureza && AVISO_SEM_NATUREZA,

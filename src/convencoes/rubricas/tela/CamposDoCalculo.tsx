@@ -3,6 +3,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
@@ -13,6 +14,7 @@ import { type FormularioDaRubrica, liberacaoDoFormulario } from './formulario'
 
 interface Props {
   form: FormularioDaRubrica
+  erros: ErrosPorCampo
   mudar: (mudanca: Partial<FormularioDaRubrica>) => void
   dp: ParametrosDoDp
 }
@@ -36,10 +38,10 @@ function exemplo(form: FormularioDaRubrica, dp: ParametrosDoDp): string {
   )
 }
 
-export function CamposDoCalculo({ form, mudar, dp }: Props) {
+export function CamposDoCalculo({ form, erros, mudar, dp }: Props) {
   const { jeito } = form
   const emPorcento = (campo: 'adicional' | 'percentual', rotulo: string, dica: string) => (
-    <CampoForm label={rotulo} hint={dica}>
+    <CampoForm label={rotulo} error={erros.modo} hint={dica}>
       <CampoTexto
         inputMode="decimal"
         autoComplete="off"
@@ -50,7 +52,7 @@ export function CamposDoCalculo({ form, mudar, dp }: Props) {
     </CampoForm>
   )
   const emReais = (campo: 'valorCentavos' | 'valorDoDiaCentavos', rotulo: string) => (
-    <CampoForm label={rotulo} className="max-w-56">
+    <CampoForm label={rotulo} error={erros.valorPadraoCentavos || erros.modo} className="max-w-56">
       <CampoDinheiro valueCents={form[campo]} onChangeCents={centavos => mudar({ [campo]: centavos })} />
     </CampoForm>
   )
@@ -71,7 +73,7 @@ export function CamposDoCalculo({ form, mudar, dp }: Props) {
       {jeito === 'informado' && deMarcar('repete', 'Repete todo mês, até alguém encerrar')}
       {deMarcar('comMotivos', 'Oferecer motivos prontos ao lançar')}
       {form.comMotivos && (
-        <CampoForm label="Motivos prontos" hint="Um por linha, até 12.">
+        <CampoForm label="Motivos prontos" error={erros.motivosPadrao} hint="Um por linha, até 12.">
           <CaixaDeTexto
             value={form.motivos}
             placeholder={MOTIVOS_DE_EXEMPLO[jeito]}

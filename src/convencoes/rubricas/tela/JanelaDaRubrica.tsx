@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
@@ -33,14 +34,20 @@ interface Props {
   rubricas: RubricasNaTela
 }
 
-function CampoDaVerba({ linha, rubricas, verba, mudar }: Props & { verba: string; mudar: (verba: string) => void }) {
+interface PropsDaVerba extends Props {
+  verba: string
+  erro?: ReactNode
+  mudar: (verba: string) => void
+}
+
+function CampoDaVerba({ linha, rubricas, verba, erro, mudar }: PropsDaVerba) {
   const deHoje = rubricaDaVerba(rubricas.linhas, verba)
   const muda = ehVerbaDaFolha(verba)
     ? mudancasDeIncidencia(deHoje?.dados ?? RUBRICA_PADRAO_DA_VERBA[verba], linha.dados)
     : []
   return (
     <>
-      <CampoForm label="Qual verba" hint={deHoje && `Hoje sai como ${rotuloDaRubrica(deHoje)}.`}>
+      <CampoForm label="Qual verba" required error={erro} hint={deHoje && `Hoje sai como ${rotuloDaRubrica(deHoje)}.`}>
         <Selecao value={verba} ordenar aoEscolher={mudar}>
           <option value="">Escolha…</option>
           {RUBRICAS_PADRAO.filter(({ tpRubr }) => tpRubr === linha.dados.tpRubr).map(({ verba, dscRubr }) => (
@@ -59,7 +66,7 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
   const { dp, podeLigar, podeLiberar } = rubricas
   const liberada = liberacaoDaRubrica(dp.config.rubricasLancaveis, linha)
   const { form, mudar: trocar } = useRascunho(() => abrirFormulario(linha.dados, liberada))
-  const { salvando, salvar, pararDeUsar } = useGravacaoDaRubrica(linha, rubricas, aoFechar)
+  const { salvando, erros, salvar, pararDeUsar } = useGravacaoDaRubrica(form, linha, rubricas, aoFechar)
   const mudar = (mudanca: Partial<FormularioDaRubrica>) => trocar({ ...form, ...mudanca })
   const classe = classeDeLancamento(linha.dados)
   const podeSalvar = form.jeito === 'ponto' ? podeLigar && (podeLiberar || !liberada) : podeLiberar && classe.lancavel
@@ -76,7 +83,7 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
           {...{ salvando }}
           podeSalvar={podeSalvar && !linha.desativada}
           rotulo="Salvar"
-          aoSalvar={() => salvar(form)}
+          aoSalvar={salvar}
         >
           {liberada && podeLiberar && (
             <Botao variante="secundario" disabled={salvando} onClick={pararDeUsar}>
@@ -95,11 +102,16 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
           onChange={jeito => mudar({ jeito })}
         />
         {form.jeito === 'ponto' ? (
-          <CampoDaVerba {...{ linha, rubricas }} verba={form.verba} mudar={verba => mudar({ verba })} />
+          <CampoDaVerba
+            {...{ linha, rubricas }}
+            verba={form.verba}
+            erro={erros.verba}
+            mudar={verba => mudar({ verba })}
+          />
         ) : classe.lancavel ? (
           <>
             <p className="text-sm text-slate-600">{classe.comoEntra}</p>
-            <CamposDoCalculo form={form} mudar={mudar} dp={dp.config} />
+            <CamposDoCalculo form={form} erros={erros} mudar={mudar} dp={dp.config} />
           </>
         ) : (
           <Aviso gravidade="impede">

@@ -2,12 +2,13 @@ import { useState } from 'react'
 import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
@@ -15,7 +16,7 @@ import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocia
 import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '@/esocial/rubricas/incidencias'
 import { nomeDaVerba } from '../rubricaDaEmpresa'
 import { naturezaNaData } from '../tabela/naturezaNaData'
-import type { CamposDaRubrica } from '../tabela/validarRubrica'
+import { type CamposDaRubrica, errosDaRubrica } from '../tabela/validarRubrica'
 
 interface Props {
   empresaId: string
@@ -24,36 +25,32 @@ interface Props {
 }
 
 export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
-  const notify = useToast()
   const mes = hoje().slice(0, 7)
   // A folha que está aberta costuma ser a do mês passado.
   const { form, mudar } = useRascunho(() => ({ ...rascunho, iniValid: mesAnterior(mes) }))
-  const [salvando, setSalvando] = useState(false)
-  const [erro, setErro] = useState('')
+  const [erro, mostrarErro] = useState('')
+  const { gravar, gravando: salvando } = useGravacao({ frase: mensagemDoErroDoEsocial, mostrarErro })
   const natureza = naturezaNaData(form.natRubr, form.iniValid)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRubrica(form, { iniValid: form.iniValid }))
   const ligar = (campo: keyof typeof form) => ({
     value: form[campo] ?? '',
     onChange: ({ target }: { target: { value: string } }) => mudar({ ...form, [campo]: target.value }),
   })
 
-  async function salvar() {
+  async function criar() {
     const { iniValid, ...dados } = form
-    setSalvando(true)
-    try {
-      const { verbaTiradaDe } = await pedirAoEsocial<typeof import('../servidor/salvarLinhaDeTabela.acao')>({
-        acao: 'salvarLinhaDeTabela',
-        empresaId,
-        nova: true,
-        linha: { tipo: 'rubrica', codigo: dados.codRubr ?? '', iniValid, fimValid: null, dados },
-      })
-      notify(
-        `Rubrica criada — a conferir pelo contador.${verbaTiradaDe ? ` A verba saiu da rubrica ${verbaTiradaDe}.` : ''}`,
-      )
-      aoFechar()
-    } catch (falha) {
-      setErro(mensagemDoErroDoEsocial(falha))
-      setSalvando(false)
-    }
+    const { verbaTiradaDe } = await pedirAoEsocial<typeof import('../servidor/salvarLinhaDeTabela.acao')>({
+      acao: 'salvarLinhaDeTabela',
+      empresaId,
+      nova: true,
+      linha: { tipo: 'rubrica', codigo: dados.codRubr ?? '', iniValid, fimValid: null, dados },
+    })
+    return `Rubrica criada — a conferir pelo contador.${verbaTiradaDe ? ` A verba saiu da rubrica ${verbaTiradaDe}.` : ''}`
+  }
+
+  async function salvar() {
+    if (cobrarErros()) return
+    if (await gravar(criar)) aoFechar()
   }
 
   return (
@@ -66,10 +63,10 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Criar rubrica" aoSalvar={salvar} />}
     >
       <GradeDoFormulario>
-        <CampoForm label="Código" required>
+        <CampoForm label="Código" required error={erros.codRubr}>
           <CampoTexto {...ligar('codRubr')} maxLength={30} />
         </CampoForm>
-        <CampoForm label="Nome" required>
+        <CampoForm label="Nome" required error={erros.dscRubr}>
           <CampoTexto {...ligar('dscRubr')} maxLength={100} />
         </CampoForm>
         <CampoForm label="Natureza (Tabela 03)" required hint={natureza.nome} error={natureza.motivo}>

@@ -1,11 +1,18 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { comALiberacao, liberacaoDaRubrica, montarRubricaLancavel, semALiberacao } from '../liberarRubrica'
+import {
+  comALiberacao,
+  errosDaLiberacao,
+  liberacaoDaRubrica,
+  montarRubricaLancavel,
+  semALiberacao,
+} from '../liberarRubrica'
 import { ligarVerbasNaEmpresa } from '../ligacoes/ligarNaEmpresa'
 import { nomeDaVerba, type RubricaDaEmpresa, rotuloDaRubrica, rubricaDaVerba } from '../rubricaDaEmpresa'
 import { type FormularioDaRubrica, liberacaoDoFormulario } from './formulario'
@@ -13,6 +20,8 @@ import type { RubricasNaTela } from './useRubricasDaEmpresa'
 
 const DUAS_HORAS_EXTRAS =
   '\n\nA hora extra tem duas verbas: dia útil e domingo/feriado. Para as duas rubricas saírem em linhas próprias, ligue cada uma à sua verba.'
+
+class RubricaNaoLigada extends Error {}
 
 function confirmarTroca(verba: string, antiga: RubricaDaEmpresa, nova: RubricaDaEmpresa): Promise<boolean> {
   const nome = nomeDaVerba(verba)
@@ -31,54 +40,64 @@ function confirmarTroca(verba: string, antiga: RubricaDaEmpresa, nova: RubricaDa
   })
 }
 
-export function useGravacaoDaRubrica(linha: RubricaDaEmpresa, { linhas, dp }: RubricasNaTela, aoFechar: () => void) {
+export function useGravacaoDaRubrica(
+  form: FormularioDaRubrica,
+  linha: RubricaDaEmpresa,
+  { linhas, dp }: RubricasNaTela,
+  aoFechar: () => void,
+) {
   const { ator } = useAuth()
-  const notify = useToast()
-  const [salvando, setSalvando] = useState(false)
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: erro => (erro instanceof RubricaNaoLigada ? erro.message : `Não foi gravado: ${mensagemDeErro(erro)}`),
+  })
   const liberadas = dp.config.rubricasLancaveis
   const [aoAbrir] = useState(() => liberacaoDaRubrica(liberadas, linha))
   const rotulo = rotuloDaRubrica(linha)
 
   const tirarDaLista = () => dp.salvar({ rubricasLancaveis: semALiberacao(liberadas, linha) })
 
-  function concluir(frase: string) {
-    notify(frase)
-    aoFechar()
-  }
+  const pedido = () => ({
+    ...liberacaoDoFormulario(form),
+    linha,
+    quem: ator?.nome || ator?.uid,
+    agora: agoraEmISO(),
+  })
+  const daVerba = form.jeito === 'ponto'
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    verba: daVerba && !form.verba && 'Escolha a verba do sistema.',
+    ...(!daVerba && errosDaLiberacao(pedido())),
+  }))
 
   async function ligar(verba: string) {
-    if (!verba) return notify('Escolha a verba do sistema.', 'error')
     const antiga = rubricaDaVerba(linhas, verba)
-    if (antiga && antiga.id !== linha.id && !(await confirmarTroca(verba, antiga, linha))) return
+    if (antiga && antiga.id !== linha.id && !(await confirmarTroca(verba, antiga, linha))) return null
     const { recusadas } = await ligarVerbasNaEmpresa(linha.empresaId, [{ verba, codigo: linha.codigo }])
-    if (recusadas[0]) return notify(`Não foi ligada: ${recusadas[0].motivo}`, 'error')
+    if (recusadas[0]) throw new RubricaNaoLigada(`Não foi ligada: ${recusadas[0].motivo}`)
     if (liberacaoDaRubrica(liberadas, linha)) await tirarDaLista()
-    concluir(`${rotulo} agora é o código de "${nomeDaVerba(verba)}" no contracheque. Nada vai ao governo sozinho.`)
+    return `${rotulo} agora é o código de "${nomeDaVerba(verba)}" no contracheque. Nada vai ao governo sozinho.`
   }
 
-  async function liberar(form: FormularioDaRubrica) {
-    const pedido = { ...liberacaoDoFormulario(form), linha, quem: ator?.nome || ator?.uid, agora: agoraEmISO() }
-    const { cfg, erro } = montarRubricaLancavel(pedido)
-    if (!cfg) return notify(erro, 'error')
+  async function liberar() {
+    const { cfg, erro } = montarRubricaLancavel(pedido())
+    if (!cfg) throw new Error(erro)
     const guardada = liberacaoDaRubrica(liberadas, linha)
     const nova = aoAbrir && guardada ? juntarOuRecusar(aoAbrir, cfg, guardada) : cfg
     await dp.salvar({ rubricasLancaveis: comALiberacao(liberadas, nova) })
-    concluir(`${rotulo} já aparece nos lançamentos da Prévia desta empresa.`)
+    return `${rotulo} já aparece nos lançamentos da Prévia desta empresa.`
   }
 
-  async function gravar(trabalho: () => Promise<void>) {
-    setSalvando(true)
-    await trabalho().catch(erro => notify(`Não foi gravado: ${mensagemDeErro(erro)}`, 'error'))
-    setSalvando(false)
+  async function pararDeUsar() {
+    await tirarDaLista()
+    return `${rotulo} saiu da lista de lançamentos. O que já foi lançado com ela continua como está.`
   }
 
   return {
     salvando,
-    salvar: (form: FormularioDaRubrica) => gravar(() => (form.jeito === 'ponto' ? ligar(form.verba) : liberar(form))),
-    pararDeUsar: () =>
-      gravar(async () => {
-        await tirarDaLista()
-        concluir(`${rotulo} saiu da lista de lançamentos. O que já foi lançado com ela continua como está.`)
-      }),
+    erros,
+    async salvar() {
+      if (cobrarErros()) return
+      if (await gravar(() => (daVerba ? ligar(form.verba) : liberar()))) aoFechar()
+    },
+    pararDeUsar: async () => (await gravar(pararDeUsar)) && aoFechar(),
   }
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -80,11 +81,12 @@ interface Props {
   tela: TelaDosSindicatos
   versao: VersaoDoInstrumento
   deAcordo: boolean
+  erro?: ReactNode
   aoMudar: (versao: VersaoDoInstrumento) => void
   aoRemover: () => void
 }
 
-export function CartaoDaVersao({ tela, versao, deAcordo, aoMudar, aoRemover }: Props) {
+export function CartaoDaVersao({ tela, versao, deAcordo, erro, aoMudar, aoRemover }: Props) {
   const { clausulas = {} } = versao
   const { editar } = tela.pode
   const jaEscolhida = tela.convencoes.filter(({ id }) => id === clausulas.bibliotecaConvencaoId)
@@ -100,7 +102,7 @@ export function CartaoDaVersao({ tela, versao, deAcordo, aoMudar, aoRemover }: P
         <CampoForm label="Início">
           <CampoData value={versao.vigenteDe} onChange={vigenteDe => aoMudar({ ...versao, vigenteDe })} />
         </CampoForm>
-        <CampoForm label="Fim">
+        <CampoForm label="Fim" error={erro}>
           <CampoData value={versao.vigenteAte} onChange={vigenteAte => aoMudar({ ...versao, vigenteAte })} />
         </CampoForm>
         <CampoDeEscolha

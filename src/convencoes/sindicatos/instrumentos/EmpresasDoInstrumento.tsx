@@ -1,7 +1,9 @@
+import type { ReactNode } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import type { AnexoDoInstrumento } from '../../instrumentos'
@@ -11,10 +13,11 @@ interface PropsDoAnexo {
   empresa: Empresa
   instrumentoId: string
   anexo: AnexoDoInstrumento | undefined
+  erro: ReactNode
   aoMudar: (anexo: AnexoDoInstrumento | null) => void
 }
 
-const Anexo = ({ empresa, instrumentoId, anexo, aoMudar }: PropsDoAnexo) => (
+const Anexo = ({ empresa, instrumentoId, anexo, erro, aoMudar }: PropsDoAnexo) => (
   <>
     <LinhaDeMarcar
       checked={!!anexo}
@@ -39,6 +42,8 @@ const Anexo = ({ empresa, instrumentoId, anexo, aoMudar }: PropsDoAnexo) => (
       {anexo?.preponderante && (
         <CampoForm
           label="Por que é a atividade preponderante"
+          required
+          error={erro}
           ajuda="A CLT (art. 581, §2º) define a atividade preponderante; é decisão de quem conhece a empresa, não do sistema. Ex.: 80% do faturamento é vigilância."
           className="pb-2"
         >
@@ -55,12 +60,14 @@ const Anexo = ({ empresa, instrumentoId, anexo, aoMudar }: PropsDoAnexo) => (
 
 interface Props {
   form: InstrumentoEditado
+  erros: ErrosPorCampo
   instrumentoId: string
   empresas: readonly Empresa[]
   trocar: (campos: Partial<InstrumentoEditado>) => void
 }
 
-export function EmpresasDoInstrumento({ form: { tipo, empresaIds, anexos }, instrumentoId, empresas, trocar }: Props) {
+export function EmpresasDoInstrumento({ form, erros, instrumentoId, empresas, trocar }: Props) {
+  const { tipo, empresaIds, anexos } = form
   const acordo = tipo === 'ACT'
   const assinar = (id: string, assinou: boolean) =>
     trocar({ empresaIds: assinou ? [...empresaIds, id] : empresaIds.filter(outra => outra !== id) })
@@ -72,27 +79,30 @@ export function EmpresasDoInstrumento({ form: { tipo, empresaIds, anexos }, inst
       titulo="Empresas"
       descricao={acordo ? 'As que assinaram o acordo.' : 'As que seguem esta convenção.'}
     >
-      <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200 px-3">
-        {empresas.map(empresa => (
-          <li key={empresa.id} className="py-1.5">
-            {acordo ? (
-              <LinhaDeMarcar
-                checked={empresaIds.includes(empresa.id)}
-                onChange={assinou => assinar(empresa.id, assinou)}
-              >
-                {empresa.nome}
-              </LinhaDeMarcar>
-            ) : (
-              <Anexo
-                empresa={empresa}
-                instrumentoId={instrumentoId}
-                anexo={anexos.find(({ empresaId }) => empresaId === empresa.id)}
-                aoMudar={anexo => anexar(empresa.id, anexo)}
-              />
-            )}
-          </li>
-        ))}
-      </ul>
+      <GrupoForm label={acordo ? 'Quem assinou' : 'Quem segue'} required={acordo} error={erros.empresaIds}>
+        <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200 px-3">
+          {empresas.map(empresa => (
+            <li key={empresa.id} className="py-1.5">
+              {acordo ? (
+                <LinhaDeMarcar
+                  checked={empresaIds.includes(empresa.id)}
+                  onChange={assinou => assinar(empresa.id, assinou)}
+                >
+                  {empresa.nome}
+                </LinhaDeMarcar>
+              ) : (
+                <Anexo
+                  empresa={empresa}
+                  instrumentoId={instrumentoId}
+                  erro={erros[`anexo:${empresa.id}`]}
+                  anexo={anexos.find(({ empresaId }) => empresaId === empresa.id)}
+                  aoMudar={anexo => anexar(empresa.id, anexo)}
+                />
+              )}
+            </li>
+          ))}
+        </ul>
+      </GrupoForm>
     </SecaoDoFormulario>
   )
 }

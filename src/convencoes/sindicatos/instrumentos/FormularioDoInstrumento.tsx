@@ -4,10 +4,12 @@ import { comInicialMaiuscula, primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -18,7 +20,13 @@ import { CampoDeEscolha, opcoesDosRotulos } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { CartaoDaVersao } from './CartaoDaVersao'
 import { EmpresasDoInstrumento } from './EmpresasDoInstrumento'
-import { type InstrumentoEditado, instrumentoEmEdicao, ROTULOS_DOS_TIPOS, versaoSeguinte } from './edicao'
+import {
+  errosDoInstrumento,
+  type InstrumentoEditado,
+  instrumentoEmEdicao,
+  ROTULOS_DOS_TIPOS,
+  versaoSeguinte,
+} from './edicao'
 import { apagarInstrumento, gravarInstrumento } from './gravarInstrumento'
 
 const SECOES = [
@@ -34,16 +42,17 @@ const MESES = Array.from({ length: 12 }, (_, i) => ({
 
 interface PropsDosDados {
   form: InstrumentoEditado
+  erros: ErrosPorCampo
   sindicatos: readonly Sindicato[]
   trocar: (campos: Partial<InstrumentoEditado>) => void
 }
 
-function Identificacao({ form, sindicatos, trocar }: PropsDosDados) {
+function Identificacao({ form, erros, sindicatos, trocar }: PropsDosDados) {
   const doTipo = (tipo: Sindicato['tipo'], escolhido: string | null) =>
     sindicatos.filter(um => um.tipo === tipo || um.id === escolhido)
   return (
     <GradeDoFormulario>
-      <CampoForm label="Nome" className={CAMPO_INTEIRO}>
+      <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
         <CampoTexto value={form.nome} aoMudar={nome => trocar({ nome })} />
       </CampoForm>
       <CampoDeEscolha
@@ -52,10 +61,18 @@ function Identificacao({ form, sindicatos, trocar }: PropsDosDados) {
         opcoes={opcoesDosRotulos(ROTULOS_DOS_TIPOS)}
         aoMudar={tipo => trocar({ tipo: tipo as Instrumento['tipo'] })}
       />
-      <CampoDeCategoria label="Categoria" value={form.categoria} aoMudar={categoria => trocar({ categoria })} />
+      <CampoDeCategoria
+        label="Categoria"
+        required
+        error={erros.categoria}
+        value={form.categoria}
+        aoMudar={categoria => trocar({ categoria })}
+      />
       <CampoDeEscolha
         longa
         label="Sindicato dos empregados"
+        required
+        error={erros.sindicatoLaboralId}
         nenhuma="Escolha…"
         valor={form.sindicatoLaboralId}
         opcoes={doTipo('laboral', form.sindicatoLaboralId)}
@@ -96,7 +113,10 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
   const { versoes } = form
   const trocar = (campos: Partial<InstrumentoEditado>) => mudar({ ...form, ...campos })
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoInstrumento(form, tela.empresas))
+
   async function salvar() {
+    if (cobrarErros()) return
     if (await gravar(() => gravarInstrumento(form, guardado, tela.empresas), 'gravar a convenção')) aoFechar()
   }
   async function apagar(instrumento: Instrumento) {
@@ -132,10 +152,11 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
     >
       <fieldset disabled={!editar} className="flex min-w-0 flex-col gap-8">
         <SecaoDoFormulario id="dados" titulo="Identificação">
-          <Identificacao form={form} sindicatos={tela.regua.sindicatos} trocar={trocar} />
+          <Identificacao form={form} erros={erros} sindicatos={tela.regua.sindicatos} trocar={trocar} />
         </SecaoDoFormulario>
         <EmpresasDoInstrumento
           form={form}
+          erros={erros}
           instrumentoId={guardado?.id ?? ''}
           empresas={tela.empresas}
           trocar={trocar}
@@ -150,6 +171,7 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
               key={versao.id}
               tela={tela}
               versao={versao}
+              erro={erros[`versao:${versao.id}`]}
               deAcordo={form.tipo === 'ACT'}
               aoMudar={nova => trocar({ versoes: versoes.with(i, nova) })}
               aoRemover={() => trocar({ versoes: versoes.toSpliced(i, 1) })}

@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { type Instrumento, type VersaoDoInstrumento, validarVigenciaDaVersao } from '../../instrumentos'
 import { normalizarAbrangencia } from '../../regua/abrangencia'
 import { type Cadastros, nomeDaEmpresa } from '../cadastros'
@@ -51,22 +52,29 @@ export function versaoSeguinte(versoes: readonly VersaoDoInstrumento[], hoje: Di
   }
 }
 
-export function recusasDoInstrumento(editado: InstrumentoEditado, empresas: Cadastros['empresas']): string[] {
+export function errosDoInstrumento(editado: InstrumentoEditado, empresas: Cadastros['empresas']): ErrosPorCampo {
   const { nome, categoria, sindicatoLaboralId, tipo, empresaIds, versoes, anexos } = editado
   const semPorque = tipo === 'ACT' ? [] : anexos.filter(anexo => anexo.preponderante && !anexo.justificativa?.trim())
-  return [
-    !nome.trim() && 'Escreva o nome.',
-    !categoria.trim() && 'Diga a categoria.',
-    !sindicatoLaboralId && 'Escolha o sindicato dos empregados.',
-    tipo === 'ACT' && !empresaIds.length && 'Acordo coletivo precisa da empresa que assinou.',
-    ...versoes.flatMap(versao =>
-      validarVigenciaDaVersao(versao).map(mensagem => `Versão de ${diaBr(versao.vigenteDe) || '—'}: ${mensagem}`),
+  return {
+    nome: !nome.trim() && 'Escreva o nome.',
+    categoria: !categoria.trim() && 'Diga a categoria.',
+    sindicatoLaboralId: !sindicatoLaboralId && 'Escolha o sindicato dos empregados.',
+    empresaIds: tipo === 'ACT' && !empresaIds.length && 'Acordo coletivo precisa da empresa que assinou.',
+    ...Object.fromEntries(
+      versoes.map(versao => [
+        `versao:${versao.id}`,
+        validarVigenciaDaVersao(versao)
+          .map(mensagem => `Versão de ${diaBr(versao.vigenteDe) || '—'}: ${mensagem}`)
+          .join(' '),
+      ]),
     ),
-    ...semPorque.map(
-      ({ empresaId }) =>
+    ...Object.fromEntries(
+      semPorque.map(({ empresaId }) => [
+        `anexo:${empresaId}`,
         `${nomeDaEmpresa(empresas, empresaId)}: escreva por que é a atividade preponderante (CLT 581 §2º).`,
+      ]),
     ),
-  ].filter(recusa => recusa !== false)
+  }
 }
 
 /** O acordo tem quem assinou e abrangência; os outros, anexos. */

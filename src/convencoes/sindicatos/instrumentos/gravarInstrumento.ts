@@ -3,7 +3,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import type { Instrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
-import { type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar, recusasDoInstrumento } from './edicao'
+import { errosDoInstrumento, type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar } from './edicao'
 
 /** `aoAbrir` é a convenção como o formulário a recebeu; nulo para criar uma. */
 export async function gravarInstrumento(
@@ -11,7 +11,7 @@ export async function gravarInstrumento(
   aoAbrir: Instrumento | null,
   empresas: Cadastros['empresas'],
 ): Promise<string> {
-  const recusas = recusasDoInstrumento(editado, empresas)
+  const recusas = Object.values(errosDoInstrumento(editado, empresas)).filter(Boolean)
   if (recusas.length) throw new Error(recusas.slice(0, 3).join(' '))
   const id = aoAbrir?.id ?? `ins_${Date.now()}`
   const novo = instrumentoParaGravar(editado, id)

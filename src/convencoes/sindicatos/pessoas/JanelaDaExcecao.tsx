@@ -5,10 +5,12 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { usuarioAtual } from '@/sessao/atual'
+import { errosDaExcecao } from '../../regua/excecoes'
 import type { Cadastros } from '../cadastros'
 import { gravarExcecaoManual } from './gravarExcecaoManual'
 
@@ -29,8 +31,12 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
   const { escolha, desde, motivo } = form
   const resto = fichas.length - NOMES_A_VISTA
 
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    escolha: !escolha && 'Escolha a convenção (ou "sem sindicato", ou "voltar à régua").',
+    ...errosDaExcecao(form),
+  }))
+
   async function gravarAEscolha() {
-    if (!escolha) throw new Error('Escolha a convenção (ou "sem sindicato", ou "voltar à régua").')
     const instrumentoId = escolha === VOLTAR || escolha === SEM_SINDICATO ? null : escolha
     return gravarExcecaoManual(fichas, {
       instrumentoId,
@@ -44,7 +50,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
   const rodape = (
     <>
       <BotaoCancelar disabled={gravando} />
-      <Botao disabled={gravando} onClick={async () => (await gravar(gravarAEscolha)) && aoGravar()}>
+      <Botao disabled={gravando} onClick={async () => !cobrarErros() && (await gravar(gravarAEscolha)) && aoGravar()}>
         {gravando ? 'Gravando…' : 'Gravar a exceção'}
       </Botao>
     </>
@@ -62,7 +68,7 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
           A exceção vence a régua a partir da data, com o motivo escrito e quem decidiu (fica no histórico da ficha).
           Para encerrar uma exceção, escolha "voltar à régua".
         </p>
-        <CampoForm label="Vale para estas pessoas">
+        <CampoForm label="Vale para estas pessoas" required error={erros.escolha}>
           <Selecao
             buscar
             ordenar={({ valor }) => !['', VOLTAR, SEM_SINDICATO].includes(valor)}
@@ -79,10 +85,10 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
             ))}
           </Selecao>
         </CampoForm>
-        <CampoForm label="A partir de">
+        <CampoForm label="A partir de" required error={erros.desde}>
           <CampoData value={desde} onChange={desde => setForm({ ...form, desde })} />
         </CampoForm>
-        <CampoForm label="Motivo (fica no histórico)">
+        <CampoForm label="Motivo (fica no histórico)" required error={erros.motivo}>
           <CaixaDeTexto
             value={motivo}
             placeholder="Ex.: parecer do jurídico de 20/11 — categoria diferenciada"

@@ -1,6 +1,7 @@
 import { TIPOS_DE_RUBRICA } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { CamposDaRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '../incidencias'
 import { TABELA_03 } from '../tabela03'
@@ -14,11 +15,12 @@ const NATUREZAS = opcoes([
 
 interface Props {
   dados: CamposDaRubrica
+  erros?: ErrosPorCampo
   mudar: (mudanca: CamposDaRubrica) => void
 }
 
-export const CampoDaNatureza = ({ dados, mudar }: Props) => (
-  <CampoForm label="Natureza">
+export const CampoDaNatureza = ({ dados, erros, mudar }: Props) => (
+  <CampoForm label="Natureza" error={erros?.natRubr}>
     <Selecao buscar value={dados.natRubr ?? ''} aoEscolher={natRubr => mudar({ natRubr })}>
       <option value="">— escolha —</option>
       {NATUREZAS}
@@ -26,10 +28,10 @@ export const CampoDaNatureza = ({ dados, mudar }: Props) => (
   </CampoForm>
 )
 
-export const CamposDoS1010 = ({ dados, mudar }: Props) => (
+export const CamposDoS1010 = ({ dados, erros, mudar }: Props) => (
   <>
-    <CampoDaNatureza dados={dados} mudar={mudar} />
-    <CampoForm label="Tipo">
+    <CampoDaNatureza dados={dados} erros={erros} mudar={mudar} />
+    <CampoForm label="Tipo" error={erros?.tpRubr}>
       <Selecao value={dados.tpRubr ?? ''} aoEscolher={tpRubr => mudar({ tpRubr })}>
         <option value="">— escolha —</option>
         {opcoes(Object.entries(TIPOS_DE_RUBRICA))}

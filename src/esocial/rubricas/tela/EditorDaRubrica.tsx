@@ -1,14 +1,15 @@
 import { useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { type CamposDaRubrica, validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
+import { type CamposDaRubrica, errosDaRubrica, validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
@@ -48,13 +49,15 @@ interface Props {
 
 export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar }: Props) {
   const [linha] = useState(guardada)
-  const avisar = useToast()
   const { form, mudar } = useRascunho<CamposDaRubrica & { iniValid: string }>(() => ({
     ...linha?.dados,
     iniValid: linha?.iniValid ?? inicioDasRubricas(empresa, hoje().slice(0, 7)),
   }))
-  const [salvando, setSalvando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: salvando } = useGravacao({ frase: mensagemDoErroDoEsocial, mostrarErro: setErro })
+  const { iniValid, ...dados } = form
+  const opcoes = { iniValid, aceitarSemNatureza: linha && !linha.dados.natRubr }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRubrica(dados, opcoes))
   const texto = (campo: 'codRubr' | 'dscRubr' | 'iniValid' | 'observacao', maxLength: number) => (
     <CampoTexto
       maxLength={maxLength}
@@ -65,17 +68,10 @@ export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar
   )
 
   async function salvar() {
-    const { iniValid, ...dados } = form
-    const validada = validarRubrica(dados, { iniValid, aceitarSemNatureza: linha && !linha.dados.natRubr })
+    if (cobrarErros()) return
+    const validada = validarRubrica(dados, opcoes)
     if (!validada.ok) return setErro(validada.motivos.join(' '))
-    setSalvando(true)
-    try {
-      avisar(await salvarRubrica(empresa.id, linha, dados, iniValid), 'success')
-      aoFechar()
-    } catch (falha) {
-      setErro(mensagemDoErroDoEsocial(falha))
-      setSalvando(false)
-    }
+    if (await gravar(() => salvarRubrica(empresa.id, linha, dados, iniValid))) aoFechar()
   }
 
   return (
@@ -89,17 +85,19 @@ export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar
     >
       <fieldset disabled={!podeEditar} className="min-w-0">
         <GradeDoFormulario>
-          <CampoForm label="Código" required>
+          <CampoForm label="Código" required error={erros.codRubr}>
             {texto('codRubr', 30)}
           </CampoForm>
-          <CampoForm label="Nome" required>
+          <CampoForm label="Nome" required error={erros.dscRubr}>
             {texto('dscRubr', 100)}
           </CampoForm>
-          <CamposDoS1010 dados={form} mudar={mudanca => mudar({ ...form, ...mudanca })} />
-          <CampoForm label="Vale a partir de" hint="AAAA-MM" required>
+          <CamposDoS1010 dados={form} erros={erros} mudar={mudanca => mudar({ ...form, ...mudanca })} />
+          <CampoForm label="Vale a partir de" hint="AAAA-MM" required error={erros.iniValid}>
             {texto('iniValid', 7)}
           </CampoForm>
-          <CampoForm label="Observação">{texto('observacao', 255)}</CampoForm>
+          <CampoForm label="Observação" error={erros.observacao}>
+            {texto('observacao', 255)}
+          </CampoForm>
         </GradeDoFormulario>
       </fieldset>
       {erro && (
