@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { FormaDePagamento } from '../operadoras/fornecedoras'
 import type { AvulsoDoPedido, PropostaDoPedido } from '../pedidos/tipos'
@@ -34,18 +34,15 @@ interface Montagem {
 
 /** A página só diz o que comprar: os valores e o número do pedido saem do servidor. */
 export function useMontarPedidos(aoFechar?: () => void) {
-  const notify = useToast()
   const navegar = useNavigate()
   const [chaveDaJanela] = useState(novoId)
-  const [montando, setMontando] = useState(false)
+  const { gravar, gravando: montando } = useGravacao()
 
   async function montar(propostas: readonly PropostaDoPedido[], { forma, selecao, avulso }: Montagem) {
-    if (montando) return
     const textos = avulso ? AVULSO : MENSAL
     const feitos: string[] = []
     const repetidos: string[] = []
-    setMontando(true)
-    try {
+    async function montarUmAUm() {
       for (const { chave, competencia, beneficio, empresaId, operadora, linhas, totalCentavos } of propostas) {
         if (!linhas.length || (beneficio !== 'VT' && !operadora)) continue
         const resposta = await montarNoServidor({
@@ -61,15 +58,16 @@ export function useMontarPedidos(aoFechar?: () => void) {
         feitos.push(...resposta.ids)
         repetidos.push(...resposta.repetidos)
       }
-      if (!feitos.length) return notify(repetidos.length ? JA_EM_RASCUNHO : NADA_PARA_MONTAR, 'error')
-      notify(`${feitos.length} ${textos.feitos}`)
-      aoFechar?.()
-      await navegar(feitos.length === 1 ? linkDoPedido(feitos[0]!) : textos.lista)
-    } catch (erro) {
-      notify((feitos.length ? `Montei ${feitos.length} e parei. ` : '') + mensagemDeErro(erro, textos.acao), 'error')
-    } finally {
-      setMontando(false)
+      if (!feitos.length) throw new Error(repetidos.length ? JA_EM_RASCUNHO : NADA_PARA_MONTAR)
+      return `${feitos.length} ${textos.feitos}`
     }
+    const parou = (erro: unknown) => {
+      if (!feitos.length) throw erro
+      throw new Error(`Montei ${feitos.length} e parei. ${mensagemDeErro(erro, textos.acao)}`, { cause: erro })
+    }
+    if (!(await gravar(() => montarUmAUm().catch(parou), textos.acao))) return
+    aoFechar?.()
+    await navegar(feitos.length === 1 ? linkDoPedido(feitos[0]!) : textos.lista)
   }
   return { montar, montando }
 }

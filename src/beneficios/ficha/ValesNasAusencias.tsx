@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { PropsDaAba } from '@/cadastro/ficha/contrato'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { DescontoPeloContrato } from '@/escalas/postos/DescontoPeloContrato'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { excecaoComClausula, lerExcecaoDeAusencia, ROTULOS_DAS_AUSENCIAS } from '../politica/ausencias'
 import type { ExcecaoDeAusencia, MotivoDeAusencia } from '../tipos'
 
@@ -22,21 +22,18 @@ interface PropsDaJanela extends PropsDaAba {
 /** Grava na hora, sem esperar o botão da ficha. */
 function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
   const [regra, setRegra] = useState<ExcecaoDeAusencia | null>(guardada ?? { motivos: {}, clausula: '' })
-  const [gravando, setGravando] = useState(false)
-  const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao()
+  const descontoDoDiaDaPessoa = excecaoComClausula(regra)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    regra:
+      !!regra && !descontoDoDiaDaPessoa && 'Escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.',
+  }))
 
-  async function gravar() {
-    const descontoDoDiaDaPessoa = excecaoComClausula(regra)
-    if (regra && !descontoDoDiaDaPessoa)
-      return setErro('Escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.')
-    setGravando(true)
-    try {
-      await ficha.gravarAgora({ descontoDoDiaDaPessoa }, regra ? 'Exceção gravada na ficha.' : 'Exceção apagada.')
+  async function salvar() {
+    if (cobrarErros()) return
+    const feito = regra ? 'Exceção gravada na ficha.' : 'Exceção apagada.'
+    if (await gravar(() => ficha.gravarAgora({ descontoDoDiaDaPessoa }, feito).then(() => ''), 'gravar a exceção'))
       aoFechar()
-    } catch (falha) {
-      setErro(mensagemDeErro(falha, 'gravar a exceção'))
-      setGravando(false)
-    }
   }
 
   return (
@@ -44,22 +41,11 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
       open
       onClose={aoFechar}
       title={TITULO}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={() => void gravar()}>
-            {gravando ? 'Gravando…' : 'Gravar'}
-          </Botao>
-        </>
-      }
+      salvando={gravando}
+      footer={<RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={salvar} />}
     >
       <div className="flex flex-col gap-3">
-        <DescontoPeloContrato regra={regra} mudar={setRegra} textos={TEXTOS} />
-        {erro && (
-          <Aviso gravidade="impede" papel="alert">
-            {erro}
-          </Aviso>
-        )}
+        <DescontoPeloContrato regra={regra} erro={erros.regra} mudar={setRegra} textos={TEXTOS} />
       </div>
     </Janela>
   )

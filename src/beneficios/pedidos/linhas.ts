@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { diaDaCompetencia } from '../transporte/cartoes'
 import { taxaDaOperadora } from '../transporte/taxaDaOperadora'
@@ -100,8 +101,25 @@ export interface PedidoDeAjuste {
 }
 
 export const MAXIMO_DE_DIAS_DO_AJUSTE = 62
+const VALOR_INVALIDO = 'O valor ajustado precisa ser um valor em reais, zero ou mais.'
 
 const naoNegativo = (valor: unknown): valor is number => Number.isSafeInteger(valor) && Number(valor) >= 0
+
+export function errosDoAjuste(
+  { beneficio }: Pick<CabecalhoDoPedido, 'beneficio'>,
+  { justificativa, paraDias, paraCentavos }: PedidoDeAjuste,
+) {
+  const vt = beneficio === 'VT'
+  return {
+    justificativa:
+      !motivoEscrito(justificativa) &&
+      `Escreva a justificativa do ajuste (pelo menos ${MINIMO_DO_MOTIVO} letras): ela vai para a aprovação e para a trilha.`,
+    para: vt
+      ? !(naoNegativo(paraDias) && paraDias <= MAXIMO_DE_DIAS_DO_AJUSTE) &&
+        `No vale-transporte o ajuste é em DIAS (um número inteiro de 0 a ${MAXIMO_DE_DIAS_DO_AJUSTE}) — a operadora carrega passagens, não um valor solto.`
+      : !naoNegativo(paraCentavos) && VALOR_INVALIDO,
+  }
+}
 
 export function ajustarLinha(
   linha: LinhaDoPedido,
@@ -109,18 +127,11 @@ export function ajustarLinha(
   { porUid, porNome, em, ...pedido }: PedidoDeAjuste & Autoria,
 ): { ok: true; linha: LinhaDoPedido } | { ok: false; motivo: string } {
   const recusa = (motivo: string) => ({ ok: false, motivo }) as const
-  if (!motivoEscrito(pedido.justificativa))
-    return recusa(
-      `Escreva a justificativa do ajuste (pelo menos ${MINIMO_DO_MOTIVO} letras): ela vai para a aprovação e para a trilha.`,
-    )
-  const vt = beneficio === 'VT'
-  if (vt && !(naoNegativo(pedido.paraDias) && pedido.paraDias <= MAXIMO_DE_DIAS_DO_AJUSTE))
-    return recusa(
-      `No vale-transporte o ajuste é em DIAS (um número inteiro de 0 a ${MAXIMO_DE_DIAS_DO_AJUSTE}) — a operadora carrega passagens, não um valor solto.`,
-    )
-  const [deDias, paraDias] = vt ? [linha.dias, inteiro(pedido.paraDias)] : [null, null]
+  const erro = primeiroErro(errosDoAjuste({ beneficio }, pedido))
+  if (erro) return recusa(erro)
+  const [deDias, paraDias] = beneficio === 'VT' ? [linha.dias, inteiro(pedido.paraDias)] : [null, null]
   const paraCentavos = paraDias === null ? pedido.paraCentavos : inteiro(linha.valorDiaCentavos * paraDias)
-  if (!naoNegativo(paraCentavos)) return recusa('O valor ajustado precisa ser um valor em reais, zero ou mais.')
+  if (!naoNegativo(paraCentavos)) return recusa(VALOR_INVALIDO)
   const deCentavos = linha.carregarCentavos
   const ajuste =
     paraCentavos === deCentavos && paraDias === deDias

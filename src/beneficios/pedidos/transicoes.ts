@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { motivoEscrito, pedidoEmPreparo } from './estados'
 import { emConferencia, movimento, naFila, type ResultadoDaTransicao, recusar } from './movimento'
 import { FORMAS_DE_PAGAMENTO } from './prazos'
@@ -43,14 +44,23 @@ export function registrarArquivoDoPedido(
   )
 }
 
+export const errosDoEnvio = ({ numeroOperadora, formaPagamento, vencimento }: DadosDoEnvio) => ({
+  numeroOperadora: !numeroOperadora.trim() && 'Informe o número do pedido na operadora.',
+  formaPagamento: !Object.hasOwn(FORMAS_DE_PAGAMENTO, formaPagamento) && 'Escolha a forma de pagamento.',
+  vencimento: !ehDiaIso(vencimento.slice(0, 10)) && 'Informe a data de vencimento do pagamento.',
+})
+
+export const errosDoCredito = (dia: Dia) => ({
+  dia: !/^\d{4}-\d{2}-\d{2}$/.test(dia) && 'Informe a data em que o crédito caiu.',
+})
+
 export function marcarEnviado(pedido: CabecalhoDoPedido, dados: DadosDoEnvio, autoria: Autoria): ResultadoDaTransicao {
   if (pedido.estado !== 'aprovado') return recusar('Só se marca como enviado um pedido aprovado.')
   const { formaPagamento } = dados
   const numeroOperadora = dados.numeroOperadora.trim()
   const vencimento = dados.vencimento.slice(0, 10)
-  if (!numeroOperadora) return recusar('Informe o número do pedido na operadora.')
-  if (!Object.hasOwn(FORMAS_DE_PAGAMENTO, formaPagamento)) return recusar('Escolha a forma de pagamento.')
-  if (!ehDiaIso(vencimento)) return recusar('Informe a data de vencimento do pagamento.')
+  const erro = primeiroErro(errosDoEnvio(dados))
+  if (erro) return recusar(erro)
   const envio = { numeroOperadora, formaPagamento, vencimento, ...autoria }
   const motivo = `pedido ${numeroOperadora} · ${formaPagamento} · vence ${vencimento}`
   return movimento(pedido, 'marcar-enviado', autoria, { estado: 'enviado', envio }, { motivo })
@@ -58,7 +68,8 @@ export function marcarEnviado(pedido: CabecalhoDoPedido, dados: DadosDoEnvio, au
 
 export function marcarCreditado(pedido: CabecalhoDoPedido, dia: Dia, autoria: Autoria): ResultadoDaTransicao {
   if (pedido.estado !== 'enviado') return recusar('Só se marca como creditado um pedido enviado.')
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(dia)) return recusar('Informe a data em que o crédito caiu.')
+  const erro = primeiroErro(errosDoCredito(dia))
+  if (erro) return recusar(erro)
   const motivo = `creditado em ${dia}`
   return movimento(pedido, 'marcar-creditado', autoria, { estado: 'creditado', creditadoEm: dia }, { motivo })
 }

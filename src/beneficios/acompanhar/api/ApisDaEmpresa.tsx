@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { AJUSTES_DA_API, type AjusteDaApi, idDoAjusteDaApi, PROVEDORES_DE_API, provedorDaApi } from './envioPelaApi'
 import { beneficioApiAjustar } from './funcoes'
@@ -17,20 +17,15 @@ type Alvo = Pick<AjusteDaApi, 'empresaId' | 'fornecedora'>
 type PropsDaJanela = Alvo & { nome: string; ajuste: AjusteDaApi | null; aoFechar: () => void }
 
 function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
-  const notify = useToast()
+  const { gravar, gravando } = useGravacao()
   const [digitada, setDigitada] = useState('')
   const [ligado, setLigado] = useState(!!ajuste?.ligado)
   const [producao, setProducao] = useState(ajuste?.ambiente === 'producao')
 
-  async function gravar(credencial: string | null | undefined) {
-    try {
-      const ambiente = producao ? 'producao' : 'homologacao'
-      await beneficioApiAjustar({ acao: 'ajustar', ...alvo, credencial, ligado, ambiente })
-      notify('Gravado.')
-      aoFechar()
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'gravar os dados da API'), 'error')
-    }
+  async function salvar(credencial: string | null | undefined) {
+    const ambiente = producao ? 'producao' : 'homologacao'
+    const ajustar = () => beneficioApiAjustar({ acao: 'ajustar', ...alvo, credencial, ligado, ambiente })
+    if (await gravar(() => ajustar().then(() => 'Gravado.'), 'gravar os dados da API')) aoFechar()
   }
 
   return (
@@ -39,14 +34,18 @@ function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
       title={`API da ${nome}`}
       onClose={aoFechar}
       footer={
-        <>
+        <RodapeDoFormulario
+          rotulo="Gravar"
+          emCurso="Gravando…"
+          salvando={gravando}
+          aoSalvar={() => salvar(digitada.trim() || undefined)}
+        >
           {ajuste?.temCredencial && (
-            <Botao variante="secundario" onClick={() => void gravar(null)}>
+            <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(null)}>
               Apagar a credencial
             </Botao>
           )}
-          <Botao onClick={() => void gravar(digitada.trim() || undefined)}>Gravar</Botao>
-        </>
+        </RodapeDoFormulario>
       }
     >
       <CampoForm

@@ -3,7 +3,7 @@ import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -11,6 +11,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { nomeDoPerfil, perfisAtivos, perfisNaCompetencia, trocarPerfilDaPessoa } from '../../perfis/perfis'
 import type { UnidadeDoVale } from '../../tipos'
 import { custoDiaDaRota } from '../../transporte/cobrancas'
@@ -31,25 +32,21 @@ const comUnidade = (centavos = 0, unidade?: UnidadeDoVale) =>
 
 /** Uma ficha de cada vez, até a primeira que falha. */
 function useCorrecao({ fichas, aoFechar }: PropsDaCorrecao) {
-  const notify = useToast()
   const tiradas = useMarcados()
-  const [salvando, setSalvando] = useState(false)
+  const { gravar: contando, gravando: salvando } = useGravacao({ frase: erro => (erro as Error).message })
   const marcadas = fichas.filter(({ id }) => !tiradas.ids.has(id))
   async function gravar(patchDe: (ficha: Funcionario) => object, sucesso: (feitas: number) => string, parcial: string) {
     let feitas = 0
-    setSalvando(true)
-    try {
+    const todas = await contando(async () => {
       for (const ficha of marcadas) {
-        await gravarEdicao('funcionarios', ficha.id, ficha, patchDe(ficha))
+        await gravarEdicao('funcionarios', ficha.id, ficha, patchDe(ficha)).catch(erro => {
+          throw new Error(`${parcial} ${feitas}: ${motivoDoErro(erro)}.`, { cause: erro })
+        })
         feitas++
       }
-      notify(sucesso(feitas))
-      aoFechar()
-    } catch (erro) {
-      notify(`${parcial} ${feitas}: ${erro instanceof Error ? erro.message : erro}`, 'error')
-    } finally {
-      setSalvando(false)
-    }
+      return sucesso(feitas)
+    })
+    if (todas) aoFechar()
   }
   const marca = (id: string) => ({
     checked: !tiradas.ids.has(id),

@@ -1,6 +1,6 @@
-import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type ParametrosDoDp, type QuemRespondeu, useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -13,22 +13,11 @@ export function useConvencoesDoBeneficio() {
   const { config, salvar, erro, carregadoDoBanco } = useParametrosDP()
   const { ator, user, profile } = useAuth()
   const notify = useToast()
-  const [gravando, setGravando] = useState(false)
-
-  async function gravar(mudanca: Partial<ParametrosDoDp>, feito: string): Promise<boolean> {
-    setGravando(true)
-    try {
-      await salvar(mudanca)
-      notify(feito)
-      return true
-    } catch (falha) {
-      const motivo = motivoDaFalha(falha, 'erro ao salvar (confira as regras de acesso do banco de dados)')
-      notify(`Nada foi gravado: ${motivo}`, 'error')
-      return false
-    } finally {
-      setGravando(false)
-    }
-  }
+  const { gravar: contando, gravando } = useGravacao({
+    frase: falha =>
+      `Nada foi gravado: ${motivoDaFalha(falha, 'erro ao salvar (confira as regras de acesso do banco de dados)')}`,
+  })
+  const gravar = (mudanca: Partial<ParametrosDoDp>, feito: string) => contando(() => salvar(mudanca).then(() => feito))
 
   async function aplicar(resultado: Resultado, feito: string): Promise<boolean> {
     if (resultado.ok) return gravar({ politicasBeneficio: resultado.politicas }, feito)

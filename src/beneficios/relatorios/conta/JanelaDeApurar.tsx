@@ -5,13 +5,13 @@ import { hoje } from '@/data/calendario/fuso'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -71,32 +71,20 @@ const PreviaDaApuracao = ({ previa }: { previa: Previa }) => (
 )
 
 export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoFechar: () => void }) {
-  const notify = useToast()
   const { empresasVisiveis } = useEmpresa()
   const [consulta, setConsulta] = useState({ ...inicial, pagina: 0, busca: '' })
   const [motivo, setMotivo] = useState('')
   const [nome, setNome] = useState('')
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const { competencia, empresaId, pagina, busca } = consulta
   const { atual } = useLeitura(JSON.stringify(consulta), () => apurar({ ...consulta, gravar: false }))
   const previa = atual?.valor
   const mudar = (mudanca: Partial<typeof consulta>) => setConsulta({ ...consulta, pagina: 0, ...mudanca })
 
-  async function gravar() {
-    setGravando(true)
-    try {
-      const { recusa, totais } = await apurar({ competencia, empresaId, motivo, gravar: true })
-      if (recusa) return notify(recusa, 'error')
-      notify(
-        `${rotuloDaCompetencia(competencia)} apurado: ${totais.pessoas} pessoa(s). O saldo entra no próximo pedido de cada uma.`,
-        'success',
-      )
-      aoFechar()
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'gravar a apuração'), 'error')
-    } finally {
-      setGravando(false)
-    }
+  async function gravarAApuracao() {
+    const { recusa, totais } = await apurar({ competencia, empresaId, motivo, gravar: true })
+    if (recusa) throw new Error(recusa)
+    return `${rotuloDaCompetencia(competencia)} apurado: ${totais.pessoas} pessoa(s). O saldo entra no próximo pedido de cada uma.`
   }
 
   return (
@@ -106,13 +94,15 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
       title="Apurar um mês"
       subtitulo="Compara o que os pedidos compraram com os dias que cada pessoa trabalhou."
       onClose={aoFechar}
+      salvando={gravando}
       footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!previa || !!previa.recusa || gravando} onClick={gravar}>
-            {gravando ? 'Gravando…' : 'Gravar a apuração'}
-          </Botao>
-        </>
+        <RodapeDoFormulario
+          rotulo="Gravar a apuração"
+          emCurso="Gravando…"
+          salvando={gravando}
+          podeSalvar={!!previa && !previa.recusa}
+          aoSalvar={async () => (await gravar(gravarAApuracao, 'gravar a apuração')) && aoFechar()}
+        />
       }
     >
       <div className="flex flex-col gap-3">

@@ -2,19 +2,20 @@ import { useState } from 'react'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { DIAS_DA_SEMANA, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const NOVO = (): TrabalhoRemoto => ({
@@ -38,31 +39,26 @@ interface PropsDaJanela {
 function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
   const { user } = useAuth()
   const [remoto, setRemoto] = useState(guardado ?? NOVO)
-  const [gravando, setGravando] = useState(false)
-  const [erro, setErro] = useState('')
+  const { gravar, gravando } = useGravacao({
+    frase: falha => `Não consegui gravar o trabalho remoto: ${motivoDoErro(falha)}. Tente de novo.`,
+  })
   const mudar = (parte: Partial<TrabalhoRemoto>) => setRemoto(atual => ({ ...atual, ...parte }))
   const alternar = (dia: number, marcado: boolean) =>
     mudar({
       diasDaSemana: marcado ? [...remoto.diasDaSemana, dia].sort() : remoto.diasDaSemana.filter(d => d !== dia),
     })
 
-  async function gravar(novo: TrabalhoRemoto | null) {
-    setGravando(true)
-    setErro('')
-    try {
+  async function salvar(novo: TrabalhoRemoto | null) {
+    const feito = await gravar(async () => {
       await ficha.gravarAgora(
         { trabalhoRemoto: novo && { ...novo, por: user?.uid ?? null, em: agoraEmISO() } },
         novo
           ? 'Trabalho remoto gravado na ficha — os dias remotos saem do VT a partir do próximo cálculo.'
           : 'Trabalho remoto apagado: todo dia de escala volta a dar VT.',
       )
-      aoFechar()
-    } catch (falha) {
-      const motivo = ((falha as Error).message || 'erro ao gravar').replace(/\.$/, '')
-      setErro(`Não consegui gravar o trabalho remoto: ${motivo}. Tente de novo.`)
-    } finally {
-      setGravando(false)
-    }
+      return ''
+    })
+    if (feito) aoFechar()
   }
 
   return (
@@ -71,17 +67,13 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       onClose={aoFechar}
       title="Trabalho remoto"
       footer={
-        <>
+        <RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={() => salvar(remoto)}>
           {guardado && (
-            <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void gravar(null)}>
+            <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void salvar(null)}>
               Apagar
             </Botao>
           )}
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={() => void gravar(remoto)}>
-            {gravando ? 'Gravando…' : 'Gravar'}
-          </Botao>
-        </>
+        </RodapeDoFormulario>
       }
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
@@ -118,11 +110,6 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
           <CampoTexto value={remoto.referencia} aoMudar={referencia => mudar({ referencia })} />
         </CampoForm>
       </GradeDoFormulario>
-      {erro && (
-        <Aviso gravidade="impede" papel="alert" className="mt-4">
-          {erro}
-        </Aviso>
-      )}
     </Janela>
   )
 }
