@@ -2,6 +2,7 @@ import { UFS } from '@/data/endereco/ufs'
 import { compararTexto } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import {
@@ -15,6 +16,7 @@ import { PROFISSIONAL_NOVO, type SaudeDigitada } from './saudeDoLancamento'
 
 interface Props {
   saude: SaudeDigitada
+  erros: ErrosPorCampo
   mudar: (mudanca: Partial<SaudeDigitada>) => void
   cadastros: readonly CadastroDeSaude[]
   cidsDaPessoa: ReadonlySet<string>
@@ -22,7 +24,7 @@ interface Props {
 
 type Opcao = readonly [valor: string, rotulo: string]
 
-export function CamposDaSaude({ saude, mudar, cadastros, cidsDaPessoa }: Props) {
+export function CamposDaSaude({ saude, erros, mudar, cadastros, cidsDaPessoa }: Props) {
   const ativos = cadastros.filter(({ ativo }) => ativo !== false).sort((a, b) => compararTexto(a.nome, b.nome))
   const profissionais = ativos.flatMap((um): Opcao[] =>
     um.especie === 'profissional' && conselhoEmiteAfastamento(um.conselho) ? [[um.id, rotuloDoProfissional(um)]] : [],
@@ -31,7 +33,7 @@ export function CamposDaSaude({ saude, mudar, cadastros, cidsDaPessoa }: Props) 
   const conselhos = CONSELHOS_DE_SAUDE.filter(({ afastamento }) => afastamento).map((c): Opcao => [c.valor, c.rotulo])
 
   const escolha = (campo: keyof SaudeDigitada, label: string, opcoes: readonly Opcao[]) => (
-    <CampoForm label={label}>
+    <CampoForm label={label} error={erros[campo]}>
       <Selecao ordenar={false} value={saude[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
         {opcoes.map(([valor, rotulo]) => (
           <option key={valor} value={valor}>
@@ -42,7 +44,7 @@ export function CamposDaSaude({ saude, mudar, cadastros, cidsDaPessoa }: Props) 
     </CampoForm>
   )
   const texto = (campo: keyof SaudeDigitada, label: string) => (
-    <CampoForm label={label} required>
+    <CampoForm label={label} required error={erros[campo]}>
       <CampoTexto maxLength={120} value={saude[campo]} aoMudar={texto => mudar({ [campo]: texto })} />
     </CampoForm>
   )
@@ -50,7 +52,7 @@ export function CamposDaSaude({ saude, mudar, cadastros, cidsDaPessoa }: Props) 
   return (
     <SubsecaoDoFormulario titulo="Dados de saúde" descricao="Opcionais. Só o Admin e o RH veem.">
       <GradeDoFormulario>
-        <CampoForm label="CID" className={CAMPO_INTEIRO}>
+        <CampoForm label="CID" error={erros.cid} className={CAMPO_INTEIRO}>
           <CampoCid valor={saude.cid} onChange={cid => mudar({ cid })} preferidos={cidsDaPessoa} />
         </CampoForm>
         {escolha('profissionalId', 'Quem assinou', [

@@ -3,6 +3,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -42,23 +43,29 @@ const dicaDoMotivo = ({ status, limite, baseLegal, ajuda }: MotivoDeAusencia) =>
     .filter(Boolean)
     .join(' ')
 
-export function CamposDoLancamento({ form, mudar }: Props) {
+export function CamposDoLancamento({ form, erros, mudar }: Props & { erros: ErrosPorCampo }) {
   const motivo = form.motivo ? motivoDaAusencia(form.motivo) : null
   const ehLicenca = form.motivo === 'licenca'
   const deHoras = ehDeHoras(form)
   const data = (campo: 'de' | 'ate' | 'emitidoEm' | 'catEmitidaEm', label: string, hint?: string) => (
-    <CampoForm label={label} required={campo === 'de'} hint={hint}>
+    <CampoForm label={label} required={campo === 'de'} error={erros[campo]} hint={hint}>
       <CampoData value={form[campo]} onChange={dia => mudar({ [campo]: dia })} />
     </CampoForm>
   )
   const hora = (campo: 'horaInicio' | 'horaFim', label: string) => (
-    <CampoForm label={label} required>
+    <CampoForm label={label} required error={erros[campo]}>
       <CampoHora value={form[campo]} onChange={escrita => mudar({ [campo]: escrita })} />
     </CampoForm>
   )
   return (
     <GradeDoFormulario minimo="10rem">
-      <CampoForm label="Motivo" required className={CAMPO_INTEIRO} hint={motivo && !ehLicenca && dicaDoMotivo(motivo)}>
+      <CampoForm
+        label="Motivo"
+        required
+        error={erros.motivo}
+        className={CAMPO_INTEIRO}
+        hint={motivo && !ehLicenca && dicaDoMotivo(motivo)}
+      >
         <Selecao ordenar={false} value={form.motivo} aoEscolher={motivo => mudar({ motivo })}>
           <option value="">Escolha o motivo</option>
           {Object.entries(GRUPOS_DE_MOTIVOS).map(([grupo, rotulo]) => (
@@ -72,6 +79,7 @@ export function CamposDoLancamento({ form, mudar }: Props) {
         <CampoForm
           label="Tipo de licença"
           required
+          error={erros.tipoDeLicenca}
           className={CAMPO_INTEIRO}
           hint={tipoDeLicenca(form.tipoDeLicenca)?.ajuda}
         >

@@ -21,7 +21,7 @@ interface Props extends AusenciasDaPessoa {
 
 export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }: Props) {
   const lancamento = useLancamento(pessoa)
-  const { form, mudar, outras, leSaude, gravando, erro } = lancamento
+  const { form, mudar, outras, leSaude, gravando, erro, erros } = lancamento
   const soma = afastamentoDoLancamento({ ...form, mesmaDoenca: 'sim' }, outras, periodos)?.somaCom
   const avisos = [
     avisoDoLimiteLegal(form.motivo, form.de, ultimoDiaDe(form), outras),
@@ -52,7 +52,7 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
       }
     >
       <div className="flex flex-col gap-4">
-        <CamposDoLancamento form={form} mudar={mudar} />
+        <CamposDoLancamento form={form} erros={erros} mudar={mudar} />
         {avisos.map(aviso => (
           <Aviso key={aviso} papel="status">
             {aviso}
@@ -67,6 +67,7 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
         {lancamento.pedeSaude && (
           <CamposDaSaude
             saude={lancamento.digitada}
+            erros={erros}
             mudar={lancamento.mudarSaude}
             cadastros={lancamento.cadastros}
             cidsDaPessoa={cidsDaPessoa}
@@ -79,7 +80,7 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
             textoVazio={comprovante && `${comprovante} (PDF ou foto)`}
           />
         )}
-        <CampoForm label="Observação" hint="Não escreva o diagnóstico aqui.">
+        <CampoForm label="Observação" error={erros.observacao} hint="Não escreva o diagnóstico aqui.">
           <CaixaDeTexto
             rows={2}
             maxLength={motivoDeZerar(form) ? 200 : 500}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { MovimentoDoPosto } from '@/escalas/tipos'
 import { afastamentosParaOInss } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
@@ -11,7 +12,7 @@ import {
 } from '../ausenciasPorDia'
 import { afastadosNoDia } from './afastadosNoDia'
 import { agruparAusencias } from './agruparAusencias'
-import { diasDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento, problemaNoLancamento } from './lancamento'
+import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
 import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'
 import { daMaisRecente } from './ordemDaLista'
 
@@ -30,6 +31,9 @@ const form = (resto: Partial<Lancamento>) => ({
 })
 const lancar = (resto: Partial<Lancamento>, grupoId = 'g') =>
   diasDoLancamento(form(resto), { funcionarioId: 'ana', grupoId })
+
+const primeiroProblema = (...lancamento: Parameters<typeof errosDoLancamento>) =>
+  primeiroErro(errosDoLancamento(...lancamento))
 
 test.each<[string, Ausencia[], number]>([
   ['um registro só, até o máximo', [dia('2025-03-01', { dataFim: '2025-12-31' })], 120],
@@ -113,15 +117,15 @@ test.each<[Partial<Lancamento>, string | null]>([
   [{ motivo: 'licenca' }, 'tipo de licença'],
   [{ de: '2025-01-06' }, 'já está lançada'],
 ])('o lançamento %j', (campos, problema) =>
-  expect(problemaNoLancamento(form(campos), lancar({ de: '2025-01-06' }))).toEqual(
+  expect(primeiroProblema(form(campos), lancar({ de: '2025-01-06' }))).toEqual(
     problema && expect.stringContaining(problema),
   ),
 )
 
 test('a CAT só é anterior ao atestado que prolonga um acidente', () => {
   const segundo = form({ motivo: 'acidente-trabalho', de: '2025-03-10', catEmitidaEm: '2025-03-04' })
-  expect(problemaNoLancamento(segundo, [])).toContain('antes do acidente')
-  expect(problemaNoLancamento(segundo, lancar({ motivo: 'acidente-trabalho', de: '2025-03-03' }))).toBeNull()
+  expect(primeiroProblema(segundo, [])).toContain('antes do acidente')
+  expect(primeiroProblema(segundo, lancar({ motivo: 'acidente-trabalho', de: '2025-03-03' }))).toBeNull()
 })
 
 test('o que ficou no formulário de outro motivo não vai para o registro', () => {

@@ -1,5 +1,6 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
 import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
@@ -29,6 +30,7 @@ export const LANCAMENTO_EM_BRANCO = {
   observacao: '',
 }
 export type Lancamento = typeof LANCAMENTO_EM_BRANCO
+type CampoDoLancamento = keyof Lancamento
 
 /** A licença que não vira ausência, e sim um período sem escala. */
 export const motivoDeZerar = (form: Lancamento): MotivoDeZerar | undefined =>
@@ -42,11 +44,14 @@ export const ultimoDiaDe = (form: Lancamento): Dia => (ehDeHoras(form) ? form.de
 export const contaNos15Dias = (form: Lancamento): boolean =>
   !ehDeHoras(form) && !!codigoDeAfastamentoDoMotivo(form.motivo)
 
-function problemaNasHoras({ horaInicio, horaFim }: Lancamento): string | null {
-  const inicio = minutosDoHorario(horaInicio)
-  const fim = minutosDoHorario(horaFim)
-  if (inicio === null || fim === null) return 'Diga de que horas a que horas a pessoa ficou fora.'
-  return inicio === fim ? 'A hora do fim tem de ser diferente da do início.' : null
+function errosNasHoras(form: Lancamento) {
+  const inicio = minutosDoHorario(form.horaInicio)
+  const fim = minutosDoHorario(form.horaFim)
+  const faltam = 'Diga de que horas a que horas a pessoa ficou fora.'
+  return {
+    horaInicio: inicio === null && faltam,
+    horaFim: (fim === null && faltam) || (inicio === fim && 'A hora do fim tem de ser diferente da do início.'),
+  }
 }
 
 function jaEstaLancado(form: Lancamento, outras: readonly Ausencia[]): boolean {
@@ -66,20 +71,35 @@ const catAntesDoAcidente = ({ motivo, de, catEmitidaEm }: Lancamento, outras: re
   catEmitidaEm < de &&
   !outras.some(outra => outra.motivo === motivo && outra.data <= catEmitidaEm)
 
-export function problemaNoLancamento(form: Lancamento, outras: readonly Ausencia[]): string | null {
-  if (!form.motivo) return 'Escolha o motivo da ausência.'
-  if (form.motivo === 'licenca' && !tipoDeLicenca(form.tipoDeLicenca)) return 'Diga que tipo de licença é.'
-  if (form.motivo === 'outro' && !form.observacao.trim()) return 'No motivo "Outro", escreva qual é na observação.'
-  if (!ehDiaIso(form.de)) return 'Diga o primeiro dia da ausência: um dia que exista no calendário.'
+function erroNoUltimoDia(form: Lancamento): string | false {
+  if (!ehDiaIso(form.de)) return false
   const depois = diasEntre(form.de, ultimoDiaDe(form))
   if (depois === null) return 'O último dia não existe no calendário.'
   if (depois < 0) return 'O último dia não pode ser antes do primeiro.'
-  if (motivoDeZerar(form)) return null
-  if (depois >= MAXIMO_DE_DIAS_DA_AUSENCIA)
-    return `São ${depois + 1} dias, e um lançamento vai até ${MAXIMO_DE_DIAS_DA_AUSENCIA}. Lance em partes; se for doença ou acidente, lance os dias da empresa e passe o resto ao INSS.`
-  if (catAntesDoAcidente(form, outras)) return 'A CAT não pode ter sido emitida antes do acidente.'
-  const dasHoras = ehDeHoras(form) ? problemaNasHoras(form) : null
-  return dasHoras ?? (jaEstaLancado(form, outras) ? 'Esta ausência já está lançada, com o mesmo motivo.' : null)
+  return (
+    !motivoDeZerar(form) &&
+    depois >= MAXIMO_DE_DIAS_DA_AUSENCIA &&
+    `São ${depois + 1} dias, e um lançamento vai até ${MAXIMO_DE_DIAS_DA_AUSENCIA}. Lance em partes; se for doença ou acidente, lance os dias da empresa e passe o resto ao INSS.`
+  )
+}
+
+export function errosDoLancamento(form: Lancamento, outras: readonly Ausencia[]): ErrosPorCampo<CampoDoLancamento> {
+  const campos = {
+    motivo: !form.motivo && 'Escolha o motivo da ausência.',
+    tipoDeLicenca: form.motivo === 'licenca' && !tipoDeLicenca(form.tipoDeLicenca) && 'Diga que tipo de licença é.',
+    observacao:
+      form.motivo === 'outro' && !form.observacao.trim() && 'No motivo "Outro", escreva qual é na observação.',
+    de: !ehDiaIso(form.de) && 'Diga o primeiro dia da ausência: um dia que exista no calendário.',
+    ate: erroNoUltimoDia(form),
+  }
+  if (motivoDeZerar(form)) return campos
+  const doPeriodo = {
+    ...campos,
+    catEmitidaEm: catAntesDoAcidente(form, outras) && 'A CAT não pode ter sido emitida antes do acidente.',
+    ...(ehDeHoras(form) && errosNasHoras(form)),
+  }
+  const repetido = !primeiroErro(doPeriodo) && jaEstaLancado(form, outras)
+  return repetido ? { ...doPeriodo, de: 'Esta ausência já está lançada, com o mesmo motivo.' } : doPeriodo
 }
 
 /** No ponto, a falta de um dia vale mais do que o abono dele. */

@@ -5,6 +5,8 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { podeZerarEscalas } from '@/escalas/zerar/direitos'
 import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
@@ -16,7 +18,7 @@ import { motivoDaAusencia } from '../motivos'
 import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE } from '../saude/cadastros/cadastroDeSaude'
 import { criarProfissionalSeNaoExiste } from '../saude/cadastros/gravarProfissional'
 import { enviarComprovante, gravarDias } from './gravarLancamento'
-import { diasDoLancamento, LANCAMENTO_EM_BRANCO, motivoDeZerar, problemaNoLancamento, ultimoDiaDe } from './lancamento'
+import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, motivoDeZerar, ultimoDiaDe } from './lancamento'
 import { gravarSaudeDaAusencia, useLeSaude } from './saudeDaAusencia'
 import { lerSaudeDigitada, SAUDE_EM_BRANCO } from './saudeDoLancamento'
 
@@ -40,29 +42,27 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, e
   const [form, setForm] = useState(LANCAMENTO_EM_BRANCO)
   const [digitada, setDigitada] = useState(SAUDE_EM_BRANCO)
   const [arquivo, setArquivo] = useState<File | null>(null)
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao({ mostrarErro: zerada.setErro })
   // Enquanto a gravação espera, os dias dela já estão entre os da pessoa.
   const outras = ausencias.filter(ausencia => ausencia.grupoId !== grupoId)
   const { atestado } = motivoDaAusencia(form.motivo)
   const pedeSaude = leSaude && !!atestado
 
-  function recusar(problema: string) {
-    zerada.setErro(problema)
-    return false
-  }
+  const lida = () => lerSaudeDigitada(pedeSaude ? digitada : SAUDE_EM_BRANCO, cadastros)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ ...errosDoLancamento(form, outras), ...lida().erros }))
 
-  function zerarAEscala(motivo: string) {
-    if (!podeZerarEscalas(ator)) return recusar('Esta licença zera a escala, e isso é do DP (Admin, RH ou Financeiro).')
+  async function zerarAEscala(motivo: string) {
+    if (!podeZerarEscalas(ator))
+      throw new Error('Esta licença zera a escala, e isso é do DP (Admin, RH ou Financeiro).')
     const pedido = { inicio: form.de, fim: form.ate || null, motivo, observacao: form.observacao.trim() || null }
     const acao = { acao: 'zerar' as const, loteId: grupoId, funcionarioIds: [funcionarioId], pedido }
-    return zerada.executar(acao, 'Licença lançada. Ela aparece na aba Escala zerada.')
+    return (await zerada.executar(acao, 'Licença lançada. Ela aparece na aba Escala zerada.')) ? '' : null
   }
 
   async function gravarAusencia() {
-    const { erro, saude, aCadastrar } = lerSaudeDigitada(pedeSaude ? digitada : SAUDE_EM_BRANCO, cadastros)
-    if (erro) return recusar(erro)
+    const { saude, aCadastrar } = lida()
     const datas = datasDoPeriodo(form.de, ultimoDiaDe(form))
-    if (!(await confirmarSeMesFechado(datas, empresaId, pedirConfirmacao))) return false
+    if (!(await confirmarSeMesFechado(datas, empresaId, pedirConfirmacao))) return null
     const dias = diasDoLancamento(form, {
       funcionarioId,
       funcionarioNome,
@@ -80,24 +80,14 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, e
       gravarDias(dias),
       saude && gravarSaudeDaAusencia({ grupoId, funcionarioId, ...saude }).catch(aParte('gravar os dados de saúde')),
     ])
-    notify(`Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}.`)
-    return true
+    return `Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}.`
   }
 
   /** Responde se gravou. */
   async function registrar(): Promise<boolean> {
-    const problema = problemaNoLancamento(form, outras)
-    if (problema) return recusar(problema)
-    zerada.setErro('')
-    setGravando(true)
-    try {
-      const motivo = motivoDeZerar(form)
-      return await (motivo ? zerarAEscala(motivo) : gravarAusencia())
-    } catch (falha) {
-      return recusar(mensagemDeErro(falha, 'registrar a ausência'))
-    } finally {
-      setGravando(false)
-    }
+    if (cobrarErros()) return false
+    const motivo = motivoDeZerar(form)
+    return gravar(() => (motivo ? zerarAEscala(motivo) : gravarAusencia()), 'registrar a ausência')
   }
 
   return {
@@ -112,6 +102,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, e
     gravando,
     registrar,
     erro: zerada.erro,
+    erros,
     mudar: (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca })),
     mudarSaude: (mudanca: Partial<typeof digitada>) => setDigitada(atual => ({ ...atual, ...mudanca })),
   }

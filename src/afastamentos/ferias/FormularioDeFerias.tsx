@@ -7,17 +7,19 @@ import { diaBr } from '@/data/calendario/textos'
 import { addItem } from '@/data/gravacao/itens'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import type { Ferias } from '../tipos'
 import {
   type AquisitivoComSaldo,
@@ -69,7 +71,9 @@ export function FormularioDeLancamentoDeFerias({
   aoSalvar,
   aoCancelar,
 }: PropsDoFormulario) {
-  const notify = useToast()
+  const { gravar } = useGravacao({
+    frase: erro => `Não consegui lançar as férias: ${motivoDoErro(erro)}.`,
+  })
   const { user, profile } = useAuth()
   /** Os registros de quando se mandou gravar: a gravação que espera a rede já aparece entre os da pessoa. */
   const [enviadoCom, setEnviadoCom] = useState<readonly Ferias[]>()
@@ -83,7 +87,6 @@ export function FormularioDeLancamentoDeFerias({
     abono: 0,
     adiantar13: false,
   }))
-  const [tentou, setTentou] = useState(false)
   const mudar = (parte: Partial<PedidoDeFerias>) => setPedido(atual => ({ ...atual, ...parte }))
 
   const conferencia = conferenciaDasFerias({
@@ -97,7 +100,7 @@ export function FormularioDeLancamentoDeFerias({
   const { travaArt134, erros, fimISO, pagarAteISO, retroativo } = conferencia
   // A trava da lei é sempre o último dos erros, e a única que se pode liberar aqui.
   const erroDaLei = travaArt134 && !travaArt134.liberada ? erros.at(-1) : undefined
-  const erro = tentou ? erros[0] : erroDaLei
+  const { erros: marcados, cobrarErros } = useErrosDoFormulario(() => conferencia.errosPorCampo)
 
   async function liberar() {
     const motivo = await pedirTexto({
@@ -121,24 +124,18 @@ export function FormularioDeLancamentoDeFerias({
   }
 
   async function salvar() {
-    setTentou(true)
-    if (!aquisitivo || erros.length) return
-    try {
+    if (cobrarErros() || !aquisitivo) return
+    const lancar = async () => {
       const dias = retroativo ? [pedido.inicio, fimISO] : []
-      if (!(await confirmarSeMesFechado(dias, funcionario.empresaId, pedirConfirmacao))) return
+      if (!(await confirmarSeMesFechado(dias, funcionario.empresaId, pedirConfirmacao))) return null
       setEnviadoCom(registros)
       await addItem('ferias', montarFerias({ funcionario, pedido, aquisitivo, conferencia }))
-      notify(
-        retroativo
-          ? `Férias lançadas desde ${diaBr(pedido.inicio)}. Os dias saem da escala e deixam de contar como falta em instantes.`
-          : `Férias lançadas. Pague até ${diaBr(pagarAteISO)} — a lei exige 2 dias de antecedência.`,
-      )
-      aoSalvar()
-    } catch (erro) {
-      notify(`Não consegui lançar as férias: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')
-    } finally {
-      setEnviadoCom(undefined)
+      return retroativo
+        ? `Férias lançadas desde ${diaBr(pedido.inicio)}. Os dias saem da escala e deixam de contar como falta em instantes.`
+        : `Férias lançadas. Pague até ${diaBr(pagarAteISO)} — a lei exige 2 dias de antecedência.`
     }
+    if (await gravar(lancar)) aoSalvar()
+    setEnviadoCom(undefined)
   }
 
   return (
@@ -151,13 +148,13 @@ export function FormularioDeLancamentoDeFerias({
     >
       {aquisitivo && <Aquisitivo {...aquisitivo} inicio={pedido.inicio} />}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Primeiro dia" required>
+        <CampoForm label="Primeiro dia" required error={marcados.inicio}>
           <CampoData value={pedido.inicio} onChange={inicio => mudar({ inicio, liberacaoArt134: undefined })} />
         </CampoForm>
-        <CampoForm label="Dias de descanso" required hint={fimISO && `até ${diaBr(fimISO)}`}>
+        <CampoForm label="Dias de descanso" required error={marcados.dias} hint={fimISO && `até ${diaBr(fimISO)}`}>
           <CampoTexto inputMode="numeric" value={pedido.dias || ''} aoMudar={dias => mudar({ dias: numero(dias) })} />
         </CampoForm>
-        <CampoForm label="Dias vendidos" hint="abono pecuniário">
+        <CampoForm label="Dias vendidos" error={marcados.abono} hint="abono pecuniário">
           <CampoTexto
             inputMode="numeric"
             placeholder="0"
@@ -178,20 +175,18 @@ export function FormularioDeLancamentoDeFerias({
         </Aviso>
       )}
       <div className="sticky -bottom-4 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 rounded-b-xl border-t border-slate-200 bg-white px-4 py-3 sm:-mx-5 sm:px-5">
-        {erro && (
+        {erroDaLei && (
           <div className="basis-full">
             <Aviso
               gravidade="impede"
               papel="alert"
               acoes={
-                erro === erroDaLei && (
-                  <Botao variante="escritorio" onClick={() => void liberar()}>
-                    Liberar com motivo
-                  </Botao>
-                )
+                <Botao variante="escritorio" onClick={() => void liberar()}>
+                  Liberar com motivo
+                </Botao>
               }
             >
-              {erro}
+              {erroDaLei}
             </Aviso>
           </div>
         )}

@@ -3,6 +3,7 @@ import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/di
 import { diasDeAvisoDeFerias, feriadosNacionais } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
+import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
 import {
   CANCELADA,
   datasDasFerias,
@@ -145,9 +146,19 @@ export const liberacaoArt134Valida = (liberacao: PedidoDeFerias['liberacaoArt134
   liberacao.porUid.trim() !== '' &&
   ehDiaIso(liberacao.em.slice(0, 10))
 
+type CampoDasFerias = 'inicio' | 'dias' | 'abono'
+type Problema = { campo: CampoDasFerias; texto: string }
+const comCampos = (lista: readonly Problema[]) => ({
+  erros: lista.map(({ texto }) => texto),
+  errosPorCampo: porCampo(lista),
+})
+const em = (campo: CampoDasFerias, texto: string | false | null | undefined): Problema[] =>
+  texto ? [{ campo, texto }] : []
+
 export interface ConferenciaDasFerias {
   /** O primeiro é o que se mostra. */
   erros: string[]
+  errosPorCampo: ErrosPorCampo<CampoDasFerias>
   fimISO: Dia
   pagarAteISO: Dia
   retroativo: boolean
@@ -199,8 +210,12 @@ export function conferenciaDasFerias({
 }: FeriasAConferir): ConferenciaDasFerias {
   const { inicio, dias, abono } = pedido
   const vazia = { fimISO: '', pagarAteISO: '', retroativo: false, travaArt134: null }
-  if (!ehDiaIso(inicio)) return { ...vazia, erros: ['Escolha o dia em que as férias começam.'] }
-  if (!aquisitivo) return { ...vazia, erros: ['A ficha não tem data de admissão: sem ela não há período aquisitivo.'] }
+  if (!ehDiaIso(inicio)) return { ...vazia, ...comCampos(em('inicio', 'Escolha o dia em que as férias começam.')) }
+  if (!aquisitivo)
+    return {
+      ...vazia,
+      ...comCampos(em('inicio', 'A ficha não tem data de admissão: sem ela não há período aquisitivo.')),
+    }
 
   const { fimISO, pagarAteISO } = datasDasFerias(inicio, dias)
   const protegido = diaProtegidoPeloArt134(inicio, feriadosExtras, diasDeRepouso)
@@ -213,26 +228,32 @@ export function conferenciaDasFerias({
   const abonoMaximo = Math.max(0, Math.floor(direito / 3) - vendidos)
   const saida = ficha.desligamentoEm?.slice(0, 10)
 
-  const erros = [
-    ...(dias < 1 ? ['Diga quantos dias a pessoa vai descansar.'] : []),
-    ...(dias + abono > saldo
-      ? [`O saldo deste período é de ${pluralizar(saldo, 'dia', 'dias')}, e o pedido soma ${dias + abono}.`]
-      : []),
-    ...(abono > abonoMaximo
-      ? [
-          `Dá para vender até um terço das férias: ${pluralizar(abonoMaximo, 'dia', 'dias')}${vendidos ? `, porque ${vendidos} já foram vendidos` : ''} (CLT, art. 143).`,
-        ]
-      : []),
-    ...(dias >= 1 ? errosDasPartes(dias, aquisitivo, abono) : []),
-    ...(outra ? [`Já há férias de ${diaBr(outra.inicio)} a ${diaBr(outra.fim)}.`] : []),
-    ...(ehDiaIso(saida) && fimISO > saida ? [`A pessoa sai em ${diaBr(saida)}, antes do fim destas férias.`] : []),
-    ...(travaArt134 && !travaArt134.liberada
-      ? [
-          `As férias não podem começar em ${diaBr(inicio)}: ${travaArt134.motivo} (CLT, art. 134, § 3º). Escolha outro dia ou libere com o motivo.`,
-        ]
-      : []),
+  const problemas = [
+    ...em('dias', dias < 1 && 'Diga quantos dias a pessoa vai descansar.'),
+    ...em(
+      'dias',
+      dias + abono > saldo &&
+        `O saldo deste período é de ${pluralizar(saldo, 'dia', 'dias')}, e o pedido soma ${dias + abono}.`,
+    ),
+    ...em(
+      'abono',
+      abono > abonoMaximo &&
+        `Dá para vender até um terço das férias: ${pluralizar(abonoMaximo, 'dia', 'dias')}${vendidos ? `, porque ${vendidos} já foram vendidos` : ''} (CLT, art. 143).`,
+    ),
+    ...(dias >= 1 ? errosDasPartes(dias, aquisitivo, abono).flatMap(texto => em('dias', texto)) : []),
+    ...em('inicio', outra && `Já há férias de ${diaBr(outra.inicio)} a ${diaBr(outra.fim)}.`),
+    ...em(
+      'inicio',
+      ehDiaIso(saida) && fimISO > saida && `A pessoa sai em ${diaBr(saida)}, antes do fim destas férias.`,
+    ),
+    ...em(
+      'inicio',
+      travaArt134 &&
+        !travaArt134.liberada &&
+        `As férias não podem começar em ${diaBr(inicio)}: ${travaArt134.motivo} (CLT, art. 134, § 3º). Escolha outro dia ou libere com o motivo.`,
+    ),
   ]
-  return { erros, fimISO, pagarAteISO, retroativo: inicio < hoje, travaArt134 }
+  return { ...comCampos(problemas), fimISO, pagarAteISO, retroativo: inicio < hoje, travaArt134 }
 }
 
 interface FeriasAMontar {

@@ -5,7 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { cuidaDoEsocial } from '@/esocial/direitos'
@@ -52,11 +52,10 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
   })
 
 export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer, ...doEsocial }: Props) {
-  const notify = useToast()
   const { ator } = useAuth()
   const { data: eventos } = useCollection('esocial_eventos', onde('referencia.funcionarioId', '==', func.id))
-  const [ocupado, setOcupado] = useState(false)
-  const [falha, setFalha] = useState<string | null>(null)
+  const [falha, setFalha] = useState('')
+  const { gravar, gravando: ocupado } = useGravacao({ frase: mensagemDoErroDoEsocial, mostrarErro: setFalha })
   const { termo, origem, dtDeslig, confirmadaEm, confirmadaPor } = rescisao
   const travas = { rescisao, eventos, contas: situacoesDasContasDaRescisao(rescisao) }
   const [refazer, desfazer, conta] = [
@@ -69,20 +68,15 @@ export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesf
   async function pedirParaDesfazer() {
     const motivo = await pedirOMotivo(rescisao)
     if (!motivo) return
-    setOcupado(true)
-    try {
+    await gravar(async () => {
       const { avisos } = await pedirAoEsocial<typeof import('./servidor/desfazerConfirmacaoDoDesligamento.acao')>({
         acao: 'desfazerConfirmacaoDoDesligamento',
         funcionarioId: func.id,
         motivo,
       })
       aoDesfazer()
-      notify(['Confirmação desfeita.', ...avisos].join(' '))
-    } catch (erro) {
-      setFalha(mensagemDoErroDoEsocial(erro))
-    } finally {
-      setOcupado(false)
-    }
+      return ['Confirmação desfeita.', ...avisos].join(' ')
+    })
   }
 
   return (

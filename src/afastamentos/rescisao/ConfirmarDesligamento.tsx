@@ -6,6 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/esocial/ambiente'
@@ -65,8 +66,8 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
   const { ator } = useAuth()
   const pode = !!ator && cuidaDoEsocial(ator)
   const { data: doEsocial, loading } = useDoc('esocial_config', pode ? func.empresaId : null)
-  const [ocupado, setOcupado] = useState(false)
-  const [falha, setFalha] = useState<string | null>(null)
+  const [falha, setFalha] = useState('')
+  const { gravar, gravando: ocupado } = useGravacao({ frase: mensagemDoErroDoEsocial, mostrarErro: setFalha })
   if (!pode) return null
 
   async function confirmar() {
@@ -76,10 +77,8 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
     const origem = termoDeRescisaoCongelado(termo, entrada, agoraEmISO(), { pagamentoEm })
     if (!origem)
       return notify('O acerto não foi calculado (ou a data está inválida): corrija antes de confirmar.', 'error')
-    setOcupado(true)
-    setFalha(null)
-    try {
-      if (!(await perguntar(props, ambienteDoEsocial(doEsocial)))) return
+    await gravar(async () => {
+      if (!(await perguntar(props, ambienteDoEsocial(doEsocial)))) return null
       const { esocial } = await pedirAoEsocial<typeof import('./servidor/confirmarDesligamento.acao')>({
         acao: 'confirmarDesligamento',
         funcionarioId: func.id,
@@ -89,12 +88,8 @@ export function ConfirmarDesligamento(props: PropsDeConfirmar) {
       })
       aoConfirmar(desligamento, esocial.pendencias)
       const pendente = esocial.pendencias.length ? ' O rascunho do eSocial tem pendências — veja abaixo.' : ''
-      notify(`Desligamento de ${primeiroNomeDeQuemSai(func.nome)} confirmado.${pendente}`)
-    } catch (erro) {
-      setFalha(mensagemDoErroDoEsocial(erro))
-    } finally {
-      setOcupado(false)
-    }
+      return `Desligamento de ${primeiroNomeDeQuemSai(func.nome)} confirmado.${pendente}`
+    })
   }
 
   return (

@@ -5,7 +5,8 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
-import { type LocalDeAtendimento, normalizarLocalDeAtendimento, TIPOS_DE_LOCAL_DE_SAUDE } from './cadastroDeSaude'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { errosDoLocal, type LocalDeAtendimento, TIPOS_DE_LOCAL_DE_SAUDE } from './cadastroDeSaude'
 import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF, opcoesDe } from './pecas'
 import { salvarLocal } from './salvarCadastro'
 
@@ -14,21 +15,22 @@ const NOVO = { nome: '', tipo: 'clinica', cnes: '', cidade: '', uf: 'RJ', telefo
 export function JanelaDoLocal({ local, aoFechar }: { local: LocalDeAtendimento | null; aoFechar: () => void }) {
   const [form, mudar] = useState(() => comoRascunho(NOVO, local && { ...local, tipo: local.tipo || NOVO.tipo }))
   const { gravar, gravando } = useGravacao()
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoLocal(form))
   const campo = (nome: keyof typeof NOVO) => ligarAoFormulario({ form, mudar }, nome)
   return (
     <JanelaDoCadastro
       titulo={local ? `Editar ${local.nome}` : 'Novo local de atendimento'}
-      erros={form.nome || form.cnes ? normalizarLocalDeAtendimento(form).erros : []}
+      cobrarErros={cobrarErros}
       aoGravar={() => gravar(() => salvarLocal({ ...local, ...form }, local), 'gravar o local')}
       {...{ gravando, aoFechar }}
     >
-      <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+      <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
         <CampoTexto {...campo('nome')} maxLength={120} placeholder="Clínica Boa Saúde, UPA do Centro…" />
       </CampoForm>
-      <CampoForm label="Tipo" required>
+      <CampoForm label="Tipo" required error={erros.tipo}>
         <Selecao {...campo('tipo')}>{opcoesDe(TIPOS_DE_LOCAL_DE_SAUDE)}</Selecao>
       </CampoForm>
-      <CampoForm label="CNES" hint="7 números (opcional — a CAT usa).">
+      <CampoForm label="CNES" error={erros.cnes} hint="7 números (opcional — a CAT usa).">
         <CampoTexto {...campo('cnes')} inputMode="numeric" />
       </CampoForm>
       <CampoForm label="Cidade">

@@ -1,8 +1,8 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { compararTexto } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import {
@@ -14,10 +14,12 @@ import {
 } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEmpresa } from '@/sessao/empresa'
 import {
   CONSELHOS_DE_SAUDE,
   conselhoEmiteAfastamento,
+  errosDoProfissional,
   type LocalDeAtendimento,
   MAXIMO_DE_LOCAIS,
   normalizarProfissional,
@@ -42,7 +44,13 @@ const NOVO = {
 
 type LinhaDoPcmso = PeriodoDoPcmso & { chave: number }
 
-function PeriodosDoPcmso({ linhas, mudar }: { linhas: LinhaDoPcmso[]; mudar: (linhas: LinhaDoPcmso[]) => void }) {
+interface PropsDosPeriodos {
+  linhas: LinhaDoPcmso[]
+  erro: ReactNode
+  mudar: (linhas: LinhaDoPcmso[]) => void
+}
+
+function PeriodosDoPcmso({ linhas, erro, mudar }: PropsDosPeriodos) {
   const { empresasVisiveis } = useEmpresa()
   const empresas = empresasVisiveis.map(({ id, nome }) => ({ valor: id, rotulo: nome }))
   const trocar = (linha: LinhaDoPcmso, mudanca: Partial<PeriodoDoPcmso>) =>
@@ -54,30 +62,32 @@ function PeriodosDoPcmso({ linhas, mudar }: { linhas: LinhaDoPcmso[]; mudar: (li
       descricao="Quando coordena o programa de saúde ocupacional de uma empresa."
       className={CAMPO_INTEIRO}
     >
-      <div className="flex flex-col gap-2">
-        {linhas.map((linha, i) => (
-          <CartaoDeLinha
-            key={linha.chave}
-            titulo={`Período ${i + 1}`}
-            acoes={<BotaoRemover rotulo={`Tirar o período ${i + 1}`} onClick={() => mudar(linhas.toSpliced(i, 1))} />}
-          >
-            <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-              <CampoForm label="Empresa" required>
-                <Selecao value={linha.empresaId} aoEscolher={empresaId => trocar(linha, { empresaId })}>
-                  {opcoesDe([{ valor: '', rotulo: 'Selecione…' }, ...empresas])}
-                </Selecao>
-              </CampoForm>
-              <CampoForm label="Início" required>
-                <CampoData value={linha.de} onChange={de => trocar(linha, { de })} />
-              </CampoForm>
-              <CampoForm label="Fim">
-                <CampoData value={linha.ate} onChange={ate => trocar(linha, { ate })} />
-              </CampoForm>
-            </GradeDoFormulario>
-          </CartaoDeLinha>
-        ))}
-        <BotaoAdicionar onClick={() => mudar([...linhas, nova])}>Adicionar período</BotaoAdicionar>
-      </div>
+      <GrupoForm label="Períodos" error={erro}>
+        <div className="flex flex-col gap-2">
+          {linhas.map((linha, i) => (
+            <CartaoDeLinha
+              key={linha.chave}
+              titulo={`Período ${i + 1}`}
+              acoes={<BotaoRemover rotulo={`Tirar o período ${i + 1}`} onClick={() => mudar(linhas.toSpliced(i, 1))} />}
+            >
+              <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+                <CampoForm label="Empresa" required>
+                  <Selecao value={linha.empresaId} aoEscolher={empresaId => trocar(linha, { empresaId })}>
+                    {opcoesDe([{ valor: '', rotulo: 'Selecione…' }, ...empresas])}
+                  </Selecao>
+                </CampoForm>
+                <CampoForm label="Início" required>
+                  <CampoData value={linha.de} onChange={de => trocar(linha, { de })} />
+                </CampoForm>
+                <CampoForm label="Fim">
+                  <CampoData value={linha.ate} onChange={ate => trocar(linha, { ate })} />
+                </CampoForm>
+              </GradeDoFormulario>
+            </CartaoDeLinha>
+          ))}
+          <BotaoAdicionar onClick={() => mudar([...linhas, nova])}>Adicionar período</BotaoAdicionar>
+        </div>
+      </GrupoForm>
     </SubsecaoDoFormulario>
   )
 }
@@ -121,30 +131,32 @@ export function JanelaDoProfissional({ profissional, locais, aoFechar }: Props) 
   const { gravar, gravando } = useGravacao()
   const campo = (nome: keyof typeof NOVO) => ligarAoFormulario({ form, mudar }, nome)
   const digitado = { ...profissional, ...form, locais: ondeAtende, pcmso }
-  const { profissional: pronto, erros } = normalizarProfissional(digitado)
+  const { profissional: pronto } = normalizarProfissional(digitado)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoProfissional(digitado))
 
   return (
     <JanelaDoCadastro
       titulo={profissional ? `Editar ${profissional.nome}` : 'Novo profissional de saúde'}
-      erros={form.nome && form.numero ? erros : []}
+      cobrarErros={cobrarErros}
       aoGravar={() => gravar(() => salvarProfissional(digitado, profissional), 'gravar o profissional')}
       {...{ gravando, aoFechar }}
     >
-      <CampoForm label="Nome" required className={CAMPO_INTEIRO}>
+      <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
         <CampoTexto {...campo('nome')} maxLength={120} placeholder="Como está no carimbo" />
       </CampoForm>
       <CampoForm
         label="Conselho"
         required
+        error={erros.conselho}
         className={CAMPO_INTEIRO}
         hint={!conselhoEmiteAfastamento(form.conselho) && 'Só CRM, CRO e RMS assinam atestado de afastamento.'}
       >
         <Selecao {...campo('conselho')}>{opcoesDe(CONSELHOS_DE_SAUDE)}</Selecao>
       </CampoForm>
-      <CampoForm label="Número" required>
+      <CampoForm label="Número" required error={erros.numero}>
         <CampoTexto {...campo('numero')} />
       </CampoForm>
-      <CampoForm label="UF" required={form.conselho !== 'RMS'}>
+      <CampoForm label="UF" required={form.conselho !== 'RMS'} error={erros.uf}>
         <Selecao {...campo('uf')} {...(form.conselho === 'RMS' && { value: '', disabled: true })} buscar>
           {OPCOES_DE_UF}
         </Selecao>
@@ -160,20 +172,20 @@ export function JanelaDoProfissional({ profissional, locais, aoFechar }: Props) 
       <CampoForm label="RQE">
         <CampoTexto {...campo('rqe')} />
       </CampoForm>
-      <CampoForm label="CPF">
+      <CampoForm label="CPF" error={erros.cpf}>
         <CampoTexto {...campo('cpf')} inputMode="numeric" />
       </CampoForm>
       <CampoForm label="Telefone">
         <CampoTexto {...campo('telefone')} type="tel" maxLength={30} />
       </CampoForm>
-      <CampoForm label="E-mail" className={CAMPO_INTEIRO}>
+      <CampoForm label="E-mail" error={erros.email} className={CAMPO_INTEIRO}>
         <CampoTexto {...campo('email')} type="email" />
       </CampoForm>
       <CampoForm label="Observação" className={CAMPO_INTEIRO}>
         <CaixaDeTexto {...campo('observacao')} rows={2} maxLength={300} />
       </CampoForm>
       {locais.length > 0 && <OndeAtende locais={locais} marcados={ondeAtende} mudar={setOndeAtende} />}
-      <PeriodosDoPcmso linhas={pcmso} mudar={setPcmso} />
+      <PeriodosDoPcmso linhas={pcmso} erro={erros.pcmso || erros.fimDoPcmso} mudar={setPcmso} />
     </JanelaDoCadastro>
   )
 }

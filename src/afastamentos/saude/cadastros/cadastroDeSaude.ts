@@ -2,6 +2,7 @@ import type { MedicoDoAtestado } from '@/afastamentos/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { ufValida } from '@/data/endereco/ufs'
 import { soDigitos } from '@/data/texto/basico'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 
 export const COLECAO_CADASTROS_SAUDE = 'cadastros_saude'
 
@@ -81,7 +82,7 @@ const aparar = (texto: unknown, maximo?: number): string =>
     .trimEnd()
 
 const soLetrasENumeros = (texto: unknown): string => String(texto ?? '').replace(/[^A-Za-z0-9]/g, '')
-const osQueValem = (mensagens: (string | false)[]): string[] => mensagens.filter(mensagem => mensagem !== false)
+const frasesDe = (erros: ErrosPorCampo): string[] => Object.values(erros).flatMap(frase => frase || [])
 
 type Registro = Pick<ProfissionalDeSaude, 'conselho' | 'numero' | 'uf'>
 
@@ -100,10 +101,7 @@ export const conselhoEmiteAfastamento = (conselho: unknown): boolean =>
 export const medicoDoAtestado = ({ nome, conselho, numero, uf }: ProfissionalDeSaude): MedicoDoAtestado | null =>
   conselhoEmiteAfastamento(conselho) ? { nome, conselho, numero, uf: uf ?? null } : null
 
-export function normalizarProfissional(digitado: Partial<ProfissionalDeSaude>): {
-  profissional: ProfissionalDeSaude | null
-  erros: string[]
-} {
+function lerProfissional(digitado: Partial<ProfissionalDeSaude>) {
   const { conselho = '', locais = [], pcmso: linhas = [] } = digitado
   const conhecido = CONSELHOS_DE_SAUDE.some(({ valor }) => valor === conselho)
   const nome = aparar(digitado.nome, 120)
@@ -117,16 +115,28 @@ export function normalizarProfissional(digitado: Partial<ProfissionalDeSaude>): 
   const pcmso = linhas
     .filter(({ empresaId, de }) => empresaId && ehDiaIso(de))
     .map(({ empresaId, de, ate }) => ({ empresaId, de, ate: ehDiaIso(ate) ? ate : null }))
-  const erros = osQueValem([
-    nome.length < 3 && 'Escreva o nome do profissional como está no carimbo.',
-    !conhecido && 'Escolha o conselho do registro (CRM, CRO…).',
-    !numero && 'Escreva o número do registro no conselho.',
-    conhecido && uf === '' && `Escolha a UF do ${conselho} — o registro é por estado.`,
-    !!cpf && cpf.length !== 11 && 'O CPF tem 11 números (ou deixe em branco).',
-    !!email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) && 'O e-mail não parece certo (ou deixe em branco).',
-    pcmso.length < linhas.length && 'No PCMSO, cada linha precisa da empresa e da data de início (ou tire a linha).',
-    pcmso.some(({ de, ate }) => ate && ate < de) && 'No PCMSO, o fim tem de ser depois do início.',
-  ])
+  const erros = {
+    nome: nome.length < 3 && 'Escreva o nome do profissional como está no carimbo.',
+    conselho: !conhecido && 'Escolha o conselho do registro (CRM, CRO…).',
+    numero: !numero && 'Escreva o número do registro no conselho.',
+    uf: conhecido && uf === '' && `Escolha a UF do ${conselho} — o registro é por estado.`,
+    cpf: !!cpf && cpf.length !== 11 && 'O CPF tem 11 números (ou deixe em branco).',
+    email: !!email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) && 'O e-mail não parece certo (ou deixe em branco).',
+    pcmso:
+      pcmso.length < linhas.length && 'No PCMSO, cada linha precisa da empresa e da data de início (ou tire a linha).',
+    fimDoPcmso: pcmso.some(({ de, ate }) => ate && ate < de) && 'No PCMSO, o fim tem de ser depois do início.',
+  }
+  return { erros, conselho, locais, nome, numero, uf, cpf, email, pcmso }
+}
+
+export const errosDoProfissional = (digitado: Partial<ProfissionalDeSaude>) => lerProfissional(digitado).erros
+
+export function normalizarProfissional(digitado: Partial<ProfissionalDeSaude>): {
+  profissional: ProfissionalDeSaude | null
+  erros: string[]
+} {
+  const { conselho, locais, nome, numero, uf, cpf, email, pcmso, ...lido } = lerProfissional(digitado)
+  const erros = frasesDe(lido.erros)
   if (erros.length) return { profissional: null, erros }
   const profissional: ProfissionalDeSaude = {
     id: idDoProfissional({ conselho, uf, numero }),
@@ -149,6 +159,14 @@ export function normalizarProfissional(digitado: Partial<ProfissionalDeSaude>): 
   return { profissional, erros }
 }
 
+export const errosDoLocal = (digitado: Partial<LocalDeAtendimento>) => ({
+  nome: aparar(digitado.nome, 120).length < 3 && 'Escreva o nome do local de atendimento.',
+  tipo:
+    !TIPOS_DE_LOCAL_DE_SAUDE.some(({ valor }) => valor === digitado.tipo) &&
+    'Escolha o tipo do local (clínica, hospital…).',
+  cnes: ![0, 7].includes(soDigitos(digitado.cnes).length) && 'O CNES tem 7 números (ou deixe em branco).',
+})
+
 export function normalizarLocalDeAtendimento(digitado: Partial<LocalDeAtendimento>): {
   local: Omit<LocalDeAtendimento, 'id'> | null
   erros: string[]
@@ -156,11 +174,7 @@ export function normalizarLocalDeAtendimento(digitado: Partial<LocalDeAtendiment
   const { tipo = '' } = digitado
   const nome = aparar(digitado.nome, 120)
   const cnes = soDigitos(digitado.cnes)
-  const erros = osQueValem([
-    nome.length < 3 && 'Escreva o nome do local de atendimento.',
-    !TIPOS_DE_LOCAL_DE_SAUDE.some(({ valor }) => valor === tipo) && 'Escolha o tipo do local (clínica, hospital…).',
-    !!cnes && cnes.length !== 7 && 'O CNES tem 7 números (ou deixe em branco).',
-  ])
+  const erros = frasesDe(errosDoLocal(digitado))
   if (erros.length) return { local: null, erros }
   const local = {
     especie: 'local' as const,

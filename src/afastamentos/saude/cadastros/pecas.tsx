@@ -2,13 +2,12 @@ import { Pencil, Power } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { UFS } from '@/data/endereco/ufs'
 import { juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { CadastroDeSaude, LocalDeAtendimento, ProfissionalDeSaude } from './cadastroDeSaude'
 
 /* O que as abas dos profissionais e dos locais têm em comum. */
@@ -97,32 +96,29 @@ export function LinhaDoCadastro({ cadastro: { nome, ativo, observacao }, detalhe
 
 interface PropsDaJanela {
   titulo: string
-  erros: readonly string[]
+  cobrarErros: () => boolean
   gravando: boolean
   aoGravar: () => Promise<boolean>
   aoFechar: () => void
   children: ReactNode
 }
 
-export const JanelaDoCadastro = ({ titulo, erros, gravando, aoGravar, aoFechar, children }: PropsDaJanela) => (
+export const JanelaDoCadastro = ({ titulo, cobrarErros, gravando, aoGravar, aoFechar, children }: PropsDaJanela) => (
   <Janela
     open
     title={titulo}
     salvando={gravando}
     onClose={aoFechar}
     footer={
-      <>
-        <BotaoCancelar disabled={gravando} />
-        <Botao disabled={gravando} onClick={async () => (await aoGravar()) && aoFechar()}>
-          {gravando ? 'Gravando…' : 'Gravar'}
-        </Botao>
-      </>
+      <RodapeDoFormulario
+        rotulo="Gravar"
+        emCurso="Gravando…"
+        salvando={gravando}
+        aoSalvar={async () => !cobrarErros() && (await aoGravar()) && aoFechar()}
+      />
     }
   >
-    <GradeDoFormulario>
-      {children}
-      {erros.length > 0 && <Aviso className={CAMPO_INTEIRO}>{erros.join(' ')}</Aviso>}
-    </GradeDoFormulario>
+    <GradeDoFormulario>{children}</GradeDoFormulario>
   </Janela>
 )
 
