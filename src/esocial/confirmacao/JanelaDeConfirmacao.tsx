@@ -2,6 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { soDigitos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -34,8 +35,11 @@ function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao
   const { titulo, texto, rotuloDoBotao, perigosa, pedeMotivo, pedeDigitar } = pedido
   const [motivo, setMotivo] = useState('')
   const [digitado, setDigitado] = useState('')
-  const [enviando, setEnviando] = useState(false)
   const [erro, setErro] = useState('')
+  const { gravar, gravando: enviando } = useGravacao({
+    frase: falha => (falha instanceof Error && falha.message) || 'Não foi possível concluir.',
+    mostrarErro: setErro,
+  })
   const [andamento, setAndamento] = useState('')
 
   const digitouCerto =
@@ -43,19 +47,14 @@ function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao
   const pronto = !enviando && digitouCerto && (!pedeMotivo || motivo.trim().length >= MINIMO_DO_MOTIVO)
 
   async function confirmar() {
-    setEnviando(true)
-    setErro('')
-    try {
+    const feito = await gravar(async () => {
       await pedido.aoConfirmar({ motivo: motivo.trim(), digitado: digitado.trim() }, (feitos, total) =>
         setAndamento(total > 1 ? `${feitos} de ${total}…` : ''),
       )
-      aoFechar()
-    } catch (falha) {
-      setErro((falha instanceof Error && falha.message) || 'Não foi possível concluir.')
-    } finally {
-      setEnviando(false)
-      setAndamento('')
-    }
+      return ''
+    })
+    setAndamento('')
+    if (feito) aoFechar()
   }
 
   return (

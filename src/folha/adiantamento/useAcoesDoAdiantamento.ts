@@ -1,10 +1,10 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type PedidoDeTexto, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -38,21 +38,14 @@ const perguntaDaReabertura = (fechado: AdiantamentoFechado, empresa: string | un
 export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: ContextoDaFolha, empresaId: string) {
   const notify = useToast()
   const identidade = useIdentidadeVisual()
-  const [gravando, setGravando] = useState(false)
+  const { gravar: contando, gravando } = useGravacao({
+    frase: erro =>
+      classeDoErro(erro) === 'failed-precondition' ? (erro as Error).message : `Não gravou: ${mensagemDeErro(erro)}`,
+  })
   const empresa = empresas.find(({ id }) => id === empresaId)
 
-  async function gravar(pedido: Parameters<typeof chamar>[0], sucesso: string) {
-    setGravando(true)
-    try {
-      await chamar(pedido)
-      notify(sucesso)
-    } catch (erro) {
-      const recusou = classeDoErro(erro) === 'failed-precondition'
-      notify(recusou ? (erro as Error).message : `Não gravou: ${mensagemDeErro(erro)}`, 'error')
-    } finally {
-      setGravando(false)
-    }
-  }
+  const gravar = (pedido: Parameters<typeof chamar>[0], sucesso: string) =>
+    contando(() => chamar(pedido).then(() => sucesso))
 
   const fechar = ({ linhas, totalCentavos }: PlanoDoAdiantamento, dataPagamento: Dia) =>
     gravar(

@@ -4,11 +4,12 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { useAuth } from '@/sessao/contexto'
@@ -21,7 +22,7 @@ import { COLUNAS_DA_COMPLEMENTAR } from './colunasDaComplementar'
 import {
   avisosDaComplementarNoEsocial,
   COMPLEMENTAR_DESLIGADA,
-  montarFolhaComplementar,
+  errosDaComplementar,
   somaDasLinhas,
 } from './folhaComplementar'
 import { gravarFolhaComplementar } from './gravarComplementar'
@@ -50,11 +51,13 @@ function ressalva({ d, motivo }: CandidataDaComplementar): string | null {
 
 export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, escolha, aoFechar }: Props) {
   const { ator } = useAuth()
-  const notificar = useToast()
+  const { gravar, gravando: salvando } = useGravacao({
+    frase: falha =>
+      `A complementar não foi gravada: ${motivoDoErro(falha)}. Se a chave foi desligada ou o mês reaberto, a regra recusa — confira em Parâmetros DP.`,
+  })
   const primeiroDia = `${proximaCompetencia(fechada.competencia)}-01`
   const [pagamentoEm, setPagamentoEm] = useState(contexto.hoje > primeiroDia ? contexto.hoje : primeiroDia)
   const [motivo, setMotivo] = useState('')
-  const [salvando, setSalvando] = useState(false)
   const [tentativa, setTentativa] = useState(0)
   const temDia = ehDiaIso(pagamentoEm)
   const { pagamentos, erro } = usePagamentos(
@@ -70,36 +73,20 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
   const linhas = candidatas.flatMap(({ linha }) => linha ?? [])
   const liquido = formatarCentavos(somaDasLinhas(linhas, 'liquidoCentavos'))
 
-  async function gravar() {
-    const pedido = { pagamentoEm, motivo, linhas }
-    const recusa = montarFolhaComplementar({
-      ...pedido,
-      opcao,
-      fechamento: fechada,
-      numero: 1,
-      quem: ator,
-      agora: agoraEmISO(),
-    }).erro
-    if (recusa) return notificar(recusa, 'error')
-    setSalvando(true)
-    try {
-      const numero = await gravarFolhaComplementar({
-        ...pedido,
-        fechamentoId: fechada.id,
-        comAfastamento: escolha.comAfastamento,
-      })
-      notificar(
-        `Folha complementar nº ${numero} gravada: ${linhas.length} pessoa(s), ${liquido} líquido, pago em ${diaBr(pagamentoEm)}.`,
-      )
-      aoFechar(true)
-    } catch (falha) {
-      notificar(
-        `A complementar não foi gravada: ${motivoDoErro(falha)}. Se a chave foi desligada ou o mês reaberto, a regra recusa — confira em Parâmetros DP.`,
-        'error',
-      )
-      setSalvando(false)
-      setTentativa(tentativa + 1)
-    }
+  const pedido = { pagamentoEm, motivo, linhas }
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    errosDaComplementar({ ...pedido, opcao, fechamento: fechada, numero: 1, quem: ator, agora: agoraEmISO() }),
+  )
+
+  async function gravarAComplementar() {
+    const { comAfastamento } = escolha
+    const numero = await gravarFolhaComplementar({ ...pedido, fechamentoId: fechada.id, comAfastamento })
+    return `Folha complementar nº ${numero} gravada: ${linhas.length} pessoa(s), ${liquido} líquido, pago em ${diaBr(pagamentoEm)}.`
+  }
+  async function salvar() {
+    if (cobrarErros()) return
+    if (await gravar(gravarAComplementar)) aoFechar(true)
+    else setTentativa(tentativa + 1)
   }
 
   return (
@@ -114,7 +101,7 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
           salvando={salvando}
           podeSalvar={!!opcao && linhas.length > 0}
           rotulo="Gravar a complementar"
-          aoSalvar={gravar}
+          aoSalvar={salvar}
         />
       }
     >
@@ -124,10 +111,10 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
           <Aviso gravidade="impede">Não consegui ler os outros pagamentos do mês ({motivoDoErro(erro)}).</Aviso>
         )}
         <div className="grid gap-4 sm:grid-cols-[11rem_1fr]">
-          <CampoForm label="Dia do pagamento" required>
+          <CampoForm label="Dia do pagamento" required error={erros.pagamentoEm}>
             <CampoData value={pagamentoEm} min={primeiroDia} onChange={setPagamentoEm} />
           </CampoForm>
-          <CampoForm label="Motivo" required hint="Fica na trilha e no contracheque.">
+          <CampoForm label="Motivo" required error={erros.motivo} hint="Fica na trilha e no contracheque.">
             <CampoTexto value={motivo} maxLength={500} aoMudar={setMotivo} />
           </CampoForm>
         </div>

@@ -1,6 +1,7 @@
 import type { ComLinhas } from '@nuvem/comum/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type CabecalhoDaFolha, procuraDaLinha } from '../folhaFechada'
 import { type Montagem, montado, recusado } from '../montagem'
 import type { OpcaoDaComplementar } from '../parametros/mesJaPago'
@@ -34,24 +35,34 @@ export interface PedidoDaComplementar {
   agora: string
 }
 
+const comValor = ({ linhas }: PedidoDaComplementar) => linhas.filter(({ liquidoCentavos }) => liquidoCentavos > 0)
+
+export function errosDaComplementar(pedido: PedidoDaComplementar) {
+  const { opcao, fechamento, numero, pagamentoEm, quem } = pedido
+  const cedo = !!fechamento && pagamentoEm.slice(0, 7) <= fechamento.competencia
+  return {
+    opcao: !opcao && COMPLEMENTAR_DESLIGADA,
+    fechamento:
+      (!fechamento && 'O mês não está fechado: com o mês aberto, lance a diferença na própria folha.') ||
+      (!!fechamento?.reabertaEm && 'O mês está reaberto: a diferença entra na própria folha ao fechar de novo.'),
+    pagamentoEm:
+      (!ehDiaIso(pagamentoEm) && 'Diga o dia do pagamento.') ||
+      (cedo && 'A complementar é paga a partir do mês seguinte ao original.'),
+    motivo:
+      pedido.motivo.trim().length < MINIMO_DO_MOTIVO_DO_ACERTO &&
+      `Escreva o motivo (pelo menos ${MINIMO_DO_MOTIVO_DO_ACERTO} letras) — ele fica na trilha e no papel.`,
+    linhas: !comValor(pedido).length && 'Escolha pelo menos uma pessoa com valor a pagar.',
+    quem: !quem?.uid && 'Sem login: entre de novo para gravar.',
+    numero: (!Number.isInteger(numero) || numero < 1) && 'Número da complementar inválido.',
+  }
+}
+
 export function montarFolhaComplementar(pedido: PedidoDaComplementar): Montagem<Omit<FolhaComplementar, 'id'>> {
   const { opcao, fechamento, numero, pagamentoEm, quem, agora } = pedido
   const motivo = pedido.motivo.trim()
-  const linhas = pedido.linhas.filter(({ liquidoCentavos }) => liquidoCentavos > 0)
-  if (!opcao) return recusado(COMPLEMENTAR_DESLIGADA)
-  if (!fechamento) return recusado('O mês não está fechado: com o mês aberto, lance a diferença na própria folha.')
-  if (fechamento.reabertaEm)
-    return recusado('O mês está reaberto: a diferença entra na própria folha ao fechar de novo.')
-  if (!ehDiaIso(pagamentoEm)) return recusado('Diga o dia do pagamento.')
-  if (pagamentoEm.slice(0, 7) <= fechamento.competencia)
-    return recusado('A complementar é paga a partir do mês seguinte ao original.')
-  if (motivo.length < MINIMO_DO_MOTIVO_DO_ACERTO)
-    return recusado(
-      `Escreva o motivo (pelo menos ${MINIMO_DO_MOTIVO_DO_ACERTO} letras) — ele fica na trilha e no papel.`,
-    )
-  if (!linhas.length) return recusado('Escolha pelo menos uma pessoa com valor a pagar.')
-  if (!quem?.uid) return recusado('Sem login: entre de novo para gravar.')
-  if (!Number.isInteger(numero) || numero < 1) return recusado('Número da complementar inválido.')
+  const linhas = comValor(pedido)
+  const erro = primeiroErro(errosDaComplementar(pedido))
+  if (erro || !opcao || !fechamento || !quem) return recusado(erro ?? COMPLEMENTAR_DESLIGADA)
   return montado({
     competencia: fechamento.competencia,
     empresaId: fechamento.empresaId,

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { avisosDoLancamento } from './avisosDoLancamento'
-import { recusaDoDia } from './dia/recusaDoDia'
+import { errosDoDia } from './dia/errosDoDia'
 import { comOTipo, entradaDoFormulario, FORMULARIO_EM_BRANCO } from './formulario'
 import {
   horasDosLancamentos,
@@ -151,5 +152,6 @@ test.each([
   [{ motivo: ' saiu ' }, expect.stringContaining('Escreva o motivo')],
 ])('o dia de uma pessoa: %j', (pedido, recusa) => {
   const certo = { competencia: '2026-03', dia: '2026-03-31', motivo: 'Sumiu', mesFechado: false, pode: () => true }
-  expect(recusaDoDia({ ...certo, situacao: 'falta', autor: { uid: 'u', nome: 'Rita' }, ...pedido })).toEqual(recusa)
+  const erros = errosDoDia({ ...certo, situacao: 'falta', autor: { uid: 'u', nome: 'Rita' }, ...pedido })
+  expect(primeiroErro(erros)).toEqual(recusa)
 })

@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -23,7 +24,13 @@ import { Coluna, Notas, Travas } from '../pecas'
 import { usePedido } from '../usePedido'
 import { usePendenciasDaAdmissao } from '../usePendenciasDaAdmissao'
 import { type PropsDaPessoa, useFechamentos, usePessoaNoEsocial } from '../usePessoaNoEsocial'
-import { type CamposDoEnvio, type EscolhaDaFicha, enviarPelaFicha, type LinhaDoResultado } from './enviarPelaFicha'
+import {
+  type CamposDoEnvio,
+  type EscolhaDaFicha,
+  enviarPelaFicha,
+  errosDoEnvio,
+  type LinhaDoResultado,
+} from './enviarPelaFicha'
 import { situacaoDaPessoaNoEsocial } from './situacaoDaFichaNoEsocial'
 
 type Campo = [campo: keyof CamposDoEnvio, rotulo: string]
@@ -120,7 +127,11 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
   const plano = escolha === 'cancelar' && planoDoCancelamentoDaContratacao({ ...pessoa, fechamentos })
   const travado = plano && (plano.travas.length > 0 || campos.motivo.trim().length < MINIMO_DO_MOTIVO)
   const mudar = (campo: string, valor: string) => setCampos(atuais => ({ ...atuais, [campo]: valor }))
-  const enviar = () =>
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    escolha ? errosDoEnvio(escolha, { ficha: f, campos }) : {},
+  )
+  const enviar = async () =>
+    !cobrarErros() &&
     pedir(async () => {
       setLinhas([])
       const resultado = await enviarPelaFicha(escolha!, { ficha: f, ambiente, campos })
@@ -169,7 +180,7 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
             {plano && <PreviaDoCancelamento plano={plano} />}
             <GradeDoFormulario>
               {ESCOLHAS[escolha].campos.map(([campo, rotulo]) => (
-                <CampoForm key={campo} label={rotulo}>
+                <CampoForm key={campo} label={rotulo} error={erros[campo]}>
                   {campo.startsWith('dt') ? (
                     <CampoData value={campos[campo]} onChange={dia => mudar(campo, dia)} />
                   ) : (

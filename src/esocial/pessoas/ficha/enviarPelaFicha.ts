@@ -3,6 +3,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
+import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { AmbienteDoEsocial } from '../../ambiente'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
 import type { OrigemDoEvento } from '../../tipos'
@@ -44,13 +45,36 @@ async function gerarUmEvento(ficha: Funcionario, codigo: keyof typeof ROTULOS, o
   }
 }
 
+/** O que falta digitar em cada escolha. */
+export function errosDoEnvio(escolha: EscolhaDaFicha, { ficha, campos }: Omit<Envio, 'ambiente'>): ErrosPorCampo {
+  const { dtTransf } = campos
+  if (escolha === 'alteracao')
+    return { dtAlteracao: !ehDiaIso(campos.dtAlteracao) && 'Escolha a data em que a alteração vale.' }
+  if (escolha === 'outro-sistema')
+    return {
+      matricula:
+        !campos.matricula.trim() && 'Diga a matrícula com que a pessoa está no eSocial (a do sistema anterior).',
+    }
+  if (escolha !== 'transferencia') return {}
+  return {
+    cnpjAnterior:
+      !cnpjValido(limparDocumento(campos.cnpjAnterior)) && 'O CNPJ da empresa de onde a pessoa veio não é válido.',
+    matriculaAnterior:
+      !campos.matriculaAnterior.trim() && 'Diga a matrícula que a pessoa tinha na empresa de onde veio.',
+    dtTransf:
+      (!ehDiaIso(dtTransf) && 'Diga o dia da transferência.') ||
+      (!!ficha.admissao &&
+        dtTransf <= ficha.admissao &&
+        'O dia da transferência tem de ser depois da admissão original (a da ficha).'),
+  }
+}
+
 async function admitir({ ficha }: Envio): Promise<Resultado> {
   const linha = await gerarUmEvento(ficha, 'S-2200')
   return { linhas: [linha], aviso: linha.tom === 'ok' ? 'Admissão gerada para o eSocial.' : null }
 }
 
 async function alterar({ ficha, campos: { dtAlteracao } }: Envio): Promise<Resultado> {
-  if (!ehDiaIso(dtAlteracao)) throw new Error('Escolha a data em que a alteração vale.')
   const linhas = [
     await gerarUmEvento(ficha, 'S-2205', { dtAlteracao }),
     await gerarUmEvento(ficha, 'S-2206', { dtAlteracao }),
@@ -66,11 +90,6 @@ async function admitirPorTransferencia(envio: Envio): Promise<Resultado> {
   const { dtTransf } = campos
   const cnpjAnterior = limparDocumento(campos.cnpjAnterior)
   const matriculaAnterior = campos.matriculaAnterior.trim()
-  if (!cnpjValido(cnpjAnterior)) throw new Error('O CNPJ da empresa de onde a pessoa veio não é válido.')
-  if (!matriculaAnterior) throw new Error('Diga a matrícula que a pessoa tinha na empresa de onde veio.')
-  if (!ehDiaIso(dtTransf)) throw new Error('Diga o dia da transferência.')
-  if (ficha.admissao && dtTransf <= ficha.admissao)
-    throw new Error('O dia da transferência tem de ser depois da admissão original (a da ficha).')
   const observacao = ficha.esocial?.transferencia?.observacao ?? ''
   await updateItem('funcionarios', ficha.id, {
     'esocial.transferencia': { tpAdmissao: '2', cnpjAnterior, matriculaAnterior, dtTransf, observacao },
@@ -81,7 +100,6 @@ async function admitirPorTransferencia(envio: Envio): Promise<Resultado> {
 async function ligarAoOutroSistema(envio: Envio): Promise<Resultado> {
   const matricula = envio.campos.matricula.trim()
   const recibo = envio.campos.recibo.trim() || null
-  if (!matricula) throw new Error('Diga a matrícula com que a pessoa está no eSocial (a do sistema anterior).')
   await updateItem('funcionarios', envio.ficha.id, {
     'esocial.admissaoNoGoverno': { recibo, informadoEm: agoraEmISO(), informadoPor: 'DP' },
     'esocial.matriculaNoEsocial': matricula,
@@ -134,4 +152,8 @@ const ENVIOS: Record<EscolhaDaFicha, (envio: Envio) => Promise<Resultado>> = {
 }
 
 /** A recusa de um evento é uma linha do resultado; o resto falha com a frase a mostrar. */
-export const enviarPelaFicha = (escolha: EscolhaDaFicha, envio: Envio): Promise<Resultado> => ENVIOS[escolha](envio)
+export async function enviarPelaFicha(escolha: EscolhaDaFicha, envio: Envio): Promise<Resultado> {
+  const erro = primeiroErro(errosDoEnvio(escolha, envio))
+  if (erro) throw new Error(erro)
+  return ENVIOS[escolha](envio)
+}

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import type { Empresa, PerfilDaReinf } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { proximaCompetencia } from '@/data/calendario/dias'
@@ -6,17 +5,16 @@ import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { CLASSIFICACOES_TRIBUTARIAS_DA_REINF, classificacaoTributariaDaEmpresa, codigosDaTabela08 } from '../fonte'
 
 const formularioDe = ({ classTrib = '', obrigadaEcd, optanteCprb, inicio = '', contato }: PerfilDaReinf = {}) => ({
@@ -49,38 +47,26 @@ const PERGUNTAS = [
 ] as const
 
 export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFechar: () => void }) {
-  const avisar = useToast()
+  const { gravar, gravando: salvando } = useGravacao()
   const baseLegal = useFonteDaBase()
   const rascunho = useRascunho(() => formularioDe(empresa.reinf))
-  const [salvando, setSalvando] = useState(false)
   const reinf = perfilDe(rascunho.form)
   const { codigo, motivo } = classificacaoTributariaDaEmpresa({ ...empresa, reinf }, baseLegal)
-  const cpfErrado = !!rascunho.form.cpf && !cpfValido(rascunho.form.cpf)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    cpf: !!rascunho.form.cpf && !cpfValido(rascunho.form.cpf) && 'CPF inválido.',
+  }))
   const escolha = (campo: 'classTrib' | 'obrigadaEcd' | 'optanteCprb') => {
     const { value, onChange } = ligarAoFormulario(rascunho, campo)
     return { value, onChange, ordenar: false }
   }
 
   async function salvar() {
-    setSalvando(true)
-    try {
-      await gravarEdicao('empresas', empresa.id, { reinf: perfilDe(rascunho.salvo) }, { reinf })
-      avisar('Perfil da EFD-Reinf salvo.', 'success')
-      aoFechar()
-    } catch (falha) {
-      avisar(mensagemDeErro(falha, 'salvar o perfil'), 'error')
-      setSalvando(false)
-    }
+    if (cobrarErros()) return
+    const gravarOPerfil = () => gravarEdicao('empresas', empresa.id, { reinf: perfilDe(rascunho.salvo) }, { reinf })
+    if (await gravar(() => gravarOPerfil().then(() => 'Perfil da EFD-Reinf salvo.'), 'salvar o perfil')) aoFechar()
   }
 
-  const rodape = (
-    <>
-      <BotaoCancelar />
-      <Botao disabled={salvando || cpfErrado} onClick={salvar}>
-        Salvar
-      </Botao>
-    </>
-  )
+  const rodape = <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />
   return (
     <Janela open size="lg" title="Perfil da EFD-Reinf" subtitulo={empresa.nome} onClose={aoFechar} footer={rodape}>
       <div className="grid gap-4 sm:grid-cols-2">
@@ -114,7 +100,7 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
         <CampoForm label="Nome do contato">
           <CampoTexto {...ligarAoFormulario(rascunho, 'nome')} maxLength={70} />
         </CampoForm>
-        <CampoForm label="CPF do contato" error={cpfErrado && 'CPF inválido.'}>
+        <CampoForm label="CPF do contato" error={erros.cpf}>
           <CampoTexto {...ligarAoFormulario(rascunho, 'cpf', formatarCpf)} inputMode="numeric" maxLength={14} />
         </CampoForm>
         <CampoForm label="Telefone, com DDD">

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { separarOsRemovidos } from '@/beneficios/perfis/remocao'
 import { removerPerfil } from '@/beneficios/perfis/useRemocaoDePerfis'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ParametrosDoDp, useParametrosDP } from '../../parametros'
 import {
@@ -22,18 +22,16 @@ export interface PropsDaAba {
 }
 
 export function useRascunhoDosParametros() {
-  const notify = useToast()
+  const { gravar: contando, gravando: salvando } = useGravacao({ frase: falha => (falha as Error).message })
   const { config, loading, erro, salvar: gravar } = useParametrosDP()
   const [rascunho, setRascunho] = useState<Rascunho>({ mudancas: {}, sobre: config })
-  const [salvando, setSalvando] = useState(false)
   const mudancas = useMemo(() => mudancasEmDia(rascunho, config), [rascunho, config])
   const form = useMemo(() => comAsMudancas(config, mudancas), [config, mudancas])
 
   async function salvar() {
     const { perfis, removidos } = separarOsRemovidos(registrosDe(config.perfis), registrosDe(form.perfis))
     let oQueFalhou = 'Não salvei os parâmetros'
-    setSalvando(true)
-    try {
+    const gravarTudo = async () => {
       await gravar({ ...mudancas, ...(mudancas.perfis && { perfis }) }, baseDasMudancas(rascunho, config))
       oQueFalhou = 'Salvei os parâmetros, mas não removi o perfil'
       for (const { id } of removidos) await removerPerfil({ perfilId: id })
@@ -41,12 +39,13 @@ export function useRascunhoDosParametros() {
         mudancas: agora === rascunho ? {} : semOQueJaVale(agora.mudancas, form),
         sobre: comAsMudancas(agora.sobre, mudancas),
       }))
-      notify('Parâmetros salvos.')
-    } catch (falha) {
-      notify(`${oQueFalhou}: ${motivoDoErro(falha)}`, 'error')
-    } finally {
-      setSalvando(false)
+      return 'Parâmetros salvos.'
     }
+    await contando(() =>
+      gravarTudo().catch(falha => {
+        throw new Error(`${oQueFalhou}: ${motivoDoErro(falha)}`, { cause: falha })
+      }),
+    )
   }
 
   const mudar = (novas: MudancasDosParametros) =>

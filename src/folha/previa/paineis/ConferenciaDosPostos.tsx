@@ -1,14 +1,12 @@
 import { Check, TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { cuidaDaFolha } from '../../direitos'
 import { chaveDoPosto, type EstadoDoPosto, idDaLiberacao, liberacaoDoPosto } from '../conferenciaDosPostos'
 import type { NomesDaPrevia } from '../lista/recorte'
@@ -22,25 +20,20 @@ const BORDA: Record<EstadoDoPosto['estado'], string> = {
 
 function useConferencia({ competencia, checkup }: Previa, posto: EstadoDoPosto) {
   const { ator } = useAuth()
-  const avisar = useToast()
-  const [gravando, setGravando] = useState(false)
+  const { gravar, gravando } = useGravacao()
   const id = idDaLiberacao(competencia, posto)
-  async function gravar(oQue: string, gravacao: () => Promise<void>) {
-    setGravando(true)
-    await gravacao().catch(erro => avisar(mensagemDeErro(erro, `${oQue} a conferência deste posto`), 'error'))
-    setGravando(false)
-  }
   async function conferirPosto() {
     const agora = checkup.postos.find(outro => chaveDoPosto(outro) === chaveDoPosto(posto))
-    if (!agora) return
+    if (!agora) return null
     await setItem('folha_liberacoes', id, { ...liberacaoDoPosto(agora, ator?.nome || 'DP', agoraEmISO()), competencia })
-    avisar(`${posto.postoNome} conferido. Se o valor mudar depois, o painel avisa.`, 'success')
+    return `${posto.postoNome} conferido. Se o valor mudar depois, o painel avisa.`
   }
   return {
     gravando,
     pode: !!ator && cuidaDaFolha(ator),
-    conferir: () => gravar('gravar', conferirPosto),
-    desfazer: () => gravar('desfazer', () => deleteItem('folha_liberacoes', id)),
+    conferir: () => gravar(conferirPosto, 'gravar a conferência deste posto'),
+    desfazer: () =>
+      gravar(() => deleteItem('folha_liberacoes', id).then(() => ''), 'desfazer a conferência deste posto'),
   }
 }
 

@@ -1,20 +1,18 @@
 import { useState } from 'react'
 import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
 import { pluralizar } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useParametrosDP } from '../../parametros'
 import { enquadramentoAGravar, perguntasDoEnquadramento } from '../enquadramento'
 import type { Previa } from '../tipos'
 
 export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; aoFechar: () => void }) {
   const { salvar } = useParametrosDP()
-  const avisar = useToast()
+  const { gravar, gravando } = useGravacao()
   const [aoAbrir] = useState(previa.contexto.config.enquadramentoDeCargos)
   const [perguntas] = useState(() =>
     perguntasDoEnquadramento(
@@ -25,40 +23,28 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
   const [respostas, setRespostas] = useState(() =>
     Object.fromEntries(perguntas.map(({ chave, funcaoAtual }) => [chave, funcaoAtual])),
   )
-  const [gravando, setGravando] = useState(false)
 
   async function salvarEnquadramento() {
-    setGravando(true)
     const { enquadramento, ficam } = enquadramentoAGravar(perguntas, respostas, aoAbrir)
-    try {
-      await salvar({ enquadramentoDeCargos: enquadramento }, { enquadramentoDeCargos: aoAbrir })
-      avisar(
-        ficam
-          ? `${ficam} cargo(s) enquadrados. Vale para todo mundo que tem esses cargos.`
-          : 'Enquadramento limpo — voltou a valer o que o sistema entende sozinho.',
-        'success',
-      )
-      aoFechar()
-    } catch (erro) {
-      avisar(mensagemDeErro(erro, 'gravar o enquadramento'), 'error')
-    } finally {
-      setGravando(false)
-    }
+    await salvar({ enquadramentoDeCargos: enquadramento }, { enquadramentoDeCargos: aoAbrir })
+    return ficam
+      ? `${ficam} cargo(s) enquadrados. Vale para todo mundo que tem esses cargos.`
+      : 'Enquadramento limpo — voltou a valer o que o sistema entende sozinho.'
   }
 
   return (
     <Janela
       open
+      salvando={gravando}
       onClose={aoFechar}
       title="Enquadrar os cargos"
       subtitulo="A função de cada cargo diz a categoria sindical, e dela vêm o piso e os benefícios."
       footer={
-        <>
-          <BotaoCancelar disabled={gravando} />
-          <Botao disabled={gravando} onClick={salvarEnquadramento}>
-            Salvar
-          </Botao>
-        </>
+        <RodapeDoFormulario
+          rotulo="Salvar"
+          salvando={gravando}
+          aoSalvar={async () => (await gravar(salvarEnquadramento, 'gravar o enquadramento')) && aoFechar()}
+        />
       }
     >
       <div className="grid gap-3 sm:grid-cols-2">

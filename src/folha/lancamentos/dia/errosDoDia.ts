@@ -31,21 +31,18 @@ interface PedidoDoDia {
   autor: { uid: string; nome: string }
 }
 
-export function recusaDoDia({
-  competencia,
-  dia,
-  situacao,
-  motivo,
-  mesFechado,
-  pode,
-  autor,
-}: PedidoDoDia): string | null {
-  if (!ehDiaIso(dia) || !dia.startsWith(competencia))
-    return `Escolha um dia entre ${diaBr(`${competencia}-01`)} e ${diaBr(ultimoDiaDoMes(competencia))}.`
-  if (mesFechado) return 'A folha deste mês está fechada: reabra com o motivo, ou lance a diferença no mês seguinte.'
+export function errosDoDia({ competencia, dia, situacao, motivo, mesFechado, pode, autor }: PedidoDoDia) {
   const permissao = permissaoQueFalta(situacao, pode)
-  if (permissao)
-    return `Seu acesso não tem a permissão "${permissao}". O administrador libera em Usuários & Permissões → a pessoa (ou o grupo) → Ações → "${permissao}".`
-  if (motivo.trim().length < MINIMO_DO_MOTIVO) return 'Escreva o motivo (fica na trilha do dia, no espelho).'
-  return autor.uid && autor.nome ? null : 'Sem o nome de quem lança, o dia não fica com dono.'
+  return {
+    dia:
+      (!ehDiaIso(dia) || !dia.startsWith(competencia)) &&
+      `Escolha um dia entre ${diaBr(`${competencia}-01`)} e ${diaBr(ultimoDiaDoMes(competencia))}.`,
+    mesFechado:
+      mesFechado && 'A folha deste mês está fechada: reabra com o motivo, ou lance a diferença no mês seguinte.',
+    situacao:
+      permissao &&
+      `Seu acesso não tem a permissão "${permissao}". O administrador libera em Usuários & Permissões → a pessoa (ou o grupo) → Ações → "${permissao}".`,
+    motivo: motivo.trim().length < MINIMO_DO_MOTIVO && 'Escreva o motivo (fica na trilha do dia, no espelho).',
+    autor: !(autor.uid && autor.nome) && 'Sem o nome de quem lança, o dia não fica com dono.',
+  }
 }
