@@ -53,6 +53,15 @@ test('uma data com o mês antes do dia avisa que as outras da coluna podem estar
   expect(lida('31/02/2024')[0]).toMatch(/^Linha 3/)
 })
 
+test('onde a coluna escreve 1,250.00, "12,500" são doze mil', () => {
+  const valores = (...colunas: string[]) =>
+    lerPlanilhaDeAgendamentos([CABECALHO, ...colunas.map(valor => ['03/05/2024', valor])]).linhas.map(
+      linha => linha.valorCentavos,
+    )
+  expect(valores('12,500', '1,250.00')).toEqual([1_250_000, 125_000])
+  expect(valores('12,5', '1.250,00')).toEqual([1250, 125_000])
+})
+
 test('o destino só se aponta sem dúvida; o resto fica na observação', () => {
   const cadastros = {
     empresas: [{ id: 'e', nome: 'Atalaia' }],

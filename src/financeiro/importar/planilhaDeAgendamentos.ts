@@ -103,13 +103,19 @@ export function lerDataDaPlanilha(celula: Lida): Dia | null {
   return ehDiaIso(lido) ? lido : null
 }
 
-export function lerValorDaPlanilha(celula: Lida): { centavos: number; negativo: boolean } | null {
+const MILHARES_E_CENTAVOS = /\d,\d{3}\.\d/
+const SO_MILHARES = /^\d{1,3}(,\d{3})+$/
+
+export function lerValorDaPlanilha(
+  celula: Lida,
+  virgulaNosMilhares = false,
+): { centavos: number; negativo: boolean } | null {
   if (typeof celula === 'number')
     return Number.isFinite(celula) ? { centavos: centavosDaCelula(Math.abs(celula)), negativo: celula < 0 } : null
   const texto = aparado(celula).replace(/R\$|\s/gi, '')
   const semSinal = texto.replace(/[()+-]/g, '')
   // Em "12,500.00" a vírgula, que vem antes do ponto, separa os milhares.
-  const comPonto = /^\d+\.\d{1,2}$|,.*\.\d+$/.test(semSinal)
+  const comPonto = /^\d+\.\d{1,2}$|,.*\.\d+$/.test(semSinal) || (virgulaNosMilhares && SO_MILHARES.test(semSinal))
   const numero = comPonto ? semSinal.replaceAll(',', '') : semSinal.replaceAll('.', '').replace(',', '.')
   if (!numero || !Number.isFinite(Number(numero))) return null
   return { centavos: centavosDaCelula(Number(numero)), negativo: /^-|^\(.*\)$/.test(texto) }
@@ -137,6 +143,7 @@ function lerLinha(
   linha: number,
   celula: (campo: Campo) => Lida,
   avisar: (aviso: string) => void,
+  virgulaNosMilhares: boolean,
 ): LinhaImportada | string {
   const texto = (campo: Campo) => aparado(celula(campo))
   const naoExiste = (campo: Campo, nome: string) => `${nome} "${texto(campo)}" não é uma data que existe`
@@ -147,7 +154,9 @@ function lerLinha(
   }
   const vencimentoISO = lerDataDaPlanilha(celula('vencimento'))
   if (!vencimentoISO) return texto('vencimento') ? naoExiste('vencimento', 'o vencimento') : 'sem data de vencimento'
-  const valor = lerValorDaPlanilha(celula('valor')) ?? lerValorDaPlanilha(celula('valorAberto'))
+  const [valor] = (['valor', 'valorAberto'] as const).flatMap(
+    campo => lerValorDaPlanilha(celula(campo), virgulaNosMilhares) ?? [],
+  )
   if (!valor?.centavos || !Number.isSafeInteger(valor.centavos)) return 'valor vazio ou ilegível'
   const contraparte = texto('contraparte')
   const escrita = [...new Set([texto('descricao'), texto('detalhamento')])].filter(Boolean).join(' — ')
@@ -197,11 +206,13 @@ export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]
     const aviso = avisoDoMesAntesDoDia(planilha.map(celulas => celulas[mapa[campo] ?? -1]))
     return aviso ? `Coluna ${nomes[campo]}: ${aviso}` : []
   })
+  // Onde uma célula diz "12,500.00", a vírgula de "12,500" também separa milhares.
+  const virgulaNosMilhares = planilha.some(celulas => MILHARES_E_CENTAVOS.test(aparado(celulas[mapa.valor ?? -1])))
   const vezes = new Map<string, number>()
   for (const [i, celulas] of planilha.entries()) {
     if (i <= cabecalho || !celulas.some(aparado)) continue
     const avisar = (aviso: string) => avisos.push(`Linha ${i + 1}: ${aviso}`)
-    const lida = lerLinha(i + 1, campo => celulas[mapa[campo] ?? -1], avisar)
+    const lida = lerLinha(i + 1, campo => celulas[mapa[campo] ?? -1], avisar, virgulaNosMilhares)
     if (typeof lida === 'string') {
       avisar(`${lida} — pulada.`)
       continue

@@ -386,6 +386,17 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     true,
     'batidas-tardias',
   ],
+  [
+    'batida tardia de um dia que o fechamento antecipado deixou para este mês',
+    {},
+    {
+      pontos: batidasDoTexto('E08:00 S17:00', '2026-10-30').map(uma => ({ ...uma, ...dela, chegouTarde: true })),
+      ...guardado('folhas_fechadas', { competencia: '2026-10', apuradoAte: '2026-10-29' }, []),
+    },
+    '2026-11',
+    true,
+    'batidas-tardias',
+  ],
 ])('checkup: %s', (_, ficha, colecoes, competencia, pode, chave) => {
   const contexto = contextoDe(ficha, colecoes, competencia)
   const checkup = checkupDoMes(contexto, calcularMesDeUmaVez(contexto))

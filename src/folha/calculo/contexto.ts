@@ -4,7 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -46,6 +46,12 @@ export const fechamentoGuardado = <F extends CabecalhoDaFolha>(
   folhaFechadaVigente(fechadas, competencia, empresaId) ??
   fechadas.find(({ id }) => id === idDaFolhaFechada(competencia, empresaId)) ??
   fechadas.find(({ id }) => id === competencia)
+
+/** O dia 1º, ou o primeiro que o fechamento antecipado do mês anterior deixou para este. */
+export function primeiroDiaJulgado(fechadas: readonly CabecalhoDaFolha[], competencia: Mes, empresaId: string): Dia {
+  const corte = fechamentoGuardado(fechadas, mesAnterior(competencia), empresaId)?.apuradoAte
+  return corte ? somarDias(corte, 1) : `${competencia}-01`
+}
 
 /** Quem está em dois fechamentos vale pelo que não foi reaberto. */
 const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>

@@ -1,6 +1,6 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
@@ -12,7 +12,7 @@ import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import { opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
-import { type ContextoDaFolha, fechamentoGuardado } from './contexto'
+import { type ContextoDaFolha, fechamentoGuardado, primeiroDiaJulgado } from './contexto'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { TrabalhoDoMes } from './variaveis'
 
@@ -54,10 +54,9 @@ export interface ApuracaoDaFolha {
 
 export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
   const { competencia, fechadas, hoje } = contexto
-  const anterior = mesAnterior(competencia)
-  const corteDe = (mes: Mes) => fechamentoGuardado(fechadas, mes, contexto.empresaDe(func))?.apuradoAte
-  const corte = contexto.apuradoAte ?? corteDe(competencia)
-  const corteAnterior = corteDe(anterior)
+  const empresaId = contexto.empresaDe(func)
+  const corte = contexto.apuradoAte ?? fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte
+  const desde = primeiroDiaJulgado(fechadas, competencia, empresaId)
 
   const trecho = (mes: Mes, conta: (dia: Dia) => boolean) => {
     const frequencia = frequenciaNoMes(contexto, func, posto, mes)
@@ -68,8 +67,8 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
     }
   }
   const doMes = trecho(competencia, dia => !corte || dia <= corte)
-  const sobrou = corteAnterior && somarDias(corteAnterior, 1) < `${competencia}-01`
-  const trechos = sobrou ? [trecho(anterior, dia => dia > corteAnterior), doMes] : [doMes]
+  const sobrou = desde < `${competencia}-01`
+  const trechos = sobrou ? [trecho(mesAnterior(competencia), dia => dia >= desde), doMes] : [doMes]
 
   const { escalaInfo, calendario } = doMes.frequencia
   const comHorario = (dia: Dia) => {

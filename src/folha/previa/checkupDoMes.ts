@@ -1,11 +1,11 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
-import { mesAnterior } from '@/data/calendario/dias'
+import { type Dia, mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
-import type { ContextoDaFolha } from '../calculo/contexto'
+import { type ContextoDaFolha, primeiroDiaJulgado } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -83,14 +83,15 @@ function batidasDeNinguem({ ponto, quadro, competencia, empresaId, empresaDe }: 
   })
 }
 
-function batidasQueChegaramTarde({ ponto, competencia }: ContextoDaFolha, { pessoas }: MesCalculado) {
+function batidasQueChegaramTarde({ ponto, competencia, fechadas }: ContextoDaFolha, { pessoas }: MesCalculado) {
   const nomes = new Map(pessoas.map(({ func }) => [func.id, func.nome]))
-  const tardias = [...nomes.keys()].flatMap(id =>
-    (ponto.pontos.get(id) ?? []).filter(
-      ({ chegouTarde, desconsiderada, data }) =>
-        chegouTarde && !desconsiderada && diaNoFuso(data).startsWith(competencia),
-    ),
-  )
+  const tardias = pessoas.flatMap(({ func, empresaId }) => {
+    const desde = primeiroDiaJulgado(fechadas, competencia, empresaId)
+    const nestaFolha = (dia: Dia) => dia >= desde && dia.slice(0, 7) <= competencia
+    return (ponto.pontos.get(func.id) ?? []).filter(
+      ({ chegouTarde, desconsiderada, data }) => chegouTarde && !desconsiderada && nestaFolha(diaNoFuso(data)),
+    )
+  })
   return agruparBatidasPorPessoa(
     tardias,
     id => nomes.get(id)!,

@@ -25,7 +25,10 @@ function baixasSemCarimbo(lado: LadoDoTitulo, titulo: Titulo, contaId: ContaId):
   // Sem rateio, o carimbo é do título inteiro.
   if (tituloCancelado(titulo) || carimbos.some(({ rateio }) => !rateio)) return []
   const explicadas = agruparPor(carimbos, ({ em, baixaEm, rateio }) => `${baixaEm ?? em}:${rateio!.parteCentavos}`)
-  return baixasDoTitulo(lado, titulo).flatMap(({ em, valorCentavos, contaBancariaId }, posicao) => {
+  // De duas iguais, a linha explica primeiro a que já diz a conta dela: a outra pode ter saído de outro banco.
+  const baixas = baixasDoTitulo(lado, titulo).map((baixa, posicao) => ({ ...baixa, posicao }))
+  baixas.sort((a, b) => Number(!a.contaBancariaId) - Number(!b.contaBancariaId))
+  return baixas.flatMap(({ em, valorCentavos, contaBancariaId, posicao }) => {
     const data = em.slice(0, 10)
     const iguais = explicadas.get(`${data}:${valorCentavos}`) ?? []
     const dela = iguais.findIndex(um => !um.contaId || !contaBancariaId || um.contaId === contaBancariaId)
@@ -87,7 +90,8 @@ export function carimboDaConfirmacao(pedido: {
   if (!baixa || lado !== ladoDaLinha(transacao))
     return recusar(`${descricao} não tem mais uma baixa deste valor à espera do banco — a tela foi atualizada.`)
   const rateio = { titulos: 1, totalCentavos: total, parteCentavos: total }
-  const semConta = aEspera.find(uma => uma.semConta && uma.data === baixa.data && uma.valorCentavos === total)
+  const dela = aEspera.find(uma => uma.data === baixa.data && uma.valorCentavos === total)
+  const semConta = dela?.semConta && dela
   const antes = contaId && semConta && { antes: { contaBancariaId: titulo.contaBancariaId ?? null } }
   const carimbo = { ...novoCarimbo(transacao, contaId), rateio, baixaEm: baixa.data, ...antes }
   const { campos, aviso, recusa } = carimbar(titulo, carimbo, descricao)

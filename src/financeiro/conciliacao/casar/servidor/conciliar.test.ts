@@ -151,6 +151,22 @@ test('a baixa lançada sem conta passa a ser da conta do extrato que a confirma,
   expect([recebimentos, contaBancariaId]).toEqual([[baixa], undefined])
 })
 
+test('de dois pagamentos iguais, a linha explica o da conta dela, e o outro fica para a conta que o pagou', async () => {
+  const iguais = [{}, { contaBancariaId: contaId }].map(conta => ({ em: DIA, valorCentavos: 100_00, ...conta }))
+  await despesa('salários', 200_00, { status: 'Pago', valorPagoCentavos: 200_00, pagamentos: iguais })
+  const confirmar = (conta: string, fitid: string) =>
+    servico.confirmarBaixa({
+      linha: { contaId: conta, transacao: transacao(fitid, -100_00) },
+      colecao: 'despesas',
+      tituloId: 'salários',
+    })
+  await gravar('contas_financeiras/do-outro-banco', { apelido: 'Outro', empresaId: 'e1' })
+  await confirmar(contaId, 'a')
+  await confirmar('do-outro-banco', 'b')
+  const { pagamentos = [] } = await ler<Despesa>('despesas/salários')
+  expect(pagamentos.map(um => um.contaBancariaId)).toEqual(['do-outro-banco', contaId])
+})
+
 test('a despesa criada para outra empresa pede confirmação, e respeita o mês fechado', async () => {
   const { linha, estados } = await importar([transacao('tarifa', -9_90)])
   const pedido = { linha: linha('tarifa'), dados: { colecao: 'despesas', empresaId: 'e2' } } as const
