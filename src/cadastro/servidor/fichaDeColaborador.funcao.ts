@@ -1,5 +1,7 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { setTimeout } from 'node:timers/promises'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { Vez } from '@nuvem/servidor/vez'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeTirarFichas } from '../saida/direitos'
@@ -16,6 +18,27 @@ const Entrada = z.discriminatedUnion('acao', [
   z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: Id, motivo: z.string().trim().min(3).max(200) }),
 ])
 
+/** Mais do que a vez de um servidor que caiu no meio ainda segura os outros. */
+const ESPERA_PELA_VEZ_MS = 40_000
+
+/** Duas junções cruzadas apagariam as duas fichas, e o histórico ficaria sem dono: sai uma de cada vez. */
+async function naVez<R>({ ator, banco }: Contexto, tirar: () => Promise<R>): Promise<R> {
+  const tomar = () => Vez.tomar(banco, `orgs/${ator.orgId}/vezes_das_fichas/saida`)
+  const desiste = Date.now() + ESPERA_PELA_VEZ_MS
+  let vez = await tomar()
+  while (!vez) {
+    if (Date.now() > desiste)
+      throw recusa('Outra ficha está sendo juntada ou apagada agora. Tente de novo em instantes.')
+    await setTimeout(200)
+    vez = await tomar()
+  }
+  try {
+    return await tirar()
+  } finally {
+    await vez.soltar()
+  }
+}
+
 /** O que a saída de uma ficha precisa de ver ou mudar no ambiente inteiro. */
 export default funcao({
   entrada: Entrada,
@@ -27,15 +50,15 @@ export default funcao({
       case 'historico':
         return consultarHistorico(contexto, pedido.fichaId)
       case 'excluir':
-        return excluirSemHistorico(contexto, pedido.fichaId)
+        return naVez(contexto, () => excluirSemHistorico(contexto, pedido.fichaId))
       case 'juntar':
         if (pedido.manterId === pedido.sairId)
           throw new ErroDaNuvem('invalid-argument', 'Escolha duas fichas diferentes.')
-        return juntarFichas(contexto, pedido.manterId, pedido.sairId)
+        return naVez(contexto, () => juntarFichas(contexto, pedido.manterId, pedido.sairId))
       case 'apagarTudo':
         if (!temPapel(ator, 'Admin'))
           throw new ErroDaNuvem('permission-denied', 'Só um administrador apaga uma ficha com o histórico.')
-        return apagarTudo(contexto, pedido.fichaId, pedido.motivo)
+        return naVez(contexto, () => apagarTudo(contexto, pedido.fichaId, pedido.motivo))
     }
   },
 })

@@ -92,6 +92,15 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
 })
 
+test('duas junções cruzadas ao mesmo tempo deixam uma ficha, com o histórico das duas', async () => {
+  await servidor.banco.gravar(`${RAIZ}/ocorrencias/p`, { funcionarioId: 'fica', data: '2024-03-02', status: 'Falta' })
+  const juntar = (manterId: string, sairId: string) => chamar(rh)({ orgId: ORG, acao: 'juntar', manterId, sairId })
+  await Promise.allSettled([juntar('fica', 'sai'), juntar('sai', 'fica'), juntar('fica', 'sai')])
+  const restam = (await Promise.all(['fica', 'sai'].map(id => ler(`funcionarios/${id}`)))).filter(ficha => ficha)
+  expect(restam).toHaveLength(1)
+  for (const falta of ['o', 'p']) expect((await ler(`ocorrencias/${falta}`))?.funcionarioId).toBe(restam[0]!.id)
+})
+
 test('juntar leva o acesso ao portal; de dois, fica o da ficha que continua', async () => {
   const acesso = (id: string) =>
     servidor.banco.gravar(`${RAIZ}/portal_pessoas/${id}`, { funcionarioId: id, ativo: true })
