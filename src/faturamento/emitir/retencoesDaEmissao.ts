@@ -26,7 +26,8 @@ export const postosDoContrato = ({ contrato, postosDoCliente }: ContextoDaEmissa
 export function retencoesDaEmissao(nota: Nota, contexto: ContextoDaEmissao) {
   const { contrato, postosDoCliente, hoje } = contexto
   const doMes = lerDeducoesDaNota(nota.deducoesInss)
-  const posto = postoDaPrestacao(nota.postoIds ?? postosDoContrato(contexto), postosDoCliente, contrato.clienteId)
+  const postoIds = nota.postoIds ?? postosDoContrato(contexto)
+  const posto = postoDaPrestacao(postoIds, postosDoCliente, contrato.clienteId, contrato)
   return retencoesComALei(
     nota.brutoCentavos,
     (doMes && comDeducoesDoMes(contrato, doMes)) ?? contrato,

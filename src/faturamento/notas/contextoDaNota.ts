@@ -25,7 +25,7 @@ export function contextoDaNota(fatura: Fatura, listas: ListasDaNota): ContextoDa
     contrato,
     empresa: achar(listas.empresas, fatura.empresaId || contrato?.empresaId),
     cliente: achar(listas.clientes, fatura.clienteId),
-    ...postosDaFatura(fatura, listas.postos),
+    ...postosDaFatura(fatura, listas.postos, contrato),
     config: listas.config,
     hoje: listas.hoje,
   }

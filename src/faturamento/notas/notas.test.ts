@@ -80,6 +80,14 @@ test('a nota bate com a fatura no centavo e discrimina o que saiu da base do INS
 const posto = (id: string, municipio: string, resto: Partial<Posto> = {}) =>
   ({ id, nome: id, clienteId: 'c', contratoId: 'ct', municipio, uf: 'RJ', status: 'Ativo', ...resto }) as Posto
 
+test('a cidade do contrato vale mais que a do posto de outro contrato do mesmo cliente', () => {
+  const doMes = { ...fatura, postoId: undefined, contratoId: 'ct', empresaId: 'e' }
+  const contratos = [{ ...contrato, enderecos: [{ cidade: 'Niterói', uf: 'RJ' }] }]
+  const postos = [posto('a', 'Magé', { contratoId: 'outro' })]
+  const listas = { contratos, empresas: [empresa], clientes: [cliente], postos, config, hoje: '2026-11-20' }
+  expect(previaDaNota(doMes, listas).rascunho?.servico.municipioPrestacaoIbge).toBe(NITEROI)
+})
+
 test.each<[string, Posto[], string | undefined, string]>([
   ['o único do contrato', [posto('a', 'Niterói'), posto('b', 'Magé', { contratoId: null })], NITEROI, ''],
   [

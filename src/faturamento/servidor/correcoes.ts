@@ -124,7 +124,8 @@ export async function ligarAoContrato(mesa: Mesa, contratoId: string, motivo: st
       empresa: empresas[0] ?? null,
       cliente: clientes[0] ?? null,
     },
-    posto: postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos).posto,
+    posto: postosDaFatura({ postoId: fatura.postoId, contratoId, clienteId: contrato.clienteId }, postos, contrato)
+      .posto,
   }
   const ligacao = conferirLigacaoAoContrato(
     { fatura, contrato, faturasDoMes: faturas, motivo, hoje, lei },

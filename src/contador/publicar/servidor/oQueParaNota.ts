@@ -50,7 +50,7 @@ export async function oQueParaNota(banco: Banco, orgId: string, cadastros: Cadas
     })
     for (const postoId of [undefined, ...(contrato.enderecos ?? []).flatMap(um => um.postoId || [])]) {
       const fatura = { postoId, contratoId: contrato.id, clienteId: contrato.clienteId }
-      const lugar = postosDaFatura(fatura, doCliente)
+      const lugar = postosDaFatura(fatura, doCliente, contrato)
       const servico = servicoFiscalDoContrato(contrato, config, lugar.posto?.id ?? postoId)
       if (!servico) continue
       const { municipio } = municipioDaPrestacao({ ...lugar, servico, empresa, contrato, cliente, config })

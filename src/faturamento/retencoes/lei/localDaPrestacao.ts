@@ -12,11 +12,18 @@ export function postoDaPrestacao(
   postoIds: readonly string[],
   postos: readonly Posto[],
   clienteId?: string | null,
+  contrato?: Contrato | null,
 ): Posto | null {
   if (postoIds.length === 1) return postos.find(({ id }) => id === postoIds[0]) ?? null
   if (postoIds.length || !clienteId) return null
+  // A cidade que o contrato diz vale mais que a do posto de outro contrato.
+  const soDele = contrato?.enderecos?.some(({ cidade }) => cidade?.trim())
   const doCliente = postos.filter(
-    posto => posto.clienteId === clienteId && postoAtivo(posto) && posto.municipio?.trim(),
+    posto =>
+      posto.clienteId === clienteId &&
+      postoAtivo(posto) &&
+      posto.municipio?.trim() &&
+      !(soDele && posto.contratoId && posto.contratoId !== contrato?.id),
   )
   const cidades = new Set(
     doCliente.map(({ municipio, uf }) => `${municipio?.trim()}/${uf?.trim() ?? ''}`.toLowerCase()),
@@ -28,10 +35,11 @@ export function postoDaPrestacao(
 export function postosDaFatura(
   { postoId, contratoId, clienteId }: Pick<Fatura, 'postoId' | 'contratoId' | 'clienteId'>,
   todos: readonly Posto[],
+  contrato: Contrato | null,
 ): { posto: Posto | null; postos: Posto[] } {
   const dela = todos.filter(posto => (postoId ? posto.id === postoId : !!contratoId && posto.contratoId === contratoId))
   const ids = postoId ? [postoId] : dela.map(({ id }) => id)
-  return { posto: postoDaPrestacao(ids, todos, clienteId), postos: dela.filter(postoAtivo) }
+  return { posto: postoDaPrestacao(ids, todos, clienteId, contrato), postos: dela.filter(postoAtivo) }
 }
 
 export function issDoLocalDaPrestacao(
@@ -47,7 +55,7 @@ export function issDoLocalDaPrestacao(
   if (!config) return null
   const contrato = dados.contratos.find(({ id }) => id === linha.contratoId)
   const clienteId = linha.clienteId || contrato?.clienteId
-  const posto = postoDaPrestacao(linha.postoId ? [linha.postoId] : [], dados.postos, clienteId)
+  const posto = postoDaPrestacao(linha.postoId ? [linha.postoId] : [], dados.postos, clienteId, contrato)
   const servico = servicoFiscalDoContrato(contrato, config, posto?.id)
   if (!servico) return null
   const cliente = dados.clientes.find(({ id }) => id === clienteId)
