@@ -135,8 +135,15 @@ test('juntada duas vezes, a batida numerada entra nas contas de quem fica com o 
   expect(await ler('pontos_do_mes/ultima_2026-01')).toMatchObject({ batidas: [{ id: 'n' }] })
   expect(await ler('pontos_do_mes/sai_2026-01')).toBeNull()
 
+  const atrasada = { ...batida, nsr: 8, tipo: 'Saída', data: '2026-01-12T20:00:00.000Z' } as const
+  await servidor.banco.gravar(`${RAIZ}/pontos/m`, { ...atrasada, hash: await hashDaBatida(textoDoHash(atrasada)) })
+  await servidor.gatilhos.esperar()
+  const recebida = (await servidor.banco.ler<Ponto>(`${RAIZ}/pontos/m`))!
+  expect(recebida.funcionarioId).toBe('ultima')
+  expect(await hashDaBatida(textoDoHash(recebida))).toBe(recebida.hash)
+
   const apagar = await chamar(admin)({ orgId: ORG, acao: 'apagarTudo', fichaId: 'ultima', motivo: 'pedido da pessoa' })
-  expect(apagar).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('batida de ponto (1)')] })
+  expect(apagar).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('batida de ponto (2)')] })
 })
 
 test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', async () => {

@@ -38,6 +38,14 @@ async function jaTemAtivo({ ator, banco }: Contexto, colecao: string, pessoaId: 
   return dela.some(ENCERRAR[colecao]!.ativo)
 }
 
+/** O registro como fica em nome da outra ficha. */
+export function comOutraFicha(colecao: string, antes: Dados, sairId: string, manterId: string): Dados {
+  const dados = { ...(trocarId(antes, sairId, manterId) as Dados) }
+  // O hash de uma batida numerada foi feito com o id que sai, e está no comprovante da pessoa.
+  if (colecao === 'pontos' && antes.hash) dados.funcionarioIdOriginal = antes.funcionarioIdOriginal ?? sairId
+  return dados
+}
+
 async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: string, manterId: string) {
   const encerrar = new Set<string>()
   for (const colecao of Object.keys(ENCERRAR)) if (await jaTemAtivo(contexto, colecao, manterId)) encerrar.add(colecao)
@@ -45,11 +53,9 @@ async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: s
   const batem: Citacao[] = []
   for (const citacao of citacoes) {
     const { id, ...antes } = citacao.registro
-    const dados = { ...(trocarId(antes, sairId, manterId) as Dados) }
+    const dados = comOutraFicha(citacao.colecao, antes, sairId, manterId)
     if (encerrar.has(citacao.colecao) && ENCERRAR[citacao.colecao]!.ativo(dados))
       Object.assign(dados, ENCERRAR[citacao.colecao]!.como)
-    // O hash de uma batida numerada foi feito com o id que sai, e está no comprovante da pessoa.
-    if (citacao.colecao === 'pontos' && antes.hash) dados.funcionarioIdOriginal = antes.funcionarioIdOriginal ?? sairId
     const destino = citacao.noId
       ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
       : citacao.caminho
