@@ -64,6 +64,14 @@ test.each([
   expect(lerOfx(`<DTSTART>${inicio}<DTEND>${fim}${bloco(`${DIA}<TRNAMT>1`)}`)).toMatchObject({ de, ate }),
 )
 
+test('a poupança com o número da conta corrente é outra conta', () => {
+  const extratoDe = (tipo: string, valor: number) =>
+    `<STMTRS><ACCTID>55<ACCTTYPE>${tipo}${bloco(`${DIA}<TRNAMT>${valor}`)}</STMTRS>`
+  const texto = extratoDe('CHECKING', 1) + extratoDe('SAVINGS', 2)
+  expect(contasDoOfx(texto)).toEqual(['55', '55 poupança'])
+  expect(lerOfx(texto, '55 poupança')).toMatchObject({ conta: '55', transacoes: [{ valorCentavos: 2_00 }] })
+})
+
 test('num arquivo de duas contas, cada uma tem as suas linhas, o seu período e o seu saldo', () => {
   const extratoDe = (conta: string, data: string, valorCentavos: number) =>
     ofxDeExemplo({

@@ -115,9 +115,15 @@ function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
 
 const primeiroValor = (texto: string, nome: string) => new RegExp(`<${nome}>([^<]*)`, 'i').exec(texto)?.[1]?.trim()
 
+/** A poupança costuma ter o número da conta corrente. */
+const contaDoExtrato = (extrato: string): string =>
+  [primeiroValor(extrato, 'ACCTID'), /^savings$/i.test(primeiroValor(extrato, 'ACCTTYPE') ?? '') && 'poupança']
+    .filter(Boolean)
+    .join(' ')
+
 function separarAsContas(texto: string) {
   const [inicio = '', ...extratos] = texto.split(/(?=<(?:CC)?STMTRS>)/i)
-  return { inicio, porConta: agruparPor(extratos, extrato => primeiroValor(extrato, 'ACCTID') ?? '') }
+  return { inicio, porConta: agruparPor(extratos, contaDoExtrato) }
 }
 
 export const contasDoOfx = (texto: string): string[] => [...separarAsContas(texto).porConta.keys()]
