@@ -67,7 +67,7 @@ test.each([
 test('a poupança com o número da conta corrente é outra conta', () => {
   const extratoDe = (tipo: string, valor: number) =>
     `<STMTRS><ACCTID>55<ACCTTYPE>${tipo}${bloco(`${DIA}<TRNAMT>${valor}`)}</STMTRS>`
-  const texto = extratoDe('CHECKING', 1) + extratoDe('SAVINGS', 2)
+  const texto = `<OFX>${extratoDe('CHECKING', 1)}${extratoDe('SAVINGS', 2)}`
   expect(contasDoOfx(texto)).toEqual(['55', '55 poupança'])
   expect(lerOfx(texto, '55 poupança')).toMatchObject({ conta: '55', transacoes: [{ valorCentavos: 2_00 }] })
 })
