@@ -27,6 +27,8 @@ export default defineConfig({
     viewport: { width: 1440, height: 900 },
     // Guardar o sistema inteiro em cada aparelho novo custa um quarto do percurso: só o pede quem corta a rede.
     serviceWorkers: 'block',
+    // Cada quadro de uma animação se desenha sem placa de vídeo.
+    contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
     trace: { mode: 'retain-on-failure', screenshots: false },
   },

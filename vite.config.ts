@@ -2,6 +2,7 @@ import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Rolldown } from 'vite'
 import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
+import { arquivosComprimidos } from './ferramentas/base/comprimidos.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
@@ -25,7 +26,14 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
 const programasDoServidor = ['src/plataforma/servidor/principal.ts', 'src/plataforma/servidor/linhaDeTrabalho.ts']
 
 export default defineConfig(({ isSsrBuild }) => ({
-  plugins: [react(), tailwind(), ocupacoesProntas(), arquivosDosPacotes(), trabalhadorDaPagina()],
+  plugins: [
+    react(),
+    tailwind(),
+    ocupacoesProntas(),
+    arquivosDosPacotes(),
+    trabalhadorDaPagina(),
+    arquivosComprimidos(),
+  ],
   resolve: { tsconfigPaths: true },
   build: {
     outDir: 'dist/pagina',

@@ -19,6 +19,7 @@ const FONTES = [
   '.env',
   'ferramentas/base/ocupacoes.ts',
   'ferramentas/base/arquivosDosPacotes.ts',
+  'ferramentas/base/comprimidos.ts',
   'ferramentas/base/trabalhador.ts',
   'package-lock.json',
   'public',

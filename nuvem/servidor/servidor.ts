@@ -135,7 +135,7 @@ async function proteger(app: FastifyInstance, { origens }: Ajustes): Promise<voi
       'access-control-allow-headers': 'authorization, content-type',
       'access-control-allow-methods': 'GET, POST, PUT',
       'access-control-max-age': '86400',
-      vary: 'origin',
+      vary: 'origin, accept-encoding',
     })
     if (pedido.method === 'OPTIONS') return resposta.status(204).send()
   })

@@ -11,7 +11,6 @@ const PEDIDOS_AO_MESMO_TEMPO = 200
 const MAXIMO_POR_SAIR = 2 * 1_048_576
 const PRAZO_PARA_ENTRAR_MS = 20_000
 const INTERVALO_DO_SINAL_MS = 30_000
-/** Comprimir vale para quem está longe; no mesmo computador só atrasa. */
 const COMPRIMIR_ACIMA_DE = 4_096
 const LOCAL = /^(?:127\.|::1$|::ffff:127\.)/
 
@@ -39,9 +38,12 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
 
   // Dentro de um registro próprio: só depois do plugin pronto as rotas passam a aceitar o canal.
   await app.register(async dentro => {
-    dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
+    // Comprimir vale para quem está longe; no mesmo computador só atrasa.
+    dentro.addHook('onRequest', async ({ ip, headers }) => {
       // Um túnel ou um proxy neste computador traz gente de longe.
-      const comprime = !LOCAL.test(pedido.ip) || 'x-forwarded-for' in pedido.headers
+      if (LOCAL.test(ip) && !('x-forwarded-for' in headers)) delete headers['sec-websocket-extensions']
+    })
+    dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
       let emAndamento = 0
       const regularALeitura = () => {
         if (emAndamento >= PEDIDOS_AO_MESMO_TEMPO || fio.bufferedAmount > MAXIMO_POR_SAIR) fio.pause()
@@ -55,7 +57,7 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
           return fio.readyState
         },
         send: (texto, aoSair) =>
-          fio.send(texto, { compress: comprime && texto.length > COMPRIMIR_ACIMA_DE }, () => {
+          fio.send(texto, { compress: texto.length > COMPRIMIR_ACIMA_DE }, () => {
             regularALeitura()
             aoSair()
           }),

@@ -1,12 +1,15 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { brotliCompressSync } from 'node:zlib'
 import { afterAll, expect, test } from 'vitest'
 import { abrirServidorDosTestes } from '../paraTestes'
 
 const pagina = mkdtempSync(join(tmpdir(), 'pagina-'))
 writeFileSync(join(pagina, 'index.html'), 'a página')
 writeFileSync(join(pagina, 'robots.txt'), 'um arquivo')
+writeFileSync(join(pagina, 'pedaco.js'), 'inteiro')
+writeFileSync(join(pagina, 'pedaco.js.br'), brotliCompressSync('comprimido'))
 afterAll(() => rmSync(pagina, { recursive: true }))
 const servidor = await abrirServidorDosTestes({ pagina })
 
@@ -23,4 +26,14 @@ test.each([
 ])('%s responde %s', async (caminho, esperado) => {
   const resposta = await fetch(servidor.endereco + caminho)
   expect(resposta.ok ? await resposta.text() : resposta.status).toBe(esperado)
+})
+
+test.each([
+  ['br', 'comprimido'],
+  ['identity', 'inteiro'],
+])('quem aceita %s recebe o arquivo %s, e quem guarda cópias sabe que há dois', async (aceita, esperado) => {
+  const resposta = await fetch(`${servidor.endereco}/pedaco.js`, { headers: { 'accept-encoding': aceita } })
+  expect(await resposta.text()).toBe(esperado)
+  expect(resposta.headers.get('content-type')).toContain('javascript')
+  expect(resposta.headers.get('vary')).toBe('accept-encoding')
 })

@@ -21,9 +21,11 @@ export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promis
     root: raiz,
     cacheControl: false,
     index: 'index.html',
+    preCompressed: true,
     setHeaders: (resposta, arquivo) => {
       const guardar = COM_RESUMO_NO_NOME.test(arquivo.slice(raiz.length))
       resposta.setHeader('cache-control', guardar ? `public, max-age=${UM_ANO_S}, immutable` : 'no-cache')
+      resposta.setHeader('vary', 'accept-encoding')
       // Os relógios de ponto se acertam por esta hora: tem de ser a mesma com que o servidor carimba o que grava.
       resposta.setHeader('date', new Date().toUTCString())
     },

@@ -1,0 +1,31 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants } from 'node:zlib'
+import type { Plugin } from 'vite'
+
+const comprimir = promisify(brotliCompress)
+/** Fontes, pesos e imagens já vêm apertados. */
+const ENCOLHE = /\.(?:js|css|html|json|wasm)$/
+/** Acima disto, cada ponto a mais custa segundos e poupa quase nada. */
+const QUALIDADE = 7
+
+/** Ao lado de cada arquivo, ele comprimido: o servidor não o comprime a cada pedido. */
+export const arquivosComprimidos = (): Plugin => ({
+  name: 'arquivos-comprimidos',
+  apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
+  enforce: 'post',
+  async writeBundle({ dir }, feitos) {
+    const encolhem = Object.values(feitos).filter(({ fileName }) => ENCOLHE.test(fileName))
+    await Promise.all(
+      encolhem.map(async feito => {
+        const inteiro = Buffer.from(feito.type === 'chunk' ? feito.code : feito.source)
+        const params = {
+          [constants.BROTLI_PARAM_QUALITY]: QUALIDADE,
+          [constants.BROTLI_PARAM_SIZE_HINT]: inteiro.length,
+        }
+        await writeFile(join(dir!, `${feito.fileName}.br`), await comprimir(inteiro, { params }))
+      }),
+    )
+  },
+})
