@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
 import { mesBr } from '@/data/calendario/textos'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -20,19 +20,19 @@ import type { RegistroDe } from '../../calculo/registrosDaFolha'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 
-const PESSOAS_POR_CONSULTA = 30
-
 /** Lê só as linhas destas pessoas, e só quando alguém abre a seção. */
 async function estimar(
   { fechadas, competencia, config, baseLegal }: ContextoDaFolha,
   pessoas: readonly PessoaComRisco[],
 ) {
-  const guardadas: RegistroDe['linhasDoMes'][] = []
-  for (let i = 0; i < pessoas.length; i += PESSOAS_POR_CONSULTA) {
-    const ids = pessoas.slice(i, i + PESSOAS_POR_CONSULTA).map(({ func }) => func.id)
-    const filtros = [onde('funcionarioId', 'in', ids), onde('competencia', '>=', inicioDaEstimativa(competencia))]
-    guardadas.push(...(await lerUmaVez<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', ...filtros)))
-  }
+  const ids = pessoas.map(({ func }) => func.id)
+  const recentes = onde('competencia', '>=', inicioDaEstimativa(competencia))
+  const guardadas = await lerComValores<RegistroDe['linhasDoMes']>(
+    'folhas_fechadas_linhas',
+    'funcionarioId',
+    ids,
+    recentes,
+  )
   const comLinhas = fechadas.map(folha => ({
     ...folha,
     linhas: guardadas.filter(({ registroId }) => registroId === folha.id).map(({ linha }) => linha),
