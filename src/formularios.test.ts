@@ -17,7 +17,11 @@ import { formularioDoCentro, registroDoCentro } from '@/financeiro/plano/formula
 import { salvarCentro } from '@/financeiro/plano/gravarCentros'
 import { gravarContaFixa, rascunhoDaContaFixa } from '@/financeiro/recorrentes/gravarContaFixa'
 import { gravarParametros } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Membro } from '@/usuarios/grupos/membros'
+import { gravarPessoa } from '@/usuarios/pessoas/gravarPessoa'
+import { abrirPessoa } from '@/usuarios/pessoas/rascunho'
 
 const { servidor } = await entrarNoAmbienteDeTeste()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -51,6 +55,7 @@ const SINDICATO: Sindicato = {
   base: { uf: 'RJ', municipios: [] },
 }
 const CENTRO: CentroDeCusto = { id: 'cc', nome: 'Base' }
+const BIA: Membro = { id: 'bia', uid: 'bia', nome: 'Bia', role: 'RH', ativo: true, grupoId: 'g1' }
 const MEDICAO = {
   id: 'm',
   contratoId: 'k',
@@ -120,6 +125,16 @@ const FORMULARIOS: Record<string, Formulario> = {
     salvar: () => salvarCentro(registroDoCentro({ ...formularioDoCentro(CENTRO), nome: 'Obras' }), CENTRO),
     fica: { nome: 'Obras', responsavelUid: 'bia', responsavelNome: 'Bia' },
   },
+  'acesso antigo, com um grupo só': {
+    lugar: 'usuarios/bia',
+    aberto: BIA,
+    colega: { 'permissoes.modulos': ['ponto'] },
+    salvar() {
+      const salvo = abrirPessoa(BIA)
+      return gravarPessoa(BIA, salvo, { ...salvo, grupoId: 'g2' }, { modeloSoma: false, contribuicao: null })
+    },
+    fica: { grupoId: 'g2', gruposIds: ['g2'], permissoes: { modulos: ['ponto'] } },
+  },
   medição: {
     lugar: 'medicoes/m',
     aberto: MEDICAO,
@@ -139,6 +154,14 @@ test.each(Object.entries(FORMULARIOS))(
     expect(await servidor.banco.ler(`${RAIZ}/${lugar}`)).toMatchObject(fica)
   },
 )
+
+test('os cargos e os perfis de fábrica mudam-se também depois de gravado outro parâmetro', async () => {
+  await servidor.banco.gravar(`${RAIZ}/config/dp`, { toleranciaAtrasoMin: 7 })
+  const { cargos, perfis } = PARAMETROS_DO_DP_PADRAO
+  const novos = { cargos: cargos.slice(1), perfis: perfis.slice(1) }
+  await gravarParametros(novos, PARAMETROS_DO_DP_PADRAO)
+  expect(await servidor.banco.ler(`${RAIZ}/config/dp`)).toMatchObject(novos)
+})
 
 test('só se fecha a medição com os números que se conferiu', async () => {
   await servidor.banco.gravar(`${RAIZ}/medicoes/m`, { ...MEDICAO, competencia: '2026-03' } as never)

@@ -109,11 +109,15 @@ type LeituraDosParametros = (guardados: MudancasDosParametros) => MudancasDosPar
 export function gravarParametros(
   mudanca: MudancasDosParametros,
   aoAbrir: MudancasDosParametros,
-  ler?: LeituraDosParametros,
+  ler: LeituraDosParametros = guardados => guardados,
 ): Promise<void> {
   const chaves = Object.keys(mudanca) as (keyof ParametrosDoDp)[]
   const antes: MudancasDosParametros = Object.fromEntries(chaves.map(chave => [chave, aoAbrir[chave]]))
-  return gravarEdicao('config', 'dp', antes, comAsMudancas(antes, semIndefinidos(mudanca)), { criar: true, ler })
+  return gravarEdicao('config', 'dp', antes, comAsMudancas(antes, semIndefinidos(mudanca)), {
+    criar: true,
+    // Os cargos e os perfis de fábrica, que ninguém gravou ainda, não passam por mudança de um colega.
+    ler: (guardados: MudancasDosParametros) => ler({ ...PARAMETROS_DO_DP_PADRAO, ...guardados }),
+  })
 }
 
 export function useParametrosDP(): ParametrosDaTela {

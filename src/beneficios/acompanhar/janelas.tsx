@@ -39,6 +39,7 @@ function JanelaDoMovimento({ tela, aoFechar, titulo, movimento, cobrarErros, chi
   return (
     <Janela
       open
+      salvando={tela.ocupado}
       title={titulo}
       onClose={aoFechar}
       footer={<RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={tela.ocupado} aoSalvar={gravar} />}

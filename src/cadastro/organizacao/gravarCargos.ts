@@ -7,6 +7,7 @@ import {
 } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { gravarParametros, type ParametrosDaTela } from '@/folha/parametros'
@@ -105,7 +106,7 @@ export async function gravarCargos(
     await gravarParametros({ cargos, cargosHistorico, ...respostas }, config)
   } catch (erro) {
     console.error('[cargos]', erro)
-    return recusar('Não consegui gravar os cargos — nada mudou. Tente de novo.')
+    return recusar(motivoDaRecusa(erro) ?? 'Não consegui gravar os cargos — nada mudou. Tente de novo.')
   }
   const levados = renomes.filter(({ levouAResposta }) => levouAResposta).map(({ de, para }) => `${de} → ${para}`)
   notify(

@@ -107,16 +107,17 @@ function useNovaNota(fatura: Fatura, onFechar: () => void) {
     setFalha('')
   }
 
-  return { nota, erros, mudar, confirmar, precisa, impedimento: trava ?? falha, parado: gravando || !!trava }
+  return { nota, erros, mudar, confirmar, precisa, impedimento: trava ?? falha, gravando, parado: gravando || !!trava }
 }
 
 export function JanelaDaNotaDeCredito({ fatura: aoAbrir, onFechar }: { fatura: Fatura; onFechar: () => void }) {
   const fatura = useDoc('faturas', aoAbrir.id).data ?? aoAbrir
   const mesDeHoje = hoje().slice(0, 7)
-  const { nota, erros, mudar, confirmar, precisa, impedimento, parado } = useNovaNota(fatura, onFechar)
+  const { nota, erros, mudar, confirmar, precisa, impedimento, gravando, parado } = useNovaNota(fatura, onFechar)
   return (
     <Janela
       open
+      salvando={gravando}
       onClose={onFechar}
       title={`Nota de crédito — fatura ${fatura.numero || 'prevista'}`}
       footer={

@@ -59,6 +59,7 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
   return (
     <Janela
       open
+      salvando={gravando}
       title={`Contas do ${instituicao.nome}`}
       onClose={desistir}
       footer={

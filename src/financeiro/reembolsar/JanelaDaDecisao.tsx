@@ -68,6 +68,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
   return (
     <Janela
       open
+      salvando={gravando}
       title={`${tipoDaDespesaCampo(gasto.tipo).rotulo} · ${formatarCentavos(gasto.valorCentavos)}`}
       subtitulo={[gasto.porNome, diaBr(gasto.data), gasto.postoNome].filter(Boolean).join(' · ')}
       onClose={aoFechar}

@@ -80,6 +80,7 @@ function TrocaAberta({ onClose }: Pick<Props, 'onClose'>) {
   return (
     <Janela
       open
+      salvando={ocupado}
       onClose={onClose}
       title="Trocar Minha Senha"
       footer={

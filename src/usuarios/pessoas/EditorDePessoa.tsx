@@ -1,6 +1,5 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { gravarEdicao } from '@/data/gravacao/edicao'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -34,9 +33,10 @@ import { areasAMostrar, BlocoDeAcoesDaArea } from './BlocoDeAcoesDaArea'
 import { CampoDoPapel } from './CampoDoPapel'
 import { contribuicaoDoGrupo, grupoDaPessoa } from './contribuicao'
 import { EntradaDaPessoa } from './EntradaDaPessoa'
+import { gravarPessoa } from './gravarPessoa'
 import { mudancaAoSomar, nadaMuda } from './modeloNovo'
 import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
-import { abrirPessoa, pessoaParaGravar, type RascunhoDePessoa, seTrancaria } from './rascunho'
+import { abrirPessoa, type RascunhoDePessoa, seTrancaria } from './rascunho'
 import { resumoDoAcesso } from './resumo'
 import { useVinculos } from './vinculos'
 
@@ -134,8 +134,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     }
     if (protegido) notify(PROTECAO)
     const salvou = await gravar(async () => {
-      const aoAbrir = pessoaParaGravar(perfil, salvo, { modeloSoma: false, contribuicao: null })
-      await gravarEdicao('usuarios', perfil.id, aoAbrir, pessoaParaGravar(perfil, final, { modeloSoma, contribuicao }))
+      await gravarPessoa(perfil, salvo, final, { modeloSoma, contribuicao })
       return 'Permissões salvas!'
     })
     if (salvou) aoFechar()

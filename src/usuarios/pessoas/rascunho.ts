@@ -69,7 +69,7 @@ function permissoesParaGravar(rascunho: RascunhoDePessoa, contribuicao: Contribu
   }
 }
 
-interface ComoGravar {
+export interface ComoGravar {
   modeloSoma: boolean
   /** Só quando o grupo soma e há um grupo. */
   contribuicao: ContribuicaoDoGrupo | null

@@ -31,6 +31,7 @@ function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
   return (
     <Janela
       open
+      salvando={gravando}
       title={`API da ${nome}`}
       onClose={aoFechar}
       footer={

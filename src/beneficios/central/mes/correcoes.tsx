@@ -89,6 +89,7 @@ export function AprovarRotas(props: PropsDaCorrecao) {
   return (
     <Janela
       open
+      salvando={salvando}
       size="lg"
       title="Aprovar as rotas novas"
       onClose={aoFechar}
@@ -140,6 +141,7 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
   return (
     <Janela
       open
+      salvando={salvando}
       size="lg"
       title="Aplicar um perfil de benefício"
       onClose={aoFechar}

@@ -28,6 +28,7 @@ export function ConferirEAtivar({ tela, politica, aoFechar }: PropsDaJanela) {
   return (
     <Janela
       open
+      salvando={gravando}
       tituloEmUmaLinha
       size="lg"
       title={`Conferir e ativar — ${nome}`}
@@ -80,6 +81,7 @@ export function AcordoDeEmpresa({
   return (
     <Janela
       open
+      salvando={gravando}
       title="Acordo coletivo de empresa"
       onClose={aoFechar}
       footer={

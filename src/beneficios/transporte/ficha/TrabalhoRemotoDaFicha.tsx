@@ -64,6 +64,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
   return (
     <Janela
       open
+      salvando={gravando}
       onClose={aoFechar}
       title="Trabalho remoto"
       footer={

@@ -2,6 +2,7 @@ import { type ComponentProps, type ReactNode, useState } from 'react'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Aviso } from '../avisos/Aviso'
 import { useGravacao } from '../avisos/useGravacao'
+import { useEsperaDaRede } from '../formulario/useEsperaDaRede'
 import { Botao } from '../pagina/Botao'
 import { BotaoCancelar } from './BotaoCancelar'
 import { Janela } from './Janela'
@@ -43,6 +44,9 @@ export function JanelaDeAcao({
           {erro}
         </Aviso>
       )}
+      <span role="status" className="mr-auto text-sm text-amber-800">
+        {useEsperaDaRede(gravando)}
+      </span>
       <BotaoCancelar variante="fantasma" />
       {outro && (
         <Botao variante="secundario" disabled={gravando} onClick={() => agir(outro)}>

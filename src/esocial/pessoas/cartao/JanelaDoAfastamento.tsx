@@ -83,6 +83,7 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
   return (
     <Janela
       open
+      salvando={ocupado}
       title={`${TITULOS[modo]} (S-2230)`}
       subtitulo={f.nome}
       onClose={aoFechar}

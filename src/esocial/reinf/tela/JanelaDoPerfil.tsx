@@ -68,7 +68,15 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
 
   const rodape = <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />
   return (
-    <Janela open size="lg" title="Perfil da EFD-Reinf" subtitulo={empresa.nome} onClose={aoFechar} footer={rodape}>
+    <Janela
+      open
+      salvando={salvando}
+      size="lg"
+      title="Perfil da EFD-Reinf"
+      subtitulo={empresa.nome}
+      onClose={aoFechar}
+      footer={rodape}
+    >
       <div className="grid gap-4 sm:grid-cols-2">
         <CampoForm
           label="Classificação tributária"

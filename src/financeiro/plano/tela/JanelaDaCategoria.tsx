@@ -40,6 +40,7 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
   return (
     <Janela
       open
+      salvando={salvando}
       title={categoria.nome ? 'Renomear a categoria' : 'Nova categoria'}
       onClose={aoFechar}
       footer={

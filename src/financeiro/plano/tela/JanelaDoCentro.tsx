@@ -67,6 +67,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
   return (
     <Janela
       open
+      salvando={gravando}
       title={centro.id ? 'Editar o centro de custo' : 'Novo centro de custo'}
       onClose={aoFechar}
       footer={

@@ -38,6 +38,7 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
   return (
     <Janela
       open
+      salvando={ocupado}
       onClose={aoFechar}
       title={`Pagamento da folha de ${competenciaPorExtenso(competencia)}`}
       footer={botoes}
