@@ -60,7 +60,7 @@ percursoComCorreio(
     await pagina.getByRole('button', { name: 'Desfazer', exact: true }).click()
     await pagina.getByLabel('Motivo').fill('O cliente quer pagar separado')
     await pagina.getByRole('button', { name: 'Desfazer a cobrança' }).click()
-    await expect(pagina.getByText('Já entrou dinheiro por esta cobrança (fatura 9001')).toBeVisible()
+    await expect(pagina.getByText('Já entrou dinheiro por esta cobrança (fatura 9001').first()).toBeVisible()
   },
 )
 
