@@ -37,7 +37,7 @@ export interface PerguntaDaVistoria {
 
 /** Deixa a próxima vistoria do carro gravar um km menor, ou um salto. */
 export interface LiberacaoDeKm extends Pick<CorrecaoDeKm, 'porUid' | 'porNome' | 'motivo'> {
-  em: string
+  em: Instante | string
 }
 
 export interface CorrecaoDeKm {
@@ -149,6 +149,8 @@ export interface Vistoria extends Omit<FormularioDeVistoria, 'liberacaoKm'> {
   correcoesKm: { de: number | null; para: number; motivo: string; porNome: string; em: string }[]
   /** O motorista e o da outra metade do uso: são eles que leem a vistoria. */
   participantes: string[]
+  /** O que se sabia do carro quando ela chegou; nulo na primeira dele. */
+  comparadaCom: VistoriaAnterior | null
 }
 
 /** Coleção `frota_assinaturas`, com o id da vistoria ou do abastecimento. */
@@ -158,20 +160,31 @@ export interface AssinaturasDaFrota {
   aprovador?: string
 }
 
-/** Coleção `frota_estados`, uma por carro: com o que a próxima vistoria se compara. */
+/** Com o que uma vistoria se compara: das partes, só as que tinham avaria. */
+export interface VistoriaAnterior
+  extends Pick<
+    Vistoria,
+    | 'id'
+    | 'tipo'
+    | 'em'
+    | 'motoristaNome'
+    | 'km'
+    | 'combustivelPct'
+    | 'limpezaInterna'
+    | 'limpezaExterna'
+    | 'itensDoVeiculo'
+    | 'partes'
+  > {}
+
+/**
+ * Coleção `frota_estados`, com o id do carro: o que se sabe dele antes da próxima vistoria. A última pode ser de outro
+ * motorista, que este não lê, e pode ter conferido menos partes.
+ */
 export interface EstadoConhecidoDoVeiculo {
   id: string
-  km: number | null
-  combustivelPct: number | null
-  limpezaInterna: Limpeza | null
-  limpezaExterna: Limpeza | null
-  itensDoVeiculo: Record<string, 'ok' | 'falta'>
-  partes: Record<string, ParteDaVistoria>
-  /** A última vistoria que entrou nele. */
-  vistoriaId: string
-  tipo: TipoDeVistoria
-  motoristaNome: string
-  em: string
+  anterior: VistoriaAnterior
+  /** Quando cada parte foi conferida pela última vez: uma vistoria que chega tarde não desfaz as de depois. */
+  conferidasEm: Record<string, string>
 }
 
 export const TIPOS_DE_VEICULO = { carro: 'Carro', utilitario: 'Utilitário', van: 'Van', moto: 'Motocicleta' } as const

@@ -68,7 +68,7 @@ export type ParteId = keyof typeof PARTES_DO_VEICULO
 export const IDS_DAS_PARTES = Object.keys(PARTES_DO_VEICULO) as ParteId[]
 
 export const ITENS_DO_VEICULO = {
-  documento: 'Documento do carro (CRLV)',
+  documento: 'Documento do carro',
   chave: 'Chave',
   estepe: 'Estepe',
   macaco: 'Macaco',

@@ -1,0 +1,48 @@
+import { ehMapa } from '@nuvem/comum/valores'
+import type { PessoaDaFrota } from '../tipos'
+
+/** O que está guardado pode ter vindo de qualquer aparelho: nenhum destes leitores lança. */
+export const mapa = (valor: unknown): Record<string, unknown> => (ehMapa(valor) ? valor : {})
+
+export const lista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
+
+export const texto = (valor: unknown, maximo: number): string =>
+  typeof valor === 'string' ? valor.slice(0, maximo) : ''
+
+/** Para o que a pessoa digitou, ao gravar. */
+export const aparado = (valor: unknown, maximo: number): string =>
+  typeof valor === 'string' ? valor.trim().slice(0, maximo) : ''
+
+export const numero = (valor: unknown): number | null =>
+  typeof valor === 'number' && Number.isFinite(valor) ? valor : null
+
+export function numeroEntre(valor: unknown, de: number, ate: number): number | null {
+  const lido = numero(valor)
+  return lido !== null && lido >= de && lido <= ate ? lido : null
+}
+
+export function inteiroEntre(valor: unknown, de: number, ate: number): number | null {
+  const lido = numeroEntre(valor, de, ate)
+  return lido === null ? null : Math.round(lido)
+}
+
+export const umDe = <const T extends string, P>(valor: unknown, aceitos: readonly T[], padrao: P): T | P =>
+  aceitos.find(aceito => aceito === valor) ?? padrao
+
+/** Os textos da lista, uma vez cada um. */
+export const textos = (valor: unknown): string[] => [
+  ...new Set(lista(valor).filter(item => typeof item === 'string' && item !== '') as string[]),
+]
+
+export const osConhecidos = <T extends string>(valor: unknown, conhecidos: readonly T[]): T[] =>
+  textos(valor).filter((id): id is T => (conhecidos as readonly string[]).includes(id))
+
+export const pessoas = (valor: unknown): PessoaDaFrota[] =>
+  lista(valor)
+    .map(mapa)
+    .flatMap(({ uid, nome }) => (typeof uid === 'string' && uid ? { uid, nome: texto(nome, 120) } : []))
+
+const EM_LISTA = new Intl.ListFormat('pt-BR', { type: 'conjunction' })
+export const emLista = (nomes: readonly string[]): string => EM_LISTA.format(nomes)
+
+export const comMilhares = (valor: number): string => Math.round(valor).toLocaleString('pt-BR')
