@@ -22,9 +22,11 @@ export function juntarPorMotivo<P extends { motivo: string }>(fora: readonly P[]
 }
 
 /** Um aviso sobre muita gente, em poucas palavras; nulo quando o texto dele já é curto. */
-export function resumoDoAviso({ assunto, pessoas = [] }: AvisoDoPedido): string | null {
+export function resumoDoAviso({ chave, assunto, pessoas = [] }: AvisoDoPedido): string | null {
   if (!assunto || pessoas.length < 2) return null
+  const quantas = `${assunto} (${pessoas.length})`
+  if (chave !== 'fora-do-pedido') return quantas
   const detalhes = pessoas.map(pessoa => ({ motivo: pessoa.split(' — ').slice(1).join(' — ') }))
   const comuns = juntarPorMotivo(detalhes).filter(grupo => grupo.pessoas.length > 1)
-  return [`${assunto} (${pessoas.length})`, comuns.map(({ titulo }) => titulo).join('; ')].filter(Boolean).join(': ')
+  return [quantas, comuns.map(({ titulo }) => titulo).join('; ')].filter(Boolean).join(': ')
 }

@@ -38,7 +38,7 @@ percurso('o RH importa um acordo da biblioteca, dá o CNPJ, ativa e vê quem ele
   await rh.getByRole('row', { name: ACORDO }).getByText('Só rascunho').click()
   await escolher(rh, 'Situação', 'Ativa')
   await naJanela(rh, 'Salvar')
-  await rh.getByText('Acordo coletivo precisa da empresa que assinou.').waitFor()
+  await rh.getByText('Acordo coletivo precisa da empresa que assinou.').first().waitFor()
   await rh.getByRole('dialog').locator('label', { hasText: 'Serviços' }).click()
   await naJanela(rh, 'Salvar')
   await expect(rh.getByRole('row', { name: ACORDO })).toContainText('Vigente')
