@@ -341,6 +341,9 @@ test('SQLite: a cópia feita a meio de uma gravação não abre, e a que ficou i
   const rasgada = Buffer.concat([agora.subarray(0, agora.length / 2), Buffer.alloc(agora.length / 2)])
   const abrirRasgada = copia('rasgada.sqlite', rasgada)
   expect(abrirRasgada).toThrow('estão danificados')
+  // Uma página de outro instante: cada uma está inteira, e a ordem entre elas já não.
+  const fora = agora.toString('latin1').replace('acmenotas200', 'acmenotas999')
+  expect(copia('fora-de-ordem.sqlite', Buffer.from(fora, 'latin1'))).toThrow('estão danificados')
   // Recusada, não fica presa.
   writeFileSync(join(pasta, 'rasgada.sqlite'), inteira)
   await abrirRasgada().fechar()

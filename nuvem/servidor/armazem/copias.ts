@@ -2,6 +2,7 @@ import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } fro
 import type { Escrita } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
+import { fazerPelaNota } from './fazerPelaNota'
 import { comOutraGravacao, conferirSo } from './outraGravacao'
 import type { Armazem } from './porta'
 
@@ -51,27 +52,26 @@ export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
 /** Uma cópia nova, ou que ganhou campos, é feita de novo antes de o servidor atender alguém. */
 export async function refazerCopias(banco: Banco, copias: readonly Copia[]): Promise<void> {
   for (const { de, para, campos } of copias) {
-    const feita = await banco.ler<{ campos: string[] }>(`copias/${para}`)
-    if (feita?.campos.join() === campos.join()) continue
-    for await (const ambientes of banco.paginas('orgs'))
-      for (const { id: ambiente } of ambientes) {
-        const colecao = caminhoDaColecao(ambiente, para)
-        const existem = new Set<string>()
-        for await (const originais of banco.paginas(caminhoDaColecao(ambiente, de))) {
-          const lote = banco.lote()
-          for (const original of originais) {
-            existem.add(original.id)
-            lote.gravar(`${colecao}/${original.id}`, soOsCampos(original, campos))
+    await fazerPelaNota(banco, `copias/${para}`, { campos }, async () => {
+      for await (const ambientes of banco.paginas('orgs'))
+        for (const { id: ambiente } of ambientes) {
+          const colecao = caminhoDaColecao(ambiente, para)
+          const existem = new Set<string>()
+          for await (const originais of banco.paginas(caminhoDaColecao(ambiente, de))) {
+            const lote = banco.lote()
+            for (const original of originais) {
+              existem.add(original.id)
+              lote.gravar(`${colecao}/${original.id}`, soOsCampos(original, campos))
+            }
+            await banco.escrever(lote)
           }
-          await banco.escrever(lote)
+          // O original pode ter sido apagado enquanto ninguém mantinha a cópia.
+          for await (const copiados of banco.paginas(colecao)) {
+            const lote = banco.lote()
+            for (const { id } of copiados) if (!existem.has(id)) lote.apagar(`${colecao}/${id}`)
+            await banco.escrever(lote)
+          }
         }
-        // O original pode ter sido apagado enquanto ninguém mantinha a cópia.
-        for await (const copiados of banco.paginas(colecao)) {
-          const lote = banco.lote()
-          for (const { id } of copiados) if (!existem.has(id)) lote.apagar(`${colecao}/${id}`)
-          await banco.escrever(lote)
-        }
-      }
-    await banco.gravar(`copias/${para}`, { campos })
+    })
   }
 }

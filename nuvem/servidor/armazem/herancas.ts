@@ -3,6 +3,7 @@ import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comu
 import { CAMPO_ID, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
+import { fazerPelaNota } from './fazerPelaNota'
 import { mudaAlgo } from './mudancas'
 import { comOutraGravacao, conferirSo } from './outraGravacao'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
@@ -102,15 +103,15 @@ export async function preencherHerancas(banco: Banco, herancas: readonly Heranca
   for (const para of new Set(herancas.map(heranca => heranca.para))) {
     const declaradas = herancas.filter(heranca => heranca.para === para)
     const regra = declaradas.map(({ para: _, ...declarada }) => JSON.stringify(declarada)).join('\n')
-    if ((await banco.ler<{ regra: string }>(`herancas/${para}`))?.regra === regra) continue
-    for await (const ambientes of banco.paginas('orgs'))
-      for (const { id: ambiente } of ambientes)
-        for await (const registros of banco.paginas(caminhoDaColecao(ambiente, para))) {
-          const lote = banco.lote()
-          // Gravar de novo, sem mudar nada, já traz o campo.
-          for (const { id } of registros) lote.mesclar(`${caminhoDaColecao(ambiente, para)}/${id}`, {})
-          await banco.escrever(lote)
-        }
-    await banco.gravar(`herancas/${para}`, { regra })
+    await fazerPelaNota(banco, `herancas/${para}`, { regra }, async () => {
+      for await (const ambientes of banco.paginas('orgs'))
+        for (const { id: ambiente } of ambientes)
+          for await (const registros of banco.paginas(caminhoDaColecao(ambiente, para))) {
+            const lote = banco.lote()
+            // Gravar de novo, sem mudar nada, já traz o campo.
+            for (const { id } of registros) lote.mesclar(`${caminhoDaColecao(ambiente, para)}/${id}`, {})
+            await banco.escrever(lote)
+          }
+    })
   }
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Instante } from '../../comum/valores'
 import { Banco } from '../banco'
 import { comHerancas } from './herancas'
@@ -51,6 +51,22 @@ test('declarada depois, a cópia é refeita do que já existe, sem as sobras da 
   expect(await banco.buscar('orgs/alfa/meses')).toEqual([
     { id: 'ana_5', pessoa: 'ana', batidas: [{ id: 'b1', em: expect.any(Instante) }] },
   ])
+})
+
+test('quem desiste de refazer a cópia e volta à versão de antes acha-a inteira', async () => {
+  const banco = new Banco(armazem)
+  await banco.gravar('orgs/alfa', { nome: 'Alfa' })
+  await banco.gravar(batida('b1'), { pessoa: 'ana', mes: 5, em: 1, foto: 'x' })
+  await refazerReunioes(banco, [MESES])
+  const gravou = vi.spyOn(banco, 'paginas').mockImplementation(async function* (colecao, ...opcoes) {
+    // O que era da cópia antiga já saiu; o que é da nova não chega a entrar.
+    if (colecao.endsWith('/batidas')) throw new Error('morto')
+    yield* Banco.prototype.paginas.call(banco, colecao, ...opcoes)
+  })
+  await expect(refazerReunioes(banco, [{ ...MESES, campos: ['em', 'foto'] }])).rejects.toThrow('morto')
+  gravou.mockRestore()
+  await refazerReunioes(banco, [MESES])
+  expect(await banco.buscar('orgs/alfa/meses')).toMatchObject([{ id: 'ana_5', batidas: [{ id: 'b1', em: 1 }] }])
 })
 
 test('uma mudança pode deixar várias linhas no histórico, na ordem em que foram contadas', async () => {

@@ -4,6 +4,7 @@ import { CAMPO_ID, iguais } from '../../comum/consulta'
 import { codificar, type DadosCrus, decodificar } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { type Copia, soOsCampos } from './copias'
+import { fazerPelaNota } from './fazerPelaNota'
 import { comOutraGravacao, conferirSo } from './outraGravacao'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
@@ -109,10 +110,9 @@ async function refazerNoAmbiente(banco: Banco, ambiente: string, copia: CopiaReu
 /** Uma cópia nova, ou declarada de outro jeito, é feita de novo antes de o servidor atender alguém. */
 export async function refazerReunioes(banco: Banco, copias: readonly CopiaReunida[]): Promise<void> {
   for (const copia of copias) {
-    const regra = JSON.stringify(copia)
-    if ((await banco.ler<{ regra: string }>(`copias/${copia.para}`))?.regra === regra) continue
-    for await (const ambientes of banco.paginas('orgs'))
-      for (const { id } of ambientes) await refazerNoAmbiente(banco, id, copia)
-    await banco.gravar(`copias/${copia.para}`, { regra })
+    await fazerPelaNota(banco, `copias/${copia.para}`, { regra: JSON.stringify(copia) }, async () => {
+      for await (const ambientes of banco.paginas('orgs'))
+        for (const { id } of ambientes) await refazerNoAmbiente(banco, id, copia)
+    })
   }
 }

@@ -138,11 +138,14 @@ const estaDanificado = (arquivo: string) =>
     `Os dados de ${arquivo} estão danificados, como os de uma cópia feita com o servidor a trabalhar. Reponha outra cópia de segurança.`,
   )
 
-/** Quem não fechou pode ter sido morto, ou ser uma cópia feita enquanto se gravava: essa abre, e falha dias depois. */
+/**
+ * Quem não fechou pode ter sido morto, ou ser uma cópia feita enquanto se gravava: essa abre, e falha dias depois. A
+ * conferência rápida não vê as páginas fora de ordem, que é como fica a cópia feita aos poucos.
+ */
 function conferirSeFicouAberto(banco: Banco, arquivo: string): void {
   const jaTemPartidas = banco.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'partidas'").get()
   if (!jaTemPartidas || !banco.prepare('SELECT 1 FROM partidas WHERE aberta = 1').get()) return
-  if (banco.prepare('PRAGMA quick_check(1)').get().quick_check !== 'ok') throw estaDanificado(arquivo)
+  if (banco.prepare('PRAGMA integrity_check(1)').get().integrity_check !== 'ok') throw estaDanificado(arquivo)
 }
 
 function abrirBanco(arquivo: string): Banco {
