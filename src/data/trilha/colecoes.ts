@@ -185,6 +185,8 @@ const NAO_AUDITADAS: ReadonlySet<string> = new Set([
   'biometria_eventos_leve',
   'relogios_saude',
   'relogios_episodios',
+  'frota_assinaturas',
+  'frota_estados',
   'equipe_localizacoes',
   'equipe_rastro',
   'equipe_pings',

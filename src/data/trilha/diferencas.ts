@@ -8,6 +8,10 @@ import type { Mudanca } from './mudanca'
 
 const LISTAS_DE_PESSOAS: ReadonlySet<string> = new Set(['escalados', 'disponiveis'])
 
+/** Uma entrada tem tamanho: com muito a mudar junto, o que diz para onde vai o dinheiro não é o que fica de fora. */
+const PRIMEIROS: ReadonlySet<string> = new Set(['chavePix', 'banco', 'agencia', 'conta', 'saldo'])
+const osPrimeirosAntes = (a: string, b: string): number => Number(PRIMEIROS.has(b)) - Number(PRIMEIROS.has(a))
+
 // O PostgreSQL devolve os campos de um mapa em outra ordem: o texto só se compara com eles em ordem.
 const emOrdem = (_: string, valor: unknown): unknown =>
   ehMapa(valor) ? Object.fromEntries(Object.entries(valor).sort(([a], [b]) => (a < b ? -1 : 1))) : valor
@@ -27,6 +31,7 @@ export function diferencasDeCampos(antes: object | null, depois: object | null):
   const campos = depois ? Object.keys(mudanca) : Object.keys(era)
   return campos
     .filter(campo => !ignoradoNaComparacao(campo))
+    .sort(osPrimeirosAntes)
     .flatMap(campo => {
       const [de, para] = [era, ficou].map(dados => valorNoCampo({ id: '', dados }, campo))
       if (emTexto(de) === emTexto(para)) return []

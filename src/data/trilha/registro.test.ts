@@ -69,6 +69,13 @@ test.each([
   expect(textoDoValor(campo, valor).replaceAll('\u00A0', ' ')).toBe(texto),
 )
 
+test('a chave que mudou fica na entrada, ainda que centenas de campos mudem com ela', () => {
+  const outros = Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`campo${i}`, 'x'.repeat(100)]))
+  const agora = { ...outros, chavePix: 'b' }
+  const entrada = montarRegistroDeAuditoria('alteracao', 'fornecedores', 'f', { chavePix: 'a' }, agora, MARTA)
+  expect(entrada?.mudancas).toContainEqual({ campo: 'Chave pix', antes: 'a', depois: 'b' })
+})
+
 test('o resumo nomeia três campos e conta os outros', () => {
   const patch = { nome: 'Ana Lima', cargo: 'Líder', ativo: false, cursos: [], admissao: '2024-03-02' }
   expect(alterar(patch)).toMatchObject({
