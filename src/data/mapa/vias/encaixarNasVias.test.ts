@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, entrarComo } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { renderHook, waitFor } from '@testing-library/react'
 import { afterAll, expect, test, vi } from 'vitest'
@@ -34,7 +35,8 @@ const variaveis: Record<string, string | undefined> = {
   ROTAS_CHAVE: 'chave-de-teste',
   VIAS_ENDERECO: `http://127.0.0.1:${(servico.address() as AddressInfo).port}/`,
 }
-const pagina = await entrarComo(await abrirServidorDosTestes({ variaveis }), 'Operacional')
+const servidor = await abrirServidorDosTestes({ variaveis })
+const pagina = await entrarComo(servidor, 'Operacional')
 afterAll(() => pagina.fechar())
 
 const trilha = (quantas: number) =>
@@ -80,4 +82,11 @@ test('sem a chave do serviço fica a linha do GPS', async () => {
   const motivos = vi.fn()
   expect(await encaixarTrilhaNasVias(trilha(3), motivos)).toBeNull()
   expect(motivos.mock.calls).toEqual([['não configurado']])
+})
+
+test('um cliente, que não tem mapas nas telas, não gasta o serviço pago', async () => {
+  const cliente = await abrirPagina(servidor, 'Cliente')
+  const encaixar = noServidor<typeof import('./servidor/encaixarNasVias.funcao')>('encaixarNasVias', cliente)
+  await expect(encaixar({ pontos: trilha(2) })).rejects.toMatchObject({ code: 'permission-denied' })
+  await cliente.fechar()
 })

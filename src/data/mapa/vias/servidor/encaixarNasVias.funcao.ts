@@ -1,6 +1,8 @@
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { hoje } from '../../../calendario/fuso'
 import type { Posicao } from '../../posicao'
 import { abrirServicoDeVias, emPedacos } from './servicoDeVias'
@@ -20,7 +22,8 @@ export default funcao({
   entrada: z.object({
     pontos: z.array(z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) })).min(2),
   }),
-  quem: ({ role, isSuperAdmin }) => role !== null || isSuperAdmin,
+  quem: ator => temPapel(ator, ...EQUIPE),
+  porPessoa: 300,
   async executar({ pontos }, { ator, ajustes, banco }): Promise<TrilhaEncaixada> {
     const bruto = (motivo: string): TrilhaEncaixada => ({ origem: 'bruto', pontos, motivo })
     const encaixar = abrirServicoDeVias(ajustes)
