@@ -9,6 +9,7 @@ import {
   empresasMudadas,
   mantemAsPoliticasAtivas,
   mantemOsPerfis,
+  respeitaOsAcordosDosOutros,
 } from './parametros/regrasDeGravacao'
 
 const doServidor = (colecao: ColecaoConhecida, indices: string[][]) => ({
@@ -64,7 +65,11 @@ export const config: RegrasDeConfig = {
     escreve: (quem, mudanca) => mudaOsParametros(quem) && (temPapel(quem, 'Admin') || mantemOsPerfis(mudanca)),
   },
   'dp.politicasBeneficio': {
-    escreve: (quem, mudanca) => mudaOsParametros(quem) && mantemAsPoliticasAtivas(mudanca) && mudaSoPorVersao(mudanca),
+    escreve: (quem, mudanca) =>
+      mudaOsParametros(quem) &&
+      mantemAsPoliticasAtivas(mudanca) &&
+      mudaSoPorVersao(mudanca) &&
+      respeitaOsAcordosDosOutros(quem, mudanca),
   },
   'dp.politicasBeneficio.procedencia': doEscritorio,
   'dp.politicasBeneficio.historico': doEscritorio,

@@ -14,9 +14,10 @@ await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, { 'perm
 const DP = 'orgs/alfa/config/dp'
 const CRIADA = { acao: 'criada', em: '2026-01-01' }
 const ATIVA = { id: 'cct', situacao: 'ativa', historico: [CRIADA], procedencia: { uf: { origem: 'pdf' } } }
+const ACORDOS = ['alfa', 'beta'].map(id => ({ id, situacao: 'rascunho', instrumento: 'ACT', empresaIds: [id] }))
 const GUARDADO = {
   perfis: [{ id: 'asg' }, { id: 'vigia' }],
-  politicasBeneficio: [ATIVA, { id: 'nova', situacao: 'rascunho' }],
+  politicasBeneficio: [ATIVA, { id: 'nova', situacao: 'rascunho' }, ...ACORDOS],
   operadorasPorEmpresa: { alfa: { vrLocalEntrega: 'SEDE' } },
   apb: { idClienteOperadora: '1' },
 }
@@ -28,9 +29,11 @@ test.each([
   [
     'RH',
     'tira um rascunho e edita a ativa',
-    { politicasBeneficio: [{ ...ATIVA, historico: [CRIADA, { acao: 'editada' }] }] },
+    { politicasBeneficio: [{ ...ATIVA, historico: [CRIADA, { acao: 'editada' }] }, ...ACORDOS] },
     true,
   ],
+  ['RH', 'tira o acordo da sua empresa', { politicasBeneficio: [ATIVA, ACORDOS[1]] }, true],
+  ['RH', 'tira o acordo de outra empresa', { politicasBeneficio: [ATIVA, ACORDOS[0]] }, false],
   ['Admin', 'tira a política ativa', { politicasBeneficio: [] }, false],
   ['RH', 'volta a ativa a rascunho', { politicasBeneficio: [{ ...ATIVA, situacao: 'rascunho' }] }, false],
   ['Admin', 'encurta o histórico', { politicasBeneficio: [{ ...ATIVA, historico: [] }] }, false],
@@ -55,7 +58,10 @@ test.each([
   ['Financeiro', GUARDADO],
   [
     'Colaborador',
-    { perfis: GUARDADO.perfis, politicasBeneficio: [{ id: 'cct', situacao: 'ativa' }, GUARDADO.politicasBeneficio[1]] },
+    {
+      perfis: GUARDADO.perfis,
+      politicasBeneficio: [{ id: 'cct', situacao: 'ativa' }, ...GUARDADO.politicasBeneficio.slice(1)],
+    },
   ],
 ] as const)('o que %s lê', async (papel, lido) => {
   await servidor.banco.gravar(DP, GUARDADO)

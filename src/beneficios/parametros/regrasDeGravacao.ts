@@ -1,6 +1,9 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
 import { camposMudados, soCresce } from '@nuvem/comum/mudanca'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { ehAcordoDeOutras } from '@/sessao/permissoes/limites'
 
 const itensDe = (dp: DadosCrus | null, campo: string): DadosCrus[] => {
   const lista = dp?.[campo]
@@ -25,6 +28,15 @@ export function mantemAsPoliticasAtivas({ id, antes, depois }: MudancaDeDocument
   const ficaram = ativas(depois)
   return ativas(antes).every(era =>
     ficaram.some(ficou => ficou.id === era.id && soCresce({ id, antes: era, depois: ficou }, 'historico')),
+  )
+}
+
+export function respeitaOsAcordosDosOutros(quem: Ator, { antes, depois }: MudancaDeDocumento): boolean {
+  const [eram, ficaram] = [antes, depois].map(dp => itensDe(dp, 'politicasBeneficio'))
+  const soEm = (lista: DadosCrus[], outra: DadosCrus[]) => lista.filter(uma => !outra.some(igual => iguais(uma, igual)))
+  return [...soEm(eram!, ficaram!), ...soEm(ficaram!, eram!)].every(
+    ({ instrumento, empresaIds }) =>
+      instrumento !== 'ACT' || !ehAcordoDeOutras(quem, [empresaIds ?? []].flat() as string[]),
   )
 }
 

@@ -3,7 +3,7 @@ import { naoMudou } from '@nuvem/comum/mudanca'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
-import { alcancaEmpresa } from '@/sessao/permissoes/limites'
+import { ehAcordoDeOutras } from '@/sessao/permissoes/limites'
 import { type Instrumento, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
 import { type ComAsChaves, estadoDoInterruptor, oQueImpedeDeLigar, REGRAS_OPCIONAIS } from './chaves'
 
@@ -19,9 +19,8 @@ export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean
   return CNPJ.test(antes?.cnpj ?? '') ? depois.cnpj === antes?.cnpj : !depois.cnpj || CNPJ.test(depois.cnpj)
 }
 
-/** O acordo vale só para as empresas que o assinaram: quem não cuida de nenhuma delas não o muda nem apaga. */
 const eDeOutros = (quem: Ator, { tipo, empresaIds }: Partial<Instrumento>): boolean =>
-  tipo === 'ACT' && !!empresaIds?.length && !empresaIds.some(id => alcancaEmpresa(quem, id))
+  tipo === 'ACT' && ehAcordoDeOutras(quem, empresaIds)
 
 /** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
 export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boolean {

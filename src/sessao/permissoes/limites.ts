@@ -34,6 +34,8 @@ const doDono = (de: ColecaoConhecida, por: string, campo = 'empresaId'): CampoHe
 /** A história da conta vai inteira com ela: quem visse só parte dos movimentos somaria outro saldo. */
 const DA_CONTA = doDono('contas_financeiras', 'contaId')
 
+const DO_VEICULO = { empresas: doDono('veiculos', 'veiculoId') }
+
 type Dono = string | CampoHerdado
 
 /**
@@ -155,6 +157,13 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contabil_exportacoes: { empresas: 'empresaId' },
   contabil_solicitacoes: { empresas: 'empresaId' },
   contabil_agenda: { empresas: 'empresaId' },
+  veiculos: { empresas: 'empresaId' },
+  vistorias: DO_VEICULO,
+  abastecimentos: DO_VEICULO,
+  frota_multas: DO_VEICULO,
+  frota_manutencoes: DO_VEICULO,
+  frota_assinaturas: DO_VEICULO,
+  frota_estados: DO_VEICULO,
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
 }
@@ -179,6 +188,10 @@ export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: A
 
 /** Para o que traz empresas por dentro, e não se filtra por elas. */
 export const alcancaEmpresa = (quem: Ator, id: string): boolean => estaAoAlcance('empresas', quem, { id, dados: {} })
+
+/** O acordo coletivo vale só para as empresas que o assinaram: quem não cuida de nenhuma delas não mexe nele. */
+export const ehAcordoDeOutras = (quem: Ator, empresasQueAssinaram: readonly string[] | undefined): boolean =>
+  !!empresasQueAssinaram?.length && !empresasQueAssinaram.some(id => alcancaEmpresa(quem, id))
 
 /** O que o servidor tem de manter na coleção para que os limites valham nela. */
 export const herancasDosLimites = (colecao: ColecaoConhecida): CampoHerdado[] =>
