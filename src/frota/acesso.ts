@@ -1,11 +1,68 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
-import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { tamanhoMaximoDaFoto } from './fotos/limites'
+import {
+  assinaAbastecimento,
+  assinaLiberacaoDeKm,
+  assinaParticipantes,
+  assinaVistoria,
+  escreveAbastecimento,
+  escreveAssinatura,
+  escreveCondutor,
+  escreveManutencao,
+  escreveMulta,
+  escreveVeiculo,
+  escreveVistoria,
+} from './regrasDeGravacao'
 
-export const acesso: TabelaDeAcesso<Ator> = {}
+export const acesso: TabelaDeAcesso<Ator> = {
+  veiculos: {
+    ...leituraDe('veiculos'),
+    escreve: escreveVeiculo,
+    assina: assinaLiberacaoDeKm,
+    soServidor: ['ultimaVistoria', 'ultimaMensal', 'manutencao', 'historicoKm'],
+  },
+  vistorias: {
+    ...leituraDe('vistorias'),
+    escreve: escreveVistoria,
+    assina: assinaVistoria,
+    soServidor: [
+      ...['retiradaId', 'devolucaoId', 'foraDeOrdem', 'retiradaAbertaId', 'comparadaCom', 'paraConferir'],
+      ...['confirmacaoPropria', 'conferenciaAutomatica', 'kmOriginal', 'correcoesKm'],
+      ...['leituraDoPainel', 'leituraDoPainelPulada'],
+    ],
+    indices: [['veiculoId', 'em'], ['veiculoId', 'tipo', 'em'], ['em'], ['status'], ['participantes[]', 'em']],
+  },
+  frota_assinaturas: {
+    ...leituraDe('frota_assinaturas'),
+    escreve: escreveAssinatura,
+    assina: assinaParticipantes,
+  },
+  frota_estados: { ...leituraDe('frota_estados'), escreve: () => false },
+  abastecimentos: {
+    ...leituraDe('abastecimentos'),
+    escreve: escreveAbastecimento,
+    assina: assinaAbastecimento,
+    soServidor: ['pedidoDeReembolso'],
+    indices: [['veiculoId', 'em'], ['em'], ['despesaCampoId'], ['participantes[]', 'em']],
+  },
+  frota_manutencoes: {
+    ...leituraDe('frota_manutencoes'),
+    escreve: escreveManutencao,
+    indices: [['veiculoId', 'status'], ['abertaEm'], ['criadoPorUid']],
+  },
+  frota_condutores: { ...leituraDe('frota_condutores'), escreve: escreveCondutor },
+  frota_multas: { ...leituraDe('frota_multas'), escreve: escreveMulta, indices: [['veiculoId'], ['infracaoEm']] },
+}
+
+export const config: RegrasDeConfig = {
+  // O formulário da vistoria pergunta o que ele manda conferir.
+  frota: { le: quem => temPapel(quem, ...QUEM_TRABALHA) },
+}
 
 /** "orgs/{ambiente}/{pasta}/{quem tirou}/{registro}/{foto}.jpg" */
 const tirouAFoto = (quem: Ator, caminho: string): boolean =>

@@ -153,9 +153,11 @@ export interface Vistoria extends Omit<FormularioDeVistoria, 'liberacaoKm'> {
   comparadaCom: VistoriaAnterior | null
 }
 
-/** Coleção `frota_assinaturas`, com o id da vistoria ou do abastecimento. */
+/** Coleção `frota_assinaturas`, com o id da vistoria ou do abastecimento, e gravada junto com ele. */
 export interface AssinaturasDaFrota {
   id: string
+  veiculoId: string
+  participantes: string[]
   motorista?: string
   aprovador?: string
 }
@@ -415,8 +417,16 @@ export interface Abastecimento {
   geo: (Ponto & { precisao: number | null }) | null
   pagamento: PagamentoDoAbastecimento
   despesaCampoId: string | null
+  /** O servidor o mantém: o pedido é do financeiro, e nem todos o leem. */
+  pedidoDeReembolso: PedidoDeReembolso | null
   /** Quem registrou e quem dirigia: são eles que o leem. */
   participantes: string[]
+}
+
+export interface PedidoDeReembolso {
+  situacao: 'pendente' | 'aprovada' | 'recusada' | 'cancelada'
+  motivoRecusa: string | null
+  reembolso: { pago: boolean; em: string | null; por: string | null; forma: string | null } | null
 }
 
 export type EstadoDoUso = 'baixa-dada' | 'baixa-recusada' | 'aguardando-baixa' | 'em-uso' | 'sem-devolucao'

@@ -175,6 +175,8 @@ const leitores = {
   frota_condutores: EQUIPE,
   frota_multas: EQUIPE,
   frota_manutencoes: EQUIPE,
+  frota_assinaturas: EQUIPE,
+  frota_estados: QUEM_TRABALHA,
 
   // Almoxarifado e patrimônio
   almox_itens: ESTOQUE,
@@ -342,6 +344,8 @@ const DE_QUEM_GASTOU: LinhasPorPapel = {
   Colaborador: ['porUid', '==', 'uid'],
 }
 
+const DE_QUEM_PARTICIPA: LinhasPorPapel = { Colaborador: ['participantes', 'array-contains', 'uid'] }
+
 const PEDIDO_PELA_PESSOA: Linha = ['pedidoPorUid', '==', 'uid']
 
 const paraTodos = (linha: Linha): LinhasPorPapel => ({
@@ -394,6 +398,11 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   equipe_pings: COM_O_UID_NO_ID,
   gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
   contabil_solicitacoes: { Financeiro: PEDIDO_PELA_PESSOA, Operacional: PEDIDO_PELA_PESSOA, RH: PEDIDO_PELA_PESSOA },
+  vistorias: DE_QUEM_PARTICIPA,
+  abastecimentos: DE_QUEM_PARTICIPA,
+  frota_assinaturas: DE_QUEM_PARTICIPA,
+  frota_condutores: { Colaborador: [CAMPO_ID, '==', 'uid'] },
+  frota_manutencoes: { Colaborador: ['criadoPorUid', '==', 'uid'] },
   despesas_campo: DE_QUEM_GASTOU,
   despesas_campo_fotos: DE_QUEM_GASTOU,
   aprovacoes_substituicoes: paraTodos(['participantes', 'array-contains', 'uid']),

@@ -1,0 +1,23 @@
+import type {
+  Abastecimento,
+  AssinaturasDaFrota,
+  CnhDoCondutor,
+  EstadoConhecidoDoVeiculo,
+  ManutencaoFrota,
+  MultaDeTransito,
+  Veiculo,
+  Vistoria,
+} from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    veiculos: Veiculo
+    vistorias: Vistoria
+    abastecimentos: Abastecimento
+    frota_assinaturas: AssinaturasDaFrota
+    frota_condutores: CnhDoCondutor
+    frota_estados: EstadoConhecidoDoVeiculo
+    frota_manutencoes: ManutencaoFrota
+    frota_multas: MultaDeTransito
+  }
+}

@@ -1,0 +1,78 @@
+import { paraMs } from '@/data/calendario/fuso'
+import type { CnhDoCondutor, ResumoDaVistoria, Veiculo, Vistoria } from '../tipos'
+import { travaDaCnh } from './cnh'
+import { diaNoFusoDaFrota, naOrdemDoTempo, podeRegistrarVistoria } from './frota'
+import { pendenciaDoKm, ultimaLeituraDoVeiculo } from './vistoria'
+
+const resumoDaVistoria = ({ id, em, tipo, km, motoristaNome, motoristaUid }: Vistoria): ResumoDaVistoria => ({
+  id,
+  em,
+  tipo,
+  km: km ?? 0,
+  motoristaNome,
+  motoristaUid,
+})
+
+type ResumosDoVeiculo = Pick<Veiculo, 'kmAtual' | 'ultimaVistoria' | 'ultimaMensal' | 'historicoKm'>
+
+const maisNova = (vistoria: Vistoria | undefined, guardada: ResumoDaVistoria | null): ResumoDaVistoria | null =>
+  vistoria && (!guardada || naOrdemDoTempo(vistoria, guardada) >= 0) ? resumoDaVistoria(vistoria) : guardada
+
+/**
+ * O carro como estas vistorias o deixam. O resumo que o servidor guarda chega um momento depois delas, e o telefone sem
+ * sinal ainda tem as suas por enviar. Uma retirada recusada continua com o carro na rua; o km dela é que não vale.
+ */
+export function comAsVistorias<V extends ResumosDoVeiculo>(veiculo: V, vistorias: readonly Vistoria[]): V {
+  const emOrdem = vistorias.filter(({ em }) => em).sort(naOrdemDoTempo)
+  const aceitas = emOrdem.filter(({ status }) => status !== 'Reprovada')
+  const leitura = aceitas.findLast(({ km }) => km !== null)
+  const anterior = paraMs(ultimaLeituraDoVeiculo(veiculo).em)
+  const leu = leitura && (anterior === null || (paraMs(leitura.em) ?? 0) >= anterior)
+  return {
+    ...veiculo,
+    kmAtual: leu ? leitura.km! : veiculo.kmAtual,
+    ultimaVistoria: maisNova(
+      emOrdem.findLast(({ tipo }) => tipo !== 'Mensal'),
+      veiculo.ultimaVistoria,
+    ),
+    ultimaMensal: maisNova(
+      aceitas.findLast(({ tipo }) => tipo === 'Mensal'),
+      veiculo.ultimaMensal,
+    ),
+  }
+}
+
+export interface ConferenciaDaEntrada {
+  /** O que não deixaria registrar a vistoria. */
+  impedimentos: string[]
+  /** O que passou por liberação, e alguém tem de ver. */
+  liberacoes: string[]
+}
+
+/** `veiculo` é o carro como estava antes desta vistoria. */
+export function conferirEntrada(vistoria: Vistoria, veiculo: Veiculo, cnh: CnhDoCondutor | null): ConferenciaDaEntrada {
+  const { tipo, km, em, motoristaUid } = vistoria
+  const portao = podeRegistrarVistoria(tipo, veiculo, motoristaUid)
+  const carteira =
+    tipo === 'Retirada' ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, diaNoFusoDaFrota(em)) : null
+  const liberado = Boolean(veiculo.liberacaoKm && vistoria.liberacaoKm)
+  const doKm = pendenciaDoKm(km, { veiculo, agoraIso: em, liberado })
+  return {
+    impedimentos: [portao.ok ? '' : portao.motivo, carteira?.nivel === 'trava' ? carteira.porque : '', doKm].filter(
+      Boolean,
+    ),
+    liberacoes: carteira?.liberada ? [`Retirada liberada pelo Administrador. ${carteira.porque}`] : [],
+  }
+}
+
+/** Até esta demora, o telefone tinha como saber do carro; de mais longe, a vistoria já aconteceu e não se perde. */
+export const DEMORA_COM_SINAL_MS = 10 * 60_000
+const MAIOR_DEMORA_MS = 30 * 86_400_000
+
+export const chegouTarde = (em: string, agora: number): boolean => agora - (paraMs(em) ?? agora) > DEMORA_COM_SINAL_MS
+
+/** A hora do telefone, se pode ser verdade; senão, a do servidor. */
+export function horaAceita(em: unknown, agora: number): string {
+  const ms = typeof em === 'string' ? paraMs(em) : null
+  return new Date(ms === null || ms > agora || ms < agora - MAIOR_DEMORA_MS ? agora : ms).toISOString()
+}

@@ -1,0 +1,188 @@
+import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
+import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
+import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { confirmaVistorias, cuidaDaFrota } from './direitos'
+import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
+import { chegouTarde, comAsVistorias, conferirEntrada, horaAceita } from './regras/entradaDaVistoria'
+import { diaNoFusoDaFrota } from './regras/frota'
+import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
+import { inteiroEntre, mapa } from './regras/valores'
+import { KM_MAXIMO, lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
+import { lerVistoria } from './regras/vistoria'
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+/** As regras recebem os instantes crus, e os leitores os querem prontos. */
+const pronto = (dados: DadosCrus | null): unknown => dados && decodificar(structuredClone(dados))
+
+const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
+
+// Veículos
+
+const PESSOAS_DO_VEICULO = ['recebedoresUids', 'recebedores', 'responsaveisMensalUids', 'responsaveisMensal']
+
+export const assinaLiberacaoDeKm = ({ uid, nome }: Ator, { liberacaoKm }: DadosCrus): DadosCrus =>
+  liberacaoKm
+    ? { liberacaoKm: { porUid: uid, porNome: nome, motivo: mapa(liberacaoKm).motivo, em: { $m: 'hora' } } }
+    : {}
+
+function liberaKm(quem: Ator, { depois }: MudancaDeDocumento): boolean {
+  const { porUid, motivo } = mapa(depois?.liberacaoKm)
+  const completa = porUid === quem.uid && typeof motivo === 'string' && motivo.trim() !== ''
+  return atorPode(quem, 'frotaLiberarKm') && (!depois?.liberacaoKm || completa)
+}
+
+export const escreveVeiculo: Escreve = (quem, mudanca) => {
+  const { depois } = mudanca
+  if (!depois) return ehAdmin(quem) && atorPodeMudar(quem, mudanca)
+  if (mudou(mudanca, 'liberacaoKm') && !liberaKm(quem, mudanca)) return false
+  if (soMudou(mudanca, ['liberacaoKm', 'atualizadoEm']) && mudou(mudanca, 'liberacaoKm')) return true
+  const kmDoCadastro = ehCriacao(mudanca)
+    ? inteiroEntre(depois.kmAtual ?? 0, 0, KM_MAXIMO) !== null
+    : !mudou(mudanca, 'kmAtual')
+  return (
+    cuidaDaFrota(quem) &&
+    atorPodeMudar(quem, mudanca) &&
+    kmDoCadastro &&
+    (ehAdmin(quem) || naoMudou(mudanca, PESSOAS_DO_VEICULO))
+  )
+}
+
+// Vistorias
+
+/** `modeloVistoria` só vem no registro inteiro: o resto é a decisão de quem confirma. */
+export function assinaVistoria({ uid, nome }: Ator, pedidos: DadosCrus): DadosCrus {
+  const agora = Date.now()
+  if (pedidos.modeloVistoria !== undefined)
+    return { motoristaUid: uid, motoristaNome: nome, participantes: [uid], em: horaAceita(pedidos.em, agora) }
+  return { aprovadorUid: uid, aprovadorNome: nome, aprovadaEm: horaAceita(pedidos.aprovadaEm, agora) }
+}
+
+/**
+ * Julgada pelas vistorias do carro, e não pelo resumo dele, que chega um momento depois: dois telefones não levam o
+ * mesmo carro. A que aconteceu longe do sinal entra sempre, e o servidor diz nela o que estava errado.
+ */
+function entraAgora(id: string, depois: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
+  const vistoria = lerVistoria(pronto(depois), id)
+  const { veiculoId } = vistoria
+  if (!veiculoId) return true
+  const guardado = outro('veiculos', veiculoId)
+  const cnh = outro('frota_condutores', vistoria.motoristaUid)
+  if (!guardado) return false
+  if (chegouTarde(vistoria.em, Date.now())) return true
+  const veiculo = lerVeiculo(pronto(guardado), veiculoId)
+  const doCarro: Filtro = ['veiculoId', '==', veiculoId]
+  const desde = veiculo.ultimaVistoria?.em
+  const recentes = procurar('vistorias', desde ? [doCarro, ['em', '>=', desde]] : [doCarro])
+  const naOficina = procurar('frota_manutencoes', [doCarro, ['status', '==', 'aberta']])
+  const antes = comAsVistorias(
+    { ...veiculo, manutencao: { ...veiculo.manutencao, abertas: naOficina.length } },
+    recentes.filter(outra => outra.id !== id).map(outra => lerVistoria(pronto(outra), String(outra.id))),
+  )
+  return !conferirEntrada(vistoria, antes, cnh && lerCnhDoCondutor(cnh, vistoria.motoristaUid)).impedimentos.length
+}
+
+function decide(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { id, antes, depois } = mudanca
+  const veiculo = outro('veiculos', antes?.veiculoId)
+  const config = outro('config', 'frota')
+  const assinaturas = outro('frota_assinaturas', id)
+  return (
+    soMudou(mudanca, [...CAMPOS_DA_DECISAO, 'atualizadoEm']) &&
+    antes?.status === 'Pendente' &&
+    antes.motoristaUid !== quem.uid &&
+    (depois?.status === 'Reprovada' || (depois?.status === 'Aprovada' && !!assinaturas?.aprovador)) &&
+    confirmaVistorias(quem, lerVeiculo(veiculo, ''), lerConfigDaFrota(config))
+  )
+}
+
+export const escreveVistoria: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  const { id, depois } = mudanca
+  if (!depois) return false
+  if (!ehCriacao(mudanca)) return decide(quem, mudanca, outro)
+  const assinada = !!outro('frota_assinaturas', id)?.motorista
+  return (
+    temPapel(quem, ...NA_RUA) &&
+    depois.modeloVistoria === 2 &&
+    depois.status === 'Pendente' &&
+    !depois.aprovadorUid &&
+    !depois.assinadaPeloAprovador &&
+    assinada &&
+    entraAgora(id, depois, outro, procurar)
+  )
+}
+
+// Assinaturas
+
+/** Um desenho de assinatura tem uns 20 kB. */
+const MAIOR_ASSINATURA = 200_000
+export const ehImagemDeAssinatura = (valor: unknown): boolean =>
+  typeof valor === 'string' && valor.startsWith('data:image/') && valor.length <= MAIOR_ASSINATURA
+
+export const assinaParticipantes = ({ uid }: Ator, { motorista }: DadosCrus): DadosCrus =>
+  motorista === undefined ? {} : { participantes: [uid] }
+
+/** Cada um assina uma vez, e na mesma gravação em que registra ou decide. */
+export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
+  const { id, antes, depois } = mudanca
+  const vistoria = outro('vistorias', id)
+  const abastecimento = outro('abastecimentos', id)
+  const registro = vistoria ?? abastecimento
+  if (!depois || !registro || depois.veiculoId !== registro.veiculoId) return false
+  if (!antes)
+    return (
+      (registro.motoristaUid === quem.uid || registro.criadoPorUid === quem.uid) &&
+      !depois.aprovador &&
+      ehImagemDeAssinatura(depois.motorista)
+    )
+  return (
+    soMudou(mudanca, ['aprovador', 'atualizadoEm']) &&
+    umaVezSo(mudanca, ['aprovador']) &&
+    ehImagemDeAssinatura(depois.aprovador) &&
+    vistoria?.status === 'Aprovada' &&
+    vistoria.aprovadorUid === quem.uid
+  )
+}
+
+// Abastecimentos, oficina, condutores e multas
+
+export const assinaAbastecimento = ({ uid, nome }: Ator, { motoristaUid }: DadosCrus): DadosCrus => ({
+  criadoPorUid: uid,
+  criadoPorNome: nome,
+  participantes: [...new Set([uid, ...(typeof motoristaUid === 'string' && motoristaUid ? [motoristaUid] : [])])],
+})
+
+export const escreveAbastecimento: Escreve = (quem, mudanca, outro) =>
+  ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && !!outro('veiculos', mudanca.depois?.veiculoId)
+
+const ENCERRADAS: readonly unknown[] = ['concluida', 'cancelada']
+
+/** O motorista avisa do defeito; dizer que o carro não pode rodar já o segura. */
+const avisaDeDefeito = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  ehCriacao(mudanca) &&
+  temPapel(quem, ...QUEM_TRABALHA) &&
+  mudanca.depois?.criadoPorUid === quem.uid &&
+  mudanca.depois.origem === 'aviso' &&
+  mudanca.depois.status === (mudanca.depois.podeRodar === true ? 'aviso' : 'aberta')
+
+export const escreveManutencao: Escreve = (quem, mudanca, outro) =>
+  naoApaga(mudanca) &&
+  !ENCERRADAS.includes(mudanca.antes?.status) &&
+  !!outro('veiculos', mudanca.depois?.veiculoId) &&
+  (avisaDeDefeito(quem, mudanca) ||
+    (cuidaDaFrota(quem) && atorPodeMudar(quem, mudanca) && (ehCriacao(mudanca) || !mudou(mudanca, 'veiculoId'))))
+
+export const escreveCondutor: Escreve = (quem, mudanca) => {
+  const { depois } = mudanca
+  if (!depois || !temPapel(quem, ...OPERACAO) || !atorPode(quem, 'editar')) return false
+  if (!mudou(mudanca, 'liberacao') || !depois.liberacao) return ehAdmin(quem) || !mudou(mudanca, 'liberacao')
+  const { motivo, ate, porUid } = mapa(depois.liberacao)
+  const hoje = diaNoFusoDaFrota(new Date())
+  return ehAdmin(quem) && porUid === quem.uid && !pendenciasDaLiberacaoDaCnh(motivo, ate, hoje).length
+}
+
+export const escreveMulta: Escreve = (quem, mudanca) =>
+  atorPodeMudar(quem, mudanca) && (naoApaga(mudanca) ? cuidaDaFrota(quem) : ehAdmin(quem))

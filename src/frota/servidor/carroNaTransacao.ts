@@ -1,0 +1,64 @@
+import type { Busca, Transacao } from '@nuvem/servidor/banco'
+import { naOrdemDoTempo } from '../regras/frota'
+import { lerVeiculo } from '../regras/veiculo'
+import { lerVistoria } from '../regras/vistoria'
+import type { TipoDeVistoria, Veiculo, Vistoria } from '../tipos'
+
+export async function lerVeiculoGuardado(t: Transacao, ambiente: string, id: string): Promise<Veiculo | null> {
+  const dados = id ? await t.ler(`orgs/${ambiente}/veiculos/${id}`) : null
+  return dados && lerVeiculo(dados, id)
+}
+
+async function buscarVistorias(t: Transacao, ambiente: string, busca: Busca): Promise<Vistoria[]> {
+  return (await t.buscar(`orgs/${ambiente}/vistorias`, busca)).map(dados => lerVistoria(dados, dados.id))
+}
+
+/** As vistorias mais novas do carro, da mais nova para a mais velha. */
+export const ultimasVistorias = (
+  t: Transacao,
+  ambiente: string,
+  veiculoId: string,
+  tipo?: TipoDeVistoria,
+): Promise<Vistoria[]> =>
+  buscarVistorias(t, ambiente, {
+    filtros: [['veiculoId', '==', veiculoId], ...(tipo ? [['tipo', '==', tipo] as ['tipo', '==', string]] : [])],
+    ordem: [['em', 'desc']],
+    limite: 5,
+  })
+
+const VIZINHAS = 2
+
+/**
+ * As duas trocas de mãos de antes e as duas de depois. Uma vistoria só muda o par da que vem logo antes e o da que vem
+ * logo depois: a história inteira do carro não é lida.
+ */
+export async function trocasVizinhas(
+  t: Transacao,
+  ambiente: string,
+  vistoria: Vistoria,
+): Promise<{ antes: Vistoria[]; depois: Vistoria[] }> {
+  const { id, em, veiculoId } = vistoria
+  const buscar = (tipo: TipoDeVistoria, sentido: 'asc' | 'desc') =>
+    buscarVistorias(t, ambiente, {
+      filtros: [
+        ['veiculoId', '==', veiculoId],
+        ['tipo', '==', tipo],
+        ['em', sentido === 'asc' ? '>=' : '<=', em],
+      ],
+      ordem: [['em', sentido]],
+      limite: VIZINHAS + 1,
+    })
+  const achadas = await Promise.all([
+    buscar('Retirada', 'desc'),
+    buscar('Devolução', 'desc'),
+    buscar('Retirada', 'asc'),
+    buscar('Devolução', 'asc'),
+  ])
+  const outras = [...new Map(achadas.flat().map(outra => [outra.id, outra])).values()]
+    .filter(outra => outra.id !== id)
+    .sort(naOrdemDoTempo)
+  return {
+    antes: outras.filter(outra => naOrdemDoTempo(outra, vistoria) < 0).slice(-VIZINHAS),
+    depois: outras.filter(outra => naOrdemDoTempo(outra, vistoria) > 0).slice(0, VIZINHAS),
+  }
+}

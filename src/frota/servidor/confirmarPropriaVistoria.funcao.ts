@@ -1,0 +1,50 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { confirmaVistorias } from '../direitos'
+import { aprovacaoDaVistoria } from '../regras/registroDaVistoria'
+import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
+import { lerVistoria } from '../regras/vistoria'
+import { ehImagemDeAssinatura } from '../regrasDeGravacao'
+import { lerVeiculoGuardado } from './carroNaTransacao'
+
+export default funcao({
+  entrada: z.object({
+    vistoriaId: z.string().regex(/^[^/]{1,128}$/),
+    assinatura: z.string().refine(ehImagemDeAssinatura),
+    geo: z.object({ lat: z.number(), lng: z.number() }).nullable(),
+  }),
+  quem: ator => atorPode(ator, 'frotaBaixaPropria'),
+  executar: ({ vistoriaId, assinatura, geo }, { banco, ator }): Promise<{ ok: true }> =>
+    banco.transacao(async t => {
+      const raiz = `orgs/${ator.orgId}`
+      const guardada = await t.ler(`${raiz}/vistorias/${vistoriaId}`)
+      if (!guardada || !estaAoAlcance('vistorias', ator, { id: vistoriaId, dados: guardada }))
+        throw recusa('Esta vistoria não existe mais.')
+      const vistoria = lerVistoria(guardada, vistoriaId)
+      const veiculo = (await lerVeiculoGuardado(t, ator.orgId, vistoria.veiculoId)) ?? lerVeiculo(null, '')
+      const config = lerConfigDaFrota(await t.ler(`${raiz}/config/frota`))
+      recusarSe(vistoria.status !== 'Pendente' && 'Esta vistoria já foi decidida.')
+      recusarSe(vistoria.motoristaUid !== ator.uid && 'Só quem registrou a vistoria a confirma por aqui.')
+      recusarSe(!confirmaVistorias(ator, veiculo, config) && 'Você não é responsável por este carro.')
+      const decisao = {
+        ...aprovacaoDaVistoria({
+          aprovada: true,
+          uid: ator.uid,
+          nome: ator.nome,
+          agoraISO: agoraEmISO(),
+          geo,
+          assinatura,
+        }),
+        confirmacaoPropria: true,
+      }
+      t.atualizar(`${raiz}/vistorias/${vistoriaId}`, decisao)
+      t.mesclar(`${raiz}/frota_assinaturas/${vistoriaId}`, { veiculoId: vistoria.veiculoId, aprovador: assinatura })
+      anotarNaTrilha(t, ator, 'alteracao', 'vistorias', vistoriaId, guardada, { ...guardada, ...decisao })
+      return { ok: true }
+    }),
+})

@@ -1,0 +1,67 @@
+import { recusa } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { paraMs } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { validarCorrecaoDeKm } from '../regras/frota'
+import { ultimaLeituraDoVeiculo } from '../regras/vistoria'
+import type { CorrecaoDeKm, EstadoConhecidoDoVeiculo } from '../tipos'
+import { lerVeiculoGuardado, ultimasVistorias } from './carroNaTransacao'
+
+const MAXIMO_DO_HISTORICO = 200
+
+export default funcao({
+  entrada: z.object({
+    veiculoId: z.string().regex(/^[^/]{1,128}$/),
+    km: z.union([z.number(), z.string().max(20)]),
+    motivo: z.string().max(2_000),
+  }),
+  quem: ator => atorPode(ator, 'frotaCorrigirKm'),
+  executar: ({ veiculoId, ...pedido }, { banco, ator }): Promise<{ km: number }> =>
+    banco.transacao(async t => {
+      const raiz = `orgs/${ator.orgId}`
+      const veiculo = await lerVeiculoGuardado(t, ator.orgId, veiculoId)
+      if (!veiculo || !estaAoAlcance('veiculos', ator, { id: veiculoId, dados: { ...veiculo } }))
+        throw recusa('Este veículo não existe mais.')
+      const conferida = validarCorrecaoDeKm(veiculo.kmAtual, pedido)
+      if (!conferida.ok) throw recusa(conferida.erro)
+      const { km, motivo } = conferida
+      const agora = new Date()
+      const correcao: CorrecaoDeKm = {
+        ...{ de: veiculo.kmAtual, para: km, motivo },
+        ...{ porUid: ator.uid, porNome: ator.nome, em: agora.toISOString() },
+      }
+      const { ultimaVistoria, ultimaMensal, historicoKm } = veiculo
+      const comOKm = <R extends { id: string } | null>(resumo: R) => resumo && { ...resumo, km }
+
+      // Sem isto, o uso que trouxe a leitura errada continuaria a contar os km dela.
+      const leitura = ultimaLeituraDoVeiculo(veiculo)
+      const vistoria = (await ultimasVistorias(t, ator.orgId, veiculoId)).find(
+        ({ km: lido, em, status }) =>
+          status !== 'Reprovada' && lido === leitura.km && paraMs(em) === paraMs(leitura.em),
+      )
+      if (vistoria) {
+        const { id, kmOriginal, correcoesKm } = vistoria
+        const { porUid: _, ...feita } = correcao
+        t.atualizar(`${raiz}/vistorias/${id}`, {
+          km,
+          kmOriginal: kmOriginal ?? vistoria.km,
+          correcoesKm: [feita, ...correcoesKm],
+        })
+        const estado = `${raiz}/frota_estados/${veiculoId}`
+        const conhecido = await t.ler<EstadoConhecidoDoVeiculo>(estado)
+        if (conhecido?.anterior?.km === vistoria.km) t.atualizar(estado, { 'anterior.km': km })
+      }
+      const campos = {
+        kmAtual: km,
+        historicoKm: [{ ...correcao, em: agora }, ...historicoKm].slice(0, MAXIMO_DO_HISTORICO),
+        ...(vistoria && vistoria.id === ultimaVistoria?.id && { ultimaVistoria: comOKm(ultimaVistoria) }),
+        ...(vistoria && vistoria.id === ultimaMensal?.id && { ultimaMensal: comOKm(ultimaMensal) }),
+      }
+      t.atualizar(`${raiz}/veiculos/${veiculoId}`, campos)
+      anotarNaTrilha(t, ator, 'alteracao', 'veiculos', veiculoId, veiculo, { ...veiculo, kmAtual: km })
+      return { km }
+    }),
+})

@@ -1,0 +1,180 @@
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { aprovacaoDaVistoria, montarVistoria } from '../regras/registroDaVistoria'
+import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
+import type { FormularioDeVistoria, TipoDeVistoria, Veiculo, Vistoria } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { uids, banco, gatilhos } = servidor
+const RAIZ = 'orgs/alfa'
+const motorista = await abrirPagina(servidor, 'Colaborador')
+const supervisor = await abrirPagina(servidor, 'Operacional')
+const admin = await abrirPagina(servidor, 'Admin')
+afterAll(() => Promise.all([motorista, supervisor, admin].map(pagina => pagina.fechar())))
+
+const DESENHO = 'data:image/png;base64,AA=='
+const NEGADO = { code: 'permission-denied' }
+const HORA = 3_600_000
+const antes = (ms: number) => new Date(Date.now() - ms).toISOString()
+const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
+const guardar = async (caminho: string, dados: object) => {
+  await banco.mesclar(`${RAIZ}/${caminho}`, dados)
+  await gatilhos.esperar()
+}
+const carro = (id: string) => banco.ler<Veiculo>(`${RAIZ}/veiculos/${id}`)
+const vistoria = (id: string) => banco.ler<Vistoria>(`${RAIZ}/vistorias/${id}`)
+
+interface Feita extends Partial<FormularioDeVistoria> {
+  em?: string
+}
+
+/** Como o formulário grava: a vistoria e a assinatura, de uma vez. */
+async function vistoriar(pagina: PaginaDeTeste, id: string, tipo: TipoDeVistoria, feita: Feita = {}) {
+  const { em: agoraISO = antes(0), veiculoId = 'a', km = 1000, ...resto } = feita
+  const form = { ...completarVistoria(vistoriaEmBranco(tipo), null), veiculoId, km, ...resto }
+  const registro = montarVistoria(form, { uid: 'x', nome: 'x' }, { agoraISO, geo: null, assinatura: DESENHO })
+  const lote = novoLote(pagina.banco)
+  lote.gravar(em(pagina, `vistorias/${id}`), registro)
+  lote.gravar(em(pagina, `frota_assinaturas/${id}`), { veiculoId, motorista: DESENHO })
+  await lote.confirmar()
+  await gatilhos.esperar()
+}
+
+async function decidir(pagina: PaginaDeTeste, papel: PapelDeTeste, id: string, aprovada: boolean) {
+  const decisao = { aprovada, uid: uids[papel], nome: papel, agoraISO: antes(0), geo: null, assinatura: DESENHO }
+  const lote = novoLote(pagina.banco)
+  lote.atualizar(em(pagina, `vistorias/${id}`), aprovacaoDaVistoria(decisao))
+  if (aprovada) lote.atualizar(em(pagina, `frota_assinaturas/${id}`), { aprovador: DESENHO })
+  await lote.confirmar()
+  await gatilhos.esperar()
+}
+
+for (const id of ['a', 'b', 'c', 'd', 'e']) await guardar(`veiculos/${id}`, { placa: `ABC1D2${id}`, kmAtual: 900 })
+
+test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a baixa, uma vez', async () => {
+  await vistoriar(motorista, 'a1', 'Retirada')
+  expect(await carro('a')).toMatchObject({
+    kmAtual: 1000,
+    ultimaVistoria: { id: 'a1', motoristaUid: uids.Colaborador },
+  })
+  await expect(vistoriar(supervisor, 'a2', 'Retirada')).rejects.toMatchObject(NEGADO)
+  await vistoriar(supervisor, 'a3', 'Devolução', { km: 1040 })
+  expect(await vistoria('a1')).toMatchObject({ devolucaoId: 'a3', participantes: [uids.Colaborador, uids.Operacional] })
+  expect(await vistoria('a3')).toMatchObject({
+    retiradaId: 'a1',
+    comparadaCom: { id: 'a1', km: 1000 },
+    paraConferir: [],
+  })
+  // O motorista lê também a devolução que outro fez por ele.
+  expect((await lerDocumento(em(motorista, 'vistorias/a3'))).data()).toMatchObject({ km: 1040 })
+
+  await expect(decidir(supervisor, 'Operacional', 'a3', true)).rejects.toMatchObject(NEGADO)
+  await expect(decidir(motorista, 'Colaborador', 'a3', true)).rejects.toMatchObject(NEGADO)
+  await decidir(admin, 'Admin', 'a3', true)
+  expect(await vistoria('a3')).toMatchObject({ status: 'Aprovada', aprovadorUid: uids.Admin })
+  await expect(decidir(admin, 'Admin', 'a3', false)).rejects.toMatchObject(NEGADO)
+  await expect(atualizarDocumento(em(admin, 'vistorias/a3'), { km: 5 })).rejects.toMatchObject(NEGADO)
+})
+
+test('o que se passou longe do sinal entra tarde, fora de ordem, e diz o que estava errado', async () => {
+  await vistoriar(motorista, 'b2', 'Devolução', { veiculoId: 'b', km: 1200, em: antes(2 * HORA) })
+  await vistoriar(supervisor, 'b3', 'Retirada', { veiculoId: 'b', km: 1200, em: antes(HORA) })
+  await vistoriar(motorista, 'b1', 'Retirada', { veiculoId: 'b', km: 1100, em: antes(3 * HORA) })
+  await vistoriar(motorista, 'b4', 'Retirada', { veiculoId: 'b', km: 1250, em: antes(HORA / 2) })
+  expect(await vistoria('b2')).toMatchObject({ retiradaId: 'b1', foraDeOrdem: null })
+  expect(await vistoria('b3')).toMatchObject({ paraConferir: [] })
+  expect(await vistoria('b4')).toMatchObject({ retiradaAbertaId: 'b3' })
+  expect((await vistoria('b4'))!.paraConferir).toEqual([expect.stringContaining('Este carro está EM USO com')])
+  expect(await carro('b')).toMatchObject({ kmAtual: 1250, ultimaVistoria: { id: 'b4' } })
+  // Uma hora impossível passa a ser a do servidor.
+  await vistoriar(motorista, 'b5', 'Devolução', { veiculoId: 'b', km: 1250, em: '2099-01-01T00:00:00Z' })
+  expect((await vistoria('b5'))!.em < antes(-HORA)).toBe(true)
+})
+
+test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida também não', async () => {
+  await gravarDocumento(em(motorista, 'frota_manutencoes/m'), {
+    ...{ veiculoId: 'c', status: 'aberta', origem: 'aviso', podeRodar: false, descricao: 'Freio' },
+    ...{ criadoPorUid: uids.Colaborador, abertaEm: antes(HORA) },
+  })
+  await gatilhos.esperar()
+  expect(await carro('c')).toMatchObject({ manutencao: { abertas: 1, motivo: 'Freio' } })
+  await expect(vistoriar(motorista, 'c1', 'Retirada', { veiculoId: 'c' })).rejects.toMatchObject(NEGADO)
+  const fechar = (pagina: PaginaDeTeste) =>
+    atualizarDocumento(em(pagina, 'frota_manutencoes/m'), { status: 'concluida' })
+  await expect(fechar(motorista)).rejects.toMatchObject(NEGADO)
+  await fechar(supervisor)
+  await gatilhos.esperar()
+
+  const cnh = { nome: 'Ivo', categorias: 'B', validade: '2020-01-01' }
+  await gravarDocumento(em(supervisor, `frota_condutores/${uids.Colaborador}`), cnh)
+  await expect(vistoriar(motorista, 'c2', 'Retirada', { veiculoId: 'c' })).rejects.toMatchObject(NEGADO)
+  const liberar = (pagina: PaginaDeTeste, papel: PapelDeTeste) =>
+    atualizarDocumento(em(pagina, `frota_condutores/${uids.Colaborador}`), {
+      liberacao: { porUid: uids[papel], motivo: 'Renovada no Detran', ate: antes(-24 * HORA).slice(0, 10) },
+    })
+  await expect(liberar(supervisor, 'Operacional')).rejects.toMatchObject(NEGADO)
+  await liberar(admin, 'Admin')
+  await vistoriar(motorista, 'c3', 'Retirada', { veiculoId: 'c' })
+  expect((await vistoria('c3'))!.paraConferir).toEqual([expect.stringContaining('liberada pelo Administrador')])
+})
+
+test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido muda também a vistoria', async () => {
+  await guardar(`frota_condutores/${uids.Colaborador}`, { validade: '2099-01-01' })
+  await vistoriar(motorista, 'd1', 'Retirada', { veiculoId: 'd' })
+  await expect(vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500 })).rejects.toMatchObject(NEGADO)
+  await expect(atualizarDocumento(em(motorista, 'veiculos/d'), { liberacaoKm: { motivo: 'x' } })).rejects.toMatchObject(
+    NEGADO,
+  )
+  await atualizarDocumento(em(supervisor, 'veiculos/d'), { liberacaoKm: { motivo: 'Painel trocado', porUid: 'outro' } })
+  const { liberacaoKm } = (await carro('d'))!
+  expect(liberacaoKm).toMatchObject({ porUid: uids.Operacional })
+  await vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500, liberacaoKm })
+  expect(await carro('d')).toMatchObject({ kmAtual: 500, liberacaoKm: null })
+
+  await vistoriar(motorista, 'd3', 'Retirada', { veiculoId: 'd', km: 1400 })
+  await decidir(supervisor, 'Operacional', 'd3', false)
+  expect(await carro('d')).toMatchObject({ kmAtual: 500, ultimaVistoria: { id: 'd3' } })
+  await vistoriar(motorista, 'd4', 'Devolução', { veiculoId: 'd', km: 1500 })
+  const corrigir = (pagina: PaginaDeTeste) =>
+    noServidor<typeof import('./corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo', { nuvem: pagina.nuvem })({
+      ...{ veiculoId: 'd', km: '510', motivo: 'Um algarismo trocado' },
+    })
+  await expect(corrigir(supervisor)).rejects.toMatchObject(NEGADO)
+  await corrigir(admin)
+  await gatilhos.esperar()
+  expect(await carro('d')).toMatchObject({
+    kmAtual: 510,
+    historicoKm: [{ de: 1500, para: 510 }],
+    ultimaVistoria: { km: 510 },
+  })
+  expect(await vistoria('d4')).toMatchObject({ km: 510, kmOriginal: 1500, correcoesKm: [{ de: 1500, para: 510 }] })
+})
+
+test('a baixa própria é só de quem registrou, tem o direito e cuida do carro', async () => {
+  await vistoriar(supervisor, 'e1', 'Retirada', { veiculoId: 'e' })
+  const confirmar = () =>
+    noServidor<typeof import('./confirmarPropriaVistoria.funcao')>('confirmarPropriaVistoria', {
+      nuvem: supervisor.nuvem,
+    })({
+      ...{ vistoriaId: 'e1', assinatura: DESENHO, geo: null },
+    })
+  await expect(confirmar()).rejects.toMatchObject(NEGADO)
+  await guardar(`usuarios/${uids.Operacional}`, { permissoes: { acoes: { frotaBaixaPropria: true } } })
+  await confirmar()
+  expect(await vistoria('e1')).toMatchObject({ status: 'Aprovada', confirmacaoPropria: true })
+  await expect(confirmar()).rejects.toThrow('já foi decidida')
+})
+
+test('quem abasteceu do próprio bolso vê o reembolso andar', async () => {
+  await guardar('abastecimentos/f', { veiculoId: 'a', despesaCampoId: 'g', criadoPorUid: 'ana' })
+  const pedido = async () =>
+    (await banco.ler<{ pedidoDeReembolso: object }>(`${RAIZ}/abastecimentos/f`))!.pedidoDeReembolso
+  await guardar('despesas_campo/g', { porUid: 'ana', situacao: 'pendente' })
+  expect(await pedido()).toMatchObject({ situacao: 'pendente', reembolso: null })
+  await guardar('despesas_campo/g', { situacao: 'aprovada', despesaId: 'h' })
+  await guardar('despesas/h', { status: 'Pago', dataPagamento: '2026-01-05', origemCampo: { despesaCampoId: 'g' } })
+  expect(await pedido()).toMatchObject({ situacao: 'aprovada', reembolso: { pago: true, em: '2026-01-05' } })
+})

@@ -1,0 +1,126 @@
+import { isDeepStrictEqual } from 'node:util'
+import { iguais } from '@nuvem/comum/consulta'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { paraMs } from '@/data/calendario/fuso'
+import { lerCnhDoCondutor } from '../regras/cnh'
+import { chegouTarde, comAsVistorias, conferirEntrada } from '../regras/entradaDaVistoria'
+import { estadoDepoisDe, lerEstadoConhecido } from '../regras/estadoConhecido'
+import { parearRetiradasEDevolucoes } from '../regras/frota'
+import { lerVistoria, ultimaLeituraDoVeiculo } from '../regras/vistoria'
+import type { EstadoConhecidoDoVeiculo, Veiculo, Vistoria } from '../tipos'
+import { lerVeiculoGuardado, trocasVizinhas, ultimasVistorias } from './carroNaTransacao'
+
+type Mudancas = Map<string, Record<string, unknown>>
+type Vizinhas = Awaited<ReturnType<typeof trocasVizinhas>>
+
+const somar = (mudancas: Mudancas, id: string, campos: object) => mudancas.set(id, { ...mudancas.get(id), ...campos })
+
+/** Os pares, e quem lê cada metade: o motorista dela e o da outra. */
+function parear(vistoria: Vistoria, { antes, depois }: Vizinhas, mudancas: Mudancas): void {
+  const janela = [...antes, vistoria, ...depois]
+  const pares = parearRetiradasEDevolucoes(janela, { janelaCortada: antes.length > 1 }).mudancas
+  for (const troca of [antes.at(-1), vistoria, depois[0]]) {
+    if (!troca) continue
+    const { retiradaId, devolucaoId } = { ...troca, ...pares[troca.id] }
+    const outra = janela.find(({ id }) => id === (retiradaId ?? devolucaoId))
+    const participantes = [...new Set([troca.motoristaUid, outra?.motoristaUid ?? ''])].filter(Boolean)
+    const mudaram = !iguais(participantes, troca.participantes)
+    if (pares[troca.id] || mudaram) somar(mudancas, troca.id, { ...pares[troca.id], ...(mudaram && { participantes }) })
+  }
+}
+
+/** O carro como estava quando a vistoria aconteceu, que pode ter sido antes de outras que já chegaram. */
+function veiculoAntesDela(veiculo: Veiculo, { em }: Vistoria, { antes, depois }: Vizinhas): Veiculo {
+  const { manutencao } = veiculo
+  const naOficina = (paraMs(manutencao.desde) ?? 0) <= (paraMs(em) ?? 0)
+  const como = { ...veiculo, manutencao: naOficina ? manutencao : { ...manutencao, abertas: 0 } }
+  if (!depois.length) return como
+  return comAsVistorias({ ...como, kmAtual: 0, ultimaVistoria: null, ultimaMensal: null, historicoKm: [] }, antes)
+}
+
+interface Chegada {
+  t: Transacao
+  ambiente: string
+  vistoria: Vistoria
+  veiculo: Veiculo
+  vizinhas: Vizinhas
+  em: Date
+}
+
+/** Uma vez só, na primeira vez em que o servidor a vê: com o que se compara e o que alguém tem de conferir. */
+async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada): Promise<object> {
+  const raiz = `orgs/${ambiente}`
+  const caminho = `${raiz}/frota_estados/${veiculo.id}`
+  const [guardado, cnh] = await Promise.all([
+    t.ler<EstadoConhecidoDoVeiculo>(caminho),
+    t.ler(`${raiz}/frota_condutores/${vistoria.motoristaUid}`),
+  ])
+  const estado = guardado && lerEstadoConhecido(guardado, veiculo.id)
+  const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vistoria, estado) }
+  if (guardado) t.atualizar(caminho, novo)
+  else t.criar(caminho, novo)
+  const emOrdem = !estado || estado.anterior.em <= vistoria.em
+  const [vizinha] = vizinhas.antes.slice(-1)
+  const anteriorTardia = vizinha ? estadoDepoisDe(vizinha, null).anterior : null
+  const { impedimentos, liberacoes } = conferirEntrada(
+    vistoria,
+    veiculoAntesDela(veiculo, vistoria, vizinhas),
+    cnh && lerCnhDoCondutor(cnh, cnh.id),
+  )
+  return {
+    comparadaCom: emOrdem ? (estado?.anterior ?? null) : anteriorTardia,
+    paraConferir: [...(chegouTarde(vistoria.em, +em) ? impedimentos : []), ...liberacoes],
+  }
+}
+
+/** A leitura e a mensal recusadas deixam de valer, e voltam as de antes. */
+async function semARecusada({ t, ambiente, vistoria, veiculo, vizinhas }: Chegada): Promise<Veiculo> {
+  const ultima = ultimaLeituraDoVeiculo(veiculo)
+  const deuOKm = vistoria.km === ultima.km && paraMs(vistoria.em) === paraMs(ultima.em)
+  const mensais = await ultimasVistorias(t, ambiente, veiculo.id, 'Mensal')
+  return comAsVistorias(
+    {
+      ...veiculo,
+      kmAtual: deuOKm ? (vistoria.comparadaCom?.km ?? veiculo.kmAtual) : veiculo.kmAtual,
+      ultimaMensal: veiculo.ultimaMensal?.id === vistoria.id ? null : veiculo.ultimaMensal,
+    },
+    deuOKm ? [...vizinhas.antes, ...mensais] : mensais,
+  )
+}
+
+const RESUMOS = ['kmAtual', 'ultimaVistoria', 'ultimaMensal', 'liberacaoKm'] as const
+
+export default gatilho<Vistoria>({
+  colecao: 'vistorias',
+  quando: ({ antes, depois }) => !!depois?.veiculoId && antes?.status !== depois.status,
+  executar: ({ ambiente, id, em }, { banco }) =>
+    banco.transacao(async t => {
+      const raiz = `orgs/${ambiente}`
+      const guardada = await t.ler(`${raiz}/vistorias/${id}`)
+      if (!guardada) return
+      const vistoria = lerVistoria(guardada, id)
+      const veiculo = await lerVeiculoGuardado(t, ambiente, vistoria.veiculoId)
+      if (!veiculo) return
+      const vizinhas = await trocasVizinhas(t, ambiente, vistoria)
+      const chegada = { t, ambiente, vistoria, veiculo, vizinhas, em }
+      const mudancas: Mudancas = new Map()
+      if (!('comparadaCom' in guardada)) somar(mudancas, id, await receber(chegada))
+      if (vistoria.tipo !== 'Mensal') parear(vistoria, vizinhas, mudancas)
+      for (const [qual, campos] of mudancas) {
+        t.atualizar(`${raiz}/vistorias/${qual}`, campos)
+        const assinaturas = 'participantes' in campos && (await t.ler(`${raiz}/frota_assinaturas/${qual}`))
+        if (assinaturas) t.atualizar(`${raiz}/frota_assinaturas/${qual}`, { participantes: campos.participantes })
+      }
+      const gastou =
+        paraMs(vistoria.liberacaoKm?.em) !== null &&
+        paraMs(vistoria.liberacaoKm?.em) === paraMs(veiculo.liberacaoKm?.em)
+      const ficou = {
+        ...(vistoria.status === 'Reprovada' ? await semARecusada(chegada) : comAsVistorias(veiculo, [vistoria])),
+        ...(gastou && { liberacaoKm: null }),
+      }
+      const resumos = RESUMOS.filter(campo => !isDeepStrictEqual(ficou[campo], veiculo[campo]))
+      if (resumos.length)
+        t.atualizar(`${raiz}/veiculos/${veiculo.id}`, Object.fromEntries(resumos.map(campo => [campo, ficou[campo]])))
+    }),
+})
