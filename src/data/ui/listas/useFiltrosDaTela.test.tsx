@@ -7,7 +7,10 @@ import { useParametrosDaUrl } from '../parametrosDaUrl'
 import { useFiltrosDaTela } from './useFiltrosDaTela'
 
 beforeEach(() => vi.useFakeTimers())
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  document.body.replaceChildren()
+  vi.useRealTimers()
+})
 
 const naTela =
   (...historico: string[]) =>
@@ -58,9 +61,10 @@ test('o endereço guarda só o que não é o de sempre, mantém o resto e volta 
 
 test('quem digita vê cada letra na hora, e o endereço espera a pausa ou o gesto seguinte', () => {
   const lista = abrirLista('/lista')
+  document.body.appendChild(document.createElement('input')).focus()
   const digitar = (busca: string) => act(() => lista.current.mudar({ busca }))
   digitar('a')
-  esperar(0)
+  esperar(500)
   digitar('an')
   digitar('ana')
   esperar(100)

@@ -1,9 +1,9 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
 
 type ValorDoFiltro = string | boolean | number | null
 
-const PAUSA_MS = 300
+const PAUSA_MS = 500
 const SIM = 'sim'
 const NAO = 'nao'
 
@@ -64,7 +64,6 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
   if (chegou !== estado.visto)
     setEstado(chegou === gravado ? { ...estado, visto: chegou } : { filtros: lidos, visto: chegou, gravado: chegou })
 
-  const mudouEm = useRef(-PAUSA_MS)
   useEffect(() => {
     const novo = String(gravarFiltros(filtros, padrao))
     if (novo === gravado) return
@@ -75,9 +74,8 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
       setEstado(atual => ({ ...atual, gravado: novo }))
       trocar(atuais => gravarFiltros(filtros, padrao, lista, atuais), { replace: true })
     }
-    // Uma escolha vai na hora; quem digita, a cada pausa, ou antes de abrir o que achou.
-    const digitando = performance.now() - mudouEm.current < PAUSA_MS
-    mudouEm.current = performance.now()
+    // Uma escolha vai na hora; o que se digita, na pausa, ou antes de se abrir o que se achou.
+    const digitando = document.activeElement?.matches('input, textarea')
     const relogio = setTimeout(gravar, digitando ? PAUSA_MS : 0)
     const saida = new AbortController()
     const opcoes = { capture: true, signal: saida.signal }
