@@ -8,7 +8,6 @@ import { tamanhoMaximoDaFoto } from './fotos/limites'
 import {
   assinaAbastecimento,
   assinaLiberacaoDeKm,
-  assinaParticipantes,
   assinaVistoria,
   escreveAbastecimento,
   escreveAssinatura,
@@ -37,11 +36,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ],
     indices: [['veiculoId', 'em'], ['veiculoId', 'tipo', 'em'], ['em'], ['status'], ['participantes[]', 'em']],
   },
-  frota_assinaturas: {
-    ...leituraDe('frota_assinaturas'),
-    escreve: escreveAssinatura,
-    assina: assinaParticipantes,
-  },
+  frota_assinaturas: { ...leituraDe('frota_assinaturas'), escreve: escreveAssinatura },
   frota_estados: { ...leituraDe('frota_estados'), escreve: () => false },
   abastecimentos: {
     ...leituraDe('abastecimentos'),

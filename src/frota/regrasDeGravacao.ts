@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
-import type { Filtro } from '@nuvem/comum/consulta'
+import { type Filtro, iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
@@ -9,9 +9,9 @@ import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { chegouTarde, comAsVistorias, conferirEntrada, horaAceita } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota } from './regras/frota'
 import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
-import { inteiroEntre, mapa } from './regras/valores'
+import { inteiroEntre, mapa, numero } from './regras/valores'
 import { KM_MAXIMO, lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
-import { lerVistoria } from './regras/vistoria'
+import { lerVistoria, pendenciaDoKm } from './regras/vistoria'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -122,28 +122,26 @@ const MAIOR_ASSINATURA = 200_000
 export const ehImagemDeAssinatura = (valor: unknown): boolean =>
   typeof valor === 'string' && valor.startsWith('data:image/') && valor.length <= MAIOR_ASSINATURA
 
-export const assinaParticipantes = ({ uid }: Ator, { motorista }: DadosCrus): DadosCrus =>
-  motorista === undefined ? {} : { participantes: [uid] }
-
 /** Cada um assina uma vez, e na mesma gravação em que registra ou decide. */
 export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
   const { id, antes, depois } = mudanca
   const vistoria = outro('vistorias', id)
-  const abastecimento = outro('abastecimentos', id)
-  const registro = vistoria ?? abastecimento
-  if (!depois || !registro || depois.veiculoId !== registro.veiculoId) return false
-  if (!antes)
+  const registro = vistoria ?? outro('abastecimentos', id)
+  if (!depois || !registro) return false
+  if (antes)
     return (
-      (registro.motoristaUid === quem.uid || registro.criadoPorUid === quem.uid) &&
-      !depois.aprovador &&
-      ehImagemDeAssinatura(depois.motorista)
+      soMudou(mudanca, ['aprovador', 'atualizadoEm']) &&
+      umaVezSo(mudanca, ['aprovador']) &&
+      ehImagemDeAssinatura(depois.aprovador) &&
+      vistoria?.status === 'Aprovada' &&
+      vistoria.aprovadorUid === quem.uid
     )
   return (
-    soMudou(mudanca, ['aprovador', 'atualizadoEm']) &&
-    umaVezSo(mudanca, ['aprovador']) &&
-    ehImagemDeAssinatura(depois.aprovador) &&
-    vistoria?.status === 'Aprovada' &&
-    vistoria.aprovadorUid === quem.uid
+    (vistoria ? vistoria.motoristaUid : registro.criadoPorUid) === quem.uid &&
+    ehImagemDeAssinatura(depois.motorista) &&
+    !depois.aprovador &&
+    depois.veiculoId === registro.veiculoId &&
+    iguais(depois.participantes, registro.participantes)
   )
 }
 
@@ -155,8 +153,22 @@ export const assinaAbastecimento = ({ uid, nome }: Ator, { motoristaUid }: Dados
   participantes: [...new Set([uid, ...(typeof motoristaUid === 'string' && motoristaUid ? [motoristaUid] : [])])],
 })
 
-export const escreveAbastecimento: Escreve = (quem, mudanca, outro) =>
-  ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && !!outro('veiculos', mudanca.depois?.veiculoId)
+/** Com sinal, um algarismo a mais não entra: estragaria a ficha, os ciclos e os alertas do carro. */
+function kmDoAbastecimentoVale(depois: DadosCrus, guardado: DadosCrus): boolean {
+  const km = numero(depois.km)
+  const em = typeof depois.em === 'string' ? depois.em : ''
+  const veiculo = lerVeiculo(pronto(guardado), '')
+  if (km === null || veiculo.liberacaoKm || chegouTarde(em, Date.now())) return true
+  return !pendenciaDoKm(km, { veiculo, agoraIso: em })
+}
+
+export const escreveAbastecimento: Escreve = (quem, mudanca, outro) => {
+  const { depois } = mudanca
+  const veiculo = outro('veiculos', depois?.veiculoId)
+  return (
+    ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && !!depois && !!veiculo && kmDoAbastecimentoVale(depois, veiculo)
+  )
+}
 
 const ENCERRADAS: readonly unknown[] = ['concluida', 'cancelada']
 

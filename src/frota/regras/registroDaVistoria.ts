@@ -1,4 +1,5 @@
 import type {
+  AssinaturasDaFrota,
   EntregaDoVeiculo,
   FormularioDeVistoria,
   ParteDaVistoria,
@@ -96,6 +97,8 @@ export function montarVistoria(
     motoristaNome: autor.nome,
     assinadaPeloMotorista: Boolean(assinatura),
     assinaturaGuardada: Boolean(assinatura && assinaturaGuardada),
+    // O servidor o põe outra vez; aqui serve ao telefone sem sinal, que só mostra ao motorista as que têm o seu nome.
+    participantes: [autor.uid],
     em: agoraISO,
     status: 'Pendente' as const,
     aprovadorUid: null,
@@ -103,6 +106,12 @@ export function montarVistoria(
     aprovadaEm: null,
   }
 }
+
+/** O registro de `frota_assinaturas`, gravado com a vistoria ou com o abastecimento. */
+export const assinaturaDoRegistro = (
+  { veiculoId, participantes }: Pick<AssinaturasDaFrota, 'veiculoId' | 'participantes'>,
+  motorista: string,
+): Omit<AssinaturasDaFrota, 'id'> => ({ veiculoId, participantes, motorista })
 
 interface DecisaoDaVistoria extends PessoaDaFrota, Omit<MomentoDaVistoria, 'assinaturaGuardada'> {
   aprovada: boolean

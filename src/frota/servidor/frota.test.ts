@@ -1,9 +1,9 @@
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { aprovacaoDaVistoria, montarVistoria } from '../regras/registroDaVistoria'
+import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
 import type { FormularioDeVistoria, TipoDeVistoria, Veiculo, Vistoria } from '../tipos'
 
@@ -14,6 +14,9 @@ const motorista = await abrirPagina(servidor, 'Colaborador')
 const supervisor = await abrirPagina(servidor, 'Operacional')
 const admin = await abrirPagina(servidor, 'Admin')
 afterAll(() => Promise.all([motorista, supervisor, admin].map(pagina => pagina.fechar())))
+
+const uidDe = (pagina: PaginaDeTeste) =>
+  pagina === motorista ? uids.Colaborador : pagina === supervisor ? uids.Operacional : uids.Admin
 
 const DESENHO = 'data:image/png;base64,AA=='
 const NEGADO = { code: 'permission-denied' }
@@ -35,16 +38,16 @@ interface Feita extends Partial<FormularioDeVistoria> {
 async function vistoriar(pagina: PaginaDeTeste, id: string, tipo: TipoDeVistoria, feita: Feita = {}) {
   const { em: agoraISO = antes(0), veiculoId = 'a', km = 1000, ...resto } = feita
   const form = { ...completarVistoria(vistoriaEmBranco(tipo), null), veiculoId, km, ...resto }
-  const registro = montarVistoria(form, { uid: 'x', nome: 'x' }, { agoraISO, geo: null, assinatura: DESENHO })
+  const registro = montarVistoria(form, { uid: uidDe(pagina), nome: '' }, { agoraISO, geo: null, assinatura: DESENHO })
   const lote = novoLote(pagina.banco)
   lote.gravar(em(pagina, `vistorias/${id}`), registro)
-  lote.gravar(em(pagina, `frota_assinaturas/${id}`), { veiculoId, motorista: DESENHO })
+  lote.gravar(em(pagina, `frota_assinaturas/${id}`), assinaturaDoRegistro(registro, DESENHO))
   await lote.confirmar()
   await gatilhos.esperar()
 }
 
-async function decidir(pagina: PaginaDeTeste, papel: PapelDeTeste, id: string, aprovada: boolean) {
-  const decisao = { aprovada, uid: uids[papel], nome: papel, agoraISO: antes(0), geo: null, assinatura: DESENHO }
+async function decidir(pagina: PaginaDeTeste, id: string, aprovada: boolean) {
+  const decisao = { aprovada, uid: uidDe(pagina), nome: '', agoraISO: antes(0), geo: null, assinatura: DESENHO }
   const lote = novoLote(pagina.banco)
   lote.atualizar(em(pagina, `vistorias/${id}`), aprovacaoDaVistoria(decisao))
   if (aprovada) lote.atualizar(em(pagina, `frota_assinaturas/${id}`), { aprovador: DESENHO })
@@ -71,11 +74,11 @@ test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a ba
   // O motorista lê também a devolução que outro fez por ele.
   expect((await lerDocumento(em(motorista, 'vistorias/a3'))).data()).toMatchObject({ km: 1040 })
 
-  await expect(decidir(supervisor, 'Operacional', 'a3', true)).rejects.toMatchObject(NEGADO)
-  await expect(decidir(motorista, 'Colaborador', 'a3', true)).rejects.toMatchObject(NEGADO)
-  await decidir(admin, 'Admin', 'a3', true)
+  await expect(decidir(supervisor, 'a3', true)).rejects.toMatchObject(NEGADO)
+  await expect(decidir(motorista, 'a3', true)).rejects.toMatchObject(NEGADO)
+  await decidir(admin, 'a3', true)
   expect(await vistoria('a3')).toMatchObject({ status: 'Aprovada', aprovadorUid: uids.Admin })
-  await expect(decidir(admin, 'Admin', 'a3', false)).rejects.toMatchObject(NEGADO)
+  await expect(decidir(admin, 'a3', false)).rejects.toMatchObject(NEGADO)
   await expect(atualizarDocumento(em(admin, 'vistorias/a3'), { km: 5 })).rejects.toMatchObject(NEGADO)
 })
 
@@ -111,12 +114,12 @@ test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida 
   const cnh = { nome: 'Ivo', categorias: 'B', validade: '2020-01-01' }
   await gravarDocumento(em(supervisor, `frota_condutores/${uids.Colaborador}`), cnh)
   await expect(vistoriar(motorista, 'c2', 'Retirada', { veiculoId: 'c' })).rejects.toMatchObject(NEGADO)
-  const liberar = (pagina: PaginaDeTeste, papel: PapelDeTeste) =>
+  const liberar = (pagina: PaginaDeTeste) =>
     atualizarDocumento(em(pagina, `frota_condutores/${uids.Colaborador}`), {
-      liberacao: { porUid: uids[papel], motivo: 'Renovada no Detran', ate: antes(-24 * HORA).slice(0, 10) },
+      liberacao: { porUid: uidDe(pagina), motivo: 'Renovada no Detran', ate: antes(-24 * HORA).slice(0, 10) },
     })
-  await expect(liberar(supervisor, 'Operacional')).rejects.toMatchObject(NEGADO)
-  await liberar(admin, 'Admin')
+  await expect(liberar(supervisor)).rejects.toMatchObject(NEGADO)
+  await liberar(admin)
   await vistoriar(motorista, 'c3', 'Retirada', { veiculoId: 'c' })
   expect((await vistoria('c3'))!.paraConferir).toEqual([expect.stringContaining('liberada pelo Administrador')])
 })
@@ -135,7 +138,7 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   expect(await carro('d')).toMatchObject({ kmAtual: 500, liberacaoKm: null })
 
   await vistoriar(motorista, 'd3', 'Retirada', { veiculoId: 'd', km: 1400 })
-  await decidir(supervisor, 'Operacional', 'd3', false)
+  await decidir(supervisor, 'd3', false)
   expect(await carro('d')).toMatchObject({ kmAtual: 500, ultimaVistoria: { id: 'd3' } })
   await vistoriar(motorista, 'd4', 'Devolução', { veiculoId: 'd', km: 1500 })
   const corrigir = (pagina: PaginaDeTeste) =>
@@ -166,6 +169,22 @@ test('a baixa própria é só de quem registrou, tem o direito e cuida do carro'
   await confirmar()
   expect(await vistoria('e1')).toMatchObject({ status: 'Aprovada', confirmacaoPropria: true })
   await expect(confirmar()).rejects.toThrow('já foi decidida')
+})
+
+test('um abastecimento é de quem o registra, nasce uma vez, e com sinal não leva um algarismo a mais', async () => {
+  const abastecer = (id: string, dados: object) =>
+    gravarDocumento(em(motorista, `abastecimentos/${id}`), {
+      ...{ veiculoId: 'a', em: antes(0), km: 1050, motoristaUid: uids.Operacional, participantes: [uids.Colaborador] },
+      ...dados,
+    })
+  await expect(abastecer('x', { km: 10_500 })).rejects.toMatchObject(NEGADO)
+  await expect(abastecer('x', { veiculoId: 'nenhum' })).rejects.toMatchObject(NEGADO)
+  await abastecer('x', { criadoPorUid: 'outro' })
+  expect(await banco.ler(`${RAIZ}/abastecimentos/x`)).toMatchObject({
+    criadoPorUid: uids.Colaborador,
+    participantes: [uids.Colaborador, uids.Operacional],
+  })
+  await expect(atualizarDocumento(em(admin, 'abastecimentos/x'), { litros: 1 })).rejects.toMatchObject(NEGADO)
 })
 
 test('quem abasteceu do próprio bolso vê o reembolso andar', async () => {
