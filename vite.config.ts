@@ -22,8 +22,8 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   inlineChunks: { maxSize: 10_000 },
 }
 
-/** O servidor, e o que abre cada linha de trabalho dele. */
-const programasDoServidor = ['src/plataforma/servidor/principal.ts', 'src/plataforma/servidor/linhaDeTrabalho.ts']
+/** O servidor, o que abre cada linha de trabalho dele, e o que as ferramentas chamam para o abrir. */
+const programasDoServidor = ['principal', 'linhaDeTrabalho', 'abrir'].map(nome => `src/plataforma/servidor/${nome}.ts`)
 
 export default defineConfig(({ isSsrBuild }) => ({
   plugins: [

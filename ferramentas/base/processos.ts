@@ -28,10 +28,10 @@ export function rodar(programa: keyof typeof DO_PROJETO, argumentos: readonly st
   })
 }
 
-export async function encerrar(filho: ChildProcess): Promise<void> {
+export async function encerrar(filho: ChildProcess, sinal: 'SIGTERM' | 'SIGKILL' = 'SIGTERM'): Promise<void> {
   if (filho.exitCode !== null || filho.signalCode !== null) return
   const saiu = new Promise(r => filho.once('exit', r))
-  filho.kill('SIGTERM')
+  filho.kill(sinal)
   const insistir = setTimeout(() => filho.kill('SIGKILL'), 10_000)
   await saiu
   clearTimeout(insistir)

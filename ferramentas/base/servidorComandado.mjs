@@ -1,15 +1,28 @@
 // O servidor construído, num processo que obedece a quem o abriu: o sistema não tem porta dos fundos para os testes.
+import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { deslocarRelogio } from './relogio.mjs'
 
-const [principal, deslocamento] = process.argv.splice(2, 2)
-if (Number(deslocamento)) deslocarRelogio(Number(deslocamento))
-
+const [pasta] = process.argv.splice(2, 1)
+const construido = nome => pathToFileURL(join(pasta, nome))
+// Antes das bibliotecas: algumas guardam o relógio que acham ao carregar.
+deslocarRelogio(0)
 process.on('disconnect', () => process.exit(1))
-const { servidor } = await import(pathToFileURL(principal).href)
+process.on('unhandledRejection', erro => console.error('promessa recusada sem dono', erro))
+const programa = import(construido('abrir.js').href)
 
+let servidor
 const alvos = {
-  casa: servidor,
+  get casa() {
+    return servidor
+  },
+  async abrir(deslocamento, variaveis) {
+    deslocarRelogio(deslocamento)
+    const { abrir } = await programa
+    servidor = await abrir({ ...process.env, ...variaveis }, construido('linhaDeTrabalho.js'))
+    return servidor.endereco
+  },
+  fechar: () => servidor.fechar(),
   semear: escritas => servidor.banco.semGatilhos().escrever({ escritas }),
   deslocarRelogio,
 }
@@ -22,4 +35,3 @@ process.on('message', async ({ id, caminho, argumentos }) => {
     process.send({ id, erro: `${caminho.join('.')}: ${erro.message}` })
   }
 })
-process.send({ endereco: servidor.endereco })

@@ -1,5 +1,4 @@
 import { type ChildProcess, fork } from 'node:child_process'
-import { once } from 'node:events'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -42,8 +41,8 @@ export interface OpcoesDoServidor {
   /** "2026-11-30 18:00", em São Paulo: o relógio parte daí, e a demonstração é a desse dia. */
   agora?: string | undefined
   variaveis?: Readonly<Record<string, string>>
-  /** Uma construção já feita; sem ela, constroem-se as fontes de agora. */
-  construcao?: string | undefined
+  /** O que já abriu outros servidores, um depois do outro; sem ele, abre-se um com as fontes de agora. */
+  programa?: Programa
 }
 
 interface Resposta {
@@ -51,52 +50,72 @@ interface Resposta {
   valor?: unknown
   erro?: string
 }
-type Comandar = (caminho: readonly string[], argumentos: readonly unknown[]) => Promise<unknown>
 
-function comandosPara(filho: ChildProcess): Comandar {
-  let ultimo = 0
-  const esperando = new Map<number, (resposta: Resposta) => void>()
-  filho.on('message', (resposta: Resposta) => esperando.get(resposta.id)?.(resposta))
-  return (caminho, argumentos) =>
-    new Promise((pronto, falhou) => {
-      const id = ++ultimo
-      esperando.set(id, ({ valor, erro }) => (erro ? falhou(new Error(erro)) : pronto(decodificar(valor))))
-      filho.send({ id, caminho, argumentos }, erro => erro && falhou(erro))
+/** O servidor construído, num processo à parte, que abre um de cada vez: carregá-lo custa mais do que abrir. */
+export class Programa {
+  #filho?: ChildProcess
+  #escrito = ''
+  #ultimo = 0
+  readonly #esperando = new Map<number, (resposta: Resposta) => void>()
+
+  constructor(readonly construcao: string) {}
+
+  /** O que o servidor aberto escreveu até aqui. */
+  get registro(): string {
+    return this.#escrito
+  }
+
+  async abrir(dados: string, deslocamento: number, variaveis: Readonly<Record<string, string>> = {}): Promise<string> {
+    this.#filho ??= this.#iniciar()
+    this.#escrito = ''
+    const pagina = join(this.construcao, 'pagina')
+    const ajustes = { PORT: '0', DADOS: dados, PAGINA: pagina, DATABASE_URL: '', ...variaveis }
+    return (await this.comandar(['abrir'], [deslocamento, ajustes])) as string
+  }
+
+  comandar(caminho: readonly string[], argumentos: readonly unknown[]): Promise<unknown> {
+    return new Promise((pronto, falhou) => {
+      const id = ++this.#ultimo
+      this.#esperando.set(id, ({ valor, erro }) => {
+        this.#esperando.delete(id)
+        if (erro) falhou(new Error(erro))
+        else pronto(decodificar(valor))
+      })
+      this.#filho?.send({ id, caminho, argumentos }, erro => erro && falhou(erro))
     })
+  }
+
+  async encerrar(sinal?: 'SIGKILL'): Promise<void> {
+    const filho = this.#filho
+    this.#filho = undefined
+    if (filho) await encerrar(filho, sinal)
+  }
+
+  #iniciar(): ChildProcess {
+    const filho = fork('ferramentas/base/servidorComandado.mjs', [join(this.construcao, 'servidor')], {
+      // As linhas de trabalho que o servidor abre também passam por aqui.
+      execArgv: ['--import', pathToFileURL('ferramentas/base/relogio.mjs').href],
+      serialization: 'advanced',
+      silent: true,
+    })
+    filho.on('message', (resposta: Resposta) => this.#esperando.get(resposta.id)?.(resposta))
+    for (const canal of [filho.stdout, filho.stderr])
+      canal?.setEncoding('utf8').on('data', parte => {
+        this.#escrito += parte
+      })
+    filho.once('close', () => {
+      const erro = `O servidor acabou.\n${this.#escrito}`
+      for (const responder of [...this.#esperando.values()]) responder({ id: 0, erro })
+    })
+    return filho
+  }
 }
 
-const deLonge = (comandar: Comandar, caminho: readonly string[]): unknown =>
+const deLonge = (programa: Programa, caminho: readonly string[]): unknown =>
   new Proxy(() => {}, {
-    get: (_, nome) => (typeof nome === 'string' && nome !== 'then' ? deLonge(comandar, [...caminho, nome]) : undefined),
-    apply: (_, __, argumentos) => comandar(caminho, argumentos),
+    get: (_, nome) => (typeof nome === 'string' && nome !== 'then' ? deLonge(programa, [...caminho, nome]) : undefined),
+    apply: (_, __, argumentos) => programa.comandar(caminho, argumentos),
   })
-
-async function abrirProcesso(construcao: string, dados: string, deslocamento: number, variaveis = {}) {
-  const principal = join(construcao, 'servidor', 'principal.js')
-  const filho = fork('ferramentas/base/servidorComandado.mjs', [principal, String(deslocamento)], {
-    env: {
-      ...process.env,
-      PORT: '0',
-      DADOS: dados,
-      PAGINA: join(construcao, 'pagina'),
-      DATABASE_URL: '',
-      ...variaveis,
-    },
-    // As linhas de trabalho que o servidor abre também passam por aqui.
-    execArgv: ['--import', pathToFileURL('ferramentas/base/relogio.mjs').href],
-    serialization: 'advanced',
-    silent: true,
-  })
-  let escrito = ''
-  for (const canal of [filho.stdout, filho.stderr])
-    canal?.setEncoding('utf8').on('data', parte => {
-      escrito += parte
-    })
-  const { endereco } = await new Promise<{ endereco: string }>((pronto, falhou) =>
-    filho.once('message', pronto).once('close', () => falhou(new Error(`O servidor não abriu.\n${escrito}`))),
-  )
-  return { filho, endereco, comandar: comandosPara(filho), registro: () => escrito }
-}
 
 /** A demonstração nasce um pouco antes: o que se gravar nela é sempre mais novo que os exemplos. */
 const ANTECEDENCIA_MS = 120_000
@@ -113,13 +132,16 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
   if (existsSync(modelo)) return modelo
   const novo = `${modelo}.${process.pid}`
   mkdirSync(novo, { recursive: true })
+  const programa = new Programa(construcao)
   try {
-    await encerrar((await abrirProcesso(construcao, novo, agora ? deslocamentoAoSemear(agora) : 0)).filho)
+    await programa.abrir(novo, agora ? deslocamentoAoSemear(agora) : 0)
+    await programa.comandar(['fechar'], [])
     renameSync(novo, modelo)
   } catch (erro) {
     // Outro processo pode ter chegado antes.
     if (!existsSync(modelo)) throw erro
   } finally {
+    await programa.encerrar()
     rmSync(novo, { recursive: true, force: true })
   }
   return modelo
@@ -127,37 +149,34 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
 
 /** Um servidor só de quem o pede, com a demonstração: porta livre e dados próprios, que somem quando ele fecha. */
 export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promise<ServidorProprio> {
-  const construcao = resolve(opcoes.construcao ?? (await construirAParte()))
-  const modelo = await modeloDosDados(construcao, opcoes.agora)
+  const programa = opcoes.programa ?? new Programa(resolve(await construirAParte()))
+  const modelo = await modeloDosDados(programa.construcao, opcoes.agora)
   const dados = mkdtempSync(join(tmpdir(), 'tarvo-control-'))
   const apagar = () => rmSync(dados, { recursive: true, force: true })
   process.once('exit', apagar)
   cpSync(modelo, dados, { recursive: true })
   let deslocamento = opcoes.agora ? instanteDe(opcoes.agora) - Date.now() : 0
-  let processo = await abrirProcesso(construcao, dados, deslocamento, opcoes.variaveis)
-  const { endereco } = processo
-  const comandar: Comandar = (caminho, argumentos) => processo.comandar(caminho, argumentos)
+  const endereco = await programa.abrir(dados, deslocamento, opcoes.variaveis)
   return {
     endereco,
     dados,
-    registro: () => processo.registro(),
-    casa: deLonge(comandar, ['casa']) as ServidorProprio['casa'],
-    semear: ({ escritas }) => comandar(['semear'], [escritas]),
+    registro: () => programa.registro,
+    casa: deLonge(programa, ['casa']) as ServidorProprio['casa'],
+    semear: ({ escritas }) => programa.comandar(['semear'], [escritas]),
     agora: () => Date.now() + deslocamento,
     comRelogioAcertado: () => deslocamento !== 0,
     async acertarRelogio(momento) {
       deslocamento = instanteDe(momento) - Date.now()
-      await comandar(['deslocarRelogio'], [deslocamento])
+      await programa.comandar(['deslocarRelogio'], [deslocamento])
     },
     async matarEReabrir() {
-      processo.filho.kill('SIGKILL')
-      await once(processo.filho, 'exit')
+      await programa.encerrar('SIGKILL')
       deslocamento += 60_000
-      const variaveis = { ...opcoes.variaveis, PORT: new URL(endereco).port }
-      processo = await abrirProcesso(construcao, dados, deslocamento, variaveis)
+      await programa.abrir(dados, deslocamento, { ...opcoes.variaveis, PORT: new URL(endereco).port })
     },
     async fechar() {
-      await encerrar(processo.filho)
+      await programa.comandar(['fechar'], [])
+      if (!opcoes.programa) await programa.encerrar()
       process.off('exit', apagar)
       apagar()
     },

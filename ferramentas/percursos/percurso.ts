@@ -3,7 +3,7 @@ import { type Browser, type BrowserContext, type BrowserContextOptions, type Pag
 import { guardadosDe, novoAparelho, type Quem } from '../base/entradas'
 import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
 import { nuvemComo } from '../base/nuvemComo'
-import { abrirServidorProprio, type ServidorProprio } from '../base/servidorProprio'
+import { abrirServidorProprio, Programa, type ServidorProprio } from '../base/servidorProprio'
 
 /** Onde moram as coleções da empresa de demonstração. */
 export const RAIZ = 'orgs/demonstracao'
@@ -42,7 +42,7 @@ async function deixarASessao(pagina: Page, servidor: ServidorProprio, quem: Quem
 }
 
 /** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
-export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext[] }>({
+export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext[] }, { programa: Programa }>({
   agora: [process.env.AGORA || undefined, { option: true }],
   variaveis: [{}, { option: true }],
 
@@ -51,9 +51,19 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
     { scope: 'worker' },
   ],
 
+  programa: [
+    // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
+    async ({}, usar) => {
+      const programa = new Programa(process.env.CONSTRUCAO!)
+      await usar(programa)
+      await programa.encerrar()
+    },
+    { scope: 'worker' },
+  ],
+
   servidor: [
-    async ({ agora, variaveis }, usar, teste) => {
-      const servidor = await abrirServidorProprio({ agora, variaveis, construcao: process.env.CONSTRUCAO })
+    async ({ agora, variaveis, programa }, usar, teste) => {
+      const servidor = await abrirServidorProprio({ agora, variaveis, programa })
       await usar(servidor)
       await servidor.fechar()
       for (const aviso of servidor.registro().match(/\[armazém\] falta um índice.*/g) ?? []) console.warn(aviso)

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { construir } from '@ferramentas/base/construir'
-import { abrirServidorProprio, modeloDosDados } from '@ferramentas/base/servidorProprio'
+import { abrirServidorProprio, modeloDosDados, Programa } from '@ferramentas/base/servidorProprio'
 import { cronometrar, type Medir } from '@ferramentas/medidas/medida'
 
 export const medir: Medir = async () => {
@@ -14,7 +14,9 @@ export const medir: Medir = async () => {
     const primeira = await cronometrar(abrir)
     const outra = await cronometrar(async () => {
       await abrir()
-      await (await abrirServidorProprio({ construcao })).fechar()
+      const programa = new Programa(construcao)
+      await (await abrirServidorProprio({ programa })).fechar()
+      await programa.encerrar()
     })
     return [
       { nome: 's da primeira abertura, com a construção e a demonstração', valor: primeira / 1000, limite: 60 },

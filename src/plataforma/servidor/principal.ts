@@ -1,22 +1,15 @@
-import { ajustesDoProcesso } from '@nuvem/servidor/ajustes'
 import { porQueNaoAbriu } from '@nuvem/servidor/porQueNaoAbriu'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { zerarDoisFatores } from '@/contador/entrar/servidor/zerarDoisFatores'
-import { abrirServidor } from '@/servidor'
-import { prepararPrimeiraVez } from './primeiraVez'
+import { abrir } from './abrir'
 
 // O banco e os arquivos têm dados de pessoas: ninguém mais neste computador os lê.
 process.umask(0o077)
 
-async function abrir(): Promise<Servidor> {
+async function abrirOuSair(): Promise<Servidor> {
   try {
-    const servidor = await abrirServidor({
-      ...ajustesDoProcesso(process.env),
-      // Construída ao lado deste arquivo.
-      programaDasLinhas: new URL('./linhaDeTrabalho.js', import.meta.url),
-    })
-    await prepararPrimeiraVez(servidor, frase => console.log(frase))
-    return servidor
+    // Construída ao lado deste arquivo.
+    return await abrir(process.env, new URL('./linhaDeTrabalho.js', import.meta.url))
   } catch (erro) {
     console.error(porQueNaoAbriu(erro))
     process.exit(1)
@@ -24,7 +17,7 @@ async function abrir(): Promise<Servidor> {
 }
 
 /** Exportado para as ferramentas que abrem o servidor construído e lhe preparam os dados. */
-export const servidor = await abrir()
+export const servidor = await abrirOuSair()
 export const zerarOsDoisFatoresDe = (email: string) => zerarDoisFatores(servidor, email)
 if (servidor.aviso) console.warn(servidor.aviso)
 console.log(`Pronto em ${servidor.endereco}`)
