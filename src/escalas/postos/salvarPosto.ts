@@ -3,15 +3,18 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
 import { abrirPosto, lugarDoPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
-  const { code, message } = erro as Error & { code?: string }
-  return code === 'permission-denied'
+  const classe = classeDoErro(erro)
+  if (classe === 'not-found') return mensagemDeErro(erro)
+  return classe === 'permission-denied'
     ? 'Não salvei: o seu papel não pode gravar este posto (ou algum campo dele). Peça a um administrador.'
-    : `Não salvei o posto: ${message?.replace(/\.$/, '') || 'erro desconhecido'}. Tente de novo.`
+    : `Não salvei o posto: ${motivoDoErro(erro)}. Tente de novo.`
 }
 
 /** Diz o que fez. `aoCriar` é chamado mesmo quando só o risco falhou: tentar de novo não cria um segundo posto. */

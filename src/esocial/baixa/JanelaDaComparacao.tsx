@@ -82,7 +82,6 @@ export function JanelaDaComparacao({ pessoa, podeGravar, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={gravando}
       onClose={aoFechar}
       title={pessoa.nome ?? retrato?.trabalhador.nome ?? 'Sem ficha no sistema'}
       subtitulo={subtitulo.filter(Boolean).join(' · ')}

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { classeDoErro } from './classes'
-import { mensagemDeErro, mensagemDeErroDaFatura } from './frases'
+import { mensagemDeErro, mensagemDeErroDaFatura, motivoDoErro } from './frases'
 
 const comCodigo = (code: unknown, message = '') => Object.assign(new Error(message), { code })
 
@@ -45,6 +45,11 @@ test.each([
   ['mensagem em branco', new Error('  '), 'montar o pedido', 'Não consegui montar o pedido.'],
   ['um código solto não aparece', 'auth/erro-estranho', undefined, 'Não consegui concluir.'],
 ])('frase: %s', (_, erro, oQueSeFazia, frase) => expect(mensagemDeErro(erro, oQueSeFazia)).toBe(frase))
+
+test('o caminho do documento não chega à pessoa', () => {
+  const erro = comCodigo('not-found', 'O documento não existe (/documents/orgs/a/postos/p1)')
+  expect(motivoDoErro(erro)).toBe('O documento não existe')
+})
 
 test('na fatura, a recusa manda atualizar a página; o resto fala como em toda parte', () => {
   expect(mensagemDeErroDaFatura(comCodigo('permission-denied'), 'emitir a fatura')).toMatch(

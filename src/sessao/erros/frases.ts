@@ -30,7 +30,8 @@ export const motivoDoErro = (erro: unknown): string => mensagemPropria(erro).rep
 
 function mensagemPropria(erro: unknown): string {
   const mensagem = (erro as { message?: unknown } | null | undefined)?.message
-  return typeof mensagem === 'string' && mensagem.trim() ? mensagem : ''
+  // O caminho do documento é para o sistema.
+  return typeof mensagem === 'string' ? mensagem.replace(/ \(\/documents\/[^)]*\)/, '').trim() : ''
 }
 
 /** Para as funções do servidor cujas recusas já chegam escritas para quem as lê. */

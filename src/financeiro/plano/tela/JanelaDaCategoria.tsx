@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { categoriaComONome } from '../importarCategorias'
 import { type CategoriaFinanceira, ehCategoriaPadrao } from '../planoDeContas'
 import { SeletorDeGrupo } from './SeletorDeGrupo'
@@ -43,14 +42,7 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
       salvando={salvando}
       title={categoria.nome ? 'Renomear a categoria' : 'Nova categoria'}
       onClose={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={salvando} onClick={salvar}>
-            Salvar
-          </Botao>
-        </>
-      }
+      footer={<RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required error={erros.nome} hint="Vale também para o que já foi lançado.">

@@ -4,12 +4,11 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type CentroDeCusto, centroAtivo, TIPO_DE_CENTRO_POR_ID, TIPOS_DE_CENTRO } from '../centrosDeCusto'
 import {
@@ -70,14 +69,7 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
       salvando={gravando}
       title={centro.id ? 'Editar o centro de custo' : 'Novo centro de custo'}
       onClose={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={salvar}>
-            Salvar
-          </Botao>
-        </>
-      }
+      footer={<RodapeDoFormulario rotulo="Salvar" salvando={gravando} aoSalvar={salvar} />}
     >
       <GradeDoFormulario minimo="12rem">
         <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
