@@ -349,6 +349,30 @@ test('SQLite: a cópia feita a meio de uma gravação não abre, e a que ficou i
   await abrirRasgada().fechar()
 })
 
+test('SQLite: a cópia posta por cima do banco de um servidor que morreu não se mistura com o que ele deixou por passar', async () => {
+  const arquivo = join(pasta, 'morto.sqlite')
+  const reposta = join(pasta, 'por-cima.sqlite')
+  const encher = async (v: number) => {
+    const aberto = abrirSqlite({ arquivo })
+    const notas = Array.from({ length: 400 }, (_, i) => gravar(`orgs/acme/notas/${v}-${i}`, { t: 'x'.repeat(500) }))
+    await aberto.gravar(gravacao(notas))
+    return aberto
+  }
+  await (await encher(1)).fechar()
+  copyFileSync(arquivo, reposta)
+  await (await encher(2)).fechar()
+  const morto = await encher(3)
+  copyFileSync(`${arquivo}-wal`, `${reposta}-wal`)
+  await morto.fechar()
+  for (let vez = 0; vez < 2; vez++) expect(() => abrirSqlite({ arquivo: reposta })).toThrow('estão danificados')
+  // Recusada, ficou como estava.
+  const sozinha = join(pasta, 'sozinha.sqlite')
+  copyFileSync(reposta, sozinha)
+  const inteira = abrirSqlite({ arquivo: sozinha })
+  expect(await inteira.contar({ colecao: 'orgs/acme/notas', filtros: [], ordem: [] })).toBe(400)
+  await inteira.fechar()
+})
+
 test('dois processos no mesmo PostgreSQL: cada um ouve os commits de ambos, em ordem, mesmo depois de perder o banco', async () => {
   const url = await postgres.novoBanco()
   const processos = await Promise.all([abrirPostgres({ url }), abrirPostgres({ url, indices: { notas: [['v']] } })])

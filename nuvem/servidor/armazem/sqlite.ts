@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs'
 import { setImmediate as proximaVolta } from 'node:timers/promises'
 import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite'
 import { lugarDaColecao } from '../../comum/caminhos'
@@ -135,31 +136,42 @@ function travar(arquivo: string): Banco {
 const estaDanificado = (arquivo: string) =>
   new ErroDaNuvem(
     'failed-precondition',
-    `Os dados de ${arquivo} estão danificados, como os de uma cópia feita com o servidor a trabalhar. Reponha outra cópia de segurança.`,
+    `Os dados de ${arquivo} estão danificados, como os de uma cópia feita com o servidor a trabalhar, ou posta por cima de outros. Tire a pasta do lugar e reponha nele outra cópia de segurança, inteira.`,
   )
 
 /**
- * Quem não fechou pode ter sido morto, ou ser uma cópia feita enquanto se gravava: essa abre, e falha dias depois. A
- * conferência rápida não vê as páginas fora de ordem, que é como fica a cópia feita aos poucos.
+ * Quem não fechou pode ter sido morto, ou ser uma cópia feita enquanto se gravava: essa abre, e falha dias depois. Um
+ * diário por passar ao lado de um banco fechado é de outro, em cima do qual este foi posto. A conferência rápida não vê as
+ * páginas fora de ordem, que é como fica a cópia feita aos poucos.
  */
-function conferirSeFicouAberto(banco: Banco, arquivo: string): void {
-  const jaTemPartidas = banco.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'partidas'").get()
-  if (!jaTemPartidas || !banco.prepare('SELECT 1 FROM partidas WHERE aberta = 1').get()) return
-  if (banco.prepare('PRAGMA integrity_check(1)').get().integrity_check !== 'ok') throw estaDanificado(arquivo)
+function conferirSeFicouAberto(arquivo: string): void {
+  if (!statSync(arquivo, { throwIfNoEntry: false })?.size) return
+  const sobrouDiario = !!statSync(`${arquivo}-wal`, { throwIfNoEntry: false })?.size
+  // Só para ler: ao fechar-se, a outra passaria ao banco o diário que não é dele.
+  const banco = new DatabaseSync(arquivo, { readOnly: true, timeout: 5_000 })
+  try {
+    const temPartidas = banco.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'partidas'").get()
+    const ficouAberto = temPartidas && banco.prepare('SELECT 1 FROM partidas WHERE aberta = 1').get()
+    if (!ficouAberto && !sobrouDiario) return
+    if (banco.prepare('PRAGMA integrity_check(1)').get().integrity_check !== 'ok') throw estaDanificado(arquivo)
+  } finally {
+    banco.close()
+  }
 }
 
 function abrirBanco(arquivo: string): Banco {
-  const banco = new DatabaseSync(arquivo, { timeout: 5_000 })
+  let banco: Banco | undefined
   try {
+    conferirSeFicouAberto(arquivo)
+    banco = new DatabaseSync(arquivo, { timeout: 5_000 })
     // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
     // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
     banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
       PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536; PRAGMA journal_size_limit = 134217728`)
-    conferirSeFicouAberto(banco, arquivo)
     banco.exec(TABELAS)
     return banco
   } catch (erro) {
-    banco.close()
+    banco?.close()
     throw ehErro(erro, DANIFICADO) ? estaDanificado(arquivo) : erro
   }
 }
