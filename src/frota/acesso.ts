@@ -23,7 +23,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('veiculos'),
     escreve: escreveVeiculo,
     assina: assinaLiberacaoDeKm,
-    soServidor: ['ultimaVistoria', 'ultimaMensal', 'manutencao', 'historicoKm'],
+    soServidor: ['kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'manutencao', 'historicoKm'],
   },
   vistorias: {
     ...leituraDe('vistorias'),

@@ -281,6 +281,8 @@ export interface Veiculo {
   responsaveisMensal: PessoaDaFrota[]
   criadoEm: Instante | string | null
   kmAtual: number
+  /** Quando se leu o km de agora; vazio no que veio do cadastro. */
+  kmAtualEm: string
   ultimaVistoria: ResumoDaVistoria | null
   liberacaoKm: LiberacaoDeKm | null
   historicoKm: CorrecaoDeKm[]

@@ -2,7 +2,7 @@ import { paraMs } from '@/data/calendario/fuso'
 import type { CnhDoCondutor, ResumoDaVistoria, Veiculo, Vistoria } from '../tipos'
 import { travaDaCnh } from './cnh'
 import { diaNoFusoDaFrota, naOrdemDoTempo, podeRegistrarVistoria } from './frota'
-import { pendenciaDoKm, ultimaLeituraDoVeiculo } from './vistoria'
+import { pendenciaDoKm } from './vistoria'
 
 const resumoDaVistoria = ({ id, em, tipo, km, motoristaNome, motoristaUid }: Vistoria): ResumoDaVistoria => ({
   id,
@@ -13,7 +13,7 @@ const resumoDaVistoria = ({ id, em, tipo, km, motoristaNome, motoristaUid }: Vis
   motoristaUid,
 })
 
-type ResumosDoVeiculo = Pick<Veiculo, 'kmAtual' | 'ultimaVistoria' | 'ultimaMensal' | 'historicoKm'>
+type ResumosDoVeiculo = Pick<Veiculo, 'kmAtual' | 'kmAtualEm' | 'ultimaVistoria' | 'ultimaMensal'>
 
 const maisNova = (vistoria: Vistoria | undefined, guardada: ResumoDaVistoria | null): ResumoDaVistoria | null =>
   vistoria && (!guardada || naOrdemDoTempo(vistoria, guardada) >= 0) ? resumoDaVistoria(vistoria) : guardada
@@ -26,11 +26,10 @@ export function comAsVistorias<V extends ResumosDoVeiculo>(veiculo: V, vistorias
   const emOrdem = vistorias.filter(({ em }) => em).sort(naOrdemDoTempo)
   const aceitas = emOrdem.filter(({ status }) => status !== 'Reprovada')
   const leitura = aceitas.findLast(({ km }) => km !== null)
-  const anterior = paraMs(ultimaLeituraDoVeiculo(veiculo).em)
-  const leu = leitura && (anterior === null || (paraMs(leitura.em) ?? 0) >= anterior)
+  const leu = leitura && (paraMs(leitura.em) ?? 0) >= (paraMs(veiculo.kmAtualEm) ?? 0)
   return {
     ...veiculo,
-    kmAtual: leu ? leitura.km! : veiculo.kmAtual,
+    ...(leu && { kmAtual: leitura.km!, kmAtualEm: leitura.em }),
     ultimaVistoria: maisNova(
       emOrdem.findLast(({ tipo }) => tipo !== 'Mensal'),
       veiculo.ultimaVistoria,

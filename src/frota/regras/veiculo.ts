@@ -210,6 +210,7 @@ export function lerVeiculo(dados: unknown, id: string): Veiculo {
     responsaveisMensal: pessoas(v.responsaveisMensal),
     criadoEm: comoGuardado<Exclude<Veiculo['criadoEm'], null>>(v.criadoEm),
     kmAtual: quantas(v.kmAtual),
+    kmAtualEm: texto(v.kmAtualEm, 40),
     ultimaVistoria: lerResumo(v.ultimaVistoria),
     liberacaoKm: liberacaoKm?.porUid ? liberacaoKm : null,
     historicoKm: historicoDeKm(v.historicoKm),

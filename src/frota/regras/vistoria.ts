@@ -129,22 +129,12 @@ export function mensagemDoSaltoDeKm(
   )
 }
 
-type KmDoVeiculo = Pick<Veiculo, 'kmAtual' | 'ultimaVistoria' | 'ultimaMensal' | 'historicoKm'>
+type KmDoVeiculo = Pick<Veiculo, 'kmAtual' | 'kmAtualEm'>
 
-/** Do km do cadastro não se sabe o dia: só a vistoria ou a correção que o deu o diz. */
-export function ultimaLeituraDoVeiculo({
-  kmAtual,
-  ultimaVistoria,
-  ultimaMensal,
-  historicoKm,
-}: KmDoVeiculo): LeituraDeKm {
-  const leituras = [
-    ...[ultimaVistoria, ultimaMensal].flatMap(vistoria => vistoria ?? []),
-    ...historicoKm.map(({ para, em }) => ({ km: para, em })),
-  ]
-  const instantes = leituras.filter(({ km }) => km === kmAtual).map(({ em }) => paraISO(em))
-  return { km: kmAtual, em: instantes.sort().at(-1) ?? '' }
-}
+export const ultimaLeituraDoVeiculo = ({ kmAtual, kmAtualEm }: KmDoVeiculo): LeituraDeKm => ({
+  km: kmAtual,
+  em: kmAtualEm,
+})
 
 interface ConferenciaDoKm {
   veiculo: KmDoVeiculo | null

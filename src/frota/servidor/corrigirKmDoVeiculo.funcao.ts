@@ -1,12 +1,10 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { paraMs } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { validarCorrecaoDeKm } from '../regras/frota'
-import { ultimaLeituraDoVeiculo } from '../regras/vistoria'
 import type { CorrecaoDeKm, EstadoConhecidoDoVeiculo } from '../tipos'
 import { lerVeiculoGuardado, ultimasVistorias } from './carroNaTransacao'
 
@@ -37,10 +35,8 @@ export default funcao({
       const comOKm = <R extends { id: string } | null>(resumo: R) => resumo && { ...resumo, km }
 
       // Sem isto, o uso que trouxe a leitura errada continuaria a contar os km dela.
-      const leitura = ultimaLeituraDoVeiculo(veiculo)
       const vistoria = (await ultimasVistorias(t, ator.orgId, veiculoId)).find(
-        ({ km: lido, em, status }) =>
-          status !== 'Reprovada' && lido === leitura.km && paraMs(em) === paraMs(leitura.em),
+        ({ em, status }) => status !== 'Reprovada' && em === veiculo.kmAtualEm,
       )
       if (vistoria) {
         const { id, kmOriginal, correcoesKm } = vistoria
@@ -56,6 +52,7 @@ export default funcao({
       }
       const campos = {
         kmAtual: km,
+        kmAtualEm: vistoria?.em ?? correcao.em,
         historicoKm: [{ ...correcao, em: agora }, ...historicoKm].slice(0, MAXIMO_DO_HISTORICO),
         ...(vistoria && vistoria.id === ultimaVistoria?.id && { ultimaVistoria: comOKm(ultimaVistoria) }),
         ...(vistoria && vistoria.id === ultimaMensal?.id && { ultimaMensal: comOKm(ultimaMensal) }),

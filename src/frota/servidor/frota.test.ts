@@ -140,20 +140,25 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   await vistoriar(motorista, 'd3', 'Retirada', { veiculoId: 'd', km: 1400 })
   await decidir(supervisor, 'd3', false)
   expect(await carro('d')).toMatchObject({ kmAtual: 500, ultimaVistoria: { id: 'd3' } })
+  // Confirmar agora uma antiga não traz de volta o km dela.
+  await decidir(supervisor, 'd1', true)
+  expect(await carro('d')).toMatchObject({ kmAtual: 500 })
   await vistoriar(motorista, 'd4', 'Devolução', { veiculoId: 'd', km: 1500 })
-  const corrigir = (pagina: PaginaDeTeste) =>
+  expect(await vistoria('d4')).toMatchObject({ retiradaId: 'd3', comparadaCom: { id: 'd3', km: 500 } })
+  const corrigir = (pagina: PaginaDeTeste, km: string) =>
     noServidor<typeof import('./corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo', { nuvem: pagina.nuvem })({
-      ...{ veiculoId: 'd', km: '510', motivo: 'Um algarismo trocado' },
+      ...{ veiculoId: 'd', km, motivo: 'Um algarismo trocado' },
     })
-  await expect(corrigir(supervisor)).rejects.toMatchObject(NEGADO)
-  await corrigir(admin)
+  await expect(corrigir(supervisor, '510')).rejects.toMatchObject(NEGADO)
+  await corrigir(admin, '520')
+  await corrigir(admin, '510')
   await gatilhos.esperar()
   expect(await carro('d')).toMatchObject({
     kmAtual: 510,
-    historicoKm: [{ de: 1500, para: 510 }],
+    historicoKm: [{ para: 510 }, { de: 1500, para: 520 }],
     ultimaVistoria: { km: 510 },
   })
-  expect(await vistoria('d4')).toMatchObject({ km: 510, kmOriginal: 1500, correcoesKm: [{ de: 1500, para: 510 }] })
+  expect(await vistoria('d4')).toMatchObject({ km: 510, kmOriginal: 1500, correcoesKm: [{ de: 520 }, { de: 1500 }] })
 })
 
 test('a baixa própria é só de quem registrou, tem o direito e cuida do carro', async () => {

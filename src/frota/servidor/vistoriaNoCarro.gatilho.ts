@@ -7,7 +7,7 @@ import { lerCnhDoCondutor } from '../regras/cnh'
 import { chegouTarde, comAsVistorias, conferirEntrada } from '../regras/entradaDaVistoria'
 import { estadoDepoisDe, lerEstadoConhecido } from '../regras/estadoConhecido'
 import { parearRetiradasEDevolucoes } from '../regras/frota'
-import { lerVistoria, ultimaLeituraDoVeiculo } from '../regras/vistoria'
+import { lerVistoria } from '../regras/vistoria'
 import type { EstadoConhecidoDoVeiculo, Veiculo, Vistoria } from '../tipos'
 import { lerVeiculoGuardado, trocasVizinhas, ultimasVistorias } from './carroNaTransacao'
 
@@ -36,7 +36,7 @@ function veiculoAntesDela(veiculo: Veiculo, { em }: Vistoria, { antes, depois }:
   const naOficina = (paraMs(manutencao.desde) ?? 0) <= (paraMs(em) ?? 0)
   const como = { ...veiculo, manutencao: naOficina ? manutencao : { ...manutencao, abertas: 0 } }
   if (!depois.length) return como
-  return comAsVistorias({ ...como, kmAtual: 0, ultimaVistoria: null, ultimaMensal: null, historicoKm: [] }, antes)
+  return comAsVistorias({ ...como, kmAtual: 0, kmAtualEm: '', ultimaVistoria: null, ultimaMensal: null }, antes)
 }
 
 interface Chegada {
@@ -57,7 +57,8 @@ async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada
     t.ler(`${raiz}/frota_condutores/${vistoria.motoristaUid}`),
   ])
   const estado = guardado && lerEstadoConhecido(guardado, veiculo.id)
-  const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vistoria, estado) }
+  const vale = vistoria.status !== 'Reprovada'
+  const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vale ? vistoria : { ...vistoria, km: null }, estado) }
   if (guardado) t.atualizar(caminho, novo)
   else t.criar(caminho, novo)
   const emOrdem = !estado || estado.anterior.em <= vistoria.em
@@ -75,21 +76,21 @@ async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada
 }
 
 /** A leitura e a mensal recusadas deixam de valer, e voltam as de antes. */
-async function semARecusada({ t, ambiente, vistoria, veiculo, vizinhas }: Chegada): Promise<Veiculo> {
-  const ultima = ultimaLeituraDoVeiculo(veiculo)
-  const deuOKm = vistoria.km === ultima.km && paraMs(vistoria.em) === paraMs(ultima.em)
-  const mensais = await ultimasVistorias(t, ambiente, veiculo.id, 'Mensal')
-  return comAsVistorias(
-    {
-      ...veiculo,
-      kmAtual: deuOKm ? (vistoria.comparadaCom?.km ?? veiculo.kmAtual) : veiculo.kmAtual,
-      ultimaMensal: veiculo.ultimaMensal?.id === vistoria.id ? null : veiculo.ultimaMensal,
-    },
-    deuOKm ? [...vizinhas.antes, ...mensais] : mensais,
-  )
+async function semARecusada({ t, ambiente, vistoria, veiculo }: Chegada): Promise<Veiculo> {
+  const [mensais, ultimas] = await Promise.all([
+    ultimasVistorias(t, ambiente, veiculo.id, 'Mensal'),
+    ultimasVistorias(t, ambiente, veiculo.id),
+  ])
+  const ultimaMensal = veiculo.ultimaMensal?.id === vistoria.id ? null : veiculo.ultimaMensal
+  const [correcao] = veiculo.historicoKm
+  const corrigido = (paraMs(correcao?.em) ?? 0) > (paraMs(vistoria.em) ?? 0)
+  const deuOKm = !corrigido && paraMs(vistoria.em) === paraMs(veiculo.kmAtualEm)
+  if (!deuOKm) return { ...veiculo, ultimaMensal: comAsVistorias({ ...veiculo, ultimaMensal }, mensais).ultimaMensal }
+  const kmAtual = vistoria.comparadaCom?.km ?? correcao?.para ?? veiculo.kmAtual
+  return comAsVistorias({ ...veiculo, ultimaMensal, kmAtual, kmAtualEm: '' }, [...ultimas, ...mensais])
 }
 
-const RESUMOS = ['kmAtual', 'ultimaVistoria', 'ultimaMensal', 'liberacaoKm'] as const
+const RESUMOS = ['kmAtual', 'kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'liberacaoKm'] as const
 
 export default gatilho<Vistoria>({
   colecao: 'vistorias',
@@ -105,7 +106,8 @@ export default gatilho<Vistoria>({
       const vizinhas = await trocasVizinhas(t, ambiente, vistoria)
       const chegada = { t, ambiente, vistoria, veiculo, vizinhas, em }
       const mudancas: Mudancas = new Map()
-      if (!('comparadaCom' in guardada)) somar(mudancas, id, await receber(chegada))
+      const chegou = !('comparadaCom' in guardada)
+      if (chegou) somar(mudancas, id, await receber(chegada))
       if (vistoria.tipo !== 'Mensal') parear(vistoria, vizinhas, mudancas)
       for (const [qual, campos] of mudancas) {
         t.atualizar(`${raiz}/vistorias/${qual}`, campos)
@@ -115,10 +117,14 @@ export default gatilho<Vistoria>({
       const gastou =
         paraMs(vistoria.liberacaoKm?.em) !== null &&
         paraMs(vistoria.liberacaoKm?.em) === paraMs(veiculo.liberacaoKm?.em)
+      // Uma confirmação não muda o carro: só a chegada da vistoria, e a recusa.
+      const comEla = chegou ? comAsVistorias(veiculo, [vistoria]) : veiculo
       const ficou = {
-        ...(vistoria.status === 'Reprovada' ? await semARecusada(chegada) : comAsVistorias(veiculo, [vistoria])),
+        ...(vistoria.status === 'Reprovada' ? await semARecusada({ ...chegada, veiculo: comEla }) : comEla),
         ...(gastou && { liberacaoKm: null }),
       }
+      if (!chegou && ficou.kmAtual !== veiculo.kmAtual)
+        t.atualizar(`${raiz}/frota_estados/${veiculo.id}`, { 'anterior.km': ficou.kmAtual })
       const resumos = RESUMOS.filter(campo => !isDeepStrictEqual(ficou[campo], veiculo[campo]))
       if (resumos.length)
         t.atualizar(`${raiz}/veiculos/${veiculo.id}`, Object.fromEntries(resumos.map(campo => [campo, ficou[campo]])))
