@@ -37,8 +37,5 @@ export function tabelaDoMes<T>(
   return tabela
 }
 
-export const centavosInteiros = (valor: unknown): number =>
-  typeof valor === 'number' && Number.isFinite(valor) ? Math.max(0, Math.round(valor)) : 0
-
 /** As alíquotas da Base vêm em milionésimos. */
 export const MILHAO = 1_000_000
