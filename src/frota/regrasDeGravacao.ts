@@ -68,11 +68,10 @@ export function assinaVistoria({ uid, nome }: Ator, pedidos: DadosCrus): DadosCr
 function entraAgora(id: string, depois: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
   const vistoria = lerVistoria(pronto(depois), id)
   const { veiculoId } = vistoria
-  if (!veiculoId) return true
+  if (!veiculoId || chegouTarde(vistoria.em, Date.now())) return true
   const guardado = outro('veiculos', veiculoId)
   const cnh = outro('frota_condutores', vistoria.motoristaUid)
   if (!guardado) return false
-  if (chegouTarde(vistoria.em, Date.now())) return true
   const veiculo = lerVeiculo(pronto(guardado), veiculoId)
   const doCarro: Filtro = ['veiculoId', '==', veiculoId]
   const desde = veiculo.ultimaVistoria?.em
