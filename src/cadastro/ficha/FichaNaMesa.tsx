@@ -174,6 +174,7 @@ export function FichaNaMesa(props: PropsDaFichaAberta) {
             {/* O campo que recebe o foco não fica atrás da barra de salvar. */}
             <div
               key={descartes}
+              data-abre-ao-cobrar
               onInvalid={() => irParaAba(chave)}
               className="flex flex-col gap-4 [&_.campo]:scroll-mb-24"
             >

@@ -190,6 +190,24 @@ test('quem salva com erros os vê em cada campo, e continua do primeiro; ao salv
   await vi.waitFor(() => expect(salvar.getAttribute('aria-disabled')).toBeNull())
 })
 
+test.each([
+  ['numa aba que se mostra', { 'data-abre-ao-cobrar': true }, 0],
+  ['noutra aba, que se salva à parte', {}, 1],
+])('uma hora pela metade, escondida %s', (_, aba, salvou) => {
+  const salvar = vi.fn()
+  render(
+    <>
+      <div {...aba}>
+        <CampoHora aria-label="Entrada" recusada value="07:00" onChange={vi.fn()} />
+      </div>
+      <Botao onClick={salvar}>Salvar</Botao>
+    </>,
+  )
+  screen.getByRole('textbox').checkVisibility = () => false
+  fireEvent.click(screen.getByRole('button'))
+  expect(salvar).toHaveBeenCalledTimes(salvou)
+})
+
 test('quem fecha o calendário pelo teclado continua do botão dele', () => {
   render(<Data aoMudar={() => {}} />)
   const botao = screen.getByRole('button', { name: 'Escolher no calendário' })
