@@ -6,8 +6,9 @@ import { useGravacao } from './useGravacao'
 
 afterEach(cleanup)
 
-const usar = (como?: Parameters<typeof useGravacao>[0]) =>
-  renderHook(() => useGravacao(como), { wrapper: ProvedorDeAvisos }).result
+const montar = (como?: Parameters<typeof useGravacao>[0]) =>
+  renderHook(() => useGravacao(como), { wrapper: ProvedorDeAvisos })
+const usar = (...como: Parameters<typeof montar>) => montar(...como).result
 
 test.each([
   ['que deu certo', async () => 'Turno salvo.', true, 'Turno salvo.'],
@@ -29,6 +30,13 @@ test('o segundo clique não grava de novo, nem antes de a tela se redesenhar', a
     expect(await Promise.all([gravar(fazer), gravar(fazer)])).toEqual([true, false])
   })
   expect(fazer).toHaveBeenCalledOnce()
+})
+
+test('a janela que já se largou não ouve que deu certo, e não fecha a seguinte', async () => {
+  const { result, unmount } = montar()
+  const gravando = result.current.gravar(async () => '')
+  unmount()
+  expect(await gravando).toBe(false)
 })
 
 test('o erro se mostra na janela, nas palavras dela, até se tentar de novo', async () => {

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useInsertionEffect, useRef, useState } from 'react'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { contarGravacao } from '../janelas/edicoes'
 import { useToast } from './toasts'
@@ -16,13 +16,22 @@ interface ComoContar {
  *     const { gravar, gravando } = useGravacao()
  *     if (await gravar(() => salvarCentro(form), 'salvar o centro de custo')) aoFechar()
  *
- * O que se grava devolve a frase a dizer, ou uma vazia; nula, se a pessoa desistiu no caminho. `gravar` diz se deu certo.
+ * O que se grava devolve a frase a dizer, ou uma vazia; nula, se a pessoa desistiu no caminho. `gravar` diz se deu certo,
+ * e não o diz a uma janela que já se largou: ela fecharia a que se abriu depois.
  */
 export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar = {}) {
   const notify = useToast()
   const [gravando, setGravando] = useState(false)
   // Dois cliques podem chegar antes de a tela saber do primeiro.
   const emCurso = useRef(false)
+  const largada = useRef(false)
+  // Este efeito não se desfaz quando a aba só se esconde.
+  useInsertionEffect(() => {
+    largada.current = false
+    return () => {
+      largada.current = true
+    }
+  }, [])
 
   async function gravar(fazer: () => Promise<string | null>, oQueSeFazia = ''): Promise<boolean> {
     if (emCurso.current) return false
@@ -33,7 +42,7 @@ export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar 
       const feito = await fazer()
       if (feito) notify(feito)
       else if (feito === '') contarGravacao()
-      return feito !== null
+      return feito !== null && !largada.current
     } catch (erro) {
       const dita = frase(erro, oQueSeFazia)
       if (mostrarErro) mostrarErro(dita)

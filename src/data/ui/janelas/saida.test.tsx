@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { useState } from 'react'
 import { createMemoryRouter, RouterProvider, useNavigate } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -48,6 +48,22 @@ test.each([
     apertar('Sair sem salvar')
     await waitFor(() => expect(aoFechar).toHaveBeenCalledOnce())
   }
+})
+
+test('sem internet, a gravação que espera não prende ninguém na janela', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const aoFechar = vi.fn()
+  render(
+    <Janela open salvando title="Posto" onClose={aoFechar}>
+      <input />
+    </Janela>,
+  )
+  fireEvent.click(screen.getByTitle('Fechar'))
+  expect(aoFechar).not.toHaveBeenCalled()
+  const pergunta = within(screen.getByRole('dialog', { name: 'Fechar sem esperar a internet?' }))
+  fireEvent.click(pergunta.getByText('Fechar'))
+  await waitFor(() => expect(aoFechar).toHaveBeenCalledOnce())
+  vi.restoreAllMocks()
 })
 
 test('o formulário que gravou e se limpou não tem o que perder; o texto que ficou no outro campo, tem', () => {

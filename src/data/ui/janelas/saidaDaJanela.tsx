@@ -1,5 +1,6 @@
 import { createContext, type SyntheticEvent, useEffect, useState } from 'react'
-import { Confirmacao, SAIR_SEM_SALVAR } from './Confirmacao'
+import { temServidor } from '../../offline/useTemServidor'
+import { Confirmacao, type PedidoDeConfirmacao, SAIR_SEM_SALVAR } from './Confirmacao'
 import { CamposDigitados, ehEdicaoDoUsuario, esquecerJanela, type Ida, marcarJanelaAlterada } from './edicoes'
 
 export interface Edicao {
@@ -7,6 +8,16 @@ export interface Edicao {
   alterada?: boolean
   /** A janela espera a gravação: fechada no meio, diria que nada foi salvo, e o que se digitou subiria depois. */
   salvando?: boolean
+}
+
+/** A espera pela internet pode durar horas, e não prende ninguém na janela. */
+const SAIR_SEM_ESPERAR: PedidoDeConfirmacao = {
+  titulo: 'Fechar sem esperar a internet?',
+  mensagem:
+    'A gravação segue quando a internet voltar, com esta página aberta. Se for recusada, um aviso diz por quê, e será preciso digitar de novo.',
+  tom: 'atencao',
+  confirmar: 'Fechar',
+  cancelar: 'Esperar',
 }
 
 type Sair = (depois?: () => void) => void
@@ -37,8 +48,8 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edi
   useEffect(() => () => pendente?.responder(false), [pendente])
 
   async function sair(depois: () => void) {
-    if (salvando) return
-    const porSalvar = alterada ?? digitados.restam()
+    if (salvando && temServidor()) return
+    const porSalvar = salvando || (alterada ?? digitados.restam())
     if (porSalvar && !(await new Promise<boolean>(responder => setPendente({ responder })))) return
     // Já se perguntou: fechar pode mudar o endereço, e quem largou só um formulário de dentro continua na janela.
     digitados.esquecer()
@@ -57,7 +68,7 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edi
     },
     pergunta: pendente && (
       <Confirmacao
-        pedido={SAIR_SEM_SALVAR}
+        pedido={salvando ? SAIR_SEM_ESPERAR : SAIR_SEM_SALVAR}
         responder={resposta => {
           pendente.responder(resposta)
           setPendente(null)
