@@ -18,8 +18,8 @@ export default defineConfig({
   test: {
     environment: 'node',
     pool: 'threads',
-    // Cada linha carrega o servidor outra vez: para uma pasta, mais de duas custam mais do que poupam.
-    maxWorkers: 2,
+    // Cada linha carrega o servidor outra vez: para uma pasta, mais de duas custam mais do que poupam. `npm test` pede todas.
+    maxWorkers: Number(process.env.LINHAS_DOS_TESTES ?? 2),
     globalSetup: 'ferramentas/base/prepararNavegador.ts',
     setupFiles: [
       'ferramentas/base/modulosNovos.ts',

@@ -35,9 +35,9 @@ async function suite(): Promise<Contagem> {
   const inicio = Date.now()
   mkdirSync('.cache', { recursive: true })
   rmSync(RELATORIO, { force: true })
+  process.env.LINHAS_DOS_TESTES = String(availableParallelism())
   const { codigo, texto } = await rodar('vitest', [
     'run',
-    `--maxWorkers=${availableParallelism()}`,
     '--reporter=dot',
     '--reporter=json',
     `--outputFile.json=${RELATORIO}`,
