@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { largarEspera } from '../janelas/edicoes'
 import { ProvedorDeAvisos } from './toasts'
 import { useGravacao } from './useGravacao'
 
 afterEach(cleanup)
 
-const montar = (como?: Parameters<typeof useGravacao>[0]) =>
-  renderHook(() => useGravacao(como), { wrapper: ProvedorDeAvisos })
-const usar = (...como: Parameters<typeof montar>) => montar(...como).result
+const usar = (como?: Parameters<typeof useGravacao>[0]) =>
+  renderHook(() => useGravacao(como), { wrapper: ProvedorDeAvisos }).result
 
 test.each([
   ['que deu certo', async () => 'Turno salvo.', true, 'Turno salvo.'],
@@ -32,11 +32,14 @@ test('o segundo clique não grava de novo, nem antes de a tela se redesenhar', a
   expect(fazer).toHaveBeenCalledOnce()
 })
 
-test('a janela que já se largou não ouve que deu certo, e não fecha a seguinte', async () => {
-  const { result, unmount } = montar()
-  const gravando = result.current.gravar(async () => '')
-  unmount()
-  expect(await gravando).toBe(false)
+test('quem fechou a janela sem esperar não ouve que deu certo: fecharia a seguinte', async () => {
+  const atual = usar()
+  await act(async () => {
+    const gravando = atual.current.gravar(async () => '')
+    largarEspera()
+    expect(await gravando).toBe(false)
+  })
+  await act(async () => expect(await atual.current.gravar(async () => '')).toBe(true))
 })
 
 test('o erro se mostra na janela, nas palavras dela, até se tentar de novo', async () => {

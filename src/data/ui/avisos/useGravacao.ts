@@ -1,6 +1,6 @@
-import { useInsertionEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { contarGravacao } from '../janelas/edicoes'
+import { contarGravacao, esperasLargadas } from '../janelas/edicoes'
 import { useToast } from './toasts'
 
 interface ComoContar {
@@ -17,32 +17,25 @@ interface ComoContar {
  *     if (await gravar(() => salvarCentro(form), 'salvar o centro de custo')) aoFechar()
  *
  * O que se grava devolve a frase a dizer, ou uma vazia; nula, se a pessoa desistiu no caminho. `gravar` diz se deu certo,
- * e não o diz a uma janela que já se largou: ela fecharia a que se abriu depois.
+ * e não o diz a quem fechou a janela sem esperar: ela fecharia a que se abriu depois.
  */
 export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar = {}) {
   const notify = useToast()
   const [gravando, setGravando] = useState(false)
   // Dois cliques podem chegar antes de a tela saber do primeiro.
   const emCurso = useRef(false)
-  const largada = useRef(false)
-  // Este efeito não se desfaz quando a aba só se esconde.
-  useInsertionEffect(() => {
-    largada.current = false
-    return () => {
-      largada.current = true
-    }
-  }, [])
 
   async function gravar(fazer: () => Promise<string | null>, oQueSeFazia = ''): Promise<boolean> {
     if (emCurso.current) return false
     emCurso.current = true
     setGravando(true)
     mostrarErro?.('')
+    const largadas = esperasLargadas()
     try {
       const feito = await fazer()
       if (feito) notify(feito)
       else if (feito === '') contarGravacao()
-      return feito !== null && !largada.current
+      return feito !== null && largadas === esperasLargadas()
     } catch (erro) {
       const dita = frase(erro, oQueSeFazia)
       if (mostrarErro) mostrarErro(dita)

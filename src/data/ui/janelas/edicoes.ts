@@ -55,6 +55,12 @@ let gravacoes = 0
 /** Algo que a pessoa mandou fazer deu certo. */
 export const contarGravacao = (): void => void gravacoes++
 
+let largadas = 0
+
+/** A pessoa fechou uma janela sem esperar a gravação que ela pediu. */
+export const largarEspera = (): void => void largadas++
+export const esperasLargadas = (): number => largadas
+
 type Campo = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
 const guardaAlgo = (campo: Campo) =>

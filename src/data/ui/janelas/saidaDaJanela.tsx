@@ -1,7 +1,14 @@
 import { createContext, type SyntheticEvent, useEffect, useState } from 'react'
 import { temServidor } from '../../offline/useTemServidor'
 import { Confirmacao, type PedidoDeConfirmacao, SAIR_SEM_SALVAR } from './Confirmacao'
-import { CamposDigitados, ehEdicaoDoUsuario, esquecerJanela, type Ida, marcarJanelaAlterada } from './edicoes'
+import {
+  CamposDigitados,
+  ehEdicaoDoUsuario,
+  esquecerJanela,
+  type Ida,
+  largarEspera,
+  marcarJanelaAlterada,
+} from './edicoes'
 
 export interface Edicao {
   /** Se há o que salvar, quando a tela o sabe; sem isto, vale o que se digitou. */
@@ -51,6 +58,7 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edi
     if (salvando && temServidor()) return
     const porSalvar = salvando || (alterada ?? digitados.restam())
     if (porSalvar && !(await new Promise<boolean>(responder => setPendente({ responder })))) return
+    if (salvando) largarEspera()
     // Já se perguntou: fechar pode mudar o endereço, e quem largou só um formulário de dentro continua na janela.
     digitados.esquecer()
     setDigitada(false)
