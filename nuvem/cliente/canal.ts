@@ -145,7 +145,9 @@ export class Canal {
 
   private async entrar(ativo: () => boolean): Promise<void> {
     try {
-      const [token, historia] = await Promise.all([this.ligacao.token(this.recusas > 0), this.ligacao.historia()])
+      const historia = await this.ligacao.historia()
+      // Por último: um tablet que se pareia enquanto o disco abre entra já com as marcas novas.
+      const token = await this.ligacao.token(this.recusas > 0)
       if (!ativo()) return
       this.tokenUsado = token
       this.apresentado = true
