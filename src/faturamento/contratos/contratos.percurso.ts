@@ -21,6 +21,7 @@ percurso(
     const financeiro = await abrir('financeiro', '/app/contratos')
     const janela = financeiro.getByRole('dialog').last()
     await botao(financeiro, 'Novo contrato').click()
+    await janela.waitFor()
     await escolher(financeiro, 'Cliente', 'Torre Atlântica Empresarial S.A.')
     await escolher(financeiro, 'Empresa que executa', 'Atalaia do Porto Vigilância Patrimonial Ltda.')
     await janela.getByLabel('Objeto').fill('Vigilância do heliponto')

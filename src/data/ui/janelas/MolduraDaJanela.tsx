@@ -48,9 +48,11 @@ function Moldura({
   useFocoDeVolta()
 
   useEffect(() => {
+    const antes = document.activeElement
+    if (painel.current?.contains(antes)) return
     const relogio = setTimeout(() => {
-      // Quem já começou a escrever num campo da janela não perde o lugar.
-      if (!painel.current?.contains(document.activeElement)) fechar.current?.focus()
+      // Quem já foi a um campo da janela, ou à lista que ele abriu por cima dela, não perde o lugar.
+      if (document.activeElement === antes || document.activeElement === document.body) fechar.current?.focus()
     }, 60)
     return () => clearTimeout(relogio)
   }, [])

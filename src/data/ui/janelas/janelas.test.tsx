@@ -86,6 +86,20 @@ test('fechar a janela não procura um botão que já saiu da página, nem rouba 
   expect(document.activeElement).toBe(document.body)
 })
 
+test('a lista aberta mal a janela abriu continua aberta', () => {
+  const opcoes = Object.fromEntries(Array.from({ length: 30 }, (_, i) => [`m${i}`, `Motivo ${i}`]))
+  const { rerender } = render(<Tela aberta={false} />)
+  botao('Abrir').focus()
+  rerender(
+    <Janela open onClose={() => {}} title="Ausência">
+      <Selecao aria-label="Motivo" opcoes={opcoes} value="" aoEscolher={() => {}} />
+    </Janela>,
+  )
+  fireEvent.click(screen.getByRole('combobox', { name: 'Motivo' }))
+  passar(60)
+  expect(screen.getByRole('option', { name: 'Motivo 7' })).toBeTruthy()
+})
+
 test('a rolagem volta exatamente como era, mesmo soltando fora de ordem', () => {
   document.body.style.overflow = 'scroll'
   const a = travarRolagem()
