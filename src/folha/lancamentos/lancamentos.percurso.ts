@@ -80,9 +80,9 @@ percurso(
     await expect(linha).toContainText(formatarCentavos(comAsHoras))
 
     await linha.click()
-    await rh.getByLabel('Dia', { exact: true }).fill('14/10/2026')
+    await rh.getByRole('textbox', { name: 'Dia', exact: true }).fill('14/10/2026')
     await escolher(rh, 'O que vale nesse dia', 'Ausência abonada (não desconta)')
-    await rh.getByLabel('Motivo', { exact: true }).fill('Audiência na Justiça')
+    await rh.getByRole('textbox', { name: 'Motivo', exact: true }).fill('Audiência na Justiça')
     await rh.getByRole('button', { name: 'Gravar o dia' }).click()
     await expect(rh.getByText('Hoje o dia está como: Abono.')).toBeVisible()
 
