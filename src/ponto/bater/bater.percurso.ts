@@ -1,5 +1,9 @@
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
-import { abrirBiometria, percursoComCamera as percurso } from '@ferramentas/percursos/cameraFalsa'
+import {
+  abrirBiometria,
+  DESCRITOR_DA_PRIMEIRA,
+  percursoComCamera as percurso,
+} from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
@@ -35,10 +39,9 @@ async function admitirZelia({ casa: { banco }, agora }: ServidorProprio, postoId
   await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...lotacao, ...jornada })
 }
 
-async function cadastrarORosto(rh: Page): Promise<void> {
-  await abrirBiometria(rh, ZELIA)
-  await botao(rh, 'Tirar foto').click(DEMORA)
-  await expect(rh.getByText(`Biometria de ${ZELIA} cadastrada!`)).toBeVisible(DEMORA)
+const guardarORosto = ({ casa: { banco } }: ServidorProprio) => {
+  const rosto = { funcionarioId: 'zelia', nome: ZELIA, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
+  return banco.gravar(`${RAIZ}/biometria/de-zelia`, rosto)
 }
 
 const batidasDeZelia = async ({ casa: { banco } }: ServidorProprio) =>
@@ -49,7 +52,9 @@ percurso(
   async ({ abrir, servidor, camera }) => {
     await admitirZelia(servidor, POSTO_DO_RELOGIO, horaDoInstante(servidor.agora()))
     const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
-    await cadastrarORosto(rh)
+    await abrirBiometria(rh, ZELIA)
+    await botao(rh, 'Tirar foto').click(DEMORA)
+    await expect(rh.getByText(`Biometria de ${ZELIA} cadastrada!`)).toBeVisible(DEMORA)
     const central = await abrir('operacoes', '/app/dispositivos')
     const credenciais = await criarRelogio(central, 'Relógio do Estacionamento', 'Shopping Baía Azul S.A.')
     await central.goto('/app/ponto-tempo-real')
@@ -107,7 +112,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       await admitirZelia(servidor, POSTO_DO_RELOGIO)
       const entrada = { funcionarioId: 'zelia', tipo: 'Entrada', data: '2026-11-30T20:00:00.000Z', postoId: 'posto-01' }
       await banco.gravar(`${RAIZ}/pontos/noutro-posto`, entrada)
-      await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+      await guardarORosto(servidor)
       const tablet = await abrir('tablet', '/relogio', camera.aparelho)
       await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
       const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
@@ -145,8 +150,9 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       await admitirZelia(servidor, 'posto-02')
       const [rosana] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Rosana Teixeira']] })
       await banco.atualizar(`${RAIZ}/usuarios/${rosana!.id}`, { 'permissoes.postosPermitidos': ['posto-02'] })
-      const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
-      await cadastrarORosto(rh)
+      await guardarORosto(servidor)
+      const rh = await abrir('rh', '/app/funcionarios')
+      await rh.locator('main input[enterkeyhint=search]').fill(ZELIA)
       const cartao = rh.getByRole('article').filter({ hasText: ZELIA })
       await expect(cartao).toContainText('Hoje falta')
 
@@ -181,7 +187,7 @@ percurso('o colaborador bate pelo celular; de longe, a cerca recusa', async ({ a
   const { lat, lng } = ((await banco.ler(`${RAIZ}/postos/posto-02`)) as Posto).geo!
   const [conta] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Colaborador']] })
   await banco.atualizar(`${RAIZ}/usuarios/${conta!.id}`, { funcionarioId: 'zelia' })
-  await cadastrarORosto(await abrir('rh', '/app/funcionarios', camera.aparelho))
+  await guardarORosto(servidor)
 
   const celular = await abrir('colaborador', '/app/ponto-celular', {
     ...CELULAR,
