@@ -1,7 +1,8 @@
 import { type ChildProcess, fork } from 'node:child_process'
-import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { decodificar } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
@@ -126,9 +127,20 @@ function deslocamentoAoSemear(agora: string): number {
   return Math.max(instanteDe(agora) - ANTECEDENCIA_MS, meiaNoite) - Date.now()
 }
 
-/** Semear leva segundos e copiar, milésimos: cada construção guarda a pasta de dados de cada momento já pedido. */
+/** Ao lado das construções: quem só mexe em telas não muda o servidor, e acha a demonstração dele já semeada. */
+function pastaDosModelos(construcao: string): string {
+  // O que este arquivo importa muda de nome com qualquer parte do servidor.
+  const programa = readFileSync(join(construcao, 'servidor', 'abrir.js'))
+  const pasta = join(dirname(construcao), `modelos.${createHash('sha256').update(programa).digest('hex').slice(0, 16)}`)
+  mkdirSync(pasta, { recursive: true })
+  // A limpeza das construções leva as que ninguém usa.
+  utimesSync(pasta, new Date(), new Date())
+  return pasta
+}
+
+/** Semear leva segundos e copiar, milésimos: guarda-se a pasta de dados de cada momento já pedido. */
 export async function modeloDosDados(construcao: string, agora?: string): Promise<string> {
-  const modelo = join(construcao, 'modelos', agora ? String(instanteDe(agora)) : diaNoFuso(Date.now()))
+  const modelo = join(pastaDosModelos(construcao), agora ? String(instanteDe(agora)) : diaNoFuso(Date.now()))
   if (existsSync(modelo)) return modelo
   const novo = `${modelo}.${process.pid}`
   mkdirSync(novo, { recursive: true })

@@ -1,11 +1,12 @@
 import { rmSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { join, resolve } from 'node:path'
 import { construir } from '@ferramentas/base/construir'
 import { abrirServidorProprio, modeloDosDados, Programa } from '@ferramentas/base/servidorProprio'
 import { cronometrar, type Medir } from '@ferramentas/medidas/medida'
 
 export const medir: Medir = async () => {
-  const construcao = resolve('.cache', `abertura.${process.pid}`)
+  const pasta = resolve('.cache', `abertura.${process.pid}`)
+  const construcao = join(pasta, 'construcao')
   const abrir = async () => {
     await construir(construcao)
     await modeloDosDados(construcao)
@@ -23,6 +24,6 @@ export const medir: Medir = async () => {
       { nome: 's de cada abertura seguinte', valor: outra / 1000, limite: 5 },
     ]
   } finally {
-    rmSync(construcao, { recursive: true, force: true })
+    rmSync(pasta, { recursive: true, force: true })
   }
 }
