@@ -57,7 +57,7 @@ export class Programa {
   #filho?: ChildProcess
   #escrito = ''
   #ultimo = 0
-  readonly #esperando = new Map<number, (resposta: Resposta) => void>()
+  #esperando = new Map<number, (resposta: Resposta) => void>()
 
   constructor(readonly construcao: string) {}
 
@@ -77,8 +77,9 @@ export class Programa {
   comandar(caminho: readonly string[], argumentos: readonly unknown[]): Promise<unknown> {
     return new Promise((pronto, falhou) => {
       const id = ++this.#ultimo
-      this.#esperando.set(id, ({ valor, erro }) => {
-        this.#esperando.delete(id)
+      const esperando = this.#esperando
+      esperando.set(id, ({ valor, erro }) => {
+        esperando.delete(id)
         if (erro) falhou(new Error(erro))
         else pronto(decodificar(valor))
       })
@@ -99,14 +100,17 @@ export class Programa {
       serialization: 'advanced',
       silent: true,
     })
-    filho.on('message', (resposta: Resposta) => this.#esperando.get(resposta.id)?.(resposta))
+    // O fim de um processo morto chega às vezes depois de o seguinte já ter pedidos: cada um responde só pelos seus.
+    const esperando = new Map<number, (resposta: Resposta) => void>()
+    this.#esperando = esperando
+    filho.on('message', (resposta: Resposta) => esperando.get(resposta.id)?.(resposta))
     for (const canal of [filho.stdout, filho.stderr])
       canal?.setEncoding('utf8').on('data', parte => {
         this.#escrito += parte
       })
     filho.once('close', () => {
       const erro = `O servidor acabou.\n${this.#escrito}`
-      for (const responder of [...this.#esperando.values()]) responder({ id: 0, erro })
+      for (const responder of [...esperando.values()]) responder({ id: 0, erro })
     })
     return filho
   }
