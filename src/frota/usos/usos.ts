@@ -1,0 +1,100 @@
+import { paraMs } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { type ParDaVistoria, parearRetiradasEDevolucoes } from '../regras/frota'
+import type { EstadoDoUso, UsoDoVeiculo, Vistoria } from '../tipos'
+
+type Par = Partial<Pick<ParDaVistoria, 'retiradaId' | 'devolucaoId'>>
+
+/** Os pares que faltam guardar, carro a carro. */
+function paresPropostos(vistorias: readonly Vistoria[]): Map<string, Par> {
+  const porCarro = agruparPor(
+    vistorias.filter(({ veiculoId, placa }) => veiculoId || placa),
+    ({ veiculoId, placa }) => veiculoId || placa,
+  )
+  return new Map(
+    [...porCarro.values()].flatMap(doCarro => Object.entries(parearRetiradasEDevolucoes(doCarro).mudancas)),
+  )
+}
+
+/** O par guardado de cada vistoria vale mais do que o proposto: só se propõe a quem está em par nenhum. */
+function paresDasVistorias(vistorias: readonly Vistoria[]): (vistoria: Vistoria) => string | null {
+  const emPar = new Set(
+    vistorias.flatMap(({ id, retiradaId, devolucaoId }) => {
+      const outra = retiradaId || devolucaoId
+      return outra ? [id, outra] : []
+    }),
+  )
+  const propostos = paresPropostos(vistorias)
+  return ({ id, tipo, retiradaId, devolucaoId }) => {
+    const [guardado, campo] =
+      tipo === 'Retirada' ? ([devolucaoId, 'devolucaoId'] as const) : ([retiradaId, 'retiradaId'] as const)
+    if (guardado) return guardado
+    const proposto = propostos.get(id)?.[campo]
+    return proposto && !emPar.has(id) && !emPar.has(proposto) ? proposto : null
+  }
+}
+
+const ESTADO_DA_BAIXA: Readonly<Record<Vistoria['status'], EstadoDoUso>> = {
+  Aprovada: 'baixa-dada',
+  Reprovada: 'baixa-recusada',
+  Pendente: 'aguardando-baixa',
+}
+
+const minutosEntre = (de: string | undefined, ate: string | undefined): number | null => {
+  const [saida, volta] = [paraMs(de), paraMs(ate)]
+  return saida === null || volta === null ? null : Math.max(0, Math.round((volta - saida) / 60_000))
+}
+
+const kmEntre = (de: number | null | undefined, ate: number | null | undefined): number | null =>
+  de == null || ate == null ? null : Math.max(0, ate - de)
+
+interface MetadesDoUso {
+  retirada: Vistoria | null
+  devolucao: Vistoria | null
+  retiradaForaDaLista: boolean
+}
+
+function montarUso({ retirada, devolucao, retiradaForaDaLista }: MetadesDoUso, emUso: boolean): UsoDoVeiculo {
+  const { id, veiculoId, placa, modelo } = (retirada ?? devolucao)!
+  return {
+    id,
+    veiculoId,
+    placa,
+    modelo,
+    retirada,
+    devolucao,
+    retiradaForaDaLista,
+    estado: devolucao ? ESTADO_DA_BAIXA[devolucao.status] : emUso ? 'em-uso' : 'sem-devolucao',
+    ultimoEm: (devolucao ?? retirada)!.em,
+    minutos: minutosEntre(retirada?.em, devolucao?.em),
+    kmRodado: kmEntre(retirada?.km, devolucao?.km),
+  }
+}
+
+/** `retiradasAbertas`: as dos carros que estão agora na rua, como `estadoDoVeiculo` as diz. */
+export function montarUsos(vistorias: readonly Vistoria[], retiradasAbertas: Iterable<string>): UsoDoVeiculo[] {
+  const abertas = new Set(retiradasAbertas)
+  const porId = new Map(vistorias.map(vistoria => [vistoria.id, vistoria]))
+  const outraMetade = paresDasVistorias(vistorias)
+  const usadas = new Set<string>()
+  const usos: UsoDoVeiculo[] = []
+  for (const retirada of porId.values()) {
+    if (retirada.tipo !== 'Retirada') continue
+    const devolucao = porId.get(outraMetade(retirada) ?? '')
+    const fecha = devolucao?.tipo === 'Devolução' && !usadas.has(devolucao.id)
+    if (fecha) usadas.add(devolucao.id)
+    usos.push(
+      montarUso(
+        { retirada, devolucao: fecha ? devolucao : null, retiradaForaDaLista: false },
+        abertas.has(retirada.id),
+      ),
+    )
+  }
+  for (const devolucao of porId.values()) {
+    if (devolucao.tipo !== 'Devolução' || usadas.has(devolucao.id)) continue
+    const retiradaId = outraMetade(devolucao)
+    const retiradaForaDaLista = Boolean(retiradaId && !porId.has(retiradaId))
+    usos.push(montarUso({ retirada: null, devolucao, retiradaForaDaLista }, false))
+  }
+  return usos.sort((a, b) => (paraMs(b.ultimoEm) ?? 0) - (paraMs(a.ultimoEm) ?? 0))
+}
