@@ -477,7 +477,7 @@ const parteOk = (): ParteDaVistoria => ({ situacao: 'ok', avarias: [], observaca
 const JA_ESTAVA = 'já estava na vistoria anterior'
 
 /** A avaria que a parte já tinha, para que ninguém responda pela de outro. */
-function avariaConhecida(anterior: Partes | null, parteId: string): ParteDaVistoria | null {
+function avariaConhecida(anterior: PartesDaVistoria | null, parteId: string): ParteDaVistoria | null {
   const antes = anterior?.partes[parteId]
   if (antes?.situacao !== 'avaria') return null
   const { observacao } = antes
@@ -491,7 +491,7 @@ export function vistoriaDoModelo(
   modelo: ModeloDeVistoria,
   veiculo: Pick<Veiculo, 'id' | 'placa' | 'modelo'> | null,
   tipo: TipoDeVistoria,
-  anterior: Partes | null = null,
+  anterior: PartesDaVistoria | null = null,
 ): FormularioDeVistoria {
   const partesPrevistas = osConhecidos(modelo.partes, IDS_DAS_PARTES)
   const itensPrevistos = osConhecidos(modelo.itens, IDS_DOS_ITENS)
@@ -514,7 +514,7 @@ export function vistoriaDoModelo(
 
 export function completarVistoria(
   form: FormularioDeVistoria,
-  anterior: Partes | null,
+  anterior: PartesDaVistoria | null,
   lugarPadrao = '',
 ): FormularioDeVistoria {
   const preencher = <V>(ids: readonly string[], ditos: Record<string, V>, valor: (id: string) => V) => ({
@@ -549,7 +549,7 @@ export function contarPartes(
 
 // A comparação com a anterior
 
-type Partes = Pick<VistoriaAnterior, 'partes'>
+export type PartesDaVistoria = Pick<VistoriaAnterior, 'partes'>
 
 export interface AvariaComparada {
   parte: ParteId
@@ -569,9 +569,9 @@ export interface ComparacaoDeVistorias {
   limpezaPiorou: { interna: boolean; externa: boolean }
 }
 
-function compararPartes(
-  antes: Partes['partes'],
-  agora: Partes['partes'],
+export function compararPartes(
+  antes: PartesDaVistoria['partes'],
+  agora: PartesDaVistoria['partes'],
 ): Pick<ComparacaoDeVistorias, 'novas' | 'jaExistiam' | 'naoAparecemMais'> {
   const achadas: ReturnType<typeof compararPartes> = { novas: [], jaExistiam: [], naoAparecemMais: [] }
   for (const parte of IDS_DAS_PARTES) {
@@ -629,7 +629,7 @@ export interface ConferenciaDaVistoria {
 
 function pendenciasDasPartes(
   { partes, partesPrevistas }: FormularioDeVistoria,
-  anterior: Partes | null,
+  anterior: PartesDaVistoria | null,
   exigirFotos: boolean,
 ): (string | false)[] {
   const { total, conferidas } = contarPartes(partes, partesPrevistas)
