@@ -1,0 +1,37 @@
+import { Activity, type ComponentType, useState } from 'react'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { type Frota, useFrota } from '../useFrota'
+import { AbaDeVeiculos } from './AbaDeVeiculos'
+
+export interface PropsDaAba {
+  frota: Frota
+}
+
+const ABAS: readonly { valor: string; rotulo: string; Conteudo: ComponentType<PropsDaAba> }[] = [
+  { valor: 'veiculos', rotulo: 'Veículos', Conteudo: AbaDeVeiculos },
+]
+
+export function FrotaPage() {
+  const { frota, carregando, erro } = useFrota()
+  const [aba, abrirAba] = useVistaDaTela('aba', ABAS)
+  const [vistas, setVistas] = useState([aba])
+  if (!vistas.includes(aba)) setVistas([...vistas, aba])
+  return (
+    <Pagina>
+      <TituloDaPagina subtitulo="Os carros, quem os dirige e o que custam." />
+      <Segmentos rotulo="Partes do Controle de Frota" valor={aba} opcoes={ABAS} onChange={abrirAba} />
+      {erro ? <ErroComTentar mensagem={erro} /> : carregando && <Esqueleto linhas={8} altura="h-12" />}
+      {!erro &&
+        !carregando &&
+        ABAS.filter(({ valor }) => vistas.includes(valor)).map(({ valor, Conteudo }) => (
+          <Activity key={valor} mode={valor === aba ? 'visible' : 'hidden'}>
+            <Conteudo frota={frota} />
+          </Activity>
+        ))}
+    </Pagina>
+  )
+}
