@@ -159,6 +159,7 @@ const leitores = {
   // Checklists, visitas e serviços
   checklists: QUEM_TRABALHA,
   checklists_execucoes: EQUIPE,
+  checklists_assinaturas: EQUIPE,
   checklists_acoes: EQUIPE,
   rotas_visitas: EQUIPE,
   visitas_execucoes: EQUIPE,
@@ -331,7 +332,15 @@ export type ColecaoConhecida = keyof typeof leitores
  */
 export const papeisQueLeem: Readonly<Record<string, Papeis>> = leitores
 
-type CampoDaPessoa = 'uid' | 'funcionarioId' | 'clienteId' | 'postoId' | 'dispositivoId' | 'gruposIds'
+type CampoDaPessoa =
+  | 'uid'
+  | 'funcionarioId'
+  | 'clienteId'
+  | 'postoId'
+  | 'dispositivoId'
+  | 'gruposIds'
+  /** Serve o que é dela ou do posto dela. */
+  | 'uidOuPosto'
 type Linha = readonly [campo: string, operador: Operador, valor: CampoDaPessoa | readonly string[]]
 type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
 
@@ -345,6 +354,9 @@ const DE_QUEM_GASTOU: LinhasPorPapel = {
 }
 
 const DE_QUEM_PARTICIPA: LinhasPorPapel = { Colaborador: ['participantes', 'array-contains', 'uid'] }
+
+const SEU_OU_DO_POSTO: LinhasPorPapel = { Colaborador: ['visivelA', 'array-contains-any', 'uidOuPosto'] }
+const DO_SUPERVISOR: LinhasPorPapel = { Colaborador: ['supervisorId', '==', 'funcionarioId'] }
 
 const PEDIDO_PELA_PESSOA: Linha = ['pedidoPorUid', '==', 'uid']
 
@@ -390,8 +402,12 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   rondas: DO_POSTO,
   rondas_execucoes: DO_POSTO,
   rondas_justificativas: DO_POSTO,
-  rotas_visitas: { Colaborador: ['supervisorId', '==', 'funcionarioId'] },
-  visitas_execucoes: { Colaborador: ['supervisorId', '==', 'funcionarioId'] },
+  checklists_execucoes: SEU_OU_DO_POSTO,
+  checklists_assinaturas: SEU_OU_DO_POSTO,
+  checklists_acoes: { Colaborador: ['responsavelUid', '==', 'uid'] },
+  rotas_visitas: DO_SUPERVISOR,
+  visitas_execucoes: DO_SUPERVISOR,
+  visitas_envios: DO_SUPERVISOR,
   equipe_localizacoes: COM_O_UID_NO_ID,
   equipe_rastro: paraTodos(['uid', '==', 'uid']),
   equipe_avisos: COM_O_UID_NO_ID,
@@ -442,5 +458,6 @@ export function linhasDaPessoa(colecao: string, quem: QuemLe, perfil: PerfilDeUs
   const [campo, operador, valor] = linha
   if (typeof valor !== 'string') return [[campo, operador, [...valor]]]
   if (valor === 'gruposIds') return [[campo, operador, idsDosGrupos(perfil)]]
+  if (valor === 'uidOuPosto') return [[campo, operador, [perfil.uid, perfil.postoId || SEM_VINCULO]]]
   return [[campo, operador, perfil[valor] || SEM_VINCULO]]
 }

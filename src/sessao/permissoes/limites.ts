@@ -36,6 +36,10 @@ const DA_CONTA = doDono('contas_financeiras', 'contaId')
 
 const DO_VEICULO = { empresas: doDono('veiculos', 'veiculoId') }
 
+const DO_LOCAL = { clientes: 'clienteId', postos: 'postoId' }
+/** Uma rota passa por muitos postos. */
+const DOS_LOCAIS = { clientes: 'clientesIds[]', postos: 'postosIds[]' }
+
 type Dono = string | CampoHerdado
 
 /**
@@ -157,6 +161,15 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contabil_exportacoes: { empresas: 'empresaId' },
   contabil_solicitacoes: { empresas: 'empresaId' },
   contabil_agenda: { empresas: 'empresaId' },
+  checklists: DO_LOCAL,
+  checklists_execucoes: DO_LOCAL,
+  checklists_assinaturas: DO_LOCAL,
+  checklists_acoes: DO_LOCAL,
+  rotas_visitas: DOS_LOCAIS,
+  visitas_execucoes: DOS_LOCAIS,
+  visitas_envios: DO_LOCAL,
+  ordens_servico: { empresas: 'empresaId', ...DO_LOCAL },
+  chamados: DO_LOCAL,
   veiculos: { empresas: 'empresaId' },
   vistorias: DO_VEICULO,
   abastecimentos: DO_VEICULO,

@@ -1,0 +1,75 @@
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
+import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { TAMANHO_MAXIMO_DO_VIDEO } from './checklists/limites'
+import {
+  assinaAssinatura,
+  assinaExecucao,
+  assinaModelo,
+  escreveAssinatura,
+  escreveExecucao,
+  escreveModelo,
+} from './checklists/regrasDeGravacao'
+
+const soOServidor = () => false
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  checklists: {
+    ...leituraDe('checklists'),
+    escreve: escreveModelo,
+    assina: assinaModelo,
+    // A rotina do posto continua a valer sem quem cuidava dela.
+    esvazia: ['funcionarioId', 'funcionarioNome'],
+  },
+  checklists_execucoes: {
+    ...leituraDe('checklists_execucoes'),
+    escreve: escreveExecucao,
+    assina: assinaExecucao,
+    soServidor: ['qrConferencia', 'relatorio'],
+    indices: [['data'], ['visivelA[]', 'data'], ['checklistId', 'data'], ['clienteId', 'data'], ['visitaExecId']],
+  },
+  checklists_assinaturas: {
+    ...leituraDe('checklists_assinaturas'),
+    escreve: escreveAssinatura,
+    assina: assinaAssinatura,
+  },
+  checklists_acoes: {
+    ...leituraDe('checklists_acoes'),
+    escreve: soOServidor,
+    indices: [['status'], ['data'], ['execId'], ['responsavelUid', 'status']],
+  },
+  rotas_visitas: { ...leituraDe('rotas_visitas'), escreve: soOServidor },
+  visitas_execucoes: { ...leituraDe('visitas_execucoes'), escreve: soOServidor },
+  visitas_envios: { ...leituraDe('visitas_envios'), escreve: soOServidor },
+  ordens_servico: { ...leituraDe('ordens_servico'), escreve: soOServidor },
+  ordens_servico_modelos: { ...leituraDe('ordens_servico_modelos'), escreve: soOServidor },
+  chamados: { ...leituraDe('chamados'), escreve: soOServidor },
+}
+
+const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
+
+/**
+ * Quem está na rua relê as suas, e quem corrige um problema vê a foto dele: o caminho leva o id do registro, que só
+ * conhece quem o lê. O cliente só vê por endereços que vencem.
+ */
+const provasDe = (...colecoes: [string, ...string[]]): RegraDeArquivos<Ator> => ({
+  le: trabalha,
+  escreve: trabalha,
+  especies: ['imagem'],
+  maximo: tamanhoMaximoDaFoto,
+  umaVez: true,
+  citadosEm: colecoes,
+})
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  checklists: provasDe('checklists_execucoes', 'checklists_acoes'),
+  checklists_videos: {
+    ...provasDe('checklists_execucoes', 'checklists_acoes'),
+    especies: ['video'],
+    maximo: TAMANHO_MAXIMO_DO_VIDEO,
+  },
+  visitas: provasDe('visitas_execucoes'),
+  ordens_servico: provasDe('ordens_servico'),
+}

@@ -1,0 +1,24 @@
+import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+
+export interface VideoGravado {
+  /** "data:video/mp4;base64,…" ou "data:video/webm;base64,…" */
+  dataUrl: string
+  comSom: boolean
+}
+
+export interface PropsDaCameraDeCampo {
+  titulo: string
+  /** O lugar que vai escrito no carimbo. */
+  local: string
+  /** Mais uma linha do carimbo: "Supervisor: Ana". */
+  extra?: string
+  /** A posição a carimbar, se já se sabe. */
+  obterGeo: () => PosicaoDoAparelho | null
+  /** Quantas fotos cabem nesta leva. */
+  maximo: number
+  /** Recebe as fotos já carimbadas, como "data:image/jpeg;…"; quem chama fecha a câmera. */
+  onPronto: (fotos: string[]) => void
+  /** Com ele, a câmera também grava um vídeo. */
+  onVideo?: (video: VideoGravado) => void
+  onFechar: () => void
+}

@@ -1,0 +1,58 @@
+import type { RegraDaColecao } from '@nuvem/comum/acesso'
+import { ehCriacao, naoMudou } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { ehImagemDeAssinatura } from '@/frota/regrasDeGravacao'
+import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
+import { NA_RUA } from '@/sessao/permissoes/conjuntos'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { podeEditarModelo } from './direitos'
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+/** Só quem cria diz de quem é, e o servidor põe o nome. */
+export const assinaModelo = ({ uid, nome }: Ator, { criadoPorUid }: DadosCrus): DadosCrus =>
+  criadoPorUid === undefined ? {} : { criadoPorUid: uid, criadoPorNome: nome }
+
+export const escreveModelo: Escreve = (quem, mudanca) => {
+  const { antes, depois } = mudanca
+  if (!antes)
+    return (
+      podeAbrir(quem.role, 'tarefas', quem.permissoes, quem.isSuperAdmin) &&
+      atorPode(quem, 'inserir') &&
+      depois?.criadoPorUid === quem.uid
+    )
+  return (
+    podeEditarModelo(quem, antes) &&
+    atorPodeMudar(quem, mudanca) &&
+    (!depois || naoMudou(mudanca, ['criadoPorUid', 'criadoPorNome']))
+  )
+}
+
+/** Quem preencheu e o posto: um login de posto vê o que se fez nele, e cada um vê o que fez. */
+const visivelA = ({ uid }: Ator, { postoId }: DadosCrus): string[] => [
+  uid,
+  ...(typeof postoId === 'string' && postoId ? [postoId] : []),
+]
+
+export const assinaExecucao = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({
+  funcionarioUid: quem.uid,
+  funcionarioNome: quem.nome,
+  visivelA: visivelA(quem, pedidos),
+})
+
+export const escreveExecucao: Escreve = (quem, mudanca) =>
+  ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && typeof mudanca.depois?.checklistId === 'string'
+
+export const assinaAssinatura = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({ visivelA: visivelA(quem, pedidos) })
+
+/** Na mesma gravação da execução, por quem a fez. */
+export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
+  const execucao = outro('checklists_execucoes', mudanca.id)
+  return (
+    ehCriacao(mudanca) &&
+    execucao?.funcionarioUid === quem.uid &&
+    (execucao.postoId ?? null) === (mudanca.depois?.postoId ?? null) &&
+    (execucao.clienteId ?? null) === (mudanca.depois?.clienteId ?? null) &&
+    ehImagemDeAssinatura(mudanca.depois?.dataUrl)
+  )
+}
