@@ -9,10 +9,20 @@ let trocado = false
 function trocarRelogio() {
   if (trocado) return
   trocado = true
-  Date.now = () => agoraDeVerdade() + deslocamento[0]
-  globalThis.Date = new Proxy(Date, {
-    construct: (Data, partes, classe) => Reflect.construct(Data, partes.length ? partes : [Date.now()], classe),
-  })
+  const DataNativa = Date
+  DataNativa.now = () => agoraDeVerdade() + deslocamento[0]
+  // Uma classe custa o mesmo que a nativa; um `Proxy` deixaria cada data várias vezes mais cara, e as medidas com ela.
+  globalThis.Date = class extends DataNativa {
+    constructor(...partes) {
+      if (partes.length) super(...partes)
+      else super(DataNativa.now())
+    }
+
+    /** As que vêm de outra linha, ou de antes da troca, também são datas. */
+    static [Symbol.hasInstance](valor) {
+      return valor instanceof DataNativa
+    }
+  }
 }
 
 export function deslocarRelogio(ms) {
