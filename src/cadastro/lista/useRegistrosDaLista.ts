@@ -4,7 +4,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useFontesDaFrequencia } from '@/ponto/frequencia/useFrequencia'
 import { useEmpresa } from '@/sessao/empresa'
-import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
+import { useFichasDaEquipe } from '../equipe/useQuadroDaEquipe'
 import { fichasSuspeitas } from '../importacao/faxinaCadastro'
 import { semFreelancers } from '../vinculo'
 import { montarPessoasDaLista } from './pessoasDaLista'
@@ -13,7 +13,7 @@ export const LOTACOES_ATIVAS = onde('status', 'in', ['Ativo', null])
 
 /** Os empregados das empresas escolhidas no cabeçalho, com o que a lista mostra de cada um. */
 export function useRegistrosDaLista(hoje: Dia) {
-  const quadro = useQuadroDaEquipe()
+  const equipe = useFichasDaEquipe()
   const { pertenceEmpresa } = useEmpresa()
   const { data: empresas } = useCollection('empresas')
   const { data: lotacoes } = useCollection('escalas', LOTACOES_ATIVAS)
@@ -21,7 +21,7 @@ export function useRegistrosDaLista(hoje: Dia) {
   const { data: clientes } = useCollection('clientes')
   const rostos = useCollection('rostos_cadastrados', onde('ativo', '==', true))
   const frequencias = useFontesDaFrequencia(postos)
-  const { data: todas, ehOQuadro } = quadro
+  const { data: todas, ehOQuadro } = equipe
 
   const daEmpresa = useMemo(() => todas.filter(({ empresaId }) => pertenceEmpresa(empresaId)), [todas, pertenceEmpresa])
   const fichas = useMemo(() => semFreelancers(daEmpresa), [daEmpresa])
@@ -45,8 +45,8 @@ export function useRegistrosDaLista(hoje: Dia) {
     sabeDosRostos: !rostos.semAcesso,
     variasEmpresas: empresas.length > 1,
     ehOQuadro,
-    loading: quadro.loading,
-    error: quadro.error,
-    semAcesso: quadro.semAcesso,
+    loading: equipe.loading,
+    error: equipe.error,
+    semAcesso: equipe.semAcesso,
   }
 }

@@ -20,7 +20,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { useQuadroDaEquipe } from '../equipe/useQuadroDaEquipe'
+import { useFichasDaEquipe } from '../equipe/useQuadroDaEquipe'
 import { direitosNaFicha } from '../ficha/direitos'
 import type { SituacaoDaValidade } from '../validades'
 import { filaDosVigilantes, ORDEM_DAS_SITUACOES, type VigilanteNaFila } from './filaDosVigilantes'
@@ -39,16 +39,16 @@ const SITUACOES: Record<SituacaoDaValidade, { rotulo: string; tom: Tom }> = {
 function useFila() {
   const hoje = diaDeHoje()
   const { pertenceEmpresa } = useEmpresa()
-  const quadro = useQuadroDaEquipe()
+  const fichas = useFichasDaEquipe()
   const prestadores = useCollection('prestadores')
   const fila = useMemo(
     () =>
-      filaDosVigilantes(quadro.data, prestadores.data, hoje).filter(
+      filaDosVigilantes(fichas.data, prestadores.data, hoje).filter(
         ({ colecao, empresaId }) => colecao === 'prestadores' || pertenceEmpresa(empresaId),
       ),
-    [quadro.data, prestadores.data, hoje, pertenceEmpresa],
+    [fichas.data, prestadores.data, hoje, pertenceEmpresa],
   )
-  return { fila, loading: quadro.loading || prestadores.loading, error: quadro.error ?? prestadores.error }
+  return { fila, loading: fichas.loading || prestadores.loading, error: fichas.error ?? prestadores.error }
 }
 
 interface PropsDaLista {

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
-import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -16,8 +17,7 @@ export function falhaDasLeituras(leituras: readonly Leitura[], oQueSeFazia: stri
 }
 
 /** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
-export function useQuadroDoPonto() {
-  const equipe = useQuadroDaEquipe()
+export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const escalas = useCollection('escalas')
   const postos = useCollection('postos')
   const clientes = useCollection('clientes')
@@ -34,13 +34,12 @@ export function useQuadroDoPonto() {
       funcionarios: equipe.data,
       // Quem só vê alguns postos não recebe a lotação dos outros, e sem ela as contas sairiam erradas.
       apuraveis: soAlgunsPostos ? equipe.data.filter(({ id }) => lotados.has(id)) : equipe.data,
-      semDocumentos: equipe.ehOQuadro,
       escalas: escalas.data,
       postos: postos.data,
       clientes: clientes.data,
       empresas: empresas.data,
     }
-  }, [pronto, soAlgunsPostos, equipe.data, equipe.ehOQuadro, escalas.data, postos.data, clientes.data, empresas.data])
+  }, [pronto, soAlgunsPostos, equipe.data, escalas.data, postos.data, clientes.data, empresas.data])
   return { quadro, falha }
 }
 

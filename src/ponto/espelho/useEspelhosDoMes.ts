@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
+import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -35,7 +36,7 @@ export const lerEspelhoDaPessoa = async (ficha: Funcionario, { mes, comTurnos }:
 
 function useMontador(mes: Mes) {
   const agora = useAgora(CINCO_MINUTOS)
-  const { quadro, falha } = useQuadroDoPonto()
+  const { quadro, falha } = useQuadroDoPonto(useFichasDaEquipe())
   const contratos = useCollection('contratos')
   const { config, carregadoDoBanco, erro } = useParametrosDP()
   const esperando = !carregadoDoBanco || contratos.loading

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -21,7 +21,7 @@ export function useRecorte() {
   const clientes = useCollection('clientes')
   const escalas = useCollection('escalas')
   const contratos = useCollection('contratos')
-  const equipe = useQuadroDaEquipe()
+  const equipe = useFichasDaEquipe()
   const daEmpresa = useRecorteDaOperacao(postos.data, contratos.data)
   const [escolha, escolher] = useFiltrosDaTela(SEM_FILTROS)
   const cadastros = useMemo(

@@ -46,7 +46,7 @@ type Vista = (typeof VISTAS)[number]['valor']
 /** O navegador descarta os arquivos que chegam em rajada. */
 const ENTRE_ARQUIVOS_MS = 200
 
-function Exportar({ auditoria, semDocumentos }: { auditoria: Auditoria | null; semDocumentos?: boolean }) {
+function Exportar({ auditoria, semDocumentos }: { auditoria: Auditoria | null; semDocumentos: boolean }) {
   const notificar = useToast()
   async function entregar(exportar: (auditoria: Auditoria) => Exportacao) {
     const { arquivos, avisos } = exportar(auditoria!)
@@ -126,7 +126,7 @@ export function PontoAuditoriaPage() {
     () => ({ ...escolhidos, empresa: escolhidos.empresa || empresaSelecionada }),
     [escolhidos, empresaSelecionada],
   )
-  const { quadro, cadastros, excecoes, lidas, pesada, falha } = useAuditoria(periodo, filtros)
+  const { quadro, semDocumentos, cadastros, excecoes, lidas, pesada, falha } = useAuditoria(periodo, filtros)
   const { permissoes } = useAuth()
   const limites = useMemo(
     () => ({ empresas: !!permissoes?.empresasPermitidas?.length, postos: !!permissoes?.postosPermitidos?.length }),
@@ -160,7 +160,7 @@ export function PontoAuditoriaPage() {
     <Pagina>
       <CascoComAbas
         descricao="Cada marcação, com a prova de como e onde foi feita."
-        acoes={<Exportar auditoria={digitado === periodo ? auditoria : null} semDocumentos={quadro?.semDocumentos} />}
+        acoes={<Exportar auditoria={digitado === periodo ? auditoria : null} semDocumentos={semDocumentos} />}
       >
         <div className="flex flex-wrap items-start justify-between gap-3">
           <PeriodoRapido valor={digitado} onChange={mudarPeriodo} />

@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
+import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -28,7 +29,8 @@ function contarNoPeriodo(pontos: BatidasPorPessoa, periodo: Periodo): number {
 export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
   const { de, ate } = periodo
   const { empresa, pessoa, posto } = filtros
-  const { quadro, falha } = useQuadroDoPonto()
+  const fichas = useFichasDaEquipe()
+  const { quadro, falha } = useQuadroDoPonto(fichas)
   const cadastros = useMemo(() => quadro && cadastrosDe(quadro, { de, ate }), [quadro, de, ate])
   const { registros, error } = useRegistrosDoPonto(periodo, pessoa || undefined)
   const pontos = registros?.pontos
@@ -63,6 +65,7 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
   const falhou = falha ?? falhaDasLeituras([{ error }, inteiras], 'ler as batidas')
   return {
     quadro,
+    semDocumentos: fichas.ehOQuadro,
     cadastros,
     excecoes,
     /** Nulas enquanto o servidor não as confirma todas: um AFD curto é pior que nenhum. */

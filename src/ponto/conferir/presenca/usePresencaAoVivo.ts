@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useParametrosDP } from '@/folha/parametros'
@@ -14,7 +15,7 @@ const UM_MINUTO = 60_000
 export function usePresencaAoVivo() {
   const agora = useAgora(UM_MINUTO)
   const hoje = diaNoFuso(agora)
-  const { quadro, falha } = useQuadroDoPonto()
+  const { quadro, falha } = useQuadroDoPonto(useQuadroDaEquipe())
   const { registros, error } = useRegistrosDoPonto({ de: hoje, ate: hoje })
   const { config, carregadoDoBanco, erro } = useParametrosDP()
   const { pertenceEmpresa } = useEmpresa()
