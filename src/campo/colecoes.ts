@@ -1,3 +1,4 @@
+import type { AcaoDoChecklist } from './checklists/acoes'
 import type { AssinaturaDoChecklist, ExecucaoChecklist, ModeloChecklist } from './checklists/checklistMotor'
 
 declare module '@/data/leituras/colecoes' {
@@ -5,5 +6,6 @@ declare module '@/data/leituras/colecoes' {
     checklists: ModeloChecklist
     checklists_execucoes: ExecucaoChecklist
     checklists_assinaturas: AssinaturaDoChecklist
+    checklists_acoes: AcaoDoChecklist
   }
 }
