@@ -416,6 +416,8 @@ export interface Abastecimento {
   fotoPainel: string | null
   fotoPainelOrigem: 'camera' | 'arquivo' | null
   fotoPainelHash: string | null
+  /** A imagem mora em `frota_assinaturas`; aqui só se sabe que existe. */
+  assinado: boolean
   geo: (Ponto & { precisao: number | null }) | null
   pagamento: PagamentoDoAbastecimento
   despesaCampoId: string | null

@@ -46,3 +46,9 @@ const EM_LISTA = new Intl.ListFormat('pt-BR', { type: 'conjunction' })
 export const emLista = (nomes: readonly string[]): string => EM_LISTA.format(nomes)
 
 export const comMilhares = (valor: number): string => Math.round(valor).toLocaleString('pt-BR')
+
+export const comCasas = (valor: number, casas: number): number => Math.round(valor * 10 ** casas) / 10 ** casas
+
+/** "1.234,5": só as casas que tem. */
+export const numeroBr = (valor: number, casas = 2): string =>
+  valor.toLocaleString('pt-BR', { maximumFractionDigits: casas })

@@ -1,0 +1,333 @@
+import { paraMs } from '@/data/calendario/fuso'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { compararTexto } from '@/data/texto/basico'
+import { PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
+import { aparado, comCasas, comMilhares, emLista, lista, mapa, numero, texto, umDe } from '../regras/valores'
+import {
+  type AvariaComparada,
+  mensagemDoSaltoDeKm,
+  rotuloDoTipoDeVistoria,
+  saltoDeKm,
+  ultimaLeituraDoVeiculo,
+} from '../regras/vistoria'
+import type { ManutencaoFrota, PessoaDaFrota, Veiculo, Vistoria } from '../tipos'
+
+export const CATEGORIAS_DA_MANUTENCAO = {
+  motor: 'Motor',
+  oleo: 'Óleo e filtros',
+  freios: 'Freios',
+  pneus: 'Pneus e rodas',
+  suspensao: 'Suspensão e direção',
+  eletrica: 'Elétrica e bateria',
+  luzes: 'Luzes',
+  vidros: 'Vidros e retrovisores',
+  lataria: 'Lataria e pintura',
+  revisao: 'Revisão programada',
+  outro: 'Outro',
+} as const
+export type CategoriaDaManutencao = keyof typeof CATEGORIAS_DA_MANUTENCAO
+
+const nomeDaCategoria = (id: string): string =>
+  Object.hasOwn(CATEGORIAS_DA_MANUTENCAO, id) ? CATEGORIAS_DA_MANUTENCAO[id as CategoriaDaManutencao] : id
+
+export const MAXIMO_DE_FOTOS_DO_AVISO = 6
+
+export function normalizarManutencao(dados: unknown, id: string): ManutencaoFrota {
+  const m = mapa(dados)
+  const categoria = texto(m.categoria, 20) || 'outro'
+  return {
+    id,
+    veiculoId: texto(m.veiculoId, 128),
+    placa: texto(m.placa, 12),
+    status: umDe(m.status, ['aberta', 'concluida', 'cancelada'], 'aviso'),
+    origem: umDe(m.origem, ['frota'], 'aviso'),
+    categoria,
+    categoriaNome: texto(m.categoriaNome, 60) || nomeDaCategoria(categoria),
+    descricao: texto(m.descricao, 1000),
+    podeRodar: typeof m.podeRodar === 'boolean' ? m.podeRodar : null,
+    fotos: lista(m.fotos)
+      .filter((foto): foto is string => typeof foto === 'string' && foto.length < 400)
+      .slice(0, MAXIMO_DE_FOTOS_DO_AVISO),
+    km: numero(m.km),
+    abertaEm: texto(m.abertaEm, 40),
+    criadoPorUid: texto(m.criadoPorUid, 128),
+    criadoPorNome: texto(m.criadoPorNome, 120),
+    preventiva: m.preventiva === true,
+    oficina: texto(m.oficina, 120),
+    servico: texto(m.servico, 1000),
+    custoCentavos: numero(m.custoCentavos),
+    kmSaida: numero(m.kmSaida),
+    enviadaEm: texto(m.enviadaEm, 40),
+    enviadaPorNome: texto(m.enviadaPorNome, 120),
+    concluidaEm: texto(m.concluidaEm, 40),
+    concluidaPorUid: texto(m.concluidaPorUid, 128),
+    concluidaPorNome: texto(m.concluidaPorNome, 120),
+    motivoCancelamento: texto(m.motivoCancelamento, 500),
+  }
+}
+
+const kmParaGravar = (km: number | null): number | null =>
+  km !== null && Number.isFinite(km) && km >= 0 ? Math.round(km) : null
+
+// O aviso de quem dirige
+
+export interface AvisoDeDefeito {
+  veiculoId: string
+  placa: string
+  categoria: CategoriaDaManutencao | ''
+  descricao: string
+  podeRodar: boolean | null
+  fotos: string[]
+  km: number | null
+}
+
+export const avisoEmBranco = ({ id, placa }: Pick<Veiculo, 'id' | 'placa'>): AvisoDeDefeito => ({
+  veiculoId: id,
+  placa,
+  categoria: '',
+  descricao: '',
+  podeRodar: null,
+  fotos: [],
+  km: null,
+})
+
+export const errosDoAvisoDeDefeito = ({ veiculoId, categoria, descricao, podeRodar }: AvisoDeDefeito) => ({
+  veiculoId: !veiculoId && 'Escolha o carro.',
+  categoria: !categoria && 'Diga onde é o defeito.',
+  descricao: descricao.trim().length < 3 && 'Escreva o que está acontecendo com o carro.',
+  podeRodar: podeRodar === null && 'Diga se o carro pode rodar assim.',
+})
+
+/** Dizer que o carro não pode rodar já o segura: ninguém o retira até a baixa. */
+export const montarAvisoDeDefeito = (
+  { veiculoId, placa, categoria, descricao, podeRodar, fotos, km }: AvisoDeDefeito,
+  autor: PessoaDaFrota,
+  agoraISO: string,
+) => ({
+  veiculoId,
+  placa: placa.slice(0, 12),
+  status: podeRodar === false ? ('aberta' as const) : ('aviso' as const),
+  origem: 'aviso' as const,
+  categoria,
+  categoriaNome: nomeDaCategoria(categoria),
+  descricao: aparado(descricao, 1000),
+  podeRodar: podeRodar === true,
+  fotos: fotos.slice(0, MAXIMO_DE_FOTOS_DO_AVISO),
+  km: kmParaGravar(km),
+  abertaEm: agoraISO,
+  criadoPorUid: autor.uid,
+  criadoPorNome: autor.nome.slice(0, 120),
+})
+
+const avariaEscrita = ({ parte, avarias }: AvariaComparada): string => {
+  const tipos = avarias.map(avaria => TIPOS_DE_AVARIA[avaria as TipoDeAvaria].toLowerCase())
+  return [PARTES_DO_VEICULO[parte].nome, tipos.length > 0 && `(${emLista(tipos)})`].filter(Boolean).join(' ')
+}
+
+export function avisoDaAvariaNova(
+  { veiculoId, placa, km, tipo, em, motoristaNome }: Vistoria,
+  novas: readonly AvariaComparada[],
+  podeRodar: boolean,
+): AvisoDeDefeito {
+  const quantas = novas.length === 1 ? 'Avaria nova' : 'Avarias novas'
+  const quem = motoristaNome && ` (${motoristaNome})`
+  return {
+    veiculoId,
+    placa,
+    categoria: 'lataria',
+    descricao:
+      `${quantas} em ${emLista(novas.map(avariaEscrita))}. Vista na ${rotuloDoTipoDeVistoria[tipo].toLowerCase()} de ${dataHoraBr(em)}${quem} — as fotos estão no termo dessa vistoria.`.slice(
+        0,
+        1000,
+      ),
+    podeRodar,
+    fotos: [],
+    km,
+  }
+}
+
+// A manutenção que a frota abre
+
+export interface ConclusaoDaManutencao {
+  servico: string
+  custoCentavos: number | null
+  kmSaida: number | null
+  oficina: string
+}
+
+export interface FormularioDeManutencao extends ConclusaoDaManutencao {
+  veiculoId: string
+  placa: string
+  categoria: CategoriaDaManutencao | ''
+  descricao: string
+  km: number | null
+  /** Quando o carro entrou; vazia, é agora. */
+  em: string
+  preventiva: boolean
+  jaConcluida: boolean
+}
+
+export const conclusaoDaManutencao = (
+  { servico, custoCentavos, kmSaida, oficina }: ConclusaoDaManutencao,
+  { uid, nome }: PessoaDaFrota,
+  agoraISO: string,
+) => ({
+  status: 'concluida' as const,
+  servico: aparado(servico, 1000),
+  oficina: aparado(oficina, 120),
+  custoCentavos: Number.isInteger(custoCentavos) && custoCentavos! >= 0 ? custoCentavos : null,
+  kmSaida: kmParaGravar(kmSaida),
+  concluidaEm: agoraISO,
+  concluidaPorUid: uid,
+  concluidaPorNome: nome.slice(0, 120),
+})
+
+export function montarManutencao(form: FormularioDeManutencao, autor: PessoaDaFrota, agoraISO: string) {
+  const entradaEm = form.em || agoraISO
+  return {
+    veiculoId: form.veiculoId,
+    placa: form.placa.slice(0, 12),
+    status: 'aberta' as const,
+    origem: 'frota' as const,
+    categoria: form.categoria,
+    categoriaNome: nomeDaCategoria(form.categoria),
+    descricao: aparado(form.descricao, 1000),
+    podeRodar: null,
+    fotos: [],
+    km: kmParaGravar(form.km),
+    abertaEm: entradaEm,
+    criadoPorUid: autor.uid,
+    criadoPorNome: autor.nome.slice(0, 120),
+    preventiva: form.preventiva,
+    oficina: aparado(form.oficina, 120),
+    ...(form.jaConcluida && conclusaoDaManutencao(form, autor, entradaEm)),
+  }
+}
+
+export const idaParaAOficina = (oficina: string, { nome }: PessoaDaFrota, agoraISO: string) => ({
+  status: 'aberta' as const,
+  oficina: aparado(oficina, 120),
+  enviadaEm: agoraISO,
+  enviadaPorNome: nome.slice(0, 120),
+})
+
+export const erroDoCancelamento = (motivo: string): string =>
+  motivo.trim().length < 5 ? 'Diga por que o aviso não procede.' : ''
+
+export const cancelamentoDoAviso = (motivo: string) => ({
+  status: 'cancelada' as const,
+  motivoCancelamento: aparado(motivo, 500),
+})
+
+interface EntradaNaOficina {
+  km: number | null
+  entradaEm: string
+  agoraIso?: string
+}
+
+function pendenciaDoKmDaSaida(kmSaida: number | null, { km, entradaEm, agoraIso }: EntradaNaOficina): string {
+  if (kmSaida === null || km === null) return ''
+  if (kmSaida < km) return `O km da saída (${comMilhares(kmSaida)}) está menor que o da entrada (${comMilhares(km)}).`
+  if (!agoraIso) return ''
+  const { salto, rodados, limite, sugestao } = saltoDeKm(kmSaida, { km, em: entradaEm }, agoraIso)
+  if (!salto) return ''
+  const palpite = sugestao === null ? '' : ` Será ${comMilhares(sugestao)} km (um algarismo a mais)?`
+  return `O km da saída (${comMilhares(kmSaida)}) está ${comMilhares(rodados)} km acima do da entrada (${comMilhares(km)}) — mais que o limite de ${comMilhares(limite)} km para o tempo na oficina.${palpite} Confira o painel.`
+}
+
+export const errosDaConclusao = (
+  { servico, custoCentavos, kmSaida }: Pick<ConclusaoDaManutencao, 'servico' | 'custoCentavos' | 'kmSaida'>,
+  entrada: EntradaNaOficina,
+) => ({
+  servico: servico.trim().length < 3 && 'Escreva o que foi feito no carro.',
+  custoCentavos:
+    custoCentavos !== null && !(Number.isInteger(custoCentavos) && custoCentavos >= 0) && 'O valor está errado.',
+  kmSaida: pendenciaDoKmDaSaida(kmSaida, entrada),
+})
+
+const frases = (erros: object): string[] => Object.values(erros).filter(Boolean)
+
+export const validarConclusaoDaManutencao = (
+  conclusao: Pick<ConclusaoDaManutencao, 'servico' | 'custoCentavos' | 'kmSaida'>,
+  kmDaEntrada: number | null,
+  momentos: Omit<EntradaNaOficina, 'km'>,
+): string[] => frases(errosDaConclusao(conclusao, { km: kmDaEntrada, ...momentos }))
+
+interface ConferenciaDaManutencao {
+  veiculo: Pick<Veiculo, 'kmAtual' | 'kmAtualEm' | 'liberacaoKm'> | null
+  agoraIso?: string
+}
+
+function saltoNaEntrada({ km, em }: FormularioDeManutencao, { veiculo, agoraIso }: ConferenciaDaManutencao): string {
+  if (km === null || !veiculo || !agoraIso || veiculo.liberacaoKm) return ''
+  const ultima = ultimaLeituraDoVeiculo(veiculo)
+  const salto = saltoDeKm(km, ultima, em || agoraIso)
+  return salto.salto ? mensagemDoSaltoDeKm(km, salto, ultima) : ''
+}
+
+export function errosDaManutencao(form: FormularioDeManutencao, conferencia: ConferenciaDaManutencao) {
+  const { veiculoId, categoria, descricao, jaConcluida, km, em } = form
+  const { agoraIso } = conferencia
+  return {
+    km: saltoNaEntrada(form, conferencia),
+    veiculoId: !veiculoId && 'Escolha o carro.',
+    categoria: !categoria && 'Escolha o tipo de manutenção.',
+    descricao: categoria === 'outro' && descricao.trim().length < 3 && 'Escreva o que é a manutenção.',
+    ...(jaConcluida && errosDaConclusao(form, { km, entradaEm: em || agoraIso || '', agoraIso })),
+  }
+}
+
+export const validarManutencao = (form: FormularioDeManutencao, conferencia: ConferenciaDaManutencao): string[] =>
+  frases(errosDaManutencao(form, conferencia))
+
+// O resumo
+
+const MS_POR_DIA = 86_400_000
+
+/** Do dia em que parou até a baixa, ou até hoje; nulo no que não parou o carro. */
+export function diasParado({ status, abertaEm, enviadaEm, concluidaEm }: ManutencaoFrota, hoje: string): number | null {
+  const de = paraMs(enviadaEm || abertaEm)
+  const ate = paraMs(status === 'concluida' ? concluidaEm : hoje)
+  if (status === 'aviso' || status === 'cancelada' || de === null || ate === null) return null
+  return comCasas(Math.max(0, ate - de) / MS_POR_DIA, 1)
+}
+
+export interface ResumoDasManutencoes {
+  total: number
+  concluidas: number
+  abertas: number
+  avisos: number
+  preventivas: number
+  custoCentavos: number
+  semCusto: number
+  diasParado: number
+  porCategoria: { id: string; nome: string; quantas: number }[]
+  ultimaConcluida: ManutencaoFrota | null
+}
+
+export function resumoDasManutencoes(todas: readonly ManutencaoFrota[], hoje: string): ResumoDasManutencoes {
+  const com = (status: ManutencaoFrota['status']) => todas.filter(manutencao => manutencao.status === status)
+  const concluidas = com('concluida')
+  const abertas = com('aberta')
+  const feitas = [...concluidas, ...abertas]
+  const categorias = new Map<string, ResumoDasManutencoes['porCategoria'][number]>()
+  for (const { categoria: id, categoriaNome: nome } of feitas)
+    categorias.set(id, { id, nome, quantas: (categorias.get(id)?.quantas ?? 0) + 1 })
+  return {
+    total: feitas.length,
+    concluidas: concluidas.length,
+    abertas: abertas.length,
+    avisos: com('aviso').length,
+    preventivas: feitas.filter(({ preventiva }) => preventiva).length,
+    custoCentavos: somaDe(concluidas, ({ custoCentavos }) => custoCentavos ?? 0),
+    semCusto: concluidas.filter(({ custoCentavos }) => custoCentavos === null).length,
+    diasParado: comCasas(
+      somaDe(feitas, manutencao => diasParado(manutencao, hoje) ?? 0),
+      1,
+    ),
+    porCategoria: [...categorias.values()].sort((a, b) => b.quantas - a.quantas || compararTexto(a.nome, b.nome)),
+    ultimaConcluida:
+      concluidas.toSorted((a, b) => (paraMs(a.concluidaEm) ?? 0) - (paraMs(b.concluidaEm) ?? 0)).at(-1) ?? null,
+  }
+}

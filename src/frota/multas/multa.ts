@@ -1,0 +1,242 @@
+import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { diaNoFusoDaFrota } from '../regras/frota'
+import { aparado, inteiroEntre, mapa, numero, texto, umDe } from '../regras/valores'
+import type { MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
+
+export type SituacaoDaMulta = MultaDeTransito['situacao']
+
+export const ROTULOS_DA_MULTA: Readonly<Record<SituacaoDaMulta, string>> = {
+  'a-indicar': 'A indicar',
+  indicada: 'Condutor indicado',
+  'nao-indicar': 'A empresa assume',
+  cancelada: 'Cancelada',
+  recorrida: 'Em recurso',
+  paga: 'Paga',
+}
+const SITUACOES = Object.keys(ROTULOS_DA_MULTA) as SituacaoDaMulta[]
+
+const dia = (valor: unknown): string => (ehDiaIso(valor) ? valor : '')
+const instante = (valor: unknown): string => (paraMs(valor) === null ? '' : texto(valor, 40))
+const inteiroAte = (valor: unknown, maximo: number): number | null =>
+  Number.isInteger(valor) ? inteiroEntre(valor, 0, maximo) : null
+
+function lerCondutor(valor: unknown): MultaDeTransito['condutor'] {
+  const { uid, nome, origem, usoId } = mapa(valor)
+  const lido = texto(nome, 120)
+  return lido
+    ? { uid: texto(uid, 128), nome: lido, origem: umDe(origem, ['uso'], 'manual'), usoId: texto(usoId, 128) }
+    : null
+}
+
+export function lerMulta(dados: unknown, id: string): MultaDeTransito {
+  const m = mapa(dados)
+  return {
+    id,
+    veiculoId: texto(m.veiculoId, 128),
+    placa: texto(m.placa, 12),
+    auto: texto(m.auto, 40),
+    orgao: texto(m.orgao, 120),
+    infracaoEm: instante(m.infracaoEm),
+    local: texto(m.local, 200),
+    enquadramento: texto(m.enquadramento, 300),
+    valorCentavos: inteiroAte(m.valorCentavos, Number.MAX_SAFE_INTEGER),
+    pontos: inteiroAte(m.pontos, 40),
+    recebidaEm: dia(m.recebidaEm),
+    prazoIndicacao: dia(m.prazoIndicacao),
+    condutor: lerCondutor(m.condutor),
+    situacao: umDe(m.situacao, SITUACOES, 'a-indicar'),
+    indicadaEm: dia(m.indicadaEm),
+    indicadaPorNome: texto(m.indicadaPorNome, 120),
+    motivo: texto(m.motivo, 500),
+    criadoPorUid: texto(m.criadoPorUid, 128),
+    criadoPorNome: texto(m.criadoPorNome, 120),
+    criadoEm: instante(m.criadoEm),
+  }
+}
+
+/** O que está escrito na notificação. */
+export type DadosDaMulta = Pick<
+  MultaDeTransito,
+  | 'veiculoId'
+  | 'placa'
+  | 'auto'
+  | 'orgao'
+  | 'infracaoEm'
+  | 'local'
+  | 'enquadramento'
+  | 'valorCentavos'
+  | 'pontos'
+  | 'recebidaEm'
+  | 'prazoIndicacao'
+>
+
+export const errosDaMulta = ({
+  veiculoId,
+  auto,
+  infracaoEm,
+  prazoIndicacao,
+  valorCentavos,
+  recebidaEm,
+}: DadosDaMulta) => ({
+  veiculoId: !veiculoId && 'Escolha o veículo (a placa da notificação).',
+  auto: !auto.trim() && 'O número do auto de infração está na notificação.',
+  infracaoEm: paraMs(infracaoEm) === null && 'A data e a HORA da infração (é a hora que mostra quem dirigia).',
+  prazoIndicacao:
+    (!prazoIndicacao &&
+      'A data-limite para indicar o condutor está impressa na notificação — o sistema não inventa esse prazo.') ||
+    (valorCentavos !== null &&
+      recebidaEm !== '' &&
+      prazoIndicacao < recebidaEm &&
+      'A data-limite vem antes de a notificação chegar: confira as duas datas no papel.'),
+  valorCentavos: valorCentavos === null && 'O valor da multa.',
+})
+
+export const dadosDaMulta = (multa: DadosDaMulta): DadosDaMulta => ({
+  veiculoId: multa.veiculoId,
+  placa: multa.placa,
+  auto: aparado(multa.auto, 40),
+  orgao: aparado(multa.orgao, 120),
+  infracaoEm: multa.infracaoEm,
+  local: aparado(multa.local, 200),
+  enquadramento: aparado(multa.enquadramento, 300),
+  valorCentavos: multa.valorCentavos,
+  pontos: multa.pontos,
+  recebidaEm: multa.recebidaEm,
+  prazoIndicacao: multa.prazoIndicacao,
+})
+
+/** O registro de `frota_multas`, como nasce. */
+export const montarMulta = (multa: DadosDaMulta, { uid, nome }: PessoaDaFrota, agoraISO: string) => ({
+  ...dadosDaMulta(multa),
+  condutor: null,
+  situacao: 'a-indicar' as const,
+  indicadaEm: '',
+  indicadaPorNome: '',
+  motivo: '',
+  criadoPorUid: uid,
+  criadoPorNome: nome,
+  criadoEm: agoraISO,
+})
+
+// Quem dirigia
+
+export interface QuemDirigia {
+  condutor: MultaDeTransito['condutor']
+  explicacao: string
+  candidatos: UsoDoVeiculo[]
+}
+
+const retirouEm = ({ retirada }: UsoDoVeiculo): number | null => paraMs(retirada?.em)
+
+/** Não devolveu, e o carro saiu outra vez antes da infração: não se sabe até quando esteve com ele. */
+function ficouPorDevolver(uso: UsoDoVeiculo, usos: readonly UsoDoVeiculo[], infracao: number): boolean {
+  const saiu = retirouEm(uso) ?? 0
+  const saiuDepois = (outro: UsoDoVeiculo) => {
+    const quando = retirouEm(outro)
+    return quando !== null && quando > saiu && quando <= infracao
+  }
+  return !uso.devolucao && usos.some(saiuDepois)
+}
+
+export function quemDirigia(infracaoEm: string, usos: readonly UsoDoVeiculo[], agoraIso: string): QuemDirigia {
+  const ninguem = (explicacao: string, candidatos: UsoDoVeiculo[] = []) => ({ condutor: null, explicacao, candidatos })
+  const infracao = paraMs(infracaoEm)
+  if (infracao === null) return ninguem('Sem a hora da infração não dá para saber quem dirigia.')
+  const cobrem = usos.filter(uso => {
+    const saiu = retirouEm(uso)
+    const voltou = paraMs(uso.devolucao ? uso.devolucao.em : agoraIso)
+    return saiu !== null && voltou !== null && saiu <= infracao && infracao <= voltou
+  })
+  const [uso, outro] = cobrem
+  if (outro)
+    return ninguem(
+      'Mais de um uso registrado cobre a hora da infração (retirada sem devolução no meio): escolha quem dirigia.',
+      cobrem,
+    )
+  if (uso?.retirada && !ficouPorDevolver(uso, usos, infracao)) {
+    const { em, motoristaUid, motoristaNome } = uso.retirada
+    const volta = uso.devolucao ? `devolveu às ${horaDoInstante(uso.devolucao.em)}` : 'ainda estava com o carro'
+    const nome = motoristaNome || 'Quem retirou'
+    return {
+      condutor: { uid: motoristaUid, nome, origem: 'uso', usoId: uso.id },
+      explicacao: `${nome} retirou o carro às ${horaDoInstante(em)} de ${diaBr(em)} e ${volta} — a infração foi às ${horaDoInstante(infracaoEm)}.`,
+      candidatos: [],
+    }
+  }
+  const diaDaInfracao = diaNoFusoDaFrota(infracaoEm)
+  const doDia = usos.filter(({ retirada, devolucao }) =>
+    [retirada, devolucao].some(metade => metade && diaNoFusoDaFrota(metade.em) === diaDaInfracao),
+  )
+  if (uso)
+    return ninguem(
+      'Quem retirou o carro antes da infração não registrou a devolução, e ele saiu depois com outra pessoa: confira e escolha quem dirigia.',
+      [...new Set([uso, ...doDia])],
+    )
+  return doDia.length
+    ? ninguem(
+        'Nenhum uso registrado cobre a hora exata da infração; estes são os usos do mesmo dia — confira e escolha.',
+        doDia,
+      )
+    : ninguem(
+        'Nenhum uso registrado neste dia: o carro saiu sem vistoria, ou a placa/hora da notificação não confere. Confira antes de indicar.',
+      )
+}
+
+// O prazo
+
+export interface PrazoDaIndicacao {
+  urgencia: 'resolvida' | 'sem-prazo' | 'vencida' | 'vence-logo' | 'em-dia'
+  texto: string
+}
+
+const DIAS_DE_AVISO = 10
+
+export function prazoDaIndicacao(
+  { situacao, prazoIndicacao }: Pick<MultaDeTransito, 'situacao' | 'prazoIndicacao'>,
+  hoje: string,
+): PrazoDaIndicacao {
+  if (situacao !== 'a-indicar') return { urgencia: 'resolvida', texto: ROTULOS_DA_MULTA[situacao] }
+  const dias = diasEntre(hoje, prazoIndicacao)
+  if (dias === null) return { urgencia: 'sem-prazo', texto: 'sem a data-limite — digite a que está na notificação' }
+  if (dias < 0)
+    return {
+      urgencia: 'vencida',
+      texto: `o prazo venceu há ${quantidadeComNome(-dias, 'dia', 'dias')} — sem indicar, a empresa paga a NIC (2× a multa, CTB art. 257 §8º)`,
+    }
+  if (dias === 0) return { urgencia: 'vence-logo', texto: 'o prazo para indicar acaba HOJE' }
+  return dias <= DIAS_DE_AVISO
+    ? { urgencia: 'vence-logo', texto: `faltam ${quantidadeComNome(dias, 'dia', 'dias')} para indicar o condutor` }
+    : { urgencia: 'em-dia', texto: `faltam ${dias} dias para indicar` }
+}
+
+// As mudanças de situação
+
+export const MINIMO_DO_MOTIVO_DA_MULTA = 10
+
+type MudancaDaMulta = Pick<MultaDeTransito, 'situacao'> & Partial<Pick<MultaDeTransito, 'indicadaEm' | 'motivo'>>
+
+export function pendenciasDaSituacaoDaMulta(
+  { condutor }: Pick<MultaDeTransito, 'condutor'>,
+  { situacao, indicadaEm = '', motivo = '' }: MudancaDaMulta,
+  hoje: string,
+): string[] {
+  const curto = motivo.trim().length < MINIMO_DO_MOTIVO_DA_MULTA
+  const pendencias = [
+    situacao === 'indicada' && !condutor && 'Escolha quem dirigia antes de marcar como indicada.',
+    situacao === 'indicada' &&
+      !ehDiaIso(indicadaEm) &&
+      'A data em que a indicação foi feita (no Detran ou no órgão autuador).',
+    situacao === 'indicada' && indicadaEm > hoje && 'A data da indicação não pode ser depois de hoje.',
+    situacao === 'nao-indicar' &&
+      curto &&
+      'Escreva por que a empresa assume a multa (pelo menos 10 letras) — sem indicar, vem a NIC de 2× o valor.',
+    situacao === 'cancelada' && curto && 'Escreva por que a multa foi cancelada (pelo menos 10 letras).',
+  ]
+  return pendencias.filter(pendencia => pendencia !== false)
+}
+
+/** A multa por não indicar: duas vezes o valor. */
+export const valorDaNic = (valorCentavos: number | null): number | null =>
+  valorCentavos === null ? null : numero(valorCentavos * 2)

@@ -1,0 +1,88 @@
+import { describe, expect, it, test } from 'vitest'
+import { lerVistoria } from '../regras/vistoria'
+import { montarUsos } from '../usos/usos'
+import { errosDaMulta, lerMulta, pendenciasDaSituacaoDaMulta, prazoDaIndicacao, quemDirigia } from './multa'
+
+test('os pontos e o valor que não podem ser verdade não se leem', () => {
+  const lida = (dados: object) => lerMulta(dados, 'm')
+  expect([41, 2.5, -1, 7].map(pontos => lida({ pontos }).pontos)).toEqual([null, null, null, 7])
+  expect(lida({ valorCentavos: -5, condutor: { uid: 'ana' }, situacao: 'x', recebidaEm: '2026-13-01' })).toMatchObject({
+    valorCentavos: null,
+    condutor: null,
+    situacao: 'a-indicar',
+    recebidaEm: '',
+  })
+})
+
+test('o prazo não pode vir antes de a notificação chegar', () => {
+  const multa = lerMulta(
+    {
+      veiculoId: 'c',
+      auto: '1',
+      infracaoEm: '2026-06-05T14:00:00Z',
+      recebidaEm: '2026-06-20',
+      prazoIndicacao: '2026-06-19',
+    },
+    'm',
+  )
+  expect(errosDaMulta(multa)).toMatchObject({ prazoIndicacao: false, valorCentavos: 'O valor da multa.' })
+  expect(errosDaMulta({ ...multa, valorCentavos: 100 })).toMatchObject({
+    prazoIndicacao: 'A data-limite vem antes de a notificação chegar: confira as duas datas no papel.',
+  })
+})
+
+describe('quem dirigia', () => {
+  const AGORA = '2026-06-30T12:00:00Z'
+  const vistoria = (id: string, tipo: string, em: string, quem: string) =>
+    lerVistoria(
+      { tipo, em: `2026-06-${em}:00-03:00`, veiculoId: 'c', motoristaUid: quem.toLowerCase(), motoristaNome: quem },
+      id,
+    )
+  const ANA = vistoria('r1', 'Retirada', '01T08:00', 'Ana')
+  const BIA = [vistoria('r2', 'Retirada', '03T08:00', 'Bia'), vistoria('d2', 'Devolução', '03T18:00', 'Bia')]
+  const quando = (em: string, ...vistorias: (typeof ANA)[]) =>
+    quemDirigia(`2026-06-${em}:00-03:00`, montarUsos(vistorias, []), AGORA)
+
+  it('é quem tinha o carro na hora', () => {
+    expect(quando('03T10:00', ...BIA)).toMatchObject({
+      condutor: { uid: 'bia', nome: 'Bia', origem: 'uso', usoId: 'r2' },
+      explicacao: 'Bia retirou o carro às 08:00 de 03/06/2026 e devolveu às 18:00 — a infração foi às 10:00.',
+    })
+    expect(quando('01T14:00', ANA).explicacao).toContain('ainda estava com o carro')
+  })
+
+  it('depois de uma devolução esquecida, não se acusa ninguém', () => {
+    expect(quando('05T10:00', ANA, ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r1' }] })
+    expect(quando('03T10:00', ANA, ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r2' }, { id: 'r1' }] })
+    // Antes de o carro sair com outra pessoa, ainda era dela.
+    expect(quando('02T10:00', ANA, ...BIA).condutor).toMatchObject({ uid: 'ana' })
+  })
+
+  it('sem uso que cubra a hora, oferece os do dia', () => {
+    expect(quando('03T20:00', ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r2' }] })
+    expect(quando('04T20:00', ...BIA)).toMatchObject({ condutor: null, candidatos: [] })
+    expect(quemDirigia('', [], AGORA).explicacao).toBe('Sem a hora da infração não dá para saber quem dirigia.')
+  })
+})
+
+test.each([
+  ['2026-06-10', 'vence-logo', 'o prazo para indicar acaba HOJE'],
+  ['2026-06-09', 'vencida', expect.stringContaining('há 1 dia —')],
+  ['2026-06-11', 'vence-logo', 'faltam 1 dia para indicar o condutor'],
+  ['2026-08-10', 'em-dia', 'faltam 61 dias para indicar'],
+  ['', 'sem-prazo', expect.anything()],
+])('o prazo de %s', (prazoIndicacao, urgencia, texto) => {
+  expect(prazoDaIndicacao({ situacao: 'a-indicar', prazoIndicacao }, '2026-06-10')).toEqual({ urgencia, texto })
+  expect(prazoDaIndicacao({ situacao: 'paga', prazoIndicacao }, '2026-06-10').urgencia).toBe('resolvida')
+})
+
+test('uma indicação pede o condutor e um dia que já chegou', () => {
+  const pendencias = (dados: object, mudanca: object) =>
+    pendenciasDaSituacaoDaMulta(lerMulta(dados, 'm'), { situacao: 'indicada', ...mudanca }, '2026-06-10')
+  expect(pendencias({}, {})).toHaveLength(2)
+  expect(pendencias({ condutor: { nome: 'Ana' } }, { indicadaEm: '2026-06-11' })).toEqual([
+    'A data da indicação não pode ser depois de hoje.',
+  ])
+  expect(pendencias({ condutor: { nome: 'Ana' } }, { indicadaEm: '2026-06-10' })).toEqual([])
+  expect(pendencias({}, { situacao: 'cancelada', motivo: ' curto ' })).toHaveLength(1)
+})
