@@ -23,6 +23,8 @@ export interface AreaDaParte {
   d: string
   /** Só as rodas têm aro. */
   dAro?: string
+  /** O que ocupa na vista, `[x0, y0, x1, y1]`: é onde cabe o alfinete dela. */
+  caixa: readonly [number, number, number, number]
   grupo: GrupoDaParte
 }
 
