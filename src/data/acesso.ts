@@ -95,6 +95,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   '/fiscal_global_valores': {
     le: quem => quem.isSuperAdmin || quem.role !== null || quem.vinculo !== undefined,
     escreve: () => false,
+    indices: [['chave']],
   },
 }
 

@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso, ehMes, ultimoDiaDoMes } from '../calendario/dias'
+import { hoje } from '../calendario/fuso'
 import { diaBr } from '../calendario/textos'
 import { type DatasDoDocumento, dataDoFato, ROTULOS_DAS_DATAS } from './dataDoFato'
 import { fonteDaBase } from './fonte'
@@ -179,15 +180,22 @@ export function consultarPelaDataDoFato(
   return { r: { ...resultado, memoria: [passo, ...resultado.memoria] }, dia, previsao }
 }
 
-/** O valor que vale sem olhar o dia: a linha ainda aberta ou, se todas têm fim, a última; de duas, a que começou depois. */
+/**
+ * O valor de quem não pergunta por um dia: o de hoje, para que o publicado com antecedência só mude as contas no seu dia.
+ * Sem nenhum hoje, a linha ainda aberta ou, se todas têm fim, a última; de duas, a que começou depois.
+ */
 export function valorVigenteDaChave(
   chave: string,
   base: BaseParaCalculo = fonteDaBase(),
 ): { valor: unknown; complemento: Record<string, unknown> | null; linhaId: string } | null {
   const linhas = base.linhas.filter(linha => linha.chave === chave && linhaConfirmada(linha) && escopoServe(linha, []))
+  const dia = hoje()
+  const deHoje = linhas.filter(linha => coberturaDaVigencia(linha, dia).cobre)
   const abertas = linhas.filter(linha => !linha.vigencia.fim)
   const inicio = (linha: LinhaDeCalculo) => linha.vigencia.inicio ?? ''
-  const escolhida = (abertas.length ? abertas : linhas).toSorted((a, b) => inicio(a).localeCompare(inicio(b))).at(-1)
+  const escolhida = ([deHoje, abertas].find(achadas => achadas.length) ?? linhas)
+    .toSorted((a, b) => inicio(a).localeCompare(inicio(b)))
+    .at(-1)
   return escolhida
     ? { valor: escolhida.valor, complemento: escolhida.complemento ?? null, linhaId: escolhida.linhaId }
     : null

@@ -44,9 +44,11 @@ export function linhasLiberadas(linhas: readonly LinhaDaBase[], ambiente: string
     if (!liberadaParaTodos(linha) && typeof linhaId === 'string' && typeof fimNovo === 'string')
       fins.set(linhaId, fimNovo)
   }
-  return liberadas.map(linha => {
-    const fim = fins.get(linha.linhaId)
-    const jaAcabaAntes = typeof linha.vigencia?.fim === 'string' && fim !== undefined && linha.vigencia.fim <= fim
-    return fim === undefined || jaAcabaAntes ? linha : { ...linha, vigencia: { ...linha.vigencia, fim } }
-  })
+  return liberadas
+    .map(linha => {
+      const fim = fins.get(linha.linhaId)
+      const jaAcabaAntes = typeof linha.vigencia?.fim === 'string' && fim !== undefined && linha.vigencia.fim <= fim
+      return fim === undefined || jaAcabaAntes ? linha : { ...linha, vigencia: { ...linha.vigencia, fim } }
+    })
+    .filter(linha => !linhaAnulada(linha))
 }

@@ -4,6 +4,8 @@ import type { Mes } from '@/data/calendario/dias'
 export interface TabelaComInicio<T> {
   valor: T
   vigenteDe: Mes
+  /** Vazio na que não tem fim. */
+  vigenteAte: Mes
 }
 
 const tabelasPorBase = new WeakMap<BaseParaCalculo, Map<string, TabelaComInicio<unknown>[]>>()
@@ -16,7 +18,11 @@ function tabelasDaChave<T>(chave: string, base: BaseParaCalculo): TabelaComInici
     porChave.get(chave) ??
     base.linhas
       .filter(linha => linha.chave === chave && linhaConfirmada(linha))
-      .map(({ valor, vigencia }) => ({ valor, vigenteDe: (vigencia.inicio ?? '').slice(0, 7) }))
+      .map(({ valor, vigencia }) => ({
+        valor,
+        vigenteDe: (vigencia.inicio ?? '').slice(0, 7),
+        vigenteAte: (vigencia.fim ?? '').slice(0, 7),
+      }))
       .sort((a, b) => a.vigenteDe.localeCompare(b.vigenteDe))
   porChave.set(chave, prontas)
   return prontas as TabelaComInicio<T>[]
@@ -32,7 +38,12 @@ export function tabelaDoMes<T>(
   baseLegal: BaseParaCalculo,
 ): TabelaComInicio<T> {
   const tabelas = tabelasDaChave<T>(chave, baseLegal)
-  const tabela = tabelas.findLast(({ vigenteDe }) => !competencia || vigenteDe <= competencia) ?? tabelas[0]
+  const jaComecou = ({ vigenteDe }: TabelaComInicio<T>) => !competencia || vigenteDe <= competencia
+  // A de uma medida provisória pode acabar antes da que ela tomou o lugar.
+  const tabela =
+    tabelas.findLast(uma => jaComecou(uma) && competencia && (!uma.vigenteAte || uma.vigenteAte >= competencia)) ??
+    tabelas.findLast(jaComecou) ??
+    tabelas[0]
   if (!tabela) throw new Error(`A Base não tem nenhuma tabela "${chave}".`)
   return tabela
 }

@@ -1,0 +1,172 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test, vi } from 'vitest'
+import { criarConta } from '@/contador/paraTestes'
+import { linhasDaBase } from '@/data/base/embutida/catalogo'
+import { valorDaChave } from '@/data/base/valorDaChave'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { calcularMes } from '@/folha/calculo/calcularMes'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import type { PedidoDePublicacao } from './pedidoDePublicacao'
+import { lerTabela } from './tabelaDigitada'
+import type { PublicacaoNaBase } from './tipos'
+
+vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-28T15:00:00Z') })
+afterAll(() => vi.useRealTimers())
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+await banco.gravar('orgs/beta', { nome: 'Beta' })
+for (const raiz of [`orgs/${AMBIENTE_DE_TESTE}`, 'orgs/beta'])
+  await banco.semGatilhos().gravar(`${raiz}/funcionarios/ana`, {
+    nome: 'Ana',
+    status: 'Ativo',
+    empresaId: 'e1',
+    admissao: '2024-01-10',
+    salarioCentavos: 7_000_00,
+  })
+
+const abertas: PaginaDeTeste[] = []
+afterAll(() => Promise.all(abertas.map(pagina => pagina.fechar())))
+async function entrar(email: string, marcas: Record<string, unknown>) {
+  const { senha } = await criarConta(servidor, email, marcas as Record<string, string>)
+  const pagina = new PaginaDeTeste(servidor.endereco, { privada: true })
+  abertas.push(pagina)
+  await pagina.nuvem.autenticacao.entrar(email, senha)
+  return pagina.nuvem
+}
+const nuvem = await entrar('equipe@plataforma.example', { equipe: true })
+const publicarNaBase = noServidor<typeof import('./servidor/publicarNaBaseGlobal.funcao')>('publicarNaBaseGlobal', {
+  nuvem,
+})
+const mudar = noServidor<typeof import('./servidor/mudarPublicacaoGlobal.funcao')>('mudarPublicacaoGlobal', { nuvem })
+
+const pedido = (mudancas: Partial<PedidoDePublicacao>): PedidoDePublicacao => ({
+  chave: 'folha.inss_empregado.tabela',
+  dimensoes: {},
+  valor: null,
+  vigencia: { inicio: '2027-01-01', fim: null },
+  fontes: [],
+  base_legal: [{ norma: 'Portaria Interministerial MPS/MF 1/2027', dispositivo: '' }],
+  efeitoImediato: false,
+  degrau: 'todos',
+  ambientesDoDegrau: [],
+  confirmacao: 'publicar',
+  extracaoId: null,
+  indice: null,
+  ...mudancas,
+})
+const publicar = (mudancas: Partial<PedidoDePublicacao>) => publicarNaBase({ pedido: pedido(mudancas) })
+
+const faixa = (ate_centavos: number | null, aliquota: number, deduzir_centavos?: number) => ({
+  ate_centavos,
+  aliquota,
+  ...(deduzir_centavos !== undefined && { deduzir_centavos }),
+})
+const INSS_2027 = {
+  teto_centavos: 900_000,
+  faixas: [faixa(170_000, 75_000), faixa(300_000, 90_000), faixa(450_000, 120_000), faixa(900_000, 140_000)],
+}
+const IRRF_2027 = {
+  dependente_centavos: 18_959,
+  simplificado_centavos: 80_000,
+  faixas: [
+    faixa(300_000, 0, 0),
+    faixa(350_000, 75_000, 22_500),
+    faixa(400_000, 150_000, 48_750),
+    faixa(500_000, 225_000, 78_750),
+    faixa(null, 275_000, 103_750),
+  ],
+}
+
+async function contracheque(competencia: string, ambiente = AMBIENTE_DE_TESTE) {
+  const contexto = await lerMesDaFolha(banco, ambiente, { competencia, empresaId: null, hoje: '2026-12-28' })
+  const { inss, irrf } = (await calcularMes(contexto)).pessoas[0]!.r
+  return [inss, irrf]
+}
+const idDa = async (chave: string) => {
+  const publicacoes = await banco.buscar<PublicacaoNaBase>('fiscal_global_publicacoes')
+  return publicacoes.filter(uma => uma.chave === chave).sort((a, b) => b.em.localeCompare(a.em))[0]!.id
+}
+
+test('as tabelas de 2027 publicadas em dezembro entram no contracheque de janeiro, e não no de dezembro', async () => {
+  const meses = () => Promise.all(['2026-11', '2026-12', '2027-01'].map(mes => contracheque(mes)))
+  const [novembro, dezembro] = await meses()
+  expect(await meses()).toEqual([novembro, dezembro, dezembro])
+  await publicar({ valor: INSS_2027 })
+  // 127,50 + 117 + 180 + 350.
+  expect((await meses()).map(([inss]) => inss)).toEqual([novembro![0], dezembro![0], 77_450])
+  await publicar({ chave: 'folha.irrf.tabela_mensal', valor: IRRF_2027 })
+  // 27,5% de 6.200 menos 1.037,50, menos os 46,61 da redução da lei. O salário de dezembro é pago em janeiro.
+  expect((await meses()).map(([, irrf]) => irrf)).toEqual([novembro![1], 62_089, 62_089])
+})
+
+test('em teste num cliente, só a folha dele muda; para todos, as duas; desfeita, as duas voltam', async () => {
+  const folhas = () => Promise.all([contracheque('2027-03'), contracheque('2027-03', 'beta')])
+  const [antes] = await folhas()
+  const menor = { ...IRRF_2027, simplificado_centavos: 100_000 }
+  const chave = 'folha.irrf.tabela_mensal'
+  await publicar({ chave, valor: menor, degrau: 'ficticio', ambientesDoDegrau: ['beta'] })
+  const [, deBeta] = await folhas()
+  expect(deBeta![1]).toBe(antes![1]! - 20_000 * 0.275)
+  expect(await folhas()).toEqual([antes, deBeta])
+
+  const publicacaoId = await idDa(chave)
+  const avancar = (degrau: 'piloto' | 'todos', ambientesDoDegrau: string[] = []) =>
+    mudar({ acao: 'avancar', publicacaoId, degrau, ambientesDoDegrau, confirmacao: 'PASSAR' })
+  await expect(avancar('todos')).rejects.toThrow('já está em “Só o ambiente de teste”')
+  await expect(avancar('piloto', ['gama'])).rejects.toThrow('"gama" não existe')
+  await avancar('piloto', ['beta'])
+  await avancar('todos')
+  expect(await folhas()).toEqual([deBeta, deBeta])
+  await mudar({ acao: 'desfazer', publicacaoId, motivo: 'Era de outro ano.', confirmacao: 'desfazer' })
+  expect(await folhas()).toEqual([antes, antes])
+  await expect(mudar({ acao: 'desfazer', publicacaoId, motivo: 'De novo.', confirmacao: 'desfazer' })).rejects.toThrow(
+    'já foi desfeita',
+  )
+})
+
+test('o que se publica com antecedência não muda as contas de hoje', async () => {
+  const chave = 'federal.csll.aliquota_pct'
+  const deHoje = async () => valorDaChave(chave, await baseDoAmbiente(banco, 'beta'))
+  const antes = await deHoje()
+  await publicar({ chave, valor: 120_000 })
+  expect(await deHoje()).toBe(antes)
+  vi.setSystemTime(new Date('2027-01-01T15:00:00Z'))
+  expect(await deHoje()).toBe(120_000)
+  vi.setSystemTime(new Date('2026-12-28T15:00:00Z'))
+})
+
+test.each<[string, Partial<PedidoDePublicacao>]>([
+  ['Digite PUBLICAR', { confirmacao: 'ok' }],
+  ['Escolha a informação', { chave: 'constructor' }],
+  ['os mesmos campos', { valor: { faixas: INSS_2027.faixas } }],
+  ['2ª faixa termina antes', { valor: { ...INSS_2027, faixas: INSS_2027.faixas.with(1, faixa(30_000, 90_000)) } }],
+  ['O teto (R$', { valor: { ...INSS_2027, teto_centavos: 1 } }],
+  ['começa no passado', { vigencia: { inicio: '2026-12-01', fim: null } }],
+  ['fim é antes', { vigencia: { inicio: '2027-02-01', fim: '2027-01-01' } }],
+  ['Diga a norma', { base_legal: [{ norma: ' ', dispositivo: '' }] }],
+  ['https://', { fontes: [{ url: 'javascript:alert(1)', consultadoEm: '2026-12-28' }] }],
+  ['Escolha os clientes', { degrau: 'piloto' }],
+  ['o município', { chave: 'iss.aliquota', valor: 50_000 }],
+  ['já está publicado', {}],
+])('não se publica: %s', (frase, mudancas) =>
+  expect(publicar({ valor: INSS_2027, ...mudancas })).rejects.toThrow(frase),
+)
+
+test('só a equipe que cuida da plataforma publica', async () => {
+  const soAtende = await entrar('beta@plataforma.example', { equipe: 'beta' })
+  const semDireito = noServidor<typeof import('./servidor/publicarNaBaseGlobal.funcao')>('publicarNaBaseGlobal', {
+    nuvem: soAtende,
+  })
+  await expect(semDireito({ pedido: pedido({ valor: INSS_2027 }) })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+})
+
+test('toda tabela da Base se copia pelos campos da tela sem mudar nada', () => {
+  for (const { valor, unidade, chave } of linhasDaBase)
+    if (unidade === 'tabela' && valor !== null)
+      expect([chave, lerTabela(valor, {})]).toEqual([chave, { valor, erros: {} }])
+})

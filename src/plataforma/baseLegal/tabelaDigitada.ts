@@ -1,0 +1,158 @@
+import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
+import { valorParaDigitar } from '@/contador/valores/textosDoValor'
+import { ehRegistro } from '@/data/base/linhas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+
+export type Caminho = readonly (string | number)[]
+export interface FolhaDaTabela {
+  caminho: Caminho
+  valor: unknown
+}
+
+const ramosDe = (valor: unknown): [string | number, unknown][] | null =>
+  Array.isArray(valor) ? valor.map((item, i) => [i, item]) : ehRegistro(valor) ? Object.entries(valor) : null
+
+/** Cada valor da tabela e onde está. Um vazio, como o limite da última faixa, não se digita. */
+export const folhasDaTabela = (tabela: unknown, caminho: Caminho = []): FolhaDaTabela[] =>
+  ramosDe(tabela)?.flatMap(([nome, valor]) => folhasDaTabela(valor, [...caminho, nome])) ??
+  (tabela === null || tabela === undefined ? [] : [{ caminho, valor: tabela }])
+
+export const chaveDoCaminho = (caminho: Caminho): string => caminho.join('.')
+
+const campoDe = (caminho: Caminho): string => String(caminho.findLast(parte => typeof parte === 'string') ?? '')
+const ehDinheiro = (caminho: Caminho) => campoDe(caminho).endsWith('_centavos')
+/** Guardadas em milionésimos, e digitadas como na norma: "7,5". */
+const ehTaxa = (caminho: Caminho) => ['aliquota', 'fator'].includes(campoDe(caminho))
+
+const NOMES: Record<string, string> = {
+  faixas: 'faixa',
+  ate_centavos: 'até (R$)',
+  aliquota: 'alíquota (%)',
+  aliquota_nominal: 'alíquota nominal (%)',
+  deduzir_centavos: 'parcela a deduzir (R$)',
+  teto_centavos: 'Teto (R$)',
+  cota_centavos: 'Cota (R$)',
+  dependente_centavos: 'Dedução por dependente (R$)',
+  simplificado_centavos: 'Desconto simplificado (R$)',
+  isento_ate_centavos: 'Imposto zerado até (R$)',
+  reducao_maxima_centavos: 'Redução máxima (R$)',
+  parcela_centavos: 'Parcela da redução (R$)',
+  limite_centavos: 'Limite (R$)',
+  fator: 'Fator (% do rendimento)',
+}
+
+/** "3ª faixa, alíquota (%)". */
+export function rotuloDoCaminho(caminho: Caminho): string {
+  const partes: string[] = []
+  for (const [i, parte] of caminho.entries()) {
+    if (typeof parte === 'number') {
+      const lista = i > 0 ? partes.pop() : 'linha'
+      partes.push(`${parte + 1}ª ${lista}`)
+    } else partes.push(NOMES[parte] ?? parte.replaceAll('_', ' '))
+  }
+  return partes.join(', ')
+}
+
+export function textoDaFolha({ caminho, valor }: FolhaDaTabela): string {
+  if (typeof valor !== 'number') return valorParaDigitar(valor, 'texto')
+  if (ehDinheiro(caminho)) return valorParaDigitar(valor, 'centavos')
+  return ehTaxa(caminho) ? valorParaDigitar(valor, 'percentual') : String(valor).replace('.', ',')
+}
+
+export type ValorDaFolha = { valor: unknown } | { erro: string }
+
+/** O texto digitado, lido pelo tipo do valor que a tabela tem hoje naquele lugar. */
+export function lerValorDaTabela(caminho: Caminho, atual: unknown, digitado: string): ValorDaFolha {
+  const comUnidade = (unidade: string): ValorDaFolha => {
+    const lido = lerValorDigitado(digitado, unidade)
+    return lido.ok ? { valor: lido.valor } : { erro: lido.erro }
+  }
+  const texto = digitado.trim()
+  if (typeof atual === 'boolean') return comUnidade('booleano')
+  if (typeof atual === 'number') {
+    if (ehDinheiro(caminho)) return comUnidade('centavos')
+    if (ehTaxa(caminho)) return comUnidade('percentual')
+    return /^-?\d+(,\d+)?$/.test(texto)
+      ? { valor: Number(texto.replace(',', '.')) }
+      : { erro: 'Número, com vírgula nas casas decimais.' }
+  }
+  return texto ? { valor: texto.slice(0, 200) } : { erro: 'Preencha.' }
+}
+
+const copiar = (
+  tabela: unknown,
+  folha: (caminho: Caminho, valor: unknown) => unknown,
+  caminho: Caminho = [],
+): unknown =>
+  Array.isArray(tabela)
+    ? tabela.map((item, i) => copiar(item, folha, [...caminho, i]))
+    : ehRegistro(tabela)
+      ? Object.fromEntries(
+          Object.entries(tabela).map(([nome, item]) => [nome, copiar(item, folha, [...caminho, nome])]),
+        )
+      : tabela === null
+        ? null
+        : folha(caminho, tabela)
+
+/** A tabela de hoje com o que se digitou; `erros` traz a recusa de cada campo, pela chave do caminho. */
+export function lerTabela(base: unknown, textos: Readonly<Record<string, string>>) {
+  const erros: Record<string, string> = {}
+  const valor = copiar(base, (caminho, atual) => {
+    const lido = lerValorDaTabela(
+      caminho,
+      atual,
+      textos[chaveDoCaminho(caminho)] ?? textoDaFolha({ caminho, valor: atual }),
+    )
+    if ('valor' in lido) return lido.valor
+    erros[chaveDoCaminho(caminho)] = lido.erro
+    return atual
+  })
+  return { valor, erros }
+}
+
+const forma = (tabela: unknown): string => JSON.stringify(copiar(tabela, (_, valor) => typeof valor))
+
+/** A conta que lê a tabela espera os mesmos campos: um a menos pararia a folha de todos os clientes. */
+export const mesmaForma = (nova: unknown, antiga: unknown): boolean => forma(nova) === forma(antiga)
+
+interface Faixa {
+  ate_centavos: number | null
+  aliquota?: unknown
+  deduzir_centavos?: unknown
+}
+
+const faixasDe = (tabela: unknown): Faixa[] => {
+  const lista = Array.isArray(tabela) ? tabela : ehRegistro(tabela) ? tabela.faixas : null
+  return Array.isArray(lista) && lista.every(faixa => ehRegistro(faixa) && 'ate_centavos' in faixa) ? lista : []
+}
+
+/** O que nenhuma tabela de faixas pode ter: nasce sempre de um campo por corrigir. */
+export function defeitoDaTabela(tabela: unknown): string | null {
+  const faixas = faixasDe(tabela)
+  const limites = faixas.map(({ ate_centavos }) => ate_centavos ?? Number.POSITIVE_INFINITY)
+  const fora = limites.findIndex((ate, i) => i > 0 && ate <= limites[i - 1]!)
+  if (fora > 0) return `A ${fora + 1}ª faixa termina antes da anterior. Confira os limites.`
+  const teto = ehRegistro(tabela) ? tabela.teto_centavos : undefined
+  const ultimo = limites.at(-1)
+  return typeof teto === 'number' && ultimo !== undefined && teto !== ultimo
+    ? `O teto (${formatarCentavos(teto)}) não é o limite da última faixa (${formatarCentavos(ultimo)}).`
+    : null
+}
+
+const FOLGA_CENTAVOS = 5
+
+/** O imposto não salta de uma faixa para a outra: onde salta, há uma parcela a deduzir por corrigir. */
+export function saltoDaTabela(tabela: unknown): string | null {
+  const faixas = faixasDe(tabela)
+  const imposto = (base: number, { aliquota, deduzir_centavos }: Faixa) =>
+    (base * Number(aliquota)) / 1_000_000 - Number(deduzir_centavos)
+  const i = faixas.findIndex(
+    (faixa, n) =>
+      n > 0 &&
+      Math.abs(imposto(faixas[n - 1]!.ate_centavos!, faixa) - imposto(faixas[n - 1]!.ate_centavos!, faixas[n - 1]!)) >
+        FOLGA_CENTAVOS,
+  )
+  return i > 0
+    ? `O imposto dá um salto entre a ${i}ª e a ${i + 1}ª faixa: confira a alíquota e a parcela a deduzir.`
+    : null
+}
