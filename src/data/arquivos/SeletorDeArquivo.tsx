@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 
-interface Props extends Pick<ComponentProps<'input'>, 'ref' | 'accept' | 'multiple' | 'aria-label'> {
+interface Props extends Pick<ComponentProps<'input'>, 'ref' | 'accept' | 'capture' | 'multiple' | 'aria-label'> {
   aoEscolher: (arquivos: [File, ...File[]]) => void
 }
 
