@@ -233,6 +233,12 @@ export interface PendenciaDoPreenchimento {
   texto: string
 }
 
+/** "-18,5" ou "37.2" num campo; nulo para o que não é um número. */
+export const numeroDoCampo = (digitado: unknown): number | null => {
+  const escrito = String(digitado ?? '').trim()
+  return /^[-−]?\d+([.,]\d+)?$/.test(escrito) ? Number(escrito.replace('−', '-').replace(',', '.')) : null
+}
+
 // Modelos
 
 const OPCOES_PADRAO: readonly OpcaoDoItem[] = [

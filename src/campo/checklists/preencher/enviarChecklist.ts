@@ -1,0 +1,22 @@
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import type { AssinaturaDoChecklist, ExecucaoChecklist } from '../checklistMotor'
+
+export type NovaExecucao = Omit<ExecucaoChecklist, 'id'>
+
+/** A execução e o desenho da assinatura entram juntos. Responde se chegou agora; sem sinal, sobe depois. */
+export async function gravarExecucao(id: string, execucao: NovaExecucao, desenho: string | null): Promise<boolean> {
+  const { postoId, clienteId, checklistNome } = execucao
+  const assinatura: Omit<AssinaturaDoChecklist, 'id'> = { dataUrl: desenho ?? '', postoId, clienteId }
+  let motivo: unknown
+  const gravacao = gravarEmLote([
+    { name: 'checklists_execucoes', id, data: execucao, criar: true, semLog: true },
+    ...(desenho ? [{ name: 'checklists_assinaturas', id, data: assinatura, criar: true, semLog: true }] : []),
+  ]).catch(erro => {
+    motivo = erro
+    throw erro
+  })
+  const { sincronizado, rejeitado } = await gravarComPendencia(gravacao, 2_500, `Checklist "${checklistNome}"`)
+  if (rejeitado) throw motivo
+  return sincronizado
+}

@@ -1,0 +1,192 @@
+import { useEffect, useRef, useState } from 'react'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { novoDocumento } from '@/data/leituras/referencias'
+import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
+import { pluralizar } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
+import { useAuth } from '@/sessao/contexto'
+import type { VideoGravado } from '../camera/tipos'
+import {
+  type NotaDoChecklist,
+  notaDoPreenchimento,
+  type RespostaDoItem,
+  respostasDoChecklist,
+  statusDaExecucao,
+} from '../checklistMotor'
+import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from '../limites'
+import { caminhoDaFotoDoItem, caminhoDaFotoRiscada, caminhoDoVideo } from './caminhos'
+import { gravarExecucao } from './enviarChecklist'
+import { abrirRascunho, chaveDoRascunho, esquecerRascunho, guardarRascunho, type RascunhoDoChecklist } from './rascunho'
+import type { PropsDoPreenchimento } from './tipos'
+
+const ESPERA_DA_POSICAO_MS = 5_000
+const MAXIMO_DE_PONTOS = 10
+
+const motivoDe = (erro: unknown, senao: string): string => (erro as Error)?.message || senao
+
+/** "3 fotos ainda no aparelho — sobem sozinhas quando houver internet." */
+export function fraseDasFotosPendentes(quantas: number): string {
+  const [s, m] = quantas > 1 ? ['s', 'm'] : ['', '']
+  return `${quantas} foto${s} ainda no aparelho — sobe${m} sozinha${s} quando houver internet.`
+}
+
+const novoPreenchimento = (): RascunhoDoChecklist => ({
+  execId: novoDocumento('checklists_execucoes').id,
+  inicioEm: agoraEmISO(),
+  respostas: {},
+})
+
+type Props = Pick<PropsDoPreenchimento, 'modelo' | 'local' | 'visita' | 'aoConcluir'>
+
+/** O que se responde, guardado no aparelho a cada mudança, até o envio. */
+export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
+  const notify = useToast()
+  const { ator, orgId } = useAuth()
+  const uid = ator?.uid ?? ''
+  const chave = chaveDoRascunho({
+    orgId: orgId ?? '',
+    modeloId: modelo.id,
+    uid,
+    postoId: local.postoId,
+    visitaExecId: visita?.execId,
+  })
+  const [rascunho, setRascunho] = useState(() => abrirRascunho(chave) ?? novoPreenchimento())
+  const [enviando, setEnviando] = useState(false)
+  const [enviado, setEnviado] = useState<NotaDoChecklist | null>(null)
+  const posicao = useRef<PosicaoDoAparelho | null>(null)
+  const { execId, respostas } = rascunho
+
+  useEffect(() => {
+    if (!enviado) guardarRascunho(chave, rascunho)
+  }, [chave, rascunho, enviado])
+
+  /** Pede a posição sem fazer ninguém esperar por ela. */
+  const atualizarPosicao = () =>
+    posicaoAtual().then(lida => {
+      posicao.current = lida ?? posicao.current
+    })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: só ao abrir.
+  useEffect(() => void atualizarPosicao(), [])
+
+  const mudar = (mudanca: Partial<RascunhoDoChecklist>) => setRascunho(antes => ({ ...antes, ...mudanca }))
+
+  const responder = (itemId: string, mudanca: (antes: RespostaDoItem) => Partial<RespostaDoItem>) =>
+    setRascunho(antes => {
+      const resposta = antes.respostas[itemId] ?? {}
+      return { ...antes, respostas: { ...antes.respostas, [itemId]: { ...resposta, ...mudanca(resposta) } } }
+    })
+
+  async function juntarFotos(itemId: string, imagens: readonly string[]) {
+    const ja = respostas[itemId]?.fotos ?? []
+    const novas = imagens.slice(0, MAXIMO_DE_FOTOS_POR_ITEM - ja.length).map((dataUrl, i) => ({
+      caminho: caminhoDaFotoDoItem(orgId!, execId, itemId, ja.length + i + 1),
+      dataUrl,
+    }))
+    try {
+      await guardarFotosNaFila(novas)
+      responder(itemId, ({ fotos = [] }) => ({ fotos: [...fotos, ...novas.map(({ caminho }) => caminho)] }))
+    } catch (erro) {
+      notify(`A foto não foi guardada: ${motivoDe(erro, 'erro ao ler a imagem')}. Tente de novo.`, 'error')
+    }
+  }
+
+  /** Lança quando a foto riscada não se guarda: quem risca diz por quê. */
+  async function trocarPelaRiscada(itemId: string, caminho: string, dataUrl: string) {
+    const riscada = caminhoDaFotoRiscada(caminho)
+    await guardarFotosNaFila([{ caminho: riscada, dataUrl }])
+    await descartarDaFila([caminho])
+    responder(itemId, ({ fotos = [] }) => ({ fotos: fotos.map(foto => (foto === caminho ? riscada : foto)) }))
+  }
+
+  async function tirarArquivo(itemId: string, caminho: string) {
+    await descartarDaFila([caminho])
+    responder(itemId, ({ fotos = [], videos = [] }) => ({
+      fotos: fotos.filter(foto => foto !== caminho),
+      videos: videos.filter(video => video !== caminho),
+    }))
+  }
+
+  async function juntarVideo(itemId: string, { dataUrl, comSom }: VideoGravado) {
+    const caminho = caminhoDoVideo(orgId!, execId, itemId, dataUrl)
+    try {
+      await guardarFotosNaFila([{ caminho, dataUrl }])
+      responder(itemId, ({ videos = [] }) => ({ videos: [...videos, caminho].slice(0, MAXIMO_DE_VIDEOS_POR_ITEM) }))
+      if (!comSom) notify('Vídeo guardado — sem som neste aparelho.')
+    } catch (erro) {
+      notify(`O vídeo não foi guardado: ${motivoDe(erro, 'erro ao ler o vídeo')}. Tente de novo.`, 'error')
+    }
+  }
+
+  async function mandar(desenho: string | null) {
+    const geo = posicao.current ?? (await posicaoAtual(ESPERA_DA_POSICAO_MS))
+    const respondidos = respostasDoChecklist(modelo, respostas)
+    const nota = notaDoPreenchimento(modelo, respostas)
+    const em = agoraEmISO()
+    const { pct, conformes, naoConformes, na, reprovado } = nota
+    const { qrLido = null, qrMotivo } = rascunho
+    const chegou = await gravarExecucao(
+      execId,
+      {
+        versao: 2,
+        checklistId: modelo.id,
+        checklistNome: modelo.nome,
+        funcionarioUid: uid,
+        funcionarioNome: ator?.nome ?? '',
+        data: hoje(),
+        em,
+        inicioEm: rascunho.inicioEm,
+        respostas: respondidos,
+        observacoes: (rascunho.observacoes ?? '').trim().slice(0, 2_000),
+        geo: geo && { lat: geo.lat, lng: geo.lng },
+        status: statusDaExecucao(nota),
+        ...local,
+        meta: modelo.meta,
+        nota: { pct, conformes, naoConformes, na, reprovado },
+        assinatura: desenho ? { nome: ator?.nome ?? '', em } : null,
+        qrLido,
+        qrMotivo: qrLido ? null : qrMotivo || null,
+        ...(visita && { visitaExecId: visita.execId, visitaPostoId: visita.postoId }),
+      },
+      desenho,
+    )
+    esquecerRascunho(chave)
+    setEnviado(nota)
+    if (respondidos.some(({ fotos, videos }) => fotos.length + videos.length))
+      void enviarFotosPendentes().then(({ pendentes }) => pendentes && notify(fraseDasFotosPendentes(pendentes)))
+    if (!chegou)
+      notify('Sem internet agora: o checklist está guardado no aparelho e vai sozinho quando o sinal voltar.')
+    const pontos = respondidos.filter(({ ok }) => !ok).map(({ nome }) => nome)
+    aoConcluir({ execId, em, pct, naoConformes, reprovado, pontos: pontos.slice(0, MAXIMO_DE_PONTOS) })
+  }
+
+  async function enviar(desenho: string | null) {
+    setEnviando(true)
+    try {
+      await mandar(desenho)
+    } catch (erro) {
+      const motivo = motivoDe(erro, 'erro desconhecido')
+      notify(`O checklist não foi enviado: ${motivo}. Ele continua guardado aqui — tente de novo.`, 'error')
+    } finally {
+      setEnviando(false)
+    }
+  }
+
+  return {
+    rascunho,
+    mudar,
+    responder,
+    juntarFotos,
+    juntarVideo,
+    trocarPelaRiscada,
+    tirarArquivo,
+    enviar,
+    enviando,
+    enviado,
+    atualizarPosicao,
+    obterGeo: () => posicao.current,
+    respondidos: pluralizar(respostasDoChecklist(modelo, respostas).length, 'item respondido', 'itens respondidos'),
+  }
+}
+
+export type Preenchimento = ReturnType<typeof usePreenchimento>
