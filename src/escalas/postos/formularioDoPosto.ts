@@ -7,7 +7,7 @@ import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { ENDERECO_VAZIO, normalizarEnderecoDoPosto } from '../cerca/enderecoDoPosto'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
-import type { Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
+import type { EnderecoDoPosto, Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
 import { pagaAdicional } from './laudos'
 import { mudaOQueSePagava } from './versoesDoRisco'
 
@@ -27,8 +27,15 @@ function riscoNoFormulario(risco: Partial<ValoresDoRisco> | null | undefined) {
   }
 }
 
+/** A cidade que é a do endereço abre em branco: assim muda com ele. */
+function lugarEscolhido({ uf = '', municipio = '' }: EnderecoDoPosto, posto: Partial<Posto> | null) {
+  const lugar = { uf: posto?.uf ?? '', municipio: posto?.municipio ?? '' }
+  return lugar.uf === ufValida(uf) && lugar.municipio === municipio ? { uf: '', municipio: '' } : lugar
+}
+
 export function abrirPosto(posto: Partial<Posto> | null, risco?: RiscoDoPosto | null) {
   const desconto = posto?.descontoDoDiaPeloContrato
+  const endereco = normalizarEnderecoDoPosto(posto?.endereco) ?? ENDERECO_VAZIO
   return {
     nome: posto?.nome ?? '',
     clienteId: posto?.clienteId ?? '',
@@ -37,9 +44,8 @@ export function abrirPosto(posto: Partial<Posto> | null, risco?: RiscoDoPosto | 
     geo: posto?.geo ?? null,
     regimeEscala: (posto?.regimeEscala === 'escala' ? 'escala' : 'aberto') as 'escala' | 'aberto',
     convencoes: posto?.convencoes ?? {},
-    uf: posto?.uf ?? '',
-    municipio: posto?.municipio ?? '',
-    endereco: normalizarEnderecoDoPosto(posto?.endereco) ?? ENDERECO_VAZIO,
+    ...lugarEscolhido(endereco, posto),
+    endereco,
     fechaNoFeriado: posto?.fechaNoFeriado === true,
     refeitorioDoTomador: posto?.refeitorioDoTomador === true,
     valeMesmoComRefeitorio: posto?.valeMesmoComRefeitorio === true,
@@ -81,8 +87,8 @@ export const postoParaGravar = (form: FormularioDoPosto, daFolha: boolean) => ({
   contratoId: form.contratoId || null,
   regimeEscala: form.regimeEscala,
   convencoes: form.convencoes,
-  uf: form.uf.trim().toUpperCase() || null,
-  municipio: form.municipio.trim() || null,
+  uf: lugarDoPosto(form).uf || null,
+  municipio: lugarDoPosto(form).municipio || null,
   endereco: enderecoParaGravar(form),
   ...(daFolha && {
     fechaNoFeriado: form.fechaNoFeriado,

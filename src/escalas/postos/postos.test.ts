@@ -123,6 +123,21 @@ test.each([
   },
 )
 
+const DO_ENDERECO = { uf: 'RJ', municipio: 'Niterói' }
+test.each([
+  ['o posto se mudou', DO_ENDERECO, DO_ENDERECO, { municipio: 'Rio de Janeiro' }, 'Rio de Janeiro'],
+  ['trabalha-se noutra cidade, e só a rua mudou', { municipio: 'Maricá' }, {}, { logradouro: 'Rua B' }, 'Maricá'],
+  ['um colega escolheu a cidade com a janela aberta', {}, { uf: 'RJ', municipio: 'Maricá' }, {}, 'Maricá'],
+])('a cidade do posto segue o endereço, e não desfaz a escolhida: %s', async (_, antes, depois, mudanca, municipio) => {
+  const endereco = { ...abrirPosto(null).endereco, ...DO_ENDERECO }
+  const guardado = { nome: 'Cais', clienteId: 'c', endereco, ...antes }
+  await servidor.banco.gravar(caminho('postos/de-mudanca'), { ...guardado, ...depois })
+  const aoAbrir = abrirPosto(guardado)
+  const form = { ...aoAbrir, nome: 'Cais Norte', endereco: { ...aoAbrir.endereco, ...mudanca } }
+  await salvarPosto({ aoAbrir, form, risco: null, daFolha: true }, 'de-mudanca', () => {})
+  expect(await servidor.banco.ler(caminho('postos/de-mudanca'))).toMatchObject({ nome: 'Cais Norte', municipio })
+})
+
 test('o posto também escolhe entre as convenções que só existem como regra dos vales', () => {
   const daTabela = [{ id: 'convencao-vigilancia' }, { id: 'convencao-asseio' }] as ConvencaoDaBiblioteca[]
   expect(convencoesSoDosVales(politicasDeExemplo('2026-06-10'), daTabela).map(({ id }) => id)).toEqual([

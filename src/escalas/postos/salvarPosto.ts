@@ -1,12 +1,13 @@
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
-import { abrirPosto, lugarDoPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -24,13 +25,19 @@ export async function salvarPosto(
   aoCriar: (id: string) => void,
 ): Promise<string> {
   const { form, aoAbrir, risco, daFolha } = edicao
-  const posto = postoParaGravar({ ...form, ...lugarDoPosto(form) }, daFolha)
+  const posto = postoParaGravar(form, daFolha)
   const gravarRisco = (postoId: string) =>
     gravarEdicao('postos_risco', postoId, { ...risco }, riscoParaGravar(edicao, hoje()), { criar: true })
-  const gravarPosto = (postoId: string) =>
-    gravarEdicao('postos', postoId, postoParaGravar(aoAbrir, daFolha), posto, {
+  async function gravarPosto(postoId: string) {
+    const antes = postoParaGravar(aoAbrir, daFolha)
+    const guardado = await lerVersaoAnterior('postos', postoId)
+    // Ao posto que só tem o endereço falta a cidade, ainda que ninguém tenha mexido nela.
+    if (!guardado?.uf) antes.uf = null
+    if (!guardado?.municipio) antes.municipio = null
+    await gravarEdicao('postos', postoId, antes, posto, {
       ler: (guardado: Posto) => postoParaGravar(abrirPosto(guardado), daFolha),
     })
+  }
   if (id) {
     await Promise.all([gravarPosto(id), gravarRisco(id)])
     return 'Posto atualizado!'
