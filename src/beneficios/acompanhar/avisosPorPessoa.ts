@@ -7,10 +7,11 @@ const ehDela = (pessoa: string, nome: string) => pessoa === nome || pessoa.start
 export const avisosDaPessoa = (avisos: readonly AvisoDoPedido[], nome: string): AvisoDoPedido[] =>
   avisos.filter(({ pessoas }) => pessoas?.some(pessoa => ehDela(pessoa, nome)))
 
-/** O que o aviso diz só desta pessoa: o texto inteiro fala de muitas. */
-export function avisoSobre({ texto, pessoas, assunto }: AvisoDoPedido, nome: string): string {
-  const detalhe = pessoas?.find(pessoa => ehDela(pessoa, nome))?.slice(nome.length + ' — '.length)
-  return detalhe ? [assunto, detalhe].filter(Boolean).join(': ') : texto
+/** O que o aviso diz só desta pessoa: o texto inteiro fala de muitas. De dois com o mesmo nome, diz o de ambos. */
+export function avisoSobre({ texto, pessoas = [], assunto }: AvisoDoPedido, nome: string): string {
+  const dela = pessoas.filter(pessoa => ehDela(pessoa, nome)).map(pessoa => pessoa.slice(nome.length + ' — '.length))
+  const detalhes = dela.filter(Boolean).join('; ')
+  return detalhes ? [assunto, detalhes].filter(Boolean).join(': ') : texto
 }
 
 /** Quem ficou fora, junto pela mesma razão: "25 sem cartão". */

@@ -52,6 +52,8 @@ test.each([
 test('o aviso de Ana Lima não é de Ana', () => {
   const avisos = [{ chave: 'a', texto: '', pessoas: ['Ana Lima — sem cartão'] }]
   expect([avisosDaPessoa(avisos, 'Ana'), avisosDaPessoa(avisos, 'Ana Lima')]).toEqual([[], avisos])
+  const deDuas = { chave: 'b', texto: '', pessoas: ['Ana — 1 dia', 'Bia — 4 dias', 'Ana — 3 dias'] }
+  expect(avisoSobre(deDuas, 'Ana')).toBe('1 dia; 3 dias')
 })
 
 test('quem ficou fora se junta pela razão, e o painel de cada um só fala dele', () => {
