@@ -34,7 +34,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ...['confirmacaoPropria', 'conferenciaAutomatica', 'kmOriginal', 'correcoesKm'],
       ...['leituraDoPainel', 'leituraDoPainelPulada'],
     ],
-    indices: [['veiculoId', 'em'], ['veiculoId', 'tipo', 'em'], ['em'], ['status'], ['participantes[]', 'em']],
+    indices: [['veiculoId', 'em'], ['veiculoId', 'tipo', 'em'], ['em'], ['status', 'em'], ['participantes[]', 'em']],
   },
   frota_assinaturas: { ...leituraDe('frota_assinaturas'), escreve: escreveAssinatura },
   frota_estados: { ...leituraDe('frota_estados'), escreve: () => false },

@@ -36,7 +36,7 @@ export function partesComAvaria({ partes }: PartesDaVistoria, anterior: PartesDa
   })
 }
 
-const LEGENDAS: Record<'comparada' | 'sozinha', readonly (readonly [TomDaParte, string])[]> = {
+export const LEGENDAS: Record<'comparada' | 'sozinha', readonly (readonly [TomDaParte, string])[]> = {
   comparada: [
     ['ok', 'Sem avaria'],
     ['nova', 'Avaria nova (não estava na vistoria anterior)'],

@@ -1,0 +1,180 @@
+import { FileText, Printer } from 'lucide-react'
+import { agoraEmISO, hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { exportarCsv } from '@/data/csv/csv'
+import { abrirPapel } from '@/data/papel/abrir'
+import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
+import { ListaDoFiltro } from '@/data/ui/listas/filtros'
+import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { Veiculo, Vistoria } from '../tipos'
+import { fichaDeVistoriaEmBranco } from '../usos/papeisDoCarro'
+import { linhasDaPlanilhaDeUsos, papelDeUsosDosVeiculos } from '../usos/papelDosUsos'
+import type { ResumoDoUso } from '../usos/resumo'
+import { useRelatorioDoUso } from '../usos/useRelatorioDoUso'
+import { VistoriaAberta } from './DetalheDaVistoria'
+import { HistoricoDoCarro } from './HistoricoDoCarro'
+import { ListaDeMensais } from './ListaDeMensais'
+import { ListaDeUsos } from './ListaDeUsos'
+import { QuadroDaFrota } from './QuadroDaFrota'
+import {
+  confirmacaoDe,
+  FILTROS_DOS_USOS,
+  type FiltroDosUsos,
+  finalidadeNaRua,
+  podeDecidir,
+  quadroDaFrota,
+} from './quadro'
+import { ResponsaveisDaFrota } from './ResponsaveisDaFrota'
+import { useConferencia } from './useConferencia'
+
+const PERIODOS = [7, 30, 60].map(dias => ({ valor: `${dias}`, rotulo: `${dias} dias` }))
+const FILTROS = Object.entries(FILTROS_DOS_USOS).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+
+/** O que ainda está por resolver aparece sempre, por mais velho que seja. */
+const AINDA_ABERTOS = new Set(['em-uso', 'aguardando-baixa'])
+
+export function Conferencia({ ator }: { ator: Ator }) {
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const [dias, setDias] = useVistaDaTela('dias', PERIODOS)
+  const [{ filtro, veiculo: carroAberto }, filtrar] = useFiltrosDaTela({ filtro: '', veiculo: '' })
+  const periodo = periodoDosUltimosDias(Number(dias))
+  const { frota, vistorias, resumos, leTodas, carregando, erro } = useConferencia(periodo, ator)
+  const imprimirUso = useRelatorioDoUso(!leTodas)
+  const marca = marcaDaIdentidade(useIdentidadeVisual())
+  const notificar = useToast()
+
+  if (erro) return <ErroComTentar mensagem={erro} />
+  if (carregando) return <Esqueleto linhas={8} altura="h-12" />
+
+  const carros = new Map(frota.veiculos.map(veiculo => [veiculo.id, veiculo]))
+  const esperaPorMim = (vistoria: Vistoria) => podeDecidir(ator, vistoria, carros.get(vistoria.veiculoId), frota.config)
+  const { de } = limitesDoPeriodo(periodo)
+  const noPeriodo = resumos.filter(({ uso }) => uso.ultimoEm >= de)
+  const mensais = vistorias.filter(({ tipo }) => tipo === 'Mensal').sort((a, b) => (a.em < b.em ? 1 : -1))
+  const mensaisDoPeriodo = mensais.filter(({ em }) => em >= de)
+
+  const escolhido = FILTROS_DOS_USOS[filtro as FiltroDosUsos]
+  const doFiltro = resumos.filter(
+    resumo =>
+      (filtro === 'comigo' || AINDA_ABERTOS.has(resumo.uso.estado) || resumo.uso.ultimoEm >= de) &&
+      (!escolhido || escolhido.serve(resumo, esperaPorMim)),
+  )
+  const mensaisDoFiltro = filtro === 'comigo' ? mensais.filter(esperaPorMim) : filtro ? [] : mensaisDoPeriodo
+
+  const devolvidos = new Map(
+    vistorias
+      .filter(({ tipo, status }) => tipo === 'Devolução' && status === 'Pendente')
+      .map(vistoria => [vistoria.veiculoId, vistoria]),
+  )
+  const porId = new Map(vistorias.map(vistoria => [vistoria.id, vistoria]))
+  const usoDe = (id: string): ResumoDoUso | null =>
+    resumos.find(({ uso }) => uso.retirada?.id === id || uso.devolucao?.id === id) ?? null
+
+  function imprimir(papel: Papel, oQue: string) {
+    const problema = abrirPapel(montarPapel(papel), oQue)
+    if (problema) notificar(problema, 'error')
+  }
+  const imprimirLista = () =>
+    imprimir(
+      papelDeUsosDosVeiculos({
+        resumos: doFiltro,
+        filtros: escolhido?.rotulo ?? '',
+        marca,
+        periodo: `${diaBr(periodo.de)} a ${diaBr(periodo.ate)}`,
+        soOsSeusAbastecimentos: !leTodas,
+        emitidoEm: agoraEmISO(),
+      }),
+      'o relatório de usos',
+    )
+  const gestos = {
+    conferencia: (vistoria: Vistoria) => confirmacaoDe(vistoria, ator, frota, carros.get(vistoria.veiculoId)),
+    aoVerVistoria: ({ id }: Vistoria) => trocarParametros(comParametros({ vistoria: id })),
+    aoImprimir: imprimirUso,
+  }
+  const vistoriaAberta = parametros.get('vistoria')
+
+  return (
+    <>
+      <ResponsaveisDaFrota config={frota.config} frota={frota.veiculos} ehAdmin={temPapel(ator, 'Admin')} />
+      <AntesDaLista titulo="Situação da frota agora">
+        <QuadroDaFrota
+          quadro={quadroDaFrota(frota.veiculos, devolvidos)}
+          euUid={ator.uid}
+          hoje={hoje()}
+          mensal={frota.config.mensal}
+          finalidadeDe={(veiculo: Veiculo) => finalidadeNaRua(veiculo, porId)}
+          aoDarBaixa={gestos.aoVerVistoria}
+          aberto={carroAberto}
+          aoAbrir={veiculo => filtrar({ veiculo })}
+        />
+      </AntesDaLista>
+      {carroAberto && (
+        <HistoricoDoCarro
+          veiculo={carros.get(carroAberto)}
+          resumos={noPeriodo.filter(({ uso }) => uso.veiculoId === carroAberto)}
+          mensais={mensaisDoPeriodo.filter(({ veiculoId }) => veiculoId === carroAberto)}
+          aoFechar={() => filtrar({ veiculo: '' })}
+          {...gestos}
+        />
+      )}
+
+      <section className="flex flex-col gap-3">
+        <div className="flex flex-wrap items-end gap-3">
+          <Segmentos rotulo="Período" valor={dias} opcoes={PERIODOS} onChange={setDias} />
+          <ListaDoFiltro
+            rotulo="Quais usos"
+            valor={filtro}
+            onChange={valor => filtrar({ filtro: valor })}
+            opcoes={FILTROS}
+            ordenar={false}
+          />
+          <div className="flex flex-wrap gap-2 sm:ml-auto">
+            <Botao
+              variante="secundario"
+              icone={<FileText aria-hidden size={16} />}
+              onClick={() => imprimir(fichaDeVistoriaEmBranco({ marca, emitidoEm: agoraEmISO() }), 'a ficha em branco')}
+            >
+              Ficha em branco
+            </Botao>
+            <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimirLista}>
+              Imprimir
+            </Botao>
+            <BotaoDeExportar
+              exportar={() => exportarCsv(linhasDaPlanilhaDeUsos(doFiltro), `usos-${periodo.de}-a-${periodo.ate}`)}
+            />
+          </div>
+        </div>
+        <h3 className="text-sm font-semibold text-slate-900">Usos do período ({doFiltro.length})</h3>
+        {doFiltro.length ? (
+          <ListaDeUsos resumos={doFiltro} {...gestos} />
+        ) : (
+          <MensagemVazia message="Nenhum uso neste período com este filtro." />
+        )}
+        <ListaDeMensais mensais={mensaisDoFiltro} conferencia={gestos.conferencia} onAbrir={gestos.aoVerVistoria} />
+      </section>
+      {vistoriaAberta && (
+        <VistoriaAberta
+          key={vistoriaAberta}
+          id={vistoriaAberta}
+          ator={ator}
+          frota={frota}
+          usoDe={usoDe}
+          aoFechar={() => trocarParametros(comParametros({ vistoria: '' }))}
+        />
+      )}
+    </>
+  )
+}

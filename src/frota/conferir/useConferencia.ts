@@ -1,0 +1,85 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Periodo } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { lerAbastecimento } from '../abastecer/abastecimento'
+import { comAsVistorias } from '../regras/entradaDaVistoria'
+import { estadoDoVeiculo } from '../regras/frota'
+import { lerVistoria } from '../regras/vistoria'
+import type { Vistoria } from '../tipos'
+import { useFrota } from '../useFrota'
+import { resumosDosUsos } from '../usos/resumo'
+import { useVistoriasDoPeriodo } from '../usos/useVistoriasDoPeriodo'
+import { montarUsos } from '../usos/usos'
+
+const MAXIMO_DE_PENDENTES = 300
+
+/** O que espera uma resposta, por mais velho que seja; quem só lê as suas já as tem no período. */
+function usePendentes(leTodas: boolean): Vistoria[] {
+  const { data } = useCollection(
+    leTodas ? 'vistorias' : semColecao,
+    onde('status', '==', 'Pendente'),
+    ordenarPor('em', 'desc'),
+    limitar(MAXIMO_DE_PENDENTES),
+  )
+  return useMemo(() => data.map(dados => lerVistoria(dados, dados.id)), [data])
+}
+
+/** As vistorias do período e as que ainda estão por resolver, os usos que formam e a frota como elas a deixam. */
+export function useConferencia(periodo: Periodo, ator: Ator) {
+  const { frota, carregando, erro } = useFrota()
+  const agora = useAgora(60_000)
+  const leTodas = leColecaoInteira('vistorias', ator)
+  const doPeriodo = useVistoriasDoPeriodo(periodo)
+  const pendentes = usePendentes(leTodas)
+
+  const abertasDoResumo = frota.veiculos.flatMap(veiculo => {
+    const estado = estadoDoVeiculo(veiculo)
+    return estado.estado === 'em-uso' && (leTodas || estado.comUid === ator.uid) ? estado.retiradaId : []
+  })
+  const abertas = useDocumentosPorId('vistorias', abertasDoResumo)
+  const vistorias = useMemo(() => {
+    const antigas = Object.values(abertas).map(dados => lerVistoria(dados, dados.id))
+    return [...mapaPorId([...antigas, ...pendentes, ...doPeriodo.vistorias]).values()]
+  }, [abertas, pendentes, doPeriodo.vistorias])
+
+  // O resumo do carro vem do servidor, e o telefone sem sinal ainda tem as suas por enviar.
+  const veiculos = useMemo(() => {
+    const porCarro = agruparPor(vistorias, ({ veiculoId }) => veiculoId)
+    return frota.veiculos.map(veiculo => comAsVistorias(veiculo, porCarro.get(veiculo.id) ?? []))
+  }, [frota.veiculos, vistorias])
+
+  const { de, ate } = limitesDoPeriodo(periodo)
+  const abastecidos = useCollection('abastecimentos', onde('em', '>=', de), onde('em', '<=', ate))
+  const abastecimentos = useMemo(
+    () =>
+      abastecidos.loading || abastecidos.error || abastecidos.semAcesso
+        ? null
+        : abastecidos.data.map(dados => lerAbastecimento(dados, dados.id)),
+    [abastecidos],
+  )
+
+  const resumos = useMemo(() => {
+    const naRua = veiculos.flatMap(veiculo => {
+      const estado = estadoDoVeiculo(veiculo)
+      return estado.estado === 'em-uso' ? estado.retiradaId : []
+    })
+    return resumosDosUsos(montarUsos(vistorias, naRua), abastecimentos, agora)
+  }, [veiculos, vistorias, abastecimentos, agora])
+
+  return {
+    frota: { ...frota, veiculos },
+    vistorias,
+    resumos,
+    leTodas,
+    carregando: carregando || doPeriodo.carregando,
+    erro: erro ?? doPeriodo.erro,
+  }
+}
