@@ -327,15 +327,16 @@ export function lerConfigDaFrota(dados: unknown): ConfigDaFrota {
   }
 }
 
-/** O que se confere neste carro: o modelo dele, ou o da frota para este tipo de vistoria. */
+/** O que se confere neste carro. A mensal tem o seu modelo: o que se escolheu para o carro é o da troca de mãos. */
 export function modeloDaVistoria(
   tipo: TipoDeVistoria,
   veiculo: Pick<Veiculo, 'modeloVistoriaId' | 'tipo'>,
   { modelos, modeloPadraoId }: Pick<ConfigDaFrota, 'modelos' | 'modeloPadraoId'>,
 ): ModeloDeVistoria {
   const ativo = (id: string) => modelos.find(m => m.id === id && m.ativo)
-  const doCarro = ativo(veiculo.modeloVistoriaId)
+  const daMensal = tipo === 'Mensal' && veiculo.tipo !== 'moto' ? ativo(MENSAL.id) : undefined
+  const doCarro = daMensal ?? ativo(veiculo.modeloVistoriaId)
   if (doCarro) return doCarro
   if (veiculo.tipo === 'moto') return ativo(MOTO.id) ?? MOTO
-  return (tipo === 'Mensal' ? ativo(MENSAL.id) : undefined) ?? modelos.find(m => m.id === modeloPadraoId) ?? ENTREGA
+  return modelos.find(m => m.id === modeloPadraoId) ?? ENTREGA
 }

@@ -668,32 +668,65 @@ function pendenciaDaEntrega({ tipo, entrega }: FormularioDeVistoria): string {
   return entrega.modo === 'pessoa' && !entrega.nome.trim() ? `Diga com quem você ${verbo} o carro.` : ''
 }
 
-export function pendenciasDaVistoria(
+export type CampoDaVistoria =
+  | 'veiculo'
+  | 'partes'
+  | 'km'
+  | 'fotoPainel'
+  | 'combustivel'
+  | 'limpeza'
+  | 'itens'
+  | 'perguntas'
+  | 'finalidade'
+  | 'entrega'
+  | 'assinatura'
+
+export interface PendenciaDaVistoria {
+  campo: CampoDaVistoria
+  texto: string
+}
+
+/** O que falta para salvar, na ordem em que se diz, e onde. */
+export function pendenciasPorCampo(
   form: FormularioDeVistoria,
   { exigirFotos = true, anterior = null, veiculo = null, agoraIso, temAssinatura }: ConferenciaDaVistoria = {},
-): string[] {
+): PendenciaDaVistoria[] {
   const { km } = form
   const liberado = Boolean(veiculo?.liberacaoKm && form.liberacaoKm)
   const menorQueAAnterior = !veiculo && km !== null && anterior?.km != null && km < anterior.km
   const itensSemResposta = osConhecidos(form.itensPrevistos, IDS_DOS_ITENS).filter(id => !form.itensDoVeiculo[id])
+  const em = (campo: CampoDaVistoria, ...frases: (string | false)[]): PendenciaDaVistoria[] =>
+    frases.flatMap(texto => (texto ? { campo, texto } : []))
   return [
-    !form.veiculoId && !normalizarPlaca(form.placa) && 'Escolha o veículo.',
-    ...pendenciasDasPartes(form, anterior, exigirFotos),
-    pendenciaDoKm(km, { veiculo, agoraIso, liberado }) ||
-      (menorQueAAnterior &&
-        `A quilometragem (${comMilhares(km)}) está menor que a da última vistoria deste carro (${comMilhares(anterior.km!)}). Confira o painel.`),
-    exigirFotos && !form.fotoPainel && 'Falta a foto do painel (mostrando a quilometragem).',
-    form.combustivelPct === null && 'Falta o nível de combustível.',
-    !form.limpezaInterna && 'Falta dizer se o carro está limpo por dentro.',
-    !form.limpezaExterna && 'Falta dizer se o carro está limpo por fora.',
-    itensSemResposta.length > 0 &&
-      `Falta conferir ${itensSemResposta.length === 1 ? 'o item' : 'os itens'}: ${nomesDosItens(itensSemResposta)}.`,
-    ...pendenciasDasPerguntas(form),
-    form.tipo === 'Retirada' && exigirFotos && pendenciaDaFinalidade(form.finalidade),
-    pendenciaDaEntrega(form),
-    temAssinatura === false && 'Falta a sua assinatura.',
-  ].filter((frase): frase is string => Boolean(frase))
+    ...em('veiculo', !form.veiculoId && !normalizarPlaca(form.placa) && 'Escolha o veículo.'),
+    ...em('partes', ...pendenciasDasPartes(form, anterior, exigirFotos)),
+    ...em(
+      'km',
+      pendenciaDoKm(km, { veiculo, agoraIso, liberado }) ||
+        (menorQueAAnterior &&
+          `A quilometragem (${comMilhares(km)}) está menor que a da última vistoria deste carro (${comMilhares(anterior.km!)}). Confira o painel.`),
+    ),
+    ...em('fotoPainel', exigirFotos && !form.fotoPainel && 'Falta a foto do painel (mostrando a quilometragem).'),
+    ...em('combustivel', form.combustivelPct === null && 'Falta o nível de combustível.'),
+    ...em(
+      'limpeza',
+      !form.limpezaInterna && 'Falta dizer se o carro está limpo por dentro.',
+      !form.limpezaExterna && 'Falta dizer se o carro está limpo por fora.',
+    ),
+    ...em(
+      'itens',
+      itensSemResposta.length > 0 &&
+        `Falta conferir ${itensSemResposta.length === 1 ? 'o item' : 'os itens'}: ${nomesDosItens(itensSemResposta)}.`,
+    ),
+    ...em('perguntas', ...pendenciasDasPerguntas(form)),
+    ...em('finalidade', form.tipo === 'Retirada' && exigirFotos && pendenciaDaFinalidade(form.finalidade)),
+    ...em('entrega', pendenciaDaEntrega(form)),
+    ...em('assinatura', temAssinatura === false && 'Falta a sua assinatura.'),
+  ]
 }
+
+export const pendenciasDaVistoria = (form: FormularioDeVistoria, conferencia?: ConferenciaDaVistoria): string[] =>
+  pendenciasPorCampo(form, conferencia).map(({ texto }) => texto)
 
 // As frases dos papéis
 

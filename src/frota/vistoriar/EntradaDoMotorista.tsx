@@ -1,8 +1,84 @@
+import { CarFront } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useAuth } from '@/sessao/contexto'
+import { lerQrDoCarro } from '../conferir/lerQrDoCarro'
+import { estadoDoVeiculo, momentoCurto } from '../regras/frota'
+import { rotuloDoTipoDeVistoria } from '../regras/vistoria'
+import type { TipoDeVistoria } from '../tipos'
+import { BotaoDoQrDoCarro } from './BotaoDoQrDoCarro'
+import { CarrosPorAbrir, NovaVistoria } from './NovaVistoria'
+import { useCarrosDoTelefone } from './useCarrosDoTelefone'
+
+const ehTipo = (valor: string | null): valor is TipoDeVistoria =>
+  valor !== null && Object.hasOwn(rotuloDoTipoDeVistoria, valor)
+
 /**
- * Os botões de quem vai usar um carro ("Ler o QR do carro", "Retirar ou devolver") e, com `carro` no endereço, o
- * formulário no lugar do resto. A tela das vistorias a mostra no alto; um cartão de carro abre o formulário por
- * `enderecoDaVistoriaDoCarro`.
+ * Os carros que estão com a pessoa e os botões de quem vai usar outro. Com `carro` no endereço, que é o que a etiqueta do
+ * carro traz, abre a vistoria dele; é também por `enderecoDaVistoriaDoCarro` que as outras telas a abrem.
  */
 export function EntradaDoMotorista() {
-  return null
+  const notify = useToast()
+  const { uid } = useAuth()
+  const { carros, abrindo, erro, semCopia } = useCarrosDoTelefone()
+  const [parametros, trocarParametros] = useParametrosDaUrl()
+  const [escolhendo, setEscolhendo] = useState(false)
+  const veiculos = carros.map(({ veiculo }) => veiculo)
+  const pedido = parametros.get('carro') ?? ''
+  const tipo = parametros.get('tipo')
+  const doEndereco = pedido && !abrindo ? lerQrDoCarro(pedido, veiculos) : null
+
+  const abrir = (veiculoId: string) => trocarParametros(comParametros({ carro: veiculoId, tipo: '' }))
+  function fechar() {
+    setEscolhendo(false)
+    trocarParametros(comParametros({ carro: '', tipo: '' }), { replace: true })
+  }
+
+  // O endereço pode vir de uma etiqueta de outra empresa, ou de um carro que já saiu da frota.
+  const recusa = doEndereco?.motivo ?? ''
+  const dizerRecusa = useEffectEvent(() => {
+    if (!semCopia) notify(recusa, 'error')
+    fechar()
+  })
+  useEffect(() => {
+    if (recusa) dizerRecusa()
+  }, [recusa])
+
+  if (semCopia || erro) return <CarrosPorAbrir erro={erro} semCopia={semCopia} />
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      {veiculos.map(veiculo => {
+        const estado = estadoDoVeiculo(veiculo)
+        return (
+          estado.estado === 'em-uso' &&
+          estado.comUid === uid && (
+            <div
+              key={veiculo.id}
+              className="flex items-center gap-3 rounded-lg border border-marca-300 bg-marca-50 py-1.5 pr-1.5 pl-3 text-sm max-sm:w-full max-sm:justify-between"
+            >
+              <span>
+                <strong className="tabular-nums">{veiculo.placa}</strong> com você desde {momentoCurto(estado.desde)}
+              </span>
+              <Botao onClick={() => abrir(veiculo.id)}>Devolver</Botao>
+            </div>
+          )
+        )
+      })}
+      <BotaoDoQrDoCarro veiculos={veiculos} aoAchar={abrir} />
+      <Botao variante="secundario" icone={<CarFront aria-hidden size={16} />} onClick={() => setEscolhendo(true)}>
+        Nova vistoria
+      </Botao>
+      {(escolhendo || doEndereco?.veiculo) && (
+        <NovaVistoria
+          key={doEndereco?.veiculo?.id}
+          veiculoInicial={doEndereco?.veiculo?.id}
+          tipoInicial={ehTipo(tipo) ? tipo : undefined}
+          onFechar={fechar}
+          onRegistrada={fechar}
+        />
+      )}
+    </div>
+  )
 }

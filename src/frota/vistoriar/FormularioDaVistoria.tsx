@@ -1,0 +1,287 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { Check } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { posicaoAtual } from '@/data/mapa/posicao'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { porCampo } from '@/data/ui/formulario/errosPorCampo'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { cuidaDaFrota } from '../direitos'
+import { travaDaCnh } from '../regras/cnh'
+import { podeRegistrarVistoria } from '../regras/frota'
+import { completarVistoria, contarPartes, pendenciasPorCampo, rotuloDoTipoDeVistoria } from '../regras/vistoria'
+import type { FormularioDeVistoria, TipoDeVistoria } from '../tipos'
+import { guardarAssinatura, lerAssinaturaGuardada } from './assinaturaGuardada'
+import { EscolhaDoCarro } from './EscolhaDoCarro'
+import { DentroDoCarro, PainelDoCarro } from './EstadoDoCarro'
+import type { PropsDaNovaVistoria } from './NovaVistoria'
+import { PartesDoCarro } from './PartesDoCarro'
+import { escolherVeiculoDaVistoria, trocarTipoDaVistoria } from './preencher'
+import { registrarVistoria, VistoriaRecusada } from './registrarVistoria'
+import { OndeFicaOCarro, ParaQueSeRetira } from './TrocaDeMaos'
+import type { useCarrosDoTelefone } from './useCarrosDoTelefone'
+import { useFotosDaVistoria } from './useFotosDaVistoria'
+
+const TIPOS = Object.keys(rotuloDoTipoDeVistoria) as TipoDeVistoria[]
+
+const fraseDoErro = (erro: unknown): string =>
+  erro instanceof VistoriaRecusada
+    ? erro.message
+    : `Não consegui registrar a vistoria: ${(erro as Error)?.message || 'erro desconhecido'}.`
+
+interface Props extends Pick<PropsDaNovaVistoria, 'onFechar' | 'onRegistrada'> {
+  inicial: FormularioDeVistoria
+  /** Quem abriu já disse o carro, e conta com ele. */
+  carroFixo: boolean
+  telefone: ReturnType<typeof useCarrosDoTelefone>
+}
+
+export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, onRegistrada }: Props) {
+  const notify = useToast()
+  const { ator, orgId, profile } = useAuth()
+  const uid = ator?.uid ?? ''
+  const { gravar, gravando } = useGravacao({ frase: fraseDoErro })
+  const [vistoriaId] = useState(novoId)
+  const [form, setForm] = useState(inicial)
+  const [mexeu, setMexeu] = useState(false)
+  const [assinando, setAssinando] = useState(false)
+  const [guardar, setGuardar] = useState(false)
+  const [guardada, setGuardada] = useState(() => lerAssinaturaGuardada(orgId, uid))
+  const posicaoPedida = useRef<ReturnType<typeof posicaoAtual> | null>(null)
+  const fotos = useFotosDaVistoria({ orgId, uid, vistoriaId })
+
+  const { carros, config, cnh, postos } = telefone
+  const carro = carros.find(({ veiculo }) => veiculo.id === form.veiculoId) ?? null
+  const veiculo = carro?.veiculo ?? null
+  const anterior = carro?.anterior ?? null
+  const ehRetirada = form.tipo === 'Retirada'
+  const portao = veiculo && podeRegistrarVistoria(form.tipo, veiculo, uid)
+  const carteira =
+    veiculo && ehRetirada && cnh !== undefined ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, hoje()) : null
+  /** O que não deixa registrar, por mais completa que esteja a vistoria. */
+  const impedimento = (portao?.ok === false && portao.motivo) || (carteira?.nivel === 'trava' && carteira.porque) || ''
+  const { total, conferidas } = contarPartes(form.partes, form.partesPrevistas)
+
+  // A liberação do km é do carro, e pode chegar com a vistoria já aberta.
+  const completo: FormularioDeVistoria = { ...form, liberacaoKm: veiculo?.liberacaoKm ?? null }
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    porCampo(pendenciasPorCampo(completo, { anterior, veiculo, agoraIso: agoraEmISO() })),
+  )
+
+  function mudar(mudanca: (atual: FormularioDeVistoria) => FormularioDeVistoria) {
+    setMexeu(true)
+    setForm(mudanca)
+  }
+
+  function recomecar(novo: FormularioDeVistoria) {
+    if (novo.modeloId !== form.modeloId || novo.veiculoId !== form.veiculoId) fotos.largarTodas()
+    setForm(novo)
+  }
+
+  function escolherVeiculo(veiculoId: string, modeloId?: string) {
+    const escolhido = carros.find(outro => outro.veiculo.id === veiculoId)
+    if (escolhido) recomecar(escolherVeiculoDaVistoria(form, escolhido, config, modeloId))
+  }
+
+  /** Enquanto a pessoa assina, o aparelho já procura onde está. */
+  function podeAssinar(): boolean {
+    if (cobrarErros()) return false
+    if (impedimento) notify(impedimento, 'error')
+    else posicaoPedida.current = posicaoAtual()
+    return !impedimento
+  }
+
+  async function registrar(assinatura: string, assinaturaGuardada: boolean) {
+    let em = ''
+    const feita = await gravar(async () => {
+      const registro = await registrarVistoria({
+        id: vistoriaId,
+        form: completo,
+        autor: { uid, nome: profile?.nome ?? '' },
+        assinatura,
+        assinaturaGuardada,
+        fotos: fotos.fotos,
+        posicaoPedida: posicaoPedida.current,
+      })
+      em = registro.em
+      return registro.frase
+    })
+    posicaoPedida.current = null
+    setAssinando(false)
+    if (!feita) return
+    if (guardar) guardarAssinatura(orgId, uid, assinatura)
+    onRegistrada(vistoriaId, { km: form.km, fotoPainel: form.fotoPainel, em })
+  }
+
+  const esquecerAssinatura = () => {
+    guardarAssinatura(orgId, uid, null)
+    setGuardada(null)
+  }
+
+  return (
+    <Gaveta
+      aberto
+      titulo={veiculo ? `${rotuloDoTipoDeVistoria[form.tipo]} · ${veiculo.placa}` : 'Nova vistoria'}
+      subtitulo={veiculo?.modelo}
+      largura="max-w-[48rem]"
+      aoFechar={onFechar}
+      alterada={mexeu}
+      salvando={gravando}
+      rodape={
+        veiculo && (
+          <>
+            <BotaoCancelar disabled={gravando} />
+            {guardada && (
+              <Botao
+                variante="secundario"
+                disabled={gravando}
+                onClick={() => podeAssinar() && registrar(guardada, true)}
+              >
+                Usar a assinatura guardada
+              </Botao>
+            )}
+            <Botao disabled={gravando} onClick={() => podeAssinar() && setAssinando(true)}>
+              {gravando ? 'Registrando…' : 'Assinar e registrar'}
+            </Botao>
+          </>
+        )
+      }
+    >
+      {!veiculo ? (
+        <EscolhaDoCarro veiculos={carros.map(outro => outro.veiculo)} uid={uid} aoEscolher={escolherVeiculo} />
+      ) : (
+        <div className="flex flex-col gap-7">
+          <div className="flex flex-col gap-3">
+            <div className="flex flex-wrap items-center justify-between gap-2">
+              <Segmentos
+                rotulo="Tipo de vistoria"
+                valor={form.tipo}
+                opcoes={TIPOS.map(valor => ({ valor, rotulo: valor }))}
+                onChange={tipo => recomecar(trocarTipoDaVistoria(form, tipo, carro, config))}
+              />
+              {!carroFixo && (
+                <Botao variante="fantasma" onClick={() => setForm({ ...form, veiculoId: '' })}>
+                  Trocar de carro
+                </Botao>
+              )}
+            </div>
+            {impedimento && (
+              <Aviso gravidade="impede">
+                {impedimento}
+                {portao?.ok !== false && carteira?.passoAPasso && <p className="mt-1">{carteira.passoAPasso}</p>}
+              </Aviso>
+            )}
+            {portao?.ok && portao.aviso && <Aviso>{portao.aviso}</Aviso>}
+            {carteira?.nivel === 'aviso' && (
+              <Aviso>
+                {carteira.porque} {carteira.passoAPasso}
+              </Aviso>
+            )}
+            {ator && cuidaDaFrota(ator) && (
+              <CampoForm label="O que conferir">
+                <Selecao
+                  value={form.modeloId}
+                  opcoes={config.modelos.filter(({ ativo, id }) => ativo || id === form.modeloId)}
+                  aoEscolher={modeloId => escolherVeiculo(form.veiculoId, modeloId)}
+                />
+              </CampoForm>
+            )}
+          </div>
+
+          <SecaoDoFormulario id="painel" titulo="Painel">
+            <PainelDoCarro form={form} erros={erros} mudar={mudar} fotos={fotos} ultimoKm={veiculo.kmAtual} />
+          </SecaoDoFormulario>
+
+          <SecaoDoFormulario
+            id="carro"
+            titulo="O carro por fora"
+            descricao={`${conferidas} de ${total} partes conferidas`}
+          >
+            <GrupoForm label="Avarias" required error={erros.partes}>
+              <PartesDoCarro form={form} anterior={anterior} fotos={fotos} mudar={mudar} />
+            </GrupoForm>
+            <Botao
+              variante="secundario"
+              icone={<Check aria-hidden size={16} />}
+              className="self-start"
+              onClick={() => mudar(atual => completarVistoria(atual, anterior, veiculo.alocacao?.postoNome))}
+            >
+              Marcar o restante como sem avaria
+            </Botao>
+          </SecaoDoFormulario>
+
+          <SecaoDoFormulario id="dentro" titulo="O carro por dentro">
+            <DentroDoCarro form={form} erros={erros} mudar={mudar} />
+          </SecaoDoFormulario>
+
+          {form.tipo !== 'Mensal' && (
+            <SecaoDoFormulario id="troca" titulo={ehRetirada ? 'Retirada' : 'Devolução'}>
+              {ehRetirada && (
+                <ParaQueSeRetira
+                  finalidade={form.finalidade}
+                  erro={erros.finalidade || undefined}
+                  postos={postos}
+                  aoMudar={finalidade => mudar(atual => ({ ...atual, finalidade }))}
+                />
+              )}
+              <OndeFicaOCarro
+                tipo={form.tipo}
+                entrega={form.entrega}
+                erro={erros.entrega || undefined}
+                aoMudar={entrega => mudar(atual => ({ ...atual, entrega }))}
+              />
+            </SecaoDoFormulario>
+          )}
+
+          <CampoForm label="Observações">
+            <CaixaDeTexto
+              maxLength={2000}
+              value={form.observacoes}
+              aoMudar={observacoes => mudar(atual => ({ ...atual, observacoes }))}
+            />
+          </CampoForm>
+
+          {guardada ? (
+            <div className="flex flex-wrap items-center gap-3 text-sm text-slate-600">
+              <img
+                src={guardada}
+                alt="A sua assinatura guardada"
+                className="h-12 rounded border border-slate-200 bg-white"
+              />
+              A sua assinatura está guardada neste aparelho.
+              <Botao variante="fantasma" onClick={esquecerAssinatura}>
+                Esquecer
+              </Botao>
+            </div>
+          ) : (
+            <LinhaDeMarcar checked={guardar} onChange={setGuardar} detalhe="Fica só neste telefone, e só você a usa.">
+              Guardar a minha assinatura para as próximas
+            </LinhaDeMarcar>
+          )}
+        </div>
+      )}
+      {assinando && (
+        <AssinaturaPad
+          titulo="Assine a vistoria"
+          subtitulo={`${rotuloDoTipoDeVistoria[form.tipo]} de ${form.placa}, com ${form.km ?? 0} km.`}
+          confirmarLabel="Registrar"
+          onOk={imagem => registrar(imagem, false)}
+          onCancelar={() => setAssinando(false)}
+        />
+      )}
+    </Gaveta>
+  )
+}

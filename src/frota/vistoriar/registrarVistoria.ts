@@ -1,0 +1,75 @@
+import { esperar } from '@nuvem/cliente/tarefas'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
+import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { dispensarPendencia } from '@/data/offline/pendencias'
+import { descartarDaFila, enviarFotosPendentes, type FotoParaGuardar, guardarFotosNaFila } from '../fotos/filaDeFotos'
+import { assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
+import type { FormularioDeVistoria, PessoaDaFrota } from '../tipos'
+import { fotosDaVistoria } from './preencher'
+
+const ESPERA_DA_POSICAO_MS = 4_000
+const ESPERA_DA_GRAVACAO_MS = 2_500
+
+/** O servidor recusou, e nada ficou: a frase já diz o que conferir. */
+export class VistoriaRecusada extends Error {}
+
+interface Registro {
+  id: string
+  form: FormularioDeVistoria
+  autor: PessoaDaFrota
+  assinatura: string
+  /** A que o aparelho guarda, e não uma desenhada agora. */
+  assinaturaGuardada: boolean
+  /** As tiradas nesta tela, por caminho. */
+  fotos: ReadonlyMap<string, string>
+  posicaoPedida: Promise<PosicaoDoAparelho | null> | null
+}
+
+export interface VistoriaFeita {
+  em: string
+  frase: string
+}
+
+const nomeDaVistoria = ({ tipo, placa }: FormularioDeVistoria): string =>
+  tipo === 'Mensal' ? `Vistoria mensal ${placa}` : `Vistoria ${tipo.toLowerCase()} ${placa}`
+
+const fraseDoRegistro = (tipo: FormularioDeVistoria['tipo'], chegou: boolean): string => {
+  if (!chegou)
+    return 'Vistoria guardada no aparelho (sem internet). Ela e as fotos sobem sozinhas quando o sinal voltar.'
+  return tipo === 'Mensal'
+    ? 'Vistoria mensal registrada. Quem cuida da frota confere e assina.'
+    : 'Vistoria registrada. Agora falta a confirmação de quem está do outro lado.'
+}
+
+/** As fotos vão antes para a fila: uma vistoria nunca cita uma que não está no aparelho nem no servidor. */
+export async function registrarVistoria(registro: Registro): Promise<VistoriaFeita> {
+  const { id, form, autor, assinatura, assinaturaGuardada, fotos, posicaoPedida } = registro
+  const geo = await Promise.race([
+    posicaoPedida ?? posicaoAtual(ESPERA_DA_POSICAO_MS),
+    esperar(ESPERA_DA_POSICAO_MS).then(() => null),
+  ])
+  const em = agoraEmISO()
+  const vistoria = montarVistoria(form, autor, { agoraISO: em, geo, assinatura, assinaturaGuardada })
+  const paraMandar = fotosDaVistoria(form).flatMap((caminho): FotoParaGuardar[] => {
+    const dataUrl = fotos.get(caminho)
+    return dataUrl ? [{ caminho, dataUrl }] : []
+  })
+  await guardarFotosNaFila(paraMandar)
+  const gravacao = gravarEmLote([
+    { name: 'vistorias', id, data: vistoria, criar: true },
+    { name: 'frota_assinaturas', id, data: assinaturaDoRegistro(vistoria, assinatura), criar: true },
+  ])
+  const desfecho = await gravarComPendencia(gravacao, ESPERA_DA_GRAVACAO_MS, nomeDaVistoria(form))
+  if (desfecho.rejeitado) {
+    // Quem registrou ainda está aqui, e fica sabendo pela própria tela.
+    if (desfecho.pendenciaId) dispensarPendencia(desfecho.pendenciaId)
+    await descartarDaFila(paraMandar.map(({ caminho }) => caminho))
+    throw new VistoriaRecusada(
+      'O sistema recusou a vistoria: confira se o veículo está ativo e se o km não é menor que o último registrado. Nada foi gravado.',
+    )
+  }
+  void enviarFotosPendentes()
+  return { em, frase: fraseDoRegistro(form.tipo, desfecho.sincronizado) }
+}
