@@ -4,6 +4,7 @@ import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { confirmaVistorias, cuidaDaFrota } from './direitos'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { chegouTarde, comAsVistorias, conferirEntrada, horaAceita } from './regras/entradaDaVistoria'
@@ -11,7 +12,7 @@ import { diaNoFusoDaFrota } from './regras/frota'
 import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
 import { inteiroEntre, mapa, numero } from './regras/valores'
 import { KM_MAXIMO, lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
-import { lerVistoria, pendenciaDoKm } from './regras/vistoria'
+import { lerVistoria } from './regras/vistoria'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -156,9 +157,8 @@ export const assinaAbastecimento = ({ uid, nome }: Ator, { motoristaUid }: Dados
 function kmDoAbastecimentoVale(depois: DadosCrus, guardado: DadosCrus): boolean {
   const km = numero(depois.km)
   const em = typeof depois.em === 'string' ? depois.em : ''
-  const veiculo = lerVeiculo(pronto(guardado), '')
-  if (km === null || veiculo.liberacaoKm || chegouTarde(em, Date.now())) return true
-  return !pendenciaDoKm(km, { veiculo, agoraIso: em })
+  if (km === null || chegouTarde(em, Date.now())) return true
+  return !pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), ''))
 }
 
 export const escreveAbastecimento: Escreve = (quem, mudanca, outro) => {

@@ -1,0 +1,44 @@
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { type ConsumoContraOPrevisto, emKmPorLitro } from '../abastecer/consumo'
+import { comMilhares, numeroBr } from '../regras/valores'
+import type { BaseDoConsumo, UsoDaPessoa } from './usoPorPessoa'
+
+export const emLitros = (litros: number): string => `${numeroBr(litros)} L`
+export const emKm = (km: number): string => `${comMilhares(km)} km`
+export const emReaisPorKm = (centavos: number | null): string =>
+  centavos === null ? '—' : `${formatarCentavos(centavos)}/km`
+
+export const ROTULOS_DA_BASE: Readonly<Record<BaseDoConsumo['base'], string>> = {
+  real: 'consumo medido do carro',
+  previsto: 'consumo do fabricante',
+  'sem-base': 'sem consumo conhecido',
+}
+
+export const NOTA_DA_ESTIMATIVA =
+  'Os km são de quem estava com o carro entre uma leitura do painel e a seguinte. Os litros saem do consumo medido de cada carro, de tanque cheio a tanque cheio, ou do consumo do fabricante quando ainda não há medição; o custo, do preço médio pago no período.'
+
+export const diferencaDeLitros = (litros: number): string => {
+  if (litros === 0) return 'no previsto'
+  return `${emLitros(Math.abs(litros))} a ${litros > 0 ? 'mais' : 'menos'}`
+}
+
+export function textoDeConsumo(consumo: ConsumoContraOPrevisto): string {
+  const { situacao, kmlReal, kmlPrevisto, diferencaLitros, foraDoPrevisto } = consumo
+  if (situacao === 'sem-ciclo') return 'falta um ciclo de tanque cheio'
+  const real = emKmPorLitro(kmlReal ?? 0)
+  if (situacao === 'sem-previsto') return `sem previsto no cadastro · real ${real}`
+  return `${real} contra ${emKmPorLitro(kmlPrevisto ?? 0)} · ${diferencaDeLitros(diferencaLitros ?? 0)}${foraDoPrevisto ? ' · fora do previsto' : ''}`
+}
+
+export const litrosDaPessoa = ({ litrosEstimados, kmSemBase }: UsoDaPessoa): string =>
+  `${litrosEstimados === null ? '—' : emLitros(litrosEstimados)}${kmSemBase > 0 ? ` (${emKm(kmSemBase)} sem base)` : ''}`
+
+export const abasteceu = ({ abastecimentos, litrosAbastecidos, valorAbastecidoCentavos }: UsoDaPessoa): string =>
+  abastecimentos
+    ? [abastecimentos, emLitros(litrosAbastecidos), formatarCentavos(valorAbastecidoCentavos)].join(' · ')
+    : '—'
+
+export const reembolsosDaPessoa = ({ reembolsos, reembolsosCentavos }: UsoDaPessoa): string =>
+  reembolsos ? `${reembolsos} · ${formatarCentavos(reembolsosCentavos)}` : '—'
+
+export const comSinalDeMais = (valor: number, texto: string): string => `${valor > 0 ? '+' : ''}${texto}`
