@@ -13,6 +13,7 @@ import {
 import type { DesenhoDoLayout } from '@/data/papel/desenho'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { pluralizar } from '@/data/texto/basico'
 import { type AcaoDoChecklist, situacaoDaAcao, textoDaAcao } from '../acoes'
 import {
@@ -27,13 +28,6 @@ import {
 } from '../checklistMotor'
 import { duracaoEntre, resumoDaExecucao, textoDaPresenca } from '../resumos'
 
-export interface MarcaDoChecklist {
-  empresa: string
-  cor?: string | null
-  logoDataUrl?: string | null
-  slogan?: string | null
-}
-
 export interface EntradaDasPartes {
   execucao: ExecucaoLida
   /** O caminho de cada foto → o que um `<img>` abre; nulo, a que ainda não chegou. */
@@ -45,7 +39,7 @@ export interface EntradaDasPartes {
 }
 
 export interface EntradaDoPapel extends EntradaDasPartes {
-  marca: MarcaDoChecklist
+  marca: MarcaDoPapel
   layout?: DesenhoDoLayout | null
 }
 
@@ -266,12 +260,7 @@ export function papelDoChecklist({ marca, layout, ...entrada }: EntradaDoPapel):
     relatorio: 'relatorio-checklist',
     ...(layout !== undefined && { layout }),
     emitidoEm,
-    marca: {
-      empresa: marca.empresa,
-      cor: marca.cor ?? '',
-      logoDataUrl: marca.logoDataUrl ?? null,
-      sublinha: marca.slogan ?? '',
-    },
+    marca,
     titulo: checklistNome,
     selo: { texto: f.nome, cor: f.cor },
     identificacao: [local, dia].filter(Boolean).join(' · '),

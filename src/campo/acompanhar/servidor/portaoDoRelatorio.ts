@@ -1,0 +1,119 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import { type DestinoDoLink, linkInvalido } from '@nuvem/servidor/links'
+import { z } from 'zod'
+import { COLECAO_DOS_CONTATOS, destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
+import { cartaDoCodigo } from '@/comunicacao/avisar/servidor/cartaDoCodigo'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { comPadroes } from '@/shell/identidade/identidade'
+
+/** A quem um relatório de campo se abre, além de quem está na lista do cliente. */
+export interface RelatorioAoCliente {
+  clienteId: string | null | undefined
+  /** A espécie do envio: quem recebe os dela abre qualquer um dos postos do cliente. */
+  envio: 'operacoes.relatorio-visita' | 'operacoes.relatorio-checklist'
+  /** Quem recebeu este relatório, ou ganhou acesso a ele. */
+  emails: readonly string[]
+}
+
+const normalizado = (email: string): string => email.trim().toLowerCase()
+
+/** Perguntado a cada abertura: quem sai da lista deixa de abrir na hora. */
+export async function podeAbrirRelatorio(
+  banco: Banco,
+  ambiente: string,
+  { clienteId, envio, emails }: RelatorioAoCliente,
+  email: string,
+): Promise<boolean> {
+  const raiz = `orgs/${ambiente}`
+  const [cliente, contatos] = await Promise.all([
+    clienteId ? banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null,
+    clienteId ? banco.ler<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}/${clienteId}`) : null,
+  ])
+  const doCliente = cliente
+    ? [
+        ...(contatos?.podemAbrirRelatorios ?? []),
+        ...destinoDoEnvio({ ...cliente, contatosPorSetor: contatos?.contatosPorSetor }, envio).emails,
+      ]
+    : []
+  return [...emails, ...doCliente].map(normalizado).includes(normalizado(email))
+}
+
+const UmToken = z.string().max(100)
+const UmEmail = z.string().trim().max(200)
+
+export const PedidoAoPortao = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('abrir'), token: UmToken, sessao: z.string().max(100) }),
+  z.object({ acao: z.literal('pedirCodigo'), token: UmToken, email: UmEmail }),
+  z.object({ acao: z.literal('confirmar'), token: UmToken, email: UmEmail, codigo: z.string().max(20) }),
+])
+
+export interface RespostaDoPortao<R> {
+  /** Só falta provar o e-mail. */
+  precisaDeCodigo?: true
+  mensagem?: string
+  sessao?: string
+  relatorio?: R
+}
+
+const MINUTOS_DA_SESSAO = 7 * 24 * 60
+
+/** A mesma resposta a quem pode e a quem não pode. */
+const CODIGO_PEDIDO = 'Se este e-mail pode abrir o relatório, o código chega em instantes.'
+
+async function mandarCodigo(casa: ContextoPublico, destino: DestinoDoLink, email: string): Promise<void> {
+  const { ambiente } = destino
+  const { nomeExibicao } = comPadroes(await casa.banco.ler(`orgs/${ambiente}/config/layout`))
+  const codigo = await casa.codigos.criar(destino, email, casa.origem)
+  await enviarAviso(casa, {
+    ambiente,
+    aviso: 'operacoes.codigo-do-relatorio',
+    motivo: `${destino.finalidade}:${destino.alvo}`,
+    para: email,
+    carta: cartaDoCodigo(codigo, { empresa: nomeExibicao, paraQue: 'abrir o relatório' }),
+  })
+}
+
+interface Achado<R> {
+  quem: RelatorioAoCliente
+  montar: () => Promise<R>
+}
+
+/**
+ * Uma página pública que só se abre com um código mandado por e-mail. `achar` recebe o ambiente e o alvo que o link diz,
+ * nunca os do pedido; nulo, quando o relatório já não existe.
+ */
+export async function atenderNoPortao<R>(
+  contexto: ContextoPublico,
+  finalidade: string,
+  pedido: z.infer<typeof PedidoAoPortao>,
+  achar: (destino: DestinoDoLink) => Promise<Achado<R> | null>,
+): Promise<RespostaDoPortao<R>> {
+  const { banco, links, codigos, origem, registro } = contexto
+  const destino = await links.conferir(finalidade, pedido.token, origem)
+  const achado = await achar(destino)
+  if (!achado) throw linkInvalido()
+  const podeAbrir = (email: string) => podeAbrirRelatorio(banco, destino.ambiente, achado.quem, email)
+  if (pedido.acao === 'pedirCodigo') {
+    // Sem esperar: pela demora se saberia quem recebe a carta.
+    void podeAbrir(pedido.email)
+      .then(pode => (pode ? mandarCodigo(contexto, destino, pedido.email) : undefined))
+      .catch(erro => registro.error({ erro }, '[campo] o código do relatório não saiu'))
+    return { mensagem: CODIGO_PEDIDO }
+  }
+  if (pedido.acao === 'confirmar')
+    return { sessao: await codigos.conferir(destino, pedido.email, pedido.codigo, MINUTOS_DA_SESSAO, origem) }
+  if (!pedido.sessao) return { precisaDeCodigo: true }
+  if (!(await podeAbrir(await codigos.sessao(destino, pedido.sessao))))
+    throw new ErroDaNuvem('permission-denied', 'O seu acesso a este relatório acabou. Fale com quem o enviou.')
+  return { relatorio: await achado.montar() }
+}
+
+/** O caminho de cada arquivo da pasta → um endereço que vence: o cliente não tem conta para o abrir de outro jeito. */
+export async function enderecosDaPasta({ arquivos }: Casa, pastas: readonly string[], horas = 24) {
+  const ate = new Date(Date.now() + horas * 3_600_000)
+  const guardados = (await Promise.all(pastas.map(pasta => arquivos.listar(pasta)))).flat()
+  return Object.fromEntries(guardados.map(arquivo => [arquivo.caminho, arquivos.endereco(arquivo, ate)]))
+}

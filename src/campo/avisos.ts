@@ -1,0 +1,30 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+
+const AO_CLIENTE = { destinatario: 'O cliente', area: 'operacoes', canais: ['email'] } as const
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'operacoes.checklist-critico',
+    nome: 'Item crítico em checklist',
+    descricao: 'Um item crítico que falhou, na hora em que o checklist chega.',
+    destinatario: 'Administradores e Operacional que cuidam do posto',
+    area: 'operacoes',
+    canais: ['email'],
+    destinos: { onde: 'todos os Administradores e o Operacional' },
+    detalhes: { tela: 'tarefas', rotulo: 'Checklists' },
+  },
+  {
+    ...AO_CLIENTE,
+    id: 'operacoes.relatorio-checklist',
+    nome: 'Relatório do checklist',
+    descricao: 'O link do relatório de um checklist feito no posto do cliente.',
+    detalhes: { tela: 'tarefas', rotulo: 'Checklists' },
+  },
+  {
+    ...AO_CLIENTE,
+    id: 'operacoes.codigo-do-relatorio',
+    nome: 'Código para abrir um relatório',
+    descricao: 'Os números que provam o e-mail de quem abre o relatório de um checklist ou de uma visita.',
+    obrigatorio: true,
+  },
+]

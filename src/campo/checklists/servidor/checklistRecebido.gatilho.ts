@@ -1,0 +1,59 @@
+import type { Registro } from '@nuvem/servidor/banco'
+import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
+import { type ExecucaoChecklist, lerExecucao, type ModeloChecklist, notaDaExecucao } from '../checklistMotor'
+import { resumoDaExecucao } from '../resumos'
+import { abrirAcoes } from './planoDeAcao'
+import { conferirPlaca } from './provaDaPlaca'
+import { mandarRelatorioAoCliente } from './relatorioAoCliente'
+
+async function avisarDoCritico(casa: Casa, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
+  const execucao = lerExecucao(guardada, guardada.id)
+  const nota = notaDaExecucao(execucao)
+  if (!nota.reprovado) return
+  const onde = execucao.postoNome || execucao.clienteNome || 'sem local'
+  const posto = guardada.postoId ? await casa.banco.ler(`orgs/${ambiente}/postos/${guardada.postoId}`) : null
+  await avisarACentral(
+    casa,
+    {
+      ambiente,
+      aviso: 'operacoes.checklist-critico',
+      chave: `checklist-critico:${guardada.id}`,
+      carta: {
+        assunto: `Item crítico em "${execucao.checklistNome}" — ${onde}`,
+        texto: [
+          ...resumoDaExecucao(execucao, nota),
+          ...execucao.itens
+            .filter(({ critico, resultado }) => critico && resultado === 'nao-conforme')
+            .map(({ nome, obs }) => `${nome}: ${obs || 'sem observação'}`),
+          `${casa.ajustes.enderecoPublico ?? ''}/app/tarefas`,
+        ].join('\n\n'),
+      },
+    },
+    posto,
+  )
+}
+
+export default gatilho<ExecucaoChecklist>({
+  colecao: 'checklists_execucoes',
+  quando: ({ antes, depois }) => !antes && !!depois,
+  async executar({ ambiente, id }, casa) {
+    const { banco } = casa
+    const raiz = `orgs/${ambiente}`
+    const caminho = `${raiz}/checklists_execucoes/${id}`
+    const execucao = await banco.ler<ExecucaoChecklist>(caminho)
+    if (!execucao) return
+    const { qrLido, checklistId, funcionarioNome } = execucao
+    const qrConferencia = qrLido?.texto ? await conferirPlaca(casa, ambiente, checklistId, qrLido.texto) : null
+    await banco.transacao(async t => {
+      await abrirAcoes(t, raiz, execucao, { em: agoraEmISO(), porNome: funcionarioNome })
+      if (qrConferencia && qrConferencia !== execucao.qrConferencia) t.atualizar(caminho, { qrConferencia })
+    })
+    await avisarDoCritico(casa, ambiente, execucao)
+    // O da visita vai no relatório dela.
+    const modelo = await banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`)
+    if (modelo?.enviarAoCliente && !execucao.visitaExecId && !execucao.relatorio?.enviadoEm)
+      await mandarRelatorioAoCliente(casa, ambiente, execucao, `relatorio-do-checklist:${id}`)
+  },
+})

@@ -1,0 +1,191 @@
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import type { AcaoDoChecklist } from '../acoes'
+import type { ExecucaoChecklist, ItemDaExecucao } from '../checklistMotor'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({
+  variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
+  enderecoPublico: 'https://atalaia.example',
+})
+const { uids, banco, gatilhos } = servidor
+const RAIZ = 'orgs/alfa'
+const NEGADO = { code: 'permission-denied' }
+const [guarda, central, financeiro, estranho] = [
+  await abrirPagina(servidor, 'Colaborador'),
+  await abrirPagina(servidor, 'Operacional'),
+  await abrirPagina(servidor, 'Financeiro'),
+  new PaginaDeTeste(servidor.endereco),
+]
+afterAll(async () => {
+  await Promise.all([guarda, central, financeiro, estranho].map(pagina => pagina.fechar()))
+  await smtp.fechar()
+})
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+
+const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
+const tratativa = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./tratativaDoChecklist.funcao')>('tratativaDoChecklist', { nuvem })
+const relatorioPublico = noServidor<typeof import('./relatorioDoChecklistPublico.funcao')>(
+  'relatorioDoChecklistPublico',
+  { nuvem: estranho.nuvem },
+)
+const lerAcoes = (execId: string) =>
+  banco.buscar<AcaoDoChecklist>(`${RAIZ}/checklists_acoes`, { filtros: [['execId', '==', execId]] })
+const lerExecucao = (id: string) => banco.ler<ExecucaoChecklist>(`${RAIZ}/checklists_execucoes/${id}`)
+
+const falha = (itemId: string, resto: Partial<ItemDaExecucao> = {}) => ({
+  ...{ itemId, nome: `Item ${itemId}`, secao: null, tipo: 'conforme', resultado: 'nao-conforme', ok: false },
+  ...{ valor: null, obs: 'Quebrado', fotos: [], fotoUrl: null, videos: [], critico: false, peso: 1, ...resto },
+})
+
+async function preencher(pagina: PaginaDeTeste, id: string, resto: object = {}) {
+  const lote = novoLote(pagina.banco)
+  lote.gravar(em(pagina, `checklists_execucoes/${id}`), {
+    ...{ versao: 2, checklistId: 'm1', checklistNome: 'Abertura', data: hoje(), em: agoraEmISO() },
+    ...{ funcionarioUid: 'outro', funcionarioNome: 'Outro', postoId: 'p1', clienteId: 'c2', respostas: [], ...resto },
+  })
+  lote.gravar(em(pagina, `checklists_assinaturas/${id}`), {
+    ...{ dataUrl: 'data:image/png;base64,AA==', postoId: 'p1', clienteId: 'c2' },
+  })
+  await lote.confirmar()
+  await gatilhos.esperar()
+}
+
+await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { email: 'central@atalaia.example' })
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
+await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Condomínio', email: 'sindico@c1.example' })
+await banco.gravar(`${RAIZ}/clientes/c2`, { nome: 'Outro', email: 'alheio@c2.example' })
+await banco.gravar(`${RAIZ}/checklists/m1`, { nome: 'Abertura', postoId: 'p1', itens: [], enviarAoCliente: false })
+
+test('o modelo é de quem o criou; a execução, de quem a fez, e não muda mais', async () => {
+  const modelo = { nome: 'Meu', itens: [], criadoPorUid: 'forjado', criadoPorNome: 'Forjado' }
+  await gravarDocumento(em(central, 'checklists/meu'), modelo)
+  expect(await banco.ler(`${RAIZ}/checklists/meu`)).toMatchObject({ criadoPorUid: uids.Operacional })
+  await expect(gravarDocumento(em(guarda, 'checklists/meu'), { nome: 'X' }, { merge: true })).rejects.toMatchObject(
+    NEGADO,
+  )
+  await expect(gravarDocumento(em(financeiro, 'checklists/dele'), modelo)).rejects.toMatchObject(NEGADO)
+
+  await preencher(guarda, 'e1')
+  expect(await lerExecucao('e1')).toMatchObject({
+    funcionarioUid: uids.Colaborador,
+    visivelA: [uids.Colaborador, 'p1'],
+  })
+  await expect(
+    gravarDocumento(em(guarda, 'checklists_execucoes/e1'), { em: 'x' }, { merge: true }),
+  ).rejects.toMatchObject(NEGADO)
+  await expect(preencher(central, 'e1')).rejects.toMatchObject(NEGADO)
+  expect((await lerDocumento(em(guarda, 'checklists_execucoes/e1'))).exists()).toBe(true)
+  await preencher(central, 'e2', { postoId: 'p1' })
+  // Sem ser um login do posto, o guarda só lê o que fez.
+  expect((await lerDocumento(em(guarda, 'checklists_execucoes/e2'))).exists()).toBe(false)
+  await expect(gravarDocumento(em(central, 'checklists_acoes/x'), {})).rejects.toMatchObject(NEGADO)
+})
+
+test('cada item que falha abre uma correção só, e o crítico avisa a central uma vez', async () => {
+  const respostas = [falha('i1', { critico: true }), falha('i2'), { ...falha('i3'), resultado: 'conforme', ok: true }]
+  await preencher(guarda, 'falhou', { respostas })
+  expect((await lerAcoes('falhou')).map(({ id }) => id)).toEqual(['falhou-i1', 'falhou-i2'])
+  expect(smtp.cartas).toHaveLength(1)
+  expect(smtp.cartas[0]!.para).toContain('central@atalaia.example')
+  await tratativa(central)({ acao: 'abrir', execId: 'falhou' })
+  expect(await lerAcoes('falhou')).toHaveLength(2)
+  await expect(tratativa(guarda)({ acao: 'abrir', execId: 'falhou' })).rejects.toMatchObject(NEGADO)
+})
+
+test('a correção passa a alguém, que a resolve com as fotos dela, e a central a reabre', async () => {
+  const acaoId = 'falhou-i1'
+  const prazo = somarDias(hoje(), 2)
+  const { pessoas } = await tratativa(central)({ acao: 'pessoas', acaoId })
+  expect(pessoas.map(({ uid }) => uid)).toContain(uids.Colaborador)
+  const provas = {
+    acao: 'resolver' as const,
+    acaoId,
+    texto: '',
+    fotos: [`${RAIZ}/checklists/falhou/acao-i1.jpg`],
+    videos: [],
+  }
+  await expect(tratativa(guarda)(provas)).rejects.toMatchObject(NEGADO)
+  await expect(
+    tratativa(central)({ acao: 'atribuir', acaoId, responsavelUid: uids.Financeiro, prazo }),
+  ).rejects.toThrow('não pode receber')
+  await tratativa(central)({ acao: 'atribuir', acaoId, responsavelUid: uids.Colaborador, prazo })
+  expect((await lerDocumento(em(guarda, `checklists_acoes/${acaoId}`))).data()).toMatchObject({ prazo })
+
+  await expect(tratativa(guarda)({ ...provas, fotos: [] })).rejects.toThrow('Conte o que foi feito')
+  await expect(tratativa(guarda)({ ...provas, fotos: [`${RAIZ}/checklists/outra/f.jpg`] })).rejects.toThrow(
+    'não são deste',
+  )
+  await tratativa(guarda)(provas)
+  await expect(tratativa(guarda)(provas)).rejects.toThrow('já foi encerrada')
+  await tratativa(central)({ acao: 'reabrir', acaoId, texto: 'Voltou a quebrar' })
+  const acao = (await lerAcoes('falhou')).find(({ id }) => id === acaoId)
+  expect(acao?.historico.map(({ tipo }) => tipo)).toEqual(['aberta', 'atribuida', 'resolvida', 'reaberta'])
+  expect(acao).toMatchObject({ status: 'aberta', resolucao: { fotos: provas.fotos } })
+})
+
+test('só o servidor sabe se o QR lido é o da placa, e a placa impressa de novo sai igual', async () => {
+  const { texto } = await tratativa(central)({ acao: 'qr', modeloId: 'm1' })
+  expect(await tratativa(central)({ acao: 'qr', modeloId: 'm1' })).toMatchObject({ texto, nome: 'Abertura' })
+  const lido = async (id: string, qr: string) => {
+    await preencher(guarda, id, { qrLido: { texto: qr, em: agoraEmISO() } })
+    return (await lerExecucao(id))?.qrConferencia
+  }
+  expect(await lido('qr1', texto)).toBe('conferido')
+  expect(await lido('qr2', `${texto.slice(0, -1)}_`)).toBe('nao-confere')
+})
+
+test('o relatório vai ao cliente do posto, e só quem pode o abre, com um código', async () => {
+  const pasta = `${RAIZ}/checklists/rel`
+  await preencher(guarda, 'rel', { respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })
+  const jpg = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])])
+  await guardarArquivo(referenciaDeArquivo({ nuvem: guarda.nuvem }, `${pasta}/a.jpg`), jpg)
+  const enviar = ({ nuvem }: PaginaDeTeste) =>
+    noServidor<typeof import('./enviarRelatorioDoChecklist.funcao')>('enviarRelatorioDoChecklist', { nuvem })
+  await expect(enviar(guarda)({ execId: 'rel' })).rejects.toMatchObject(NEGADO)
+  expect(await enviar(central)({ execId: 'rel' })).toEqual({ paraMascarado: 'si***@c1.example' })
+  const token = /relatorio-do-checklist\/(\w+)/.exec(smtp.cartas[0]!.texto)![1]!
+
+  expect(await relatorioPublico({ acao: 'abrir', token, sessao: '' })).toEqual({ precisaDeCodigo: true })
+  const pedir = async (email: string) => {
+    smtp.cartas = []
+    return relatorioPublico({ acao: 'pedirCodigo', token, email })
+  }
+  const aoEstranho = await pedir('alheio@c2.example')
+  expect(await pedir('Sindico@c1.example')).toEqual(aoEstranho)
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
+  const entrar = async (email: string) => {
+    const codigo = /\b\d{6}\b/.exec(smtp.cartas[0]!.texto)![0]
+    const { sessao } = await relatorioPublico({ acao: 'confirmar', token, email, codigo })
+    return () => relatorioPublico({ acao: 'abrir', token, sessao: sessao! })
+  }
+  const abrir = await entrar('sindico@c1.example')
+  const { relatorio } = await abrir()
+  expect(relatorio?.execucao).toMatchObject({
+    checklistNome: 'Abertura',
+    assinatura: { dataUrl: 'data:image/png;base64,AA==' },
+  })
+  expect((await fetch(servidor.endereco + relatorio!.enderecos[`${pasta}/a.jpg`])).status).toBe(200)
+
+  // Quem só está na lista do cliente também abre, e deixa de abrir quando sai dela.
+  const listar = (emails: string[]) =>
+    banco.mesclar(`${RAIZ}/contatos_dos_clientes/c1`, { podemAbrirRelatorios: emails })
+  await listar(['zelador@c1.example'])
+  await pedir('zelador@c1.example')
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
+  const doZelador = await entrar('zelador@c1.example')
+  expect((await doZelador()).relatorio).toBeDefined()
+  await listar([])
+  await expect(doZelador()).rejects.toMatchObject(NEGADO)
+  await expect(relatorioPublico({ acao: 'abrir', token: `${token.slice(0, -1)}!`, sessao: '' })).rejects.toThrow(
+    'não é válido',
+  )
+})

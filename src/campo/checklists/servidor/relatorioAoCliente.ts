@@ -1,0 +1,98 @@
+import type { Registro } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import type { Posto } from '@/escalas/tipos'
+import { mascarar } from '@/faturamento/cobrar/servidor/cartaAoCliente'
+import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaMesa'
+import { comPadroes } from '@/shell/identidade/identidade'
+import {
+  type ExecucaoChecklist,
+  faixaDaNota,
+  lerExecucao,
+  type ModeloChecklist,
+  notaDaExecucao,
+} from '../checklistMotor'
+import { resumoDaExecucao } from '../resumos'
+
+export const FINALIDADE_DO_CHECKLIST = 'relatorio-do-checklist'
+export const ENVIO_DO_CHECKLIST = 'operacoes.relatorio-checklist'
+const DIAS_DO_LINK = 90
+
+/** Quem já recebeu o relatório. Nenhuma regra de acesso a abre: os endereços são do cliente. */
+export const caminhoDosEnvios = (raiz: string, execId: string): string => `${raiz}/checklists_envios/${execId}`
+
+export interface EnviosDoChecklist {
+  emails?: string[]
+}
+
+/**
+ * O cliente do posto em que se fez ou, sem posto, o do modelo. Nunca o que a execução diz: ela vem de um telefone, e
+ * mandaria o relatório de um cliente a outro.
+ */
+export async function clienteDaExecucao(
+  { banco }: Pick<Casa, 'banco'>,
+  raiz: string,
+  { postoId, checklistId }: Pick<ExecucaoChecklist, 'postoId' | 'checklistId'>,
+): Promise<string | null> {
+  const posto = postoId ? await banco.ler<Posto>(`${raiz}/postos/${postoId}`) : null
+  if (posto) return posto.clienteId || null
+  const modelo = checklistId ? await banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`) : null
+  return modelo?.clienteId || null
+}
+
+/** Manda o link do relatório a quem o cliente marcou para o receber. */
+export async function mandarRelatorioAoCliente(
+  casa: Casa,
+  ambiente: string,
+  guardada: Registro<ExecucaoChecklist>,
+  chave?: string,
+): Promise<{ desfecho: DesfechoDoEnvio; paraMascarado: string }> {
+  const { banco, links, ajustes } = casa
+  const raiz = `orgs/${ambiente}`
+  const recusar = (motivo: string) => ({ desfecho: { ok: false as const, motivo }, paraMascarado: '' })
+  const cliente = await lerClienteComContatos(banco, raiz, (await clienteDaExecucao(casa, raiz, guardada)) ?? undefined)
+  const destino = destinoDoEnvio(cliente, ENVIO_DO_CHECKLIST)
+  if (!destino.emails.length) return recusar(destino.motivo)
+  if (!ajustes.enderecoPublico) return recusar('O endereço público do sistema não está configurado.')
+
+  const execucao = lerExecucao(guardada, guardada.id)
+  const nota = notaDaExecucao(execucao)
+  const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
+  const onde = execucao.postoNome || execucao.clienteNome
+  const token = await links.criar({ ambiente, finalidade: FINALIDADE_DO_CHECKLIST, alvo: guardada.id }, DIAS_DO_LINK)
+  const desfecho = await enviarAviso(casa, {
+    ambiente,
+    aviso: ENVIO_DO_CHECKLIST,
+    chave,
+    motivo: `checklist:${guardada.id}`,
+    para: destino.emails,
+    paraPorSetor: destino.porSetor,
+    carta: {
+      assunto: [`${execucao.checklistNome}: ${faixaDaNota(nota, execucao.meta).nome}`, onde, diaBr(execucao.em)]
+        .filter(Boolean)
+        .join(' — '),
+      texto: [
+        'Olá,',
+        ...resumoDaExecucao(execucao, nota),
+        `O relatório completo, com as fotos, está aqui:\n${ajustes.enderecoPublico}/relatorio-do-checklist/${token}`,
+        `Ele se abre com um código mandado ao seu e-mail, e o link vale por ${DIAS_DO_LINK} dias.`,
+        identidade.nomeExibicao,
+      ].join('\n\n'),
+    },
+  })
+  if (!desfecho.ok) return { desfecho, paraMascarado: '' }
+  const receberam = destino.emails.filter(email => !desfecho.recusados?.includes(email))
+  const paraMascarado = mascarar(receberam)
+  await banco.transacao(async t => {
+    const envios = await t.ler<EnviosDoChecklist>(caminhoDosEnvios(raiz, guardada.id))
+    t.mesclar(caminhoDosEnvios(raiz, guardada.id), { emails: [...new Set([...(envios?.emails ?? []), ...receberam])] })
+    t.atualizar(`${raiz}/checklists_execucoes/${guardada.id}`, {
+      relatorio: { enviadoEm: agoraEmISO(), paraMascarado },
+    })
+  })
+  return { desfecho, paraMascarado }
+}

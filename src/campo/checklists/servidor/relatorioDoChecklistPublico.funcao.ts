@@ -1,0 +1,55 @@
+import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { atenderNoPortao, enderecosDaPasta, PedidoAoPortao } from '../../acompanhar/servidor/portaoDoRelatorio'
+import { lerAcao } from '../acoes'
+import { type AssinaturaDoChecklist, comAssinatura, type ExecucaoChecklist, lerExecucao } from '../checklistMotor'
+import {
+  caminhoDosEnvios,
+  clienteDaExecucao,
+  ENVIO_DO_CHECKLIST,
+  type EnviosDoChecklist,
+  FINALIDADE_DO_CHECKLIST,
+} from './relatorioAoCliente'
+
+export default funcaoPublica({
+  entrada: PedidoAoPortao,
+  executar: (pedido, contexto) =>
+    atenderNoPortao(contexto, FINALIDADE_DO_CHECKLIST, pedido, async ({ ambiente, alvo }) => {
+      const { banco } = contexto
+      const raiz = `orgs/${ambiente}`
+      const [execucao, envios] = await Promise.all([
+        banco.ler<ExecucaoChecklist>(`${raiz}/checklists_execucoes/${alvo}`),
+        banco.ler<EnviosDoChecklist>(caminhoDosEnvios(raiz, alvo)),
+      ])
+      if (!execucao) return null
+      return {
+        quem: {
+          clienteId: await clienteDaExecucao(contexto, raiz, execucao),
+          envio: ENVIO_DO_CHECKLIST,
+          emails: envios?.emails ?? [],
+        },
+        montar: async () => {
+          const [assinatura, acoes, identidade, enderecos] = await Promise.all([
+            banco.ler<AssinaturaDoChecklist>(`${raiz}/checklists_assinaturas/${alvo}`),
+            banco.buscar(`${raiz}/checklists_acoes`, { filtros: [['execId', '==', alvo]] }),
+            banco.ler(`${raiz}/config/layout`),
+            // Só as pastas desta execução: o registro veio de um telefone, e podia citar o arquivo de outra.
+            enderecosDaPasta(contexto, [`${raiz}/checklists/${alvo}`, `${raiz}/checklists_videos/${alvo}`]),
+          ])
+          return {
+            execucao: lerExecucao(comAssinatura(execucao, assinatura), alvo),
+            // Quem cuida da correção, e o que se escreveu por dentro, é assunto da casa.
+            acoes: acoes.map(acao => ({
+              ...lerAcao(acao, acao.id),
+              historico: [],
+              responsavelUid: '',
+              responsavelNome: '',
+            })),
+            enderecos,
+            marca: marcaDaIdentidade(comPadroes(identidade)),
+          }
+        },
+      }
+    }),
+})
