@@ -45,7 +45,7 @@ export interface EntradaDaLinha
 /** Um lançamento para uma pessoa, venha do formulário, da planilha ou do mês anterior, com a rubrica de lá. */
 export function lancamentoDaLinha(
   pessoa: PessoaDoMes,
-  { rubrica, ...entrada }: EntradaDaLinha,
+  entrada: EntradaDaLinha,
   contexto: ContextoDoLote,
   rubricaCongelada?: RubricaDoLancamento,
 ): Montagem<CorpoDoLancamento> {
@@ -58,6 +58,7 @@ export function lancamentoDaLinha(
     origem: 'avulso',
     rubrica: rubricaCongelada,
   }
+  const { rubrica } = entrada
   if (rubrica) {
     const { opcao } = rubrica
     if ((rubrica.empresaId ?? '') !== (pessoa.empresaId ?? ''))

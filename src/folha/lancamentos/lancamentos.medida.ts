@@ -22,5 +22,8 @@ export const medir: Medir = () =>
         existentes: acervo('lancamentos_previa'),
       },
     }
-    return () => lerPlanilhaDeLancamentos(planilha, pessoas, contexto)
+    // Uma vez só, com 500 pessoas, são 2 ms em que nunca cai uma coleta de lixo.
+    return () => {
+      for (let vez = 0; vez < 10; vez++) lerPlanilhaDeLancamentos(planilha, pessoas, contexto)
+    }
   })

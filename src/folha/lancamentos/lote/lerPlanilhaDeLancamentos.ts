@@ -113,24 +113,22 @@ export function lerPlanilhaDeLancamentos(
   if (!lugares || erroDoArquivo) return { ...marcarRepetidos([], contexto), erroDoArquivo }
 
   const procurar = procuradorDe(pessoas)
-  function lerLinha(celula: Celulas): LinhaDoLote {
+  function lerLinha(celula: Celulas, linha: number): LinhaDoLote {
     const { achadas = [], procurada } = procurar(celula)
     const [pessoa, homonima] = achadas
     if (!pessoa || homonima) {
       const erro = homonima
         ? 'Está em mais de uma ficha — lance pela tela.'
         : 'Não está na folha deste mês (desta empresa).'
-      return { pessoa: { id: '', nome: procurada }, ...recusado(erro) }
+      return { linha, pessoa: { id: '', nome: procurada }, ...recusado(erro) }
     }
     const entrada = entradaDe(celula, pessoa.empresaId ?? '', contexto)
-    if (typeof entrada === 'string') return { pessoa, ...recusado(entrada) }
-    return { pessoa, ...lancamentoDaLinha(pessoa, { ...entrada, descricao: texto(celula('motivo')) }, contexto) }
+    if (typeof entrada === 'string') return { linha, pessoa, ...recusado(entrada) }
+    return { linha, pessoa, ...lancamentoDaLinha(pessoa, { ...entrada, descricao: texto(celula('motivo')) }, contexto) }
   }
 
   const linhas = planilha.flatMap((celulas, i) =>
-    i > cabecalho && celulas.some(texto)
-      ? [{ ...lerLinha(coluna => celulas[lugares[coluna] ?? -1] ?? ''), linha: i + 1 }]
-      : [],
+    i > cabecalho && celulas.some(texto) ? lerLinha(coluna => celulas[lugares[coluna] ?? -1] ?? '', i + 1) : [],
   )
   return {
     ...marcarRepetidos(linhas, contexto),

@@ -27,13 +27,14 @@ export function marcarRepetidos(
   { existentes, competencia }: Pick<ContextoDoLote, 'existentes' | 'competencia'>,
 ): ResultadoDoLote {
   const corpos = doLote.flatMap(({ corpo }) => corpo ?? [])
-  const vezes = new Map<string, number>()
   const empresas = new Map(corpos.map(({ funcionarioId, empresaId }) => [funcionarioId, empresaId]))
   const naConta = existentes.filter(
     gravado => valeNoMes(gravado, competencia) && ehDaEmpresa(gravado, empresas.get(gravado.funcionarioId)),
   )
-  for (const corpo of [...naConta, ...corpos]) vezes.set(chaveDe(corpo), (vezes.get(chaveDe(corpo)) ?? 0) + 1)
-  const linhas = doLote.map(linha => ({ ...linha, repetido: !!linha.corpo && vezes.get(chaveDe(linha.corpo)) !== 1 }))
+  const chaves = doLote.map(({ corpo }) => corpo && chaveDe(corpo))
+  const vezes = new Map<string | null, number>()
+  for (const chave of [...naConta.map(chaveDe), ...chaves]) vezes.set(chave, (vezes.get(chave) ?? 0) + 1)
+  const linhas = doLote.map((linha, i) => ({ ...linha, repetido: !!linha.corpo && vezes.get(chaves[i]!) !== 1 }))
   return {
     linhas,
     prontos: corpos.length,
