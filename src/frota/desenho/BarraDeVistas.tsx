@@ -1,3 +1,4 @@
+import { juntarClasses } from '@/data/texto/basico'
 import { estiloDaAba, FILA_DE_ABAS } from '@/data/ui/pagina/estiloDasAbas'
 import type { VistaId } from './tipos'
 
@@ -29,7 +30,7 @@ export const BarraDeVistas = <V extends VistaDoCarroInteiro>({ atual, onVista, c
           type="button"
           aria-pressed={vista === atual}
           onClick={() => onVista(vista)}
-          className={estiloDaAba(vista === atual)}
+          className={juntarClasses(estiloDaAba(vista === atual), 'max-sm:px-2')}
         >
           {ROTULOS[vista]}
         </button>

@@ -58,7 +58,7 @@ export function EscolhaDoCarro({ veiculos, uid, aoEscolher }: Props) {
           <button
             type="button"
             onClick={() => aoEscolher(veiculo.id)}
-            className="alvo flex items-center justify-between gap-3 rounded-lg border border-slate-200 bg-white px-3 py-2.5 text-left hover:border-marca-400 hover:bg-marca-50"
+            className="alvo flex w-full items-center justify-between gap-3 rounded-lg border border-slate-200 bg-white px-3 py-2.5 text-left hover:border-marca-400 hover:bg-marca-50"
           >
             <span className="min-w-0">
               <span className="block font-semibold text-slate-900 tabular-nums">{veiculo.placa || 'Sem placa'}</span>

@@ -201,26 +201,21 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
             )}
           </div>
 
-          <SecaoDoFormulario id="painel" titulo="Painel">
-            <PainelDoCarro form={form} erros={erros} mudar={mudar} fotos={fotos} ultimoKm={veiculo.kmAtual} />
+          <SecaoDoFormulario id="carro" titulo="O carro por fora">
+            <PartesDoCarro form={form} anterior={anterior} fotos={fotos} mudar={mudar} />
+            <GrupoForm label={`${conferidas} de ${total} partes conferidas`} error={erros.partes}>
+              <Botao
+                variante="secundario"
+                icone={<Check aria-hidden size={16} />}
+                onClick={() => mudar(atual => completarVistoria(atual, anterior, veiculo.alocacao?.postoNome))}
+              >
+                Marcar o restante como sem avaria
+              </Botao>
+            </GrupoForm>
           </SecaoDoFormulario>
 
-          <SecaoDoFormulario
-            id="carro"
-            titulo="O carro por fora"
-            descricao={`${conferidas} de ${total} partes conferidas`}
-          >
-            <GrupoForm label="Avarias" required error={erros.partes}>
-              <PartesDoCarro form={form} anterior={anterior} fotos={fotos} mudar={mudar} />
-            </GrupoForm>
-            <Botao
-              variante="secundario"
-              icone={<Check aria-hidden size={16} />}
-              className="self-start"
-              onClick={() => mudar(atual => completarVistoria(atual, anterior, veiculo.alocacao?.postoNome))}
-            >
-              Marcar o restante como sem avaria
-            </Botao>
+          <SecaoDoFormulario id="painel" titulo="Painel">
+            <PainelDoCarro form={form} erros={erros} mudar={mudar} fotos={fotos} ultimoKm={veiculo.kmAtual} />
           </SecaoDoFormulario>
 
           <SecaoDoFormulario id="dentro" titulo="O carro por dentro">

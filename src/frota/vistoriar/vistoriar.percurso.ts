@@ -1,0 +1,151 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { cortarRede } from '@ferramentas/percursos/gestos'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { type Browser, expect, type Page } from '@playwright/test'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { imagemDoQr } from '@/data/qr/desenhoDoQr'
+import type { Veiculo, Vistoria } from '../tipos'
+import { enderecoDaVistoriaDoCarro } from './endereco'
+
+percurso.use({ serviceWorkers: 'allow' })
+
+const { uid } = QUEM_ENTRA.colaborador
+const CARRO = 'carro-do-percurso'
+const carroNovo = { placa: 'QRC1A23', modelo: 'Sedan', situacao: 'ativo', tipo: 'carro', kmAtual: 45_000 }
+const foto = {
+  name: 'foto.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
+
+/** Um vídeo de um quadro só, com a etiqueta do carro no meio. */
+async function cameraComOQr(navegador: Browser, texto: string): Promise<string> {
+  const mesa = await navegador.newPage()
+  const quadro = await mesa.evaluate(async qr => {
+    const imagem = Object.assign(new Image(), { src: qr })
+    await imagem.decode()
+    const tela = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
+    const pincel = tela.getContext('2d')!
+    pincel.fillStyle = '#fff'
+    pincel.fillRect(0, 0, 640, 480)
+    pincel.drawImage(imagem, 140, 60, 360, 360)
+    return tela.toDataURL('image/jpeg', 0.95).split(',')[1]!
+  }, imagemDoQr(texto))
+  await mesa.close()
+  const video = join(mkdtempSync(join(tmpdir(), 'qr-')), 'video.mjpeg')
+  writeFileSync(video, Buffer.from(quadro, 'base64'))
+  return video
+}
+
+const botao = (celular: Page, name: string) => celular.getByRole('button', { name, exact: true })
+
+async function assinarERegistrar(celular: Page): Promise<void> {
+  await botao(celular, 'Assinar e registrar').click()
+  const quadro = celular.getByLabel('Quadro para assinar')
+  const { x, y, width, height } = (await quadro.boundingBox())!
+  await celular.mouse.move(x + width * 0.2, y + height * 0.6)
+  await celular.mouse.down()
+  await celular.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
+  await celular.mouse.up()
+  await botao(celular, 'Registrar').click()
+}
+
+async function preencherOPainel(celular: Page, km: number): Promise<void> {
+  await celular.getByLabel('Quilometragem do painel').fill(String(km))
+  await celular.getByLabel('Fotografar o painel').setInputFiles(foto)
+  await celular.getByRole('radio', { name: '1/2' }).click()
+  await botao(celular, 'Marcar o restante como sem avaria').click()
+}
+
+percurso(
+  'sem sinal, o motorista retira o carro pelo QR, recarrega a página e o devolve; com sinal, chega uma vez cada',
+  async ({ abrir, servidor, browser }) => {
+    const { banco, arquivos } = servidor.casa
+    await banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
+    const video = await cameraComOQr(browser, `https://frota.example${enderecoDaVistoriaDoCarro(CARRO)}`)
+    const celular = await abrir('colaborador', '/app/vistoria-frota', {
+      ...CELULAR,
+      chromium: [`--use-file-for-fake-video-capture=${video}`],
+    })
+    // O leitor e o formulário se abrem uma vez com sinal, como quem já usa o sistema.
+    await botao(celular, 'Ler o QR do carro').click()
+    await celular.getByText('Retirada · QRC1A23').waitFor()
+    await cortarRede(celular)
+
+    await celular.getByRole('button', { name: 'Porta dianteira esquerda — não conferida' }).click()
+    await celular.getByRole('radio', { name: 'Com avaria' }).click()
+    await botao(celular, 'Arranhão').click()
+    await celular.getByLabel('Fotografar a avaria').setInputFiles(foto)
+    await preencherOPainel(celular, 45_010)
+    await celular.getByRole('radio', { name: 'Outro' }).click()
+    await celular.getByLabel('Para quê').fill('Levar material')
+    await assinarERegistrar(celular)
+    await expect(celular.getByText(/Vistoria guardada no aparelho/)).toBeVisible()
+
+    await celular.reload()
+    await botao(celular, 'Devolver').click()
+    await expect(celular.getByRole('button', { name: 'Porta dianteira esquerda — não conferida' })).toBeVisible()
+    await preencherOPainel(celular, 45_060)
+    await assinarERegistrar(celular)
+    await expect(celular.getByText(/Vistoria guardada no aparelho/)).toBeVisible()
+    await expect(botao(celular, 'Devolver')).toBeHidden()
+
+    await celular.context().setOffline(false)
+    const doCarro = async () => {
+      const vistorias = await banco.buscar<Vistoria>(`${RAIZ}/vistorias`, { filtros: [['veiculoId', '==', CARRO]] })
+      return vistorias.sort((a, b) => a.em.localeCompare(b.em))
+    }
+    await expect.poll(async () => (await doCarro()).length, { timeout: 30_000 }).toBe(2)
+    await expect
+      .poll(async () => (await banco.ler<Veiculo>(`${RAIZ}/veiculos/${CARRO}`))?.ultimaVistoria?.tipo)
+      .toBe('Devolução')
+    const [retirada, devolucao] = await doCarro()
+    expect(devolucao).toMatchObject({ tipo: 'Devolução', km: 45_060, motoristaUid: uid, assinadaPeloMotorista: true })
+    // O risco já se conhecia quando o carro voltou.
+    expect(devolucao!.comparadaCom?.partes.porta_dianteira_esquerda).toMatchObject({ avarias: ['arranhao'] })
+    const fotos = [retirada!.fotoPainel, devolucao!.fotoPainel, ...retirada!.partes.porta_dianteira_esquerda!.fotos]
+    for (const caminho of fotos)
+      await expect
+        .poll(() => arquivos.ler(caminho!).catch(() => null), { timeout: 30_000 })
+        .toMatchObject({ porUid: uid })
+  },
+)
+
+percurso(
+  'a CNH vencida há 31 dias segura a retirada até o Administrador a liberar, e volta a segurar depois',
+  async ({ abrir, servidor, irPara }) => {
+    const { banco } = servidor.casa
+    const hoje = diaNoFuso(servidor.agora())
+    const cnh = `${RAIZ}/frota_condutores/${uid}`
+    await banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
+    await banco.mesclar(cnh, { nome: 'Ivo', numero: '123', categorias: 'B', validade: somarDias(hoje, -31) })
+    const celular = await abrir('colaborador', enderecoDaVistoriaDoCarro(CARRO), CELULAR)
+    const barrada = celular.getByText(/A CNH de Ivo venceu em .* \(há 31 dias\)/)
+    await expect(barrada).toBeVisible()
+    await expect(celular.getByText(/o Administrador libera esta pessoa por alguns dias/)).toBeVisible()
+
+    await banco.mesclar(cnh, {
+      liberacao: { porUid: 'x', porNome: 'Ana', motivo: 'Renovação marcada', ate: somarDias(hoje, 1), em: '' },
+    })
+    await preencherOPainel(celular, 45_010)
+    await celular.getByRole('radio', { name: 'Outro' }).click()
+    await celular.getByLabel('Para quê').fill('Levar material')
+    await assinarERegistrar(celular)
+    await expect(celular.getByText('Vistoria registrada.')).toBeVisible()
+    await botao(celular, 'Devolver').click()
+    await preencherOPainel(celular, 45_020)
+    await assinarERegistrar(celular)
+    await expect(botao(celular, 'Devolver')).toBeHidden()
+
+    await irPara(`${somarDias(hoje, 2)} 12:00`)
+    const depois = await abrir('colaborador', enderecoDaVistoriaDoCarro(CARRO), CELULAR)
+    await expect(depois.getByText(/A CNH de Ivo venceu em .* \(há 33 dias\)/)).toBeVisible()
+  },
+)
