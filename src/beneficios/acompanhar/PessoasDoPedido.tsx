@@ -8,9 +8,11 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { juntarPorMotivo } from '../pedidos/foraDoPedido'
 import type { ForaDoPedido, LinhaDoPedido } from '../pedidos/tipos'
 import { acertoAplicado, diasComprados, valorNoCartao } from '../pedidos/valorDaLinha'
-import { avisosDaPessoa, juntarPorMotivo } from './avisosPorPessoa'
+import { faltaDeCartao } from '../transporte/vtPorCartao'
+import { avisosDaPessoa } from './avisosPorPessoa'
 import { PainelDaPessoa } from './PainelDaPessoa'
 import type { PedidoNaTela } from './usePedidoNaTela'
 
@@ -62,7 +64,7 @@ function Pessoa({ tela, linha, abrir }: { tela: PedidoNaTela; linha: LinhaDoPedi
 const DeFora = ({ pessoas, aberto }: { pessoas: readonly ForaDoPedido[]; aberto: boolean }) => (
   <details open={aberto} className="border-t border-slate-200 pt-3 text-sm">
     <summary className="cursor-pointer font-medium text-slate-700">Fora do pedido ({pessoas.length})</summary>
-    {juntarPorMotivo(pessoas).map(({ titulo, pessoas: doGrupo }) => (
+    {juntarPorMotivo(pessoas, faltaDeCartao).map(({ titulo, pessoas: doGrupo }) => (
       <details key={titulo} className="py-1.5 pl-4">
         <summary className="cursor-pointer text-slate-900">{titulo}</summary>
         <ListaLonga itens={doGrupo} idDe={({ funcionarioId, motivo }) => funcionarioId + motivo} alturaDoItem={32}>

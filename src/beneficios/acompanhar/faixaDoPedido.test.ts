@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { baseComPublicadas } from '@/data/base/fonte'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { juntarPorMotivo, razoesPorExtenso } from '../pedidos/foraDoPedido'
 import { recusadoPorPreparar } from '../pedidos/quemPode'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { avisoDePessoas } from '../pedidos/travasEAvisos'
-import { dividirVtPorCartao } from '../transporte/vtPorCartao'
-import { avisoSobre, avisosDaPessoa, juntarPorMotivo, resumoDoAviso } from './avisosPorPessoa'
+import { dividirVtPorCartao, faltaDeCartao } from '../transporte/vtPorCartao'
+import { avisoSobre, avisosDaPessoa, resumoDoAviso } from './avisosPorPessoa'
 import { faixaDoPedido, type Momento } from './faixaDoPedido'
 
 const MOMENTO: Momento = {
@@ -64,7 +65,7 @@ test('quem ficou fora se junta pela razão, e o painel de cada um só fala dele'
     return { nome, motivo: dividirVtPorCartao(pessoa, mes, baseComPublicadas([])).fora!.motivo }
   }
   const fora = [{ nome: 'Caio', motivo: 'de férias' }, semCartao('Ana'), semCartao('Bia')]
-  expect(juntarPorMotivo(fora).map(({ titulo }) => titulo)).toEqual(['2 sem cartão', '1: de férias'])
+  expect(juntarPorMotivo(fora, faltaDeCartao).map(({ titulo }) => titulo)).toEqual(['2 sem cartão', '1: de férias'])
   const [aviso] = avisoDePessoas(
     'fora-do-pedido',
     'Ficaram fora deste pedido',
@@ -72,4 +73,12 @@ test('quem ficou fora se junta pela razão, e o painel de cada um só fala dele'
   )
   expect(resumoDoAviso(aviso!)).toBe('Ficaram fora deste pedido (3): 2 sem cartão')
   expect(avisoSobre(aviso!, 'Caio')).toBe('Ficaram fora deste pedido: de férias')
+})
+
+test('de quem se dá ciente que ficou fora: a razão uma vez só, e os primeiros nomes', () => {
+  const motivo = (cidade: string) => `sem VA: nenhuma convenção em ${cidade}. Para resolver: escolha o perfil.`
+  const semValor = ['Ana', 'Bia', 'Caio', 'Davi'].map((nome, i) => ({ nome, motivo: motivo(`cidade ${i}`) }))
+  expect(razoesPorExtenso([{ nome: 'Eva', motivo: 'de férias' }, ...semValor])).toBe(
+    '4 sem valor na convenção nem no perfil (Ana, Bia, Caio e mais 1); Eva — de férias',
+  )
 })

@@ -11,6 +11,7 @@ import { parametrosDoPedidoBeneficio } from '../parametros/parametrosDoPedidoBen
 import type { BaseDoPedido } from './baseDoPedido'
 import { conferirDireito, outrosPedidosDaPessoa, textoDaTravaDoDireito } from './direito'
 import { pedidoPaga } from './estados'
+import { razoesPorExtenso } from './foraDoPedido'
 import { checarValoresDasLinhas } from './linhas'
 import { textoDoPedidoAntigo } from './preparo'
 import type { DiferencaDoCongelamento } from './proposta'
@@ -111,7 +112,10 @@ export function avisosDoPedido(
       'fora-do-pedido',
       'Ficaram fora deste pedido',
       linhas.foraDoPedido.map(({ nome, motivo }) => [nome, motivo]),
-    ),
+    ).map(aviso => ({
+      ...aviso,
+      texto: `${aviso.assunto} (${linhas.foraDoPedido.length}): ${razoesPorExtenso(linhas.foraDoPedido)}.`,
+    })),
     ...variacaoDoMes(conferido, config),
     ...creditoDepoisDoLimite(pedido, conferido),
   ]

@@ -36,6 +36,10 @@ function aConvencaoNaoPreve({ politica, perfil }: PedidoDosVales, tipo: TipoDeVa
   return `a convenção (${politicas}) não prevê ${tipo} para esta categoria. ${PARA_RESOLVER} se a empresa dá ${tipo} mesmo assim: ${caminho}${OU}, se esta pessoa não recebe ${tipo}, desmarque "Recebe ${NOMES[tipo]}" na ficha → Salvar alterações.`
 }
 
+/** Em poucas palavras, para juntar quem ficou sem vale; nulo se o motivo não é a falta de um valor. */
+export const faltaDeValor = (motivo: string): string | null =>
+  motivo.includes(PARA_RESOLVER) ? 'sem valor na convenção nem no perfil' : null
+
 /** Por que um vale saiu zero; `itens` são só os dele. */
 export function porQueSemVale(pedido: PedidoDosVales, tipo: TipoDeVale, itens: readonly ItemDeAlimentacao[]): string {
   const { politica, perfil, dias } = pedido
