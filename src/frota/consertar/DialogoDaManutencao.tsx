@@ -1,0 +1,143 @@
+import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { fraseDaFalha } from '../falhas'
+import { comMilhares } from '../regras/valores'
+import type { ManutencaoFrota, PessoaDaFrota } from '../tipos'
+import {
+  cancelamentoDoAviso,
+  conclusaoDaManutencao,
+  erroDoCancelamento,
+  errosDaConclusao,
+  idaParaAOficina,
+} from './manutencao'
+
+export const ACOES_DA_MANUTENCAO = {
+  oficina: 'Mandar para a oficina',
+  baixa: 'Dar baixa na manutenção',
+  cancelar: 'O aviso não procede',
+} as const
+export type AcaoDaManutencao = keyof typeof ACOES_DA_MANUTENCAO
+
+/** O que se pode fazer com o registro, na ordem em que se oferece. */
+export function acoesDaManutencao({ status }: Pick<ManutencaoFrota, 'status'>): AcaoDaManutencao[] {
+  if (status === 'aviso') return ['oficina', 'baixa', 'cancelar']
+  return status === 'aberta' ? ['baixa'] : []
+}
+
+interface Props {
+  acao: AcaoDaManutencao
+  manutencao: ManutencaoFrota
+  autor: PessoaDaFrota
+  aoFechar: () => void
+}
+
+export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props) {
+  const { id, placa, categoriaNome, descricao, km, abertaEm } = manutencao
+  const [form, setForm] = useState({
+    oficina: manutencao.oficina,
+    servico: '',
+    custoCentavos: null as number | null,
+    kmSaida: null as number | null,
+    motivo: '',
+  })
+  const mudar = (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca }))
+  const feitos: Record<AcaoDaManutencao, () => { erro: string | null; patch: object; feito: string }> = {
+    oficina: () => ({
+      erro: null,
+      patch: idaParaAOficina(form.oficina, autor, agoraEmISO()),
+      feito: 'Carro em manutenção — bloqueado para retirada até a baixa.',
+    }),
+    baixa: () => ({
+      erro: primeiroErro(errosDaConclusao(form, { km, entradaEm: abertaEm, agoraIso: agoraEmISO() })),
+      patch: conclusaoDaManutencao(form, autor, agoraEmISO()),
+      feito: 'Baixa dada — o carro está liberado.',
+    }),
+    cancelar: () => ({
+      erro: erroDoCancelamento(form.motivo),
+      patch: cancelamentoDoAviso(form.motivo),
+      feito: 'Aviso cancelado.',
+    }),
+  }
+
+  async function fazer(): Promise<string> {
+    const { erro, patch, feito } = feitos[acao]()
+    if (erro) throw new Error(erro)
+    await updateItem('frota_manutencoes', id, patch).catch((falha: unknown) => {
+      throw new Error(fraseDaFalha('Não consegui gravar')(falha))
+    })
+    return feito
+  }
+
+  return (
+    <JanelaDeAcao
+      title={`${ACOES_DA_MANUTENCAO[acao]} · ${placa}`}
+      principal={{ rotulo: ACOES_DA_MANUTENCAO[acao], oQueSeFazia: 'gravar a manutenção', fazer }}
+      fraseDoErro={erro => (erro as Error).message}
+      aoFechar={aoFechar}
+    >
+      <p>
+        <b>{categoriaNome}</b>
+        {descricao && ` — ${descricao}`}
+      </p>
+      {acao === 'oficina' && <Aviso>O carro fica bloqueado para retirada até você dar a baixa.</Aviso>}
+      {acao !== 'cancelar' && (
+        <CampoForm label="Oficina">
+          <CampoTexto
+            maxLength={120}
+            placeholder="Nome da oficina"
+            value={form.oficina}
+            aoMudar={oficina => mudar({ oficina })}
+          />
+        </CampoForm>
+      )}
+      {acao === 'baixa' && (
+        <>
+          <CampoForm label="O que foi feito" required>
+            <CaixaDeTexto
+              maxLength={1000}
+              placeholder="Ex.: troca das pastilhas e do disco dianteiro"
+              value={form.servico}
+              aoMudar={servico => mudar({ servico })}
+            />
+          </CampoForm>
+          <CampoForm
+            label="Valor (opcional)"
+            hint={form.custoCentavos === null ? 'em branco = não lançado' : undefined}
+          >
+            <CampoDinheiro
+              valueCents={form.custoCentavos}
+              onChangeCents={centavos => mudar({ custoCentavos: centavos || null })}
+            />
+          </CampoForm>
+          <CampoForm label="Km na saída">
+            <CampoTexto
+              inputMode="numeric"
+              value={form.kmSaida === null ? '' : comMilhares(form.kmSaida)}
+              aoMudar={texto => {
+                const digitos = texto.replace(/\D/g, '').slice(0, 7)
+                mudar({ kmSaida: digitos ? Number(digitos) : null })
+              }}
+            />
+          </CampoForm>
+        </>
+      )}
+      {acao === 'cancelar' && (
+        <CampoForm label="Por que não procede?" required>
+          <CaixaDeTexto
+            maxLength={500}
+            placeholder="Ex.: conferido na base, o pneu estava só baixo e foi calibrado"
+            value={form.motivo}
+            aoMudar={motivo => mudar({ motivo })}
+          />
+        </CampoForm>
+      )}
+    </JanelaDeAcao>
+  )
+}
