@@ -11,6 +11,7 @@ export const OPERADORES = [
   '>=',
   'in',
   'not-in',
+  'not-between',
   'array-contains',
   'array-contains-any',
 ] as const
@@ -58,6 +59,7 @@ export function conferirConsulta(c: unknown): ConsultaCrua {
       if (!Array.isArray(f[2])) return recusar('falta a lista')
       if (f[2].length > MAXIMO_DE_VALORES) return recusar(`mais de ${MAXIMO_DE_VALORES} valores num filtro`)
     }
+    if (f[1] === 'not-between' && !(Array.isArray(f[2]) && f[2].length === 2)) return recusar('faltam as duas pontas')
     conferirDadosCrus(f[2], false)
   }
   for (const o of c.ordem)
@@ -144,6 +146,11 @@ const TESTES: Record<Operador, (doDocumento: unknown, doFiltro: unknown) => bool
   '>=': (a, b) => mesmoTipo(a, b) && compararValores(a, b) >= 0,
   in: (a, lista) => contem(lista, a),
   'not-in': (a, lista) => !contem(lista, a),
+  /** Fora de [de, até[, ou sem valor que se compare com eles. */
+  'not-between': (a, pontas) => {
+    const [de, ate] = pontas as [unknown, unknown]
+    return !(TESTES['>='](a, de) && TESTES['<'](a, ate))
+  },
   'array-contains': contem,
   'array-contains-any': (a, lista) => (lista as unknown[]).some(v => contem(a, v)),
 }

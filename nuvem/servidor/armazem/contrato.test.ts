@@ -65,6 +65,7 @@ const campo = fc.constantFrom('a', 'b', 'c', 'c.d', 'lista', '$id', 'toString', 
 const filtro = fc
   .tuple(campo, fc.constantFrom(...OPERADORES), valor, fc.array(valor, { maxLength: 4 }))
   .map(([c, operador, um, varios]): ConsultaCrua['filtros'][number] => {
+    if (operador === 'not-between') return [c, operador, [um, varios[0] ?? null]]
     const emLista = operador === 'in' || operador === 'not-in' || operador === 'array-contains-any'
     return [c, operador, emLista ? varios : um]
   })

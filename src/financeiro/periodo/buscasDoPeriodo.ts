@@ -34,8 +34,13 @@ export function buscasDoPeriodo(pedido: PedidoDeTitulos): { faturas: Buscas; des
   const ultimo = ate.slice(0, 7)
   const desde = (campo: string): Filtro[] => [[campo, '>=', primeiro]]
   // O til vem depois de qualquer dia e hora do mês.
-  const nosMeses = (campo: string): Filtro[] => [...desde(campo), [campo, '<', `${ultimo}~`]]
-  const quitados = caixa ? desde('dataPagamento') : nosMeses('dataPagamento')
+  const depoisDoUltimo = `${ultimo}~`
+  const nosMeses = (campo: string): Filtro[] => [...desde(campo), [campo, '<', depoisDoUltimo]]
+  // Os títulos dos meses já vieram pela competência: dos quitados, só os outros, ou viriam quase todos duas vezes.
+  const quitados = (competencia: string): Filtro[] => [
+    ...(caixa ? desde('dataPagamento') : nosMeses('dataPagamento')),
+    [competencia, 'not-between', [primeiro, depoisDoUltimo]],
+  ]
   const pendente: Filtro = ['status', '==', 'Pendente']
   const { provisoes } = CATEGORIAS_DA_PONTE
   return {
@@ -43,7 +48,7 @@ export function buscasDoPeriodo(pedido: PedidoDeTitulos): { faturas: Buscas; des
       nosMeses('competencia'),
       [['competencia', 'in', [null, '']]],
       [['mesesComCredito', 'array-contains-any', mesesEntre(primeiro, ultimo, MESES_NUMA_BUSCA)]],
-      quitados,
+      quitados('competencia'),
       caixa && desde('ultimoRecebimentoEm'),
       abertos && [['status', 'in', [...statusEmAberto]]],
     ],
@@ -51,7 +56,7 @@ export function buscasDoPeriodo(pedido: PedidoDeTitulos): { faturas: Buscas; des
       ? []
       : [
           nosMeses('dataCompetencia'),
-          quitados,
+          quitados('dataCompetencia'),
           caixa && desde('ultimoPagamentoEm'),
           abertos && [pendente, ['categoriaId', '!=', provisoes]],
           abertos && [pendente, ['categoriaId', '==', provisoes], ['origem', '!=', ORIGEM_DA_PONTE]],

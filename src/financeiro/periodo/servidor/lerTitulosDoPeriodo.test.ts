@@ -1,9 +1,11 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { expect, test } from 'vitest'
 import { lancarNotaDeCredito } from '@/faturamento/fatura/notaDeCredito'
 import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
+import { type Buscas, buscasDoPeriodo } from '../buscasDoPeriodo'
 import { estadoDasLeituras } from '../leituras'
 import { lerTitulosDoPeriodo } from './lerTitulosDoPeriodo'
 
@@ -20,6 +22,8 @@ const TITULOS = {
   'faturas/sem-competencia': { status: 'Paga', dataEmissao: '2025-03-02' },
   'faturas/quitada-depois': { ...fatura, dataPagamento: '2025-06-01', ultimoRecebimentoEm: '2025-06-01' },
   'despesas/do-ultimo-dia': { ...conta, dataCompetencia: '2025-03-31' },
+  'despesas/quitada-no-mes': { ...conta, dataPagamento: '2025-03-10' },
+  'despesas/sem-competencia': { status: 'Pago', dataPagamento: '2025-03-31' },
   'despesas/aberta': conta,
   'despesas/provisao': { ...conta, categoriaId: 'cus-provisoes', origem: ORIGEM_DA_PONTE },
   'despesas/retroativa': { ...emMarco, ...registrarPagamento(emMarco, { em: '2025-02-01', valorCentavos: 50 }).patch },
@@ -33,8 +37,15 @@ test.each([
 ])('março, com %j, traz o que pesa nele e não o resto do passado', async (opcoes, alem) => {
   const { faturas, despesas } = await lerTitulosDoPeriodo(banco, 'alfa', { de: '2025-03', ate: '2025-03', ...opcoes })
   expect([...faturas, ...despesas].map(({ id }) => id).sort()).toEqual(
-    ['do-mes', 'com-credito', 'sem-competencia', 'do-ultimo-dia', ...alem].sort(),
+    ['do-mes', 'com-credito', 'sem-competencia', 'do-ultimo-dia', 'quitada-no-mes', 'sem-competencia', ...alem].sort(),
   )
+})
+
+test('o que é do mês e se pagou nele vem uma vez só', () => {
+  const dados = { competencia: '2025-03', dataCompetencia: '2025-03-31', dataPagamento: '2025-03-31' }
+  const { faturas, despesas } = buscasDoPeriodo({ de: '2025-03', ate: '2025-03' })!
+  const vezes = (buscas: Buscas) => buscas.filter(filtros => filtros && passaNosFiltros(filtros, { id: 'x', dados }))
+  expect([vezes(faturas).length, vezes(despesas).length]).toEqual([1, 1])
 })
 
 test('a leitura recusada é falha, mesmo com outra a caminho', () =>
