@@ -1,0 +1,80 @@
+import { Plus } from 'lucide-react'
+import { useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import { ListaDeCorrecoes } from './correcoes/ListaDeCorrecoes'
+import { ParaResolver } from './correcoes/ParaResolver'
+import { cuidaDosChecklists } from './direitos'
+import { EditorDoModelo } from './modelos/EditorDoModelo'
+import { ListaDeModelos } from './modelos/ListaDeModelos'
+import { ListaDeRegistros } from './registros/ListaDeRegistros'
+import { RegistroAberto } from './registros/RegistroAberto'
+import { PreencherRotina } from './rotina/PreencherRotina'
+import { RotinaDeHoje } from './rotina/RotinaDeHoje'
+
+const ABAS = [
+  { valor: 'hoje', rotulo: 'Hoje' },
+  { valor: 'registros', rotulo: 'Feitos' },
+  { valor: 'correcoes', rotulo: 'Correções' },
+  { valor: 'modelos', rotulo: 'Modelos' },
+] as const
+
+export function ChecklistsPage() {
+  const { ator } = useAuth()
+  const central = !!ator && cuidaDosChecklists(ator)
+  const abas = ABAS.filter(({ valor }) => central || valor === 'hoje' || valor === 'registros')
+  const [aba, mudarAba] = useVistaDaTela('aba', abas)
+  const [registro, setRegistro] = useState('')
+  const [novo, setNovo] = useState(false)
+  const { aberto, abrir, voltar } = useRegistroAberto('preencher')
+  const { data: modelos, loading } = useCollection('checklists')
+
+  if (aberto) {
+    const modelo = modelos.find(({ id }) => id === aberto)
+    if (modelo) return <PreencherRotina key={aberto} modelo={modelo} aoSair={voltar} />
+    return (
+      <Pagina>
+        {loading ? (
+          <Esqueleto linhas={6} altura="h-16" />
+        ) : (
+          <Vazio titulo="Este checklist não existe mais" acao={<Botao onClick={voltar}>Voltar</Botao>} />
+        )}
+      </Pagina>
+    )
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        acoes={
+          central &&
+          atorPode(ator, 'inserir') && (
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNovo(true)}>
+              Novo checklist
+            </Botao>
+          )
+        }
+      />
+      <Segmentos rotulo="O que ver" valor={aba} opcoes={abas} onChange={mudarAba} />
+      {aba === 'hoje' && (
+        <>
+          <ParaResolver />
+          <RotinaDeHoje aoComecar={({ id }) => abrir(id)} />
+        </>
+      )}
+      {aba === 'registros' && <ListaDeRegistros aoAbrir={setRegistro} />}
+      {aba === 'correcoes' && <ListaDeCorrecoes />}
+      {aba === 'modelos' && <ListaDeModelos />}
+      {registro && <RegistroAberto id={registro} aoFechar={() => setRegistro('')} />}
+      {novo && <EditorDoModelo modelo={null} aoFechar={() => setNovo(false)} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,13 @@
+import { type Salas, tela } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  telas: {
+    tarefas: tela(() => import('./checklists/ChecklistsPage'), 'ChecklistsPage'),
+  },
+  publicas: {
+    '/relatorio-do-checklist/:token': tela(
+      () => import('./checklists/relatorio/RelatorioDoChecklistPage'),
+      'RelatorioDoChecklistPage',
+    ),
+  },
+}
