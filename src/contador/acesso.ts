@@ -70,7 +70,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...comOContador('contabil_config', () => [[CAMPO_ID, '==', CONFIG_GERAL]]),
     ocultos: escondeDoContador('salarioIndividual'),
   },
-  contabil_valores: { ...comOContador('contabil_valores'), indices: [['empresaId']] },
+  contabil_valores: { ...comOContador('contabil_valores'), indices: [['empresaId'], ['chave']] },
+  contabil_atualizacoes: { ...comOContador('contabil_atualizacoes'), indices: [['empresaId'], ['publicacaoId']] },
   contabil_lotes: {
     ...comOContador('contabil_lotes'),
     indices: [['empresaId', 'atualizadoEm'], ['empresaId'], ['situacao']],

@@ -94,6 +94,7 @@ export const ACOES_DA_TRILHA = {
   'pedido-responder': 'Resposta de quem pediu',
   'pedido-recusar': 'Pedido recusado',
   'aceitar-divergencia': 'Divergência aceita como está',
+  'manter-valor': 'Valor mantido depois de a lei mudar',
   'fechar-mes': 'Mês fechado',
   'gerar-lote': 'Lote de exportação gerado',
   'anexar-comprovante': 'Comprovante anexado',

@@ -1,7 +1,8 @@
 import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { compararTexto, soDigitos } from '@/data/texto/basico'
+import { compararTexto } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
 import { funcaoDoCargo } from './funcaoDoCargo'
 import { chaveDoNome } from './nomeDeCargo'
 import { type Biblioteca, daBiblioteca } from './regua/biblioteca'
@@ -45,7 +46,7 @@ function convencaoDoLugar(fontes: FontesDosPisos, { cargo, empresaId }: PessoaDa
   const { config, competencia, convencoes, empresas } = fontes
   const { categoria } = categoriaSindicalDoCargo(cargo, config)
   if (!categoria) return null
-  const cnpjs = new Set(empresas.flatMap(({ id, cnpj }) => (id === empresaId && soDigitos(cnpj)) || []))
+  const cnpjs = new Set(empresas.flatMap(({ id, cnpj }) => (id === empresaId && limparDocumento(cnpj)) || []))
   const doEstado = convencoesVigentes(convencoes, `${competencia}-01`, cnpjs).filter(
     convencao => convencao.categoria === categoria && convencao.uf === posto?.uf,
   )

@@ -1,9 +1,10 @@
 import type { AlteracaoDeSalario, Cargo, OrigemDoSalario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { limparDocumento } from '@/data/texto/documento'
 import { formatarNomeDeCargo, normalizarNomeDeCargo } from './nomeDeCargo'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from './tipos'
 
-/** As que valem nesse dia. O acordo de uma empresa não serve às outras. */
+/** As que valem nesse dia. O acordo de uma empresa não serve às outras: `cnpjs` são os das daqui, sem pontuação. */
 export const convencoesVigentes = (
   convencoes: readonly ConvencaoDaBiblioteca[],
   dia: Dia,
@@ -11,7 +12,9 @@ export const convencoesVigentes = (
 ): ConvencaoDaBiblioteca[] =>
   convencoes.filter(
     ({ vigenteDe, vigenteAte, tipo, empresaCnpj }) =>
-      vigenteDe <= dia && (!vigenteAte || vigenteAte >= dia) && (tipo !== 'act' || cnpjs.has(empresaCnpj ?? '')),
+      vigenteDe <= dia &&
+      (!vigenteAte || vigenteAte >= dia) &&
+      (tipo !== 'act' || cnpjs.has(limparDocumento(empresaCnpj))),
   )
 
 type RelacaoComOPiso = 'igual' | 'acima' | 'abaixo' | 'sem-salario'

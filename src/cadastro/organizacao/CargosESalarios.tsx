@@ -7,6 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
@@ -62,7 +63,7 @@ function useConvencoesDaqui({ localPadrao }: ParametrosDoDp) {
   const { convencoes, carregando, erro } = useConvencoes()
   const { data: empresas } = useCollection('empresas')
   return useMemo(() => {
-    const cnpjs = new Set(empresas.map(({ cnpj }) => cnpj?.replace(/\W/g, '') ?? ''))
+    const cnpjs = new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))
     const ufs = new Set([localPadrao?.uf, ...empresas.map(e => e.enderecoPartes?.uf)].filter(uf => !!uf))
     const vigentes = convencoesVigentes(convencoes, hoje(), cnpjs)
     const daqui = vigentes.filter(({ uf }) => !uf || ufs.size === 0 || ufs.has(uf))

@@ -7,7 +7,7 @@ const secao = tela(() => import('../publicar/secoes/ValoresDaSecao'), 'ValoresDa
 export const telasDaArea: Record<ChaveDaTela, Tela> = {
   painel: tela(() => import('../painel/PainelDoContador'), 'PainelDoContador'),
   'primeiros-passos': tela(() => import('../painel/PassosDaEmpresa'), 'PassosDaEmpresa'),
-  atualizacoes: tela(() => import('../painel/Atualizacoes'), 'Atualizacoes'),
+  atualizacoes: tela(() => import('../atualizacoes/Atualizacoes'), 'Atualizacoes'),
   ajuda: tela(() => import('../painel/Ajuda'), 'Ajuda'),
   publicacoes: tela(() => import('../publicar/lotes/Publicacoes'), 'Publicacoes'),
   'linha-de-base': tela(() => import('../publicar/linhaDeBase/LinhaDeBase'), 'LinhaDeBase'),

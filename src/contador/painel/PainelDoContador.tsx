@@ -6,6 +6,7 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { AGENDA } from '../agenda/obrigacoes'
+import { useAtualizacoesDaLei } from '../atualizacoes/useAtualizacoesDaLei'
 import { useArea } from '../entrar/area'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
 import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
@@ -15,7 +16,7 @@ import { AvisoDaLinhaDeBase } from '../publicar/AvisoDaLinhaDeBase'
 import { ListaDeLotes } from '../publicar/ListaDeLotes'
 import { useLotesEmAberto, useOpcoesDaEmpresa } from '../publicar/leiturasDaEmpresa'
 import { DIVERGENCIAS } from '../valores/tipos'
-import { type ObrigacaoDaSaude, type SaudeDaCentral, saudeDaCentral } from './saude'
+import { type ObrigacaoDaSaude, propostaParada, revisaoVencida, type SaudeDaCentral, saudeDaCentral } from './saude'
 
 const TONS: Record<SaudeDaCentral['nivel'], Tom> = {
   conferindo: 'neutro',
@@ -32,16 +33,16 @@ function useSaudeDaEmpresa() {
   const divergencias = useDadosDaEmpresa(DIVERGENCIAS, orgId, empresaId, onde('situacao', '==', 'aberta'))
   const comOContador = onde('situacao', 'in', SITUACOES_DA_VEZ.contador)
   const pedidos = useDadosDaEmpresa(SOLICITACOES, orgId, empresaId, comOContador)
-  const { carregando, erro } = juntarLeituras(opcoes, agenda, divergencias, pedidos)
+  const daLei = useAtualizacoesDaLei()
+  const { carregando, erro } = juntarLeituras(opcoes, agenda, divergencias, pedidos, daLei)
   const saude = saudeDaCentral({
     leitura: erro ? 'erro' : carregando ? 'carregando' : 'pronta',
     pendenciasQueParamNotaHoje: opcoes.aConfirmarHoje.length,
     contratosSemEnquadramentoNoMes: opcoes.contratos.filter(um => um.faturaNoMes && !um.servicoId).length,
     divergenciasAbertas: divergencias.dados.length,
     pedidosEsperando: pedidos.dados.length,
-    // A plataforma ainda não propõe mudanças da lei nem marca revisão de fontes.
-    propostasParadas: 0,
-    revisoesDeFonteVencidas: 0,
+    propostasParadas: daLei.esperando.filter(({ criadaEm }) => propostaParada(criadaEm, hoje())).length,
+    revisoesDeFonteVencidas: daLei.valores.filter(valor => revisaoVencida(valor, hoje())).length,
     obrigacoes: agenda.dados,
     centralOrfa: opcoes.centralOrfa,
     hoje: hoje(),

@@ -2,6 +2,7 @@ import { SITUACAO_SUBSTITUIDA } from '@/data/base/agenda'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import type { ChaveDaTela } from '../catalogo'
+import type { ValorDoContador } from '../valores/tipos'
 import { obrigacaoFechada } from './fechamento'
 
 export interface ObrigacaoDaSaude {
@@ -57,6 +58,14 @@ const ehContagem = (n: unknown): n is number => Number.isSafeInteger(n) && Numbe
 
 export const propostaParada = (desde: string, hoje: Dia): boolean =>
   (diasEntre(desde.slice(0, 10), hoje) ?? 0) > DIAS_PARA_DECIDIR
+
+const DIAS_DE_UMA_REVISAO = 365
+
+/** Ninguém volta a ler a fonte deste valor há mais de um ano. */
+export function revisaoVencida({ fonte, publicadoEm }: Pick<ValorDoContador, 'fonte' | 'publicadoEm'>, hoje: Dia) {
+  const lidaEm = fonte?.url && (fonte.consultadoEm ?? publicadoEm?.slice(0, 10))
+  return (diasEntre(lidaEm, hoje) ?? 0) > DIAS_DE_UMA_REVISAO
+}
 
 const emAberto = (obrigacao: ObrigacaoDaSaude): obrigacao is ObrigacaoDaSaude & { vencimento: Dia } =>
   !obrigacaoFechada(obrigacao.situacao) &&

@@ -2,7 +2,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
-import { soDigitos } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Biblioteca } from '../regua/biblioteca'
@@ -27,7 +27,7 @@ export const postoDaLotacao = ({ postos, lotacoes }: Cadastros, funcionarioId: s
 export const quadroDeHoje = ({ pessoas, hoje }: Cadastros): Funcionario[] =>
   pessoas.filter(pessoa => naoEhFreelancer(pessoa) && estaAtivaEm(pessoa, hoje))
 
-const raizDoCnpj = (cnpj: unknown) => soDigitos(cnpj).slice(0, 8)
+const raizDoCnpj = (cnpj: unknown) => limparDocumento(cnpj).slice(0, 8)
 
 /** A biblioteca é de todos os ambientes, e um acordo só serve à empresa que o assinou, matriz ou filial. */
 export const bibliotecaDasEmpresas = ({ convencoes, empresas }: Cadastros): Biblioteca =>

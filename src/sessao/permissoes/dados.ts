@@ -317,6 +317,7 @@ const leitores = {
   contabil_config: EQUIPE,
   contabil_lotes: SO_ADMIN,
   contabil_divergencias: SO_ADMIN,
+  contabil_atualizacoes: SO_ADMIN,
   contabil_fechamentos: SO_ADMIN,
   contabil_exportacoes: SO_ADMIN,
   contabil_solicitacoes: SO_ADMIN,

@@ -157,6 +157,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contabil_valores: { empresas: 'empresaId' },
   contabil_lotes: { empresas: 'empresaId' },
   contabil_divergencias: { empresas: 'empresaId' },
+  contabil_atualizacoes: { empresas: 'empresaId' },
   contabil_fechamentos: { empresas: 'empresaId' },
   contabil_exportacoes: { empresas: 'empresaId' },
   contabil_solicitacoes: { empresas: 'empresaId' },

@@ -126,7 +126,7 @@ const DO_ASSISTENTE = [
 ]
 const DO_RESPONSAVEL = [
   ...DO_ASSISTENTE,
-  ...['Publicar', 'Desfazer', 'AnalisarDivergencia', 'FecharMes'].map(nome => `contabil${nome}`),
+  ...['Publicar', 'Desfazer', 'AnalisarDivergencia', 'FecharMes', 'ManterValor'].map(nome => `contabil${nome}`),
 ]
 const NADA = { le: [], cria: [], muda: [], apaga: [], baixa: [], envia: [] }
 
@@ -135,7 +135,7 @@ test.each([
   ['assistente', DO_ASSISTENTE],
 ] as const)('admitido, o %s alcança isto e mais nada do sistema inteiro', async (perfil, chama) => {
   const daCentral =
-    'agenda config divergencias exportacoes fechamentos lotes lotes/*/itens solicitacoes trilha valores visoes'
+    'agenda atualizacoes config divergencias exportacoes fechamentos lotes lotes/*/itens solicitacoes trilha valores visoes'
   const visoes = ['contabil_visoes']
   expect(await oQueAlcanca(await admitido(perfil))).toEqual({
     ...NADA,

@@ -1,0 +1,94 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { ATUALIZACOES, type AtualizacaoDaLei, passaPorCima } from '@/contador/atualizacoes/atualizacao'
+import { lerMarcaDaCentral } from '@/contador/trava/marcaDaCentral'
+import { VALORES, type ValorDoContador } from '@/contador/valores/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Ambiente } from '@/sessao/tipos'
+import { lugarDoValor } from '../filaDasLinhas'
+import { PUBLICACOES, type PublicacaoNaBase } from '../tipos'
+
+/** As empresas deste cliente em que o contador tem um valor próprio para o que a lei mudou; cada uma é avisada uma vez. */
+async function levarAoCliente(banco: Banco, orgId: string, publicacao: PublicacaoNaBase): Promise<number> {
+  const { id: publicacaoId, chave, dimensoes, vigencia } = publicacao
+  const valores = await banco.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['chave', '==', chave]] })
+  const proprios = valores.filter(
+    valor =>
+      passaPorCima(valor, vigencia.inicio) && lugarDoValor(chave, valor.dimensoes) === lugarDoValor(chave, dimensoes),
+  )
+  const empresas = [...new Set(proprios.map(({ empresaId }) => empresaId))]
+  for (const empresaId of empresas)
+    await banco.transacao(async t => {
+      const caminho = `orgs/${orgId}/${ATUALIZACOES}/${publicacaoId}_${empresaId}`
+      if (await t.ler(caminho)) return
+      t.criar(caminho, {
+        empresaId,
+        publicacaoId,
+        chave,
+        rotulo: publicacao.rotulo ?? chave,
+        dimensoes,
+        valorNovo: publicacao.valorNovo,
+        unidade: publicacao.unidade,
+        vigencia,
+        norma: publicacao.norma,
+        url: publicacao.url,
+        criadaEm: agoraEmISO(),
+        situacao: 'esperando',
+      } satisfies Omit<AtualizacaoDaLei, 'id'>)
+    })
+  return empresas.length
+}
+
+async function retirarDoCliente(banco: Banco, orgId: string, publicacaoId: string): Promise<void> {
+  const dela = await banco.buscar<AtualizacaoDaLei>(`orgs/${orgId}/${ATUALIZACOES}`, {
+    filtros: [['publicacaoId', '==', publicacaoId]],
+  })
+  const lote = banco.lote()
+  for (const { id, situacao } of dela)
+    if (situacao === 'esperando') lote.atualizar(`orgs/${orgId}/${ATUALIZACOES}/${id}`, { situacao: 'retirada' })
+  await banco.escrever(lote)
+}
+
+async function clientesComCentral(banco: Banco, { degrau, ambientesDoDegrau }: PublicacaoNaBase): Promise<string[]> {
+  const todos = await banco.buscar<Ambiente>('orgs')
+  return todos
+    .filter(({ id, centralContador }) => {
+      const recebe = degrau === 'todos' || ambientesDoDegrau.includes(id)
+      return recebe && lerMarcaDaCentral(centralContador).acesso
+    })
+    .map(({ id }) => id)
+}
+
+interface Registro {
+  error(dados: object, frase: string): void
+}
+
+/** Pode rodar de novo: refaz as contas e só cria o que falta. */
+export async function levarAtualizacoes(
+  { banco, registro }: { banco: Banco; registro: Registro },
+  publicacaoId: string,
+): Promise<void> {
+  const caminho = `${PUBLICACOES}/${publicacaoId}`
+  const publicacao = await banco.ler<PublicacaoNaBase>(caminho)
+  if (!publicacao) return
+  const clientes = await clientesComCentral(banco, publicacao)
+  if (publicacao.desfeitaEm) {
+    for (const orgId of clientes) await retirarDoCliente(banco, orgId, publicacaoId)
+    return
+  }
+  const contagem = { geradas: 0, ambientes: 0, faltam: [] as string[] }
+  for (const orgId of clientes)
+    try {
+      const geradas = await levarAoCliente(banco, orgId, publicacao)
+      contagem.geradas += geradas
+      contagem.ambientes += geradas ? 1 : 0
+    } catch (erro) {
+      registro.error({ orgId, erro: (erro as Error).message }, 'a atualização da lei não chegou a um cliente')
+      contagem.faltam.push(orgId)
+    }
+  await banco.transacao(async t => {
+    const agora = await t.ler<PublicacaoNaBase>(caminho)
+    const parou = agora?.desfeitaEm
+    const situacao = parou ? 'interrompida_pelo_desfazer' : contagem.faltam.length ? 'repetindo' : 'concluida'
+    if (agora?.degrau === publicacao.degrau) t.atualizar(caminho, { atualizacoes: { ...contagem, situacao } })
+  })
+}

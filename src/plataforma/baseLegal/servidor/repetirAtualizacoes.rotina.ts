@@ -1,0 +1,12 @@
+import { rotina } from '@nuvem/servidor/funcoes/funcao'
+import { PUBLICACOES, type PublicacaoNaBase } from '../tipos'
+import { levarAtualizacoes } from './levarAtualizacoes'
+
+export default rotina({
+  quando: '*/15 * * * *',
+  async executar(casa) {
+    const filtros: [string, '==', string][] = [['atualizacoes.situacao', '==', 'repetindo']]
+    for (const { id } of await casa.banco.buscar<PublicacaoNaBase>(PUBLICACOES, { filtros }))
+      await levarAtualizacoes(casa, id)
+  },
+})

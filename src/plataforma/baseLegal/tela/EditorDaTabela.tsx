@@ -1,0 +1,52 @@
+import { CampoDoValor } from '@/contador/valores/CampoDoValor'
+import type { LinhaDeCalculo } from '@/data/base/linhas'
+import { diaBr } from '@/data/calendario/textos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { chaveDoCaminho, folhasDaTabela, lerValorDaTabela, rotuloDoCaminho, textoDaFolha } from '../tabelaDigitada'
+
+interface Props {
+  base: LinhaDeCalculo | null
+  hoje: string
+  textos: Readonly<Record<string, string>>
+  mudar: (textos: Record<string, string>) => void
+}
+
+export function EditorDaTabela({ base, hoje, textos, mudar }: Props) {
+  const folhas = folhasDaTabela(base?.valor)
+  if (!base || !folhas.length || !folhas[0]!.caminho.length)
+    return (
+      <NotaDoFormulario tom="atencao">
+        Não há tabela vigente desta informação para copiar — publique a primeira pela carga da Base.
+      </NotaDoFormulario>
+    )
+  const { fim } = base.vigencia
+  const acabou = fim !== null && fim < hoje
+  return (
+    <div className="flex flex-col gap-3">
+      <NotaDoFormulario>
+        {acabou ? `Copiada da última tabela, que valeu até ${diaBr(fim)}` : 'Copiada da tabela que vale hoje'} — mude só
+        o que a norma nova muda.
+      </NotaDoFormulario>
+      <GradeDoFormulario minimo="11rem">
+        {folhas.map(folha => {
+          const { caminho, valor } = folha
+          const chave = chaveDoCaminho(caminho)
+          const texto = textos[chave] ?? textoDaFolha(folha)
+          const lido = lerValorDaTabela(caminho, valor, texto)
+          return (
+            <CampoForm key={chave} label={rotuloDoCaminho(caminho)} error={'erro' in lido && lido.erro}>
+              <CampoDoValor
+                id={`base-tabela-${caminho.join('-')}`}
+                unidade={typeof valor === 'boolean' ? 'booleano' : typeof valor === 'number' ? 'quantidade' : 'texto'}
+                texto={texto}
+                mudar={novo => mudar({ ...textos, [chave]: novo })}
+              />
+            </CampoForm>
+          )
+        })}
+      </GradeDoFormulario>
+    </div>
+  )
+}

@@ -1,0 +1,215 @@
+import { useState } from 'react'
+import { alertasDaLeitura, rotulosDosEstagios } from '@/contador/valores/agente'
+import { CampoDoValor } from '@/contador/valores/CampoDoValor'
+import { rotuloDoValor } from '@/contador/valores/textosDoValor'
+import { type BaseParaCalculo, ROTULOS_DAS_DIMENSOES } from '@/data/base/linhas'
+import { valorDaBaseEmTexto } from '@/data/base/valores'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { comInicialMaiuscula, compararTexto } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { publicarNaBaseGlobal } from '../chamadas'
+import { type FormularioDePublicacao, pedidoDoFormulario, valorDoFormulario } from '../formularioDePublicacao'
+import type { PropostaDaLeitura } from '../leitura'
+import { errosDoPedido } from '../pedidoDePublicacao'
+import { saltoDaTabela } from '../tabelaDigitada'
+import { dimensoesEmTexto, rotuloDaChave } from '../textosDaBase'
+import { valorDeHoje } from '../valorDeHoje'
+import { CampoDeConfirmacao } from './CampoDeConfirmacao'
+import { EditorDaTabela } from './EditorDaTabela'
+import { EscolhaDeClientes } from './EscolhaDeClientes'
+import type { BaseFiscalLida } from './useBaseFiscal'
+
+interface Props {
+  inicial: FormularioDePublicacao
+  proposta: PropostaDaLeitura | null
+  base: BaseParaCalculo
+  lida: BaseFiscalLida
+  aoPublicar: () => void
+  aoFechar: () => void
+}
+
+export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, aoFechar }: Props) {
+  const [form, setForm] = useState(inicial)
+  const mudar = (campos: Partial<FormularioDePublicacao>) => setForm(atual => ({ ...atual, ...campos }))
+  const [recusa, setRecusa] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setRecusa })
+
+  const dia = hoje()
+  const definicao = Object.hasOwn(base.definicoes, form.chave) ? base.definicoes[form.chave] : undefined
+  const unidade = definicao?.unidade ?? ''
+  const atual = valorDeHoje(base, form.chave, form.dims ?? {}, dia)
+  const lido = valorDoFormulario(form, unidade, atual?.valor)
+  const pedido = pedidoDoFormulario(form, 'valor' in lido ? lido.valor : null, dia)
+  const salto = unidade === 'tabela' && 'valor' in lido ? saltoDaTabela(lido.valor) : null
+  const { erros, cobrarErros } = useErrosDoFormulario(() => {
+    const doPedido = errosDoPedido(pedido, definicao, atual?.valor, dia)
+    return { ...doPedido, valor: definicao && 'erro' in lido ? lido.erro : doPedido.valor }
+  })
+
+  async function publicar() {
+    if (cobrarErros()) return
+    const feito = await gravar(async () => {
+      const { avisos } = await publicarNaBaseGlobal({ pedido })
+      const frase = `Publicado na Base: ${rotuloDaChave(form.chave, base.definicoes)}. As atualizações estão sendo levadas aos clientes com a Central — acompanhe na lista de publicações.`
+      return [frase, ...avisos].join(' ')
+    }, 'publicar na Base')
+    if (!feito) return
+    aoPublicar()
+    aoFechar()
+  }
+
+  const chaves = Object.entries(base.definicoes).sort(([, a], [, b]) => compararTexto(a.rotulo, b.rotulo))
+  return (
+    <Janela
+      open
+      size="xl"
+      title="Publicar um valor da lei"
+      subtitulo="Vale nas contas de quem o recebe a partir do dia em que começa."
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Publicar" emCurso="Publicando…" aoSalvar={publicar} />}
+    >
+      {proposta && (
+        <Aviso gravidade="info" className="mb-4">
+          <p>Lido na página: “{proposta.trecho}”</p>
+          {proposta.alertas.map(alerta => (
+            <p key={alerta}>Atenção: {alertasDaLeitura[alerta]}.</p>
+          ))}
+        </Aviso>
+      )}
+      <GradeDoFormulario>
+        <CampoForm label="Informação" required error={erros.chave} className="col-span-full">
+          {form.dimsFixas ? (
+            <CampoTexto readOnly value={rotuloDaChave(form.chave, base.definicoes)} />
+          ) : (
+            <Selecao
+              vazio="Escolha"
+              value={form.chave}
+              opcoes={chaves.map(([id, { rotulo }]) => ({ id, nome: rotulo }))}
+              aoEscolher={chave => mudar({ chave, dims: null, valorTexto: '', textosDaTabela: {} })}
+            />
+          )}
+        </CampoForm>
+        {form.dimsFixas && Object.keys(form.dims ?? {}).length > 0 && <p>{dimensoesEmTexto(form.dims ?? {})}</p>}
+        {!form.dimsFixas &&
+          definicao?.dimensoes?.map(nome => (
+            <CampoForm key={nome} label={comInicialMaiuscula(ROTULOS_DAS_DIMENSOES[nome])} error={erros.dimensoes}>
+              <CampoTexto
+                value={String(form.dims?.[nome] ?? '')}
+                aoMudar={texto => mudar({ dims: { ...form.dims, [nome]: texto.trim() } })}
+              />
+            </CampoForm>
+          ))}
+      </GradeDoFormulario>
+      {definicao && (
+        <BlocoDaJanela
+          titulo="O valor novo"
+          apoio={
+            atual && unidade !== 'tabela'
+              ? `Hoje: ${valorDaBaseEmTexto(atual.valor, unidade)}, desde ${diaBr(atual.vigencia.inicio)}.`
+              : definicao.explicacao_simples
+          }
+        >
+          {unidade === 'tabela' ? (
+            <EditorDaTabela
+              base={atual}
+              hoje={dia}
+              textos={form.textosDaTabela}
+              mudar={textosDaTabela => mudar({ textosDaTabela })}
+            />
+          ) : (
+            <CampoForm label={rotuloDoValor(unidade)} required error={erros.valor} className="max-w-60">
+              <CampoDoValor unidade={unidade} texto={form.valorTexto} mudar={valorTexto => mudar({ valorTexto })} />
+            </CampoForm>
+          )}
+          {unidade === 'tabela' && erros.valor && (
+            <Aviso gravidade="impede" className="mt-3">
+              {erros.valor}
+            </Aviso>
+          )}
+          {salto && <Aviso className="mt-3">{salto}</Aviso>}
+        </BlocoDaJanela>
+      )}
+      <BlocoDaJanela titulo="Desde quando, e por qual norma">
+        <GradeDoFormulario>
+          <CampoForm label="Começa a valer em" required error={erros.inicio}>
+            <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+          </CampoForm>
+          <CampoForm label="Até (se a norma diz)" error={erros.fim}>
+            <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+          </CampoForm>
+          <CampoForm label="Norma" required error={erros.norma}>
+            <CampoTexto
+              value={form.norma}
+              placeholder="Ex.: Portaria Interministerial MPS/MF 13/2026"
+              aoMudar={norma => mudar({ norma })}
+            />
+          </CampoForm>
+          <CampoForm label="Artigo ou anexo">
+            <CampoTexto value={form.dispositivo} aoMudar={dispositivo => mudar({ dispositivo })} />
+          </CampoForm>
+          <CampoForm label="Endereço onde se lê" error={erros.fontes}>
+            <CampoTexto type="url" value={form.url1} placeholder="https://" aoMudar={url1 => mudar({ url1 })} />
+          </CampoForm>
+          <CampoForm label="Consultado em">
+            <CampoData value={form.consultado1} onChange={consultado1 => mudar({ consultado1 })} />
+          </CampoForm>
+          <CampoForm label="Outro endereço que confirma">
+            <CampoTexto type="url" value={form.url2} placeholder="https://" aoMudar={url2 => mudar({ url2 })} />
+          </CampoForm>
+        </GradeDoFormulario>
+        <LinhaDeMarcar
+          checked={form.efeitoImediato}
+          onChange={efeitoImediato => mudar({ efeitoImediato })}
+          detalhe="Só para o que começa no passado: as contas ainda abertas mudam já; meses fechados e notas emitidas, não."
+        >
+          Efeito imediato
+        </LinhaDeMarcar>
+      </BlocoDaJanela>
+      <BlocoDaJanela titulo="Quem recebe">
+        <div className="flex flex-col gap-3">
+          <CampoForm label="Liberar para" className="max-w-80">
+            <Selecao
+              ordenar={false}
+              value={form.degrau}
+              opcoes={rotulosDosEstagios}
+              aoEscolher={degrau => mudar({ degrau })}
+            />
+          </CampoForm>
+          {form.degrau !== 'todos' && (
+            <EscolhaDeClientes
+              clientes={lida.clientes}
+              escolhidos={form.ambientes}
+              mudar={ambientes => mudar({ ambientes })}
+              erro={lida.erros.clientes}
+              erroDoCampo={erros.ambientes}
+            />
+          )}
+          <CampoDeConfirmacao
+            gesto="publicar"
+            valor={form.confirmacao}
+            mudar={confirmacao => mudar({ confirmacao })}
+            erro={erros.confirmacao}
+          />
+          {recusa && (
+            <Aviso gravidade="impede" papel="alert">
+              {recusa}
+            </Aviso>
+          )}
+        </div>
+      </BlocoDaJanela>
+    </Janela>
+  )
+}

@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import { convencoesEmAtencao } from './convencoesEmAtencao'
+import { errosDaConvencao, formularioDaConvencao, formularioVazio, registroDoFormulario } from './formulario'
+import { lerExtrato } from './lerExtrato'
+import { EXTRATO } from './paraTestes'
+
+test('o extrato do registro vira um formulário por conferir', () => {
+  const { pisos, ...lido } = lerExtrato(EXTRATO)!
+  expect(lido).toMatchObject({
+    nome: 'CCT Vigilância patrimonial RN 2026/2027',
+    uf: 'RN',
+    municipios: 'Acari, Açu, Natal',
+    categoria: 'vigilancia',
+    tipo: 'cct',
+    sindicatoLaboral: 'SINDICATO DOS VIGILANTES DO RIO GRANDE DO NORTE',
+    sindicatoPatronalCnpj: '11444777000161',
+    registroMediador: 'RN000123/2026',
+    situacaoRegistro: 'registrada',
+    vigenteDe: '2026-03-01',
+    vigenteAte: '2027-02-28',
+    dataBaseMes: '03',
+    tabelaDeFuncoes: [
+      { nome: 'VIGILANTE', centavos: 2_100_50, complemento: '+ 30% de periculosidade' },
+      { nome: 'VIGILANTE LÍDER', centavos: 2_310_00 },
+    ],
+    reajustePct: '5,5',
+    alimentacao: { centavosPorDia: 32_00, descontoPct: '10' },
+    noturno: { percentual: '20' },
+    naoLido: [],
+  })
+  expect(pisos.map(({ funcao, centavos }) => [funcao, centavos])).toEqual([
+    ['vigilante', 2_100_50],
+    ['vigilanteLider', 2_310_00],
+  ])
+})
+
+test('sem o número do registro, está só assinada; sem a tabela também, não é um extrato', () => {
+  const semRegistro = EXTRATO.filter(linha => !linha.includes('REGISTRO NO MTE'))
+  expect(lerExtrato(semRegistro)).toMatchObject({ situacaoRegistro: 'assinada', registroMediador: 'MR012345/2026' })
+  expect(lerExtrato(['Boleto', 'VALOR R$ 2.100,00'])).toBeNull()
+})
+
+const guardada: ConvencaoDaBiblioteca = {
+  id: 'RJ-vigilancia',
+  nome: 'CCT',
+  uf: 'RJ',
+  categoria: 'vigilancia',
+  tipo: 'cct',
+  vigenteDe: '2026-03-01',
+  vigenteAte: '2027-02-28',
+  pisos: [{ funcao: 'vigilante', centavos: 210_050, aPartirDe: '2026-03-01' }],
+  escala12x36: { divisorHora: 192, feriado: 'como-feriado' },
+  registroMediador: 'RJ000001/2026',
+}
+
+test('a vigência nova guarda os valores e larga as datas e o registro; a correção devolve o que leu', () => {
+  const corrigida = registroDoFormulario(formularioDaConvencao(guardada, false))
+  const { id: _, ...campos } = guardada
+  expect(corrigida).toMatchObject(campos)
+  const nova = formularioDaConvencao(guardada, true)
+  expect(nova).toMatchObject({ id: '', vigenteDe: '', registroMediador: '', situacaoRegistro: 'assinada' })
+  expect(errosDaConvencao(nova).vigenteDe).toContain('obrigatória')
+  expect(registroDoFormulario(nova)).toMatchObject({
+    pisos: [{ funcao: 'vigilante', centavos: 210_050 }],
+    escala12x36: guardada.escala12x36,
+  })
+})
+
+test('o acordo exige o CNPJ da empresa, também com letras; a convenção não guarda nenhum', () => {
+  const acordo = { ...formularioVazio(), tipo: 'act' as const, empresaCnpj: '12.ABC.345/01DE-35' }
+  expect(errosDaConvencao(acordo).empresaCnpj).toBe(false)
+  expect(errosDaConvencao({ ...acordo, empresaCnpj: '12.345' }).empresaCnpj).toContain('precisa do CNPJ')
+  expect([acordo, { ...acordo, tipo: 'cct' as const }].map(form => registroDoFormulario(form).empresaCnpj)).toEqual([
+    '12ABC34501DE35',
+    null,
+  ])
+})
+
+test.each([
+  ['2026-12-29', {}, []],
+  ['2026-12-30', {}, [['chegando', 60]]],
+  ['2027-03-02', {}, [['vencida', -2]]],
+  ['2026-10-01', { pisoValeAte: '2026-10-31' }, [['chegando', 30]]],
+  ['2026-10-01', { economicoPendente: true }, [['economico-pendente', 150]]],
+  ['2026-10-01', { vigenteAte: null }, []],
+])('em %s, com %o, pede atenção %o', (hoje, campos, esperado) => {
+  const achadas = convencoesEmAtencao([{ ...guardada, ...campos }], hoje)
+  expect(achadas.map(({ situacao, diasAte }) => [situacao, diasAte])).toEqual(esperado)
+  const seguinte = { ...guardada, id: 'seguinte', vigenteDe: '2027-03-01', vigenteAte: '2028-02-29' }
+  expect(convencoesEmAtencao([{ ...guardada, ...campos }, seguinte], hoje)).toEqual([])
+})

@@ -1,0 +1,204 @@
+import { type ChaveDaCategoria, chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
+import { funcaoDoCargo } from '@/convencoes/funcaoDoCargo'
+import type { FuncaoDaTabela } from '@/convencoes/tipos'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { centavosDoTexto } from '@/data/calendario/textos'
+import { normalizarTexto } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import { type FormularioDaConvencao, formularioVazio, pisoVazio } from './formulario'
+
+const MESES = [
+  'janeiro',
+  'fevereiro',
+  'marco',
+  'abril',
+  'maio',
+  'junho',
+  'julho',
+  'agosto',
+  'setembro',
+  'outubro',
+  'novembro',
+  'dezembro',
+]
+const mesDoNome = (nome = ''): string => {
+  const lugar = MESES.indexOf(normalizarTexto(nome))
+  return lugar < 0 ? '' : String(lugar + 1).padStart(2, '0')
+}
+
+const DIA_POR_EXTENSO = String.raw`(\d{1,2})[º°o]?\s+de\s+(\p{L}+)\s+de\s+(\d{4})`
+const VIGENCIA = new RegExp(String.raw`per[ií]odo\s+de\s+${DIA_POR_EXTENSO}\s+a\s+${DIA_POR_EXTENSO}`, 'iu')
+const DATA_BASE = /data-base\s+da\s+categoria\s+em\s+\d{1,2}[º°o]?\s+de\s+(\p{L}+)/iu
+
+const diaDe = (dia = '', mes = '', ano = ''): Dia | '' => {
+  const lido = `${ano}-${mesDoNome(mes)}-${dia.padStart(2, '0')}`
+  return ehDiaIso(lido) ? lido : ''
+}
+
+interface Parte {
+  nome: string
+  cnpj: string
+}
+
+/** "SINDICATO X, CNPJ n. 00.000.000/0001-00, neste ato…; E SINDICATO Y, CNPJ n. …" */
+const partesDe = (texto: string): Parte[] =>
+  [...texto.matchAll(/([^,;:/\d]{4,200}),\s*CNPJ\s+n[.º°]*\s*([\dA-Z][\dA-Z./-]{12,17})/gi)].map(
+    ([, nome = '', cnpj]) => ({
+      nome: nome
+        .replace(/^[^\p{L}]+/u, '')
+        .replace(/^E\s+/, '')
+        .trim(),
+      cnpj: limparDocumento(cnpj),
+    }),
+  )
+
+const ehPatronal = ({ nome }: Parte) => /\bempresas\b|patrona/i.test(nome)
+
+interface Lugares {
+  uf: string
+  municipios: string[]
+}
+
+/** "Acari/RN, Açu/RN e Natal/RN"; só a sigla é o estado inteiro. */
+function lugaresDe(texto: string): Lugares {
+  const [, lista = ''] = /abrang[eê]ncia\s+territorial\s+em\s+(.+?)(?:\.\s|\.$|$)/iu.exec(texto) ?? []
+  const lugares = lista.split(/,|\s+e\s+(?=[^,]*\/[A-Z]{2}\b)/).map(lugar => lugar.trim())
+  const lidos = lugares.map(lugar => /^(?:(.+)\/)?([A-Z]{2})$/.exec(lugar))
+  return {
+    uf: lidos.find(Boolean)?.[2] ?? '',
+    municipios: lidos.flatMap(lido => lido?.[1]?.trim() || []),
+  }
+}
+
+const CATEGORIAS: Record<Exclude<ChaveDaCategoria, 'outra'>, RegExp> = {
+  vigilancia: /vigilan|seguranca privada/,
+  asseio: /asseio|conservacao|limpeza/,
+  bombeiroCivil: /bombeir/,
+}
+
+const categoriaDe = (texto: string): ChaveDaCategoria | null =>
+  chavesDasCategorias.find(chave => chave !== 'outra' && CATEGORIAS[chave].test(normalizarTexto(texto))) ?? null
+
+interface Clausula {
+  titulo: string
+  linhas: string[]
+}
+
+function clausulasDe(linhas: readonly string[]): Clausula[] {
+  const clausulas: Clausula[] = []
+  for (const linha of linhas) {
+    const [, titulo] = /^CL[ÁA]USULA\s+[^-–]+[-–]\s*(.+)$/u.exec(linha) ?? []
+    if (titulo) clausulas.push({ titulo: normalizarTexto(titulo), linhas: [] })
+    else clausulas.at(-1)?.linhas.push(linha)
+  }
+  return clausulas
+}
+
+const MENOR_SALARIO = 500_00
+const MAIOR_SALARIO = 50_000_00
+const MAIOR_REFEICAO = 200_00
+
+const LINHA_DA_TABELA = /^(?:[a-z\d]{1,3}[).]\s*)?(.{3,90}?)[\s:.–-]+(?:R\$\s*)?(\d{1,3}(?:\.\d{3})*,\d{2})\s*(.*)$/iu
+
+/** As linhas "VIGILANTE R$ 2.100,00 + 30%" das cláusulas de piso. */
+const funcoesDe = (clausulas: readonly Clausula[]): FuncaoDaTabela[] =>
+  clausulas
+    .filter(
+      ({ titulo }) => /\bpisos?\b|\bsalari(o|os|al|ais)\b/.test(titulo) && !/reajuste|familia|13|decimo/.test(titulo),
+    )
+    .flatMap(({ linhas }) => linhas)
+    .flatMap((linha): FuncaoDaTabela[] => {
+      const [, nome = '', valor, complemento = ''] = LINHA_DA_TABELA.exec(linha) ?? []
+      const centavos = centavosDoTexto(valor ?? '')
+      const serve = centavos >= MENOR_SALARIO && centavos <= MAIOR_SALARIO && /\p{L}{3}/u.test(nome)
+      return serve
+        ? [{ nome: nome.trim(), centavos, ...(complemento.trim() && { complemento: complemento.trim() }) }]
+        : []
+    })
+
+const textoDa = (clausulas: readonly Clausula[], titulo: RegExp): string =>
+  clausulas
+    .filter(clausula => titulo.test(clausula.titulo))
+    .flatMap(({ linhas }) => linhas)
+    .join(' ')
+
+const percentualEm = (texto: string): string => /(\d{1,3}(?:,\d{1,2})?)\s*%/.exec(texto)?.[1] ?? ''
+
+/** O piso de cada função que o sistema conhece: o primeiro da tabela, que é o de quem não tem adicional de posto. */
+function pisosDe(funcoes: readonly FuncaoDaTabela[]) {
+  const pisos = new Map<string, number>()
+  for (const { nome, centavos } of funcoes) {
+    const funcao = funcaoDoCargo(nome, undefined)?.funcao
+    if (funcao && !pisos.has(funcao)) pisos.set(funcao, centavos)
+  }
+  return [...pisos].map(([funcao, centavos]) => ({ ...pisoVazio(funcao), centavos }))
+}
+
+export const NAO_E_EXTRATO =
+  'Não reconheci este arquivo como extrato de convenção do Mediador (MTE). Confira se é o PDF do registro.'
+
+/** O extrato do registro, na forma do formulário; nulo quando o texto não é um. */
+export function lerExtrato(linhas: readonly string[]): FormularioDaConvencao | null {
+  const texto = linhas.join(' ').replace(/\s+/g, ' ')
+  const clausulas = clausulasDe(linhas)
+  const [registro] =
+    /[A-Z]{2}\d{6}\/\d{4}/.exec(/N[ÚU]MERO DE REGISTRO NO MTE:?(.{0,40})/u.exec(texto)?.[1] ?? '') ?? []
+  const [solicitacao] = /MR\d{6}\/\d{4}/.exec(texto) ?? []
+  const tabelaDeFuncoes = funcoesDe(clausulas)
+  if (!registro && !tabelaDeFuncoes.length) return null
+
+  const vazio = formularioVazio()
+  const partes = partesDe(texto.slice(0, texto.search(/celebram/i) + 1 || undefined))
+  const ehAcordo = /acordo coletivo de trabalho/i.test(texto.slice(0, 300))
+  const laboral = partes.find(parte => !ehPatronal(parte))
+  const outra = partes.find(parte => parte !== laboral)
+  const vigencia = VIGENCIA.exec(texto) ?? []
+  const [vigenteDe, vigenteAte] = [diaDe(...vigencia.slice(1, 4)), diaDe(...vigencia.slice(4, 7))]
+  const { uf, municipios } = lugaresDe(texto)
+  const categoria = categoriaDe(/abranger[áa].{0,400}/iu.exec(texto)?.[0] ?? '') ?? categoriaDe(laboral?.nome ?? '')
+  const alimentacao = textoDa(clausulas, /alimentacao|refeicao/)
+  const porDia = centavosDoTexto(/R\$\s*([\d.]+,\d{2})/.exec(alimentacao)?.[1] ?? '')
+  const noturno = percentualEm(textoDa(clausulas, /noturn/))
+  const reajustePct = percentualEm(textoDa(clausulas, /reajust|correc/))
+  const dataBaseMes = mesDoNome(DATA_BASE.exec(texto)?.[1])
+  const pisos = pisosDe(tabelaDeFuncoes)
+  const anos = [vigenteDe, vigenteAte].map(dia => dia.slice(0, 4)).filter(Boolean)
+
+  const lido: [oQue: string, achou: unknown][] = [
+    ['os sindicatos', laboral],
+    ['a vigência', vigenteDe],
+    ['a data-base', dataBaseMes],
+    ['os municípios ou o estado', uf],
+    ['a tabela de funções', tabelaDeFuncoes.length],
+    ['o reajuste', reajustePct],
+    ['a alimentação', porDia > 0 && porDia <= MAIOR_REFEICAO],
+    ['o adicional noturno', noturno],
+  ]
+  return {
+    ...vazio,
+    nome: [ehAcordo ? 'ACT' : 'CCT', categoria ? NOMES_DAS_CATEGORIAS[categoria] : laboral?.nome, uf, anos.join('/')]
+      .filter(Boolean)
+      .join(' '),
+    uf: uf || vazio.uf,
+    categoria: categoria ?? 'outra',
+    municipios: municipios.join(', '),
+    sindicatoLaboral: laboral?.nome ?? '',
+    sindicatoPatronalCnpj: ehAcordo ? '' : (outra?.cnpj ?? ''),
+    tipo: ehAcordo ? 'act' : 'cct',
+    empresaCnpj: ehAcordo ? (outra?.cnpj ?? '') : '',
+    registroMediador: registro ?? solicitacao ?? '',
+    situacaoRegistro: registro ? 'registrada' : 'assinada',
+    vigenteDe,
+    vigenteAte,
+    dataBaseMes: dataBaseMes || vazio.dataBaseMes,
+    pisos: pisos.length ? pisos : vazio.pisos,
+    tabelaDeFuncoes,
+    reajustePct,
+    alimentacao:
+      porDia > 0 && porDia <= MAIOR_REFEICAO
+        ? { centavosPorDia: porDia, descontoPct: percentualEm(alimentacao) }
+        : null,
+    noturno: noturno ? { percentual: noturno, inicio: '22:00', fim: '05:00' } : null,
+    naoLido: lido.filter(([, achou]) => !achou).map(([oQue]) => oQue),
+  }
+}
