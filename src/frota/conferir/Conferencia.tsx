@@ -2,9 +2,6 @@ import { FileText, Printer } from 'lucide-react'
 import { agoraEmISO, hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
-import { abrirPapel } from '@/data/papel/abrir'
-import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
@@ -19,7 +16,9 @@ import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useMarcaDaFrota } from '../desenho/ilustracao/useMarcaDaFrota'
 import type { Veiculo, Vistoria } from '../tipos'
+import { useSaidaDoPapel } from '../useSaidaDoPapel'
 import { fichaDeVistoriaEmBranco } from '../usos/papeisDoCarro'
 import { linhasDaPlanilhaDeUsos, papelDeUsosDosVeiculos } from '../usos/papelDosUsos'
 import type { ResumoDoUso } from '../usos/resumo'
@@ -47,6 +46,7 @@ const FILTROS = Object.entries(FILTROS_DOS_USOS).map(([id, { rotulo }]) => ({ id
 const AINDA_ABERTOS = new Set(['em-uso', 'aguardando-baixa'])
 
 export function Conferencia({ ator }: { ator: Ator }) {
+  const marca = useMarcaDaFrota()
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const [dias, setDias] = useVistaDaTela('dias', PERIODOS)
   const [{ filtro, veiculo: carroAberto }, filtrar] = useFiltrosDaTela({ filtro: '', veiculo: '' })
@@ -54,7 +54,8 @@ export function Conferencia({ ator }: { ator: Ator }) {
   const { frota, vistorias, resumos, leTodas, carregando, erro } = useConferencia(periodo, ator)
   const imprimirUso = useRelatorioDoUso(!leTodas)
   const marca = marcaDaIdentidade(useIdentidadeVisual())
-  const notificar = useToast()
+  const daLista = useSaidaDoPapel('o relatório de usos')
+  const daFicha = useSaidaDoPapel('a ficha em branco')
 
   if (erro) return <ErroComTentar mensagem={erro} />
   if (carregando) return <Esqueleto linhas={8} altura="h-12" />
@@ -83,12 +84,8 @@ export function Conferencia({ ator }: { ator: Ator }) {
   const usoDe = (id: string): ResumoDoUso | null =>
     resumos.find(({ uso }) => uso.retirada?.id === id || uso.devolucao?.id === id) ?? null
 
-  function imprimir(papel: Papel, oQue: string) {
-    const problema = abrirPapel(montarPapel(papel), oQue)
-    if (problema) notificar(problema, 'error')
-  }
   const imprimirLista = () =>
-    imprimir(
+    daLista.imprimir(() =>
       papelDeUsosDosVeiculos({
         resumos: doFiltro,
         filtros: escolhido?.rotulo ?? '',
@@ -97,7 +94,6 @@ export function Conferencia({ ator }: { ator: Ator }) {
         soOsSeusAbastecimentos: !leTodas,
         emitidoEm: agoraEmISO(),
       }),
-      'o relatório de usos',
     )
   const gestos = {
     conferencia: (vistoria: Vistoria) => confirmacaoDe(vistoria, ator, frota, carros.get(vistoria.veiculoId)),
@@ -111,6 +107,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
       <ResponsaveisDaFrota config={frota.config} frota={frota.veiculos} ehAdmin={temPapel(ator, 'Admin')} />
       <AntesDaLista titulo="Situação da frota agora">
         <QuadroDaFrota
+          marca={marca}
           quadro={quadroDaFrota(frota.veiculos, devolvidos)}
           euUid={ator.uid}
           hoje={hoje()}
@@ -145,7 +142,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
             <Botao
               variante="secundario"
               icone={<FileText aria-hidden size={16} />}
-              onClick={() => imprimir(fichaDeVistoriaEmBranco({ marca, emitidoEm: agoraEmISO() }), 'a ficha em branco')}
+              onClick={() => daFicha.imprimir(() => fichaDeVistoriaEmBranco({ marca, emitidoEm: agoraEmISO() }))}
             >
               Ficha em branco
             </Botao>

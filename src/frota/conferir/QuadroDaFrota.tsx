@@ -2,6 +2,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { DesenhoDoVeiculo, type MarcaDaFrota } from '../desenho/ilustracao/DesenhoDoVeiculo'
 import { estadoDoVeiculo, momentoCurto, podeRegistrarVistoria, situacaoDaMensal } from '../regras/frota'
 import type { ConfigDaFrota, Veiculo, Vistoria } from '../tipos'
 import { enderecoDaVistoriaDoCarro } from '../vistoriar/endereco'
@@ -9,6 +10,7 @@ import { type CarroNoQuadro, contagemDoQuadro } from './quadro'
 import { TONS_DO_QUADRO } from './tons'
 
 interface Props {
+  marca: MarcaDaFrota
   quadro: readonly CarroNoQuadro[]
   euUid: string
   hoje: string
@@ -32,6 +34,7 @@ function situacaoDoCarro({ veiculo, lugar, devolucao }: CarroNoQuadro): string {
 
 function Carro({
   carro,
+  marca,
   euUid,
   hoje,
   mensal,
@@ -61,7 +64,8 @@ function Carro({
         className="alvo -m-1 flex min-w-0 items-baseline gap-2 rounded p-1 text-left hover:bg-slate-50"
       >
         <b className="font-semibold text-slate-900">{placa || 'Sem placa'}</b>
-        <span className="truncate text-slate-600">{modelo}</span>
+        <span className="min-w-0 flex-1 truncate text-slate-600">{modelo}</span>
+        <DesenhoDoVeiculo veiculo={veiculo} marca={marca} miniatura className="w-16 shrink-0 self-center" />
       </button>
       <Selo tom={TONS_DO_QUADRO[lugar]} quebra>
         {situacaoDoCarro(carro)}
