@@ -46,7 +46,7 @@ const FILTROS = Object.entries(FILTROS_DOS_USOS).map(([id, { rotulo }]) => ({ id
 const AINDA_ABERTOS = new Set(['em-uso', 'aguardando-baixa'])
 
 export function Conferencia({ ator }: { ator: Ator }) {
-  const marca = useMarcaDaFrota()
+  const pintura = useMarcaDaFrota()
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const [dias, setDias] = useVistaDaTela('dias', PERIODOS)
   const [{ filtro, veiculo: carroAberto }, filtrar] = useFiltrosDaTela({ filtro: '', veiculo: '' })
@@ -107,7 +107,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
       <ResponsaveisDaFrota config={frota.config} frota={frota.veiculos} ehAdmin={temPapel(ator, 'Admin')} />
       <AntesDaLista titulo="Situação da frota agora">
         <QuadroDaFrota
-          marca={marca}
+          marca={pintura}
           quadro={quadroDaFrota(frota.veiculos, devolvidos)}
           euUid={ator.uid}
           hoje={hoje()}
