@@ -46,6 +46,12 @@ function novaAcao(
   }
 }
 
+/** As correções que uma execução pede: uma por item que falhou. */
+export const acoesDaExecucao = (execucao: Registro<ExecucaoChecklist>, abertura: Abertura): AcaoDoChecklist[] =>
+  lerExecucao(execucao)
+    .itens.filter(({ resultado }) => resultado === 'nao-conforme')
+    .map(item => ({ id: idDaAcao(execucao.id, item.itemId), ...novaAcao(execucao, item, abertura) }))
+
 /** Abre as correções que ainda faltam a uma execução, e diz quantas. */
 export async function abrirAcoes(
   t: Transacao,
@@ -53,12 +59,11 @@ export async function abrirAcoes(
   execucao: Registro<ExecucaoChecklist>,
   abertura: Abertura,
 ): Promise<number> {
-  const falhos = lerExecucao(execucao).itens.filter(({ resultado }) => resultado === 'nao-conforme')
   let abertas = 0
-  for (const item of falhos) {
-    const caminho = `${raiz}/checklists_acoes/${idDaAcao(execucao.id, item.itemId)}`
+  for (const { id, ...acao } of acoesDaExecucao(execucao, abertura)) {
+    const caminho = `${raiz}/checklists_acoes/${id}`
     if (await t.ler(caminho)) continue
-    t.criar(caminho, novaAcao(execucao, item, abertura))
+    t.criar(caminho, acao)
     abertas++
   }
   return abertas
