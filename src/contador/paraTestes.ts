@@ -14,7 +14,7 @@ export interface CasaDeTeste {
   }
   contas: {
     lerPorEmail(email: string): Promise<{ uid: string } | null>
-    criar(nova: { email: string; senha: string; emailVerificado: boolean; marcas: Record<string, string> }): Promise<{
+    criar(nova: { email: string; senha: string; emailVerificado: boolean; marcas: Record<string, string | true> }): Promise<{
       uid: string
     }>
   }
@@ -31,7 +31,7 @@ export const SENHA = 'senha-de-teste-1'
 export async function criarConta(
   casa: CasaDeTeste,
   email: string,
-  marcas: Record<string, string>,
+  marcas: Record<string, string | true>,
 ): Promise<ContaDeTeste> {
   const conta = { email, senha: SENHA }
   const { uid } =

@@ -46,9 +46,7 @@ test('a lei que muda pergunta a cada contador que tem um valor próprio, e só a
     await banco.gravar(`orgs/${orgId}/contabil_valores/herdado`, proprio('norte', { origem: 'herdado' }))
     await banco.gravar(`orgs/${orgId}/contabil_valores/outro`, proprio('leste', { chave: 'cnpj.fpas' }))
   }
-  const equipe = await entrar(
-    await criarConta(servidor, 'equipe@plataforma.example', { equipe: true } as unknown as Record<string, string>),
-  )
+  const equipe = await entrar(await criarConta(servidor, 'equipe@plataforma.example', { equipe: true }))
   const inicio = somarDias(hoje(), 30)
   const pedido: PedidoDePublicacao = {
     chave: CHAVE,

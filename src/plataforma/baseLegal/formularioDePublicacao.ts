@@ -2,7 +2,7 @@ import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
 import type { DimensoesDaLinha, EstagioDeLiberacao } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import type { LeituraDaFonte, PropostaDaLeitura } from './leitura'
+import { type LeituraDaFonte, type PropostaDaLeitura, semNotaNoFim } from './leitura'
 import { MAXIMO_DE_CLIENTES, type PedidoDePublicacao } from './pedidoDePublicacao'
 import { lerTabela } from './tabelaDigitada'
 
@@ -29,9 +29,6 @@ export interface FormularioDePublicacao {
   extracaoId: string | null
   indice: number | null
 }
-
-/** "162.100 (cento e sessenta…)": a nota do fim só fica se tem um número, que pode ser o que importa. */
-const semNotaNoFim = (texto: string) => texto.replace(/\s*\([^()\d]*\)\s*$/, '')
 
 export function formularioDaPublicacao(
   leitura: LeituraDaFonte | null,

@@ -2,6 +2,9 @@ import type { alertasDaLeitura, rotulosDaConfianca, situacoesDaExecucao } from '
 import type { DimensoesDaLinha } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 
+/** "R$ 1.621,00 (mil seiscentos e…)": a nota do fim só fica se tem um número, que pode ser o que importa. */
+export const semNotaNoFim = (texto: string): string => texto.replace(/\s*\([^()\d]*\)\s*$/, '')
+
 export interface PropostaDaLeitura {
   chave: string
   dimensoes: DimensoesDaLinha

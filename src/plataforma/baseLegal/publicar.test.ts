@@ -29,8 +29,8 @@ for (const raiz of [`orgs/${AMBIENTE_DE_TESTE}`, 'orgs/beta'])
 
 const abertas: PaginaDeTeste[] = []
 afterAll(() => Promise.all(abertas.map(pagina => pagina.fechar())))
-async function entrar(email: string, marcas: Record<string, unknown>) {
-  const { senha } = await criarConta(servidor, email, marcas as Record<string, string>)
+async function entrar(email: string, marcas: Record<string, string | true>) {
+  const { senha } = await criarConta(servidor, email, marcas)
   const pagina = new PaginaDeTeste(servidor.endereco, { privada: true })
   abertas.push(pagina)
   await pagina.nuvem.autenticacao.entrar(email, senha)

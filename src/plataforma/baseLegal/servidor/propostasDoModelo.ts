@@ -2,7 +2,7 @@ import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
 import { type DefinicaoDaChave, ROTULOS_DAS_DIMENSOES } from '@/data/base/linhas'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import type { LeituraDaFonte, PropostaDaLeitura } from '../leitura'
+import { type LeituraDaFonte, type PropostaDaLeitura, semNotaNoFim } from '../leitura'
 import type { NivelDaFonte } from '../tipos'
 
 export const INSTRUCOES = `Você lê o que mudou numa página oficial brasileira e aponta valores legais novos.
@@ -65,7 +65,7 @@ export function propostasDoModelo(resposta: string, lido: OQueSeLeu): PropostaDa
         fonte_unica: iguais.length === 0,
         terceiro: lido.nivel === 'oficial_hospedado_por_terceiro',
         confianca_baixa: confianca === 'baixa',
-        sem_conversao: !lerValorDigitado(valorTexto, definicao.unidade).ok,
+        sem_conversao: !lerValorDigitado(semNotaNoFim(valorTexto), definicao.unidade).ok,
         varios_numeros: numeros.length > 1,
         data_fora_do_texto: !inicio || !(pagina.includes(diaBr(inicio)) || pagina.includes(inicio.slice(0, 4))),
         retroativa: !!inicio && inicio < lido.hoje,
