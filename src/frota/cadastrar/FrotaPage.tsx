@@ -4,6 +4,11 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { AbaDeAbastecimentos } from '../abastecer/AbaDeAbastecimentos'
+import { AbaDeManutencao } from '../consertar/AbaDeManutencao'
+import { AbaDeMultas } from '../multas/AbaDeMultas'
+import { AbaDaFicha } from '../relatorios/AbaDaFicha'
+import { AbaDeRelatorios } from '../relatorios/AbaDeRelatorios'
 import { type Frota, useFrota } from '../useFrota'
 import { AbaDeVeiculos } from './AbaDeVeiculos'
 
@@ -13,6 +18,11 @@ export interface PropsDaAba {
 
 const ABAS: readonly { valor: string; rotulo: string; Conteudo: ComponentType<PropsDaAba> }[] = [
   { valor: 'veiculos', rotulo: 'Veículos', Conteudo: AbaDeVeiculos },
+  { valor: 'ficha', rotulo: 'Ficha', Conteudo: AbaDaFicha },
+  { valor: 'abastecimentos', rotulo: 'Abastecimentos', Conteudo: AbaDeAbastecimentos },
+  { valor: 'manutencao', rotulo: 'Manutenção', Conteudo: AbaDeManutencao },
+  { valor: 'multas', rotulo: 'Multas', Conteudo: AbaDeMultas },
+  { valor: 'relatorios', rotulo: 'Relatórios', Conteudo: AbaDeRelatorios },
 ]
 
 export function FrotaPage() {

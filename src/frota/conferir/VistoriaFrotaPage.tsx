@@ -1,6 +1,7 @@
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
+import { RegistrosDoMotorista } from '../abastecer/RegistrosDoMotorista'
 import { EntradaDoMotorista } from '../vistoriar/EntradaDoMotorista'
 import { Conferencia } from './Conferencia'
 
@@ -12,7 +13,12 @@ export function VistoriaFrotaPage() {
       <TituloDaPagina />
       <EntradaDoMotorista />
       {/* Com um carro no endereço, o formulário dele toma o lugar do resto. */}
-      {ator && !parametros.has('carro') && <Conferencia ator={ator} />}
+      {ator && !parametros.has('carro') && (
+        <>
+          <RegistrosDoMotorista ator={ator} />
+          <Conferencia ator={ator} />
+        </>
+      )}
     </Pagina>
   )
 }

@@ -1,0 +1,179 @@
+import { hoje } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { MOLDES } from '../desenho/ilustracao/moldes'
+import { fraseDaFalha } from '../falhas'
+import type { Veiculo } from '../tipos'
+import type { Frota } from '../useFrota'
+import {
+  errosDoVeiculo,
+  formularioDoVeiculo,
+  kmDoCadastro,
+  resumoDosDocumentos,
+  veiculoAGravar,
+} from './formularioDoVeiculo'
+import {
+  type PropsDaSecao,
+  SecaoDaDocumentacao,
+  SecaoDaIdentificacao,
+  SecaoDoConsumo,
+  SecaoDosServicos,
+} from './SecoesDoVeiculo'
+import { SeletorDePessoas } from './SeletorDePessoas'
+import { usePessoasDaEquipe } from './usePessoasDaEquipe'
+
+interface Props {
+  /** Nulo para cadastrar um. */
+  veiculo: Veiculo | null
+  frota: Frota
+  aoFechar: () => void
+}
+
+const SecaoDasPessoas = ({ form, mudar }: PropsDaSecao) => {
+  const pessoas = usePessoasDaEquipe()
+  return (
+    <SecaoDoFormulario id="pessoas" titulo="Quem cuida deste carro">
+      <GrupoForm label="Confirmam a saída e dão baixa na volta">
+        <SeletorDePessoas
+          pessoas={pessoas}
+          escolhidas={form.recebedores}
+          onChange={recebedores => mudar({ recebedores })}
+          vazio="As mesmas pessoas da frota inteira."
+        />
+      </GrupoForm>
+      <GrupoForm label="Fazem a vistoria mensal">
+        <SeletorDePessoas
+          pessoas={pessoas}
+          escolhidas={form.responsaveisMensal}
+          onChange={responsaveisMensal => mudar({ responsaveisMensal })}
+          vazio="As mesmas pessoas da frota inteira."
+        />
+      </GrupoForm>
+    </SecaoDoFormulario>
+  )
+}
+
+export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const ehAdmin = !!ator && temPapel(ator, 'Admin')
+  const { data: postos } = useCollection('postos')
+  const { data: clientes } = useCollection('clientes')
+  const { data: contratos } = useCollection('contratos')
+  const { data: empresas } = useCollection('empresas')
+  const { paraEscolha: centros } = useCentrosDeCusto()
+  const { gravar, gravando } = useGravacao({ frase: fraseDaFalha('Não foi possível gravar') })
+  const { form, salvo, alterado, mudar } = useRascunho(() => formularioDoVeiculo(veiculo))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoVeiculo(form))
+  const secao: PropsDaSecao = { form, erros, mudar: campos => mudar(atual => ({ ...atual, ...campos })) }
+
+  async function salvar() {
+    if (cobrarErros()) return
+    const feito = await gravar(async () => {
+      const cadastros = { postos, clientes, contratos }
+      const quem = { nome: ator?.nome ?? '', escolhePessoas: ehAdmin }
+      const registro = veiculoAGravar(form, veiculo?.alocacao ?? null, cadastros, quem)
+      if (!veiculo) {
+        await addItem('veiculos', { ...registro, kmAtual: kmDoCadastro(form) })
+        return `Veículo ${registro.placa || registro.modelo} cadastrado.`
+      }
+      const aoAbrir = { ...veiculoAGravar(salvo, veiculo.alocacao, cadastros, quem), alocacao: veiculo.alocacao }
+      await gravarEdicao('veiculos', veiculo.id, aoAbrir, registro)
+      return `Veículo ${registro.placa || registro.modelo} atualizado.`
+    })
+    if (feito) aoFechar()
+  }
+
+  return (
+    <FormularioEmJanela
+      tipo={veiculo ? 'Veículo da frota' : undefined}
+      titulo={veiculo ? veiculo.placa || veiculo.modelo : 'Novo veículo'}
+      alterada={alterado}
+      salvando={gravando}
+      aoFechar={aoFechar}
+      secoes={[
+        { id: 'identificacao', titulo: 'Identificação' },
+        { id: 'lugar', titulo: 'Onde fica' },
+        { id: 'documentacao', titulo: 'Documentos' },
+        { id: 'servicos', titulo: 'Serviços programados' },
+        { id: 'consumo', titulo: 'Consumo previsto' },
+        ...(ehAdmin ? [{ id: 'pessoas', titulo: 'Quem cuida' }] : []),
+      ]}
+      rodape={
+        <RodapeDoFormulario
+          salvando={gravando}
+          podeSalvar={!!ator && atorPode(ator, veiculo ? 'editar' : 'inserir')}
+          rotulo={veiculo ? 'Salvar' : 'Cadastrar'}
+          aoSalvar={salvar}
+        />
+      }
+    >
+      <SecaoDaIdentificacao novo={!veiculo} {...secao} />
+      <SecaoDoFormulario id="lugar" titulo="Onde fica">
+        <GradeDoFormulario>
+          <CampoForm label="Empresa">
+            <Selecao
+              value={form.empresaId}
+              vazio="Sem empresa"
+              opcoes={empresas.map(({ id, nome }) => ({ id, nome: nome ?? id }))}
+              aoEscolher={empresaId => secao.mudar({ empresaId })}
+            />
+          </CampoForm>
+          <CampoForm label="Posto" hint="O carro que fica num posto conta como alocado.">
+            <Selecao
+              value={form.postoId}
+              vazio="Na base"
+              ordenar
+              opcoes={postos.map(({ id, nome }) => ({ id, nome: nome ?? id }))}
+              aoEscolher={postoId => secao.mudar({ postoId })}
+            />
+          </CampoForm>
+          {centros.length > 0 && (
+            <CampoForm label="Centro de custo">
+              <Selecao
+                value={form.centroCustoId}
+                vazio="Sem centro de custo"
+                opcoes={centros}
+                aoEscolher={centroCustoId => secao.mudar({ centroCustoId })}
+              />
+            </CampoForm>
+          )}
+          <CampoForm label="Modelo de vistoria">
+            <Selecao
+              value={form.modeloVistoriaId}
+              vazio="O da frota"
+              opcoes={config.modelos.filter(({ ativo, id }) => ativo || id === form.modeloVistoriaId)}
+              aoEscolher={modeloVistoriaId => secao.mudar({ modeloVistoriaId })}
+            />
+          </CampoForm>
+          <CampoForm label="Desenho" hint="Como o carro aparece nas telas.">
+            <Selecao
+              value={form.desenhoId}
+              vazio="O do tipo"
+              opcoes={Object.values(MOLDES).map(({ id, nome }) => ({ id, nome }))}
+              aoEscolher={desenhoId => secao.mudar({ desenhoId })}
+            />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <SecaoDaDocumentacao
+        resumo={resumoDosDocumentos(form, veiculo?.kmAtual ?? kmDoCadastro(form), hoje(), config.vencimentos)}
+        {...secao}
+      />
+      <SecaoDosServicos {...secao} />
+      <SecaoDoConsumo {...secao} />
+      {ehAdmin && <SecaoDasPessoas {...secao} />}
+    </FormularioEmJanela>
+  )
+}
