@@ -48,7 +48,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   frota_manutencoes: {
     ...leituraDe('frota_manutencoes'),
     escreve: escreveManutencao,
-    indices: [['veiculoId', 'status'], ['abertaEm'], ['criadoPorUid']],
+    indices: [['veiculoId', 'status'], ['status'], ['abertaEm'], ['concluidaEm'], ['criadoPorUid']],
   },
   frota_condutores: { ...leituraDe('frota_condutores'), escreve: escreveCondutor },
   frota_multas: { ...leituraDe('frota_multas'), escreve: escreveMulta, indices: [['veiculoId'], ['infracaoEm']] },

@@ -340,3 +340,7 @@ export function modeloDaVistoria(
   if (veiculo.tipo === 'moto') return ativo(MOTO.id) ?? MOTO
   return modelos.find(m => m.id === modeloPadraoId) ?? ENTREGA
 }
+
+/** Para escolher um carro numa lista. */
+export const opcoesDosCarros = (veiculos: readonly Pick<Veiculo, 'id' | 'placa' | 'modelo'>[]) =>
+  veiculos.map(({ id, placa, modelo }) => ({ id, nome: [placa, modelo].filter(Boolean).join(' · ') || 'Sem placa' }))

@@ -1,0 +1,56 @@
+import { dataHoraBr } from '@/data/calendario/textos'
+import { useDoc } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { FotoGuardada } from '../fotos/FotoGuardada'
+import { comMilhares, numeroBr } from '../regras/valores'
+import { type Abastecimento, COMBUSTIVEIS } from '../tipos'
+import { textoDaPosicao } from '../usos/textos'
+import { SeloDoReembolso } from './SeloDoReembolso'
+
+const FOTO = 'h-56 w-full'
+
+export function DetalheDoAbastecimento({ feito, aoFechar }: { feito: Abastecimento; aoFechar: () => void }) {
+  const { data: assinaturas } = useDoc('frota_assinaturas', feito.assinado ? feito.id : null)
+  const linhas: [string, string | null][] = [
+    ['Quando', dataHoraBr(feito.em)],
+    ['Quem abasteceu', feito.motoristaNome],
+    ['Quem lançou', feito.criadoPorNome],
+    ['Km do painel', feito.km === null ? 'não informado' : comMilhares(feito.km)],
+    [
+      'Litros',
+      feito.litros === null ? 'não informados' : `${numeroBr(feito.litros, 3)} de ${COMBUSTIVEIS[feito.combustivel]}`,
+    ],
+    ['Encheu o tanque', feito.tanqueCheio ? 'sim' : 'não'],
+    ['Valor', feito.valorCentavos === null ? 'não informado' : formatarCentavos(feito.valorCentavos)],
+    ['Posto', feito.fornecedor],
+    ['Posição', textoDaPosicao(feito.geo)],
+  ]
+  return (
+    <Gaveta aberto titulo={`Abastecimento ${feito.placa}`} subtitulo={dataHoraBr(feito.em)} aoFechar={aoFechar}>
+      <div className="flex flex-col gap-4 text-sm">
+        <SeloDoReembolso abastecimento={feito} />
+        <dl className="divide-y divide-slate-200">
+          {linhas.map(
+            ([rotulo, valor]) =>
+              valor && (
+                <div key={rotulo} className="flex justify-between gap-4 py-1.5">
+                  <dt className="text-slate-600">{rotulo}</dt>
+                  <dd className="min-w-0 text-right font-medium break-words text-slate-900 tabular-nums">{valor}</dd>
+                </div>
+              ),
+          )}
+        </dl>
+        {feito.cupom && <FotoGuardada caminho={feito.cupom} alt="Cupom" className={FOTO} />}
+        {feito.fotoPainel && <FotoGuardada caminho={feito.fotoPainel} alt="Painel" className={FOTO} />}
+        {assinaturas?.motorista && (
+          <img
+            src={assinaturas.motorista}
+            alt={`Assinatura de ${feito.criadoPorNome}`}
+            className="h-20 rounded-md border border-slate-200 object-contain"
+          />
+        )}
+      </div>
+    </Gaveta>
+  )
+}

@@ -1,0 +1,15 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Periodo } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { lerAbastecimento } from './abastecimento'
+
+export function useAbastecimentos(periodo: Periodo, veiculoId = '') {
+  const { de, ate } = limitesDoPeriodo(periodo)
+  const doCarro = veiculoId ? [onde('veiculoId', '==', veiculoId)] : []
+  const leitura = useCollection('abastecimentos', ...doCarro, onde('em', '>=', de), onde('em', '<=', ate))
+  const abastecimentos = useMemo(() => leitura.data.map(dados => lerAbastecimento(dados, dados.id)), [leitura.data])
+  return { abastecimentos, ...estadoDasLeituras(leitura) }
+}

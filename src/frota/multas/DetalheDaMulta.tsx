@@ -1,0 +1,249 @@
+import { idDoDocumento, onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import type { Papel } from '@/data/papel/documentoLayout'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { BotoesDoPapel } from '../BotoesDoPapel'
+import { lerCnhDoCondutor } from '../regras/cnh'
+import type { CnhDoCondutor, MultaDeTransito, UsoDoVeiculo, Veiculo } from '../tipos'
+import { type PrazoDaIndicacao, pendenciasDaSituacaoDaMulta, prazoDaIndicacao, quemDirigia } from './multa'
+import { nomeDoArquivoDaIndicacao, papelDaIndicacao } from './papelDaIndicacao'
+import { useAcoesDaMulta } from './useAcoesDaMulta'
+import { useUsosPerto } from './useUsosPerto'
+
+const GRAVIDADE: Readonly<Record<PrazoDaIndicacao['urgencia'], 'impede' | 'atencao' | 'info' | 'certo'>> = {
+  vencida: 'impede',
+  'sem-prazo': 'atencao',
+  'vence-logo': 'atencao',
+  'em-dia': 'info',
+  resolvida: 'certo',
+}
+
+type Acoes = ReturnType<typeof useAcoesDaMulta>
+
+const condutorDoUso = ({ id, retirada, devolucao }: UsoDoVeiculo) => {
+  const { motoristaUid: uid, motoristaNome } = (retirada ?? devolucao)!
+  return { uid, nome: motoristaNome || 'Quem retirou', origem: 'uso' as const, usoId: id }
+}
+
+interface PropsDeQuemDirigia {
+  multa: MultaDeTransito
+  usos: readonly UsoDoVeiculo[]
+  procurando: boolean
+  acoes: Acoes
+}
+
+function QuemDirigia({ multa, usos, procurando, acoes }: PropsDeQuemDirigia) {
+  const { data: condutores } = useCollection('frota_condutores')
+  const [trocando, setTrocando] = useState(false)
+  const proposta = quemDirigia(multa.infracaoEm, usos, agoraEmISO())
+  const { condutor } = multa
+  if (condutor && !trocando)
+    return (
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <p>
+          <b className="font-medium text-slate-900">{condutor.nome}</b>{' '}
+          {condutor.origem === 'uso' ? 'tinha o carro, pelo uso registrado.' : '— escolhido à mão.'}
+        </p>
+        {multa.situacao === 'a-indicar' && (
+          <Botao variante="escritorio" onClick={() => setTrocando(true)}>
+            Trocar
+          </Botao>
+        )}
+      </div>
+    )
+  const escolher = async (quem: NonNullable<MultaDeTransito['condutor']>) => {
+    if (await acoes.escolherCondutor(quem)) setTrocando(false)
+  }
+  if (procurando) return <p role="status">Procurando nos usos do carro…</p>
+  const propostos = proposta.condutor ? [proposta.condutor] : proposta.candidatos.map(condutorDoUso)
+  return (
+    <div className="flex flex-col gap-3">
+      <p>{proposta.explicacao}</p>
+      {propostos.length > 0 && (
+        <ul className="flex flex-wrap gap-2">
+          {propostos.map(quem => (
+            <li key={quem.usoId}>
+              <Botao
+                variante={proposta.condutor ? 'primario' : 'secundario'}
+                disabled={acoes.gravando}
+                onClick={() => escolher(quem)}
+              >
+                {quem.nome}
+              </Botao>
+            </li>
+          ))}
+        </ul>
+      )}
+      <CampoForm label="Foi outra pessoa">
+        <Selecao
+          ordenar
+          value=""
+          vazio="Escolha entre os condutores"
+          opcoes={condutores.filter(({ nome }) => nome).map(({ id, nome }) => ({ id, nome }))}
+          aoEscolher={uid => {
+            const nome = condutores.find(({ id }) => id === uid)?.nome
+            if (nome) void escolher({ uid, nome, origem: 'manual', usoId: '' })
+          }}
+        />
+      </CampoForm>
+    </div>
+  )
+}
+
+function Indicar({ multa, acoes }: { multa: MultaDeTransito; acoes: Acoes }) {
+  const [indicadaEm, setIndicadaEm] = useState(hoje)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    indicadaEm: pendenciasDaSituacaoDaMulta(multa, { situacao: 'indicada', indicadaEm }, hoje())[0],
+  }))
+  return (
+    <div className="flex flex-wrap items-end gap-2">
+      <CampoForm label="Indicação feita em" error={erros.indicadaEm}>
+        <CampoData value={indicadaEm} onChange={setIndicadaEm} />
+      </CampoForm>
+      <Botao variante="secundario" disabled={acoes.gravando} onClick={() => cobrarErros() || acoes.indicar(indicadaEm)}>
+        Marcar como indicada
+      </Botao>
+    </div>
+  )
+}
+
+interface Props {
+  multa: MultaDeTransito
+  veiculo: Veiculo | null
+  ator: Ator | null
+  aoCorrigir: () => void
+  aoFechar: () => void
+}
+
+export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: Props) {
+  const notify = useToast()
+  const marca = marcaDaIdentidade(useIdentidadeVisual())
+  const { data: empresas } = useCollection('empresas')
+  const { usos, carregando, esperando, erro } = useUsosPerto(veiculo, multa.infracaoEm)
+  const acoes = useAcoesDaMulta(multa, ator?.nome ?? '')
+  const prazo = prazoDaIndicacao(multa, hoje())
+  const { condutor, situacao } = multa
+
+  async function lerCnh(): Promise<CnhDoCondutor | null> {
+    if (!condutor?.uid) return null
+    try {
+      const [dados] = await lerUmaVez('frota_condutores', onde(idDoDocumento(), '==', condutor.uid))
+      return dados ? lerCnhDoCondutor(dados, condutor.uid) : null
+    } catch (falha) {
+      const motivo =
+        classeDoErro(falha) === 'permission-denied' ? 'seu papel não lê o cadastro de CNH' : motivoDoErro(falha)
+      notify(
+        `Não consegui ler a CNH de ${condutor.nome} (${motivo}): o papel sai com o espaço para preencher.`,
+        'error',
+      )
+      return null
+    }
+  }
+
+  async function montar(): Promise<Papel> {
+    const empresa = empresas.find(({ id }) => id === veiculo?.empresaId) ?? null
+    if (!empresa)
+      notify(
+        'O carro não tem a empresa do grupo no cadastro (ou ela não está visível para você): o papel sai sem a razão social e o CNPJ.',
+        'error',
+      )
+    const cnh = await lerCnh()
+    const uso = usos.find(({ id }) => condutor?.origem === 'uso' && id === condutor.usoId) ?? null
+    return papelDaIndicacao({ multa, veiculo, cnh, empresa, uso, marca, emitidoEm: agoraEmISO() })
+  }
+
+  return (
+    <Gaveta
+      aberto
+      titulo={`Multa ${multa.placa}`}
+      subtitulo={`Auto ${multa.auto || 's/n'}${multa.orgao && ` · ${multa.orgao}`}`}
+      aoFechar={aoFechar}
+      rodape={
+        <>
+          <MenuDeAcoes
+            rotulo="Mais"
+            variante="fantasma"
+            alinhar="esquerda"
+            itens={[
+              { id: 'corrigir', rotulo: 'Corrigir os dados', aoClicar: aoCorrigir },
+              { id: 'assumir', rotulo: 'A empresa assume', aoClicar: () => acoes.comMotivo('nao-indicar') },
+              { id: 'recurso', rotulo: 'Em recurso', aoClicar: () => acoes.semMotivo('recorrida') },
+              { id: 'paga', rotulo: 'Paga', aoClicar: () => acoes.semMotivo('paga') },
+              {
+                id: 'cancelar',
+                rotulo: 'Cancelar a multa',
+                separado: true,
+                aoClicar: () => acoes.comMotivo('cancelada'),
+              },
+              ...(ator && temPapel(ator, 'Admin')
+                ? [
+                    {
+                      id: 'apagar',
+                      rotulo: 'Apagar',
+                      perigo: true,
+                      aoClicar: async () => (await acoes.apagar()) && aoFechar(),
+                    },
+                  ]
+                : []),
+            ]}
+          />
+          <BotoesDoPapel
+            oQue="a indicação"
+            nome="da indicação"
+            montar={montar}
+            arquivo={nomeDoArquivoDaIndicacao(multa.placa, multa.auto)}
+            disabled={carregando}
+          />
+        </>
+      }
+    >
+      <div className="text-sm text-slate-700">
+        <Aviso gravidade={GRAVIDADE[prazo.urgencia]}>
+          {prazo.texto}
+          {situacao === 'indicada' &&
+            multa.indicadaEm &&
+            ` em ${diaBr(multa.indicadaEm)}, por ${multa.indicadaPorNome}`}
+          {multa.motivo && ` — ${multa.motivo}`}
+        </Aviso>
+        <p className="mt-3">
+          Infração em <b className="font-medium text-slate-900">{dataHoraBr(multa.infracaoEm)}</b>
+          {multa.local && `, ${multa.local}`}
+          {multa.valorCentavos !== null && ` · ${formatarCentavos(multa.valorCentavos)}`}
+          {multa.pontos !== null && ` · ${multa.pontos} pontos`}
+        </p>
+        {multa.enquadramento && <p className="mt-1">{multa.enquadramento}</p>}
+        <BlocoDaJanela titulo="Quem dirigia">
+          {erro ? (
+            <Aviso gravidade="impede">{erro}</Aviso>
+          ) : (
+            <QuemDirigia multa={multa} usos={usos} procurando={carregando || esperando} acoes={acoes} />
+          )}
+        </BlocoDaJanela>
+        {situacao === 'a-indicar' && (
+          <BlocoDaJanela titulo="Indicação" apoio="Imprima, colha as assinaturas e entregue ao órgão autuador.">
+            <Indicar multa={multa} acoes={acoes} />
+          </BlocoDaJanela>
+        )}
+      </div>
+    </Gaveta>
+  )
+}

@@ -1,0 +1,37 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { estadoDoVeiculo } from '../regras/frota'
+import { lerVistoria } from '../regras/vistoria'
+import type { UsoDoVeiculo, Veiculo } from '../tipos'
+import { montarUsos } from '../usos/usos'
+
+const ANTES = 20
+const DEPOIS = 10
+
+/** Os usos do carro à volta de um instante, sem ler a história inteira dele. */
+export function useUsosPerto(veiculo: Veiculo | null, instante: string) {
+  const colecao = veiculo && instante ? 'vistorias' : semColecao
+  const doCarro = onde('veiculoId', '==', veiculo?.id ?? '')
+  const antes = useCollection(colecao, doCarro, onde('em', '<=', instante), ordenarPor('em', 'desc'), limitar(ANTES))
+  const depois = useCollection(colecao, doCarro, onde('em', '>', instante), ordenarPor('em', 'asc'), limitar(DEPOIS))
+  const lidas = useMemo(() => [...antes.data, ...depois.data], [antes.data, depois.data])
+  const queFaltam = useMemo(() => {
+    const vieram = new Set(lidas.map(({ id }) => id))
+    return lidas.flatMap(({ devolucaoId }) => (devolucaoId && !vieram.has(devolucaoId) ? devolucaoId : []))
+  }, [lidas])
+  const devolucoes = useDocumentosPorId('vistorias', queFaltam)
+  const usos = useMemo<UsoDoVeiculo[]>(() => {
+    const vistorias = [...mapaPorId([...lidas, ...Object.values(devolucoes)]).values()]
+    const estado = veiculo && estadoDoVeiculo(veiculo)
+    return montarUsos(
+      vistorias.map(dados => lerVistoria(dados, dados.id)),
+      estado?.estado === 'em-uso' ? [estado.retiradaId] : [],
+    )
+  }, [lidas, devolucoes, veiculo])
+  const esperando = queFaltam.some(id => !devolucoes[id])
+  return { usos, esperando, ...estadoDasLeituras(antes, depois) }
+}

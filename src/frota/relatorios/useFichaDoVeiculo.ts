@@ -1,0 +1,80 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Periodo } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { lerAbastecimento } from '../abastecer/abastecimento'
+import { useAbastecimentos } from '../abastecer/useAbastecimentos'
+import { useManutencoes } from '../consertar/useManutencoes'
+import { estadoDoVeiculo } from '../regras/frota'
+import { lerVistoria } from '../regras/vistoria'
+import type { Veiculo } from '../tipos'
+import { useVistoriasDoPeriodo } from '../usos/useVistoriasDoPeriodo'
+import { fichaDoVeiculo } from './fichaDoVeiculo'
+import { finalidadesDosUsos, type RotaComOCarro } from './finalidades'
+
+/** As de antes do período: dão o km de partida e, num período sem vistorias, as avarias. */
+const DE_ANTES = 10
+
+export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
+  const doCarro = onde('veiculoId', '==', veiculo.id)
+  const deAntes = [
+    doCarro,
+    onde('em', '<', limitesDoPeriodo({ de, ate }).de),
+    ordenarPor('em', 'desc'),
+    limitar(DE_ANTES),
+  ]
+  const vistoriasDeAntes = useCollection('vistorias', ...deAntes)
+  const abastecidosDeAntes = useCollection('abastecimentos', ...deAntes)
+  const doPeriodo = useVistoriasDoPeriodo({ de, ate }, veiculo.id)
+  const abastecidos = useAbastecimentos({ de, ate }, veiculo.id)
+  const oficina = useManutencoes({ de, ate })
+  const rotas = useCollection<RotaComOCarro & { id: string }>(
+    'visitas_execucoes',
+    onde('data', '>=', de),
+    onde('data', '<=', ate),
+  )
+  const { data: postos } = usePostosVisiveis()
+  const { data: clientes } = useCollection('clientes')
+
+  const ficha = useMemo(() => {
+    const estado = estadoDoVeiculo(veiculo)
+    return fichaDoVeiculo({
+      veiculoId: veiculo.id,
+      de,
+      ate,
+      vistorias: [...vistoriasDeAntes.data.map(dados => lerVistoria(dados, dados.id)), ...doPeriodo.vistorias],
+      abastecimentos: [
+        ...abastecidosDeAntes.data.map(dados => lerAbastecimento(dados, dados.id)),
+        ...abastecidos.abastecimentos,
+      ],
+      manutencoes: oficina.manutencoes,
+      retiradasAbertas: estado.estado === 'em-uso' ? [estado.retiradaId] : [],
+    })
+  }, [
+    veiculo,
+    de,
+    ate,
+    vistoriasDeAntes.data,
+    doPeriodo.vistorias,
+    abastecidosDeAntes.data,
+    abastecidos.abastecimentos,
+    oficina.manutencoes,
+  ])
+  const finalidades = useMemo(() => {
+    const nomes = mapaPorId(clientes)
+    return finalidadesDosUsos(ficha.usos, {
+      rotas: rotas.data,
+      postos: mapaPorId(postos),
+      nomeDoCliente: id => nomes.get(id)?.nome,
+    })
+  }, [ficha.usos, rotas.data, postos, clientes])
+  return {
+    ficha,
+    finalidades,
+    ...estadoDasLeituras(vistoriasDeAntes, abastecidosDeAntes, doPeriodo, abastecidos, oficina),
+  }
+}
