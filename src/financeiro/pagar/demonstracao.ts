@@ -55,7 +55,13 @@ export const parte: ParteDaDemonstracao = {
       'faturamento',
       'faturamento/cobrar',
     ],
-    ...['financeiro/contas', 'financeiro/fornecedores', 'financeiro/plano', 'financeiro/recorrentes'],
+    ...[
+      'financeiro/contas',
+      'financeiro/fornecedores',
+      'financeiro/plano',
+      'financeiro/recorrentes',
+      'financeiro/reembolsar',
+    ],
   ],
   gerar(hoje, acervo) {
     const meses = Array.from({ length: MESES_DE_HISTORIA + 1 }, (_, i) => mesesAtras(hoje, MESES_DE_HISTORIA - i))

@@ -41,21 +41,27 @@ export const parte: ParteDaDemonstracao = {
     const ha = (dias: number) => somarDias(hoje, -dias)
     const decisao = { em: `${ha(3)}T13:00:00.000Z`, por: QUEM_FATURA.nome }
     const aprovado = gasto(ha(4), 'pedagio-estacionamento', 37_20, 'Pedágio da ponte, ida e volta')
-    const despesaId = idDoReembolso(aprovado.id)
+    const pago = {
+      ...gasto(ha(12), 'combustivel', 210_00, '35 litros no carro da ronda'),
+      id: 'gasto-combustivel-pago',
+    }
+    const aprovacao = (de: DespesaDeCampo) => aprovarDespesaCampo({ ...decisao, despesaId: idDoReembolso(de.id) })
     const gastos = [
       gasto(ha(1), 'combustivel', 180_00, '30 litros no carro da ronda'),
       gasto(ha(2), 'servico-emergencial', 150_00, 'Chaveiro para o cadeado do portão', acervo<Posto>('postos')[0]),
-      { ...aprovado, ...aprovarDespesaCampo({ ...decisao, despesaId }) },
+      { ...aprovado, ...aprovacao(aprovado) },
+      { ...pago, ...aprovacao(pago) },
       {
         ...gasto(ha(5), 'outro', 64_90, 'Jantar'),
         ...recusarDespesaCampo({ ...decisao, motivo: 'A refeição já é coberta pelo vale.' }).patch,
       },
     ]
-    const campos = despesaDaDespesaCampo(aprovado, {
-      ...decisao,
-      em: somarDias(hoje, 4),
-      centroCustoId: centroDeExemplo('frota'),
-    })
+    const conta = (de: DespesaDeCampo, em: Dia, jaPaga?: { em: Dia }) => {
+      const id = idDoReembolso(de.id)
+      const campos = despesaDaDespesaCampo(de, { ...decisao, em, centroCustoId: centroDeExemplo('frota') })
+      const criacao = camposDaCriacao({ op: 'criar', id, campos, jaPaga }, QUEM_FATURA.uid)
+      return documento('despesas', { id, empresaId: VIGILANCIA, ...criacao })
+    }
     return [
       ...gastos.flatMap(({ id, porUid, porNome, em, valorCentavos }, i) => [
         documento('despesas_campo', gastos[i]!),
@@ -70,11 +76,8 @@ export const parte: ParteDaDemonstracao = {
           }),
         }),
       ]),
-      documento('despesas', {
-        id: despesaId,
-        empresaId: VIGILANCIA,
-        ...camposDaCriacao({ op: 'criar', id: despesaId, campos }, QUEM_FATURA.uid),
-      }),
+      conta(aprovado, somarDias(hoje, 4)),
+      conta(pago, ha(2), { em: ha(2) }),
     ]
   },
 }

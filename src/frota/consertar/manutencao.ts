@@ -283,6 +283,23 @@ export const validarManutencao = (form: FormularioDeManutencao, conferencia: Con
 
 // O resumo
 
+const paradoDesde = ({ enviadaEm, abertaEm }: ManutencaoFrota): string => enviadaEm || abertaEm || ''
+
+/** O que o carro guarda delas: é por aqui que se sabe se ele pode sair. */
+export function resumoNoCarro(
+  abertas: readonly ManutencaoFrota[],
+  avisos: readonly ManutencaoFrota[],
+): Veiculo['manutencao'] {
+  const [primeira] = abertas.toSorted((a, b) => (paradoDesde(a) < paradoDesde(b) ? -1 : 1))
+  const falada = primeira ?? avisos[0]
+  return {
+    abertas: abertas.length,
+    avisos: avisos.length,
+    desde: primeira ? paradoDesde(primeira) : '',
+    motivo: (falada?.descricao || falada?.categoriaNome || '').slice(0, 200),
+  }
+}
+
 const MS_POR_DIA = 86_400_000
 
 /** Do dia em que parou até a baixa, ou até hoje; nulo no que não parou o carro. */

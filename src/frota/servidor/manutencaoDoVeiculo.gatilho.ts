@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { resumoNoCarro } from '../consertar/manutencao'
 import type { ManutencaoFrota } from '../tipos'
 import { lerVeiculoGuardado } from './carroNaTransacao'
 
@@ -20,15 +21,7 @@ export default gatilho<ManutencaoFrota>({
             ],
           })
         const [abertas, avisos] = await Promise.all([com('aberta'), com('aviso')])
-        const desdeQuando = ({ enviadaEm, abertaEm }: ManutencaoFrota) => enviadaEm || abertaEm || ''
-        const [primeira] = abertas.sort((a, b) => (desdeQuando(a) < desdeQuando(b) ? -1 : 1))
-        const falada = primeira ?? avisos[0]
-        const manutencao = {
-          abertas: abertas.length,
-          avisos: avisos.length,
-          desde: primeira ? desdeQuando(primeira) : '',
-          motivo: (falada?.descricao || falada?.categoriaNome || '').slice(0, 200),
-        }
+        const manutencao = resumoNoCarro(abertas, avisos)
         if (!isDeepStrictEqual(manutencao, veiculo.manutencao))
           t.atualizar(`${raiz}/veiculos/${veiculo.id}`, { manutencao })
       })

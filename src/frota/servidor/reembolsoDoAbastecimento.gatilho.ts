@@ -2,21 +2,8 @@ import { isDeepStrictEqual } from 'node:util'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Despesa } from '@/financeiro/despesa'
 import type { DespesaDeCampo } from '@/financeiro/reembolsar/tipos'
-import type { Abastecimento, PedidoDeReembolso } from '../tipos'
-
-function pedidoDeReembolso(gasto: DespesaDeCampo, conta: Despesa | null): PedidoDeReembolso {
-  const pagamento = conta?.pagamentos?.at(-1)
-  return {
-    situacao: gasto.situacao,
-    motivoRecusa: gasto.motivoRecusa ?? null,
-    reembolso: conta && {
-      pago: conta.status === 'Pago',
-      em: conta.dataPagamento ?? null,
-      por: pagamento?.por ?? null,
-      forma: conta.formaPagamento ?? null,
-    },
-  }
-}
+import { pedidoDeReembolso } from '../abastecer/pedidoDeReembolso'
+import type { Abastecimento } from '../tipos'
 
 export default gatilho<Partial<DespesaDeCampo & Despesa>>({
   colecao: ['despesas_campo', 'despesas'],
