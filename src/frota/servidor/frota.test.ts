@@ -202,3 +202,34 @@ test('quem abasteceu do próprio bolso vê o reembolso andar', async () => {
   await guardar('despesas/h', { status: 'Pago', dataPagamento: '2026-01-05', origemCampo: { despesaCampoId: 'g' } })
   expect(await pedido()).toMatchObject({ situacao: 'aprovada', reembolso: { pago: true, em: '2026-01-05' } })
 })
+
+test('um relatório sabe como cada carro chegou ao primeiro dia dele', async () => {
+  await guardar('veiculos/q', { placa: 'QQQ1A11' })
+  const dia = (n: number) => `2026-03-${String(n).padStart(2, '0')}T12:00:00.000Z`
+  const lida = { veiculoId: 'q', status: 'Aprovada', motoristaUid: 'ana' }
+  await banco.semGatilhos().gravar(`${RAIZ}/vistorias/q1`, { ...lida, tipo: 'Retirada', em: dia(1), km: 100 })
+  await banco.semGatilhos().gravar(`${RAIZ}/vistorias/q2`, { ...lida, tipo: 'Mensal', em: dia(2), km: 150 })
+  await banco
+    .semGatilhos()
+    .gravar(`${RAIZ}/vistorias/q3`, { ...lida, tipo: 'Devolução', em: dia(3), km: 900, status: 'Reprovada' })
+  await banco.semGatilhos().gravar(`${RAIZ}/vistorias/q4`, { ...lida, tipo: 'Devolução', em: dia(9), km: 300 })
+  for (const [id, n, tanqueCheio] of [
+    ['f1', 1, true],
+    ['f2', 2, true],
+    ['f3', 3, false],
+  ] as const)
+    await guardar(`abastecimentos/${id}`, { veiculoId: 'q', em: dia(n), km: 100 + n, litros: 10, tanqueCheio })
+
+  const ler = (pagina: PaginaDeTeste) =>
+    noServidor<typeof import('./leiturasDeAntes.funcao')>('leiturasDeAntes', { nuvem: pagina.nuvem })({
+      dia: '2026-03-05',
+    })
+  const { vistorias, abastecimentos } = await ler(supervisor)
+  const doCarro = <R extends { id: string; veiculoId: string }>(lidos: R[]) =>
+    lidos.filter(({ veiculoId }) => veiculoId === 'q').map(({ id }) => id)
+  expect([doCarro(vistorias), doCarro(abastecimentos)]).toEqual([
+    ['q1', 'q2'],
+    ['f3', 'f2'],
+  ])
+  await expect(ler(motorista)).rejects.toMatchObject(NEGADO)
+})
