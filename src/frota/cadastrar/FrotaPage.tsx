@@ -5,6 +5,9 @@ import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { AbaDeAbastecimentos } from '../abastecer/AbaDeAbastecimentos'
+import { AbaDeAjustes } from '../ajustar/AbaDeAjustes'
+import { AbaDeQuemConfirma } from '../ajustar/AbaDeQuemConfirma'
+import { AbaDeCondutores } from '../condutores/AbaDeCondutores'
 import { AbaDeManutencao } from '../consertar/AbaDeManutencao'
 import { AbaDeMultas } from '../multas/AbaDeMultas'
 import { AbaDaFicha } from '../relatorios/AbaDaFicha'
@@ -19,10 +22,13 @@ export interface PropsDaAba {
 const ABAS: readonly { valor: string; rotulo: string; Conteudo: ComponentType<PropsDaAba> }[] = [
   { valor: 'veiculos', rotulo: 'Veículos', Conteudo: AbaDeVeiculos },
   { valor: 'ficha', rotulo: 'Ficha', Conteudo: AbaDaFicha },
+  { valor: 'condutores', rotulo: 'Condutores', Conteudo: AbaDeCondutores },
   { valor: 'abastecimentos', rotulo: 'Abastecimentos', Conteudo: AbaDeAbastecimentos },
   { valor: 'manutencao', rotulo: 'Manutenção', Conteudo: AbaDeManutencao },
   { valor: 'multas', rotulo: 'Multas', Conteudo: AbaDeMultas },
   { valor: 'relatorios', rotulo: 'Relatórios', Conteudo: AbaDeRelatorios },
+  { valor: 'recebem', rotulo: 'Quem confirma', Conteudo: AbaDeQuemConfirma },
+  { valor: 'ajustes', rotulo: 'Ajustes', Conteudo: AbaDeAjustes },
 ]
 
 export function FrotaPage() {
