@@ -12,6 +12,7 @@ const FORMULARIOS = [
   ['/app/compras', 'Nova requisição', 'Salvar a requisição', ['Descrição']],
   ['/app/despesas', 'Nova despesa', 'Lançar', ['Descrição', 'Valor', 'Vencimento']],
   ['/app/faturas', 'Nova fatura', 'Emitir', ['Cliente', 'Empresa que emite', 'Descrição', 'Valor', 'Vencimento']],
+  ['/app/tarefas', 'Novo checklist', 'Salvar modelo', ['Nome', 'Acrescentar']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],
 ] as const

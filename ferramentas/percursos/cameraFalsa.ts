@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Page } from '@playwright/test'
+import type { Browser, Page } from '@playwright/test'
 import { percurso } from './percurso'
 
 /**
@@ -80,6 +80,25 @@ async function desenharQuadros(mesa: Page, pessoa: PessoaDaCamera, desvios: numb
     { origem, ...caixa, desvios },
   )
   return Buffer.concat(quadros.map(quadro => Buffer.from(quadro, 'base64')))
+}
+
+/** O argumento do Chromium de um aparelho cuja câmera mostra só esta imagem, no meio: o QR de uma placa. */
+export async function cameraComImagem(navegador: Browser, src: string): Promise<string> {
+  const mesa = await navegador.newPage()
+  const quadro = await mesa.evaluate(async origem => {
+    const imagem = Object.assign(new Image(), { src: origem })
+    await imagem.decode()
+    const tela = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
+    const pincel = tela.getContext('2d')!
+    pincel.fillStyle = '#fff'
+    pincel.fillRect(0, 0, 640, 480)
+    pincel.drawImage(imagem, 140, 60, 360, 360)
+    return tela.toDataURL('image/jpeg', 0.95).split(',')[1]!
+  }, src)
+  await mesa.close()
+  const video = join(mkdtempSync(join(tmpdir(), 'imagem-')), 'video.mjpeg')
+  writeFileSync(video, Buffer.from(quadro, 'base64'))
+  return `--use-file-for-fake-video-capture=${video}`
 }
 
 /** O percurso de sempre, mais uma câmera que mostra a quem o motor de verdade vai reconhecer. Começa na primeira pessoa. */

@@ -198,8 +198,10 @@ function andamento(
   hoje: Dia,
   fotos: FotoDeExemplo[],
   ambiente: string,
+  guarda: Lugar['quem'],
 ): AcaoDoChecklist {
   const { uid, nome } = QUEM_ENTRA.operacoes
+  const responsavel = { responsavelUid: uid, responsavelNome: nome }
   const depois = new Date(Date.parse(acao.abertaEm) + 26 * 3_600_000).toISOString()
   const passo = (tipo: 'atribuida' | 'resolvida' | 'cancelada', texto: string) => ({
     em: depois,
@@ -219,13 +221,13 @@ function andamento(
     const texto = 'Trocado e testado.'
     const resolucao = { texto, fotos: [caminho], videos: [], porNome: nome, em: depois }
     return com(
-      { status: 'resolvida', resolvidaEm: depois, prazo: somarDias(acao.data, 2), resolucao },
+      { ...responsavel, status: 'resolvida', resolvidaEm: depois, prazo: somarDias(acao.data, 2), resolucao },
       passo('resolvida', texto),
     )
   }
   if (ordem % 3 === 0) return acao
   const atrasada = ordem % 3 === 1
-  const dono = atrasada ? { uid, nome } : { uid: QUEM_ENTRA.colaborador.uid, nome: QUEM_ENTRA.colaborador.nome }
+  const dono = atrasada ? { uid, nome } : guarda
   return com(
     { responsavelUid: dono.uid, responsavelNome: dono.nome, prazo: somarDias(hoje, atrasada ? -2 : 3) },
     passo('atribuida', dono.nome),
@@ -295,7 +297,10 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
   }
   for (const [i, acao] of acoes.entries()) {
     const fotos: FotoDeExemplo[] = []
-    documentos.push({ ...documento('checklists_acoes', andamento(acao, i, hoje, fotos, ambiente)), arquivo: fotos })
+    documentos.push({
+      ...documento('checklists_acoes', andamento(acao, i, hoje, fotos, ambiente, dele.quem)),
+      arquivo: fotos,
+    })
   }
   return documentos
 }

@@ -7,6 +7,9 @@ export interface QuadroDaCamera {
 /** Devolver `false` para de olhar; a imagem continua na tela. */
 type AoOlhar = (quadro: QuadroDaCamera) => boolean | Promise<boolean>
 
+/** Quem vai ler um código sem sinal tem de já ter o decifrador no aparelho. */
+export const prepararLeitor = () => import('jsqr')
+
 /**
  * Mostra a câmera de trás no vídeo e procura um QR em cada quadro. Devolve como desligar, que vale também enquanto a
  * câmera ainda está abrindo.
@@ -25,7 +28,7 @@ export function olharPelaCamera(video: HTMLVideoElement, aoOlhar: AoOlhar, aoFal
   const abrir = async () => {
     const tela = document.createElement('canvas')
     const pincel = tela.getContext('2d', { willReadFrequently: true })
-    const { default: decifrar } = await import('jsqr')
+    const { default: decifrar } = await prepararLeitor()
     if (!ligada) return
     if (!pincel || !navigator.mediaDevices) throw new Error('aparelho sem câmera')
     camera = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment' } })

@@ -55,7 +55,7 @@ export function PreencherChecklist(props: PropsDoPreenchimento) {
         <div className="min-w-0 flex-1">
           <h2 className="text-lg leading-tight font-semibold text-slate-900">{modelo.nome}</h2>
           <p className="text-sm text-slate-600">
-            {[nomeDoLocal, `${respondidos} de ${modelo.itens.length}`].filter(Boolean).join(' · ')}
+            {[nomeDoLocal, `${respondidos} de ${modelo.itens.length} respondidos`].filter(Boolean).join(' · ')}
           </p>
         </div>
         <AnelDaNota {...nota} meta={modelo.meta} tamanho={56} />

@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
-import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import { useAuth } from '@/sessao/contexto'
@@ -185,7 +184,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     enviado,
     atualizarPosicao,
     obterGeo: () => posicao.current,
-    respondidos: pluralizar(respostasDoChecklist(modelo, respostas).length, 'item respondido', 'itens respondidos'),
+    respondidos: respostasDoChecklist(modelo, respostas).length,
   }
 }
 

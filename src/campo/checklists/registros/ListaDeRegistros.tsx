@@ -40,27 +40,25 @@ const DIAS_DE_SEMPRE = 7
 
 const COLUNAS: Coluna<Registro>[] = [
   {
-    key: 'nota',
-    header: 'Nota',
-    sortable: true,
-    accessor: ({ nota }) => nota.pct,
-    render: ({ nota, meta }) => <AnelDaNota {...nota} meta={meta} tamanho={46} />,
-  },
-  {
     key: 'checklist',
     header: 'Checklist',
     sortable: true,
     accessor: ({ checklistNome }) => checklistNome,
     cede: { peso: 2, minimoPx: 220 },
-    render: ({ checklistNome, falhos, fotos, enviado }) => (
-      <ComApoio
-        apoio={[
-          falhos.length > 0 && <span className="text-red-700">{falhos.join(' · ')}</span>,
-          fotos > 0 && `${fotos} foto(s)`,
-        ]}
-      >
-        {checklistNome} {enviado && <Selo tom="ok">enviado</Selo>}
-      </ComApoio>
+    render: ({ checklistNome, nota, meta, falhos, fotos, enviado }) => (
+      <span className="flex items-center gap-3">
+        <AnelDaNota {...nota} meta={meta} tamanho={46} />
+        <span className="min-w-0">
+          <ComApoio
+            apoio={[
+              falhos.length > 0 && <span className="text-red-700">{falhos.join(' · ')}</span>,
+              fotos > 0 && `${fotos} foto(s)`,
+            ]}
+          >
+            {checklistNome} {enviado && <Selo tom="ok">enviado</Selo>}
+          </ComApoio>
+        </span>
+      </span>
     ),
   },
   {
@@ -162,7 +160,7 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
             disabled={montando || !achados.length}
             onClick={relatorio}
           >
-            Relatório do período
+            Relatório
           </Botao>
         }
       />

@@ -1,4 +1,6 @@
 import { CircleCheck, ClipboardCheck, Play } from 'lucide-react'
+import { useEffect } from 'react'
+import { prepararLeitor } from '@/data/aparelho/camera'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -60,6 +62,10 @@ function CartaoDaRotina({ item, aoComecar }: PropsDoCartao) {
 
 export function RotinaDeHoje({ aoComecar }: { aoComecar: (modelo: ModeloChecklist) => void }) {
   const { itens, carregando, erro } = useRotinaDeHoje()
+  const pedeQr = itens.some(({ modelo }) => modelo.exigirQr)
+  useEffect(() => {
+    if (pedeQr) prepararLeitor().catch(() => {})
+  }, [pedeQr])
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os checklists')}</Aviso>
   if (carregando) return <Esqueleto linhas={4} altura="h-16" />
   if (!itens.length)
