@@ -41,7 +41,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['status'], ['data'], ['execId'], ['responsavelUid', 'status']],
   },
   rotas_visitas: { ...leituraDe('rotas_visitas'), escreve: soOServidor },
-  visitas_execucoes: { ...leituraDe('visitas_execucoes'), escreve: soOServidor },
+  visitas_execucoes: {
+    ...leituraDe('visitas_execucoes'),
+    escreve: soOServidor,
+    indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['status']],
+  },
   visitas_envios: { ...leituraDe('visitas_envios'), escreve: soOServidor },
   ordens_servico: { ...leituraDe('ordens_servico'), escreve: soOServidor },
   ordens_servico_modelos: { ...leituraDe('ordens_servico_modelos'), escreve: soOServidor },

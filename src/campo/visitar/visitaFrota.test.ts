@@ -43,20 +43,20 @@ it.each([
 
 it('cada carro no seu grupo, pela placa, e o vínculo segue a retirada aberta', () => {
   const frota = [
-    carro('CCC-3', emUso('eu')),
-    carro('BBB-2'),
-    carro('AAA-1'),
-    carro('DDD-4', emUso('ana', 'Ana')),
-    carro('EEE-5', emUso('outro')),
-    carro('FFF-6', { situacao: 'inativo' }),
+    carro('CCC3C33', emUso('eu')),
+    carro('BBB2B22'),
+    carro('AAA1A11'),
+    carro('DDD4D44', emUso('ana', 'Ana')),
+    carro('EEE5E55', emUso('outro')),
+    carro('FFF6F66', { situacao: 'inativo' }),
   ]
   const { comigo, disponiveis, ocupados } = carrosParaARota(frota, 'eu')
-  expect(comigo.map(({ placa }) => placa)).toEqual(['CCC-3'])
-  expect(disponiveis.map(({ placa }) => placa)).toEqual(['AAA-1', 'BBB-2'])
+  expect(comigo.map(({ placa }) => placa)).toEqual(['CCC3C33'])
+  expect(disponiveis.map(({ placa }) => placa)).toEqual(['AAA1A11', 'BBB2B22'])
   expect(ocupados.map(({ com }) => com)).toEqual(['Ana', 'outra pessoa'])
 
   const veiculo = vinculoDoVeiculo(frota[0]!, '2026-11-30T13:00:00Z')
-  expect(veiculo).toMatchObject({ placa: 'CCC-3', retiradaId: 'r1', kmSaida: 1200 })
+  expect(veiculo).toMatchObject({ placa: 'CCC3C33', retiradaId: 'r1', kmSaida: 1200 })
   expect(vinculoDoVeiculo(frota[1]!, '')).toMatchObject({ retiradaId: null, kmSaida: null })
   expect(carroAindaNaRota({ veiculo }, frota)).toBe(true)
   expect(carroAindaNaRota({ veiculo: { ...veiculo, retiradaId: 'outra' } }, frota)).toBe(false)

@@ -8,6 +8,7 @@ import type { RotuloDaConfirmacao } from '../regras/frota'
 import { rotuloDaFinalidade } from '../regras/vistoria'
 import type { Vistoria } from '../tipos'
 import { duracaoDoUso } from '../usos/papelDosUsos'
+import { RotasDoUso } from '../usos/RotasDoUso'
 import { type ResumoDoUso, ROTULOS_DO_USO, resumoDosAbastecimentos } from '../usos/resumo'
 import { kmEmTexto, mudancaDoTanque, textoDaEntrega } from '../usos/textos'
 import { TONS_DA_CONFIRMACAO, TONS_DO_USO } from './tons'
@@ -92,6 +93,7 @@ function Detalhes({ resumo, conferencia, aoVerVistoria, aoImprimir }: Props) {
           {novas ? `${pluralizar(novas, 'avaria nova', 'avarias novas')} no uso` : 'Nenhuma avaria nova no uso'}
         </p>
       )}
+      {uso.retirada && <RotasDoUso retiradaId={uso.retirada.id} kmPainel={uso.kmRodado} />}
       <div className="flex flex-wrap items-center gap-3">
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={() => aoImprimir(resumo)}>
           Relatório
