@@ -41,13 +41,14 @@ async function pastaDoNavegador(): Promise<string> {
   return pasta
 }
 
+// Sem placa de vídeo, o WebGL por programa leva dezenas de segundos para aquecer o reconhecimento; fica o wasm.
+const SEM_WEBGL = ['--disable-gpu', '--disable-software-rasterizer', '--disable-3d-apis']
+/** Para quem tem de ver uma cena em três dimensões: a primeira imagem leva uns segundos. */
+export const COM_WEBGL: readonly string[] = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader']
+
 const ARGUMENTOS = [
   '--no-sandbox',
   '--font-render-hinting=none',
-  // Sem placa de vídeo, o WebGL por programa leva dezenas de segundos para aquecer o reconhecimento; fica o wasm.
-  '--disable-gpu',
-  '--disable-software-rasterizer',
-  '--disable-3d-apis',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
 ]
@@ -56,7 +57,7 @@ export async function opcoesDoNavegador(argumentos: readonly string[] = []): Pro
   const pasta = await pastaDoNavegador()
   return {
     executablePath: join(pasta, 'chromium'),
-    args: [...ARGUMENTOS, ...argumentos],
+    args: [...ARGUMENTOS, ...(argumentos.includes(COM_WEBGL[0]!) ? [] : SEM_WEBGL), ...argumentos],
     // O navegador se fecha quando a ferramenta acaba; encerrá-la é assunto dela.
     handleSIGINT: false,
     handleSIGTERM: false,

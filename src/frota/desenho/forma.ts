@@ -26,7 +26,7 @@ export const FORMA = {
   ombro: 0.86,
   linhaDoParachoque: { frente: 0.52, tras: 0.5 },
   grade: { y: [0.58, 0.69] as Faixa, z: 0.36 },
-  tomadaDeAr: { y: [0.27, 0.39] as Faixa, z: 0.52 },
+  tomadaDeAr: { y: [0.29, 0.37] as Faixa, z: 0.52 },
   /** Em que altura da cabine acaba o vidro do lado e começa o teto, como parâmetro de `secaoDaCabine`. */
   vidro: 0.25,
   calha: 0.29,
@@ -48,8 +48,8 @@ export const meiaLargura = interpolacaoMonotona([
   [0.6, 0.89],
   [1.5, 0.87],
   [1.95, 0.81],
-  [2.12, 0.72],
-  [2.2, 0.58],
+  [2.12, 0.74],
+  [2.2, 0.66],
 ])
 
 /** O alto do capô, do corpo sob a cabine e da tampa traseira. */
@@ -60,10 +60,10 @@ export const altoDaLataria = interpolacaoMonotona([
   [-1.3, 1.02],
   [0.2, 0.99],
   [1.05, 0.95],
-  [1.6, 0.86],
-  [2, 0.74],
-  [2.14, 0.66],
-  [2.2, 0.58],
+  [1.6, 0.87],
+  [2, 0.79],
+  [2.14, 0.75],
+  [2.2, 0.7],
 ])
 
 export const baixoDaLataria = interpolacaoMonotona([
@@ -71,8 +71,8 @@ export const baixoDaLataria = interpolacaoMonotona([
   [-2.05, 0.3],
   [-1.6, 0.22],
   [1.6, 0.2],
-  [2.05, 0.24],
-  [2.2, 0.34],
+  [2.05, 0.22],
+  [2.2, 0.25],
 ])
 
 /** `t` vai de um lado ao outro do carro, por cima: 0 é a base à esquerda, 0,5 o meio do alto e 1 a base à direita. */

@@ -1,10 +1,9 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { DesenhoDoCarro } from '../desenho/DesenhoDoCarro'
+import { CarroDaVistoria } from '../desenho/CarroDaVistoria'
 import { marcasDaVistoria } from '../desenho/marcas'
-import type { VistaId } from '../desenho/tipos'
 import { type GrupoDaParte, PARTES_DO_VEICULO, type ParteId } from '../regras/partesDoVeiculo'
 import type { FormularioDeVistoria, ParteDaVistoria, PontoNoCarro, VistoriaAnterior } from '../tipos'
 import { ParteEscolhida } from './ParteEscolhida'
@@ -36,9 +35,10 @@ interface Props {
 /** O desenho em que se tocam as partes, a que se escolheu e a lista delas. */
 export function PartesDoCarro({ form, anterior, fotos, mudar }: Props) {
   const notify = useToast()
-  const [vista, setVista] = useState<VistaId>('esquerda')
   const [escolhida, setEscolhida] = useState<Escolhida | null>(null)
-  const marcas = marcasDaVistoria(form, anterior)
+  const { partes } = form
+  // O carro em três dimensões só se pinta de novo quando uma parte muda, e não a cada letra do formulário.
+  const marcas = useMemo(() => marcasDaVistoria({ partes }, anterior), [partes, anterior])
   const numeroDe = new Map(marcas.alfinetes.map(({ parteId, numero }) => [parteId, numero]))
   const previstas = form.partesPrevistas as ParteId[]
   const grupos = agruparPor(previstas, id => PARTES_DO_VEICULO[id].grupo)
@@ -65,9 +65,8 @@ export function PartesDoCarro({ form, anterior, fotos, mudar }: Props) {
 
   return (
     <div className="flex flex-col gap-4">
-      <DesenhoDoCarro
-        vista={vista}
-        onVista={setVista}
+      <CarroDaVistoria
+        placa={form.placa}
         {...marcas}
         escolhida={escolhida?.id ?? null}
         previstas={previstas}

@@ -1,6 +1,7 @@
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { COM_WEBGL } from '@ferramentas/base/navegador'
 import { cortarRede } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { type Browser, expect, type Page } from '@playwright/test'
@@ -149,3 +150,16 @@ percurso(
     await expect(depois.getByText(/A CNH de Ivo venceu em .* \(há 33 dias\)/)).toBeVisible()
   },
 )
+
+percurso('quem tem placa de vídeo gira o carro e toca na porta dele', async ({ abrir, servidor }) => {
+  await servidor.casa.banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
+  const motorista = await abrir('colaborador', enderecoDaVistoriaDoCarro(CARRO), { chromium: COM_WEBGL })
+  await botao(motorista, 'Esquerda').click()
+  const carro = motorista.locator('canvas')
+  await expect(async () => {
+    await carro.click()
+    await expect(motorista.getByRole('region', { name: /^Porta .* esquerda$/ })).toBeVisible({ timeout: 1_000 })
+  }).toPass()
+  await botao(motorista, 'Ver o desenho plano').click()
+  await expect(motorista.getByRole('button', { name: /^Porta dianteira esquerda/ }).first()).toBeVisible()
+})
