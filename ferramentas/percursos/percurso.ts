@@ -41,8 +41,6 @@ async function deixarASessao(pagina: Page, servidor: ServidorProprio, quem: Quem
   }, guardados)
 }
 
-const VEEM_A_FAIXA: readonly Quem[] = ['admin', 'financeiro']
-
 /** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
 export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext[] }, { programa: Programa }>({
   agora: [process.env.AGORA || undefined, { option: true }],
@@ -90,12 +88,6 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
       const pagina = await contexto.newPage()
       await deixarASessao(pagina, servidor, quem)
       await pagina.goto(endereco)
-      // A faixa do extrato atrasado chega depois da tela e empurra os botões: um clique a caminho deles erraria.
-      if (VEEM_A_FAIXA.includes(quem) && endereco.startsWith('/app'))
-        await pagina
-          .getByLabel('Extratos por conferir')
-          .waitFor({ timeout: 3_000 })
-          .catch(() => {})
       return pagina
     })
     await Promise.all(aparelhos.map(contexto => contexto.close()))

@@ -1,6 +1,6 @@
 import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { Menu, WifiOff } from 'lucide-react'
-import { Suspense, useRef, useState } from 'react'
+import { type ReactNode, Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
@@ -19,6 +19,7 @@ import { TelaCheia, TextoDaTela } from '../inicio/telasDeBloqueio'
 import { useTituloDaAba } from '../inicio/tituloDaAba'
 import { AvisoSemAcesso } from './AvisoSemAcesso'
 import { BotaoVoltar } from './BotaoVoltar'
+import { LugarDaFaixa } from './LugarDaFaixa'
 import { MenuLateral } from './MenuLateral'
 import { RotaDoModulo } from './RotaDoModulo'
 import { SinoDePendencias } from './SinoDePendencias'
@@ -30,18 +31,24 @@ const HA_VERSAO_NOVA =
   'A central enviou uma nova versão do Relógio de Ponto. Se a tela estiver fixada, solte a fixação (botões Voltar + Recentes juntos) antes de instalar. Instala por cima — o pareamento é mantido.'
 
 /** Chega depois da moldura, e uma falha sua não derruba o resto. */
-const ParteDaMoldura = ({ Desenho }: { Desenho: Tela }) => (
+const ParteDaMoldura = ({ Desenho, espera }: { Desenho: Tela; espera?: ReactNode }) => (
   <ErrorBoundary discreta>
-    <Suspense>
+    <Suspense fallback={espera}>
       <Desenho />
     </Suspense>
   </ErrorBoundary>
 )
 
+interface PropsDaPeca {
+  nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao'>
+  /** O que fica no lugar dela até chegar. */
+  espera?: ReactNode
+}
+
 /** O que outra sala põe na moldura; sem ela, não ocupa lugar. */
-function Peca({ nome }: { nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao'> }) {
+function Peca({ nome, espera }: PropsDaPeca) {
   const Desenho = useSalas().pecas?.[nome]
-  return Desenho && <ParteDaMoldura Desenho={Desenho} />
+  return Desenho && <ParteDaMoldura Desenho={Desenho} espera={espera} />
 }
 
 const SincronizadorDaBase = tela(() => import('@/data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
@@ -126,7 +133,7 @@ function Moldura() {
       )}
       <div className="flex min-w-0 flex-1 flex-col">
         <Peca nome="seloDoSuporte" />
-        <Peca nome="faixaDeExtratoAtrasado" />
+        <Peca nome="faixaDeExtratoAtrasado" espera={<LugarDaFaixa />} />
         <Peca nome="avisoDaJornada" />
         <AvisoSemRede />
         <AvisoSemAcesso />
