@@ -1,14 +1,18 @@
 import { abrirServidorProprio } from '@ferramentas/base/servidorProprio'
 import type { Medir } from '@ferramentas/medidas/medida'
-import { naPagina } from '@ferramentas/medidas/naPagina'
+import { naPagina, pesoDaAbertura } from '@ferramentas/medidas/naPagina'
 
-export const medir: Medir = async () =>
-  naPagina(await abrirServidorProprio(), 'ninguem', async pagina => {
-    await pagina.goto('/login', { waitUntil: 'networkidle' })
-    const bytes = await pagina.evaluate(() =>
-      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-        .filter(r => new URL(r.name).pathname.endsWith('.js'))
-        .reduce((soma, r) => soma + r.encodedBodySize, 0),
-    )
-    return { nome: 'kB de script comprimido na página de entrada', valor: bytes / 1000, limite: 200 }
-  })
+/** De todas as telas, a que mais arquivos pede. */
+const TELA = '/app/faturamento-painel'
+
+export const medir: Medir = async () => {
+  const pesar = async (quem: string, endereco: string) =>
+    naPagina(await abrirServidorProprio(), quem, pagina => pesoDaAbertura(pagina, endereco))
+  const entrada = await pesar('ninguem', '/login')
+  const tela = await pesar('admin', TELA)
+  return [
+    { nome: 'kB de script comprimido na página de entrada', valor: entrada.kB, limite: 200 },
+    { nome: 'pedidos para abrir uma tela do escritório', valor: tela.pedidos, limite: 50 },
+    { nome: 'kB de script comprimido numa tela do escritório', valor: tela.kB, limite: 989 },
+  ]
+}
