@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { CascoComAbas } from '../CascoComAbas'
@@ -22,7 +23,7 @@ const ABAS = [
 export function PresencaEmLotePage() {
   const { cadastro, erro, erroDosContratos } = useCadastroDoPonto()
   const gravacao = useGravacaoEmLote()
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('presenca')
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [recebido, setRecebido] = useState<GrupoRecebido | null>(null)
   function abrir(qual: typeof aba, grupo: GrupoRecebido | null = null) {
     setRecebido(grupo)

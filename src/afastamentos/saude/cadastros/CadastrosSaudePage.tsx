@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -15,7 +15,13 @@ export function CadastrosSaudePage() {
   const { profissionais, locais, loading, error } = useCadastrosDeSaude()
   // Cuida do cadastro quem lê o diagnóstico: o DP.
   const podeEditar = useLeSaude()
-  const [aba, setAba] = useState('profissionais')
+  const abas = [
+    { valor: 'profissionais', rotulo: `Profissionais de saúde (${profissionais.length})` },
+    { valor: 'locais', rotulo: `Locais de atendimento (${locais.length})` },
+    { valor: 'cid', rotulo: 'CID-10' },
+    { valor: 'tipos', rotulo: 'Tipos de ausência da lei' },
+  ]
+  const [aba, setAba] = useVistaDaTela('aba', abas)
   const DoCadastro = { profissionais: AbaDosProfissionais, locais: AbaDosLocais }[aba]
 
   return (
@@ -29,17 +35,7 @@ export function CadastrosSaudePage() {
           mensagem={`Não consegui ler os cadastros: ${mensagemDeErro(error, 'ler os cadastros de saúde')}`}
         />
       )}
-      <Segmentos
-        rotulo="Seções dos cadastros de saúde"
-        valor={aba}
-        onChange={setAba}
-        opcoes={[
-          { valor: 'profissionais', rotulo: `Profissionais de saúde (${profissionais.length})` },
-          { valor: 'locais', rotulo: `Locais de atendimento (${locais.length})` },
-          { valor: 'cid', rotulo: 'CID-10' },
-          { valor: 'tipos', rotulo: 'Tipos de ausência da lei' },
-        ]}
-      />
+      <Segmentos rotulo="Seções dos cadastros de saúde" valor={aba} onChange={setAba} opcoes={abas} />
       {DoCadastro && loading && <Esqueleto linhas={6} altura="h-12" />}
       {DoCadastro && !loading && !error && <DoCadastro {...{ profissionais, locais, podeEditar }} />}
       {aba === 'cid' && <AbaDaCid10 />}

@@ -1,8 +1,7 @@
-import { useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -18,11 +17,11 @@ const ABAS = [
 ] as const
 
 export function PlanoContasPage() {
-  const [busca, setBusca] = useSearchParams()
   const atual = hoje().slice(0, 7)
-  const [mes, setMes] = useState(atual)
+  const [valor, setAba] = useVistaDaTela('aba', ABAS)
+  const [{ mes }, mudar] = useFiltrosDaTela({ mes: atual })
   const dados = useDadosDoPlano(mes)
-  const { valor, Aba } = ABAS.find(aba => aba.valor === busca.get('aba')) ?? ABAS[0]
+  const { Aba } = ABAS.find(aba => aba.valor === valor)!
   return (
     <Pagina>
       <TituloDaPagina
@@ -30,13 +29,8 @@ export function PlanoContasPage() {
         subtitulo="A categoria diz com o que se gastou; o posto ou o centro de custo diz onde."
         acoes={
           <>
-            <Segmentos
-              rotulo="O que mostrar"
-              valor={valor}
-              opcoes={ABAS}
-              onChange={aba => setBusca({ aba }, { replace: true })}
-            />
-            <CampoMes setas ate={atual} valor={mes} aoMudar={setMes} />
+            <Segmentos rotulo="O que mostrar" valor={valor} opcoes={ABAS} onChange={setAba} />
+            <CampoMes setas ate={atual} valor={mes} aoMudar={outro => mudar({ mes: outro })} />
           </>
         }
       />

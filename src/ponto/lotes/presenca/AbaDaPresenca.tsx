@@ -1,9 +1,12 @@
 import { useMemo, useState } from 'react'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -61,6 +64,7 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
   const [faltas, setFaltas] = useState<ReadonlyMap<string, ReadonlySet<Dia>>>(new Map())
   const [gravada, setGravada] = useState<PresencaGravada | null>(null)
   const { de, ate } = periodo
+  const nomeDoGrupo = descricaoDoGrupo(cadastro, grupo)
   const problema = conferirPeriodoDoLote(de, ate)
   const conferencia = useConferencia(
     useMemo((): Conferir<PreviaDoLote> | null => {
@@ -91,7 +95,7 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
 
   const gravarOLote = () =>
     gravar(async () => {
-      const pedido = { periodo: { de, ate }, motivo, filtro: descricaoDoGrupo(cadastro, grupo) }
+      const pedido = { periodo: { de, ate }, motivo, filtro: nomeDoGrupo }
       const feita = await gravarPresenca(escolhidas, pedido, autor).finally(conferencia.refazer)
       setGravada(feita)
       setMotivo('')
@@ -103,19 +107,22 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
 
   return (
     <>
-      <SecaoDaPagina className="flex flex-col gap-3">
-        <div className="grid grid-cols-2 gap-3 md:grid-cols-3 xl:grid-cols-6" data-sem-aviso>
-          <CamposDeDatas periodo={periodo} mudar={setPeriodo} />
-          <CamposDoGrupo cadastro={cadastro} grupo={grupo} mudar={setGrupo} />
-        </div>
-        <div className="flex flex-wrap gap-2">
-          {atalhos.map(atalho => (
-            <Botao key={atalho.id} variante="escritorio" onClick={() => setPeriodo(atalho)}>
-              {atalho.rotulo}
-            </Botao>
-          ))}
-        </div>
-      </SecaoDaPagina>
+      <AntesDaLista titulo={`${diaEMes(de)} a ${diaEMes(ate)} · ${nomeDoGrupo}`}>
+        <SecaoDaPagina className="flex flex-col gap-3">
+          <div className="grid grid-cols-2 gap-3 md:grid-cols-3 xl:grid-cols-6" data-sem-aviso>
+            <CamposDeDatas periodo={periodo} mudar={setPeriodo} />
+            <CamposDoGrupo cadastro={cadastro} grupo={grupo} mudar={setGrupo} />
+          </div>
+          <div className="flex flex-wrap gap-2">
+            {atalhos.map(atalho => (
+              <Botao key={atalho.id} variante="escritorio" onClick={() => setPeriodo(atalho)}>
+                {atalho.rotulo}
+              </Botao>
+            ))}
+          </div>
+        </SecaoDaPagina>
+        {outras && <p className="text-xs text-slate-600">Ficam como estão: {outras}.</p>}
+      </AntesDaLista>
       {gravada && (
         <Aviso
           gravidade="certo"
@@ -148,18 +155,26 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
       {previa && <QuemFicaFora fora={previa.fora} />}
       {previa && (
         <SecaoDaPagina className="flex flex-col gap-3">
-          <div className="text-sm">
-            <h2 className="font-semibold text-slate-900">
-              A gravar: {emDias(escolhidas.reduce((soma, pessoa) => soma + diasAGravar(pessoa), 0))} de{' '}
-              {emPessoas(escolhidas.length)}
-            </h2>
-            {outras && <p className="text-xs text-slate-600">Ficam como estão: {outras}.</p>}
+          <h2 className="text-sm font-semibold text-slate-900">
+            A gravar: {emDias(escolhidas.reduce((soma, pessoa) => soma + diasAGravar(pessoa), 0))} de{' '}
+            {emPessoas(escolhidas.length)}
+          </h2>
+          {/* No celular fica no pé da tela, e só quando há quem gravar: em cima, a lista começaria fora dela. */}
+          <div
+            className={juntarClasses(
+              'max-sm:sticky max-sm:bottom-0 max-sm:z-10 max-sm:order-last max-sm:-mx-4 max-sm:-mb-4 max-sm:border-t max-sm:border-slate-200 max-sm:bg-white max-sm:px-4 max-sm:py-3',
+              !escolhidas.length && 'max-sm:hidden',
+            )}
+          >
+            <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: o posto ainda marca no relógio antigo">
+              <Botao
+                disabled={!direitos.gravar || !escolhidas.length || ocupado || !motivo.trim()}
+                onClick={gravarOLote}
+              >
+                Gravar presença
+              </Botao>
+            </MotivoEBotao>
           </div>
-          <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: o posto ainda marca no relógio antigo">
-            <Botao disabled={!direitos.gravar || !escolhidas.length || ocupado || !motivo.trim()} onClick={gravarOLote}>
-              Gravar presença
-            </Botao>
-          </MotivoEBotao>
           {!linhas.length && <MensagemVazia message="Ninguém deste grupo entra no lote. Mude o grupo ou o período." />}
           {possiveis.length > 0 && (
             <LinhaDeMarcar
