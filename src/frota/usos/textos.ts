@@ -3,11 +3,11 @@ import { textoDoTanque } from '../regras/nivelDoTanque'
 import { comMilhares } from '../regras/valores'
 import type { EntregaDoVeiculo, Ponto, UsoDoVeiculo, Vistoria } from '../tipos'
 
-/** O que se diz ao telefone: o começo do id. */
+/** O que se diz ao telefone: o fim do id. */
 export const codigoCurto = (id: string): string =>
   id
     .replace(/[^a-z\d]/gi, '')
-    .slice(0, 6)
+    .slice(-6)
     .toUpperCase()
 
 export const kmEmTexto = (km: number | null): string => (km === null ? '' : `${comMilhares(km)} km`)
