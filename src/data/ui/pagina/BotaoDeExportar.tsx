@@ -1,5 +1,6 @@
 import { Download } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useToast } from '../avisos/toasts'
 import { Botao } from './Botao'
 
@@ -21,13 +22,26 @@ export function BotaoDeExportar({
   children = 'Exportar CSV',
 }: Props) {
   const notificar = useToast()
+  const [exportando, setExportando] = useState(false)
   async function aoClicar() {
-    const saiu = (await exportar()) !== false
-    if (!saiu) notificar(vazio, 'error')
-    else if (feito) notificar(feito)
+    setExportando(true)
+    try {
+      const saiu = (await exportar()) !== false
+      if (!saiu) notificar(vazio, 'error')
+      else if (feito) notificar(feito)
+    } catch (erro) {
+      notificar(mensagemDeErro(erro, 'exportar'), 'error')
+    } finally {
+      setExportando(false)
+    }
   }
   return (
-    <Botao variante="secundario" icone={<Download aria-hidden size={16} />} disabled={disabled} onClick={aoClicar}>
+    <Botao
+      variante="secundario"
+      icone={<Download aria-hidden size={16} />}
+      disabled={disabled || exportando}
+      onClick={aoClicar}
+    >
       {children}
     </Botao>
   )

@@ -1,3 +1,4 @@
+import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -19,7 +20,8 @@ const ABAS = [
 export function PlanoContasPage() {
   const atual = hoje().slice(0, 7)
   const [valor, setAba] = useVistaDaTela('aba', ABAS)
-  const [{ mes }, mudar] = useFiltrosDaTela({ mes: atual })
+  const [doEndereco, mudar] = useFiltrosDaTela({ mes: atual })
+  const mes = ehMes(doEndereco.mes) ? doEndereco.mes : atual
   const dados = useDadosDoPlano(mes)
   const { Aba } = ABAS.find(aba => aba.valor === valor)!
   return (
