@@ -4,7 +4,6 @@ percurso('o que um muda aparece na hora na tela do outro', async ({ abrir }) => 
   const rh = await abrir('rh', '/app/funcionarios')
   const admin = await abrir('admin', '/app/identidade')
   await admin.getByLabel('Nome de exibição').fill('Nome trocado agora')
-  // A faixa do extrato atrasado chega depois, e empurraria o botão debaixo do clique.
   await admin.keyboard.press('Enter')
   await rh.getByText('Nome trocado agora').first().waitFor()
 })
