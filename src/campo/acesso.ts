@@ -12,6 +12,7 @@ import {
   escreveExecucao,
   escreveModelo,
 } from './checklists/regrasDeGravacao'
+import * as visitas from './visitar/regrasDeGravacao'
 
 const soOServidor = () => false
 
@@ -40,11 +41,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: soOServidor,
     indices: [['status'], ['data'], ['execId'], ['responsavelUid', 'status']],
   },
-  rotas_visitas: { ...leituraDe('rotas_visitas'), escreve: soOServidor },
+  rotas_visitas: {
+    ...leituraDe('rotas_visitas'),
+    escreve: visitas.escreveRota,
+    assina: visitas.assinaRota,
+    indices: [['supervisorId']],
+  },
   visitas_execucoes: {
     ...leituraDe('visitas_execucoes'),
-    escreve: soOServidor,
-    indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['status']],
+    escreve: visitas.escreveExecucao,
+    assina: visitas.assinaExecucao,
+    indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['supervisorId', 'status'], ['rotaId'], ['status']],
   },
   visitas_envios: { ...leituraDe('visitas_envios'), escreve: soOServidor },
   ordens_servico: { ...leituraDe('ordens_servico'), escreve: soOServidor },

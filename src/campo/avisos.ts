@@ -27,4 +27,13 @@ export const avisos: readonly AvisoDoSistema[] = [
     descricao: 'Os números que provam o e-mail de quem abre o relatório de um checklist ou de uma visita.',
     obrigatorio: true,
   },
+  {
+    id: 'operacoes.rota-decidida',
+    nome: 'Encerramento de rota decidido',
+    descricao: 'A resposta da base a quem pediu para encerrar uma rota de visitas que não ficou completa.',
+    destinatario: 'O supervisor da rota',
+    area: 'operacoes',
+    canais: ['email'],
+    detalhes: { tela: 'visitas', rotulo: 'Visitas / Rotas' },
+  },
 ]

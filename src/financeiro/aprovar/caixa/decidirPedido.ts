@@ -1,8 +1,9 @@
+import { decidirEncerramento } from '@/campo/visitar/decidirEncerramento'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { decidirCompra, decidirPagamento } from '../decidir'
+import { decidirCompra, decidirPagamento, type Visto } from '../decidir'
 import {
   capacidadesDaCaixa,
   conferirVersaoDoPedido,
@@ -14,9 +15,12 @@ import {
 } from './caixa'
 import { totaisDosPedidos } from './listaDePedidos'
 
-const NO_SERVIDOR: Partial<Record<TipoDeAprovacao, typeof decidirPagamento>> = {
+type Decidir = (pedido: Visto, decisao: Decisao, motivo: string) => Promise<unknown>
+
+const NO_SERVIDOR: Partial<Record<TipoDeAprovacao, Decidir>> = {
   pagamento: decidirPagamento,
   compra: decidirCompra,
+  'rota-visita': ({ id }, decisao, motivo) => decidirEncerramento({ execId: id, decisao, motivo: motivo || null }),
 }
 
 /** Nulo quando a decisão valeu; senão, a frase que diz por que não. */

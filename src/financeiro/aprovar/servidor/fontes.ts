@@ -1,7 +1,10 @@
 import { naFila } from '@/beneficios/pedidos/movimento'
 import { adminAprovaOProprio, podeAprovarPedido } from '@/beneficios/pedidos/quemPode'
 import type { AcaoDaTrilhaDoPedido, CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
-import { mesBr } from '@/data/calendario/textos'
+import { decideEncerramento } from '@/campo/visitar/direitos'
+import { type ExecucaoVisita, visitaCompleta } from '@/campo/visitar/visitaEstado'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { PedidoDaFolha } from '../../custoDaFolha/pedidoDaFolha'
@@ -129,6 +132,36 @@ const pedidosDoFaturamento: Fonte<PedidoDeAprovacaoDoFaturamento> = {
   }),
 }
 
+const DA_ROTA: Record<string, Desfecho['decisao']> = { aprovada: 'aprovado', recusada: 'recusado' }
+
+const encerramentosDeRota: Fonte<ExecucaoVisita> = {
+  tipo: 'rota-visita',
+  colecao: 'visitas_execucoes',
+  abertos: ['status', '==', 'aguardando_aprovacao'],
+  espera: ({ status }) => status === 'aguardando_aprovacao',
+  descrever({ id, rotaNome, data, supervisorNome, visitas, encerramento }) {
+    const incompletas = visitas.filter(visita => !visitaCompleta(visita)).length
+    return {
+      titulo: `${rotaNome || 'Rota de visitas'} de ${diaBr(data)}`,
+      detalhe: [
+        `${pluralizar(incompletas, 'posto', 'postos')} sem completar`,
+        encerramento?.motivo,
+        encerramento?.justificativa,
+      ]
+        .filter(Boolean)
+        .join(' — '),
+      solicitanteNome: supervisorNome,
+      desde: encerramento?.pedidoEm,
+      endereco: `/app/visitas?execucao=${encodeURIComponent(id)}`,
+    }
+  },
+  lerJuiz: async () => ({ aceita: (execucao, pessoa) => decideEncerramento(pessoa, execucao) }),
+  desfecho({ encerramento }) {
+    const { decisao = '', decididoPorUid: porUid, decididoPorNome: porNome, motivoRecusa: motivo } = encerramento ?? {}
+    return { decisao: DA_ROTA[decisao] ?? 'saiu', porUid, porNome, motivo }
+  },
+}
+
 /** Um tipo novo de pedido é uma linha a mais aqui. */
 export const FONTES: readonly Fonte[] = [
   pagamentos,
@@ -137,4 +170,5 @@ export const FONTES: readonly Fonte[] = [
   lotesDaFolha,
   pedidosDeBeneficio,
   pedidosDoFaturamento,
+  encerramentosDeRota,
 ]

@@ -1,0 +1,118 @@
+import { apagarDocumento, atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { type ExecucaoVisita, montarVisitasDaRota, pedirEncerramento, situacaoDaExecucaoVisita } from '../visitaEstado'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({ variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' } })
+const { uids, banco, gatilhos } = servidor
+const RAIZ = 'orgs/alfa'
+const NEGADO = { code: 'permission-denied' }
+const [supervisor, admin, guarda] = [
+  await abrirPagina(servidor, 'Operacional'),
+  await abrirPagina(servidor, 'Admin'),
+  await abrirPagina(servidor, 'Colaborador'),
+]
+afterAll(async () => {
+  await Promise.all([supervisor, admin, guarda].map(pagina => pagina.fechar()))
+  await smtp.fechar()
+})
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+
+const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
+const decidir = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./decidirEncerramentoDaRota.funcao')>('decidirEncerramentoDaRota', { nuvem })
+const ler = (id: string) => banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes/${id}`)
+
+await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { funcionarioId: 'f1', email: 'davi@atalaia.example' })
+await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f2' })
+await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'c2' })
+
+const parada = (postoId: string, clienteId: string) => ({
+  ...{ postoId, postoNome: postoId, clienteId, clienteNome: clienteId, lat: -22.9, lng: -43.2, raioM: 100, ordem: 1 },
+})
+const rota = {
+  ...{ nome: 'Norte', supervisorId: 'f1', data: hoje(), diasSemana: [], obrigacoes: ['Fachada'], status: 'Ativa' },
+  ...{ paradas: [parada('p1', 'c1')], checklistId: null, checklistNome: null },
+}
+await gravarDocumento(em(admin, 'rotas_visitas/r1'), rota)
+
+const comecar = (pagina: PaginaDeTeste, id: string, resto: object = {}) =>
+  gravarDocumento(em(pagina, `visitas_execucoes/${id}`), {
+    ...{ rotaId: 'r1', rotaNome: 'Norte', supervisorId: 'f1', supervisorNome: 'Davi', data: hoje(), trilha: [] },
+    ...{ iniciadaEm: agoraEmISO(), finalizadaEm: null, status: 'em_andamento', clientesIds: ['c1'] },
+    ...{ visitas: montarVisitasDaRota(rota), ...resto },
+  })
+
+test('só o supervisor da rota a faz, e ninguém a apaga enquanto isso', async () => {
+  await comecar(supervisor, 'v1')
+  expect(await ler('v1')).toMatchObject({ postosIds: ['p1'] })
+  expect(await banco.ler(`${RAIZ}/rotas_visitas/r1`)).toMatchObject({ postosIds: ['p1'], clientesIds: ['c1'] })
+  await expect(comecar(guarda, 'v2')).rejects.toMatchObject(NEGADO)
+  await expect(comecar(guarda, 'v2', { supervisorId: 'f2' })).rejects.toMatchObject(NEGADO)
+  await expect(comecar(supervisor, 'v2', { clientesIds: ['c2'] })).rejects.toMatchObject(NEGADO)
+  await expect(apagarDocumento(em(admin, 'rotas_visitas/r1'))).rejects.toMatchObject(NEGADO)
+
+  // Um posto acrescentado a meio traz o cliente dele.
+  const visitas = [...(await ler('v1'))!.visitas, { postoId: 'p2', chegadaEm: null, saidaEm: null, obrigacoes: [] }]
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/v1'), { visitas, clientesIds: ['c1', 'c2'] })
+  expect(await ler('v1')).toMatchObject({ postosIds: ['p1', 'p2'] })
+})
+
+test('quem pede não decide; recusada, a rota continua, e o supervisor recebe a resposta', async () => {
+  const pedir = async () => {
+    const pedido = pedirEncerramento((await ler('v1'))!, {
+      ...{ motivo: 'Posto fechado', justificativa: 'O portão não abriu.', porUid: uids.Operacional, porNome: 'Davi' },
+      agoraISO: agoraEmISO(),
+    })
+    if (!pedido.ok) throw new Error(pedido.erro)
+    return pedido.patch
+  }
+  const minha = em(supervisor, 'visitas_execucoes/v1')
+  const aprovado = { ...(await pedir()), status: 'encerrada_justificada' }
+  await expect(atualizarDocumento(minha, aprovado)).rejects.toMatchObject(NEGADO)
+  await atualizarDocumento(minha, await pedir())
+  await gatilhos.esperar()
+
+  const pedido = { execId: 'v1', decisao: 'recusar', motivo: 'Volte ao posto depois das 20h.' } as const
+  await expect(decidir(supervisor)(pedido)).rejects.toMatchObject({
+    message: expect.stringContaining('peça a um colega'),
+  })
+  await expect(decidir(guarda)(pedido)).rejects.toMatchObject(NEGADO)
+  await expect(decidir(admin)({ ...pedido, motivo: '' })).rejects.toMatchObject({
+    message: expect.stringContaining('Escreva o motivo'),
+  })
+  expect(await banco.ler(`${RAIZ}/aprovacoes/rota-visita__v1`)).toMatchObject({ aprovadores: [uids.Admin] })
+  await decidir(admin)(pedido)
+  expect(situacaoDaExecucaoVisita((await ler('v1'))!)).toBe('recusada')
+  expect(smtp.cartas).toEqual([expect.objectContaining({ para: ['davi@atalaia.example'] })])
+  await expect(decidir(admin)(pedido)).rejects.toMatchObject({ message: 'Este pedido já foi decidido.' })
+
+  // O pedido recusado fica na história, e ela não se reescreve.
+  const outro = await pedir()
+  await expect(atualizarDocumento(minha, { ...outro, encerramentosAnteriores: [] })).rejects.toMatchObject(NEGADO)
+  await atualizarDocumento(minha, outro)
+  await decidir(admin)({ execId: 'v1', decisao: 'aprovar', motivo: null })
+  expect(await ler('v1')).toMatchObject({
+    status: 'encerrada_justificada',
+    encerramento: { decisao: 'aprovada', decididoPorUid: uids.Admin },
+    encerramentosAnteriores: [{ decisao: 'recusada', motivoRecusa: pedido.motivo }],
+  })
+  await expect(atualizarDocumento(minha, { trilha: [] })).rejects.toMatchObject(NEGADO)
+})
+
+test('a que chega concluída sem estar completa vira um pedido', async () => {
+  await comecar(supervisor, 'v3')
+  const finalizadaEm = agoraEmISO()
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/v3'), { status: 'concluida', finalizadaEm })
+  await gatilhos.esperar()
+  expect(await ler('v3')).toMatchObject({
+    status: 'aguardando_aprovacao',
+    encerramento: { origem: 'servidor', decisao: 'pendente', pedidoEm: finalizadaEm },
+  })
+  await expect(decidir(supervisor)({ execId: 'v3', decisao: 'aprovar', motivo: null })).rejects.toThrow()
+})
