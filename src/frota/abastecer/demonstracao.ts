@@ -47,34 +47,41 @@ function abastecer(veiculo: Veiculo, volta: Vistoria, litros: number, sorteio: S
   }
 }
 
-type Mudanca = (feito: DadosDoAbastecimento, veiculo: Veiculo) => Partial<DadosDoAbastecimento>
+type Mudanca = (
+  feito: DadosDoAbastecimento,
+  veiculo: Veiculo,
+  anterior: DadosDoAbastecimento,
+) => Partial<DadosDoAbastecimento>
 
-/** O penúltimo abastecimento de alguns carros traz o que a tela manda conferir. */
+/** O último abastecimento de alguns carros traz o que a tela manda conferir. */
 const PARA_CONFERIR: readonly Mudanca[] = [
   () => ({ km: null }),
   (_, { tanqueLitros }) => ({ litros: (tanqueLitros ?? 50) * 1.3, tanqueCheio: true }),
   ({ km }) => ({ km: (km ?? 0) - 900 }),
   ({ litros }) => ({ litros: comCasas((litros ?? 0) * 1.7, 2) }),
+  (_, __, { em, km }) => ({ em: antesDe(em, -90), km: (km ?? 0) + 12, litros: 9, tanqueCheio: false }),
 ]
 
 /** Enche-se o tanque na volta, quando o carro já andou o bastante. */
 function doCarro(veiculo: Veiculo, vistorias: readonly Vistoria[], sorteio: Sorteio): DadosDoAbastecimento[] {
   const ehMoto = veiculo.tipo === 'moto'
-  const autonomia = ehMoto ? 200 : 350
   const kmPorLitro = ehMoto ? sorteio.inteiro(28, 36) : sorteio.inteiro(8, 12)
+  const tanque = veiculo.tanqueLitros ?? 50
   const feitos: DadosDoAbastecimento[] = []
   let desde = vistorias[0]?.km ?? 0
   for (const vistoria of vistorias) {
     const { tipo, km, status } = vistoria
-    if (tipo !== 'Devolução' || status === 'Reprovada' || km === null || km - desde < autonomia) continue
-    feitos.push(abastecer(veiculo, vistoria, ((km - desde) / kmPorLitro) * (sorteio.inteiro(95, 105) / 100), sorteio))
+    if (tipo !== 'Devolução' || status === 'Reprovada' || km === null) continue
+    const gastou = (km - desde) / kmPorLitro
+    if (gastou < tanque * 0.45) continue
+    feitos.push(abastecer(veiculo, vistoria, Math.min(tanque, gastou * (sorteio.inteiro(95, 105) / 100)), sorteio))
     desde = km
   }
   return feitos
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['financeiro/reembolsar', 'financeiro/pagar'],
+  depoisDe: ['frota', 'financeiro/reembolsar', 'financeiro/pagar'],
   gerar(_, acervo, ambiente) {
     const sorteio = criarSorteio('abastecimentos')
     const vistorias = agruparPor(
@@ -89,7 +96,7 @@ export const parte: ParteDaDemonstracao = {
       const mudar = feitos.length > 3 ? PARA_CONFERIR[casos++] : undefined
       return feitos.map((feito, i) => {
         const id = `abastecimento-${veiculo.id}-${i}`
-        const mudado = mudar && i === feitos.length - 2 ? { ...feito, ...mudar(feito, veiculo) } : feito
+        const mudado = mudar && i === feitos.length - 1 ? { ...feito, ...mudar(feito, veiculo, feitos[i - 1]!) } : feito
         return { id, ...montarAbastecimento(mudado) }
       })
     })
@@ -101,8 +108,9 @@ export const parte: ParteDaDemonstracao = {
         const id = `abastecimento-${gasto.id}`
         const quem = { uid: gasto.porUid, nome: gasto.porNome }
         const cupom = caminhoDoCupom(ambiente, quem.uid, id)
+        const { km = null } = vistorias.get(carroDaRonda!.id)?.findLast(({ em }) => em < gasto.em) ?? {}
         const registro: Omit<Abastecimento, 'id' | 'pedidoDeReembolso'> = montarAbastecimento({
-          ...{ veiculoId: carroDaRonda!.id, placa: carroDaRonda!.placa, em: gasto.em, km: null, cupom },
+          ...{ veiculoId: carroDaRonda!.id, placa: carroDaRonda!.placa, em: gasto.em, km, cupom },
           ...{ litros: gasto.valorCentavos / 600, valorCentavos: gasto.valorCentavos, combustivel: 'gasolina' },
           ...{ tanqueCheio: false, fornecedor: POSTOS[0]!, fotoPainel: null, fotoPainelOrigem: null },
           ...{ fotoPainelHash: null, assinado: false, geo: null, pagamento: 'proprio', despesaCampoId: gasto.id },

@@ -89,7 +89,7 @@ const inteiroDigitado = (texto: string): number | null => (texto.trim() ? Number
 
 function decimalDigitado(texto: string): number | null {
   const lido = lerDecimalComCasas(texto, 2)
-  return texto.trim() && lido.ok ? lido.valor : null
+  return texto.trim() && lido.ok ? lido.valor / 100 : null
 }
 
 /** A documentação como o cadastro a vai guardar; um serviço sem intervalo não fica. */

@@ -45,6 +45,7 @@ const aviso = (veiculo: Veiculo, categoria: CategoriaDaManutencao, descricao: st
 
 /** Serviços feitos, dois defeitos que deixam rodar e dois carros parados. */
 export const parte: ParteDaDemonstracao = {
+  depoisDe: ['frota'],
   gerar(hoje, acervo) {
     const ativos = acervo('veiculos')
       .map(dados => lerVeiculo(dados, dados.id))

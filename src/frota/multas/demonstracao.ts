@@ -55,6 +55,7 @@ function multaDoCaso(uso: UsoDoVeiculo, usos: readonly UsoDoVeiculo[], hoje: Dia
 }
 
 export const parte: ParteDaDemonstracao = {
+  depoisDe: ['frota'],
   gerar(hoje, acervo) {
     const usos = montarUsos(
       acervo('vistorias').map(dados => lerVistoria(dados, dados.id)),
