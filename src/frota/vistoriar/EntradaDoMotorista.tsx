@@ -61,7 +61,9 @@ export function EntradaDoMotorista() {
               <span>
                 <strong className="tabular-nums">{veiculo.placa}</strong> com você desde {momentoCurto(estado.desde)}
               </span>
-              <Botao onClick={() => abrir(veiculo.id)}>Devolver</Botao>
+              <Botao aria-label={`Devolver ${veiculo.placa}`} onClick={() => abrir(veiculo.id)}>
+                Devolver
+              </Botao>
             </div>
           )
         )

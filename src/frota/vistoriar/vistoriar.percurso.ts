@@ -91,12 +91,12 @@ percurso(
     await expect(celular.getByText(/Vistoria guardada no aparelho/)).toBeVisible()
 
     await celular.reload()
-    await botao(celular, 'Devolver').click()
+    await botao(celular, 'Devolver QRC1A23').click()
     await expect(celular.getByRole('button', { name: 'Porta dianteira esquerda — não conferida' })).toBeVisible()
     await preencherOPainel(celular, 45_060)
     await assinarERegistrar(celular)
     await expect(celular.getByText(/Vistoria guardada no aparelho/)).toBeVisible()
-    await expect(botao(celular, 'Devolver')).toBeHidden()
+    await expect(botao(celular, 'Devolver QRC1A23')).toBeHidden()
 
     await celular.context().setOffline(false)
     const doCarro = async () => {
@@ -140,10 +140,10 @@ percurso(
     await celular.getByLabel('Para quê').fill('Levar material')
     await assinarERegistrar(celular)
     await expect(celular.getByText('Vistoria registrada.')).toBeVisible()
-    await botao(celular, 'Devolver').click()
+    await botao(celular, 'Devolver QRC1A23').click()
     await preencherOPainel(celular, 45_020)
     await assinarERegistrar(celular)
-    await expect(botao(celular, 'Devolver')).toBeHidden()
+    await expect(botao(celular, 'Devolver QRC1A23')).toBeHidden()
 
     await irPara(`${somarDias(hoje, 2)} 12:00`)
     const depois = await abrir('colaborador', enderecoDaVistoriaDoCarro(CARRO), CELULAR)
