@@ -10,6 +10,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import type { ModeloChecklist } from './checklistMotor'
 import { ListaDeCorrecoes } from './correcoes/ListaDeCorrecoes'
 import { ParaResolver } from './correcoes/ParaResolver'
 import { cuidaDosChecklists } from './direitos'
@@ -36,10 +37,23 @@ export function ChecklistsPage() {
   const [novo, setNovo] = useState(false)
   const { aberto, abrir, voltar } = useRegistroAberto('preencher')
   const { data: modelos, loading } = useCollection('checklists')
+  // O resultado fica à vista, mas o endereço já é o da lista: recarregar não abre outro em branco.
+  const [concluido, setConcluido] = useState<ModeloChecklist | null>(null)
 
-  if (aberto) {
-    const modelo = modelos.find(({ id }) => id === aberto)
-    if (modelo) return <PreencherRotina key={aberto} modelo={modelo} aoSair={voltar} />
+  const modelo = concluido ?? modelos.find(({ id }) => id === aberto)
+  if (modelo)
+    return (
+      <PreencherRotina
+        key={modelo.id}
+        modelo={modelo}
+        aoConcluir={() => {
+          setConcluido(modelo)
+          voltar()
+        }}
+        aoSair={() => (concluido ? setConcluido(null) : voltar())}
+      />
+    )
+  if (aberto)
     return (
       <Pagina>
         {loading ? (
@@ -49,7 +63,6 @@ export function ChecklistsPage() {
         )}
       </Pagina>
     )
-  }
 
   return (
     <Pagina>

@@ -5,11 +5,12 @@ import { PreencherChecklist } from '../preencher/PreencherChecklist'
 
 interface Props {
   modelo: ModeloChecklist
+  aoConcluir: () => void
   aoSair: () => void
 }
 
 /** Um checklist da rotina, no lugar que o modelo diz. */
-export function PreencherRotina({ modelo, aoSair }: Props) {
+export function PreencherRotina({ modelo, aoConcluir, aoSair }: Props) {
   // Quem está a meio segue com os itens que viu, mesmo que alguém mude o modelo.
   const [lido] = useState(() => lerModelo(modelo))
   const { data: posto } = useDoc('postos', modelo.postoId)
@@ -22,7 +23,7 @@ export function PreencherRotina({ modelo, aoSair }: Props) {
         clienteId: modelo.clienteId ?? posto?.clienteId ?? null,
         clienteNome: modelo.clienteNome ?? null,
       }}
-      aoConcluir={() => {}}
+      aoConcluir={aoConcluir}
       aoSair={aoSair}
     />
   )
