@@ -53,6 +53,13 @@ export function carroAindaNaRota({ veiculo }: Pick<ExecucaoVisita, 'veiculo'>, v
   return !!estado && estado.estado === 'em-uso' && (!veiculo?.retiradaId || estado.retiradaId === veiculo.retiradaId)
 }
 
+/** Quem foi de carro mostra o painel antes de fechar a rota. O carro já devolvido deixou o km na vistoria. */
+export const faltaOPainelFinal = (
+  execucao: Pick<ExecucaoVisita, 'veiculo' | 'veiculoProprio' | 'painelFim'>,
+  veiculos: readonly Veiculo[],
+): boolean =>
+  !lerPainelDaRota(execucao.painelFim) && (!!execucao.veiculoProprio || carroAindaNaRota(execucao, veiculos))
+
 // Os km das rotas e os do carro
 
 /** Uma rota feita durante um uso do carro. */

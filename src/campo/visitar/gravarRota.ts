@@ -1,0 +1,45 @@
+import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { momentoNoNome } from '@/frota/fotos/lerFoto'
+import { MAXIMO_DE_PONTOS } from './seguirPosicao'
+import type { ExecucaoVisita, PontoDaTrilha } from './tipos'
+import { PASTA_DAS_VISITAS } from './visitaPainel'
+
+export type NovaRota = Omit<ExecucaoVisita, 'id' | 'postosIds'>
+
+const item = (id: string, data: object) => ({ name: 'visitas_execucoes', id, data, semLog: true })
+
+export const comecarExecucao = (id: string, execucao: NovaRota): Promise<void> =>
+  gravarEmLote([{ ...item(id, execucao), criar: true }])
+
+/** Só os campos que mudaram: a rota inteira pesa, e uma de dez horas grava-se quinhentas vezes. */
+export const mudarExecucao = (id: string, campos: Partial<ExecucaoVisita>): Promise<void> =>
+  gravarEmLote([{ ...item(id, campos), atualizar: true }])
+
+/** O ponto novo entra na trilha sem ela ir de novo; os que passam do limite saem pela outra ponta. */
+export function gravarPosicao(
+  { id, trilha }: Pick<ExecucaoVisita, 'id' | 'trilha'>,
+  ponto: PontoDaTrilha | undefined,
+  campos: Partial<ExecucaoVisita>,
+): Promise<void> {
+  const sobram = ponto ? trilha.slice(0, Math.max(0, trilha.length + 1 - MAXIMO_DE_PONTOS)) : []
+  return gravarEmLote([
+    { ...item(id, { ...campos, ...(ponto && { trilha: unirNaLista(ponto) }) }), atualizar: true },
+    ...(sobram.length ? [{ ...item(id, { trilha: tirarDaLista(...sobram) }), atualizar: true }] : []),
+  ])
+}
+
+interface LugarDaFoto {
+  orgId: string
+  execId: string
+  /** Nulo no que é da rota inteira. */
+  postoId: string | null
+  /** "o0", "oc", "assinatura", "inicio". */
+  passo: string
+}
+
+const seguro = (parte: string): string => parte.replace(/[^\w-]/g, '')
+
+/** `numero` conta as fotos da mesma leva, a partir de 1. */
+export const caminhoDaFotoDaVisita = ({ orgId, execId, postoId, passo }: LugarDaFoto, numero = 1): string =>
+  `orgs/${orgId}/${PASTA_DAS_VISITAS}/${execId}/${seguro(postoId ?? 'painel')}-${passo}-${momentoNoNome()}-${numero}.jpg`

@@ -1,0 +1,75 @@
+import type { Dia } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
+import { lerRotaDeVisita } from './leitura'
+import {
+  type ExecucaoVisita,
+  fotosFaltando,
+  type RotaDeVisita,
+  rotaNoDia,
+  situacaoDaExecucaoVisita,
+  visitaCompleta,
+} from './visitaEstado'
+import { kmDaRota } from './visitaFrota'
+
+export interface RotaDoDia {
+  rota: RotaDeVisita
+  execucao: ExecucaoVisita | null
+}
+
+const porInicio = (a: ExecucaoVisita, b: ExecucaoVisita): number =>
+  Number(a.iniciadaEm > b.iniciadaEm) - Number(a.iniciadaEm < b.iniciadaEm)
+
+/**
+ * As rotas de hoje, cada uma com a última vez em que se fez, e antes delas as de outros dias que ainda não acabaram: a que
+ * começou às 22h continua à meia-noite, e a recusada pela base, na manhã seguinte.
+ */
+export function rotasDoDia(
+  rotas: readonly RotaDeVisita[],
+  execucoes: readonly ExecucaoVisita[],
+  dia: Dia,
+): RotaDoDia[] {
+  const porId = mapaPorId(rotas)
+  const daExecucao = (execucao: ExecucaoVisita): RotaDoDia => ({
+    execucao,
+    rota:
+      porId.get(execucao.rotaId) ??
+      lerRotaDeVisita({ nome: execucao.rotaNome, supervisorNome: execucao.supervisorNome }, execucao.rotaId),
+  })
+  const emOrdem = execucoes.toSorted(porInicio)
+  const abertas = emOrdem.filter(
+    ({ data, status }) => data < dia && (status === 'em_andamento' || status === 'aguardando_aprovacao'),
+  )
+  const ultimaDeHoje = new Map(emOrdem.filter(({ data }) => data === dia).map(feita => [feita.rotaId, feita]))
+  const previstas = rotas
+    .filter(rota => rotaNoDia(rota, dia) || ultimaDeHoje.has(rota.id))
+    .sort((a, b) => a.horaInicio.localeCompare(b.horaInicio) || a.nome.localeCompare(b.nome))
+    .map(rota => ({ rota, execucao: ultimaDeHoje.get(rota.id) ?? null }))
+  const semRota = [...ultimaDeHoje.values()].filter(({ rotaId }) => !porId.has(rotaId))
+  return [...abertas.map(daExecucao), ...previstas, ...semRota.map(daExecucao)]
+}
+
+export function numerosDoDia(execucoes: readonly ExecucaoVisita[], agora: number) {
+  const visitas = execucoes.flatMap(execucao => execucao.visitas)
+  const fotos = somaDe(visitas, ({ obrigacoes }) => obrigacoes.length)
+  const completos = visitas.filter(visitaCompleta).length
+  const fotosFeitas = fotos - somaDe(visitas, fotosFaltando)
+  return {
+    postos: visitas.length,
+    completos,
+    fotos,
+    fotosFeitas,
+    km: somaDe(execucoes, kmDaRota),
+    minutos: Math.round(
+      somaDe(execucoes, ({ iniciadaEm, finalizadaEm }) => {
+        const inicio = paraMs(iniciadaEm)
+        return inicio === null ? 0 : Math.max(0, (paraMs(finalizadaEm) ?? agora) - inicio)
+      }) / 60_000,
+    ),
+    tudoFeito:
+      completos === visitas.length &&
+      fotosFeitas === fotos &&
+      execucoes.every(execucao => situacaoDaExecucaoVisita(execucao) === 'concluida'),
+  }
+}

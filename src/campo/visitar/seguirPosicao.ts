@@ -1,0 +1,132 @@
+import { paraISO, paraMs } from '@/data/calendario/fuso'
+import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+import { dentroDaCerca, provaDeLugar, saiuDaCerca } from './cerca'
+import {
+  type ExecucaoVisita,
+  execucaoCompleta,
+  FALHA_DE_SINAL_MS,
+  montarVisitasDaRota,
+  type ParadaDaRota,
+  type PontoDaTrilha,
+  type RotaDeVisita,
+  type VisitaAoPosto,
+  visitaCompleta,
+  visitaEmCurso,
+} from './visitaEstado'
+
+/** Quinhentos pontos têm de chegar ao fim do dia: de meio em meio minuto, a manhã se perdia. */
+const INTERVALO_DA_TRILHA_MS = 75_000
+export const MAXIMO_DE_PONTOS = 500
+
+/** O que o telefone sabe enquanto a tela está aberta, e não se guarda. */
+export interface MemoriaDaRota {
+  ultimaLeitura: number | null
+  ultimoPonto: number | null
+  /** Os postos de cuja chegada já se avisou. */
+  avisados: Set<string>
+  /** Aqueles em que a pessoa disse "Agora não". */
+  dispensados: Set<string>
+  /** Os da visita em que o sinal falhou. */
+  comFalha: Set<string>
+  vistoNoLocal: Map<string, string>
+}
+
+export const memoriaNova = (): MemoriaDaRota => ({
+  ultimaLeitura: null,
+  ultimoPonto: null,
+  avisados: new Set(),
+  dispensados: new Set(),
+  comFalha: new Set(),
+  vistoNoLocal: new Map(),
+})
+
+/** A execução com os postos que a base acrescentou à rota depois de ela começar. */
+export function comAsParadasNovas(execucao: ExecucaoVisita, rota: RotaDeVisita): ExecucaoVisita {
+  const tem = new Set(execucao.visitas.map(({ postoId }) => postoId))
+  const novas = rota.paradas.filter(({ postoId }) => !tem.has(postoId))
+  if (!novas.length) return execucao
+  const clientes = novas.flatMap(({ clienteId }) => clienteId ?? [])
+  return {
+    ...execucao,
+    visitas: [...execucao.visitas, ...montarVisitasDaRota({ ...rota, paradas: novas })],
+    clientesIds: [...new Set([...execucao.clientesIds, ...clientes])],
+  }
+}
+
+/** Fecha-se sozinha quando ele deixa o último posto com tudo feito, e o km do painel não falta. */
+export const fechaSozinha = (execucao: ExecucaoVisita, faltaOPainel: boolean): boolean =>
+  execucao.status === 'em_andamento' &&
+  execucao.visitas.every(({ saidaEm }) => saidaEm) &&
+  execucaoCompleta(execucao) &&
+  !faltaOPainel
+
+export interface SaidaRelampago {
+  postoNome: string
+  minutos: number
+}
+
+export interface EfeitoDaPosicao {
+  chegouA: ParadaDaRota[]
+  relampagos: SaidaRelampago[]
+  /** Presente quando alguma visita mudou. */
+  visitas?: VisitaAoPosto[]
+  ponto?: PontoDaTrilha
+}
+
+interface Leitura {
+  execucao: ExecucaoVisita
+  rota: RotaDeVisita
+  posicao: PosicaoDoAparelho
+  agora: number
+}
+
+/** Uma posição do aparelho: quem chegou, quem saiu, e o ponto da trilha. Muda a `memoria`. */
+export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao, agora }: Leitura): EfeitoDaPosicao {
+  const em = paraISO(agora)
+  const faltouSinal = memoria.ultimaLeitura !== null && agora - memoria.ultimaLeitura > FALHA_DE_SINAL_MS
+  memoria.ultimaLeitura = agora
+  const efeito: EfeitoDaPosicao = { chegouA: [], relampagos: [] }
+  const paradas = new Map(rota.paradas.map(parada => [parada.postoId, parada]))
+
+  const visitas = execucao.visitas.map(visita => {
+    const parada = paradas.get(visita.postoId)
+    if (!parada) return visita
+    const { postoId } = parada
+    const dentro = dentroDaCerca(parada, posicao)
+    if (!dentro) {
+      memoria.avisados.delete(postoId)
+      memoria.dispensados.delete(postoId)
+    }
+    if (!visitaEmCurso(visita)) {
+      if (dentro && !memoria.avisados.has(postoId) && !visitaCompleta(visita)) {
+        memoria.avisados.add(postoId)
+        efeito.chegouA.push(parada)
+      }
+      return visita
+    }
+    const chegadaEm = visita.chegadaEm!
+    if (faltouSinal && !memoria.comFalha.has(postoId)) {
+      memoria.comFalha.add(postoId)
+      if (!memoria.vistoNoLocal.has(postoId)) memoria.vistoNoLocal.set(postoId, chegadaEm)
+    }
+    // Depois de uma falha, não se sabe se ele saiu e voltou: vale a última vez em que se tinha a certeza.
+    if (dentro && !memoria.comFalha.has(postoId)) memoria.vistoNoLocal.set(postoId, em)
+    if (!saiuDaCerca(parada, posicao)) return visita
+
+    const minutos = (agora - paraMs(chegadaEm)!) / 60_000
+    if (rota.permanenciaMinMin && minutos < rota.permanenciaMinMin)
+      efeito.relampagos.push({ postoNome: parada.postoNome, minutos: Math.max(1, Math.round(minutos)) })
+    const ultimoSinalNoLocalEm = memoria.vistoNoLocal.get(postoId) ?? chegadaEm
+    memoria.comFalha.delete(postoId)
+    memoria.vistoNoLocal.delete(postoId)
+    return { ...visita, saidaEm: em, ultimoSinalNoLocalEm, saidaGeo: provaDeLugar(parada, posicao) }
+  })
+  if (visitas.some((visita, i) => visita !== execucao.visitas[i])) efeito.visitas = visitas
+
+  memoria.ultimoPonto ??= paraMs(execucao.trilha.at(-1)?.em)
+  if (memoria.ultimoPonto === null || agora - memoria.ultimoPonto > INTERVALO_DA_TRILHA_MS) {
+    memoria.ultimoPonto = agora
+    efeito.ponto = { lat: posicao.lat, lng: posicao.lng, em }
+  }
+  return efeito
+}
