@@ -11,7 +11,7 @@ import { NIVEIS_DO_TANQUE } from '../regras/nivelDoTanque'
 import { ITENS_DO_VEICULO, type ItemDoVeiculo } from '../regras/partesDoVeiculo'
 import { comMilhares } from '../regras/valores'
 import type { CampoDaVistoria } from '../regras/vistoria'
-import type { FormularioDeVistoria, Limpeza } from '../tipos'
+import type { FormularioDeVistoria, Limpeza, Veiculo } from '../tipos'
 import type { useFotosDaVistoria } from './useFotosDaVistoria'
 
 interface Props {
@@ -21,14 +21,19 @@ interface Props {
 }
 
 interface PropsDoPainel extends Props {
-  ultimoKm: number
+  veiculo: Pick<Veiculo, 'kmAtual' | 'liberacaoKm'>
   fotos: ReturnType<typeof useFotosDaVistoria>
 }
 
 const ALGARISMOS_DO_HODOMETRO = 7
 
+function dicaDoKm({ kmAtual, liberacaoKm }: PropsDoPainel['veiculo']): string {
+  const ultimo = kmAtual > 0 ? `Último registrado: ${comMilhares(kmAtual)} km.` : ''
+  return liberacaoKm ? `${ultimo} Outro km está liberado por ${liberacaoKm.porNome}: ${liberacaoKm.motivo}` : ultimo
+}
+
 /** O que o painel mostra: km, combustível e a foto dele. */
-export function PainelDoCarro({ form, erros, mudar, ultimoKm, fotos }: PropsDoPainel) {
+export function PainelDoCarro({ form, erros, mudar, veiculo, fotos }: PropsDoPainel) {
   const notify = useToast()
   const [lendo, setLendo] = useState(false)
 
@@ -53,12 +58,7 @@ export function PainelDoCarro({ form, erros, mudar, ultimoKm, fotos }: PropsDoPa
 
   return (
     <>
-      <CampoForm
-        label="Quilometragem do painel"
-        required
-        error={erros.km}
-        hint={ultimoKm > 0 && `Último registrado: ${comMilhares(ultimoKm)} km`}
-      >
+      <CampoForm label="Quilometragem do painel" required error={erros.km} hint={dicaDoKm(veiculo)}>
         <CampoTexto
           inputMode="numeric"
           autoComplete="off"

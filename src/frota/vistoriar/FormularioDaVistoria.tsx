@@ -215,7 +215,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
           </SecaoDoFormulario>
 
           <SecaoDoFormulario id="painel" titulo="Painel">
-            <PainelDoCarro form={form} erros={erros} mudar={mudar} fotos={fotos} ultimoKm={veiculo.kmAtual} />
+            <PainelDoCarro form={form} erros={erros} mudar={mudar} fotos={fotos} veiculo={veiculo} />
           </SecaoDoFormulario>
 
           <SecaoDoFormulario id="dentro" titulo="O carro por dentro">

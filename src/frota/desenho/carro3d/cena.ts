@@ -112,7 +112,7 @@ export class CenaDoCarro {
     this.desenhista.setPixelRatio(Math.min(devicePixelRatio, 2))
     this.desenhista.toneMapping = NeutralToneMapping
     const { domElement: tela } = this.desenhista
-    tela.style.cssText = 'display:block;touch-action:none'
+    tela.style.display = 'block'
     caixa.append(tela)
 
     const ambiente = new PMREMGenerator(this.desenhista)
@@ -132,13 +132,17 @@ export class CenaDoCarro {
     this.modelo = montarCarro(placa)
     this.cena.add(sol, sombra, this.modelo.raiz)
 
+    const { signal } = this.escutas
+    // A roda do rato rola a página; aproximar é com Ctrl, como num mapa.
+    tela.addEventListener('wheel', evento => evento.ctrlKey || evento.stopImmediatePropagation(), { signal })
     this.orbita = new OrbitControls(this.camera, tela)
+    // O dedo que desce também a rola: só de lado se gira o carro.
+    tela.style.touchAction = 'pan-y'
     this.orbita.target.copy(ALVO)
     this.orbita.enablePan = false
     this.orbita.maxPolarAngle = Math.PI / 2 - 0.03
     this.orbita.addEventListener('change', this.desenhar)
 
-    const { signal } = this.escutas
     tela.addEventListener('pointerdown', this.aoApertar, { signal })
     tela.addEventListener('pointerup', this.aoSoltar, { signal })
     tela.addEventListener('pointermove', this.aoPassarOPonteiro, { signal })
