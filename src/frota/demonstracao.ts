@@ -189,7 +189,9 @@ interface Passo {
 /** As trocas de mãos, de poucos em poucos dias, e uma vistoria mensal por mês. */
 function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, sorteio }: Contexto): Generator<Passo> {
   let km = veiculo.kmAtual
-  let mes = 3
+  // Cada carro tem o seu dia da mensal.
+  const mesDe = (atras: number) => Math.floor((atras + i * 2) / 30)
+  let mes = mesDe(DIAS)
   const parou = veiculo.situacao === 'inativo' ? 40 : 1
   const serve = (condutor: Condutor, dia: Dia) => podeDirigir(condutor, veiculo, dia)
   for (let atras = DIAS - sorteio.inteiro(0, 4); atras >= parou; atras -= sorteio.inteiro(3, 10)) {
@@ -201,8 +203,8 @@ function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, sorteio }: Contex
     // Um esquece de registrar a volta, e o próximo retira o carro assim mesmo.
     if (i === 8 && atras > 30 && atras < 42) continue
     yield { tipo: 'Devolução', em: naHora(dia, sorteio.inteiro(16 * 60, 19 * 60)), quem, km }
-    if (Math.floor(atras / 30) < mes) {
-      mes = Math.floor(atras / 30)
+    if (mesDe(atras) < mes) {
+      mes = mesDe(atras)
       yield { tipo: 'Mensal', em: naHora(dia, 20 * 60), quem: pessoas[1]!, km }
     }
     km += sorteio.chance(0.05) ? sorteio.inteiro(3, 20) : 0
@@ -211,7 +213,9 @@ function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, sorteio }: Contex
   // O primeiro carro está com quem entra como colaborador; o último, com quem só o levou por ter sido liberado.
   const emDia = pessoas.filter(pessoa => !pessoa.cnh?.liberacao && serve(pessoa, hoje))
   const quem = i === 24 ? pessoas.find(({ cnh }) => cnh?.liberacao) : emDia[i / 6]
-  if (quem) yield { tipo: 'Retirada', em: naHora(somarDias(hoje, -1), 21 * 60 + i), quem, km }
+  if (!quem) return
+  const finalidade = { ...finalidadeVazia('setor'), texto: 'Plantão da noite' }
+  yield { tipo: 'Retirada', em: naHora(somarDias(hoje, -1), 21 * 60 + i), quem, km, finalidade }
 }
 
 interface Historia {

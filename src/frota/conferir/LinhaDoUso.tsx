@@ -1,4 +1,5 @@
 import { ChevronDown, Printer } from 'lucide-react'
+import { useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -10,6 +11,7 @@ import type { Vistoria } from '../tipos'
 import { duracaoDoUso } from '../usos/papelDosUsos'
 import { RotasDoUso } from '../usos/RotasDoUso'
 import { type ResumoDoUso, ROTULOS_DO_USO, resumoDosAbastecimentos } from '../usos/resumo'
+import { TrajetoNoUso } from '../usos/TrajetoNoUso'
 import { kmEmTexto, mudancaDoTanque, textoDaEntrega } from '../usos/textos'
 import { TONS_DA_CONFIRMACAO, TONS_DO_USO } from './tons'
 
@@ -63,6 +65,7 @@ function Detalhes({ resumo, conferencia, aoVerVistoria, aoImprimir }: Props) {
   const novas = comparacao?.novas.length ?? 0
   const tanque = mudancaDoTanque(uso)
   const lado = { conferencia, aoVerVistoria }
+  const [comTrajeto, setComTrajeto] = useState(false)
   return (
     <div className="flex flex-col gap-3 border-t border-slate-100 px-3 py-3 text-sm">
       {avisos.length > 0 && (
@@ -94,7 +97,11 @@ function Detalhes({ resumo, conferencia, aoVerVistoria, aoImprimir }: Props) {
         </p>
       )}
       {uso.retirada && <RotasDoUso retiradaId={uso.retirada.id} kmPainel={uso.kmRodado} />}
+      {comTrajeto && <TrajetoNoUso uso={uso} />}
       <div className="flex flex-wrap items-center gap-3">
+        <Botao variante="secundario" aria-expanded={comTrajeto} onClick={() => setComTrajeto(!comTrajeto)}>
+          {comTrajeto ? 'Fechar o trajeto' : 'Ver o trajeto'}
+        </Botao>
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={() => aoImprimir(resumo)}>
           Relatório
         </Botao>

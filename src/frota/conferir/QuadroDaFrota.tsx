@@ -53,7 +53,7 @@ function Carro({
   return (
     <li
       className={juntarClasses(
-        'cartao flex min-w-0 flex-col gap-1.5 p-3 text-sm',
+        'cartao flex min-w-0 flex-col items-start gap-1.5 p-3 text-sm',
         aberto === id && 'border-marca-500 bg-marca-50',
       )}
     >
@@ -61,15 +61,18 @@ function Carro({
         type="button"
         aria-expanded={aberto === id}
         onClick={() => aoAbrir(aberto === id ? '' : id)}
-        className="alvo -m-1 flex min-w-0 items-baseline gap-2 rounded p-1 text-left hover:bg-slate-50"
+        className="alvo -m-1 flex w-[calc(100%+0.5rem)] min-w-0 items-baseline gap-2 rounded p-1 text-left hover:bg-slate-50"
       >
         <b className="font-semibold text-slate-900">{placa || 'Sem placa'}</b>
         <span className="min-w-0 flex-1 truncate text-slate-600">{modelo}</span>
         <DesenhoDoVeiculo veiculo={veiculo} marca={marca} miniatura className="w-16 shrink-0 self-center" />
       </button>
-      <Selo tom={TONS_DO_QUADRO[lugar]} quebra>
-        {situacaoDoCarro(carro)}
-      </Selo>
+      {/* O que está na oficina não está disponível. */}
+      {!(lugar === 'disponivel' && manutencao.abertas > 0) && (
+        <Selo tom={TONS_DO_QUADRO[lugar]} quebra>
+          {situacaoDoCarro(carro)}
+        </Selo>
+      )}
       {finalidade && <p className="text-xs text-slate-600">{finalidade}</p>}
       {manutencao.abertas > 0 && <Selo tom="grave">Em manutenção</Selo>}
       {manutencao.abertas === 0 && manutencao.avisos > 0 && <Selo tom="atencao">Defeito avisado</Selo>}

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -11,6 +12,7 @@ import { ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia, Vazio } from '@/data/ui/pagina/Vazio'
@@ -22,13 +24,18 @@ import { comMilhares } from '../regras/valores'
 import { opcoesDosCarros } from '../regras/veiculo'
 import type { UsoDoVeiculo, Veiculo } from '../tipos'
 import { ROTULOS_DO_USO } from '../usos/resumo'
+import { TrajetoNoUso } from '../usos/TrajetoNoUso'
 import type { EventoDoVeiculo, FichaDoVeiculo } from './fichaDoVeiculo'
 import { type ParaQueSeUsou, textoDaFinalidade } from './finalidades'
 import { defeitoEmTexto, frasesDasAvarias, papelDaFichaDoVeiculo } from './papelDaFicha'
 import { emKm, emLitros, emReaisPorKm } from './textos'
 import { useFichaDoVeiculo } from './useFichaDoVeiculo'
 
-const colunasDosUsos = (finalidades: ReadonlyMap<string, ParaQueSeUsou>): Coluna<UsoDoVeiculo>[] => [
+const colunasDosUsos = (
+  finalidades: ReadonlyMap<string, ParaQueSeUsou>,
+  noMapa: string,
+  verTrajeto: (usoId: string) => void,
+): Coluna<UsoDoVeiculo>[] => [
   { key: 'saiu', header: 'Saiu', render: ({ retirada }) => (retirada ? dataHoraBr(retirada.em) : '—') },
   { key: 'voltou', header: 'Voltou', render: ({ devolucao }) => (devolucao ? dataHoraBr(devolucao.em) : '—') },
   { key: 'quem', header: 'Quem', render: ({ retirada, devolucao }) => (retirada ?? devolucao)?.motoristaNome },
@@ -47,6 +54,16 @@ const colunasDosUsos = (finalidades: ReadonlyMap<string, ParaQueSeUsou>): Coluna
     render: ({ kmRodado }) => (kmRodado === null ? '—' : comMilhares(kmRodado)),
   },
   { key: 'situacao', header: 'Situação', render: ({ estado }) => ROTULOS_DO_USO[estado] },
+  {
+    key: 'trajeto',
+    header: <span className="sr-only">Trajeto</span>,
+    align: 'right',
+    render: ({ id }) => (
+      <Botao variante="fantasma" aria-expanded={noMapa === id} onClick={() => verTrajeto(noMapa === id ? '' : id)}>
+        {noMapa === id ? 'Fechar o trajeto' : 'Ver o trajeto'}
+      </Botao>
+    ),
+  },
 ]
 
 function AbertoAgora({ ficha }: { ficha: FichaDoVeiculo }) {
@@ -79,7 +96,7 @@ const LinhaDoTempo = ({ eventos }: { eventos: readonly EventoDoVeiculo[] }) => (
       <ol className="max-h-[32rem] divide-y divide-slate-200 overflow-y-auto text-sm">
         {eventos.map(({ id, tipo, em, titulo, quem, detalhe }) => (
           <li key={`${tipo}-${id}`} className="flex flex-wrap items-baseline gap-x-3 gap-y-0.5 py-2">
-            <span className="w-32 shrink-0 text-slate-600 tabular-nums">{dataHoraBr(em) || diaBr(em)}</span>
+            <span className="w-36 shrink-0 text-slate-600 tabular-nums">{dataHoraBr(em) || diaBr(em)}</span>
             <Selo discreto>{titulo}</Selo>
             <span className="min-w-0 flex-1 basis-56 break-words text-slate-700">
               {[quem, detalhe].filter(Boolean).join(' · ')}
@@ -92,6 +109,27 @@ const LinhaDoTempo = ({ eventos }: { eventos: readonly EventoDoVeiculo[] }) => (
     )}
   </Cartao>
 )
+
+function UsosDaFicha({
+  usos,
+  finalidades,
+}: Pick<FichaDoVeiculo, 'usos'> & { finalidades: Map<string, ParaQueSeUsou> }) {
+  const [noMapa, setNoMapa] = useState('')
+  const uso = usos.find(({ id }) => id === noMapa)
+  return (
+    <section className="flex flex-col gap-2">
+      <h3 className="text-sm font-semibold text-slate-900">Usos do período</h3>
+      <DataTable
+        columns={colunasDosUsos(finalidades, noMapa, setNoMapa)}
+        data={usos}
+        getRowId={({ id }) => id}
+        pageSize={10}
+        emptyMessage="Nenhum uso no período."
+      />
+      {uso && <TrajetoNoUso key={uso.id} uso={uso} />}
+    </section>
+  )
+}
 
 function Ficha({ veiculo, periodo }: { veiculo: Veiculo; periodo: Periodo }) {
   const { ficha, finalidades, carregando, erro } = useFichaDoVeiculo(veiculo, periodo)
@@ -142,16 +180,7 @@ function Ficha({ veiculo, periodo }: { veiculo: Veiculo; periodo: Periodo }) {
           </ul>
         </Cartao>
       )}
-      <section className="flex flex-col gap-2">
-        <h3 className="text-sm font-semibold text-slate-900">Usos do período</h3>
-        <DataTable
-          columns={colunasDosUsos(finalidades)}
-          data={ficha.usos}
-          getRowId={({ id }) => id}
-          pageSize={10}
-          emptyMessage="Nenhum uso no período."
-        />
-      </section>
+      <UsosDaFicha usos={ficha.usos} finalidades={finalidades} />
       <LinhaDoTempo eventos={ficha.linhaDoTempo} />
     </>
   )
@@ -165,17 +194,15 @@ export function AbaDaFicha({ frota: { veiculos } }: PropsDaAba) {
   const veiculo = veiculos.find(({ id }) => id === carro)
   return (
     <div className="flex flex-col gap-4">
-      <div className="flex flex-wrap items-end gap-x-4 gap-y-3">
-        <ListaDoFiltro
-          rotulo="Carro"
-          valor={carro}
-          todos="Escolha o carro"
-          onChange={novo => filtrar({ carro: novo })}
-          opcoes={opcoesDosCarros(veiculos)}
-          className="sm:w-64"
-        />
-        <PeriodoRapido valor={periodo} onChange={setPeriodo} className="flex-1" />
-      </div>
+      <ListaDoFiltro
+        rotulo="Carro"
+        valor={carro}
+        todos="Escolha o carro"
+        onChange={novo => filtrar({ carro: novo })}
+        opcoes={opcoesDosCarros(veiculos)}
+        className="sm:w-64"
+      />
+      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       {!veiculo ? (
         <Vazio
           titulo="Escolha um carro"

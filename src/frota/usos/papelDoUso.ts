@@ -1,10 +1,11 @@
+import { conferirKmDoUso, formatarKm, type LinhaDaRotaNoUso } from '@/campo/visitar/visitaFrota'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { type AssinanteDoPapel, assinaturasDoPapel, destaquesDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { letraMiuda, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
+import { comApoio, letraMiuda, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroBr } from '../regras/valores'
 import { rotuloDaFinalidade, rotuloDoTipoDeVistoria } from '../regras/vistoria'
@@ -82,12 +83,32 @@ interface PedidoDoUso {
   resumo: ResumoDoUso
   marca: MarcaDoPapel
   assinaturas: AssinaturasPorVistoria
+  /** As rotas de visita feitas com o carro neste uso. */
+  rotas: readonly LinhaDaRotaNoUso[]
   /** Quem imprime só lê os abastecimentos que lançou ou fez. */
   soOsSeusAbastecimentos: boolean
   emitidoEm: string
 }
 
-export function papelDoUso({ resumo, marca, assinaturas, soOsSeusAbastecimentos, emitidoEm }: PedidoDoUso): Papel {
+function rotasNoPapel(rotas: PedidoDoUso['rotas'], kmPainel: number | null): string {
+  if (!rotas.length) return ''
+  const { aviso } = conferirKmDoUso(kmPainel, rotas)
+  const tabela = tabelaDeRegistros<LinhaDaRotaNoUso>(
+    [
+      { cabecalho: 'Rota', celula: ({ rotaNome, supervisorNome }) => comApoio(rotaNome, supervisorNome) },
+      { cabecalho: 'Começou', celula: ({ iniciadaEm }) => dataHoraBr(iniciadaEm) },
+      { cabecalho: 'Terminou', celula: ({ finalizadaEm }) => dataHoraBr(finalizadaEm) },
+      { cabecalho: 'Postos', alinhamento: 'centro', celula: rota => `${rota.postosCompletos}/${rota.postos}` },
+      { cabecalho: 'Pelo GPS', alinhamento: 'direita', celula: ({ kmGps }) => formatarKm(kmGps) },
+    ],
+    rotas,
+    '',
+  )
+  return secaoDoPapel('Rotas de visita feitas neste uso', tabela + letraMiuda(aviso))
+}
+
+export function papelDoUso(pedido: PedidoDoUso): Papel {
+  const { resumo, marca, assinaturas, rotas, soOsSeusAbastecimentos, emitidoEm } = pedido
   const { uso, codigo, motorista, avisos } = resumo
   const { retirada, devolucao } = uso
   const ultima = devolucao ?? retirada!
@@ -129,6 +150,7 @@ export function papelDoUso({ resumo, marca, assinaturas, soOsSeusAbastecimentos,
           'Nada registrado.',
         ),
       ),
+      rotasNoPapel(rotas, uso.kmRodado),
       assinaturasDoPapel([
         ...assinantesDaVistoria(retirada, assinaturas),
         ...assinantesDaVistoria(devolucao, assinaturas),

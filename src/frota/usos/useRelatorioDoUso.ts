@@ -1,4 +1,5 @@
 import { idDoDocumento, onde } from '@nuvem/cliente/banco'
+import { rotasDoUso } from '@/campo/visitar/visitaFrota'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerUmaVez } from '@/data/leituras/umaVez'
@@ -19,8 +20,13 @@ export function useRelatorioDoUso(soOsSeusAbastecimentos: boolean) {
     if (ocupado) return
     void imprimir(async () => {
       const { retirada, devolucao } = resumo.uso
-      const assinaturas = await lerAssinaturas([retirada, devolucao].flatMap(vistoria => vistoria?.id ?? []))
-      return papelDoUso({ resumo, marca, assinaturas, soOsSeusAbastecimentos, emitidoEm: agoraEmISO() })
+      const [assinaturas, execucoes] = await Promise.all([
+        lerAssinaturas([retirada, devolucao].flatMap(vistoria => vistoria?.id ?? [])),
+        // Sem elas, o papel sai do mesmo modo.
+        retirada ? lerUmaVez('visitas_execucoes', onde('retiradaId', '==', retirada.id)).catch(() => []) : [],
+      ])
+      const rotas = rotasDoUso(execucoes)
+      return papelDoUso({ resumo, marca, assinaturas, rotas, soOsSeusAbastecimentos, emitidoEm: agoraEmISO() })
     })
   }
 }
