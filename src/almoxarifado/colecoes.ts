@@ -1,7 +1,39 @@
-import type { Ativo } from './tipos'
+import type {
+  AnexoDoBem,
+  Ativo,
+  AuditoriaDePosto,
+  EventoDoAtivo,
+  OrdemDeManutencao,
+  PapelDeDesmobilizacao,
+  PromessaDeFalta,
+} from './tipos'
+import type {
+  ContagemDoAlmoxarifado,
+  DocumentoDoAlmoxarifado,
+  ItemDoAlmoxarifado,
+  LocalDoAlmoxarifado,
+  MovimentoDoAlmoxarifado,
+  RequisicaoDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+  TamanhosDaPessoa,
+} from './tiposDoMaterial'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
+    almox_contagens: ContagemDoAlmoxarifado
+    almox_documentos: DocumentoDoAlmoxarifado
+    almox_itens: ItemDoAlmoxarifado
+    almox_locais: LocalDoAlmoxarifado
+    almox_movimentos: MovimentoDoAlmoxarifado
+    almox_pessoas: TamanhosDaPessoa
+    almox_requisicoes: RequisicaoDoAlmoxarifado
+    almox_saldos: SaldoDoAlmoxarifado
     ativos: Ativo
+    ativos_eventos: EventoDoAtivo
+    ativos_faltas: PromessaDeFalta
+    patrimonio_anexos: AnexoDoBem
+    patrimonio_auditorias: AuditoriaDePosto
+    patrimonio_os: OrdemDeManutencao
+    patrimonio_papeis: PapelDeDesmobilizacao
   }
 }

@@ -1,0 +1,280 @@
+import type { Dia } from '@/data/calendario/dias'
+
+export type TipoDeMovimentoDoAlmoxarifado = 'entrada' | 'saida' | 'devolucao' | 'transferencia' | 'ajuste' | 'perda'
+
+export type CategoriaDoAlmox =
+  | 'uniforme'
+  | 'epi'
+  | 'limpeza'
+  | 'descartavel'
+  | 'escritorio'
+  | 'equipamento'
+  | 'ferramenta'
+  | 'informatica'
+  | 'outros'
+
+export type NaturezaDoItem = 'consumo' | 'emprestimo' | 'pessoal'
+export type CondicaoDaDevolucao = 'bom' | 'danificado' | 'descarte'
+
+/** Coleção `almox_locais`. O almoxarifado principal, de id "central", existe em toda empresa e nunca é gravado. */
+export interface LocalDoAlmoxarifado {
+  id: string
+  nome: string
+  tipo: string
+  ativo?: boolean
+}
+
+export interface DadosDoEpi {
+  ca: string | null
+  caValidade: Dia | null
+  caConsultadoEm: Dia | null
+  vidaUtilDias: number | null
+}
+
+/** Coleção `almox_itens`. */
+export interface ItemDoAlmoxarifado {
+  id: string
+  nome: string
+  codigo?: string | null
+  codigoBarras?: string | null
+  categoria?: CategoriaDoAlmox
+  natureza?: NaturezaDoItem
+  unidade?: string
+  marca?: string | null
+  descricao?: string | null
+  /** Os tamanhos, na ordem em que se mostram; vazia quando o item não tem tamanho. */
+  grade?: string[]
+  minimo?: number | null
+  maximo?: number | null
+  multiploCompra?: number | null
+  prazoEntregaDias?: number | null
+  fornecedorId?: string | null
+  fornecedorNome?: string | null
+  /** Só de item emprestado. */
+  devolucaoDias?: number | null
+  epi?: DadosDoEpi | null
+  fotos?: string[]
+  ativo?: boolean
+  /** Só dos itens trazidos do estoque antigo, cujo id é "legado_" e o id de lá. */
+  saldoAberturaDocId?: string
+}
+
+export interface SaldoDoTamanho {
+  saldo: number
+  reservado: number
+}
+
+/** Coleção `almox_saldos`, do servidor: um por item, com o id dele. */
+export interface SaldoDoAlmoxarifado {
+  id: string
+  /** Local → tamanho → quantidades. */
+  porLocal: Record<string, Record<string, SaldoDoTamanho>>
+  custoMedioCentavos?: number
+  ultimaEntrada?: Dia
+  ultimaSaida?: Dia
+}
+
+export type DestinoDoAlmoxarifado =
+  | {
+      tipo: 'pessoa'
+      funcionarioId: string
+      nome?: string
+      matricula?: string
+      postoId?: string
+      postoNome?: string
+    }
+  | { tipo: 'posto'; postoId: string; nome?: string; clienteId?: string | null; clienteNome?: string }
+  | { tipo: 'setor'; nome: string }
+
+export interface LinhaDoDocumento {
+  itemId: string
+  /** Cópias do item no momento do documento. */
+  nome?: string
+  categoria?: CategoriaDoAlmox
+  natureza?: NaturezaDoItem
+  unidade?: string
+  foto?: string
+  tamanho: string | null
+  /** Só o ajuste tem sinal. */
+  quantidade: number
+  custoUnitarioCentavos?: number | null
+  custoMedioCentavos?: number | null
+  lote?: string | null
+  validadeLote?: Dia | null
+  devolverAte?: Dia | null
+  estado?: CondicaoDaDevolucao
+  ca?: string | null
+  caValidade?: Dia | null
+  caConsultadoEm?: Dia | null
+  vidaUtilDias?: number | null
+}
+
+export type ResultadoDoRosto = 'confere' | 'nao-confere' | 'sem-cadastro' | 'falhou'
+
+export interface ConfirmacaoFacial {
+  resultado: ResultadoDoRosto
+  em: string
+  aparelho: string
+  motivo?: string
+  distancia?: number
+}
+
+/** O que prova uma entrega ou uma baixa, guardado com o documento de material ou com o evento do bem. */
+export interface ProvaDoMomento {
+  confirmacaoFacial?: ConfirmacaoFacial
+  fotoComprovacao?: { caminho?: string; motivo?: string }
+  assinadoPeloRosto?: true
+}
+
+export interface AssinaturaDoAlmox {
+  /** O desenho fica num registro à parte, com o mesmo id: as listas não o leem. */
+  dataUrl?: string
+  nome: string
+  documento: string | null
+  doDestinatario?: boolean
+}
+
+/** Coleção `almox_documentos`, do servidor: nenhum saldo muda sem um. */
+export interface DocumentoDoAlmoxarifado extends ProvaDoMomento {
+  id: string
+  numero: string
+  tipo: TipoDeMovimentoDoAlmoxarifado
+  quando: string
+  localId: string
+  localNome?: string
+  localDestinoId?: string | null
+  localDestinoNome?: string | null
+  destino?: DestinoDoAlmoxarifado | null
+  motivo?: string | null
+  observacao?: string | null
+  fornecedorId?: string | null
+  fornecedorNome?: string | null
+  notaFiscal?: string | null
+  compraId?: string
+  requisicaoId?: string
+  orientacaoPor?: string | null
+  criadoPor?: { uid: string; nome: string }
+  assinatura?: AssinaturaDoAlmox | null
+  chaveIdempotencia: string
+  estornadoPor?: string
+  estornaDocumentoId?: string
+  linhas: LinhaDoDocumento[]
+}
+
+/** O que a tela manda ao servidor, que põe o número, os nomes e os custos. */
+export interface DocumentoParaGravar extends ProvaDoMomento {
+  tipo: TipoDeMovimentoDoAlmoxarifado
+  localId: string
+  chaveIdempotencia: string
+  localDestinoId: string | null
+  destino: DestinoDoAlmoxarifado | null
+  motivo: string | null
+  observacao: string | null
+  fornecedorId: string | null
+  notaFiscal: string | null
+  compraId?: string
+  requisicaoId?: string
+  orientacaoPor: string | null
+  /** Quando o material mudou de mãos, se o documento esperou pela rede. */
+  quando?: string
+  linhas: LinhaParaGravar[]
+  assinatura?: { dataUrl: string; nome: string; documento: string | null }
+}
+
+export type LinhaParaGravar = Pick<LinhaDoDocumento, 'itemId' | 'tamanho' | 'quantidade'> &
+  Partial<Pick<LinhaDoDocumento, 'custoUnitarioCentavos' | 'lote' | 'validadeLote' | 'devolverAte' | 'estado'>>
+
+/** Coleção `almox_movimentos`, do servidor: o efeito de uma linha no saldo. */
+export interface MovimentoDoAlmoxarifado {
+  id: string
+  documentoId: string
+  numero: string
+  tipo: TipoDeMovimentoDoAlmoxarifado
+  quando: string
+  localId: string
+  itemId: string
+  itemNome: string
+  tamanho: string | null
+  delta: number
+  saldoDepois: number
+  estorno: boolean
+  destinoNome?: string
+  porNome?: string
+  custoUnitarioCentavos?: number | null
+}
+
+export interface LinhaDaRequisicao {
+  itemId: string
+  nome?: string
+  unidade?: string
+  tamanho: string | null
+  quantidade: number
+  /** O que quem decidiu deixou sair; sem ele, tudo o que se pediu. */
+  aprovada?: number
+  entregue?: number
+}
+
+/** Coleção `almox_requisicoes`, do servidor. */
+export interface RequisicaoDoAlmoxarifado {
+  id: string
+  numero: string
+  estado: 'aguardando' | 'aprovada' | 'parcial' | 'atendida' | 'recusada' | 'cancelada'
+  quando: string
+  localId: string
+  destino: DestinoDoAlmoxarifado
+  motivo?: string | null
+  prioridade?: string
+  precisaEm?: Dia | null
+  observacao?: string | null
+  linhas: LinhaDaRequisicao[]
+  pedidaPor?: { uid: string; nome: string }
+  decisao?: { uid: string; nome: string; em: string; observacao: string | null }
+}
+
+export interface LinhaDaContagem {
+  itemId: string
+  tamanho: string | null
+  nome: string
+  unidade: string
+  /** Só depois de concluída: quem conta não vê o saldo. */
+  esperado?: number
+  contado?: number | null
+  /** O instante do número: o que se moveu depois dele não é diferença. */
+  contadoEm?: string
+  delta?: number
+  porUid?: string
+  porNome?: string
+}
+
+/** Coleção `almox_contagens`, do servidor. */
+export interface ContagemDoAlmoxarifado {
+  id: string
+  numero: string
+  estado: 'aberta' | 'concluida' | 'cancelada'
+  aguardandoAprovacao?: { uid: string; porNome: string; em: string } | null
+  quando: string
+  localId: string
+  abertaPor: { uid: string; nome: string }
+  concluida?: { em: string; porNome: string; motivoDaPropriaContagem?: string }
+  linhas: LinhaDaContagem[]
+}
+
+/** Coleção `almox_pessoas`, com o id do colaborador. */
+export interface TamanhosDaPessoa {
+  id: string
+  camisa?: string
+  calca?: string
+  calcado?: string
+  colete?: string
+  luva?: string
+  genero?: string
+}
+
+/** Como quem recebe prova a entrega; "rosto" só pede o desenho quando o rosto não confere. */
+export type AssinaturaNaEntrega = 'desenho' | 'rosto' | 'rosto-e-desenho'
+
+export interface RegrasDaEntrega {
+  assinaturaNaEntrega: AssinaturaNaEntrega
+  rostoNaBaixaEAjuste: boolean
+  fotoComprovacaoTipos: string[]
+}
