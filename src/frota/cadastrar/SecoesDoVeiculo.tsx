@@ -11,6 +11,7 @@ import {
   SecaoDoFormulario,
   SubsecaoDoFormulario,
 } from '@/data/ui/formulario/secoes'
+import { DESENHOS_DO_VEICULO } from '../desenho/ilustracao/moldes'
 import { CATEGORIAS_DA_CNH } from '../regras/cnh'
 import {
   COMBUSTIVEIS,
@@ -73,6 +74,14 @@ export const SecaoDaIdentificacao = ({ novo, ...secao }: PropsDaSecao & { novo: 
         <Texto {...secao} campo="ano" rotulo="Ano" maximo={4} soNumeros />
         <CampoForm label="Tipo">
           <Selecao value={form.tipo} opcoes={TIPOS_DE_VEICULO} aoEscolher={tipo => mudar({ tipo })} />
+        </CampoForm>
+        <CampoForm label="Desenho" hint="Como o carro aparece nas telas.">
+          <Selecao
+            value={form.desenhoId}
+            vazio="O do tipo"
+            opcoes={DESENHOS_DO_VEICULO}
+            aoEscolher={desenhoId => mudar({ desenhoId })}
+          />
         </CampoForm>
         <CampoForm label="Combustível">
           <Selecao value={form.combustivel} opcoes={DO_TANQUE} aoEscolher={combustivel => mudar({ combustivel })} />

@@ -459,3 +459,13 @@ export function moldeDoVeiculo({ desenhoId, tipo }: Pick<Veiculo, 'desenhoId' | 
   if (Object.hasOwn(MOLDES, desenhoId)) return MOLDES[desenhoId as DesenhoId]
   return { carro: MOLDES.generico, utilitario: MOLDES.picape, van: MOLDES.van, moto: MOLDES.moto }[tipo]
 }
+
+/** Os que se escolhem no cadastro, pelo id. */
+export const DESENHOS_DO_VEICULO: Readonly<Record<string, string>> = {
+  hatch: 'Hatch',
+  seda: 'Sedã',
+  suv: 'Utilitário esportivo',
+  picape: 'Picape',
+  van: 'Van',
+  moto: 'Motocicleta',
+} satisfies Omit<Record<DesenhoId, string>, 'generico'>
