@@ -7,7 +7,7 @@ interface Props {
   oQue: string
   montar: () => Papel | Promise<Papel>
   arquivo: string
-  /** Onde há mais de um papel na tela, o que se lê nos botões. */
+  /** Onde há mais de um papel na tela, o que se lê antes dos botões. */
   nome?: string
   disabled?: boolean
 }
@@ -15,8 +15,7 @@ interface Props {
 export function BotoesDoPapel({ oQue, montar, arquivo, nome, disabled }: Props) {
   const { imprimir, baixarPdf, ocupado } = useSaidaDoPapel(oQue)
   const parado = disabled || ocupado !== null
-  const com = (verbo: string) => (nome ? `${verbo} ${nome}` : verbo)
-  return (
+  const botoes = (
     <>
       <Botao
         variante="secundario"
@@ -24,7 +23,7 @@ export function BotoesDoPapel({ oQue, montar, arquivo, nome, disabled }: Props) 
         disabled={parado}
         onClick={() => imprimir(montar)}
       >
-        {ocupado === 'imprimir' ? 'Montando…' : com('Imprimir')}
+        {ocupado === 'imprimir' ? 'Montando…' : 'Imprimir'}
       </Botao>
       <Botao
         variante="secundario"
@@ -32,8 +31,15 @@ export function BotoesDoPapel({ oQue, montar, arquivo, nome, disabled }: Props) 
         disabled={parado}
         onClick={() => baixarPdf(montar, arquivo)}
       >
-        {ocupado === 'pdf' ? 'Montando…' : nome ? `PDF ${nome}` : 'Baixar PDF'}
+        {ocupado === 'pdf' ? 'Montando…' : 'Baixar PDF'}
       </Botao>
     </>
+  )
+  if (!nome) return botoes
+  return (
+    <fieldset className="flex flex-wrap items-center gap-2">
+      <legend className="float-left pr-1 text-sm text-slate-700 max-sm:w-full">{nome}</legend>
+      {botoes}
+    </fieldset>
   )
 }

@@ -208,7 +208,6 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
           />
           <BotoesDoPapel
             oQue="a indicação"
-            nome="da indicação"
             montar={montar}
             arquivo={nomeDoArquivoDaIndicacao(multa.placa, multa.auto)}
             disabled={carregando}

@@ -144,16 +144,16 @@ function Relatorio({ periodo, veiculos, frota, filtros }: PropsDoRelatorio) {
   const pedido = () => ({ ...periodo, marca, uso, emitidoEm: agoraEmISO() })
   return (
     <>
-      <div className="flex flex-wrap gap-2">
+      <div className="flex flex-wrap gap-x-6 gap-y-2">
         <BotoesDoPapel
           oQue="o relatório"
-          nome="da frota"
+          nome="Relatório da frota"
           arquivo={`relatorio-frota-${dias}.pdf`}
           montar={() => papelDaFrotaNoPeriodo({ ...pedido(), painel, filtros })}
         />
         <BotoesDoPapel
           oQue="o relatório"
-          nome="por motorista"
+          nome="Uso por motorista"
           arquivo={`uso-por-motorista-${dias}.pdf`}
           montar={() => papelDoUsoPorMotorista(pedido())}
         />

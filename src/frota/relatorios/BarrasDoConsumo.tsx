@@ -7,14 +7,16 @@ const corDoGasto = ({ foraDoPrevisto, diferencaLitros }: ConsumoContraOPrevisto)
   return (diferencaLitros ?? 0) > 0 ? 'bg-amber-500' : 'bg-emerald-500'
 }
 
+const FRASE = 'block max-w-56 text-xs whitespace-normal text-slate-600'
+
 /** O que o carro devia ter gasto e o que gastou, na mesma escala. */
 export function BarrasDoConsumo({ consumo }: { consumo: ConsumoContraOPrevisto }) {
   const { situacao, kmlReal, litrosReais, litrosPrevistos } = consumo
   if (situacao === 'sem-ciclo')
-    return <span className="text-slate-600">Ainda sem medição: falta mais um abastecimento com tanque cheio.</span>
+    return <span className={FRASE}>Ainda sem medição: falta mais um abastecimento com tanque cheio.</span>
   if (situacao === 'sem-previsto')
     return (
-      <span className="text-slate-600">
+      <span className={FRASE}>
         Falta o consumo do fabricante (km por litro) no cadastro do carro. Fez {emKmPorLitro(kmlReal ?? 0)}.
       </span>
     )
@@ -25,7 +27,7 @@ export function BarrasDoConsumo({ consumo }: { consumo: ConsumoContraOPrevisto }
     ['Gastou', litrosReais, corDoGasto(consumo)],
   ] as const
   return (
-    <div className="grid min-w-40 grid-cols-[auto_minmax(3rem,1fr)_auto] items-center gap-x-2 gap-y-0.5 text-xs tabular-nums">
+    <div className="grid w-56 max-w-full grid-cols-[auto_minmax(3rem,1fr)_auto] items-center gap-x-2 gap-y-0.5 text-xs tabular-nums">
       {barras.map(([rotulo, litros, cor]) => (
         <div key={rotulo} className="contents">
           <span className="text-slate-600">{rotulo}</span>

@@ -1,0 +1,76 @@
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect, type Page } from '@playwright/test'
+import { hoje } from '@/data/calendario/fuso'
+import type { DespesaDeCampo } from '@/financeiro/reembolsar/tipos'
+
+const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true })
+
+percurso('da multa ao papel da indicação, e da baixa na oficina ao custo do carro', async ({ abrir, servidor }) => {
+  const chefe = await abrir('operacoes', '/app/frota?aba=multas')
+  await chefe.getByRole('row').filter({ hasText: 'faltam 3 dias' }).click()
+  const multa = chefe.getByRole('dialog')
+  await expect(multa).toContainText('retirou o carro às')
+  await multa.getByRole('listitem').getByRole('button').click()
+  await botao(chefe, 'Sim, foi esta pessoa').click()
+  await expect(chefe.getByText('Condutor escolhido:')).toBeVisible()
+  const [papel] = await Promise.all([chefe.waitForEvent('popup'), botao(chefe, 'Imprimir').click()])
+  await expect(papel.getByText(/^vistoria veiculo-/)).toBeVisible()
+  await papel.close()
+  await botao(chefe, 'Marcar como indicada').click()
+  await chefe.getByRole('dialog').last().getByRole('button', { name: 'Marcar como indicada' }).click()
+  await expect(chefe.getByText('Multa marcada como indicada.')).toBeVisible()
+
+  await navegar(chefe, '/app/frota?aba=manutencao')
+  const naOficina = chefe.getByRole('row').filter({ hasText: 'Superaquecendo na subida' })
+  const placa = (await naOficina.getByRole('cell').first().innerText()).trim()
+  await naOficina.getByRole('button', { name: 'Resolver' }).click()
+  await chefe.getByRole('menuitem', { name: 'Dar baixa na manutenção' }).click()
+  const janela = chefe.getByRole('dialog')
+  await janela.getByLabel('O que foi feito').fill('Troca da bomba d’água')
+  await janela.getByLabel('Valor (opcional)').fill('35000')
+  await janela.getByRole('button', { name: 'Dar baixa na manutenção' }).click()
+  await expect(chefe.getByText('Baixa dada — o carro está liberado.')).toBeVisible()
+  const veiculos = await servidor.casa.banco.buscar<{ placa: string }>(`${RAIZ}/veiculos`)
+  const { id } = veiculos.find(veiculo => veiculo.placa === placa)!
+  await navegar(chefe, `/app/frota?aba=ficha&ficha-carro=${id}`)
+  await expect(chefe.locator('[data-indicador="Manutenção"]')).toContainText('R$ 350,00')
+})
+
+percurso('o que o motorista pagou no posto volta para ele como reembolsado', async ({ abrir, servidor, nuvemDe }) => {
+  const celular = await abrir('colaborador', '/app/vistoria-frota', CELULAR)
+  await botao(celular, 'Registrar abastecimento').click()
+  await celular.getByLabel('Litros').fill('30')
+  await celular.getByLabel('Valor pago').fill('18000')
+  await escolher(celular, 'Quem pagou', 'Paguei do meu bolso')
+  await celular.getByLabel('Fotografar o cupom').setInputFiles({
+    name: 'cupom.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from(
+      'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+      'base64',
+    ),
+  })
+  await expect(celular.getByAltText('Foto do cupom')).toBeVisible()
+  await botao(celular, 'Registrar').click()
+  await expect(celular.getByText('o reembolso foi para a fila do financeiro')).toBeVisible()
+  await botao(celular, 'Meus últimos abastecimentos').click()
+  await expect(celular.getByText('aguardando a aprovação do financeiro')).toBeVisible()
+
+  const { banco } = servidor.casa
+  const gastos = await banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, {
+    filtros: [['valorCentavos', '==', 180_00]],
+    ordem: [['em', 'desc']],
+  })
+  const { id } = gastos.find(({ descricao }) => descricao.startsWith('Abastecimento'))!
+  const nuvem = await nuvemDe('financeiro')
+  const decidir = noServidor<typeof import('@/financeiro/reembolsar/servidor/decidirDespesaDeCampo.funcao')>(
+    'decidirDespesaDeCampo',
+    { nuvem },
+  )
+  await decidir({ id, decisao: 'aprovar', em: hoje(), centroCustoId: 'frota' })
+  await expect(celular.getByText('Aprovado — a pagar no Contas a Pagar')).toBeVisible()
+  await banco.atualizar(`${RAIZ}/despesas/campo_${id}`, { status: 'Pago', dataPagamento: hoje() })
+  await expect(celular.getByText('Reembolsado', { exact: true })).toBeVisible()
+})
