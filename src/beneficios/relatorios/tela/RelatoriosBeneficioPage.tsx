@@ -12,7 +12,14 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { competenciaAtras } from '../../contaCorrente/cadeia'
 import { fatosDoPeriodo } from '../fatos'
-import { avisoDosIgnorados, CAMPOS_DO_FILTRO, opcoesDosFiltros, SEM_FILTROS, textoDoRecorte } from '../filtros'
+import {
+  avisoDosIgnorados,
+  CAMPOS_DO_FILTRO,
+  opcoesDosFiltros,
+  ROTULOS_DOS_GRUPOS,
+  SEM_FILTROS,
+  textoDoRecorte,
+} from '../filtros'
 import { doCatalogo, relatorioDoFiltro } from '../relatoriosBeneficio'
 import { destaquesEscritos } from '../saidas'
 import type { FiltrosDoRelatorio } from '../tipos'
@@ -45,7 +52,12 @@ export function RelatoriosBeneficioPage() {
   const [escolha, mudar] = useFiltrosDaTela<FiltrosDoRelatorio>(ultimosTresMeses())
   const { id } = doCatalogo(parametros.get('ver'))
   const filtros = useMemo(
-    () => ({ ...escolha, empresa: empresaSelecionada || escolha.empresa }),
+    () => ({
+      ...escolha,
+      // O endereço pode ter sido escrito à mão.
+      agrupar: Object.hasOwn(ROTULOS_DOS_GRUPOS, escolha.agrupar) ? escolha.agrupar : 'empresa',
+      empresa: empresaSelecionada || escolha.empresa,
+    }),
     [escolha, empresaSelecionada],
   )
   const { relatorio, opcoes: dosFatos, erro } = useRelatorio(id, filtros)

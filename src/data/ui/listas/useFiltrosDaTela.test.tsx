@@ -59,6 +59,13 @@ test('o endereço guarda só o que não é o de sempre, mantém o resto e volta 
   expect(lista.current.lugar.search).toBe('?aba=2')
 })
 
+test('um mês ou um dia que não existe, num endereço escrito à mão, vale como o de sempre', () => {
+  const wrapper = naTela('/lista?mes=2026-13&de=2026-02-30&ate=')
+  const deSempre = { mes: '2026-12', de: '2026-12-01', ate: '2026-12-31' }
+  const [filtros] = renderHook(() => useFiltrosDaTela(deSempre), { wrapper }).result.current
+  expect(filtros).toEqual({ ...deSempre, ate: '' })
+})
+
 test('quem digita vê cada letra na hora, e o endereço espera a pausa ou o gesto seguinte', () => {
   const lista = abrirLista('/lista')
   document.body.appendChild(document.createElement('input')).focus()

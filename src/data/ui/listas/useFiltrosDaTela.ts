@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { ehDiaIso, ehMes } from '../../calendario/dias'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
 
 type ValorDoFiltro = string | boolean | number | null
@@ -14,7 +15,11 @@ const noEndereco = (chave: string, lista?: string) => (lista ? `${lista}-${chave
 
 function comoO(deSempre: unknown, valor: string): ValorDoFiltro {
   if (typeof deSempre === 'boolean') return valor === SIM
-  if (typeof deSempre === 'string') return valor
+  if (typeof deSempre === 'string') {
+    // Um endereço escrito à mão pode pedir um mês ou um dia que não há.
+    const impossivel = valor && [ehMes, ehDiaIso].some(tem => tem(deSempre) && !tem(valor))
+    return impossivel ? deSempre : valor
+  }
   return valor && Number.isFinite(Number(valor)) ? Number(valor) : null
 }
 

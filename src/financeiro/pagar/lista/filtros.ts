@@ -43,6 +43,10 @@ function periodoDoRelatorio(parametros: URLSearchParams): Periodo | null {
   return ehMes(de) && ehMes(ate) ? { de: `${de}-01`, ate: ultimoDiaDoMes(ate) } : null
 }
 
+/** Um endereço escrito à mão pode dizer qualquer coisa. */
+export const situacaoDoEndereco = (escrita: string | null): Situacao =>
+  escrita !== null && Object.hasOwn(SITUACOES, escrita) ? (escrita as Situacao) : SEM_FILTROS.situacao
+
 /** Outras telas abrem a lista já num problema, ou numa situação. */
 export function filtrosDoEndereco(parametros: URLSearchParams): typeof SEM_FILTROS {
   const pendencia = parametros.get('sem') === 'centro-custo' ? 'sem-centro-de-custo' : (parametros.get('pend') ?? '')
@@ -53,8 +57,7 @@ export function filtrosDoEndereco(parametros: URLSearchParams): typeof SEM_FILTR
       pendencia: pendencia as PendenciaDaDespesa,
       doRelatorio: periodoDoRelatorio(parametros),
     }
-  const situacao = parametros.get('f') ?? ''
-  return Object.hasOwn(SITUACOES, situacao) ? { ...SEM_FILTROS, situacao: situacao as Situacao } : SEM_FILTROS
+  return { ...SEM_FILTROS, situacao: situacaoDoEndereco(parametros.get('f')) }
 }
 
 export const temPeriodo = ({ competencia, de, ate, doRelatorio }: FiltrosDasDespesas): boolean =>

@@ -4,7 +4,7 @@ import { planoDeContasPadrao } from '../../plano/planoDeContas'
 import { abrirRateios } from '../../rateio'
 import { agruparPorTextoDeCategoria } from './agruparPorTextoDeCategoria'
 import { categorizar } from './categorizar'
-import { passaNosFiltros, SEM_FILTROS } from './filtros'
+import { passaNosFiltros, SEM_FILTROS, situacaoDoEndereco } from './filtros'
 import { textoDasPartes } from './totais'
 
 const conta = (id: string, campos: Partial<Despesa>): Despesa => ({
@@ -29,6 +29,15 @@ test.each([
   expect(linhas.filter(linha => passaNosFiltros(linha, { ...SEM_FILTROS, ...filtros })).map(({ id }) => id)).toEqual(
     ids,
   )
+})
+
+test('uma situação que não existe, num endereço escrito à mão, vale como a de sempre', () => {
+  expect(['vencidas', 'lixo', 'toString', null].map(situacaoDoEndereco)).toEqual([
+    'vencidas',
+    'aberto',
+    'aberto',
+    'aberto',
+  ])
 })
 
 test('o total diz quanto do valor cheio ainda está em aberto, como os cartões, e se cala quando é tudo', () => {

@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
-import { type FiltrosDasDespesas, filtrosDoEndereco } from './filtros'
+import { type FiltrosDasDespesas, filtrosDoEndereco, situacaoDoEndereco } from './filtros'
 
 /** No endereço, "de" e "ate" são os meses do relatório que trouxe a pessoa até aqui: os dias da lista têm outro nome. */
 export function useFiltrosDasDespesas(empresaId: string) {
@@ -13,7 +13,7 @@ export function useFiltrosDasDespesas(empresaId: string) {
 
   const filtros = useMemo((): FiltrosDasDespesas => {
     const { venceDe: de, venceAte: ate, ...outros } = guardados
-    return { ...outros, de, ate, doRelatorio, empresaId }
+    return { ...outros, situacao: situacaoDoEndereco(outros.situacao), de, ate, doRelatorio, empresaId }
   }, [guardados, doRelatorio, empresaId])
   const mudar = useCallback(
     ({ de, ate, doRelatorio: novo, empresaId: _, ...outros }: Partial<FiltrosDasDespesas>) => {

@@ -1,4 +1,3 @@
-import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -20,9 +19,8 @@ const ABAS = [
 export function PlanoContasPage() {
   const atual = hoje().slice(0, 7)
   const [valor, setAba] = useVistaDaTela('aba', ABAS)
-  const [doEndereco, mudar] = useFiltrosDaTela({ mes: atual })
-  const mes = ehMes(doEndereco.mes) ? doEndereco.mes : atual
-  const dados = useDadosDoPlano(mes)
+  const [{ mes }, mudar] = useFiltrosDaTela({ mes: atual })
+  const dados = useDadosDoPlano(mes || atual)
   const { Aba } = ABAS.find(aba => aba.valor === valor)!
   return (
     <Pagina>
@@ -32,7 +30,7 @@ export function PlanoContasPage() {
         acoes={
           <>
             <Segmentos rotulo="O que mostrar" valor={valor} opcoes={ABAS} onChange={setAba} />
-            <CampoMes setas ate={atual} valor={mes} aoMudar={outro => mudar({ mes: outro })} />
+            <CampoMes setas ate={atual} valor={mes || atual} aoMudar={outro => mudar({ mes: outro })} />
           </>
         }
       />
