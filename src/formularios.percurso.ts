@@ -15,6 +15,15 @@ const FORMULARIOS = [
   ['/app/tarefas', 'Novo checklist', 'Salvar modelo', ['Nome', 'Acrescentar']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],
+  ['/app/frota', 'Novo veículo', 'Cadastrar', ['Placa']],
+  ['/app/frota?aba=abastecimentos', 'Registrar abastecimento', 'Registrar', ['Carro', 'Litros', 'Valor pago']],
+  ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],
+  [
+    '/app/frota?aba=multas',
+    'Lançar multa',
+    'Salvar',
+    ['Veículo', 'Auto de infração', 'Dia da infração', 'Indicar o condutor até', 'Valor'],
+  ],
 ] as const
 
 percurso('um formulário salvo vazio marca cada campo que falta, e leva ao primeiro', async ({ abrir }) => {
