@@ -1,0 +1,25 @@
+import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from './escolta/tipos'
+import type {
+  AlteracaoDaRonda,
+  EquipeDaRonda,
+  ExecucaoRonda,
+  FotoRonda,
+  JustificativaRonda,
+  MensagemDeCampo,
+  Ronda,
+} from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    escoltas: Escolta
+    escoltas_alertas: AlertaDeEscolta
+    escoltas_eventos: EventoDeEscolta
+    mensagens: MensagemDeCampo
+    rondas: Ronda
+    rondas_alteracoes: AlteracaoDaRonda
+    rondas_equipe: EquipeDaRonda
+    rondas_execucoes: ExecucaoRonda
+    rondas_fotos: FotoRonda
+    rondas_justificativas: JustificativaRonda
+  }
+}

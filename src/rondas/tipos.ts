@@ -1,0 +1,257 @@
+import type { Dia } from '@/data/calendario/dias'
+
+export type TipoDeRonda = 'percurso' | 'permanencia'
+
+/** Como a passagem por um ponto se confirma. */
+export type ConfirmacaoDoPonto = 'gps' | 'qr' | 'nfc'
+
+export interface PontoDeRonda {
+  id: string
+  nome: string
+  lat: number
+  lng: number
+  raioM: number
+  /** A partir de 1. */
+  ordem: number
+  confirmacao?: ConfirmacaoDoPonto
+  fotoObrigatoria?: boolean
+  /** O identificador da etiqueta NFC; sem ela, o ponto se confirma pelo QR e por uma foto. */
+  nfc?: string | null
+}
+
+/** O tempo em que um posto-base tem de estar coberto; com o fim antes do início, passa da meia-noite. */
+export interface JanelaBase {
+  id: string
+  /** "HH:MM" */
+  inicio: string
+  fim: string
+  pontoIds: string[]
+  toleranciaMin?: number
+  /** Ausente vale como ligada. */
+  ativa?: boolean
+  modo?: 'fixo' | 'compartilhado'
+  metaPct?: number
+}
+
+export interface GuardaDaRonda {
+  funcionarioId: string
+  nome: string
+  prestador?: boolean
+}
+
+export interface AlertasDaBase {
+  ativo: boolean
+  toleranciaMin: number
+  repetirMin: number
+  avisarVigilante: boolean
+  silencioJustificativaMin: number
+  /** Logins avisados. */
+  supervisores: string[]
+}
+
+export interface InicioAutomatico {
+  ativo: boolean
+  funcionarioId: string
+  funcionarioNome: string
+  prestador?: boolean
+  /** Quem ligou: o servidor assina. */
+  ligadoPor?: string
+  ligadoEm?: string
+}
+
+/** Coleção `rondas`. */
+export interface Ronda {
+  id: string
+  nome: string
+  tipo?: TipoDeRonda
+  clienteId: string | null
+  postoId: string | null
+  funcionarioId: string | null
+  funcionarioNome: string | null
+  guardas?: GuardaDaRonda[]
+  /** Os ids de quem pode fazê-la, para o login sem posto achar as suas. */
+  pessoasIds?: string[]
+  /** De uma forma antiga, com um só período. */
+  horaInicio?: string
+  horaFim?: string
+  /** 0 é domingo; vazia, todos os dias. */
+  diasSemana?: number[]
+  horarios?: string[]
+  duracaoMin?: number
+  alertas?: { antecipacaoMin?: number; atrasoMin?: number; aoIniciar?: boolean; aoConcluir?: boolean }
+  encerrarAutomatico?: boolean
+  inicioManual?: 'todos' | 'designado'
+  inicioAutomatico?: InicioAutomatico | null
+  status?: 'Ativo' | 'Inativo'
+  checkpoints: PontoDeRonda[]
+  janelasBase?: JanelaBase[]
+  alertasBase?: AlertasDaBase
+  resumoDiarioCliente?: boolean
+}
+
+export type StatusDaExecucaoRonda = 'em_andamento' | 'concluida' | 'incompleta'
+
+/** No máximo uma por ponto. */
+export interface PassagemRonda {
+  checkpointId: string
+  nome: string
+  em: string
+  lat: number | null
+  lng: number | null
+  distanciaM: number | null
+  precisaoM?: number
+  /** Ausente quando foi pela posição. */
+  via?: 'qr' | 'nfc'
+  nfcFinal?: string | null
+  semEtiqueta?: boolean
+  fotoId?: string
+}
+
+export interface PosicaoDaRonda {
+  lat: number
+  lng: number
+  em: string
+  precisaoM?: number
+  origem?: string
+}
+
+/** A regra como era no início: mudar a ronda depois não muda o que já se fez. */
+export interface RegraDaRonda {
+  carimbadaEm: string
+  tipo: TipoDeRonda
+  checkpoints: Pick<PontoDeRonda, 'id' | 'nome' | 'lat' | 'lng' | 'raioM' | 'ordem'>[]
+  janelasBase?: JanelaBase[]
+}
+
+export interface EventoNoAparelho {
+  tipo: 'sem-internet' | 'sem-gps' | 'gps-desligado' | 'desligado' | 'parado'
+  inicio: number
+  /** `null` enquanto dura. */
+  fim: number | null
+}
+
+export interface JustificativaNaBase {
+  em: string
+  texto: string
+  por: string
+}
+
+/** Coleção `rondas_execucoes`: o id nasce no telefone, e o que começa sem sinal já o tem. */
+export interface ExecucaoRonda {
+  id: string
+  rondaId: string
+  rondaNome: string
+  clienteId: string | null
+  postoId: string | null
+  funcionarioId: string
+  funcionarioNome: string
+  prestador?: true
+  foraDaEscala?: true
+  iniciadaPorUid: string
+  inicioAutomatico?: true
+  inicioAutomaticoPor?: string | null
+  autenticacao: 'facial' | 'rubrica' | null
+  confiancaFacial: number | null
+  rubricaDataUrl: string | null
+  justificativa: string | null
+  /** O dia da volta, também quando ela começa antes ou depois da meia-noite. */
+  data: Dia
+  /** O horário da volta, quando começou sozinha. */
+  hora?: string
+  iniciadaEm: string
+  finalizadaEm: string | null
+  passagens: PassagemRonda[]
+  trilha: PosicaoDaRonda[]
+  ultimaPosicao: PosicaoDaRonda | null
+  totalCheckpoints: number
+  regra: RegraDaRonda
+  status: StatusDaExecucaoRonda
+  justificativasBase?: JustificativaNaBase[]
+  eventosAparelho?: EventoNoAparelho[]
+  recebeuGuardadasEm?: string
+  /** Os alertas da base que o servidor já mandou. */
+  alertasBase?: { em: string; tipo: string }[]
+}
+
+/** Coleção `rondas_fotos`. */
+export interface FotoRonda {
+  id: string
+  rondaId: string
+  execucaoId: string
+  clienteId: string | null
+  postoId: string | null
+  checkpointId: string
+  pontoNome: string
+  foto: string
+  em: string
+  guardaNome: string
+}
+
+/** Coleção `rondas_justificativas`, com o id "{ronda}_{dia}_{hora sem os dois pontos}". */
+export interface JustificativaRonda {
+  id: string
+  rondaId: string
+  rondaNome: string
+  clienteId: string | null
+  postoId: string | null
+  data: Dia
+  hora: string
+  tipo: 'nao_iniciada' | 'incompleta'
+  motivo: string
+  detalhe: string | null
+  porUid: string
+  porNome: string
+  em: string
+  /** De emergência: o guarda completa depois. */
+  pendente: boolean
+  execId: string | null
+}
+
+/** Coleção `rondas_alteracoes`: o que o guarda achou fora do lugar. */
+export interface AlteracaoDaRonda {
+  id: string
+  rondaId: string
+  rondaNome: string
+  execucaoId: string
+  clienteId: string | null
+  postoId: string | null
+  data: Dia
+  em: string
+  categoria: string
+  descricao: string
+  fotos: string[]
+  lat: number | null
+  lng: number | null
+  precisaoM: number | null
+  pontoNome: string | null
+  pontoDistanciaM: number | null
+  guardaNome: string
+  porUid: string
+  porNome: string
+}
+
+/** Coleção `rondas_equipe`, do servidor: quem pode começar uma ronda no telefone do posto, com o id dele. */
+export interface EquipeDaRonda {
+  id: string
+  pessoas: {
+    funcionarioId: string
+    nome: string
+    horaEntrada?: string
+    horaSaida?: string
+    prestador?: boolean
+    descriptor?: number[]
+  }[]
+}
+
+/** Coleção `mensagens`: `threadUid` é a pessoa com quem a central conversa. */
+export interface MensagemDeCampo {
+  id: string
+  threadUid: string
+  texto: string
+  origem: 'central' | 'campo'
+  deNome: string
+  autenticacao: 'facial' | 'rubrica' | null
+  confiancaFacial: number | null
+  em: string
+  lidaEm: string | null
+}
