@@ -5,6 +5,7 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { fraseDaFalha } from '../falhas'
 import { BotaoDeFoto } from '../fotos/BotaoDeFoto'
 import { impressaoDigitalDaFoto } from '../fotos/lerFoto'
 import { NIVEIS_DO_TANQUE } from '../regras/nivelDoTanque'
@@ -45,7 +46,7 @@ export function PainelDoCarro({ form, erros, mudar, veiculo, fotos }: PropsDoPai
       if (form.fotoPainel) fotos.largar(form.fotoPainel)
       mudar(atual => ({ ...atual, fotoPainel: caminho, fotoPainelOrigem: origem, fotoPainelHash: hash }))
     } catch (erro) {
-      notify(`Não consegui usar a foto: ${(erro as Error).message || 'erro desconhecido'}.`, 'error')
+      notify(fraseDaFalha('Não consegui usar a foto')(erro), 'error')
     } finally {
       setLendo(false)
     }

@@ -20,6 +20,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDaFrota } from '../direitos'
+import { fraseDaFalha } from '../falhas'
 import { travaDaCnh } from '../regras/cnh'
 import { podeRegistrarVistoria } from '../regras/frota'
 import { completarVistoria, contarPartes, pendenciasPorCampo, rotuloDoTipoDeVistoria } from '../regras/vistoria'
@@ -37,10 +38,8 @@ import { useFotosDaVistoria } from './useFotosDaVistoria'
 
 const TIPOS = Object.keys(rotuloDoTipoDeVistoria) as TipoDeVistoria[]
 
-const fraseDoErro = (erro: unknown): string =>
-  erro instanceof VistoriaRecusada
-    ? erro.message
-    : `Não consegui registrar a vistoria: ${(erro as Error)?.message || 'erro desconhecido'}.`
+const naoRegistrou = fraseDaFalha('Não consegui registrar a vistoria')
+const fraseDoErro = (erro: unknown): string => (erro instanceof VistoriaRecusada ? erro.message : naoRegistrou(erro))
 
 interface Props extends Pick<PropsDaNovaVistoria, 'onFechar' | 'onRegistrada'> {
   inicial: FormularioDeVistoria

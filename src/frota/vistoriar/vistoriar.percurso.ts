@@ -2,11 +2,12 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { COM_WEBGL } from '@ferramentas/base/navegador'
-import { cortarRede } from '@ferramentas/percursos/gestos'
+import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { type Browser, expect, type Page } from '@playwright/test'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
 import type { Veiculo, Vistoria } from '../tipos'
@@ -47,15 +48,20 @@ async function cameraComOQr(navegador: Browser, texto: string): Promise<string> 
 
 const botao = (celular: Page, name: string) => celular.getByRole('button', { name, exact: true })
 
-async function assinarERegistrar(celular: Page): Promise<void> {
-  await botao(celular, 'Assinar e registrar').click()
+/** Desenha um traço no quadro e o entrega. */
+async function assinar(celular: Page, confirmar: string): Promise<void> {
   const quadro = celular.getByLabel('Quadro para assinar')
   const { x, y, width, height } = (await quadro.boundingBox())!
   await celular.mouse.move(x + width * 0.2, y + height * 0.6)
   await celular.mouse.down()
   await celular.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
   await celular.mouse.up()
-  await botao(celular, 'Registrar').click()
+  await botao(celular, confirmar).click()
+}
+
+async function assinarERegistrar(celular: Page): Promise<void> {
+  await botao(celular, 'Assinar e registrar').click()
+  await assinar(celular, 'Registrar')
 }
 
 async function preencherOPainel(celular: Page, km: number): Promise<void> {
@@ -116,6 +122,12 @@ percurso(
       await expect
         .poll(() => arquivos.ler(caminho!).catch(() => null), { timeout: 30_000 })
         .toMatchObject({ porUid: uid })
+
+    const responsavel = await abrir('operacoes', `/app/vistoria-frota?vistoria=${devolucao!.id}`)
+    await botao(responsavel, 'Dar baixa e assinar').click()
+    await assinar(responsavel, 'Assinar')
+    await expect(responsavel.getByText('Vistoria confirmada e assinada.')).toBeVisible()
+    expect((await doCarro())[1]).toMatchObject({ status: 'Aprovada', assinadaPeloAprovador: true })
   },
 )
 
@@ -132,14 +144,21 @@ percurso(
     await expect(barrada).toBeVisible()
     await expect(celular.getByText(/o Administrador libera esta pessoa por alguns dias/)).toBeVisible()
 
-    await banco.mesclar(cnh, {
-      liberacao: { porUid: 'x', porNome: 'Ana', motivo: 'Renovação marcada', ate: somarDias(hoje, 1), em: '' },
-    })
+    const admin = await abrir('admin', '/app/frota?aba=condutores')
+    const condutor = admin.getByRole('row').filter({ hasText: 'CNH vencida' }).filter({ hasText: '123' })
+    await condutor.getByRole('button', { name: 'Liberar a retirada' }).click()
+    await admin.getByLabel('Motivo').fill('Renovação marcada para amanhã')
+    await botao(admin, `Liberar até ${diaBr(somarDias(hoje, 1))}`).click()
+    await expect(admin.getByText(/^Retirada liberada para/)).toBeVisible()
+
     await preencherOPainel(celular, 45_010)
     await celular.getByRole('radio', { name: 'Outro' }).click()
     await celular.getByLabel('Para quê').fill('Levar material')
     await assinarERegistrar(celular)
     await expect(celular.getByText('Vistoria registrada.')).toBeVisible()
+    await navegar(admin, '/app/vistoria-frota')
+    const uso = admin.getByRole('article').filter({ hasText: 'QRC1A23' })
+    await expect(uso).toContainText('Para conferir')
     await botao(celular, 'Devolver QRC1A23').click()
     await preencherOPainel(celular, 45_020)
     await assinarERegistrar(celular)
