@@ -445,28 +445,41 @@ function contar(contador: Contador, { resultado, peso }: ItemComNota): void {
 export const porcentagem = (parte: number, todo: number): number | null =>
   todo ? Math.round((parte / todo) * 100) : null
 
+/** Sem os pontos: um por um, porque um mês de relatórios passa aqui milhões de vezes. */
+const contagemDe = ({ pontos, total, conformes, naoConformes, na, informados }: Contador): Contagem => ({
+  pct: porcentagem(pontos, total),
+  conformes,
+  naoConformes,
+  na,
+  informados,
+})
+
 export function calcularNota(itens: readonly ItemComNota[], secoes: readonly string[] = []): NotaDoChecklist {
   const geral = contadorVazio()
   const porSecao = new Map(secoes.map(secao => [secao, contadorVazio()]))
+  const criticosFalhos: string[] = []
   for (const item of itens) {
     const secao = item.secao || SECAO_PADRAO
     const daSecao = porSecao.get(secao) ?? contadorVazio()
     porSecao.set(secao, daSecao)
     contar(geral, item)
     contar(daSecao, item)
+    if (item.critico && item.resultado === 'nao-conforme') criticosFalhos.push(item.nome)
   }
-  const criticosFalhos = itens
-    .filter(({ critico, resultado }) => critico && resultado === 'nao-conforme')
-    .map(({ nome }) => nome)
+  const secoesContadas: NotaDaSecao[] = []
+  for (const [secao, contador] of porSecao) {
+    const contagem = contagemDe(contador)
+    const { conformes, naoConformes, na, informados } = contagem
+    if (conformes + naoConformes + na + informados) secoesContadas.push({ secao, ...contagem })
+  }
   return {
-    ...geral,
-    pct: porcentagem(geral.pontos, geral.total),
+    ...contagemDe(geral),
+    pontos: geral.pontos,
+    total: geral.total,
     respondidos: itens.length,
     criticosFalhos,
     reprovado: criticosFalhos.length > 0,
-    porSecao: [...porSecao]
-      .filter(([, { conformes, naoConformes, na, informados }]) => conformes + naoConformes + na + informados)
-      .map(([secao, { pontos, total, ...contagem }]) => ({ secao, pct: porcentagem(pontos, total), ...contagem })),
+    porSecao: secoesContadas,
   }
 }
 

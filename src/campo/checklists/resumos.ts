@@ -161,14 +161,17 @@ function somar(somas: Map<string, Soma>, chave: string, { pontos, total, reprova
 
 const MAIS_FALHAM = 8
 
-export function resumoDoPeriodo(execucoes: readonly ExecucaoLida[]): ResumoDoPeriodo {
+export function resumoDoPeriodo(
+  execucoes: readonly ExecucaoLida[],
+  notaDe: (execucao: ExecucaoLida) => NotaDoChecklist = notaDaExecucao,
+): ResumoDoPeriodo {
   const geral = new Map<string, Soma>()
   const locais = new Map<string, Soma>()
   const dias = new Map<string, Soma>()
   const itens = new Map<string, { nome: string; falhas: number; vezes: number }>()
   let comAtencao = 0
   for (const execucao of execucoes) {
-    const nota = notaDaExecucao(execucao)
+    const nota = notaDe(execucao)
     somar(geral, '', nota)
     somar(locais, execucao.postoNome || execucao.clienteNome || 'Sem local', nota)
     somar(dias, execucao.data, nota)

@@ -61,18 +61,21 @@ export function previstoNoDia({ diasSemana, criadoEm }: ModeloDaRotina, dia: Dia
   return (!dias.length || dias.includes(diaDaSemana(dia))) && dia >= diaDe(criadoEm)
 }
 
-/** Modelo e dia → o instante mais cedo em que foi feito; "" quando não se sabe a hora. */
-function primeirasDoDia(execucoes: readonly FeitoNoDia[]): Map<string, string> {
-  const primeiras = new Map<string, string>()
+type PorDia = Map<Dia, string>
+
+/** Modelo → dia → o instante mais cedo em que foi feito; "" quando não se sabe a hora. */
+function primeirasDoDia(execucoes: readonly FeitoNoDia[]): Map<string, PorDia> {
+  const porModelo = new Map<string, PorDia>()
   for (const { checklistId, data, em } of execucoes) {
     const dia = ehDiaIso(data) ? data : diaDe(em)
     if (!checklistId || !dia) continue
-    const chave = `${checklistId} ${dia}`
+    const doModelo: PorDia = porModelo.get(checklistId) ?? new Map()
+    porModelo.set(checklistId, doModelo)
     const instante = paraMs(em) === null ? '' : String(em)
-    const anterior = primeiras.get(chave)
-    if (!anterior || (instante && instante < anterior)) primeiras.set(chave, instante)
+    const anterior = doModelo.get(dia)
+    if (!anterior || (instante && instante < anterior)) doModelo.set(dia, instante)
   }
-  return primeiras
+  return porModelo
 }
 
 interface Relogio {
@@ -106,7 +109,7 @@ export function rotinaDosChecklists(
     itens: ativos
       .filter(modelo => previstoNoDia(modelo, data))
       .map(modelo => {
-        const em = feitos.get(`${modelo.id} ${data}`)
+        const em = feitos.get(modelo.id)?.get(data)
         const situacao = situacaoNoDia(horaLimiteDe(modelo), em, data, relogio)
         contados[CONTADOR[situacao]]++
         return { modeloId: modelo.id, nome: modelo.nome, situacao, em: em ?? '' }

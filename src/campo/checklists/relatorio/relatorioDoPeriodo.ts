@@ -76,7 +76,12 @@ const ESTILO = `
 /** Os checklists de um período num papel: a nota, os locais, os dias e o que mais falhou. */
 export function papelDoPeriodo(entrada: Entrada): string {
   const { periodo, execucoes, correcoes, marca, layout } = entrada
-  const resumo = resumoDoPeriodo(execucoes)
+  const pcts = new Map<ExecucaoLida, number | null>()
+  const resumo = resumoDoPeriodo(execucoes, execucao => {
+    const nota = notaDaExecucao(execucao)
+    pcts.set(execucao, nota.pct)
+    return nota
+  })
   const cor = marca.cor || '#b45309'
   const corpo = [
     destaquesDoPapel([
@@ -114,7 +119,7 @@ export function papelDoPeriodo(entrada: Entrada): string {
         diaBr(execucao.data),
         execucao.postoNome || execucao.clienteNome || '—',
         execucao.funcionarioNome || '—',
-        porCento(notaDaExecucao(execucao).pct),
+        porCento(pcts.get(execucao) ?? null),
       ]),
     ),
     execucoes.length ? '' : notaDoPapel('Nenhum checklist feito neste período.'),
