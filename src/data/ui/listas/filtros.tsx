@@ -144,6 +144,8 @@ export function FiltrosDaLista({
       ? undefined
       : textoDaContagem({ mostrando, total, nomeDoItem, filtrado, deOnde })
 
+  // Sem `onLimpar`, só se sabe desfazer a busca.
+  const podeLimpar = onLimpar ? filtrado : texto.emUso && !!contagem && !extraAtivo && escolhidos === 0
   function limpar() {
     texto.limpar()
     onLimpar?.()
@@ -195,9 +197,7 @@ export function FiltrosDaLista({
           {acoes}
         </div>
       )}
-      {(contagem || (filtrado && onLimpar)) && (
-        <LinhaDaContagem texto={contagem} aoLimpar={filtrado && onLimpar ? limpar : undefined} />
-      )}
+      {(contagem || podeLimpar) && <LinhaDaContagem texto={contagem} aoLimpar={podeLimpar ? limpar : undefined} />}
     </div>
   )
 }

@@ -96,6 +96,8 @@ describe('FiltrosDaLista', () => {
     expect(screen.getByText('Mostrando 1 de 5 itens (filtrado)')).toBeTruthy()
     fireEvent.click(screen.getByRole('button', { name: 'Limpar filtros' }))
     expect(aoBuscar).toHaveBeenCalledExactlyOnceWith('')
+    rerender(<FiltrosDaLista busca={busca} mostrando={1} total={5} />)
+    expect(screen.getByRole('button', { name: 'Limpar filtros' })).toBeTruthy()
   })
 })
 

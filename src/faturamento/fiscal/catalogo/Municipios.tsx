@@ -45,7 +45,9 @@ export function Municipios({ edicao }: ComEdicao) {
         ))}
       </ul>
       {!achados.length && (
-        <p className="py-3 text-sm text-slate-600">Nenhum município aqui. Acrescente os que têm posto.</p>
+        <p className="py-3 text-sm text-slate-600">
+          {busca ? 'Nenhum município com essa busca.' : 'Nenhum município aqui. Acrescente os que têm posto.'}
+        </p>
       )}
       {!todos && achados.length > A_VISTA && (
         <Botao variante="fantasma" onClick={() => setTodos(true)}>
