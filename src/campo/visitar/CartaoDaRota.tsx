@@ -1,0 +1,143 @@
+import { Play } from 'lucide-react'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { RotaDoDia } from './rotasDoDia'
+import {
+  type ExecucaoVisita,
+  faltasDaVisita,
+  horaDaVisita,
+  momentoDaConclusao,
+  ROTULO_DA_SITUACAO_DA_VISITA,
+  type RotaDeVisita,
+  type SituacaoDaExecucaoVisita,
+  situacaoDaExecucaoVisita,
+  textoDasFaltas,
+} from './visitaEstado'
+
+function detalhesDaRota({
+  paradas,
+  checklistId,
+  checklistNome,
+  obrigacoes,
+  horaInicio,
+  permanenciaMinMin,
+}: RotaDeVisita) {
+  return [
+    pluralizar(paradas.length, 'posto', 'postos'),
+    checklistId && `checklist "${checklistNome || 'da visita'}"`,
+    obrigacoes.length > 0 && `${pluralizar(obrigacoes.length, 'foto', 'fotos')} por posto`,
+    horaInicio && `início ${horaInicio}`,
+    permanenciaMinMin && `mín. ${permanenciaMinMin} min/posto`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+const as = (instante: string | null | undefined): string => (instante ? ` às ${horaDaVisita(instante)}` : '')
+
+function Encerramento({ execucao, situacao }: { execucao: ExecucaoVisita; situacao: SituacaoDaExecucaoVisita }) {
+  const { encerramento } = execucao
+  if (!encerramento) return null
+  const { origem, pedidoEm, motivo, justificativa, decididoPorNome, decididoEm, motivoRecusa } = encerramento
+  if (situacao === 'aguardando_aprovacao')
+    return (
+      <Aviso gravidade="info">
+        Pedido enviado{as(pedidoEm)}:{' '}
+        {origem === 'servidor'
+          ? 'a rota foi gravada como concluída sem completar e voltou para a base.'
+          : [motivo, justificativa].filter(Boolean).join(' — ')}
+        <p className="mt-1">A base vai aprovar ou recusar; você é avisado.</p>
+      </Aviso>
+    )
+  if (situacao === 'recusada')
+    return (
+      <Aviso>
+        {decididoPorNome || 'A base'} recusou o encerramento{as(decididoEm)}: {motivoRecusa} Continue a rota.
+      </Aviso>
+    )
+  return (
+    situacao === 'encerrada_justificada' && (
+      <Aviso gravidade="certo">
+        Aprovada por {decididoPorNome || 'a base'}
+        {as(decididoEm)}
+        {justificativa && `: “${justificativa}”`}
+      </Aviso>
+    )
+  )
+}
+
+const TONS: Record<SituacaoDaExecucaoVisita, Tom> = {
+  em_andamento: 'aCaminho',
+  recusada: 'atencao',
+  aguardando_aprovacao: 'info',
+  concluida: 'ok',
+  encerrada_justificada: 'neutro',
+  concluida_sem_completar: 'atencao',
+}
+
+const Postos = ({ rota, execucao }: { rota: RotaDeVisita; execucao: ExecucaoVisita }) => (
+  <ul aria-label="Postos da rota" className="flex flex-col gap-2 border-t border-slate-200 pt-3 text-sm">
+    {rota.paradas.map(({ postoId, postoNome }) => {
+      const visita = execucao.visitas.find(dela => dela.postoId === postoId)
+      const faltas = faltasDaVisita(visita)
+      return (
+        <li key={postoId}>
+          <b className="font-medium">{postoNome}</b>
+          <p className="text-slate-600">
+            {!faltas.length && `Concluída às ${horaDaVisita(momentoDaConclusao(visita))}. ${visita?.resumo ?? ''}`}
+            {faltas.length > 0 && (visita?.chegadaEm ? `Incompleta — ${textoDasFaltas(faltas)}.` : 'Não visitado.')}
+          </p>
+        </li>
+      )
+    })}
+  </ul>
+)
+
+interface Props extends RotaDoDia {
+  comecando: boolean
+  aoIniciar: () => void
+  aoContinuar: () => void
+}
+
+export function CartaoDaRota({ rota, execucao, comecando, aoIniciar, aoContinuar }: Props) {
+  const situacao = execucao && situacaoDaExecucaoVisita(execucao)
+  const aberta = situacao === 'em_andamento' || situacao === 'recusada'
+  const nome = rota.nome || 'Rota de visitas'
+  return (
+    <article aria-label={nome} className="cartao flex flex-col gap-3">
+      <div className="flex flex-wrap items-center gap-3">
+        <div className="min-w-0 flex-1 basis-48">
+          <h3 className="font-semibold text-slate-900">
+            {nome} {rota.diasSemana.length > 0 && <span className="text-sm font-normal text-slate-600">↻ semanal</span>}
+          </h3>
+          <p className="text-sm text-slate-600">{detalhesDaRota(rota)}</p>
+          {execucao && execucao.data < hoje() && (
+            <p className="text-sm text-amber-800">Começou em {diaBr(execucao.data)}</p>
+          )}
+        </div>
+        {!situacao && (
+          <Botao className="min-h-12" icone={<Play aria-hidden size={18} />} disabled={comecando} onClick={aoIniciar}>
+            {comecando ? 'Iniciando…' : 'Iniciar'}
+          </Botao>
+        )}
+        {aberta && (
+          <Botao className="min-h-12" icone={<Play aria-hidden size={18} />} onClick={aoContinuar}>
+            Continuar
+          </Botao>
+        )}
+        {situacao && !aberta && (
+          <Selo tom={TONS[situacao]}>
+            {situacao === 'concluida' && '✓ '}
+            {ROTULO_DA_SITUACAO_DA_VISITA[situacao]}
+          </Selo>
+        )}
+      </div>
+      {execucao && situacao && <Encerramento execucao={execucao} situacao={situacao} />}
+      {execucao && !aberta && <Postos rota={rota} execucao={execucao} />}
+    </article>
+  )
+}

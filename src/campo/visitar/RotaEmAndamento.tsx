@@ -1,0 +1,287 @@
+import { ArrowLeft, CarFront, Flag } from 'lucide-react'
+import { useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { distanciaEmMetros } from '@/data/mapa/posicao'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Pagina } from '@/data/ui/pagina/Pagina'
+import type { Veiculo } from '@/frota/tipos'
+import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
+import { useAuth } from '@/sessao/contexto'
+import { CameraDeCampo } from '../checklists/camera/CameraDeCampo'
+import { lerModelo, type ModeloLido } from '../checklists/checklistMotor'
+import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
+import type { LeituraDoPainel } from './CampoDoPainel'
+import { ChegouAoPosto } from './ChegouAoPosto'
+import { dentroDaCerca } from './cerca'
+import { guardarPainel } from './comecarRota'
+import { PainelFinal, PedidoDeEncerrar } from './JanelasDoFim'
+import { AssinaturaDoPosto, OcorrenciaNoPosto, ResumoDaVisita } from './JanelasDoPosto'
+import { PostoDaRota } from './PostoDaRota'
+import { ProximoPosto } from './ProximoPosto'
+import { useRotaNaRua } from './useRotaNaRua'
+import {
+  type ExecucaoVisita,
+  type PainelDaRota,
+  type ParadaDaRota,
+  type RotaDeVisita,
+  visitaCompleta,
+  visitaEmCurso,
+} from './visitaEstado'
+
+const abrirCaminho = ({ lat, lng }: ParadaDaRota) =>
+  window.open(`https://www.google.com/maps/dir/?api=1&destination=${lat},${lng}`, '_blank', 'noopener')
+
+type Aberta =
+  | { tipo: 'fotos'; parada: ParadaDaRota; obrigacao: number; cabem: number }
+  | { tipo: 'ocorrencia'; parada: ParadaDaRota; respondendo: boolean }
+  | { tipo: 'checklist'; parada: ParadaDaRota; modelo: ModeloLido }
+  | { tipo: 'resumo' | 'assinatura'; parada: ParadaDaRota }
+  | { tipo: 'painel' | 'pedido' | 'devolucao' }
+
+interface Props {
+  execucao: ExecucaoVisita
+  rota: RotaDeVisita
+  veiculos: readonly Veiculo[]
+  aoVincularCarro: () => void
+  aoVoltar: () => void
+}
+
+/** A rota que se está fazendo: um posto de cada vez, com o que cada um pede. */
+export function RotaEmAndamento({ rota, veiculos, aoVincularCarro, aoVoltar, ...aoVivo }: Props) {
+  const notify = useToast()
+  const { orgId } = useAuth()
+  const naRua = useRotaNaRua({ execucao: aoVivo.execucao, rota, veiculos })
+  const { execucao, posicao, ocupado, obterGeo } = naRua
+  const { data: modelos } = useCollection('checklists')
+  const [aberta, setAberta] = useState<Aberta | null>(null)
+  const [aVista, setAVista] = useState<string | null>(null)
+  const fechar = () => setAberta(null)
+  const fecharSe = (feito: boolean) => feito && fechar()
+
+  const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
+  const dentro = (parada: ParadaDaRota) => !!posicao && dentroDaCerca(parada, posicao)
+  const distancia = (parada: ParadaDaRota) => (posicao ? distanciaEmMetros(parada, posicao) : null)
+  const aqui = rota.paradas
+    .filter(parada => {
+      const visita = visitas.get(parada.postoId)
+      const naoDisse = !naRua.dispensados.has(parada.postoId)
+      return dentro(parada) && naoDisse && !visitaEmCurso(visita) && !visitaCompleta(visita)
+    })
+    .sort((a, b) => distancia(a)! - distancia(b)!)[0]
+  const emCurso = execucao.visitas.find(visita => visitaEmCurso(visita))?.postoId
+  const aberto = aVista ?? emCurso ?? aqui?.postoId
+  const completos = execucao.visitas.filter(visitaCompleta).length
+
+  function escolherProximo(parada: ParadaDaRota) {
+    abrirCaminho(parada)
+    setAVista('')
+    void naRua.escolherProximo(parada)
+  }
+
+  async function iniciar(parada: ParadaDaRota) {
+    if (await naRua.iniciarVisita(parada)) setAVista(parada.postoId)
+  }
+
+  function abrirChecklist(parada: ParadaDaRota) {
+    const modeloId = visitas.get(parada.postoId)?.checklist?.modeloId
+    const modelo = modelos.find(({ id }) => id === modeloId)
+    // Quem está a meio segue com os itens que viu, mesmo que alguém mude o modelo.
+    if (modelo) setAberta({ tipo: 'checklist', parada, modelo: lerModelo(modelo) })
+    else notify('O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).', 'error')
+  }
+
+  async function encerrar(painelFim?: PainelDaRota) {
+    const falta = await naRua.encerrar(painelFim)
+    setAberta(falta && { tipo: falta })
+  }
+
+  async function guardarPainelFinal(painel: PainelDaRota) {
+    const { fechou } = await naRua.guardarPainelFinal(painel)
+    if (fechou) {
+      notify('🏁 Rota concluída — todos os postos completos e o km do painel registrado.')
+      fechar()
+    } else await encerrar(painel)
+  }
+
+  async function fotografarPainel(leitura: LeituraDoPainel) {
+    const painel = await guardarPainel(orgId!, execucao.id, 'fim', leitura).catch(erro => {
+      const motivo = (erro as Error)?.message || 'erro desconhecido'
+      throw new Error(`Não consegui guardar a foto do painel: ${motivo}. Tente de novo.`)
+    })
+    if (!painel) throw new Error('Falta a foto do painel.')
+    await guardarPainelFinal(painel)
+  }
+
+  if (aberta?.tipo === 'checklist') {
+    const { parada, modelo } = aberta
+    const { postoId, postoNome, clienteId, clienteNome } = parada
+    return (
+      <PreencherChecklist
+        key={postoId}
+        modelo={modelo}
+        local={{ postoId, postoNome, clienteId, clienteNome }}
+        visita={{ execId: execucao.id, postoId }}
+        aoConcluir={resultado => void naRua.guardarChecklist(parada, resultado)}
+        aoSair={fechar}
+      />
+    )
+  }
+
+  return (
+    <Pagina>
+      <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+        <header className="flex items-center gap-3">
+          <BotaoIcone title="Ver todas as rotas" onClick={aoVoltar}>
+            <ArrowLeft aria-hidden size={20} />
+          </BotaoIcone>
+          <div className="min-w-0 flex-1">
+            <h2 className="text-lg leading-tight font-semibold text-slate-900">{rota.nome || 'Rota de visitas'}</h2>
+            <p className="text-sm text-slate-600">
+              {completos} de {execucao.visitas.length} postos completos
+              {execucao.veiculo && ` · ${execucao.veiculo.placa}`}
+            </p>
+          </div>
+          <Botao variante="secundario" icone={<CarFront aria-hidden size={16} />} onClick={aoVincularCarro}>
+            {execucao.veiculo ? 'Trocar de carro' : 'Vincular carro'}
+          </Botao>
+        </header>
+        {naRua.semGps && <Aviso papel="status">{naRua.semGps}</Aviso>}
+        {aqui && (
+          <ChegouAoPosto
+            parada={aqui}
+            visita={visitas.get(aqui.postoId)!}
+            ocupado={ocupado?.postoId === aqui.postoId}
+            aoComecar={() => void iniciar(aqui)}
+            aoDispensar={() => naRua.dispensar(aqui)}
+          />
+        )}
+        {rota.paradas.map(parada => {
+          const { postoId } = parada
+          const visita = visitas.get(postoId)
+          return (
+            visita && (
+              <PostoDaRota
+                key={postoId}
+                parada={parada}
+                visita={visita}
+                dentro={dentro(parada)}
+                distanciaM={distancia(parada)}
+                permanenciaMinMin={rota.permanenciaMinMin}
+                aberto={aberto === postoId}
+                aoAbrir={() => setAVista(aberto === postoId ? '' : postoId)}
+                ocupado={ocupado?.postoId === postoId ? ocupado.oQue : ''}
+                aoIr={() => abrirCaminho(parada)}
+                aoIniciar={() => void iniciar(parada)}
+                aoFotografar={obrigacao => {
+                  const cabem = naRua.fotosQueCabem(parada, obrigacao)
+                  if (cabem) setAberta({ tipo: 'fotos', parada, obrigacao, cabem })
+                }}
+                aoAbrirChecklist={() => abrirChecklist(parada)}
+                aoRegistrarOcorrencia={respondendo => setAberta({ tipo: 'ocorrencia', parada, respondendo })}
+                aoResponderOcorrencia={resposta => void naRua.responderOcorrencia(parada, resposta)}
+                aoResumir={() => setAberta({ tipo: 'resumo', parada })}
+                aoAssinar={() => setAberta({ tipo: 'assinatura', parada })}
+                rodape={
+                  <ProximoPosto
+                    execucao={execucao}
+                    paradas={rota.paradas}
+                    menos={postoId}
+                    posicao={posicao}
+                    aoEscolher={escolherProximo}
+                  />
+                }
+              />
+            )
+          )
+        })}
+        <Botao
+          variante={completos === execucao.visitas.length ? 'primario' : 'secundario'}
+          icone={<Flag aria-hidden size={18} />}
+          className="min-h-12"
+          onClick={() => void encerrar()}
+        >
+          Encerrar a rota
+        </Botao>
+      </div>
+
+      {aberta?.tipo === 'fotos' && (
+        <CameraDeCampo
+          titulo={rota.obrigacoes[aberta.obrigacao] || 'Foto'}
+          local={aberta.parada.postoNome}
+          extra={`Supervisor: ${execucao.supervisorNome}`}
+          obterGeo={obterGeo}
+          maximo={aberta.cabem}
+          onPronto={fotos => {
+            fechar()
+            void naRua.fotografar(aberta.parada, aberta.obrigacao, fotos)
+          }}
+          onFechar={fechar}
+        />
+      )}
+      {aberta?.tipo === 'resumo' && (
+        <ResumoDaVisita
+          parada={aberta.parada}
+          visita={visitas.get(aberta.parada.postoId)!}
+          salvando={ocupado?.oQue === 'resumo'}
+          aoGuardar={resumo => void naRua.guardarResumo(aberta.parada, resumo).then(fecharSe)}
+          aoFechar={fechar}
+        />
+      )}
+      {aberta?.tipo === 'ocorrencia' && (
+        <OcorrenciaNoPosto
+          parada={aberta.parada}
+          supervisorNome={execucao.supervisorNome}
+          obterGeo={obterGeo}
+          salvando={ocupado?.oQue === 'oc'}
+          aoRegistrar={achado =>
+            void naRua.registrarOcorrencia(aberta.parada, { ...achado, respondendo: aberta.respondendo }).then(fecharSe)
+          }
+          aoFechar={fechar}
+        />
+      )}
+      {aberta?.tipo === 'assinatura' && (
+        <AssinaturaDoPosto
+          parada={aberta.parada}
+          assinatura={visitas.get(aberta.parada.postoId)?.assinaturaResponsavel ?? null}
+          salvando={ocupado?.oQue === 'assinatura'}
+          aoAssinar={assinatura => naRua.guardarAssinatura(aberta.parada, assinatura).then(fecharSe)}
+          aoFechar={fechar}
+        />
+      )}
+      {aberta?.tipo === 'painel' && (
+        <PainelFinal
+          execucao={execucao}
+          obterGeo={obterGeo}
+          aoGuardar={fotografarPainel}
+          aoDevolver={() => setAberta({ tipo: 'devolucao' })}
+          aoFechar={fechar}
+        />
+      )}
+      {aberta?.tipo === 'devolucao' && execucao.veiculo && (
+        <NovaVistoria
+          veiculoInicial={execucao.veiculo.veiculoId}
+          tipoInicial="Devolução"
+          conhecidas={[]}
+          onFechar={fechar}
+          onRegistrada={(vistoriaId, { km, fotoPainel, em }) => {
+            fechar()
+            notify('Devolução registrada — a frota já sabe que o carro voltou.')
+            if (km !== null)
+              guardarPainelFinal({ km, foto: fotoPainel ?? '', em, fonte: 'vistoria', vistoriaId }).catch(erro =>
+                notify((erro as Error).message, 'error'),
+              )
+          }}
+        />
+      )}
+      {aberta?.tipo === 'pedido' && (
+        <PedidoDeEncerrar
+          incompletos={execucao.visitas.length - completos}
+          aoPedir={naRua.mandarPedido}
+          aoFechar={fechar}
+        />
+      )}
+    </Pagina>
+  )
+}
