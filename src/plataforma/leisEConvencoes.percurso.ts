@@ -2,9 +2,9 @@ import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { jsPDF } from 'jspdf'
 import { abrirClienteProprio, abrirComoContador, SUL } from '@/contador/paraPercursos'
 import { criarConta, ligarACentral, vincularContador } from '@/contador/paraTestes'
-import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { EXTRATO } from './convencoes/paraTestes'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -12,6 +12,16 @@ percurso.use({ agora: '2026-11-30 18:00' })
 const equipeInteira = ({ casa }: ServidorProprio) => criarConta(casa, 'equipe@plataforma.example', { equipe: true })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 const janela = (pagina: Page) => pagina.getByRole('dialog')
+
+/** Numa lista comprida só existem as opções à vista: procura-se primeiro. */
+async function escolherInformacao(equipe: Page, nome: string) {
+  await janela(equipe).getByRole('combobox', { name: 'Informação' }).click()
+  await equipe.keyboard.type(nome)
+  await equipe.getByRole('option', { name: nome, exact: true }).click()
+}
+
+const pdfCom = (linhas: string[]) =>
+  Buffer.from(new jsPDF({ format: 'a4' }).setFontSize(9).text(linhas, 15, 15).output('arraybuffer'))
 
 percurso(
   'a tabela do INSS publicada no console entra na folha aberta do RH, e desfeita sai',
@@ -27,10 +37,12 @@ percurso(
 
     const equipe = await abrir(await equipeInteira(servidor), '/console?secao=base-fiscal')
     await botao(equipe, 'Publicar um valor').click()
-    await escolher(equipe, 'Informação', 'Tabela do INSS do empregado')
+    await escolherInformacao(equipe, 'Tabela do INSS do empregado')
     await janela(equipe).getByLabel('1ª faixa, até (R$)').fill('1.700,00')
     await janela(equipe).getByLabel('Começa a valer em').fill('01/01/2027')
-    await janela(equipe).getByLabel('Norma').fill('Portaria Interministerial MPS/MF 1/2027')
+    await janela(equipe)
+      .getByRole('textbox', { name: 'Norma', exact: true })
+      .fill('Portaria Interministerial MPS/MF 1/2027')
     await escolher(equipe, 'Liberar para', 'Todos os clientes')
     await janela(equipe).getByLabel('Digite PUBLICAR para confirmar').fill('publicar')
     await botao(equipe, 'Publicar').click()
@@ -66,10 +78,10 @@ percurso('publicado para um cliente, o contador dele decide sobre o seu próprio
   })
   const equipe = await abrir(await equipeInteira(servidor), '/console?secao=base-fiscal')
   await botao(equipe, 'Publicar um valor').click()
-  await escolher(equipe, 'Informação', 'Retenção de PIS/COFINS/CSLL')
+  await escolherInformacao(equipe, 'Retenção de PIS/COFINS/CSLL')
   await janela(equipe).getByLabel('Valor (%)').fill('4,8')
   await janela(equipe).getByLabel('Começa a valer em').fill('01/12/2026')
-  await janela(equipe).getByLabel('Norma').fill('Lei nova')
+  await janela(equipe).getByRole('textbox', { name: 'Norma', exact: true }).fill('Lei nova')
   await janela(equipe).getByLabel('Digite PUBLICAR para confirmar').fill('PUBLICAR')
   await botao(equipe, 'Publicar').click()
   await expect(janela(equipe).getByText('Escolha os clientes que recebem.')).toBeVisible()
@@ -92,7 +104,7 @@ percurso(
     const enviar = (linhas: string[]) =>
       equipe
         .getByLabel('Extrato do Mediador')
-        .setInputFiles({ name: 'cct.pdf', mimeType: 'application/pdf', buffer: Buffer.from(pdfDeExemplo(linhas)) })
+        .setInputFiles({ name: 'cct.pdf', mimeType: 'application/pdf', buffer: pdfCom(linhas) })
     await enviar(['Um papel qualquer'])
     await expect(equipe.getByText(/^Não reconheci este arquivo como extrato/)).toBeVisible()
     await enviar(EXTRATO.map(linha => linha.replaceAll('/RN', '/RJ')))
@@ -103,8 +115,10 @@ percurso(
     await expect(equipe.getByText(/^Convenção guardada com o PDF\. Ela já vale em TODOS/)).toBeVisible()
     await expect(equipe.getByText('vence em 31 dias')).toBeVisible()
 
-    const rh = await abrir('admin', '/app/organizacao?aba=cargos')
-    await expect(rh.getByTitle(/Vigilância do Rio: R\$\s2\.100,50/).first()).toBeVisible()
+    const { admin, raiz } = await abrirClienteProprio(servidor)
+    await servidor.casa.banco.gravar(`${raiz}/config/dp`, { cargos: [{ nome: 'Vigilante', ativo: true }] })
+    const doCliente = await abrir(admin, '/app/organizacao?aba=cargos')
+    await expect(doCliente.getByText(/^piso R\$\s2\.100,50$/)).toBeVisible()
 
     await botao(equipe, 'Acrescentar a vigência nova').click()
     await janela(equipe).getByLabel('Começa em').fill('01/01/2027')

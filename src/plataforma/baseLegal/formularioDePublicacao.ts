@@ -4,7 +4,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { type LeituraDaFonte, type PropostaDaLeitura, semNotaNoFim } from './leitura'
 import { MAXIMO_DE_CLIENTES, type PedidoDePublicacao } from './pedidoDePublicacao'
-import { lerTabela } from './tabelaDigitada'
+import { comFaixas, lerTabela, quantasFaixas } from './tabelaDigitada'
 
 export interface FormularioDePublicacao {
   chave: string
@@ -15,6 +15,8 @@ export interface FormularioDePublicacao {
   valorTexto: string
   /** O que se digitou numa tabela, pela chave do caminho. */
   textosDaTabela: Record<string, string>
+  /** Quantas faixas tem a tabela nova; nulo, as de hoje. */
+  faixas: number | null
   inicio: string
   fim: string
   url1: string
@@ -42,6 +44,7 @@ export function formularioDaPublicacao(
     dimsFixas: proposta !== null,
     valorTexto: semNotaNoFim(proposta?.valorTexto ?? ''),
     textosDaTabela: {},
+    faixas: null,
     inicio: proposta?.vigencia.inicio ?? '',
     fim: proposta?.vigencia.fim ?? '',
     url1: leitura?.url ?? '',
@@ -64,7 +67,7 @@ export const escolherCliente = (escolhidos: readonly string[], id: string, marca
 export type ValorDoFormulario = { valor: unknown } | { erro: string }
 
 export function valorDoFormulario(
-  { valorTexto, textosDaTabela }: FormularioDePublicacao,
+  { valorTexto, textosDaTabela, faixas }: FormularioDePublicacao,
   unidade: string,
   tabelaAtual: unknown,
 ): ValorDoFormulario {
@@ -73,7 +76,7 @@ export function valorDoFormulario(
     return lido.ok ? { valor: lido.valor } : { erro: lido.erro }
   }
   if (!tabelaAtual) return { erro: 'Preencha o valor.' }
-  const { valor, erros } = lerTabela(tabelaAtual, textosDaTabela)
+  const { valor, erros } = lerTabela(comFaixas(tabelaAtual, faixas ?? quantasFaixas(tabelaAtual)), textosDaTabela)
   const [erro] = Object.values(erros)
   return erro ? { erro } : { valor }
 }

@@ -9,7 +9,7 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import type { PedidoDePublicacao } from './pedidoDePublicacao'
-import { lerTabela } from './tabelaDigitada'
+import { comFaixas, defeitoDaTabela, lerTabela, mesmaForma } from './tabelaDigitada'
 import type { PublicacaoNaBase } from './tipos'
 
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-28T15:00:00Z') })
@@ -163,6 +163,24 @@ test('só a equipe que cuida da plataforma publica', async () => {
   await expect(semDireito({ pedido: pedido({ valor: INSS_2027 }) })).rejects.toMatchObject({
     code: 'permission-denied',
   })
+})
+
+test('uma tabela pode ganhar ou perder faixas, e a última continua sem limite', () => {
+  const outra = comFaixas(IRRF_2027, 6) as typeof IRRF_2027
+  expect(outra.faixas.map(({ ate_centavos }) => ate_centavos)).toEqual([
+    300_000,
+    350_000,
+    400_000,
+    500_000,
+    500_000,
+    null,
+  ])
+  expect(defeitoDaTabela(outra)).toContain('5ª faixa')
+  expect([outra, comFaixas(IRRF_2027, 2), { faixas: [] }].map(nova => mesmaForma(nova, IRRF_2027))).toEqual([
+    true,
+    true,
+    false,
+  ])
 })
 
 test('toda tabela da Base se copia pelos campos da tela sem mudar nada', () => {

@@ -110,11 +110,6 @@ export function lerTabela(base: unknown, textos: Readonly<Record<string, string>
   return { valor, erros }
 }
 
-const forma = (tabela: unknown): string => JSON.stringify(copiar(tabela, (_, valor) => typeof valor))
-
-/** A conta que lê a tabela espera os mesmos campos: um a menos pararia a folha de todos os clientes. */
-export const mesmaForma = (nova: unknown, antiga: unknown): boolean => forma(nova) === forma(antiga)
-
 interface Faixa {
   ate_centavos: number | null
   aliquota?: unknown
@@ -125,6 +120,24 @@ const faixasDe = (tabela: unknown): Faixa[] => {
   const lista = Array.isArray(tabela) ? tabela : ehRegistro(tabela) ? tabela.faixas : null
   return Array.isArray(lista) && lista.every(faixa => ehRegistro(faixa) && 'ate_centavos' in faixa) ? lista : []
 }
+
+export const quantasFaixas = (tabela: unknown): number => faixasDe(tabela).length
+
+/** A mesma tabela com outro número de faixas: entram ou saem antes da última, que é a que não tem limite. */
+export function comFaixas(tabela: unknown, quantas: number): unknown {
+  const faixas = faixasDe(tabela)
+  const ultima = faixas.at(-1)
+  if (!ultima || quantas < 1 || quantas === faixas.length) return tabela
+  const antes = faixas.slice(0, -1)
+  const novas = Array.from({ length: quantas - 1 }, (_, i) => antes[i] ?? antes.at(-1) ?? ultima)
+  return Array.isArray(tabela) ? [...novas, ultima] : { ...(tabela as object), faixas: [...novas, ultima] }
+}
+
+const forma = (tabela: unknown): string => JSON.stringify(copiar(tabela, (_, valor) => typeof valor))
+
+/** A conta que lê a tabela espera os mesmos campos: um a menos pararia a folha de todos os clientes. */
+export const mesmaForma = (nova: unknown, antiga: unknown): boolean =>
+  forma(nova) === forma(comFaixas(antiga, quantasFaixas(nova)))
 
 /** O que nenhuma tabela de faixas pode ter: nasce sempre de um campo por corrigir. */
 export function defeitoDaTabela(tabela: unknown): string | null {

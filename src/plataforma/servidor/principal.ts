@@ -2,6 +2,7 @@ import { porQueNaoAbriu } from '@nuvem/servidor/porQueNaoAbriu'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { zerarDoisFatores } from '@/contador/entrar/servidor/zerarDoisFatores'
 import { abrir } from './abrir'
+import { abrirEntradaDaEquipe } from './entradaDaEquipe'
 
 // O banco e os arquivos têm dados de pessoas: ninguém mais neste computador os lê.
 process.umask(0o077)
@@ -19,6 +20,7 @@ async function abrirOuSair(): Promise<Servidor> {
 /** Exportado para as ferramentas que abrem o servidor construído e lhe preparam os dados. */
 export const servidor = await abrirOuSair()
 export const zerarOsDoisFatoresDe = (email: string) => zerarDoisFatores(servidor, email)
+export const abrirEntradaDaEquipeDe = (email: string) => abrirEntradaDaEquipe(servidor, email)
 if (servidor.aviso) console.warn(servidor.aviso)
 console.log(`Pronto em ${servidor.endereco}`)
 

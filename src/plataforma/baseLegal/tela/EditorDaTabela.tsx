@@ -4,17 +4,28 @@ import { diaBr } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { chaveDoCaminho, folhasDaTabela, lerValorDaTabela, rotuloDoCaminho, textoDaFolha } from '../tabelaDigitada'
+import { Botao } from '@/data/ui/pagina/Botao'
+import {
+  chaveDoCaminho,
+  comFaixas,
+  folhasDaTabela,
+  lerValorDaTabela,
+  quantasFaixas,
+  rotuloDoCaminho,
+  textoDaFolha,
+} from '../tabelaDigitada'
 
 interface Props {
   base: LinhaDeCalculo | null
   hoje: string
   textos: Readonly<Record<string, string>>
-  mudar: (textos: Record<string, string>) => void
+  faixas: number | null
+  mudar: (campos: { textosDaTabela?: Record<string, string>; faixas?: number }) => void
 }
 
-export function EditorDaTabela({ base, hoje, textos, mudar }: Props) {
-  const folhas = folhasDaTabela(base?.valor)
+export function EditorDaTabela({ base, hoje, textos, faixas, mudar }: Props) {
+  const quantas = faixas ?? quantasFaixas(base?.valor)
+  const folhas = folhasDaTabela(comFaixas(base?.valor, quantas))
   if (!base || !folhas.length || !folhas[0]!.caminho.length)
     return (
       <NotaDoFormulario tom="atencao">
@@ -41,12 +52,22 @@ export function EditorDaTabela({ base, hoje, textos, mudar }: Props) {
                 id={`base-tabela-${caminho.join('-')}`}
                 unidade={typeof valor === 'boolean' ? 'booleano' : typeof valor === 'number' ? 'quantidade' : 'texto'}
                 texto={texto}
-                mudar={novo => mudar({ ...textos, [chave]: novo })}
+                mudar={novo => mudar({ textosDaTabela: { ...textos, [chave]: novo } })}
               />
             </CampoForm>
           )
         })}
       </GradeDoFormulario>
+      {quantas > 0 && (
+        <div className="flex flex-wrap gap-2">
+          <Botao variante="escritorio" disabled={quantas >= 12} onClick={() => mudar({ faixas: quantas + 1 })}>
+            Mais uma faixa
+          </Botao>
+          <Botao variante="escritorio" disabled={quantas <= 1} onClick={() => mudar({ faixas: quantas - 1 })}>
+            Menos uma faixa
+          </Botao>
+        </div>
+      )}
     </div>
   )
 }

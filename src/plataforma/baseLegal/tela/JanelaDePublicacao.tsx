@@ -98,7 +98,7 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
               vazio="Escolha"
               value={form.chave}
               opcoes={chaves.map(([id, { rotulo }]) => ({ id, nome: rotulo }))}
-              aoEscolher={chave => mudar({ chave, dims: null, valorTexto: '', textosDaTabela: {} })}
+              aoEscolher={chave => mudar({ chave, dims: null, valorTexto: '', textosDaTabela: {}, faixas: null })}
             />
           )}
         </CampoForm>
@@ -123,12 +123,7 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
           }
         >
           {unidade === 'tabela' ? (
-            <EditorDaTabela
-              base={atual}
-              hoje={dia}
-              textos={form.textosDaTabela}
-              mudar={textosDaTabela => mudar({ textosDaTabela })}
-            />
+            <EditorDaTabela base={atual} hoje={dia} textos={form.textosDaTabela} faixas={form.faixas} mudar={mudar} />
           ) : (
             <CampoForm label={rotuloDoValor(unidade)} required error={erros.valor} className="max-w-60">
               <CampoDoValor unidade={unidade} texto={form.valorTexto} mudar={valorTexto => mudar({ valorTexto })} />
