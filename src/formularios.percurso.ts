@@ -36,6 +36,6 @@ percurso('um formulário salvo vazio marca cada campo que falta, e leva ao prime
     const marcados = janela.locator('[data-erro-no-campo]')
     await expect(marcados).toContainText([...campos])
     await expect(marcados.first().locator('input, [role=combobox]')).toBeFocused()
-    await janela.getByRole('button', { name: 'Fechar' }).click()
+    await janela.getByRole('button', { name: 'Fechar' }).last().click()
   }
 })
