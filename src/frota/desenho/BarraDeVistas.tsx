@@ -30,7 +30,7 @@ export const BarraDeVistas = <V extends VistaDoCarroInteiro>({ atual, onVista, c
           type="button"
           aria-pressed={vista === atual}
           onClick={() => onVista(vista)}
-          className={juntarClasses(estiloDaAba(vista === atual), 'max-sm:px-2')}
+          className={juntarClasses(estiloDaAba(vista === atual), 'max-sm:px-1.5 max-sm:text-xs')}
         >
           {ROTULOS[vista]}
         </button>

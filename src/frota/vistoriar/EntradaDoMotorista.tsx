@@ -28,7 +28,7 @@ export function EntradaDoMotorista() {
   const veiculos = carros.map(({ veiculo }) => veiculo)
   const pedido = parametros.get('carro') ?? ''
   const tipo = parametros.get('tipo')
-  const doEndereco = pedido && !abrindo ? lerQrDoCarro(pedido, veiculos) : null
+  const doEndereco = pedido && !abrindo && !semCopia ? lerQrDoCarro(pedido, veiculos) : null
 
   const abrir = (veiculoId: string) => trocarParametros(comParametros({ carro: veiculoId, tipo: '' }))
   function fechar() {
@@ -39,7 +39,7 @@ export function EntradaDoMotorista() {
   // O endereço pode vir de uma etiqueta de outra empresa, ou de um carro que já saiu da frota.
   const recusa = doEndereco?.motivo ?? ''
   const dizerRecusa = useEffectEvent(() => {
-    if (!semCopia) notify(recusa, 'error')
+    notify(recusa, 'error')
     fechar()
   })
   useEffect(() => {
