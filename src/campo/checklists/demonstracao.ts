@@ -123,7 +123,7 @@ const emSaoPaulo = (dia: Dia, hora: string, maisMinutos: number): string => {
   return new Date(+instanteNoFuso(ano, mes, doMes, h, min) + maisMinutos * 60_000).toISOString()
 }
 
-interface Lugar {
+export interface Lugar {
   posto: Posto
   cliente: Cliente | undefined
   quem: { uid: string; nome: string }
@@ -134,7 +134,7 @@ interface Feita {
   fotos: FotoDeExemplo[]
 }
 
-function preencher(
+export function preencher(
   modelo: ModeloChecklist,
   { posto, cliente, quem }: Lugar,
   dia: Dia,

@@ -13,7 +13,7 @@ export const QUEM_ENTRA = {
   rh: { uid: 'rh-de-exemplo', nome: 'Rosana Teixeira' },
   financeiro: { uid: 'financeiro-de-exemplo', nome: 'Otávio Leal' },
   operacoes: { uid: 'operacoes-de-exemplo', nome: 'Marcelo Brito' },
-  supervisor: { uid: 'supervisor-de-exemplo', nome: 'Jorge Nogueira' },
+  supervisor: { uid: 'supervisor-de-exemplo', nome: 'Adriano Castro Mota', funcionarioId: 'pessoa-021' },
   cliente: { uid: 'cliente-de-exemplo', nome: 'Shopping Baía Azul' },
   colaborador: { uid: 'colaborador-de-exemplo', nome: 'Colaborador', funcionarioId: 'pessoa-060' },
   /** A mesma pessoa, no portal. */
