@@ -1,0 +1,128 @@
+import { cortarRede } from '@ferramentas/percursos/gestos'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect, type Page } from '@playwright/test'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { type ExecucaoVisita, type ParadaDaRota, type RotaDeVisita, situacaoDaExecucaoVisita } from './visitaEstado'
+
+percurso.use({ serviceWorkers: 'allow' })
+percurso.describe.configure({ timeout: 240_000 })
+
+const FOTO = {
+  name: 'foto.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
+
+const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+
+const aqui = ({ lat, lng }: ParadaDaRota) => ({ latitude: lat, longitude: lng, accuracy: 8 })
+
+async function assinar(celular: Page): Promise<void> {
+  const { x, y, width, height } = (await celular.getByLabel('Quadro para assinar').boundingBox())!
+  await celular.mouse.move(x + width * 0.2, y + height * 0.6)
+  await celular.mouse.down()
+  await celular.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
+  await celular.mouse.up()
+}
+
+/** Tudo o que um posto pede, da chegada à assinatura. */
+async function visitar(celular: Page, { postoNome }: ParadaDaRota, ocorrencia?: string): Promise<void> {
+  await expect(celular.getByRole('alert', { name: 'Você chegou ao posto' })).toContainText(postoNome)
+  await botao(celular, 'Começar a visita').click()
+  const posto = celular.getByRole('article', { name: postoNome })
+  await posto.getByRole('button', { name: 'Fachada' }).click()
+  await celular.getByLabel('Fotos da galeria').setInputFiles(FOTO)
+  await botao(celular, 'Usar 1 foto').click()
+  await expect(posto.getByRole('button', { name: /Fachada 1 foto/ })).toBeVisible()
+
+  await posto.getByRole('button', { name: 'Supervisão do percurso' }).click()
+  await botao(celular, 'Em ordem').click()
+  await botao(celular, 'Enviar o checklist').click()
+  await botao(celular, 'Voltar').click()
+
+  if (ocorrencia) {
+    await posto.getByRole('button', { name: 'Registrar ocorrência' }).click()
+    await celular.getByLabel('O que aconteceu').fill(ocorrencia)
+    await botao(celular, 'Registrar').click()
+    await expect(posto.getByText(ocorrencia)).toBeVisible()
+  } else await posto.getByRole('button', { name: 'Não houve' }).click()
+
+  await posto.getByRole('button', { name: 'Resumo da visita' }).click()
+  await botao(celular, 'Posto organizado e limpo.').click()
+  await botao(celular, 'Guardar o resumo').click()
+  await posto.getByRole('button', { name: 'Assinatura do responsável' }).click()
+  await celular.getByLabel('Nome').fill('Sônia Prado')
+  await botao(celular, 'Assinar').click()
+  await assinar(celular)
+  await botao(celular, 'Confirmar').click()
+  await expect(posto.getByText(/^Concluída às/)).toBeVisible()
+}
+
+percurso(
+  'três postos num dia: o segundo sem sinal, o terceiro fechado; a base recusa, e ele volta no dia seguinte',
+  async ({ abrir, servidor, nuvemDe, irPara }) => {
+    const { banco, arquivos } = servidor.casa
+    const guardada = (await banco.ler<RotaDeVisita>(`${RAIZ}/rotas_visitas/rota-1`))!
+    const [primeira, segunda, terceira] = guardada.paradas as [ParadaDaRota, ParadaDaRota, ParadaDaRota]
+    await banco.atualizar(`${RAIZ}/rotas_visitas/rota-1`, { obrigacoes: ['Fachada'], permanenciaMinMin: null })
+    await banco.atualizar(`${RAIZ}/checklists/${guardada.checklistId}`, {
+      nome: 'Supervisão do percurso',
+      itens: [{ id: 'i1', nome: 'Uniforme', tipo: 'conforme' }],
+    })
+    await banco.atualizar(`${RAIZ}/rotas_visitas/rota-1`, { checklistNome: 'Supervisão do percurso' })
+    const daRota = async () => {
+      const feitas = await banco.buscar<ExecucaoVisita>(`${RAIZ}/visitas_execucoes`, {
+        filtros: [['rotaId', '==', 'rota-1']],
+      })
+      return feitas.at(-1)
+    }
+
+    const celular = await abrir('supervisor', '/app/minha-rota', {
+      ...CELULAR,
+      permissions: ['geolocation'],
+      geolocation: aqui(primeira),
+    })
+    await celular.getByRole('article', { name: guardada.nome }).getByRole('button', { name: 'Iniciar' }).click()
+    await celular.getByRole('radio', { name: /^A pé/ }).check()
+    await botao(celular, 'Começar a rota').click()
+    await visitar(celular, primeira, 'Refletor queimado')
+
+    // O segundo posto não tem sinal, e a página se recarrega a meio do caminho.
+    await cortarRede(celular)
+    await celular.context().setGeolocation(aqui(segunda))
+    await celular.reload()
+    await visitar(celular, segunda)
+    await celular.context().setOffline(false)
+    const completos = async () => (await daRota())?.visitas.filter(({ assinaturaResponsavel }) => assinaturaResponsavel)
+    await expect.poll(async () => (await completos())?.length, { timeout: 60_000 }).toBe(2)
+    const [, noSegundo] = (await daRota())!.visitas
+    const fotos = [...noSegundo!.obrigacoes[0]!.fotos, noSegundo!.assinaturaResponsavel!.dataUrl]
+    for (const foto of fotos)
+      await expect.poll(() => arquivos.ler(foto).catch(() => null), { timeout: 30_000 }).not.toBeNull()
+
+    // O terceiro ficou por fazer: ele pede para encerrar, e outra pessoa recusa.
+    await botao(celular, 'Encerrar a rota').click()
+    await celular.getByLabel('Justificativa').fill('O posto fechou mais cedo hoje.')
+    await botao(celular, 'Enviar à base').click()
+    await expect(celular.getByText(/^Pedido enviado às/)).toBeVisible()
+    const { id } = (await daRota())!
+    const decidir = noServidor<typeof import('./servidor/decidirEncerramentoDaRota.funcao')>(
+      'decidirEncerramentoDaRota',
+      { nuvem: await nuvemDe('operacoes') },
+    )
+    await decidir({ execId: id, decisao: 'recusar', motivo: 'Volte amanhã, a partir das 8h.' })
+
+    await irPara(`${somarDias(diaNoFuso(servidor.agora()), 1)} 09:00`)
+    await celular.context().setGeolocation(aqui(terceira))
+    await celular.reload()
+    await visitar(celular, terceira)
+    await celular.context().setGeolocation(aqui(primeira))
+    await expect(celular.getByText('🏁 Rota concluída — todos os postos completos!')).toBeVisible()
+    await expect.poll(async () => situacaoDaExecucaoVisita((await daRota())!)).toBe('concluida')
+  },
+)
