@@ -31,7 +31,8 @@ const ABAS = [
 export function ChecklistsPage() {
   const { ator } = useAuth()
   const central = !!ator && cuidaDosChecklists(ator)
-  const abas = ABAS.filter(({ valor }) => central || valor === 'hoje' || valor === 'registros')
+  const cria = !!ator && atorPode(ator, 'inserir')
+  const abas = ABAS.filter(({ valor }) => (valor === 'modelos' ? cria || central : valor !== 'correcoes' || central))
   const [aba, mudarAba] = useVistaDaTela('aba', abas)
   const [registro, setRegistro] = useState('')
   const [novo, setNovo] = useState(false)
@@ -68,8 +69,7 @@ export function ChecklistsPage() {
     <Pagina>
       <TituloDaPagina
         acoes={
-          central &&
-          atorPode(ator, 'inserir') && (
+          cria && (
             <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNovo(true)}>
               Novo checklist
             </Botao>

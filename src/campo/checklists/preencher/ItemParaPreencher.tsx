@@ -31,77 +31,78 @@ export function ItemParaPreencher({ item, local, erro, preenchimento }: Props) {
   const cabem = MAXIMO_DE_FOTOS_POR_ITEM - fotos.length
 
   return (
-    <GrupoForm
-      className="cartao"
-      error={erro}
-      required={item.obrigatorio}
-      label={
-        <span className="text-base text-slate-900">
-          {item.nome} {item.critico && <Selo tom="grave">Crítico</Selo>}
-        </span>
-      }
-    >
-      <div className="flex flex-col gap-3">
-        {item.ajuda && <p className="text-sm text-slate-600">{item.ajuda}</p>}
-        <ControleDaResposta item={item} resposta={resposta} mudar={mudanca => responder(item.id, () => mudanca)} />
-        <ProvasDoItem
-          nome={item.nome}
-          fotos={fotos}
-          videos={videos}
-          trocar={(caminho, riscada) => trocarPelaRiscada(item.id, caminho, riscada)}
-          tirar={caminho => tirarArquivo(item.id, caminho)}
-        />
-        {(falhou || querNota || obs) && (
-          <CaixaDeTexto
-            rows={2}
-            maxLength={1_000}
-            aria-label={`Observação de ${item.nome}`}
-            placeholder={item.critico && falhou ? 'O que foi feito?' : 'Observação'}
-            value={obs}
-            aoMudar={nova => responder(item.id, () => ({ obs: nova }))}
+    <div className="cartao">
+      <GrupoForm
+        error={erro}
+        required={item.obrigatorio}
+        label={
+          <span className="text-base text-slate-900">
+            {item.nome} {item.critico && <Selo tom="grave">Crítico</Selo>}
+          </span>
+        }
+      >
+        <div className="flex flex-col gap-3">
+          {item.ajuda && <p className="text-sm text-slate-600">{item.ajuda}</p>}
+          <ControleDaResposta item={item} resposta={resposta} mudar={mudanca => responder(item.id, () => mudanca)} />
+          <ProvasDoItem
+            nome={item.nome}
+            fotos={fotos}
+            videos={videos}
+            trocar={(caminho, riscada) => trocarPelaRiscada(item.id, caminho, riscada)}
+            tirar={caminho => tirarArquivo(item.id, caminho)}
+          />
+          {(falhou || querNota || obs) && (
+            <CaixaDeTexto
+              rows={2}
+              maxLength={1_000}
+              aria-label={`Observação de ${item.nome}`}
+              placeholder={item.critico && falhou ? 'O que foi feito?' : 'Observação'}
+              value={obs}
+              aoMudar={nova => responder(item.id, () => ({ obs: nova }))}
+            />
+          )}
+          <div className="flex flex-wrap items-center gap-2">
+            <Botao
+              variante={pedeFoto ? 'primario' : 'secundario'}
+              icone={<Camera aria-hidden size={16} />}
+              disabled={cabem < 1 && videos.length >= MAXIMO_DE_VIDEOS_POR_ITEM}
+              aria-label={`Fotografar ${item.nome}`}
+              onClick={() => {
+                void atualizarPosicao()
+                setCamera(true)
+              }}
+            >
+              {pedeFoto ? 'Tire a foto' : 'Foto'}
+            </Botao>
+            {!falhou && !querNota && !obs && (
+              <Botao variante="fantasma" onClick={() => setQuerNota(true)}>
+                Observação
+              </Botao>
+            )}
+          </div>
+        </div>
+        {camera && (
+          <CameraDeCampo
+            titulo={item.nome}
+            local={local}
+            obterGeo={obterGeo}
+            maximo={cabem}
+            onFechar={() => setCamera(false)}
+            onPronto={imagens => {
+              setCamera(false)
+              void juntarFotos(item.id, imagens)
+            }}
+            onVideo={
+              videos.length < MAXIMO_DE_VIDEOS_POR_ITEM
+                ? video => {
+                    setCamera(false)
+                    void juntarVideo(item.id, video)
+                  }
+                : undefined
+            }
           />
         )}
-        <div className="flex flex-wrap items-center gap-2">
-          <Botao
-            variante={pedeFoto ? 'primario' : 'secundario'}
-            icone={<Camera aria-hidden size={16} />}
-            disabled={cabem < 1 && videos.length >= MAXIMO_DE_VIDEOS_POR_ITEM}
-            aria-label={`Fotografar ${item.nome}`}
-            onClick={() => {
-              void atualizarPosicao()
-              setCamera(true)
-            }}
-          >
-            {pedeFoto ? 'Tire a foto' : 'Foto'}
-          </Botao>
-          {!falhou && !querNota && !obs && (
-            <Botao variante="fantasma" onClick={() => setQuerNota(true)}>
-              Observação
-            </Botao>
-          )}
-        </div>
-      </div>
-      {camera && (
-        <CameraDeCampo
-          titulo={item.nome}
-          local={local}
-          obterGeo={obterGeo}
-          maximo={cabem}
-          onFechar={() => setCamera(false)}
-          onPronto={imagens => {
-            setCamera(false)
-            void juntarFotos(item.id, imagens)
-          }}
-          onVideo={
-            videos.length < MAXIMO_DE_VIDEOS_POR_ITEM
-              ? video => {
-                  setCamera(false)
-                  void juntarVideo(item.id, video)
-                }
-              : undefined
-          }
-        />
-      )}
-    </GrupoForm>
+      </GrupoForm>
+    </div>
   )
 }

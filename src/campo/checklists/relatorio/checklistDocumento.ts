@@ -68,7 +68,7 @@ export const ESTILO_DO_PAPEL_DO_CHECKLIST = `
 .ck-nota b{font-size:1.3em}
 .ck-chips{margin-top:1.5mm}
 .ck-chips span{display:inline-block;border:1px solid #cbd5e1;border-radius:3mm;padding:.3mm 2mm;margin:0 1mm 1mm 0;font-size:.9em}
-.ck-presenca{margin-top:2mm;color:#92400e}
+.ck-presenca{margin:2mm 0 4mm;color:#92400e}
 .ck-presenca.ok{color:#047857}
 .ck-falha{display:flex;gap:3mm;border-left:1mm solid #dc2626;padding:1mm 0 1mm 3mm;margin-bottom:3mm;break-inside:avoid}
 .ck-falha>div:first-child{flex:none;display:flex;gap:1.5mm}

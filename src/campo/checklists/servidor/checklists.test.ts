@@ -143,6 +143,14 @@ test('só o servidor sabe se o QR lido é o da placa, e a placa impressa de novo
   expect(await lido('qr2', `${texto.slice(0, -1)}_`)).toBe('nao-confere')
 })
 
+test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de uma visita vai no relatório dela', async () => {
+  await banco.gravar(`${RAIZ}/checklists/m2`, { nome: 'Limpeza', itens: [], enviarAoCliente: true })
+  await preencher(guarda, 'auto', { checklistId: 'm2' })
+  await preencher(guarda, 'na-visita', { checklistId: 'm2', visitaExecId: 'v1' })
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c1.example']])
+  expect(await lerExecucao('auto')).toMatchObject({ relatorio: { paraMascarado: 'si***@c1.example' } })
+})
+
 test('o relatório vai ao cliente do posto, e só quem pode o abre, com um código', async () => {
   const pasta = `${RAIZ}/checklists/rel`
   await preencher(guarda, 'rel', { respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })
