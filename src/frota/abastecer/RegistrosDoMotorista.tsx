@@ -23,7 +23,8 @@ import { SeloDoReembolso } from './SeloDoReembolso'
 
 const ULTIMOS = 5
 
-function MeusAbastecimentos({ uid }: { uid: string }) {
+/** Os que a pessoa fez ou lançou, com o reembolso de cada um. */
+export function MeusAbastecimentos({ uid }: { uid: string }) {
   const { data } = useCollection(
     'abastecimentos',
     onde('participantes', 'array-contains', uid),
@@ -82,7 +83,7 @@ const QualCarro = ({ veiculos, aoEscolher, aoFechar }: PropsDaEscolha) => (
   </Janela>
 )
 
-/** O que quem dirige registra fora da vistoria: o abastecimento, com o reembolso dele, e um defeito. */
+/** O que quem dirige registra fora da vistoria: um abastecimento e um defeito. */
 export function RegistrosDoMotorista({ ator }: { ator: Ator }) {
   const { frota, carregando, erro } = useFrota()
   const [abrindo, setAbrindo] = useState<'abastecer' | 'defeito' | null>(null)
@@ -101,13 +102,12 @@ export function RegistrosDoMotorista({ ator }: { ator: Ator }) {
     <>
       <div className="flex flex-wrap gap-2">
         <Botao variante="secundario" icone={<Fuel aria-hidden size={16} />} onClick={() => setAbrindo('abastecer')}>
-          Registrar abastecimento
+          Abastecer
         </Botao>
         <Botao variante="secundario" icone={<TriangleAlert aria-hidden size={16} />} onClick={avisarDefeito}>
-          Avisar de um defeito
+          Avisar defeito
         </Botao>
       </div>
-      <MeusAbastecimentos uid={ator.uid} />
       {abrindo === 'abastecer' && (
         <FormularioDeAbastecimento
           ator={ator}

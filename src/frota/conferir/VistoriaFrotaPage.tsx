@@ -1,7 +1,7 @@
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { RegistrosDoMotorista } from '../abastecer/RegistrosDoMotorista'
+import { MeusAbastecimentos, RegistrosDoMotorista } from '../abastecer/RegistrosDoMotorista'
 import { EntradaDoMotorista } from '../vistoriar/EntradaDoMotorista'
 import { Conferencia } from './Conferencia'
 
@@ -17,6 +17,7 @@ export function VistoriaFrotaPage() {
         <>
           <RegistrosDoMotorista ator={ator} />
           <Conferencia ator={ator} />
+          <MeusAbastecimentos uid={ator.uid} />
         </>
       )}
     </Pagina>

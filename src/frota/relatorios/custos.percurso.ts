@@ -40,7 +40,7 @@ percurso('da multa ao papel da indicação, e da baixa na oficina ao custo do ca
 
 percurso('o que o motorista pagou no posto volta para ele como reembolsado', async ({ abrir, servidor, nuvemDe }) => {
   const celular = await abrir('colaborador', '/app/vistoria-frota', CELULAR)
-  await botao(celular, 'Registrar abastecimento').click()
+  await botao(celular, 'Abastecer').click()
   await celular.getByLabel('Litros').fill('30')
   await celular.getByLabel('Valor pago').fill('18000')
   await escolher(celular, 'Quem pagou', 'Paguei do meu bolso')

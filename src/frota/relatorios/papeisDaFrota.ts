@@ -1,12 +1,11 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { destaquesDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, linhaDosFiltros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type AlertaDaFrota, emKmPorLitro } from '../abastecer/consumo'
 import { comMilhares } from '../regras/valores'
 import type { CarroNoRanking, PainelDaFrota } from './painelDaFrota'
@@ -51,7 +50,7 @@ const COLUNAS_DAS_PESSOAS: readonly ColunaDeRegistros<UsoDaPessoa>[] = [
   {
     cabecalho: 'Custo (estim.)',
     ...direita,
-    celula: ({ custoEstimadoCentavos: custo }) => (custo === null ? '—' : formatarCentavos(custo)),
+    celula: ({ custoEstimadoCentavos: custo }) => (custo === null ? '—' : dinheiroDoPapel(custo)),
   },
   { cabecalho: 'Abasteceu', celula: pessoa => escaparHtml(abasteceu(pessoa)) },
   { cabecalho: 'Reembolsos', celula: pessoa => escaparHtml(reembolsosDaPessoa(pessoa)) },
@@ -64,7 +63,7 @@ const COLUNAS_DOS_CARROS: readonly ColunaDeRegistros<CarroNoRanking>[] = [
   { cabecalho: 'Veículo', celula: ({ placa, modelo }) => escaparHtml([placa, modelo].filter(Boolean).join(' · ')) },
   { cabecalho: 'Km', ...direita, celula: ({ km }) => comMilhares(km) },
   { cabecalho: 'Litros', ...direita, celula: ({ litros }) => escaparHtml(emLitros(litros)) },
-  { cabecalho: 'Gasto', ...direita, celula: ({ gastoCentavos }) => formatarCentavos(gastoCentavos) },
+  { cabecalho: 'Gasto', ...direita, celula: ({ gastoCentavos }) => dinheiroDoPapel(gastoCentavos) },
   { cabecalho: 'Custo/km', ...direita, celula: ({ centavosPorKm }) => emReaisPorKm(centavosPorKm) },
   { cabecalho: 'Previsto × real', celula: ({ previsto }) => escaparHtml(textoDeConsumo(previsto)) },
   { cabecalho: 'Avarias', alinhamento: 'centro', celula: ({ avarias }) => `${avarias}` },
@@ -99,7 +98,7 @@ export function papelDaFrotaNoPeriodo(pedido: PedidoDoPapel & { filtros: string;
     corpo: [
       destaquesDoPapel([
         { rotulo: 'Km rodados', valor: comMilhares(painel.kmNoPeriodo) },
-        { rotulo: 'Combustível', valor: emLitros(painel.litros), apoio: formatarCentavos(painel.gastoCentavos) },
+        { rotulo: 'Combustível', valor: emLitros(painel.litros), apoio: dinheiroDoPapel(painel.gastoCentavos) },
         {
           rotulo: 'Consumo médio',
           valor: consumoMedio === null ? '—' : emKmPorLitro(consumoMedio),
@@ -109,7 +108,7 @@ export function papelDaFrotaNoPeriodo(pedido: PedidoDoPapel & { filtros: string;
           rotulo: 'Previsto × real',
           valor: previsto.medidos ? comSinalDeMais(previsto.diferencaLitros, emLitros(previsto.diferencaLitros)) : '—',
           apoio: previsto.medidos
-            ? comSinalDeMais(previsto.diferencaCentavos, formatarCentavos(previsto.diferencaCentavos))
+            ? comSinalDeMais(previsto.diferencaCentavos, dinheiroDoPapel(previsto.diferencaCentavos))
             : 'nenhum carro medido',
         },
       ]),
@@ -150,7 +149,7 @@ const COLUNAS_DAS_BASES: readonly ColunaDeRegistros<BaseDaPessoa>[] = [
   {
     cabecalho: 'R$/L',
     ...direita,
-    celula: ({ precoCentavosPorLitro: preco }) => (preco === null ? '—' : formatarCentavos(preco)),
+    celula: ({ precoCentavosPorLitro: preco }) => (preco === null ? '—' : dinheiroDoPapel(preco)),
   },
 ]
 
@@ -171,7 +170,7 @@ export function papelDoUsoPorMotorista(pedido: PedidoDoPapel): Papel {
         },
         {
           rotulo: 'Reembolsos',
-          valor: formatarCentavos(somaDe(pessoas, ({ reembolsosCentavos }) => reembolsosCentavos)),
+          valor: dinheiroDoPapel(somaDe(pessoas, ({ reembolsosCentavos }) => reembolsosCentavos)),
         },
       ]),
       secaoDoPapel('Por pessoa', tabelaDeUsoPorPessoa(pessoas)),

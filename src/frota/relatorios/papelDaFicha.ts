@@ -1,10 +1,9 @@
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
-import { destaquesDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { destaquesDoPapel, dinheiroDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
 import { comMilhares, emLista } from '../regras/valores'
 import type { Abastecimento, EstadoDoUso, ManutencaoFrota, UsoDoVeiculo, Veiculo } from '../tipos'
@@ -28,7 +27,7 @@ export const situacaoDaManutencao = ({ status }: Pick<ManutencaoFrota, 'status'>
 
 export const custoDaManutencao = ({ status, custoCentavos }: ManutencaoFrota): string => {
   if (status !== 'concluida') return TRACO
-  return custoCentavos === null ? 'sem custo lançado' : formatarCentavos(custoCentavos)
+  return custoCentavos === null ? 'sem custo lançado' : dinheiroDoPapel(custoCentavos)
 }
 
 /** "Porta dianteira esquerda: amassado e arranhão". */
@@ -67,7 +66,7 @@ const COLUNAS_DOS_ABASTECIMENTOS: readonly ColunaDeRegistros<Abastecimento>[] = 
   {
     cabecalho: 'Valor',
     ...direita,
-    celula: ({ valorCentavos }) => (valorCentavos === null ? TRACO : formatarCentavos(valorCentavos)),
+    celula: ({ valorCentavos }) => (valorCentavos === null ? TRACO : dinheiroDoPapel(valorCentavos)),
   },
   { cabecalho: 'Posto', celula: ({ fornecedor }) => escaparHtml(fornecedor || TRACO) },
 ]
@@ -127,17 +126,17 @@ export function papelDaFichaDoVeiculo({ ficha, veiculo, finalidades, marca, emit
           valor: kmRodado === null ? TRACO : comMilhares(kmRodado),
           apoio: `km atual ${comMilhares(veiculo.kmAtual)}`,
         },
-        { rotulo: 'Combustível', valor: formatarCentavos(custo.combustivelCentavos), apoio: emLitros(ficha.litros) },
+        { rotulo: 'Combustível', valor: dinheiroDoPapel(custo.combustivelCentavos), apoio: emLitros(ficha.litros) },
         {
           rotulo: 'Manutenção',
-          valor: formatarCentavos(custo.manutencaoCentavos),
+          valor: dinheiroDoPapel(custo.manutencaoCentavos),
           apoio: manutencaoSemCusto > 0 ? `${manutencaoSemCusto} sem custo lançado` : '',
         },
         {
           rotulo: 'Custo por km',
           valor: porKm ? emReaisPorKm(porKm.totalCentavos) : TRACO,
           apoio: porKm
-            ? `combustível ${formatarCentavos(porKm.combustivelCentavos)} · manutenção ${formatarCentavos(porKm.manutencaoCentavos)}`
+            ? `combustível ${dinheiroDoPapel(porKm.combustivelCentavos)} · manutenção ${dinheiroDoPapel(porKm.manutencaoCentavos)}`
             : 'sem km no período',
         },
       ]),

@@ -1,12 +1,14 @@
+import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type ConsumoContraOPrevisto, emKmPorLitro } from '../abastecer/consumo'
 import { comMilhares, numeroBr } from '../regras/valores'
 import type { BaseDoConsumo, UsoDaPessoa } from './usoPorPessoa'
 
-export const emLitros = (litros: number): string => `${numeroBr(litros)} L`
-export const emKm = (km: number): string => `${comMilhares(km)} km`
+// A unidade não fica numa linha e o número na outra.
+export const emLitros = (litros: number): string => `${numeroBr(litros)}\u00a0L`
+export const emKm = (km: number): string => `${comMilhares(km)}\u00a0km`
 export const emReaisPorKm = (centavos: number | null): string =>
-  centavos === null ? '—' : `${formatarCentavos(centavos)}/km`
+  centavos === null ? '—' : `${dinheiroDoPapel(centavos)}/km`
 
 export const ROTULOS_DA_BASE: Readonly<Record<BaseDoConsumo['base'], string>> = {
   real: 'consumo medido do carro',
