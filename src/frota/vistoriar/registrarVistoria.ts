@@ -59,7 +59,7 @@ export async function registrarVistoria(registro: Registro): Promise<VistoriaFei
   await guardarFotosNaFila(paraMandar)
   const gravacao = gravarEmLote([
     { name: 'vistorias', id, data: vistoria, criar: true },
-    { name: 'frota_assinaturas', id, data: assinaturaDoRegistro(vistoria, assinatura), criar: true },
+    { name: 'frota_assinaturas', id, data: assinaturaDoRegistro(vistoria, assinatura), criar: true, semLog: true },
   ])
   const desfecho = await gravarComPendencia(gravacao, ESPERA_DA_GRAVACAO_MS, nomeDaVistoria(form))
   if (desfecho.rejeitado) {

@@ -157,6 +157,8 @@ percurso(
     await assinarERegistrar(celular)
     await expect(celular.getByText('Vistoria registrada.')).toBeVisible()
     await navegar(admin, '/app/vistoria-frota')
+    // A lista só desenha o que está perto da tela.
+    await admin.getByText(/^Usos do período/).scrollIntoViewIfNeeded()
     const uso = admin.getByRole('article').filter({ hasText: 'QRC1A23' })
     await expect(uso).toContainText('Para conferir')
     await botao(celular, 'Devolver QRC1A23').click()

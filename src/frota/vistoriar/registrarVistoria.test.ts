@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
+import { fotosEsperandoEnvio } from '../fotos/filaDeFotos'
+import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
+import { registrarVistoria, VistoriaRecusada } from './registrarVistoria'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Colaborador')
+const { banco, uids } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const FOTO = `data:image/jpeg;base64,${Buffer.from([0xff, 0xd8, 0xff, 0, 0]).toString('base64')}`
+await banco.criar(`${RAIZ}/veiculos/c1`, { placa: 'ABC1D23', kmAtual: 50_000, kmAtualEm: new Date().toISOString() })
+
+test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e a assinatura à parte', async () => {
+  const registrar = (id: string, km: number) => {
+    const fotoPainel = caminhoDaFotoDaVistoria(lerOrgIdAtual(), uids.Colaborador, id, 'painel_1')
+    return registrarVistoria({
+      id,
+      form: { ...completarVistoria(vistoriaEmBranco(), null), veiculoId: 'c1', placa: 'ABC1D23', km, fotoPainel },
+      autor: { uid: uids.Colaborador, nome: 'Ivo' },
+      assinatura: 'data:image/png;base64,AA==',
+      assinaturaGuardada: true,
+      // A segunda foto foi trocada antes de registrar, e não se manda.
+      fotos: new Map([
+        [fotoPainel, FOTO],
+        ['trocada.jpg', FOTO],
+      ]),
+      posicaoPedida: Promise.resolve({ lat: -22.9, lng: -43.2, precisaoM: 9 }),
+    })
+  }
+  await expect(registrar('v1', 500_000)).rejects.toThrow(VistoriaRecusada)
+  expect(await banco.ler(`${RAIZ}/vistorias/v1`)).toBeNull()
+  expect((await fotosEsperandoEnvio()).quantas).toBe(0)
+
+  expect((await registrar('v1', 50_010)).frase).toBe(
+    'Vistoria registrada. Agora falta a confirmação de quem está do outro lado.',
+  )
+  const guardada = await banco.ler(`${RAIZ}/vistorias/v1`)
+  expect(guardada).toMatchObject({ km: 50_010, geo: { lat: -22.9, lng: -43.2 }, assinaturaGuardada: true })
+  expect(JSON.stringify(guardada)).not.toContain('data:image')
+  expect(await banco.ler(`${RAIZ}/frota_assinaturas/v1`)).toMatchObject({ motorista: 'data:image/png;base64,AA==' })
+  await expect.poll(async () => (await fotosEsperandoEnvio()).quantas).toBe(0)
+})
