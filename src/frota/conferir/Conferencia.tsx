@@ -1,15 +1,17 @@
-import { FileText, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { agoraEmISO, hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
@@ -54,6 +56,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
   const { frota, vistorias, resumos, leTodas, carregando, erro } = useConferencia(periodo, ator)
   const imprimirUso = useRelatorioDoUso(!leTodas)
   const marca = marcaDaIdentidade(useIdentidadeVisual())
+  const notificar = useToast()
   const daLista = useSaidaDoPapel('o relatório de usos')
   const daFicha = useSaidaDoPapel('a ficha em branco')
 
@@ -62,6 +65,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
 
   const carros = new Map(frota.veiculos.map(veiculo => [veiculo.id, veiculo]))
   const esperaPorMim = (vistoria: Vistoria) => podeDecidir(ator, vistoria, carros.get(vistoria.veiculoId), frota.config)
+  const esperando = vistorias.filter(esperaPorMim).length
   const { de } = limitesDoPeriodo(periodo)
   const noPeriodo = resumos.filter(({ uso }) => uso.ultimoEm >= de)
   const mensais = vistorias.filter(({ tipo }) => tipo === 'Mensal').sort((a, b) => (a.em < b.em ? 1 : -1))
@@ -95,6 +99,10 @@ export function Conferencia({ ator }: { ator: Ator }) {
         emitidoEm: agoraEmISO(),
       }),
     )
+  function exportar() {
+    if (!exportarCsv(linhasDaPlanilhaDeUsos(doFiltro), `usos-${periodo.de}-a-${periodo.ate}`))
+      notificar('Nada para exportar neste filtro.', 'error')
+  }
   const gestos = {
     conferencia: (vistoria: Vistoria) => confirmacaoDe(vistoria, ator, frota, carros.get(vistoria.veiculoId)),
     aoVerVistoria: ({ id }: Vistoria) => trocarParametros(comParametros({ vistoria: id })),
@@ -104,8 +112,20 @@ export function Conferencia({ ator }: { ator: Ator }) {
 
   return (
     <>
-      <ResponsaveisDaFrota config={frota.config} frota={frota.veiculos} ehAdmin={temPapel(ator, 'Admin')} />
       <AntesDaLista titulo="Situação da frota agora">
+        {esperando > 0 && filtro !== 'comigo' && (
+          <Aviso
+            gravidade="info"
+            acoes={
+              <Botao variante="secundario" onClick={() => filtrar({ filtro: 'comigo' })}>
+                Ver quais
+              </Botao>
+            }
+          >
+            {esperando === 1 ? '1 vistoria espera' : `${esperando} vistorias esperam`} a sua confirmação.
+          </Aviso>
+        )}
+        <ResponsaveisDaFrota config={frota.config} frota={frota.veiculos} ehAdmin={temPapel(ator, 'Admin')} />
         <QuadroDaFrota
           marca={pintura}
           quadro={quadroDaFrota(frota.veiculos, devolvidos)}
@@ -138,23 +158,24 @@ export function Conferencia({ ator }: { ator: Ator }) {
             opcoes={FILTROS}
             ordenar={false}
           />
-          <div className="flex flex-wrap gap-2 sm:ml-auto">
-            <Botao
-              variante="secundario"
-              icone={<FileText aria-hidden size={16} />}
-              onClick={() => daFicha.imprimir(() => fichaDeVistoriaEmBranco({ marca, emitidoEm: agoraEmISO() }))}
-            >
-              Ficha em branco
-            </Botao>
-            <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimirLista}>
-              Imprimir
-            </Botao>
-            <BotaoDeExportar
-              exportar={() => exportarCsv(linhasDaPlanilhaDeUsos(doFiltro), `usos-${periodo.de}-a-${periodo.ate}`)}
-            />
-          </div>
         </div>
-        <h3 className="text-sm font-semibold text-slate-900">Usos do período ({doFiltro.length})</h3>
+        <div className="flex items-center justify-between gap-3">
+          <h3 className="text-sm font-semibold text-slate-900">Usos do período ({doFiltro.length})</h3>
+          <MenuDeAcoes
+            rotulo="Imprimir e exportar"
+            icone={<Printer aria-hidden size={16} />}
+            itens={[
+              { id: 'lista', rotulo: 'Imprimir estes usos', aoClicar: imprimirLista },
+              { id: 'csv', rotulo: 'Exportar CSV', separado: true, aoClicar: exportar },
+              {
+                id: 'ficha',
+                rotulo: 'Ficha de vistoria em branco',
+                descricao: 'Para preencher à mão, sem telefone.',
+                aoClicar: () => daFicha.imprimir(() => fichaDeVistoriaEmBranco({ marca, emitidoEm: agoraEmISO() })),
+              },
+            ]}
+          />
+        </div>
         {doFiltro.length ? (
           <ListaDeUsos resumos={doFiltro} {...gestos} />
         ) : (

@@ -33,7 +33,7 @@ import { abrirManutencaoDaAvaria } from './abrirManutencaoDaAvaria'
 import { EstadoDoCarro, FotoDaVistoria } from './EstadoDoCarro'
 import { fotosDaVistoria } from './fotosDaVistoria'
 import { confirmacaoDe, podeDecidir } from './quadro'
-import { TONS_DA_CONFIRMACAO } from './tons'
+import { fraseDaConfirmacao, TONS_DA_CONFIRMACAO } from './tons'
 import { useDecisaoDaVistoria } from './useDecisaoDaVistoria'
 import { usePdfDaVistoria } from './usePdfDaVistoria'
 
@@ -158,7 +158,7 @@ function Assinaturas({ vistoria }: { vistoria: Vistoria }) {
 function DetalheDaVistoria({ vistoria, ator, frota, usoDe, aoFechar }: Props & { vistoria: Vistoria }) {
   const veiculo = frota.veiculos.find(({ id }) => id === vistoria.veiculoId)
   const pode = podeDecidir(ator, vistoria, veiculo, frota.config)
-  const { tom, texto, detalhe } = confirmacaoDe(vistoria, ator, frota, veiculo)
+  const confirmacao = confirmacaoDe(vistoria, ator, frota, veiculo)
   const { decidir, gravando, procurarPosicao } = useDecisaoDaVistoria(vistoria, ator, pode)
   const { baixar, montando } = usePdfDaVistoria()
   const daOficina = useGravacao({ frase: fraseDaFalha('Não consegui abrir a manutenção') })
@@ -225,8 +225,8 @@ function DetalheDaVistoria({ vistoria, ator, frota, usoDe, aoFechar }: Props & {
       rodape={rodape}
     >
       <div className="flex flex-col gap-4">
-        <Selo tom={TONS_DA_CONFIRMACAO[tom]} quebra>
-          {[texto, detalhe].filter(Boolean).join(' — ')}
+        <Selo tom={TONS_DA_CONFIRMACAO[confirmacao.tom]} quebra>
+          {fraseDaConfirmacao(confirmacao)}
         </Selo>
         {vistoria.paraConferir.length > 0 && (
           <Aviso gravidade="atencao">

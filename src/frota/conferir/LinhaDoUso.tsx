@@ -13,7 +13,7 @@ import { RotasDoUso } from '../usos/RotasDoUso'
 import { type ResumoDoUso, ROTULOS_DO_USO, resumoDosAbastecimentos } from '../usos/resumo'
 import { TrajetoNoUso } from '../usos/TrajetoNoUso'
 import { kmEmTexto, mudancaDoTanque, textoDaEntrega } from '../usos/textos'
-import { TONS_DA_CONFIRMACAO, TONS_DO_USO } from './tons'
+import { fraseDaConfirmacao, TONS_DA_CONFIRMACAO, TONS_DO_USO } from './tons'
 
 export interface GestosDoUso {
   conferencia: (vistoria: Vistoria) => RotuloDaConfirmacao
@@ -42,7 +42,7 @@ function Lado({ titulo, vistoria, semEla, conferencia, aoVerVistoria }: PropsDoL
         <p className="text-slate-500">{semEla}</p>
       </div>
     )
-  const { tom, texto, detalhe } = conferencia(vistoria)
+  const confirmacao = conferencia(vistoria)
   return (
     <div className="flex min-w-0 flex-col items-start gap-1">
       <h4 className="text-xs font-semibold text-slate-600">{titulo}</h4>
@@ -50,8 +50,8 @@ function Lado({ titulo, vistoria, semEla, conferencia, aoVerVistoria }: PropsDoL
       <p className="text-slate-600">
         {[vistoria.motoristaNome, textoDaEntrega(vistoria.entrega)].filter(Boolean).join(' · ')}
       </p>
-      <Selo tom={TONS_DA_CONFIRMACAO[tom]} quebra>
-        {[texto, detalhe].filter(Boolean).join(' ')}
+      <Selo tom={TONS_DA_CONFIRMACAO[confirmacao.tom]} quebra>
+        {fraseDaConfirmacao(confirmacao)}
       </Selo>
       <Botao variante="secundario" onClick={() => aoVerVistoria(vistoria)}>
         Ver a vistoria

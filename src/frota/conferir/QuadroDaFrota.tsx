@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -95,8 +96,13 @@ function Carro({
   )
 }
 
-export const QuadroDaFrota = ({ quadro, ...resto }: Props) =>
-  quadro.length > 0 && (
+/** Uma frota grande empurraria os usos para longe: o resto dela vem a pedido. */
+const A_VISTA = 8
+
+export function QuadroDaFrota({ quadro, ...resto }: Props) {
+  const [inteiro, setInteiro] = useState(false)
+  if (!quadro.length) return null
+  return (
     <section className="flex flex-col gap-3">
       <div className="flex flex-wrap items-baseline gap-x-3">
         <h3 className="text-sm font-semibold text-slate-900">
@@ -106,9 +112,15 @@ export const QuadroDaFrota = ({ quadro, ...resto }: Props) =>
         <p className="text-sm text-slate-600 tabular-nums">{contagemDoQuadro(quadro).join(' · ')}</p>
       </div>
       <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,15rem),1fr))] gap-2.5">
-        {quadro.map(carro => (
+        {(inteiro ? quadro : quadro.slice(0, A_VISTA)).map(carro => (
           <Carro key={carro.veiculo.id} carro={carro} {...resto} />
         ))}
       </ul>
+      {quadro.length > A_VISTA && (
+        <Botao variante="secundario" className="self-start" onClick={() => setInteiro(!inteiro)}>
+          {inteiro ? 'Mostrar menos' : `Mostrar os ${quadro.length} carros`}
+        </Botao>
+      )}
     </section>
   )
+}

@@ -25,3 +25,7 @@ export const TONS_DO_QUADRO: Readonly<Record<LugarNoQuadro, Tom>> = {
   disponivel: 'ok',
   inativo: 'neutro',
 }
+
+/** "Confirmada por Ana", "Confirmar agora — você confere e assina". */
+export const fraseDaConfirmacao = ({ tom, texto, detalhe }: RotuloDaConfirmacao): string =>
+  [texto, detalhe].filter(Boolean).join(tom === 'confirmada' ? ' ' : ' — ')
