@@ -44,7 +44,7 @@ export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaD
   }
 }
 
-function separar(linhas: readonly LinhaDoMes[]): MesCalculado {
+export function separar(linhas: readonly LinhaDoMes[]): MesCalculado {
   const mes: MesCalculado = { pessoas: [], saidas: [], deFora: [], falhas: [] }
   for (const linha of linhas) if (linha) (mes[linha.lista] as unknown[]).push(linha.pessoa)
   return mes

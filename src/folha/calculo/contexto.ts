@@ -25,7 +25,7 @@ import type { ParametrosDoDp } from '../parametros'
 import { encargosDaEmpresa } from '../parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { leitorDaEmpresa } from './leitorDaEmpresa'
-import { comAsLinhas, descontosDoDecimo, type RegistrosDaFolha } from './registrosDaFolha'
+import { comAsLinhas, comAsLinhasLidas, descontosDoDecimo, type RegistrosDaFolha } from './registrosDaFolha'
 import { reguaDaFolha } from './reguaDaFolha'
 
 export interface MesPedido {
@@ -35,6 +35,8 @@ export interface MesPedido {
   hoje: Dia
   /** Quem lê só algumas empresas não sabe se há outras. */
   soAlgumasEmpresas?: boolean
+  /** Os registros são de parte do quadro: faltam linhas aos fechamentos, e é assim mesmo. */
+  soAlgumasPessoas?: boolean
 }
 
 /** O fechamento da empresa no mês, ainda que reaberto: o corte e o que se pagou continuam nele. */
@@ -90,7 +92,8 @@ export function montadorDoContexto() {
   const lembrar = <R>(nome: string, entradas: unknown[], calcular: () => R) => memoria(nome, entradas, calcular) as R
 
   return (pedido: MesPedido, registros: RegistrosDaFolha, ponto: RegistrosDoPonto, baseLegal: BaseParaCalculo) => {
-    const { competencia, hoje, soAlgumasEmpresas = false } = pedido
+    const { competencia, hoje, soAlgumasEmpresas = false, soAlgumasPessoas = false } = pedido
+    const comLinhas = soAlgumasPessoas ? comAsLinhasLidas : comAsLinhas
     const empresaId = pedido.empresaId ?? ''
     const { empresas, fechadas, postos, escalas, contratos, riscos, zeradas, motivos, liberacoes } = registros
     const config = lembrar(
@@ -102,7 +105,7 @@ export function montadorDoContexto() {
     const semEmpresa = (ficha: Funcionario) => empresas.length > 0 && !empresaDe(ficha)
     const folhasDe = (mes: Mes, linhas: RegistrosDaFolha['linhasDoMes']): FolhaFechada[] =>
       lembrar(`folhas ${mes === competencia}`, [mes, fechadas, linhas], () =>
-        comAsLinhas(
+        comLinhas(
           fechadas.filter(folha => folha.competencia === mes),
           linhas,
         ),
@@ -113,7 +116,7 @@ export function montadorDoContexto() {
     )
     const fechadasDoMesAnterior = folhasDe(mesAnterior(competencia), registros.linhasDoMesAnterior)
     const adiantamentos = lembrar('adiantamentos', [registros.adiantamentos, registros.linhasDosAdiantamentos], () =>
-      comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos),
+      comLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos),
     )
     // A ordem decide qual desconto fica para o mês seguinte: tem de ser a mesma na página e no servidor.
     const lancamentosGravados = lembrar('gravados', [registros.lancamentos, registros.recorrentes], () =>
@@ -133,6 +136,8 @@ export function montadorDoContexto() {
     const { pedidosDeVale, contasDosPedidos } = registros
     const postosById = lembrar('postos', [postos], () => mapaPorId(postos))
     return {
+      pedido,
+      registros,
       competencia,
       empresaId,
       hoje,

@@ -59,17 +59,22 @@ export function buscasDasBatidas({ de, ate }: Periodo, funcionarioId?: string): 
   ]
 }
 
-/** Abre o que as duas consultas trazem. Chamado de novo, devolve a mesma lista para quem não mudou. */
-export function leitorDasBatidas(periodo: Periodo): (registros: readonly BatidasReunidas[]) => BatidasPorPessoa {
+/** As batidas de uma pessoa no período, do que as duas consultas trouxeram dela. */
+export function abridorDasBatidas(periodo: Periodo) {
   const { de, ate } = limitesDoPeriodo(comMargem(periodo))
-  const lembrar = criarMemoriaPorPessoa<Batida[]>()
-  const abrir = (funcionarioId: string, registros: readonly BatidasReunidas[]): Batida[] => {
+  return (funcionarioId: string, registros: readonly BatidasReunidas[]): Batida[] => {
     const porId = new Map<string, Batida>()
     for (const { batidas } of registros)
       for (const batida of batidas)
         if (batida.data >= de && batida.data <= ate) porId.set(batida.id, { ...batida, funcionarioId })
     return [...porId.values()].sort((a, b) => (a.data < b.data ? -1 : 1))
   }
+}
+
+/** As de todos. Chamado de novo, devolve a mesma lista para quem não mudou. */
+export function leitorDasBatidas(periodo: Periodo): (registros: readonly BatidasReunidas[]) => BatidasPorPessoa {
+  const abrir = abridorDasBatidas(periodo)
+  const lembrar = criarMemoriaPorPessoa<Batida[]>()
   return registros => {
     const porPessoa = new Map<string, Batida[]>()
     for (const [id, dela] of agruparPor(registros, ({ funcionarioId }) => funcionarioId))

@@ -1,13 +1,14 @@
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { emFatias } from '@/data/trabalho/emFatias'
 import type { AjusteDeFrequencia, BatidasReunidas } from '../tipos'
 import {
+  abridorDasBatidas,
   type BatidasPorPessoa,
   type Busca,
   buscasDasBatidas,
   filtroDaPessoa,
-  leitorDasBatidas,
 } from './batidasReunidas'
 
 /** Tudo o que diz se alguém trabalhou num período, por pessoa, tenha acontecido no posto em que for. */
@@ -67,8 +68,10 @@ export async function lerRegistrosCom(
     buscar<AjusteDeFrequencia>(buscas.ajustes),
     buscar<Ferias>(buscas.ferias),
   ])
+  const abrir = abridorDasBatidas(periodo)
+  const pontos = await emFatias([...porPessoa(reunidas.flat())], ([id, dela]) => [id, abrir(id, dela)] as const)
   return {
-    pontos: leitorDasBatidas(periodo)(reunidas.flat()),
+    pontos: new Map(pontos),
     ocorrencias: porPessoa(ocorrencias),
     ajustes: porPessoa(ajustes),
     ferias: porPessoa(ferias),

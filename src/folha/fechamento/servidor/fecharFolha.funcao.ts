@@ -8,8 +8,8 @@ import { pluralizar } from '@/data/texto/basico'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { calcularMes } from '../../calculo/calcularMes'
 import { somasFecham } from '../../calculo/resultado'
+import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { fechaAFolha } from '../../direitos'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
@@ -83,7 +83,7 @@ export default funcao({
   entrada,
   quem: fechaAFolha,
   async executar(pedido, contexto) {
-    const { banco, ator } = contexto
+    const { banco, ator, trabalhos } = contexto
     const { competencia, empresaId } = pedido
     const ambiente = ator.orgId
     const pagamento = validarDiaDoPagamento(pedido.pagamentoEm, competencia)
@@ -99,7 +99,7 @@ export default funcao({
       const plano = planoDoFechamento(doMes, pedido.escolhidos)
       recusarSe((jaEstaFechada(doMes) && JA_FECHADA) || travaDoPeriodo(plano, pedido, ator) || travaDaEmpresa(doMes))
 
-      const mes = await calcularMes(doMes)
+      const mes = await calcularMesEmLinhas(doMes, trabalhos, ambiente)
       const { pode, motivo, ressalvas } = checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))

@@ -13,6 +13,9 @@ import { avaliarLimites } from '@/financeiro/limites/avaliarLimites'
 import { DA_PIOR_A_MELHOR, type DocumentoDosLimites } from '@/financeiro/limites/tipos'
 import { margemPostos } from '@/financeiro/margens/margemPostos'
 import { POSTO_NO_PREJUIZO } from '@/financeiro/recorrentes/demonstracao'
+import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
+import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
+import { calcularMesEmLinhas } from '@/folha/calculo/servidor/calcularMesEmLinhas'
 import { abrirServidor } from '@/servidor'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { abrirDemonstracao } from './entradas'
@@ -184,3 +187,13 @@ test('nos meses fechados, a maioria dos postos se paga, e um dá prejuízo mesmo
   expect(noPrejuizo).toContain(POSTO_NO_PREJUIZO)
   expect(noPrejuizo.length).toBeLessThan(linhas.length / 2)
 })
+
+test.each(['2023-12', '2024-01', '2024-02'])(
+  'a folha de %s, repartida por linhas de trabalho, é a mesma',
+  async mes => {
+    const contexto = contextoDoAcervo(de, { competencia: mes, empresaId: null, hoje: HOJE })
+    const emLinhas = await calcularMesEmLinhas(contexto, servidor.trabalhos, 'medida', 10)
+    expect(emLinhas.pessoas.length).toBeGreaterThan(100)
+    expect(emLinhas).toEqual(calcularMesDeUmaVez(contexto))
+  },
+)
