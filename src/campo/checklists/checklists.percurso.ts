@@ -112,6 +112,7 @@ percurso(
 
     // A correção vai para ele, com prazo.
     await central.getByRole('radio', { name: 'Correções' }).click()
+    await central.getByLabel('Buscar item, checklist, local ou pessoa…').fill(CRITICO)
     await central.getByRole('button', { name: new RegExp(CRITICO) }).click()
     await central.getByRole('combobox', { name: 'Quem resolve' }).fill(execucao!.funcionarioNome)
     await central
@@ -130,6 +131,7 @@ percurso(
 
     // E a foto dela sai no papel.
     await central.getByRole('radio', { name: 'Feitos' }).click()
+    await central.getByLabel('Buscar checklist, pessoa, local ou item…').fill(MODELO)
     await central.getByText(MODELO).first().click()
     const [papel] = await Promise.all([central.waitForEvent('popup'), botao(central, 'Imprimir').click()])
     await expect(papel.getByAltText('Depois da correção')).toBeVisible()

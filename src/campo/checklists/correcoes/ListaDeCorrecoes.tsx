@@ -41,7 +41,9 @@ function useCorrecoes() {
   const acoes = useMemo(() => {
     const porId = new Map([...recentes.data, ...abertas.data].map(acao => [acao.id, lerAcao(acao)]))
     const lugar = (acao: AcaoDoChecklist) => ORDEM.indexOf(situacaoDaAcao(acao, dia))
-    return [...porId.values()].sort((a, b) => lugar(a) - lugar(b) || porPrazo(a, b))
+    return [...porId.values()].sort(
+      (a, b) => lugar(a) - lugar(b) || Number(b.critico) - Number(a.critico) || porPrazo(a, b),
+    )
   }, [abertas.data, recentes.data, dia])
   return { acoes, carregando: abertas.loading || recentes.loading, erro: abertas.error ?? recentes.error }
 }
