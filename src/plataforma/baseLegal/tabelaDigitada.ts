@@ -29,7 +29,7 @@ const NOMES: Record<string, string> = {
   ate_centavos: 'até (R$)',
   aliquota: 'alíquota (%)',
   aliquota_nominal: 'alíquota nominal (%)',
-  deduzir_centavos: 'parcela a deduzir (R$)',
+  deduzir_centavos: 'deduzir (R$)',
   teto_centavos: 'Teto (R$)',
   cota_centavos: 'Cota (R$)',
   dependente_centavos: 'Dedução por dependente (R$)',

@@ -94,7 +94,7 @@ export function MolduraDoPainel({ secao, aoEscolher, acoes, selos, children }: P
           >
             {Icone && <Icone aria-hidden size={16} className="text-marca-700" />}
             <span className="min-w-0 flex-1 truncate">
-              <span className="text-slate-500">{grupo?.rotulo}</span>{' '}
+              <span className="block text-xs text-slate-500">{grupo?.rotulo}</span>
               <span className="font-medium text-slate-900">{atual?.rotulo}</span>
             </span>
             Seções

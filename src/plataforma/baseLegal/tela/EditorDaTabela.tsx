@@ -1,6 +1,7 @@
 import { CampoDoValor } from '@/contador/valores/CampoDoValor'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -8,6 +9,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import {
   chaveDoCaminho,
   comFaixas,
+  type FolhaDaTabela,
   folhasDaTabela,
   lerValorDaTabela,
   quantasFaixas,
@@ -21,6 +23,30 @@ interface Props {
   textos: Readonly<Record<string, string>>
   faixas: number | null
   mudar: (campos: { textosDaTabela?: Record<string, string>; faixas?: number }) => void
+}
+
+/** As faixas ficam uma por linha, como na norma. */
+const linhaDaFolha = ({ caminho }: FolhaDaTabela): string =>
+  String(caminho.find(parte => typeof parte === 'number') ?? '')
+
+interface PropsDaFolha {
+  folha: FolhaDaTabela
+  texto: string
+  mudar: (texto: string) => void
+}
+
+function CampoDaFolha({ folha: { caminho, valor }, texto, mudar }: PropsDaFolha) {
+  const lido = lerValorDaTabela(caminho, valor, texto)
+  return (
+    <CampoForm label={rotuloDoCaminho(caminho)} error={'erro' in lido && lido.erro}>
+      <CampoDoValor
+        id={`base-tabela-${caminho.join('-')}`}
+        unidade={typeof valor === 'boolean' ? 'booleano' : typeof valor === 'number' ? 'quantidade' : 'texto'}
+        texto={texto}
+        mudar={mudar}
+      />
+    </CampoForm>
+  )
 }
 
 export function EditorDaTabela({ base, hoje, textos, faixas, mudar }: Props) {
@@ -40,24 +66,18 @@ export function EditorDaTabela({ base, hoje, textos, faixas, mudar }: Props) {
         {acabou ? `Copiada da última tabela, que valeu até ${diaBr(fim)}` : 'Copiada da tabela que vale hoje'} — mude só
         o que a norma nova muda.
       </NotaDoFormulario>
-      <GradeDoFormulario minimo="11rem">
-        {folhas.map(folha => {
-          const { caminho, valor } = folha
-          const chave = chaveDoCaminho(caminho)
-          const texto = textos[chave] ?? textoDaFolha(folha)
-          const lido = lerValorDaTabela(caminho, valor, texto)
-          return (
-            <CampoForm key={chave} label={rotuloDoCaminho(caminho)} error={'erro' in lido && lido.erro}>
-              <CampoDoValor
-                id={`base-tabela-${caminho.join('-')}`}
-                unidade={typeof valor === 'boolean' ? 'booleano' : typeof valor === 'number' ? 'quantidade' : 'texto'}
-                texto={texto}
-                mudar={novo => mudar({ textosDaTabela: { ...textos, [chave]: novo } })}
-              />
-            </CampoForm>
-          )
-        })}
-      </GradeDoFormulario>
+      {[...agruparPor(folhas, linhaDaFolha)].map(([linha, daLinha]) => (
+        <GradeDoFormulario key={linha} minimo="11rem">
+          {daLinha.map(folha => (
+            <CampoDaFolha
+              key={chaveDoCaminho(folha.caminho)}
+              folha={folha}
+              texto={textos[chaveDoCaminho(folha.caminho)] ?? textoDaFolha(folha)}
+              mudar={novo => mudar({ textosDaTabela: { ...textos, [chaveDoCaminho(folha.caminho)]: novo } })}
+            />
+          ))}
+        </GradeDoFormulario>
+      ))}
       {quantas > 0 && (
         <div className="flex flex-wrap gap-2">
           <Botao variante="escritorio" disabled={quantas >= 12} onClick={() => mudar({ faixas: quantas + 1 })}>
