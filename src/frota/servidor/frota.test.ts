@@ -4,8 +4,14 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
-import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
+import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
+import { completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vistoria'
+import { fichaDoVeiculo } from '../relatorios/fichaDoVeiculo'
+import { painelDaFrota } from '../relatorios/painelDaFrota'
+import { usoPorPessoa } from '../relatorios/usoPorPessoa'
 import type { FormularioDeVistoria, TipoDeVistoria, Veiculo, Vistoria } from '../tipos'
+import { linhasDaPlanilhaDeUsos } from '../usos/papelDosUsos'
+import { resumosDosUsos } from '../usos/resumo'
 
 const servidor = await abrirServidorDosTestes()
 const { uids, banco, gatilhos } = servidor
@@ -232,4 +238,26 @@ test('um relatório sabe como cada carro chegou ao primeiro dia dele', async () 
     ['f3', 'f2'],
   ])
   await expect(ler(motorista)).rejects.toMatchObject(NEGADO)
+})
+
+test('corrigido um km digitado mil a mais, o relatório, a ficha, os usos e as planilhas contam o mesmo', async () => {
+  await guardar('veiculos/k', { placa: 'KKK1A11', kmAtual: 900 })
+  await vistoriar(motorista, 'k1', 'Retirada', { veiculoId: 'k', em: antes(48 * HORA) })
+  await vistoriar(motorista, 'k2', 'Devolução', { veiculoId: 'k', km: 2040 })
+  const corrigir = noServidor<typeof import('./corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo', {
+    nuvem: admin.nuvem,
+  })
+  await corrigir({ veiculoId: 'k', km: 1040, motivo: 'Um algarismo trocado' })
+
+  const doCarro = await banco.buscar(`${RAIZ}/vistorias`, { filtros: [['veiculoId', '==', 'k']] })
+  const vistorias = doCarro.map(dados => lerVistoria(dados, dados.id))
+  const registros = { de: '2000-01-01', ate: '9999-12-31', vistorias, abastecimentos: [], manutencoes: [] }
+  const ficha = fichaDoVeiculo({ ...registros, veiculoId: 'k', retiradasAbertas: [] })
+  const { ranking } = painelDaFrota({
+    ...registros,
+    ...{ veiculos: [lerVeiculo(await carro('k'), 'k')], avariasDe: () => 0, config: lerConfigDaFrota(null), hoje: '' },
+  })
+  const { pessoas } = usoPorPessoa({ ...registros, veiculos: [] })
+  const [linha] = linhasDaPlanilhaDeUsos(resumosDosUsos(ficha.usos, [], 0))
+  expect([ficha.kmRodado, ranking[0]!.km, pessoas[0]!.km, linha!['Km rodados']]).toEqual([40, 40, 40, 40])
 })
