@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useNavigate } from 'react-router'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { deleteItem } from '@/data/gravacao/itens'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
@@ -23,6 +24,7 @@ import { useMarcaDaFrota } from '../desenho/ilustracao/useMarcaDaFrota'
 import { fraseDaFalha } from '../falhas'
 import { estadoDoVeiculo, situacaoDaMensal, vencimentosDoVeiculo, vencimentosParaAvisar } from '../regras/frota'
 import { comMilhares } from '../regras/valores'
+import { enderecoDaFicha } from '../relatorios/enderecoDaFicha'
 import { type ConfigDaFrota, TIPOS_DE_VEICULO, type Veiculo } from '../tipos'
 import { useSaidaDoPapel } from '../useSaidaDoPapel'
 import { linkDoCarro, papelDoQrDoCarro } from '../usos/papeisDoCarro'
@@ -88,6 +90,7 @@ function Avisos({ veiculo, config }: { veiculo: Veiculo; config: ConfigDaFrota }
 }
 
 interface GestosDoCarro {
+  verFicha: (veiculo: Veiculo) => void
   liberarKm: (veiculo: Veiculo) => void
   corrigirKm: (veiculo: Veiculo) => void
   imprimirQr: (veiculo: Veiculo) => void
@@ -96,6 +99,7 @@ interface GestosDoCarro {
 
 function acoesDoCarro(veiculo: Veiculo, ator: Ator, gestos: GestosDoCarro): AcaoDoMenu[] {
   const acoes: (AcaoDoMenu | false)[] = [
+    { id: 'ficha', rotulo: 'Ver a ficha', aoClicar: () => gestos.verFicha(veiculo) },
     { id: 'qr', rotulo: 'Imprimir o QR do carro', aoClicar: () => gestos.imprimirQr(veiculo) },
     atorPode(ator, 'frotaLiberarKm') && {
       id: 'liberar',
@@ -125,11 +129,13 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
   const marca = marcaDaIdentidade(useIdentidadeVisual())
   const { imprimir } = useSaidaDoPapel('o QR do carro')
   const { gravar } = useGravacao({ frase: fraseDaFalha('Não foi possível apagar', 'só o administrador apaga veículo') })
+  const navegar = useNavigate()
   const fechar = () => setJanela(null)
   const editar = (veiculo: Veiculo | null) =>
     setJanela(<JanelaDoVeiculo key={veiculo?.id} veiculo={veiculo} frota={frota} aoFechar={fechar} />)
 
   const gestos: GestosDoCarro = {
+    verFicha: ({ id }) => navegar(enderecoDaFicha(id)),
     liberarKm: veiculo => setJanela(<JanelaDeLiberarKm veiculo={veiculo} aoFechar={fechar} />),
     corrigirKm: veiculo => setJanela(<JanelaDeCorrigirKm veiculo={veiculo} aoFechar={fechar} />),
     imprimirQr({ id, placa, modelo }) {

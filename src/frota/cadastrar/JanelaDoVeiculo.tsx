@@ -1,6 +1,4 @@
 import { hoje } from '@/data/calendario/fuso'
-import { gravarEdicao } from '@/data/gravacao/edicao'
-import { addItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -17,13 +15,7 @@ import { MOLDES } from '../desenho/ilustracao/moldes'
 import { fraseDaFalha } from '../falhas'
 import type { Veiculo } from '../tipos'
 import type { Frota } from '../useFrota'
-import {
-  errosDoVeiculo,
-  formularioDoVeiculo,
-  kmDoCadastro,
-  resumoDosDocumentos,
-  veiculoAGravar,
-} from './formularioDoVeiculo'
+import { errosDoVeiculo, formularioDoVeiculo, kmDoCadastro, resumoDosDocumentos } from './formularioDoVeiculo'
 import {
   type PropsDaSecao,
   SecaoDaDocumentacao,
@@ -32,6 +24,7 @@ import {
   SecaoDosServicos,
 } from './SecoesDoVeiculo'
 import { SeletorDePessoas } from './SeletorDePessoas'
+import { salvarVeiculo } from './salvarVeiculo'
 import { usePessoasDaEquipe } from './usePessoasDaEquipe'
 
 interface Props {
@@ -80,18 +73,15 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
 
   async function salvar() {
     if (cobrarErros()) return
-    const feito = await gravar(async () => {
-      const cadastros = { postos, clientes, contratos }
-      const quem = { nome: ator?.nome ?? '', escolhePessoas: ehAdmin }
-      const registro = veiculoAGravar(form, veiculo?.alocacao ?? null, cadastros, quem)
-      if (!veiculo) {
-        await addItem('veiculos', { ...registro, kmAtual: kmDoCadastro(form) })
-        return `Veículo ${registro.placa || registro.modelo} cadastrado.`
-      }
-      const aoAbrir = { ...veiculoAGravar(salvo, veiculo.alocacao, cadastros, quem), alocacao: veiculo.alocacao }
-      await gravarEdicao('veiculos', veiculo.id, aoAbrir, registro)
-      return `Veículo ${registro.placa || registro.modelo} atualizado.`
-    })
+    const feito = await gravar(() =>
+      salvarVeiculo({
+        form,
+        aoAbrir: salvo,
+        veiculo,
+        cadastros: { postos, clientes, contratos },
+        quem: { nome: ator?.nome ?? '', escolhePessoas: ehAdmin },
+      }),
+    )
     if (feito) aoFechar()
   }
 

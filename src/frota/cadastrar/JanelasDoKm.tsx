@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
+import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
@@ -21,6 +22,9 @@ interface Props {
 }
 
 const MINIMO_DO_MOTIVO = 10
+
+const dataHoraDoCarimbo = (carimbo: unknown): string =>
+  paraMs(carimbo) === null ? 'data não registrada' : dataHoraBr(carimbo).replace(', ', ' ')
 
 /** Deixa a próxima vistoria do carro gravar um km menor, ou um salto. */
 export function JanelaDeLiberarKm({ veiculo, aoFechar }: Props) {
@@ -58,8 +62,8 @@ export function JanelaDeLiberarKm({ veiculo, aoFechar }: Props) {
       </p>
       {liberacaoKm && (
         <Aviso>
-          Já está liberado por {liberacaoKm.porNome || 'quem cuida da frota'}, desde {dataHoraBr(liberacaoKm.em)}:{' '}
-          {liberacaoKm.motivo}
+          Já está liberado por {liberacaoKm.porNome || 'quem cuida da frota'}, desde {dataHoraDoCarimbo(liberacaoKm.em)}
+          : {liberacaoKm.motivo}
         </Aviso>
       )}
       <CampoForm label="Motivo" required error={erros.motivo}>
@@ -111,7 +115,7 @@ export function JanelaDeCorrigirKm({ veiculo, aoFechar }: Props) {
           <ul className="mt-2 flex flex-col gap-1.5">
             {historicoKm.map(({ de, para, motivo: porque, porNome, em }, i) => (
               <li key={i}>
-                {dataHoraBr(em)} · {comMilhares(de)} → {comMilhares(para)} · {porNome}: {porque}
+                {dataHoraDoCarimbo(em)} · {comMilhares(de)} → {comMilhares(para)} · {porNome}: {porque}
               </li>
             ))}
           </ul>

@@ -163,7 +163,7 @@ function alocar(
 
 const uidsDe = (pessoas: readonly PessoaDaFrota[]): string[] => pessoas.map(({ uid }) => uid)
 
-interface QuemGrava {
+export interface QuemGravaVeiculo {
   nome: string
   /** Só o Administrador diz quem confirma e quem faz a mensal. */
   escolhePessoas: boolean
@@ -174,7 +174,7 @@ export function veiculoAGravar(
   form: FormularioDoVeiculo,
   alocacao: AlocacaoDoVeiculo | null,
   cadastros: CadastrosDoVeiculo,
-  quem: QuemGrava,
+  quem: QuemGravaVeiculo,
 ) {
   const placa = normalizarPlaca(form.placa)
   const modelo = form.modelo.trim()

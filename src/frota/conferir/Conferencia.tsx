@@ -19,6 +19,7 @@ import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useMarcaDaFrota } from '../desenho/ilustracao/useMarcaDaFrota'
+import { cuidaDaFrota } from '../direitos'
 import type { Veiculo, Vistoria } from '../tipos'
 import { useSaidaDoPapel } from '../useSaidaDoPapel'
 import { fichaDeVistoriaEmBranco } from '../usos/papeisDoCarro'
@@ -134,6 +135,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
           mensal={frota.config.mensal}
           finalidadeDe={(veiculo: Veiculo) => finalidadeNaRua(veiculo, porId)}
           aoDarBaixa={gestos.aoVerVistoria}
+          comFicha={cuidaDaFrota(ator)}
           aberto={carroAberto}
           aoAbrir={veiculo => filtrar({ veiculo })}
         />

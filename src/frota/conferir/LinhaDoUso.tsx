@@ -79,7 +79,12 @@ function Detalhes({ resumo, conferencia, aoVerVistoria, aoImprimir }: Props) {
         </Aviso>
       )}
       <div className="grid gap-4 sm:grid-cols-2">
-        <Lado titulo="Saída" vistoria={uso.retirada} semEla="sem saída registrada" {...lado} />
+        <Lado
+          titulo="Saída"
+          vistoria={uso.retirada}
+          semEla={uso.retiradaForaDaLista ? 'saiu antes deste período' : 'sem saída registrada'}
+          {...lado}
+        />
         <Lado
           titulo="Volta"
           vistoria={uso.devolucao}

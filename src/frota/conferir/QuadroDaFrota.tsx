@@ -5,6 +5,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { DesenhoDoVeiculo, type MarcaDaFrota } from '../desenho/ilustracao/DesenhoDoVeiculo'
 import { estadoDoVeiculo, momentoCurto, podeRegistrarVistoria, situacaoDaMensal } from '../regras/frota'
+import { enderecoDaFicha } from '../relatorios/enderecoDaFicha'
 import type { ConfigDaFrota, Veiculo, Vistoria } from '../tipos'
 import { enderecoDaVistoriaDoCarro } from '../vistoriar/endereco'
 import { type CarroNoQuadro, contagemDoQuadro } from './quadro'
@@ -20,6 +21,8 @@ interface Props {
   finalidadeDe: (veiculo: Veiculo) => string
   /** Quem pode confirmar esta devolução a abre daqui. */
   aoDarBaixa: (devolucao: Vistoria) => void
+  /** Quem cuida da frota abre a ficha de cada carro. */
+  comFicha: boolean
   aberto: string
   aoAbrir: (veiculoId: string) => void
 }
@@ -41,6 +44,7 @@ function Carro({
   mensal,
   finalidadeDe,
   aoDarBaixa,
+  comFicha,
   aberto,
   aoAbrir,
 }: Omit<Props, 'quadro'> & { carro: CarroNoQuadro }) {
@@ -91,6 +95,7 @@ function Carro({
         {(comigo || !naRua) && podeRegistrarVistoria(tipo, veiculo, euUid).ok && (
           <LinkDeRota to={enderecoDaVistoriaDoCarro(id, tipo)}>{naRua ? 'Devolver' : 'Retirar'}</LinkDeRota>
         )}
+        {comFicha && <LinkDeRota to={enderecoDaFicha(id)}>Ficha</LinkDeRota>}
       </div>
     </li>
   )

@@ -27,6 +27,15 @@ export interface Decisao {
   motivo?: string
 }
 
+/** A decisão e a assinatura de quem confirma entram juntas: uma sem a outra não vale. */
+export const gravarDecisao = (id: string, decisao: Parameters<typeof aprovacaoDaVistoria>[0]): Promise<unknown> =>
+  gravarEmLote([
+    { name: 'vistorias', id, data: aprovacaoDaVistoria(decisao), atualizar: true },
+    ...(decisao.aprovada
+      ? [{ name: 'frota_assinaturas', id, data: { aprovador: decisao.assinatura }, atualizar: true, semLog: true }]
+      : []),
+  ])
+
 /** A confirmação de quem é responsável pelo carro, ou a recusa: uma só, e por inteiro. */
 export function useDecisaoDaVistoria(vistoria: Vistoria, { uid, nome }: Ator, podeDecidir: boolean) {
   const notificar = useToast()
@@ -56,21 +65,7 @@ export function useDecisaoDaVistoria(vistoria: Vistoria, { uid, nome }: Ator, po
         await confirmarPropriaVistoria({ vistoriaId: vistoria.id, assinatura: assinatura!, geo })
         return FRASE_DA_PROPRIA[vistoria.tipo]
       }
-      const data = aprovacaoDaVistoria({ aprovada, uid, nome, agoraISO: agoraEmISO(), geo, assinatura, motivo })
-      await gravarEmLote([
-        { name: 'vistorias', id: vistoria.id, data, atualizar: true },
-        ...(aprovada
-          ? [
-              {
-                name: 'frota_assinaturas',
-                id: vistoria.id,
-                data: { aprovador: assinatura },
-                atualizar: true,
-                semLog: true,
-              },
-            ]
-          : []),
-      ])
+      await gravarDecisao(vistoria.id, { aprovada, uid, nome, agoraISO: agoraEmISO(), geo, assinatura, motivo })
       return aprovada ? 'Vistoria confirmada e assinada.' : 'Vistoria recusada — o motivo ficou registrado.'
     })
   }

@@ -1,0 +1,80 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { setItem, updateItem } from '@/data/gravacao/itens'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { formularioDoVeiculo } from './cadastrar/formularioDoVeiculo'
+import { salvarVeiculo } from './cadastrar/salvarVeiculo'
+import { gravarDecisao } from './conferir/useDecisaoDaVistoria'
+import { assinaturaDoRegistro, montarVistoria } from './regras/registroDaVistoria'
+import { lerVeiculo } from './regras/veiculo'
+import { completarVistoria, vistoriaEmBranco } from './regras/vistoria'
+import type { Veiculo, Vistoria } from './tipos'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco, gatilhos, uids } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const NEGADO = { code: expect.stringContaining('permission-denied') }
+const CADASTROS = { postos: [], clientes: [], contratos: [] }
+const OPERACIONAL = { nome: 'Marta', escolhePessoas: false }
+const novo = formularioDoVeiculo(null)
+const cadastrar = (campos: Partial<typeof novo>) =>
+  salvarVeiculo({
+    form: { ...novo, ...campos },
+    aoAbrir: novo,
+    veiculo: null,
+    cadastros: CADASTROS,
+    quem: OPERACIONAL,
+  })
+
+test('quem cuida da frota cadastra e muda um carro; a placa é de um só, e o km não se digita de novo', async () => {
+  await expect(cadastrar({ placa: 'abc1d23', kmInicial: '1000' })).resolves.toBe('Veículo ABC1D23 cadastrado.')
+  await expect(cadastrar({ placa: 'ABC-1D23' })).rejects.toThrow()
+  const [guardado] = await banco.buscar<Veiculo>(`${RAIZ}/veiculos`)
+  const veiculo = lerVeiculo(guardado, guardado!.id)
+  const aoAbrir = formularioDoVeiculo(veiculo)
+  // Enquanto isso, um colega anotou outra coisa.
+  await banco.atualizar(`${RAIZ}/veiculos/${veiculo.id}`, { observacoes: 'Cheira a fumo.' })
+  const form = { ...aoAbrir, cor: 'Azul' }
+  await salvarVeiculo({ form, aoAbrir, veiculo, cadastros: CADASTROS, quem: OPERACIONAL })
+  const depois = await banco.ler<Veiculo>(`${RAIZ}/veiculos/${veiculo.id}`)
+  expect(depois).toMatchObject({ cor: 'Azul', observacoes: 'Cheira a fumo.', kmAtual: 1000 })
+  await expect(updateItem('veiculos', veiculo.id, { kmAtual: 5 })).rejects.toMatchObject(NEGADO)
+  await expect(updateItem('veiculos', veiculo.id, { recebedoresUids: [uids.Operacional] })).rejects.toMatchObject(
+    NEGADO,
+  )
+  const liberacaoKm = { porUid: uids.Operacional, porNome: 'Marta', motivo: 'Painel trocado', em: new Date() }
+  await updateItem('veiculos', veiculo.id, { liberacaoKm })
+})
+
+test('a CNH se grava sem mexer na liberação, que é do Administrador', async () => {
+  const cnh = `${RAIZ}/frota_condutores/ana`
+  await banco.criar(cnh, { liberacao: { ate: '2026-01-01', motivo: 'Documento a caminho' } })
+  await setItem('frota_condutores', 'ana', { nome: 'Ana', categorias: 'B' })
+  expect(await banco.ler(cnh)).toMatchObject({ categorias: 'B', liberacao: { ate: '2026-01-01' } })
+  await expect(setItem('frota_condutores', 'ana', { liberacao: null })).rejects.toMatchObject(NEGADO)
+})
+
+test('a vistoria se confirma com assinatura, ou se recusa com motivo, e uma vez só', async () => {
+  const agoraISO = new Date().toISOString()
+  const quem = { uid: uids.Operacional, nome: 'Marta', agoraISO, geo: null }
+  const form = { ...completarVistoria(vistoriaEmBranco('Mensal'), null), veiculoId: 'x', km: 10 }
+  const registro = montarVistoria(form, { uid: 'ana', nome: 'Ana' }, { agoraISO, geo: null, assinatura: 'data:' })
+  for (const id of ['v1', 'v2']) {
+    await banco.criar(`${RAIZ}/vistorias/${id}`, registro)
+    await banco.criar(`${RAIZ}/frota_assinaturas/${id}`, assinaturaDoRegistro(registro, 'data:'))
+  }
+  await gatilhos.esperar()
+  const assinatura = 'data:image/png;base64,AA=='
+  await gravarDecisao('v1', { ...quem, aprovada: true, assinatura })
+  await gravarDecisao('v2', { ...quem, aprovada: false, assinatura: null, motivo: 'O tanque voltou vazio.' })
+  expect(await banco.ler<Vistoria>(`${RAIZ}/vistorias/v1`)).toMatchObject({
+    status: 'Aprovada',
+    aprovadorNome: 'Marta',
+  })
+  expect(await banco.ler(`${RAIZ}/frota_assinaturas/v1`)).toMatchObject({ aprovador: assinatura })
+  expect(await banco.ler(`${RAIZ}/vistorias/v2`)).toMatchObject({
+    status: 'Reprovada',
+    motivoReprovacao: 'O tanque voltou vazio.',
+  })
+  await expect(gravarDecisao('v2', { ...quem, aprovada: true, assinatura })).rejects.toMatchObject(NEGADO)
+})

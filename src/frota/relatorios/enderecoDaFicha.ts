@@ -1,0 +1,2 @@
+export const enderecoDaFicha = (veiculoId: string): string =>
+  `/app/frota?${new URLSearchParams({ aba: 'ficha', 'ficha-carro': veiculoId })}`
