@@ -123,6 +123,7 @@ percurso(
     await botao(central, 'Salvar responsável e prazo').click()
     await expect(central.getByText('Responsável e prazo salvos.')).toBeVisible()
     await central.getByRole('dialog').getByRole('button', { name: 'Fechar' }).click()
+    await celular.getByRole('button', { name: /^Mostrar mais/ }).click()
     await celular.getByRole('button', { name: new RegExp(`${CRITICO}.*até 31/12`) }).click()
     await celular.getByLabel('Foto da correção').setInputFiles(FOTO)
     await celular.getByAltText('Foto 1 da correção').waitFor()
