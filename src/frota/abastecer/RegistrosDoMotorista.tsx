@@ -15,7 +15,7 @@ import { FormularioDeAvisoDeDefeito } from '../consertar/FormularioDeAvisoDeDefe
 import { estadoDoVeiculo } from '../regras/frota'
 import { opcoesDosCarros } from '../regras/veiculo'
 import type { Veiculo } from '../tipos'
-import { useFrota } from '../useFrota'
+import { useCarrosDoTelefone } from '../vistoriar/useCarrosDoTelefone'
 import { lerAbastecimento } from './abastecimento'
 import { DetalheDoAbastecimento } from './DetalheDoAbastecimento'
 import { FormularioDeAbastecimento } from './FormularioDeAbastecimento'
@@ -85,11 +85,11 @@ const QualCarro = ({ veiculos, aoEscolher, aoFechar }: PropsDaEscolha) => (
 
 /** O que quem dirige registra fora da vistoria: um abastecimento e um defeito. */
 export function RegistrosDoMotorista({ ator }: { ator: Ator }) {
-  const { frota, carregando, erro } = useFrota()
+  const { carros } = useCarrosDoTelefone()
   const [abrindo, setAbrindo] = useState<'abastecer' | 'defeito' | null>(null)
   const [comDefeito, setComDefeito] = useState<Veiculo | null>(null)
-  if (carregando || erro || !frota.veiculos.length) return null
-  const veiculos = frota.veiculos.filter(({ situacao }) => situacao === 'ativo')
+  const veiculos = carros.map(({ veiculo }) => veiculo).filter(({ situacao }) => situacao === 'ativo')
+  if (!veiculos.length) return null
   const comigo = veiculos.find(veiculo => {
     const estado = estadoDoVeiculo(veiculo)
     return estado.estado === 'em-uso' && estado.comUid === ator.uid

@@ -74,7 +74,7 @@ export async function registrarAbastecimento({ ids, form, veiculo, autor }: Regi
     autor,
   })
 
-  const novo = (name: string, id: string, data: object): ItemDoLote => ({ name, id, data, criar: true, semLog: true })
+  const novo = (name: string, id: string, data: object): ItemDoLote => ({ name, id, data, criar: true })
   const itens = [novo('abastecimentos', ids.abastecimento, abastecimento)]
   if (assinatura)
     itens.push(novo('frota_assinaturas', ids.abastecimento, assinaturaDoRegistro(abastecimento, assinatura)))

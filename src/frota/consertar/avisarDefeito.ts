@@ -22,7 +22,7 @@ interface Envio {
 export async function avisarDefeito({ id, aviso, fotos, autor }: Envio): Promise<string> {
   const registro = montarAvisoDeDefeito(aviso, autor, agoraEmISO())
   await guardarFotosNaFila(registro.fotos.map(caminho => ({ caminho, dataUrl: fotos.get(caminho)! })))
-  const gravacao = gravarEmLote([{ name: 'frota_manutencoes', id, data: registro, criar: true, semLog: true }])
+  const gravacao = gravarEmLote([{ name: 'frota_manutencoes', id, data: registro, criar: true }])
   const desfecho = await gravarComPendencia(gravacao, ESPERA_DA_GRAVACAO_MS, `Aviso de defeito ${aviso.placa}`)
   if (desfecho.rejeitado) {
     if (desfecho.pendenciaId) dispensarPendencia(desfecho.pendenciaId)
