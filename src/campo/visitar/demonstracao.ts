@@ -11,6 +11,7 @@ import {
 } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { Vistoria } from '@/frota/tipos'
@@ -275,7 +276,12 @@ function comOCarro(execucao: ExecucaoVisita, retiradas: readonly Vistoria[]): Ex
 
 function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[] {
   const clientes = mapaPorId(acervo<Cliente>('clientes'))
-  const comCerca = acervo<Posto>('postos').filter(({ geo }) => geo)
+  // Um de cada cliente: os postos do mesmo condomínio dividem a cerca.
+  const porCliente = agruparPor(
+    acervo<Posto>('postos').filter(({ geo }) => geo),
+    ({ clienteId }) => clienteId,
+  )
+  const comCerca = [...porCliente.values()].flatMap(([primeiro]) => primeiro ?? [])
   const supervisores = acervo<Funcionario>('funcionarios').filter(({ cargo }) => cargo === 'Supervisor')
   const { funcionarioId, uid } = QUEM_ENTRA.supervisor
   supervisores.sort((a, b) => Number(b.id === funcionarioId) - Number(a.id === funcionarioId))

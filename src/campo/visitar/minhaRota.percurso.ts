@@ -9,6 +9,7 @@ import { type ExecucaoVisita, type ParadaDaRota, type RotaDeVisita, situacaoDaEx
 percurso.use({ serviceWorkers: 'allow' })
 percurso.describe.configure({ timeout: 240_000 })
 
+const TELEFONE = { ...CELULAR, permissions: ['geolocation'] }
 const FOTO = {
   name: 'foto.png',
   mimeType: 'image/png',
@@ -43,7 +44,7 @@ async function visitar(celular: Page, { postoNome }: ParadaDaRota, ocorrencia?: 
   await posto.getByRole('button', { name: 'Supervisão do percurso' }).click()
   await botao(celular, 'Em ordem').click()
   await botao(celular, 'Enviar o checklist').click()
-  await botao(celular, 'Voltar').click()
+  await celular.getByRole('main').getByRole('button', { name: 'Voltar' }).click()
 
   if (ocorrencia) {
     await posto.getByRole('button', { name: 'Registrar ocorrência' }).click()
@@ -82,11 +83,7 @@ percurso(
       return feitas.at(-1)
     }
 
-    const celular = await abrir('supervisor', '/app/minha-rota', {
-      ...CELULAR,
-      permissions: ['geolocation'],
-      geolocation: aqui(primeira),
-    })
+    const celular = await abrir('supervisor', '/app/minha-rota', { ...TELEFONE, geolocation: aqui(primeira) })
     await celular.getByRole('article', { name: guardada.nome }).getByRole('button', { name: 'Iniciar' }).click()
     await celular.getByRole('radio', { name: /^A pé/ }).check()
     await botao(celular, 'Começar a rota').click()
@@ -118,11 +115,13 @@ percurso(
     await decidir({ execId: id, decisao: 'recusar', motivo: 'Volte amanhã, a partir das 8h.' })
 
     await irPara(`${somarDias(diaNoFuso(servidor.agora()), 1)} 09:00`)
-    await celular.context().setGeolocation(aqui(terceira))
-    await celular.reload()
-    await visitar(celular, terceira)
-    await celular.context().setGeolocation(aqui(primeira))
-    await expect(celular.getByText('🏁 Rota concluída — todos os postos completos!')).toBeVisible()
+    const deManha = await abrir('supervisor', '/app/minha-rota', { ...TELEFONE, geolocation: aqui(terceira) })
+    const deOntem = deManha.getByRole('article', { name: guardada.nome })
+    await expect(deOntem.getByText('Volte amanhã, a partir das 8h.')).toBeVisible()
+    await deOntem.getByRole('button', { name: 'Continuar' }).click()
+    await visitar(deManha, terceira)
+    await deManha.context().setGeolocation(aqui(primeira))
+    await expect(deManha.getByText('🏁 Rota concluída — todos os postos completos!')).toBeVisible()
     await expect.poll(async () => situacaoDaExecucaoVisita((await daRota())!)).toBe('concluida')
   },
 )
