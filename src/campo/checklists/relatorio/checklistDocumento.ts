@@ -106,12 +106,12 @@ export function anelDoPapel(pct: number | null, cor: string, tamanho = 76): stri
 
 type Fotos = EntradaDasPartes['fotos']
 
-function imagemDe(caminho: string, fotos: Fotos): string | null {
+export function imagemDe(caminho: string, fotos: Fotos): string | null {
   if (Object.hasOwn(fotos, caminho)) return fotos[caminho] ?? null
   return caminho.startsWith('https://') ? caminho : null
 }
 
-function htmlDaFoto(caminho: string, fotos: Fotos): string {
+export function htmlDaFoto(caminho: string, fotos: Fotos): string {
   const imagem = imagemDe(caminho, fotos)
   return imagem
     ? `<img class="ck-foto" src="${escaparHtml(imagem)}" alt=""/>`

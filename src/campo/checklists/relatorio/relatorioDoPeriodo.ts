@@ -27,19 +27,28 @@ const anelDoRelatorio = (pct: number | null, corDoMeio: string): string =>
 
 const porCento = (pct: number | null): string => (pct === null ? '—' : `${pct}%`)
 
-const linha = (celulas: readonly (string | number)[]): string =>
-  `<tr>${celulas.map((celula, i) => `<td${i ? ' class="dir"' : ''}>${escaparHtml(celula)}</td>`).join('')}</tr>`
-
-const tabela = (titulo: string, cabecalhos: readonly string[], linhas: readonly (string | number)[][]): string =>
-  linhas.length
-    ? secaoDoPapel(
-        titulo,
-        tabelaDoPapel(
-          cabecalhos.map((cabecalho, i) => ({ cabecalho, ...(i > 0 && { alinhamento: 'direita' as const }) })),
-          linhas.map(linha),
-        ),
-      )
-    : ''
+/** As primeiras colunas são textos; as outras, números. */
+function tabela(
+  titulo: string,
+  cabecalhos: readonly string[],
+  linhas: readonly (string | number)[][],
+  textos = 1,
+): string {
+  if (!linhas.length) return ''
+  const colunas = cabecalhos.map((cabecalho, i) => ({
+    cabecalho,
+    ...(i >= textos && { alinhamento: 'direita' as const }),
+  }))
+  const celula = (valor: string | number, i: number) =>
+    `<td${i >= textos ? ' class="dir"' : ''}>${escaparHtml(valor)}</td>`
+  return secaoDoPapel(
+    titulo,
+    tabelaDoPapel(
+      colunas,
+      linhas.map(valores => `<tr>${valores.map(celula).join('')}</tr>`),
+    ),
+  )
+}
 
 interface Entrada {
   periodo: Periodo
@@ -67,7 +76,7 @@ function atencaoDoPeriodo({ execucoes, fotos }: Entrada): string {
 }
 
 const ESTILO = `
-.pr-nota{display:flex;gap:4mm;align-items:center}
+.pr-nota{display:flex;gap:4mm;align-items:center;margin-bottom:4mm}
 .pr-fotos{display:grid;grid-template-columns:repeat(4,1fr);gap:3mm}
 .pr-fotos figure{margin:0;break-inside:avoid;font-size:.8em}
 .pr-fotos img{width:100%;height:32mm;object-fit:cover;border-radius:1mm}
@@ -121,6 +130,7 @@ export function papelDoPeriodo(entrada: Entrada): string {
         execucao.funcionarioNome || '—',
         porCento(pcts.get(execucao) ?? null),
       ]),
+      4,
     ),
     execucoes.length ? '' : notaDoPapel('Nenhum checklist feito neste período.'),
   ]
