@@ -17,17 +17,25 @@ export const mudarExecucao = (id: string, campos: Partial<ExecucaoVisita>): Prom
   gravarEmLote([{ ...item(id, campos), atualizar: true }])
 
 /** O ponto novo entra na trilha sem ela ir de novo; os que passam do limite saem pela outra ponta. */
-export function gravarPosicao(
-  { id, trilha }: Pick<ExecucaoVisita, 'id' | 'trilha'>,
+export function escritasDaPosicao(
+  { trilha }: Pick<ExecucaoVisita, 'trilha'>,
   ponto: PontoDaTrilha | undefined,
   campos: Partial<ExecucaoVisita>,
-): Promise<void> {
-  const sobram = ponto ? trilha.slice(0, Math.max(0, trilha.length + 1 - MAXIMO_DE_PONTOS)) : []
-  return gravarEmLote([
-    { ...item(id, { ...campos, ...(ponto && { trilha: unirNaLista(ponto) }) }), atualizar: true },
-    ...(sobram.length ? [{ ...item(id, { trilha: tirarDaLista(...sobram) }), atualizar: true }] : []),
-  ])
+): object[] {
+  if (!ponto) return [campos]
+  const sobram = trilha.slice(0, Math.max(0, trilha.length + 1 - MAXIMO_DE_PONTOS))
+  const comPonto = { ...campos, trilha: unirNaLista(ponto) }
+  return sobram.length ? [comPonto, { trilha: tirarDaLista(...sobram) }] : [comPonto]
 }
+
+export const gravarPosicao = (
+  execucao: Pick<ExecucaoVisita, 'id' | 'trilha'>,
+  ponto: PontoDaTrilha | undefined,
+  campos: Partial<ExecucaoVisita>,
+): Promise<void> =>
+  gravarEmLote(
+    escritasDaPosicao(execucao, ponto, campos).map(escrita => ({ ...item(execucao.id, escrita), atualizar: true })),
+  )
 
 interface LugarDaFoto {
   orgId: string
