@@ -2,16 +2,20 @@ import { dataHoraBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { fotoEhDoAbastecimento } from '../fotos/caminhos'
 import { FotoGuardada } from '../fotos/FotoGuardada'
 import { comMilhares, numeroBr } from '../regras/valores'
 import { type Abastecimento, COMBUSTIVEIS } from '../tipos'
 import { textoDaPosicao } from '../usos/textos'
 import { SeloDoReembolso } from './SeloDoReembolso'
 
-const FOTO = 'h-56 w-full'
+// Inteira: num cupom cortado, falta o valor.
+const FOTO = 'min-h-24 w-full'
 
 export function DetalheDoAbastecimento({ feito, aoFechar }: { feito: Abastecimento; aoFechar: () => void }) {
   const { data: assinaturas } = useDoc('frota_assinaturas', feito.assinado ? feito.id : null)
+  const ehDele = (foto: string | null): foto is string =>
+    foto !== null && fotoEhDoAbastecimento(foto, feito.criadoPorUid, feito.id)
   const linhas: [string, string | null][] = [
     ['Quando', dataHoraBr(feito.em)],
     ['Quem abasteceu', feito.motoristaNome],
@@ -41,8 +45,8 @@ export function DetalheDoAbastecimento({ feito, aoFechar }: { feito: Abastecimen
               ),
           )}
         </dl>
-        {feito.cupom && <FotoGuardada caminho={feito.cupom} alt="Cupom" className={FOTO} />}
-        {feito.fotoPainel && <FotoGuardada caminho={feito.fotoPainel} alt="Painel" className={FOTO} />}
+        {ehDele(feito.cupom) && <FotoGuardada caminho={feito.cupom} alt="Cupom" className={FOTO} />}
+        {ehDele(feito.fotoPainel) && <FotoGuardada caminho={feito.fotoPainel} alt="Painel" className={FOTO} />}
         {assinaturas?.motorista && (
           <img
             src={assinaturas.motorista}

@@ -17,6 +17,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import type { PropsDaAba } from '../cadastrar/FrotaPage'
+import { fotoEhDaVistoria } from '../fotos/caminhos'
 import { FotoGuardada } from '../fotos/FotoGuardada'
 import { numeroBr } from '../regras/valores'
 import { opcoesDosCarros } from '../regras/veiculo'
@@ -47,7 +48,7 @@ const colunas = (agora: string): Coluna<ManutencaoFrota>[] => [
   {
     key: 'oque',
     header: 'O quê',
-    render: ({ categoriaNome, descricao, servico, motivoCancelamento, oficina, fotos }) => (
+    render: ({ id, criadoPorUid, categoriaNome, descricao, servico, motivoCancelamento, oficina, fotos }) => (
       <div className="flex max-w-prose flex-col gap-1">
         <span>
           <b className="font-medium">{categoriaNome}</b>
@@ -58,9 +59,12 @@ const colunas = (agora: string): Coluna<ManutencaoFrota>[] => [
         )}
         {fotos.length > 0 && (
           <span className="flex gap-1">
-            {fotos.map((foto, i) => (
-              <FotoGuardada key={foto} caminho={foto} alt={`Foto ${i + 1} do defeito`} className="size-14" />
-            ))}
+            {fotos.map(
+              (foto, i) =>
+                fotoEhDaVistoria(foto, criadoPorUid, id) && (
+                  <FotoGuardada key={foto} caminho={foto} alt={`Foto ${i + 1} do defeito`} className="size-14" />
+                ),
+            )}
           </span>
         )}
       </div>

@@ -13,15 +13,20 @@ export const caminhoDoCupom = (orgId: string, uid: string, abastecimentoId: stri
 export const caminhoDoPainelDoAbastecimento = (orgId: string, uid: string, abastecimentoId: string): string =>
   caminhoDaFoto(orgId, 'abastecimentos', uid, abastecimentoId, 'painel')
 
+const fotoEhDe =
+  (pasta: string) =>
+  (caminho: string, autorUid: string, registroId: string): boolean => {
+    const [raiz, , dela, uid, id, nome, ...resto] = caminho.split('/')
+    return (
+      raiz === 'orgs' &&
+      dela === pasta &&
+      uid === autorUid &&
+      id === registroId &&
+      !!nome?.endsWith('.jpg') &&
+      !resto.length
+    )
+  }
+
 /** Um registro pode citar o caminho que quiser: as telas só mostram as fotos que são mesmo dele. */
-export function fotoEhDaVistoria(caminho: string, autorUid: string, vistoriaId: string): boolean {
-  const [raiz, , pasta, uid, id, nome, ...resto] = caminho.split('/')
-  return (
-    raiz === 'orgs' &&
-    pasta === 'vistorias' &&
-    uid === autorUid &&
-    id === vistoriaId &&
-    !!nome?.endsWith('.jpg') &&
-    !resto.length
-  )
-}
+export const fotoEhDaVistoria = fotoEhDe('vistorias')
+export const fotoEhDoAbastecimento = fotoEhDe('abastecimentos')
