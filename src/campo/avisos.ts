@@ -22,6 +22,13 @@ export const avisos: readonly AvisoDoSistema[] = [
   },
   {
     ...AO_CLIENTE,
+    id: 'operacoes.relatorio-visita',
+    nome: 'Relatório da visita',
+    descricao: 'O relatório da visita do supervisor ao posto do cliente, com o link para o abrir.',
+    detalhes: { tela: 'visitas', rotulo: 'Visitas / Rotas' },
+  },
+  {
+    ...AO_CLIENTE,
     id: 'operacoes.codigo-do-relatorio',
     nome: 'Código para abrir um relatório',
     descricao: 'Os números que provam o e-mail de quem abre o relatório de um checklist ou de uma visita.',

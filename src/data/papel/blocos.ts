@@ -29,14 +29,15 @@ export interface DestaqueDoPapel {
   rotulo: string
   valor: string
   apoio?: string | null
+  realce?: 'ok' | 'atencao'
 }
 
 const semQuebrarNoSinal = (valor: string) => (/^-R/.test(valor) ? ' style="white-space:nowrap"' : '')
 
 export function destaquesDoPapel(itens: readonly DestaqueDoPapel[]): string {
   const caixas = itens.map(
-    ({ rotulo, valor, apoio }) =>
-      `<div class="destaque"><span>${escaparHtml(rotulo)}</span><b${semQuebrarNoSinal(valor)}>${escaparHtml(valor)}</b>${apoio ? `<small>${escaparHtml(apoio)}</small>` : ''}</div>`,
+    ({ rotulo, valor, apoio, realce }) =>
+      `<div class="destaque${realce ? ` ${realce}` : ''}"><span>${escaparHtml(rotulo)}</span><b${semQuebrarNoSinal(valor)}>${escaparHtml(valor)}</b>${apoio ? `<small>${escaparHtml(apoio)}</small>` : ''}</div>`,
   )
   return caixas.length ? `<div class="destaques">${caixas.join('')}</div>` : ''
 }

@@ -117,6 +117,8 @@ h2{margin:0 0 1.6mm;font-size:calc(var(--letra) - .5pt);font-weight:700;letter-s
 .nota.ok{border-color:#059669;background:#ecfdf5}
 .destaques{display:flex;flex-wrap:wrap;gap:2.5mm;margin:0 .3mm var(--vao) 0;break-inside:avoid}
 .destaque{flex:1 1 0;max-width:100%;padding:2mm 3mm;border:.25mm solid #cbd5e1;border-radius:1.2mm;overflow-wrap:break-word}
+.destaque.ok{border-color:#059669;background:#ecfdf5}
+.destaque.atencao{border-color:#d97706;background:#fffbeb}
 .destaque>*{display:block}
 .destaque span{color:#64748b;font-size:7.5pt}
 .destaque b{font-size:calc(var(--letra) + 2.5pt);line-height:1.3;font-variant-numeric:tabular-nums}

@@ -78,7 +78,8 @@ async function mandarCodigo(casa: ContextoPublico, destino: DestinoDoLink, email
 
 interface Achado<R> {
   quem: RelatorioAoCliente
-  montar: () => Promise<R>
+  /** Com o e-mail de quem abre. */
+  montar: (email: string) => Promise<R>
 }
 
 /**
@@ -106,9 +107,10 @@ export async function atenderNoPortao<R>(
   if (pedido.acao === 'confirmar')
     return { sessao: await codigos.conferir(destino, pedido.email, pedido.codigo, MINUTOS_DA_SESSAO, origem) }
   if (!pedido.sessao) return { precisaDeCodigo: true }
-  if (!(await podeAbrir(await codigos.sessao(destino, pedido.sessao))))
+  const email = await codigos.sessao(destino, pedido.sessao)
+  if (!(await podeAbrir(email)))
     throw new ErroDaNuvem('permission-denied', 'O seu acesso a este relatório acabou. Fale com quem o enviou.')
-  return { relatorio: await achado.montar() }
+  return { relatorio: await achado.montar(email) }
 }
 
 /** O caminho de cada arquivo da pasta → um endereço que vence: o cliente não tem conta para o abrir de outro jeito. */

@@ -9,7 +9,7 @@ import { fotosDoPeriodo, papelDoPeriodo } from '../relatorio/relatorioDoPeriodo'
 
 type LerFoto = (caminho: string) => Promise<string | null>
 
-async function lerFotos(caminhos: readonly string[], ler: LerFoto): Promise<Record<string, string | null>> {
+export async function lerFotos(caminhos: readonly string[], ler: LerFoto): Promise<Record<string, string | null>> {
   const distintos = [...new Set(caminhos)]
   const lidas = await Promise.all(
     distintos.map(async caminho => [caminho, caminho.startsWith('https://') ? caminho : await ler(caminho)] as const),
@@ -18,7 +18,7 @@ async function lerFotos(caminhos: readonly string[], ler: LerFoto): Promise<Reco
 }
 
 /** A janela abre já no clique; responde o que dizer à pessoa quando o papel não saiu. */
-async function comJanela(oQue: string, montar: () => Promise<string>): Promise<string | null> {
+export async function comJanela(oQue: string, montar: () => Promise<string>): Promise<string | null> {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
   try {
     return abrirPapel(await montar(), oQue, janela)

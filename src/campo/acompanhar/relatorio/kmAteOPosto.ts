@@ -1,0 +1,13 @@
+import { paraMs } from '@/data/calendario/fuso'
+import type { ExecucaoVisita } from '../../visitar/tipos'
+import { kmDaRota } from '../../visitar/visitaFrota'
+
+/** Quanto se andou desde o posto anterior, ou desde o começo da rota; nulo sem trilha que o diga. */
+export function kmAteOPosto({ iniciadaEm, trilha, visitas }: ExecucaoVisita, postoId: string): number | null {
+  const chegada = paraMs(visitas.find(visita => visita.postoId === postoId)?.chegadaEm)
+  if (chegada === null) return null
+  const saidas = visitas.flatMap(({ saidaEm }) => paraMs(saidaEm) ?? []).filter(saida => saida <= chegada)
+  const partida = Math.max(paraMs(iniciadaEm) ?? 0, ...saidas)
+  const ate = trilha.filter(({ em }) => paraMs(em)! >= partida && paraMs(em)! <= chegada)
+  return ate.length > 1 ? kmDaRota({ trilha: ate }) : null
+}

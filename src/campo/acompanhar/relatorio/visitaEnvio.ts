@@ -1,0 +1,72 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { subirPdfParaEnvio } from '@/data/arquivos/envios'
+import { textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
+import { lerAtorAtual } from '@/sessao/atual'
+import { comFrase } from '../../checklists/modelos/tratativa'
+import { LIMITE_DO_PDF_DA_VISITA } from '../../visitar/visitaEstado'
+
+const enviar = noServidor<typeof import('../servidor/enviarRelatorioDaVisita.funcao')>('enviarRelatorioDaVisita')
+const link = noServidor<typeof import('../servidor/linkDoRelatorioDaVisita.funcao')>('linkDoRelatorioDaVisita')
+const publico = noServidor<typeof import('../servidor/relatorioDaVisitaPublico.funcao')>('relatorioDaVisitaPublico')
+
+interface RelatorioAEnviar {
+  pdf: Blob
+  execId: string
+  postoId: string
+}
+
+/** A falha traz a frase do servidor, para quem chama a contar. */
+export async function enviarRelatorioDaVisitaAoCliente({ pdf, execId, postoId }: RelatorioAEnviar) {
+  const uid = lerAtorAtual()?.uid
+  if (!uid) throw new Error('Entre no sistema de novo para enviar o relatório.')
+  if (!pdf.size) throw new Error('O PDF do relatório saiu vazio — tente de novo.')
+  if (pdf.size >= LIMITE_DO_PDF_DA_VISITA) throw new Error(textoDoPdfGrande(pdf.size))
+  return enviar({ execId, postoId, caminho: await subirPdfParaEnvio(uid, pdf) })
+}
+
+export async function verLinkDaVisita(execId: string, postoId: string) {
+  const {
+    link: endereco = null,
+    motivo = '',
+    validoAte = null,
+    quemAbre = null,
+  } = await comFrase(
+    link({ acao: 'ver', execId, postoId }),
+    'Não consegui pegar o link agora — tente de novo em instantes.',
+  )
+  return { link: endereco, motivo, validoAte, quemAbre }
+}
+
+export async function desativarLinkDaVisita(execId: string, postoId: string): Promise<void> {
+  await comFrase(link({ acao: 'revogar', execId, postoId }), 'Não consegui desativar o link agora — tente de novo.')
+}
+
+export const autorizarLeitorDaVisita = async (
+  execId: string,
+  postoId: string,
+  email: string,
+  remover = false,
+): Promise<string[]> => {
+  const pedido = link({ acao: 'autorizar', execId, postoId, email, remover })
+  return (await comFrase(pedido, 'Não consegui mudar quem pode abrir — tente de novo.')).autorizados ?? []
+}
+
+export const abrirRelatorioDaVisitaPublico = (token: string, sessao: string) =>
+  comFrase(
+    publico({ acao: 'abrir', token, sessao }),
+    'Não consegui abrir o relatório agora — tente de novo em instantes.',
+  )
+
+export const pedirCodigoDaVisita = async (token: string, email: string): Promise<string> => {
+  const pedido = publico({ acao: 'pedirCodigo', token, email })
+  return (await comFrase(pedido, 'Não consegui pedir o código — tente de novo.')).mensagem ?? ''
+}
+
+export const confirmarCodigoDaVisita = async (token: string, email: string, codigo: string): Promise<string> => {
+  const pedido = publico({ acao: 'confirmar', token, email, codigo })
+  return (await comFrase(pedido, 'Não consegui confirmar o código — tente de novo.')).sessao ?? ''
+}
+
+export type RelatorioPublicoDaVisita = NonNullable<
+  Awaited<ReturnType<typeof abrirRelatorioDaVisitaPublico>>['relatorio']
+>

@@ -1,0 +1,30 @@
+import type { AcaoDoChecklist } from '../../checklists/acoes'
+import type { EnvioDoRelatorioDaVisita, ResumoDoRelatorio } from '../tipos'
+import type { TratativaDoRelatorio } from './papelDaVisita'
+
+const VISITAS_NO_HISTORICO = 5
+
+/** O que o cliente lê de uma correção: quem cuida dela, e o que se escreveu por dentro, é assunto da casa. */
+export const tratativaDoRelatorio = ({ itemId, status, prazo, resolucao }: AcaoDoChecklist): TratativaDoRelatorio => ({
+  itemId,
+  status,
+  prazo,
+  resolucao,
+})
+
+interface DaVisita {
+  execId: string
+  data: string
+  clienteId: string | null
+}
+
+/** As visitas de antes ao mesmo posto de que o mesmo cliente recebeu o relatório, da mais nova à mais antiga. */
+export const historicoDoPosto = (
+  envios: readonly EnvioDoRelatorioDaVisita[],
+  { execId, data, clienteId }: DaVisita,
+): ResumoDoRelatorio[] =>
+  envios
+    .filter(envio => envio.execId !== execId && (!clienteId || envio.clienteId === clienteId))
+    .flatMap(({ resumo }) => (resumo && resumo.data <= data ? resumo : []))
+    .sort((a, b) => b.data.localeCompare(a.data))
+    .slice(0, VISITAS_NO_HISTORICO)

@@ -1,0 +1,176 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Banco, Registro } from '@nuvem/servidor/banco'
+import type { Carta } from '@nuvem/servidor/correio/smtp'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { DestinoDoLink } from '@nuvem/servidor/links'
+import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import type { Posto } from '@/escalas/tipos'
+import { mascarar } from '@/faturamento/cobrar/servidor/cartaAoCliente'
+import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaMesa'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { CAMPO } from '@/sessao/permissoes/conjuntos'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { fichaDe } from '../../visitar/direitos'
+import { lerExecucaoVisita } from '../../visitar/leitura'
+import {
+  duracaoEmTexto,
+  type ExecucaoVisita,
+  podeEnviarRelatorio,
+  tempoNoLocal,
+  type VisitaAoPosto,
+} from '../../visitar/visitaEstado'
+import type { EnvioDoRelatorioDaVisita, QuemAbre, ResumoDoRelatorio, UltimoEnvio } from '../tipos'
+
+export const FINALIDADE_DA_VISITA = 'relatorio-da-visita'
+export const ENVIO_DA_VISITA = 'operacoes.relatorio-visita'
+/** Contados do último envio. */
+export const DIAS_DO_LINK = 90
+export const UM_DIA = 86_400_000
+
+/** É também o alvo do link: uma rota tem um relatório para cada posto. */
+export const idDoEnvio = (execId: string, postoId: string): string => `${execId}__${postoId}`
+export const caminhoDoEnvio = (raiz: string, id: string): string => `${raiz}/visitas_envios/${id}`
+/** Nenhuma regra de acesso a abre: os endereços são do cliente. */
+export const caminhoDosLeitores = (raiz: string, id: string): string => `${raiz}/visitas_leitores/${id}`
+export const destinoDaVisita = (ambiente: string, id: string): DestinoDoLink => ({
+  ambiente,
+  finalidade: FINALIDADE_DA_VISITA,
+  alvo: id,
+})
+
+export type Leitores = Partial<QuemAbre>
+
+export interface VisitaDaRota {
+  execucao: ExecucaoVisita
+  postoId: string
+  visita: VisitaAoPosto
+}
+
+export async function lerVisitaDaRota(
+  { banco }: Pick<Casa, 'banco'>,
+  raiz: string,
+  execId: string,
+  postoId: string,
+): Promise<VisitaDaRota | null> {
+  const guardada = await banco.ler<ExecucaoVisita>(`${raiz}/visitas_execucoes/${execId}`)
+  const execucao = guardada && lerExecucaoVisita(guardada, execId)
+  const visita = execucao?.visitas.find(dela => dela.postoId === postoId)
+  return execucao && visita ? { execucao, postoId, visita } : null
+}
+
+/** A central, no que ela alcança, e o supervisor que fez a rota. */
+export async function visitaNaMesa(
+  { banco, ator }: { banco: Banco; ator: Ator },
+  execId: string,
+  postoId: string,
+): Promise<VisitaDaRota> {
+  const achada = await lerVisitaDaRota({ banco }, `orgs/${ator.orgId}`, execId, postoId)
+  const daCentral =
+    temPapel(ator, ...CAMPO) &&
+    !!achada &&
+    estaAoAlcance('visitas_execucoes', ator, { id: execId, dados: { ...achada.execucao } })
+  const dele = !!achada && !!fichaDe(ator) && achada.execucao.supervisorId === fichaDe(ator)
+  if (!achada || !(daCentral || dele)) throw recusa('Esta visita não existe mais.')
+  return achada
+}
+
+const resumoDe = ({ execucao, visita }: VisitaDaRota): ResumoDoRelatorio => ({
+  data: execucao.data,
+  supervisorNome: execucao.supervisorNome,
+  minutos: tempoNoLocal(visita)?.minutos ?? null,
+  pct: visita.checklist?.pct ?? null,
+  ocorrencias: visita.observacoes?.length ?? 0,
+  texto: visita.resumo ?? '',
+})
+
+interface Pedido {
+  origem: UltimoEnvio['origem']
+  porNome: string
+  anexos?: Carta['anexos']
+  /** Do envio que se pode repetir. */
+  chave?: string
+}
+
+/**
+ * Manda o relatório a quem o cliente do posto marcou para o receber. O cliente é o do posto, nunca o que a rota diz: ela
+ * vem de um telefone, e mandaria a visita de um cliente a outro. O desfecho fica anotado, saia a carta ou não.
+ */
+export async function mandarRelatorioDaVisita(
+  casa: Casa,
+  ambiente: string,
+  daRota: VisitaDaRota,
+  { origem, porNome, anexos, chave }: Pedido,
+): Promise<{ em: string; paraMascarado: string }> {
+  const { banco, links, ajustes } = casa
+  const { execucao, postoId, visita } = daRota
+  const raiz = `orgs/${ambiente}`
+  const id = idDoEnvio(execucao.id, postoId)
+  const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
+  const clienteId = posto?.clienteId || null
+  const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
+  const destino = destinoDoEnvio(await lerClienteComContatos(banco, raiz, clienteId ?? undefined), ENVIO_DA_VISITA)
+  const ultimo = { em: agoraEmISO(), origem, porNome, erro: '', paraMascarado: mascarar(destino.emails) }
+  const deQuem = { execId: execucao.id, postoId, clienteId, supervisorId: execucao.supervisorId }
+  try {
+    recusarSe(!podeEnviarRelatorio(visita).pode && podeEnviarRelatorio(visita).motivo)
+    recusarSe(destino.motivo)
+    recusarSe(!ajustes.enderecoPublico && !anexos?.length && 'O endereço público do sistema não está configurado.')
+    const token = ajustes.enderecoPublico ? await links.criar(destinoDaVisita(ambiente, id), DIAS_DO_LINK) : null
+    const tempo = tempoNoLocal(visita)
+    const nome = posto?.nome || 'Posto'
+    const { recusados } = await enviarAvisoOuRecusar(casa, {
+      ambiente,
+      aviso: ENVIO_DA_VISITA,
+      chave,
+      motivo: `visita:${id}`,
+      para: destino.emails,
+      paraPorSetor: destino.porSetor,
+      carta: {
+        assunto: `Visita de supervisão — ${nome} — ${diaBr(execucao.data)}`,
+        texto: [
+          'Olá,',
+          `${execucao.supervisorNome} visitou ${nome} em ${diaBr(execucao.data)}${tempo ? ` e ficou ${duracaoEmTexto(tempo.minutos)} no local` : ''}.`,
+          visita.resumo?.trim(),
+          !!anexos?.length && 'O relatório está em anexo.',
+          token &&
+            `O relatório completo, com as fotos, está aqui:\n${enderecoDoRelatorio(ajustes.enderecoPublico!, token)}`,
+          token && `Ele se abre com um código mandado ao seu e-mail, e o link vale por ${DIAS_DO_LINK} dias.`,
+          identidade.nomeExibicao,
+        ]
+          .filter(Boolean)
+          .join('\n\n'),
+        ...(anexos && { anexos }),
+      },
+    })
+    const receberam = destino.emails.filter(email => !recusados.includes(email))
+    const paraMascarado = mascarar(receberam)
+    await banco.transacao(async t => {
+      const leitores = await t.ler<Leitores>(caminhoDosLeitores(raiz, id))
+      t.mesclar(caminhoDosLeitores(raiz, id), {
+        autorizados: [...new Set([...(leitores?.autorizados ?? []), ...receberam.map(email => email.toLowerCase())])],
+      })
+      t.mesclar(caminhoDoEnvio(raiz, id), {
+        ...deQuem,
+        resumo: resumoDe(daRota),
+        ultimo: { ...ultimo, ok: true, paraMascarado },
+        ...(token && { temLink: true, linkAte: new Date(Date.now() + DIAS_DO_LINK * UM_DIA).toISOString() }),
+      } satisfies Partial<EnvioDoRelatorioDaVisita>)
+    })
+    return { em: ultimo.em, paraMascarado }
+  } catch (erro) {
+    await banco.mesclar(caminhoDoEnvio(raiz, id), {
+      ...deQuem,
+      ultimo: { ...ultimo, ok: false, erro: motivoDoErro(erro) },
+    } satisfies Partial<EnvioDoRelatorioDaVisita>)
+    throw erro
+  }
+}
+
+export const enderecoDoRelatorio = (sistema: string, token: string): string => `${sistema}/relatorio-da-visita/${token}`
+
+export type EnvioGuardado = Registro<EnvioDoRelatorioDaVisita>

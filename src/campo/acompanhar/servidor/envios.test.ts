@@ -1,0 +1,191 @@
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { type ExecucaoVisita, montarVisitasDaRota, type VisitaAoPosto } from '../../visitar/visitaEstado'
+import type { EnvioDoRelatorioDaVisita } from '../tipos'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({
+  variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
+  enderecoPublico: 'https://atalaia.example',
+})
+const { uids, banco, gatilhos, arquivos } = servidor
+const RAIZ = 'orgs/alfa'
+const [supervisor, admin, estranho] = [
+  await abrirPagina(servidor, 'Colaborador'),
+  await abrirPagina(servidor, 'Admin'),
+  new PaginaDeTeste(servidor.endereco),
+]
+afterAll(async () => {
+  await Promise.all([supervisor, admin, estranho].map(pagina => pagina.fechar()))
+  await smtp.fechar()
+})
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+
+const SINDICO = 'sindico@c1.example'
+const ZELADOR = 'zelador@c1.example'
+const PDF = new TextEncoder().encode('%PDF-1.4\n%%EOF')
+
+const enviar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./enviarRelatorioDaVisita.funcao')>('enviarRelatorioDaVisita', { nuvem })
+const link = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./linkDoRelatorioDaVisita.funcao')>('linkDoRelatorioDaVisita', { nuvem })
+const publico = noServidor<typeof import('./relatorioDaVisitaPublico.funcao')>('relatorioDaVisitaPublico', {
+  nuvem: estranho.nuvem,
+})
+const lerEnvio = (execId: string, postoId = 'p1') =>
+  banco.ler<EnvioDoRelatorioDaVisita>(`${RAIZ}/visitas_envios/${execId}__${postoId}`)
+
+async function subirPdf(pagina: PaginaDeTeste, uid: string): Promise<string> {
+  const caminho = `${RAIZ}/relatorios/${uid}/r${Math.random().toString(36).slice(2)}.pdf`
+  await guardarArquivo(
+    referenciaDeArquivo({ nuvem: pagina.nuvem }, caminho),
+    new Blob([PDF], { type: 'application/pdf' }),
+  )
+  return caminho
+}
+
+const parada = (postoId: string, clienteId: string) => ({
+  ...{ postoId, postoNome: postoId, clienteId, clienteNome: clienteId, lat: -22.9, lng: -43.2, raioM: 100, ordem: 1 },
+})
+const rota = {
+  ...{ nome: 'Norte', supervisorId: 'f1', data: '2026-11-10', diasSemana: [], obrigacoes: ['Fachada'] },
+  ...{ paradas: [parada('p1', 'c1'), parada('p2', 'c2')], checklistId: null, checklistNome: null, status: 'Ativa' },
+}
+const foto = (execId: string, nome: string) => `${RAIZ}/visitas/${execId}/${nome}.jpg`
+
+const feita = (execId: string, visita: VisitaAoPosto): VisitaAoPosto => ({
+  ...visita,
+  chegadaEm: '2026-11-10T12:00:00.000Z',
+  obrigacoes: [
+    {
+      nome: 'Fachada',
+      feitaEm: '2026-11-10T12:02:00.000Z',
+      fotoUrl: null,
+      fotos: [foto(execId, `${visita.postoId}-o0-1`)],
+    },
+  ],
+  resumo: 'Tudo em ordem.',
+  assinaturaResponsavel: {
+    ...{ nome: 'Cláudia', cargo: 'Síndica', em: '2026-11-10T12:20:00.000Z' },
+    dataUrl: foto(execId, `${visita.postoId}-assinatura-1`),
+  },
+})
+
+async function rodar(id: string, rotaId: string, completos: readonly string[]): Promise<void> {
+  const vazias = montarVisitasDaRota(rota)
+  const execucao = {
+    ...{ rotaId, rotaNome: 'Norte', supervisorId: 'f1', supervisorNome: 'Davi', data: '2026-11-10', trilha: [] },
+    ...{ iniciadaEm: '2026-11-10T11:00:00.000Z', finalizadaEm: null, status: 'em_andamento' as const },
+    ...{ clientesIds: ['c1', 'c2'], postosIds: ['p1', 'p2'], visitas: vazias },
+  } satisfies Omit<ExecucaoVisita, 'id'>
+  await banco.gravar(`${RAIZ}/visitas_execucoes/${id}`, execucao)
+  const visitas = vazias.map(visita => (completos.includes(visita.postoId) ? feita(id, visita) : visita))
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/${id}`, { visitas })
+  await gatilhos.esperar()
+}
+
+await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f1' })
+for (const [cliente, posto] of [
+  ['c1', 'p1'],
+  ['c2', 'p2'],
+]) {
+  await banco.gravar(`${RAIZ}/clientes/${cliente}`, { nome: `Cliente ${cliente}`, email: `sindico@${cliente}.example` })
+  await banco.gravar(`${RAIZ}/postos/${posto}`, { nome: `Posto ${posto}`, clienteId: cliente })
+}
+await banco.gravar(`${RAIZ}/rotas_visitas/r1`, { ...rota, enviarRelatorioAoConcluir: false })
+await banco.gravar(`${RAIZ}/rotas_visitas/sozinha`, { ...rota, enviarRelatorioAoConcluir: true })
+
+test('o PDF de uma visita completa vai ao cliente do posto, por quem a fez ou pela central', async () => {
+  await rodar('v1', 'r1', ['p1'])
+  expect(smtp.cartas).toEqual([])
+  const caminho = await subirPdf(supervisor, uids.Colaborador)
+  await expect(enviar(supervisor)({ execId: 'v1', postoId: 'p2', caminho })).rejects.toThrow('não está completa')
+  await expect(enviar(admin)({ execId: 'v1', postoId: 'p1', caminho })).rejects.toThrow('não está na sua pasta')
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'outro' })
+  await expect(enviar(supervisor)({ execId: 'v1', postoId: 'p1', caminho })).rejects.toThrow('não existe mais')
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f1' })
+
+  expect(await enviar(supervisor)({ execId: 'v1', postoId: 'p1', caminho })).toMatchObject({
+    paraMascarado: 'si***@c1.example',
+  })
+  expect(smtp.cartas).toEqual([
+    expect.objectContaining({ para: [SINDICO], texto: expect.stringContaining('em anexo') }),
+  ])
+  expect(await lerEnvio('v1')).toMatchObject({
+    ...{ clienteId: 'c1', supervisorId: 'f1', temLink: true, resumo: { data: '2026-11-10', texto: 'Tudo em ordem.' } },
+    ultimo: { ok: true, origem: 'manual' },
+  })
+  expect(JSON.stringify(await lerEnvio('v1'))).not.toContain(SINDICO)
+
+  smtp.modo = 'recusa'
+  await expect(
+    enviar(admin)({ execId: 'v1', postoId: 'p1', caminho: await subirPdf(admin, uids.Admin) }),
+  ).rejects.toThrow()
+  expect(await lerEnvio('v1')).toMatchObject({ temLink: true, ultimo: { ok: false, porNome: expect.any(String) } })
+})
+
+test('a rota que pede manda sozinha o link de cada posto que fica completo, uma vez', async () => {
+  await rodar('v2', 'sozinha', ['p1'])
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([[SINDICO]])
+  expect(await lerEnvio('v2')).toMatchObject({ ultimo: { ok: true, origem: 'automatico' } })
+  expect(await lerEnvio('v2', 'p2')).toBeNull()
+  const { visitas } = (await banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes/v2`))!
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/v2`, { visitas: montarVisitasDaRota(rota) })
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/v2`, { visitas })
+  await gatilhos.esperar()
+  expect(smtp.cartas).toHaveLength(1)
+})
+
+/** Pede o código como quem recebeu o link, e responde o relatório. */
+async function abrirComo(email: string, token: string) {
+  await publico({ acao: 'pedirCodigo', token, email })
+  const carta = await vi.waitFor(() => smtp.cartas.find(({ para }) => para.includes(email)) ?? expect.fail('sem carta'))
+  const codigo = /\b\d{6}\b/.exec(carta.texto)![0]
+  const { sessao = '' } = await publico({ acao: 'confirmar', token, email, codigo })
+  return { sessao, aberto: await publico({ acao: 'abrir', token, sessao }) }
+}
+
+test('a página pública mostra só a visita do posto, a quem tem acesso, até o link ser desativado', async () => {
+  await rodar('v3', 'sozinha', ['p1', 'p2'])
+  for (const nome of ['p1-o0-1', 'p1-assinatura-1', 'p2-o0-1', 'p2-assinatura-1'])
+    await arquivos.guardar({ caminho: foto('v3', nome), bytes: fotoDeExemplo(nome) })
+  const doSindico = smtp.cartas.find(({ para }) => para.includes(SINDICO))!
+  const token = /\/relatorio-da-visita\/(\w+)/.exec(doSindico.texto)![1]!
+  smtp.cartas.length = 0
+  expect(await publico({ acao: 'abrir', token, sessao: '' })).toEqual({ precisaDeCodigo: true })
+
+  const { aberto } = await abrirComo(SINDICO, token)
+  const { relatorio } = aberto
+  expect(relatorio).toMatchObject({ postoNome: 'Posto p1', cliente: { nome: 'Cliente c1' } })
+  expect(relatorio!.exec.visitas.map(({ postoId }) => postoId)).toEqual(['p1'])
+  expect(Object.keys(relatorio!.fotos).sort()).toEqual([foto('v3', 'p1-assinatura-1'), foto('v3', 'p1-o0-1')])
+  expect(JSON.stringify(relatorio)).not.toMatch(/p2|c2|"f1"/)
+
+  // "Acesso" deixa entrar mais um, e tira-o na hora.
+  const daVisita = { execId: 'v3', postoId: 'p1' }
+  await expect(link(admin)({ ...daVisita, acao: 'autorizar', email: 'sem arroba', remover: false })).rejects.toThrow()
+  await link(admin)({ ...daVisita, acao: 'autorizar', email: ZELADOR, remover: false })
+  const outro = await link(supervisor)({ ...daVisita, acao: 'ver' })
+  expect(outro.quemAbre).toMatchObject({ autorizados: [SINDICO, ZELADOR], abriram: [{ email: SINDICO }] })
+  const doLink = /\/relatorio-da-visita\/(\w+)/.exec(outro.link!)![1]!
+  const doZelador = await abrirComo(ZELADOR, doLink)
+  expect(doZelador.aberto.relatorio).toBeDefined()
+  await link(admin)({ ...daVisita, acao: 'autorizar', email: ZELADOR, remover: true })
+  await expect(publico({ acao: 'abrir', token: doLink, sessao: doZelador.sessao })).rejects.toThrow('acesso')
+
+  await link(admin)({ ...daVisita, acao: 'revogar' })
+  for (const morto of [token, doLink])
+    await expect(publico({ acao: 'abrir', token: morto, sessao: '' })).rejects.toMatchObject({ code: 'not-found' })
+  expect(await link(admin)({ ...daVisita, acao: 'ver' })).toMatchObject({ link: null })
+  expect(
+    (
+      await lerDocumento(documentoPorCaminho(admin.banco, `${RAIZ}/visitas_leitores/v3__p1`)).catch(() => null)
+    )?.exists(),
+  ).toBeFalsy()
+})

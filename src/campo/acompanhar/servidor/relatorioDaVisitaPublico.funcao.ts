@@ -1,0 +1,121 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { type Casa, funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import type { Cliente } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Posto } from '@/escalas/tipos'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { lerAcao } from '../../checklists/acoes'
+import { type ExecucaoChecklist, lerExecucao } from '../../checklists/checklistMotor'
+import type { ExecucaoVisita } from '../../visitar/tipos'
+import { fotosDaVisita } from '../../visitar/visitaPainel'
+import { kmAteOPosto } from '../relatorio/kmAteOPosto'
+import type { ChecklistDoRelatorio } from '../relatorio/papelDaVisita'
+import { historicoDoPosto, tratativaDoRelatorio } from '../relatorio/visitaRelatorio'
+import type { EnvioDoRelatorioDaVisita } from '../tipos'
+import {
+  caminhoDoEnvio,
+  caminhoDosLeitores,
+  ENVIO_DA_VISITA,
+  FINALIDADE_DA_VISITA,
+  type Leitores,
+  lerVisitaDaRota,
+  type VisitaDaRota,
+} from './envioDaVisita'
+import { atenderNoPortao, enderecosDaPasta, PedidoAoPortao } from './portaoDoRelatorio'
+
+const QUEM_ABRIU_ATE = 50
+
+const anotarAbertura = (banco: Banco, caminho: string, email: string): Promise<void> =>
+  banco.transacao(async t => {
+    const { abriram = [] } = (await t.ler<Leitores>(caminho)) ?? {}
+    const outros = abriram.filter(dela => dela.email !== email)
+    t.mesclar(caminho, { abriram: [{ email, em: agoraEmISO() }, ...outros].slice(0, QUEM_ABRIU_ATE) })
+  })
+
+/** O que se fez nesta visita, e só nela: um registro copiado podia citar o checklist de outro posto. */
+async function checklistDaVisita(
+  { banco }: Casa,
+  raiz: string,
+  { execucao, postoId, visita }: VisitaDaRota,
+): Promise<ChecklistDoRelatorio | null> {
+  const id = visita.checklist?.execId
+  const feito = id ? await banco.ler<ExecucaoChecklist>(`${raiz}/checklists_execucoes/${id}`) : null
+  if (!feito || feito.visitaExecId !== execucao.id || feito.visitaPostoId !== postoId) return null
+  const acoes = await banco.buscar(`${raiz}/checklists_acoes`, { filtros: [['execId', '==', id]] })
+  return { execucao: lerExecucao(feito, feito.id), tratativas: acoes.map(acao => tratativaDoRelatorio(lerAcao(acao))) }
+}
+
+/** A rota cita outros clientes, com as assinaturas deles, e o carro: daqui só sai a visita deste posto. */
+const soDestePosto = ({ execucao, postoId, visita }: VisitaDaRota): ExecucaoVisita => ({
+  id: execucao.id,
+  rotaId: '',
+  rotaNome: null,
+  supervisorId: '',
+  supervisorNome: execucao.supervisorNome,
+  data: execucao.data,
+  iniciadaEm: '',
+  finalizadaEm: null,
+  visitas: [visita],
+  trilha: [],
+  status: execucao.status,
+  clientesIds: [],
+  postosIds: [postoId],
+})
+
+async function enderecosDaVisita(
+  casa: Casa,
+  raiz: string,
+  { execucao, postoId, visita }: VisitaDaRota,
+  checklistId: string | undefined,
+): Promise<{ fotos: Record<string, string>; videos: Record<string, string> }> {
+  const [daRota, doChecklist, videos] = await Promise.all([
+    enderecosDaPasta(casa, [`${raiz}/visitas/${execucao.id}`]),
+    checklistId ? enderecosDaPasta(casa, [`${raiz}/checklists/${checklistId}`]) : {},
+    checklistId ? enderecosDaPasta(casa, [`${raiz}/checklists_videos/${checklistId}`]) : {},
+  ])
+  // Na pasta da rota estão também as fotos dos outros postos.
+  const daqui = new Set([...fotosDaVisita(execucao, postoId), visita.assinaturaResponsavel?.dataUrl ?? ''])
+  const fotos = Object.entries(daRota).filter(([caminho]) => daqui.has(caminho))
+  return { fotos: { ...Object.fromEntries(fotos), ...doChecklist }, videos }
+}
+
+export default funcaoPublica({
+  entrada: PedidoAoPortao,
+  executar: (pedido, contexto) =>
+    atenderNoPortao(contexto, FINALIDADE_DA_VISITA, pedido, async ({ ambiente, alvo }) => {
+      const { banco } = contexto
+      const raiz = `orgs/${ambiente}`
+      const [envio, leitores] = await Promise.all([
+        banco.ler<EnvioDoRelatorioDaVisita>(caminhoDoEnvio(raiz, alvo)),
+        banco.ler<Leitores>(caminhoDosLeitores(raiz, alvo)),
+      ])
+      const daRota = envio && (await lerVisitaDaRota(contexto, raiz, envio.execId, envio.postoId))
+      if (!daRota) return null
+      const { postoId, clienteId } = envio
+      return {
+        quem: { clienteId, envio: ENVIO_DA_VISITA, emails: leitores?.autorizados ?? [] },
+        montar: async email => {
+          await anotarAbertura(banco, caminhoDosLeitores(raiz, alvo), email)
+          const [posto, cliente, identidade, checklist, envios] = await Promise.all([
+            banco.ler<Posto>(`${raiz}/postos/${postoId}`),
+            clienteId ? banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null,
+            banco.ler(`${raiz}/config/layout`),
+            checklistDaVisita(contexto, raiz, daRota),
+            banco.buscar<EnvioDoRelatorioDaVisita>(`${raiz}/visitas_envios`, { filtros: [['postoId', '==', postoId]] }),
+          ])
+          return {
+            exec: soDestePosto(daRota),
+            postoId,
+            postoNome: posto?.nome || 'Posto',
+            cliente: { nome: cliente?.nome ?? '' },
+            marca: marcaDaIdentidade(comPadroes(identidade)),
+            ...(await enderecosDaVisita(contexto, raiz, daRota, checklist?.execucao.id)),
+            checklist,
+            historico: historicoDoPosto(envios, { execId: envio.execId, data: daRota.execucao.data, clienteId }),
+            kmAteOLocal: kmAteOPosto(daRota.execucao, postoId),
+          }
+        },
+      }
+    }),
+})
