@@ -12,6 +12,12 @@ interface PropsDaLista<T> {
   porBloco?: 12 | 24
 }
 
+/** Cada grupo longe da tela é uma caixa vazia: a uma tecla da busca, a lista muda dezenas de caixas, e não centenas. */
+const BLOCOS_POR_GRUPO = 10
+
+const comecosDe = (de: number, ate: number, passo: number) =>
+  Array.from({ length: Math.ceil((ate - de) / passo) }, (_, i) => de + i * passo)
+
 /** Lista de milhares que só desenha o que está perto da tela, em linhas ou em colunas de cartões. */
 export function ListaLonga<T>(props: PropsDaLista<T>) {
   const { itens, idDe, children, className, alturaDoItem = 56, porBloco = 24 } = props
@@ -20,39 +26,63 @@ export function ListaLonga<T>(props: PropsDaLista<T>) {
   const temBlocoInteiro = itens.length >= porBloco
 
   useLayoutEffect(() => {
-    const altura = caixa.current?.firstElementChild?.clientHeight
+    const altura = caixa.current?.querySelector('ul')?.clientHeight
     if (altura && temBlocoInteiro) setAlturaDoBloco(altura)
   }, [temBlocoInteiro])
 
-  const blocos = Array.from({ length: Math.ceil(itens.length / porBloco) }, (_, i) => i * porBloco)
+  const porGrupo = porBloco * BLOCOS_POR_GRUPO
+  const blocosDe = (grupo: number) => comecosDe(grupo, Math.min(grupo + porGrupo, itens.length), porBloco)
   return (
     <div ref={caixa} data-lista>
-      {blocos.map(inicio => (
-        <Bloco key={inicio} altura={alturaDoBloco} className={className} desenhado={inicio === 0}>
+      {comecosDe(0, itens.length, porGrupo).map(grupo => (
+        <PertoDaTela
+          key={grupo}
+          como="div"
+          altura={alturaDoBloco * blocosDe(grupo).length}
+          margem={MARGEM_DO_GRUPO}
+          desenhado={grupo === 0}
+        >
           {() =>
-            itens.slice(inicio, inicio + porBloco).map((item, i) => (
-              <li key={idDe(item)} aria-setsize={itens.length} aria-posinset={inicio + i + 1} className="min-w-0">
-                {children(item)}
-              </li>
+            blocosDe(grupo).map(inicio => (
+              <PertoDaTela
+                key={inicio}
+                como="ul"
+                altura={alturaDoBloco}
+                margem={MARGEM_DO_BLOCO}
+                className={className}
+                desenhado={inicio === 0}
+              >
+                {() =>
+                  itens.slice(inicio, inicio + porBloco).map((item, i) => (
+                    <li key={idDe(item)} aria-setsize={itens.length} aria-posinset={inicio + i + 1} className="min-w-0">
+                      {children(item)}
+                    </li>
+                  ))
+                }
+              </PertoDaTela>
             ))
           }
-        </Bloco>
+        </PertoDaTela>
       ))}
     </div>
   )
 }
 
-interface PropsDoBloco {
+interface PropsDaCaixa {
+  como: 'div' | 'ul'
   altura: number
+  margem: string
   className?: string
   desenhado: boolean
   children: () => ReactNode
 }
 
-const MARGEM = '600px 0px'
+const MARGEM_DO_BLOCO = '600px 0px'
+/** Maior: quando a tela chega aos blocos, o grupo deles já está aberto. */
+const MARGEM_DO_GRUPO = '1800px 0px'
 
-function Bloco({ altura, className, desenhado, children }: PropsDoBloco) {
-  const caixa = useRef<HTMLUListElement>(null)
+function PertoDaTela({ como: Caixa, altura, margem, className, desenhado, children }: PropsDaCaixa) {
+  const caixa = useRef<HTMLDivElement & HTMLUListElement>(null)
   const medida = useRef(0)
   const [perto, setPerto] = useState(desenhado)
 
@@ -60,7 +90,7 @@ function Bloco({ altura, className, desenhado, children }: PropsDoBloco) {
     const elemento = caixa.current
     if (!elemento) return
     // A margem da raiz não vale dentro de uma caixa que rola; a da rolagem cobre esse caso.
-    const opcoes: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: MARGEM, scrollMargin: MARGEM }
+    const opcoes: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: margem, scrollMargin: margem }
     const observador = new IntersectionObserver(entradas => {
       const aVista = entradas.at(-1)?.isIntersecting ?? false
       // Quem está com o foco dentro do bloco continua de onde parou quando a lista volta.
@@ -70,15 +100,15 @@ function Bloco({ altura, className, desenhado, children }: PropsDoBloco) {
     }, opcoes)
     observador.observe(elemento)
     return () => observador.disconnect()
-  }, [])
+  }, [margem])
 
   return (
-    <ul
+    <Caixa
       ref={caixa}
       className={perto ? className : undefined}
       style={perto ? undefined : { height: medida.current || altura }}
     >
       {perto && children()}
-    </ul>
+    </Caixa>
   )
 }
