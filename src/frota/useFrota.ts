@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
-import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
+import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
 import type { ConfigDaFrota, Veiculo } from './tipos'
@@ -17,9 +18,14 @@ export interface LeituraDaFrota {
   erro: string | null
 }
 
+const NUNCA_ABERTA = 'Sem internet, e este aparelho ainda não tem os carros. Abra esta tela uma vez com sinal.'
+
 /** Os carros e as regras da frota. Sem sinal, um telefone que nunca os leu não diz que a frota está vazia. */
 export function useFrota(): LeituraDaFrota {
-  const veiculos = useColecaoConferida('veiculos')
+  const temServidor = useTemServidor()
+  const doAparelho = useCollection('veiculos')
+  const conferidos = useColecaoConferida('veiculos')
+  const veiculos = doAparelho.data.length ? doAparelho : conferidos
   const config = useDoc('config', 'frota')
   const frota = useMemo(
     () => ({
@@ -30,5 +36,6 @@ export function useFrota(): LeituraDaFrota {
     }),
     [veiculos.data, config.data],
   )
+  if (!temServidor && !veiculos.data.length) return { frota, carregando: false, erro: NUNCA_ABERTA }
   return { frota, ...estadoDasLeituras(veiculos, config) }
 }
