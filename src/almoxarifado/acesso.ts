@@ -13,6 +13,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   almox_movimentos: doServidor('almox_movimentos'),
   almox_requisicoes: doServidor('almox_requisicoes'),
   almox_contagens: doServidor('almox_contagens'),
+  almox_assinaturas: doServidor('almox_assinaturas'),
+  almox_posses: doServidor('almox_posses'),
 
   // Bens
   ativos: { ...doServidor('ativos'), indices: [['posseId']] },

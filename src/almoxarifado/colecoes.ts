@@ -1,3 +1,4 @@
+import type { PosseGuardada } from './saldos/posseGuardada'
 import type {
   AnexoDoBem,
   Ativo,
@@ -9,6 +10,7 @@ import type {
 } from './tipos'
 import type {
   ContagemDoAlmoxarifado,
+  DesenhoDaAssinatura,
   DocumentoDoAlmoxarifado,
   ItemDoAlmoxarifado,
   LocalDoAlmoxarifado,
@@ -20,12 +22,14 @@ import type {
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
+    almox_assinaturas: DesenhoDaAssinatura
     almox_contagens: ContagemDoAlmoxarifado
     almox_documentos: DocumentoDoAlmoxarifado
     almox_itens: ItemDoAlmoxarifado
     almox_locais: LocalDoAlmoxarifado
     almox_movimentos: MovimentoDoAlmoxarifado
     almox_pessoas: TamanhosDaPessoa
+    almox_posses: PosseGuardada
     almox_requisicoes: RequisicaoDoAlmoxarifado
     almox_saldos: SaldoDoAlmoxarifado
     ativos: Ativo

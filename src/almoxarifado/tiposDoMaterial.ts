@@ -80,8 +80,12 @@ export type DestinoDoAlmoxarifado =
       funcionarioId: string
       nome?: string
       matricula?: string
-      postoId?: string
+      /** Onde trabalha. */
+      postoId?: string | null
       postoNome?: string
+      /** De que empresa é a pessoa e de que cliente é o posto: só quem os alcança lê o documento. */
+      empresaId?: string | null
+      clienteId?: string | null
     }
   | { tipo: 'posto'; postoId: string; nome?: string; clienteId?: string | null; clienteNome?: string }
   | { tipo: 'setor'; nome: string }
@@ -126,12 +130,17 @@ export interface ProvaDoMomento {
   assinadoPeloRosto?: true
 }
 
+/** O desenho fica em `almox_assinaturas`, com o id do documento: as listas não o carregam. */
 export interface AssinaturaDoAlmox {
-  /** O desenho fica num registro à parte, com o mesmo id: as listas não o leem. */
-  dataUrl?: string
   nome: string
   documento: string | null
-  doDestinatario?: boolean
+  doDestinatario: boolean
+}
+
+/** Coleção `almox_assinaturas`, do servidor, com o id do documento que ela prova. */
+export interface DesenhoDaAssinatura {
+  id: string
+  dataUrl: string
 }
 
 /** Coleção `almox_documentos`, do servidor: nenhum saldo muda sem um. */
@@ -207,28 +216,35 @@ export interface LinhaDaRequisicao {
   itemId: string
   nome?: string
   unidade?: string
+  foto?: string
   tamanho: string | null
   quantidade: number
-  /** O que quem decidiu deixou sair; sem ele, tudo o que se pediu. */
+  /** O que quem decidiu deixou sair; não existe antes da decisão. */
   aprovada?: number
-  entregue?: number
+  atendida?: number
 }
+
+export type EstadoDaRequisicao = 'aguardando' | 'aprovada' | 'parcial' | 'atendida' | 'recusada' | 'cancelada'
+export type PrioridadeDaRequisicao = 'normal' | 'urgente'
 
 /** Coleção `almox_requisicoes`, do servidor. */
 export interface RequisicaoDoAlmoxarifado {
   id: string
   numero: string
-  estado: 'aguardando' | 'aprovada' | 'parcial' | 'atendida' | 'recusada' | 'cancelada'
+  estado: EstadoDaRequisicao
   quando: string
   localId: string
   destino: DestinoDoAlmoxarifado
   motivo?: string | null
-  prioridade?: string
+  prioridade?: PrioridadeDaRequisicao
   precisaEm?: Dia | null
   observacao?: string | null
   linhas: LinhaDaRequisicao[]
-  pedidaPor?: { uid: string; nome: string }
+  solicitante?: { uid: string; nome: string }
   decisao?: { uid: string; nome: string; em: string; observacao: string | null }
+  cancelada?: { uid: string; nome: string; em: string }
+  /** As saídas que a atenderam. */
+  documentoIds?: string[]
 }
 
 export interface LinhaDaContagem {
@@ -254,8 +270,14 @@ export interface ContagemDoAlmoxarifado {
   aguardandoAprovacao?: { uid: string; porNome: string; em: string } | null
   quando: string
   localId: string
+  /** O que se conta, por escrito: "Todo o almoxarifado", ou uma categoria. */
+  escopo: string
   abertaPor: { uid: string; nome: string }
+  /** Todos os que digitaram um número, também os que outra pessoa depois recontou. */
+  contaram?: { uid: string; nome: string }[]
   concluida?: { em: string; porNome: string; motivoDaPropriaContagem?: string }
+  /** Os documentos de ajuste que a conclusão gerou. */
+  ajustes?: { id: string; numero: string }[]
   linhas: LinhaDaContagem[]
 }
 

@@ -168,6 +168,7 @@ const leitores = {
   visitas_envios: CONTAS_E_OPERACAO,
   ordens_servico: EQUIPE,
   ordens_servico_modelos: EQUIPE,
+  ordens_servico_numeros: EQUIPE,
   chamados: EQUIPE,
   auditorias: EQUIPE,
 
@@ -190,6 +191,8 @@ const leitores = {
   almox_requisicoes: ESTOQUE,
   almox_contagens: ESTOQUE,
   almox_pessoas: ESTOQUE,
+  almox_assinaturas: ESTOQUE,
+  almox_posses: ESTOQUE,
   estoque: ESTOQUE,
   ativos: ESTOQUE,
   ativos_eventos: ESTOQUE,

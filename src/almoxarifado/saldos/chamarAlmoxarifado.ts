@@ -1,0 +1,48 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { AcaoDoAlmoxarifado, AcoesDoAlmoxarifado } from './acoes'
+
+const SEM_RESPOSTA = 'Não consegui falar com o servidor do almoxarifado. Confira a internet e tente de novo.'
+
+const codigoDe = (erro: unknown): string => {
+  const { code } = (erro ?? {}) as { code?: unknown }
+  return typeof code === 'string' ? code : ''
+}
+const fraseDe = (erro: unknown): string => {
+  const { message } = (erro ?? {}) as { message?: unknown }
+  return typeof message === 'string' ? message.trim() : ''
+}
+
+/** O caminho de toda mudança de saldo: `chamarAlmoxarifado({ acao: 'documento', documento })`. */
+export async function chamarAlmoxarifado<A extends AcaoDoAlmoxarifado>(
+  campos: { acao: A } & AcoesDoAlmoxarifado[A]['pede'],
+): Promise<AcoesDoAlmoxarifado[A]['responde']> {
+  const chamar = noServidor<typeof import('../servidor/almoxarifadoAcao.funcao')>('almoxarifadoAcao')
+  try {
+    return (await chamar(campos)) as AcoesDoAlmoxarifado[A]['responde']
+  } catch (erro) {
+    const code = codigoDe(erro)
+    const frase = fraseDe(erro)
+    const semFrase = !frase || code === 'internal' || frase.toLowerCase() === 'internal'
+    // O código vai junto: é ele que separa a falta de rede de uma recusa.
+    throw Object.assign(new Error(semFrase ? SEM_RESPOSTA : frase), code && { code })
+  }
+}
+
+/** O servidor é que põe os nomes. */
+export function destinoDoAlmoxarifado(destino: DestinoDoAlmoxarifado): DestinoDoAlmoxarifado {
+  if (destino.tipo === 'pessoa') return { tipo: 'pessoa', funcionarioId: destino.funcionarioId }
+  return destino.tipo === 'posto' ? { tipo: 'posto', postoId: destino.postoId } : { tipo: 'setor', nome: destino.nome }
+}
+
+// A sessão que expirou, o excesso de pedidos e a falha do próprio servidor nada dizem do documento: ele espera.
+const PASSAM =
+  /unavailable|deadline-exceeded|network|cancelled|aborted|internal|unauthenticated|resource-exhausted|^auth\//i
+
+/** Verdadeiro para a falha que passa com o tempo; falso para uma recusa. */
+export function ehFaltaDeRede(erro: unknown): boolean {
+  const codigo = codigoDe(erro)
+  // Uma recusa pode falar de um "Cabo de internet".
+  if (codigo) return PASSAM.test(codigo)
+  return globalThis.navigator?.onLine === false || /network|failed to fetch|internet/i.test(fraseDe(erro))
+}

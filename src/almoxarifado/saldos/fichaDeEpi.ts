@@ -1,0 +1,114 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { CondicaoDaDevolucao, DocumentoDoAlmoxarifado, LinhaDoDocumento } from '../tiposDoMaterial'
+import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
+import { emMilesimos, quantidadeDaLinha } from './quantidades'
+import { chaveDaLinha } from './saldo'
+
+export interface LinhaDaFichaDeEpi {
+  documentoId: string
+  numero: string
+  data: Dia
+  itemId: string
+  item: string
+  categoria: 'epi' | 'uniforme'
+  tamanho: string | null
+  quantidade: number
+  unidade: string
+  ca: string | null
+  caValidade: Dia | null
+  caConsultadoEm: Dia | null
+  proximaTroca: Dia | null
+  /** Só na última entrega de cada item e tamanho. */
+  trocaVencida: boolean
+  assinadoPor: string | null
+  /** O desenho está em `almox_assinaturas`, com o id do documento. */
+  temAssinatura: boolean
+  assinadoPeloDestinatario: boolean
+  rostoEm: string | null
+  motivo: string | null
+  orientacaoPor: string | null
+  quantidadeDevolvida: number
+  devolvidoEm: Dia | null
+  estadoNaDevolucao: CondicaoDaDevolucao | null
+}
+
+const proximaTroca = (data: Dia, vidaUtilDias: number | null | undefined): Dia | null =>
+  vidaUtilDias && Number.isInteger(vidaUtilDias) && vidaUtilDias > 0 ? somarDias(data, vidaUtilDias) : null
+
+function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumento): LinhaDaFichaDeEpi {
+  const { assinatura, assinadoPeloRosto, confirmacaoFacial } = documento
+  const peloRosto = !assinatura && assinadoPeloRosto && confirmacaoFacial?.resultado === 'confere'
+  const data = diaDoDocumento(documento)
+  return {
+    documentoId: documento.id,
+    numero: documento.numero,
+    data,
+    itemId: linha.itemId,
+    item: linha.nome ?? '',
+    categoria: linha.categoria === 'uniforme' ? 'uniforme' : 'epi',
+    tamanho: linha.tamanho || null,
+    quantidade: quantidadeDaLinha(linha),
+    unidade: linha.unidade || 'un',
+    ca: linha.ca ?? null,
+    caValidade: linha.caValidade ?? null,
+    caConsultadoEm: linha.caConsultadoEm ?? null,
+    proximaTroca: proximaTroca(data, linha.vidaUtilDias),
+    trocaVencida: false,
+    assinadoPor: assinatura?.nome ?? null,
+    temAssinatura: !!assinatura,
+    assinadoPeloDestinatario: assinatura?.doDestinatario === true,
+    rostoEm: peloRosto ? confirmacaoFacial.em : null,
+    motivo: documento.motivo ?? null,
+    orientacaoPor: documento.orientacaoPor ?? null,
+    quantidadeDevolvida: 0,
+    devolvidoEm: null,
+    estadoNaDevolucao: null,
+  }
+}
+
+function devolver(entregues: readonly LinhaDaFichaDeEpi[], linha: LinhaDoDocumento, dia: Dia): void {
+  let sobra = quantidadeDaLinha(linha)
+  for (const entregue of entregues) {
+    const aceita = Math.min(sobra, emMilesimos(entregue.quantidade - entregue.quantidadeDevolvida))
+    if (aceita <= 0) continue
+    sobra = emMilesimos(sobra - aceita)
+    entregue.quantidadeDevolvida = emMilesimos(entregue.quantidadeDevolvida + aceita)
+    entregue.estadoNaDevolucao = linha.estado ?? 'bom'
+    if (entregue.quantidadeDevolvida >= entregue.quantidade) entregue.devolvidoEm = dia
+  }
+}
+
+/** Marca a troca vencida na última entrega de cada item e tamanho; as linhas vêm na ordem em que se entregaram. */
+export function marcarTrocasVencidas(linhas: readonly LinhaDaFichaDeEpi[], hoje: Dia): LinhaDaFichaDeEpi[] {
+  const ultimas = new Set(new Map(linhas.map(linha => [chaveDaLinha(linha), linha])).values())
+  return linhas.map(linha => ({
+    ...linha,
+    trocaVencida: ultimas.has(linha) && !linha.devolvidoEm && linha.proximaTroca !== null && linha.proximaTroca < hoje,
+  }))
+}
+
+export function fichaDeEpi(
+  documentos: readonly DocumentoDoAlmoxarifado[],
+  funcionarioId: string,
+  hoje: Dia,
+  incluirUniformes = false,
+): LinhaDaFichaDeEpi[] {
+  const ficha: LinhaDaFichaDeEpi[] = []
+  const porChave = new Map<string, LinhaDaFichaDeEpi[]>()
+  for (const documento of documentosQueValem(documentos)) {
+    const { tipo, destino, linhas } = documento
+    if (destino?.tipo !== 'pessoa' || destino.funcionarioId !== funcionarioId) continue
+    for (const linha of linhas) {
+      const entra = linha.categoria === 'epi' || (incluirUniformes && linha.categoria === 'uniforme')
+      if (!entra || !quantidadeDaLinha(linha)) continue
+      const chave = chaveDaLinha(linha)
+      const entregues = porChave.get(chave) ?? []
+      if (tipo === 'devolucao') devolver(entregues, linha, diaDoDocumento(documento))
+      if (tipo !== 'saida') continue
+      const entregue = linhaEntregue(documento, linha)
+      ficha.push(entregue)
+      porChave.set(chave, [...entregues, entregue])
+    }
+  }
+  return marcarTrocasVencidas(ficha, hoje)
+}

@@ -1,0 +1,159 @@
+import { autenticacao } from '@nuvem/cliente/contas'
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import type { DocumentoParaGravar } from '../tiposDoMaterial'
+import { chamarAlmoxarifado, ehFaltaDeRede } from './chamarAlmoxarifado'
+
+/** Um documento feito sem sinal, que espera neste aparelho. */
+export interface DocumentoNaFilaDoAlmox {
+  chave: string
+  documento: DocumentoParaGravar
+  rotulo: string
+  guardadoEm: number
+  tentativas: number
+  /** A frase do servidor, quando ele recusou; nula enquanto espera. */
+  recusa: string | null
+  ambiente: string
+  uid: string
+}
+
+interface Esquema extends DBSchema {
+  fila: { key: string; value: DocumentoNaFilaDoAlmox }
+}
+
+let aberto: Promise<IDBPDatabase<Esquema> | null> | undefined
+/** O que o aparelho não quis guardar vive só até a página fechar, e por isso a segura. */
+const naMemoria = new Map<string, DocumentoNaFilaDoAlmox>()
+let soltarAPagina: (() => void) | undefined
+
+const abrirDisco = (): Promise<IDBPDatabase<Esquema> | null> =>
+  openDB<Esquema>('tarvo-almox-fila', 1, {
+    upgrade: db => void db.createObjectStore('fila', { keyPath: 'chave' }),
+    terminated: () => {
+      aberto = undefined
+    },
+  }).catch(erro => {
+    console.warn('[almox-fila] sem armazenamento no aparelho', (erro as Error).message)
+    return null
+  })
+
+function disco(): Promise<IDBPDatabase<Esquema> | null> {
+  aberto ??= abrirDisco()
+  return aberto
+}
+
+function guardarNaMemoria(entrada: DocumentoNaFilaDoAlmox): void {
+  naMemoria.set(entrada.chave, entrada)
+  soltarAPagina ??= segurarAPagina()
+}
+
+function tirarDaMemoria(chave: string): void {
+  naMemoria.delete(chave)
+  if (naMemoria.size) return
+  soltarAPagina?.()
+  soltarAPagina = undefined
+}
+
+async function guardar(entrada: DocumentoNaFilaDoAlmox): Promise<void> {
+  try {
+    const db = await disco()
+    if (!db) throw new Error('o armazenamento do aparelho recusou')
+    await db.put('fila', entrada)
+    tirarDaMemoria(entrada.chave)
+  } catch {
+    guardarNaMemoria(entrada)
+  }
+}
+
+/** Anota o que houve, a não ser que alguém tenha descartado o documento durante o envio. */
+async function anotar(entrada: DocumentoNaFilaDoAlmox, recusa: string | null): Promise<void> {
+  const ainda = (await entradas()).some(({ chave }) => chave === entrada.chave)
+  if (ainda) await guardar({ ...entrada, tentativas: entrada.tentativas + 1, recusa })
+}
+
+async function entradas(): Promise<DocumentoNaFilaDoAlmox[]> {
+  const noDisco = await disco()
+    .then(db => db?.getAll('fila'))
+    .catch(() => [])
+  const ambiente = lerOrgIdAtual()
+  const uid = autenticacao().usuario?.uid
+  return [...(noDisco ?? []).filter(({ chave }) => !naMemoria.has(chave)), ...naMemoria.values()]
+    .filter(entrada => entrada.ambiente === ambiente && entrada.uid === uid)
+    .sort((a, b) => a.guardadoEm - b.guardadoEm)
+}
+
+const emBase36 = (numero: number) => numero.toString(36)
+
+export const novaChaveDoDocumento = (): string => `cel_${emBase36(Date.now())}_${emBase36(Math.random()).slice(2, 12)}`
+
+/** Guarda no aparelho o documento que o sinal não deixou sair; devolve a chave dele. */
+export async function guardarDocumentoNaFila(documento: DocumentoParaGravar, rotulo: string): Promise<string> {
+  const chave = documento.chaveIdempotencia || novaChaveDoDocumento()
+  const guardadoEm = Date.now()
+  await guardar({
+    chave,
+    // O material mudou de mãos agora, e não quando o sinal voltar.
+    documento: { quando: new Date(guardadoEm).toISOString(), ...documento, chaveIdempotencia: chave },
+    rotulo,
+    guardadoEm,
+    tentativas: 0,
+    recusa: null,
+    ambiente: lerOrgIdAtual(),
+    uid: autenticacao().usuario?.uid ?? '',
+  })
+  return chave
+}
+
+/** Os de quem está aqui, neste ambiente; os mais antigos primeiro. */
+export async function documentosEsperando(): Promise<{
+  esperando: DocumentoNaFilaDoAlmox[]
+  recusados: DocumentoNaFilaDoAlmox[]
+}> {
+  const todas = await entradas()
+  return {
+    esperando: todas.filter(({ recusa }) => recusa === null),
+    recusados: todas.filter(({ recusa }) => recusa !== null),
+  }
+}
+
+export async function descartarDaFila(chave: string): Promise<void> {
+  tirarDaMemoria(chave)
+  await disco()
+    .then(db => db?.delete('fila', chave))
+    .catch(() => {})
+}
+
+async function enviarUmAUm(): Promise<number> {
+  let aceitos = 0
+  for (const entrada of (await documentosEsperando()).esperando) {
+    // Outra pessoa pode ter entrado neste aparelho durante o envio.
+    if (autenticacao().usuario?.uid !== entrada.uid || lerOrgIdAtual() !== entrada.ambiente) break
+    try {
+      await chamarAlmoxarifado({ acao: 'documento', documento: entrada.documento })
+    } catch (erro) {
+      if (ehFaltaDeRede(erro)) {
+        await anotar(entrada, null)
+        break
+      }
+      await anotar(entrada, (erro as Error).message || 'o servidor recusou sem dizer o motivo')
+      continue
+    }
+    await descartarDaFila(entrada.chave)
+    aceitos++
+  }
+  return aceitos
+}
+
+let enviando = false
+
+/** Manda os que esperam, um a um, do mais antigo ao mais novo; responde quantos o servidor aceitou. */
+export async function enviarDocumentosPendentes(): Promise<number> {
+  if (enviando) return 0
+  enviando = true
+  try {
+    return await enviarUmAUm()
+  } finally {
+    enviando = false
+  }
+}

@@ -1,0 +1,147 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
+import type {
+  DestinoDoAlmoxarifado,
+  DocumentoDoAlmoxarifado,
+  LinhaDoDocumento,
+  NaturezaDoItem,
+} from '../tiposDoMaterial'
+import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
+import { emMilesimos, quantidadeDaLinha } from './quantidades'
+import { chaveDaLinha } from './saldo'
+
+/** O que uma pessoa ou um posto tem de um item e tamanho. */
+export interface PosseDoAlmox {
+  chave: string
+  destinoTipo: 'pessoa' | 'posto'
+  destinoId: string
+  destinoNome: string
+  itemId: string
+  itemNome: string
+  tamanho: string | null
+  natureza: NaturezaDoItem
+  entregue: number
+  devolvido: number
+  comEle: number
+  /** O dia mais próximo em que algo ainda tem de voltar. */
+  devolverAte: Dia | null
+  atrasado: boolean
+  ultimaEntrega: Dia
+}
+
+type DocumentoDaPosse = Pick<
+  DocumentoDoAlmoxarifado,
+  'tipo' | 'quando' | 'destino' | 'linhas' | 'estornadoPor' | 'estornaDocumentoId'
+>
+
+export interface QuemTem {
+  tipo: 'pessoa' | 'posto'
+  id: string
+}
+
+/** Nulo para um setor, que gasta o que recebe. */
+export function quemTem(destino: DestinoDoAlmoxarifado | null | undefined): QuemTem | null {
+  if (destino?.tipo === 'pessoa') return { tipo: 'pessoa', id: destino.funcionarioId }
+  return destino?.tipo === 'posto' ? { tipo: 'posto', id: destino.postoId } : null
+}
+
+interface PrazoAberto {
+  dia: Dia
+  quantidade: number
+}
+
+/** O que volta abate primeiro o que vencia antes. */
+function abater(prazos: readonly PrazoAberto[], devolvido: number): PrazoAberto[] {
+  let sobra = devolvido
+  return prazos
+    .toSorted((a, b) => (a.dia < b.dia ? -1 : Number(a.dia > b.dia)))
+    .flatMap(prazo => {
+      const abatido = Math.min(sobra, prazo.quantidade)
+      sobra = emMilesimos(sobra - abatido)
+      const quantidade = emMilesimos(prazo.quantidade - abatido)
+      return quantidade > 0 ? { ...prazo, quantidade } : []
+    })
+}
+
+export const estaAtrasada = (
+  { devolverAte, comEle }: Pick<PosseDoAlmox, 'devolverAte' | 'comEle'>,
+  hoje: Dia,
+): boolean => devolverAte !== null && comEle > 0 && devolverAte < hoje
+
+export function posseDoAlmox(documentos: readonly DocumentoDaPosse[], hoje: Dia): PosseDoAlmox[] {
+  const posses = new Map<string, { posse: PosseDoAlmox; prazos: PrazoAberto[] }>()
+  for (const documento of documentosQueValem(documentos)) {
+    const { tipo, destino, linhas } = documento
+    const dono = quemTem(destino)
+    if (!dono || (tipo !== 'saida' && tipo !== 'devolucao')) continue
+    for (const linha of linhas) {
+      const quantidade = quantidadeDaLinha(linha)
+      if (!quantidade) continue
+      const chave = `${dono.tipo}|${dono.id}|${chaveDaLinha(linha)}`
+      const aberta = posses.get(chave) ?? {
+        posse: {
+          chave,
+          destinoTipo: dono.tipo,
+          destinoId: dono.id,
+          destinoNome: '',
+          itemId: linha.itemId,
+          itemNome: linha.nome ?? '',
+          tamanho: linha.tamanho || null,
+          natureza: 'consumo',
+          entregue: 0,
+          devolvido: 0,
+          comEle: 0,
+          devolverAte: null,
+          atrasado: false,
+          ultimaEntrega: '',
+        } satisfies PosseDoAlmox,
+        prazos: [],
+      }
+      posses.set(chave, aberta)
+      const { posse } = aberta
+      posse.destinoNome = destino?.nome || posse.destinoNome
+      if (tipo === 'devolucao') {
+        posse.devolvido = emMilesimos(posse.devolvido + quantidade)
+        aberta.prazos = abater(aberta.prazos, quantidade)
+        continue
+      }
+      posse.entregue = emMilesimos(posse.entregue + quantidade)
+      posse.ultimaEntrega = diaDoDocumento(documento)
+      posse.natureza = linha.natureza ?? posse.natureza
+      posse.itemNome = linha.nome || posse.itemNome
+      if (ehDiaIso(linha.devolverAte)) aberta.prazos.push({ dia: linha.devolverAte, quantidade })
+    }
+  }
+  return [...posses.values()]
+    .map(({ posse, prazos }) => {
+      const comEle = Math.max(emMilesimos(posse.entregue - posse.devolvido), 0)
+      const devolverAte = prazos.reduce<Dia | null>((cedo, { dia }) => (cedo && cedo < dia ? cedo : dia), null)
+      return { ...posse, comEle, devolverAte, atrasado: estaAtrasada({ devolverAte, comEle }, hoje) }
+    })
+    .sort((a, b) => compararTexto(a.destinoNome, b.destinoNome) || compararTexto(a.itemNome, b.itemNome))
+}
+
+/** O que se cobra de volta: o emprestado e o que é da pessoa enquanto trabalha aqui. */
+export const temDeVoltar = ({ natureza }: Pick<LinhaDoDocumento, 'natureza'>): boolean =>
+  natureza === 'emprestimo' || natureza === 'pessoal'
+
+/** Por item e tamanho (`chaveDaLinha`); negativo quando voltou mais do que saiu. */
+export function saldoDoDestino(
+  documentos: readonly DocumentoDaPosse[],
+  { tipo, id }: QuemTem,
+  soOQueVolta = false,
+): Map<string, number> {
+  const saldos = new Map<string, number>()
+  for (const documento of documentosQueValem(documentos)) {
+    const dono = quemTem(documento.destino)
+    const sinal = { saida: 1, devolucao: -1 }[documento.tipo as string]
+    if (!sinal || dono?.tipo !== tipo || dono.id !== id) continue
+    for (const linha of documento.linhas) {
+      const quantidade = quantidadeDaLinha(linha)
+      if (!quantidade || (soOQueVolta && !temDeVoltar(linha))) continue
+      const chave = chaveDaLinha(linha)
+      saldos.set(chave, emMilesimos((saldos.get(chave) ?? 0) + sinal * quantidade))
+    }
+  }
+  return saldos
+}
