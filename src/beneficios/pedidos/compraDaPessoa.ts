@@ -117,15 +117,25 @@ export function compraDaPessoa(
   }
 }
 
-/** A compra de todos os que recebem o benefício no mês; com `ids`, só a deles. */
-export function comprasDoMes(
+/** Todos os que recebem o benefício no mês; com `ids`, só eles. */
+export function quemCompra(
+  { funcionarios }: BaseDoPedido,
+  competencia: Mes,
+  beneficio: Beneficio,
+  ids?: Iterable<string> | null,
+): Funcionario[] {
+  const escolhidos = ids && new Set(ids)
+  return funcionarios.filter(
+    func => (!escolhidos || escolhidos.has(func.id)) && pessoaRecebeBeneficio(func, competencia, beneficio),
+  )
+}
+
+export const comprasDoMes = (
   base: BaseDoPedido,
   competencia: Mes,
   beneficio: Beneficio,
   { periodo, ids }: { periodo?: Periodo | null; ids?: Iterable<string> | null } = {},
-): CompraDaPessoaNoMes[] {
-  const escolhidos = ids && new Set(ids)
-  return base.funcionarios
-    .filter(func => (!escolhidos || escolhidos.has(func.id)) && pessoaRecebeBeneficio(func, competencia, beneficio))
-    .map(func => compraDaPessoa(func, base, { competencia, beneficio, periodo }))
-}
+): CompraDaPessoaNoMes[] =>
+  quemCompra(base, competencia, beneficio, ids).map(func =>
+    compraDaPessoa(func, base, { competencia, beneficio, periodo }),
+  )

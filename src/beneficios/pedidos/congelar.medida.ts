@@ -4,7 +4,7 @@ import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { ajustarAoDireitoDoMes } from './ajusteAoDireito'
 import { documentosDoPedido } from './blocos'
 import { baseDoAcervo } from './demonstracao/pedidosDoAcervo'
-import { montarPedidoBeneficio, proporCompra, propostaDeHoje } from './montar'
+import { compraDoPedido, montarPedidoBeneficio, proporCompra, propostaDeHoje } from './montar'
 import { congelarPedido } from './preparo'
 import type { PedidoBeneficio, PropostaDoPedido } from './tipos'
 import { travasDoPedido } from './travasEAvisos'
@@ -36,7 +36,7 @@ async function prepararOCongelamento(pessoas: number) {
   const pedidos = [congelar(rascunho(1), quinzena).pedido]
   const pedido = rascunho(2)
   return () => {
-    const congelado = congelar(pedido, propostaDeHoje(base, pedido, pedidos))
+    const congelado = congelar(pedido, propostaDeHoje(pedido, pedidos, proporCompra(base, compraDoPedido(pedido))))
     travasDoPedido({ ...congelado, pedidos })
     JSON.stringify(documentosDoPedido(congelado, { pedido }))
   }

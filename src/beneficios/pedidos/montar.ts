@@ -1,29 +1,34 @@
 import type { Periodo } from '@/data/calendario/dias'
+import { emFatias } from '@/data/trabalho/emFatias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustarAoDireitoDoMes, direitoPelasLinhasDoMes } from './ajusteAoDireito'
 import type { BaseDoPedido } from './baseDoPedido'
-import { comprasDoMes } from './compraDaPessoa'
+import { compraDaPessoa, comprasDoMes, quemCompra } from './compraDaPessoa'
 import { rotuloDoAvulso } from './pedidoAvulso'
 import { prazosDoPedido } from './prazos'
 import { proporPedidos } from './proposta'
-import type { Autoria, AvulsoDoPedido, CabecalhoDoPedido, PedidoBeneficio, PropostaDoPedido } from './tipos'
+import type {
+  Autoria,
+  AvulsoDoPedido,
+  CabecalhoDoPedido,
+  CompraDaPessoaNoMes,
+  PedidoBeneficio,
+  PropostaDoPedido,
+} from './tipos'
 
 export type CompraPedida = Pick<CabecalhoDoPedido, 'competencia' | 'beneficio' | 'empresaId' | 'operadora'> & {
   ids?: readonly string[] | null
   periodo?: Periodo | null
 }
 
+type Comprar = (periodo: Periodo | null) => CompraDaPessoaNoMes[]
+
 /** As propostas de uma empresa (no transporte sem `operadora`, uma por cartão) e o direito do mês inteiro de cada um. */
-export function proporCompra(
-  base: BaseDoPedido,
-  { competencia, beneficio, empresaId, operadora, ids, periodo }: CompraPedida,
-) {
-  const dela = { ...base, funcionarios: base.funcionarios.filter(func => (func.empresaId ?? '') === empresaId) }
+function proporDasCompras(base: BaseDoPedido, pedida: CompraPedida, comprar: Comprar) {
+  const { competencia, beneficio, empresaId, operadora, periodo } = pedida
   const contexto = { ...base, competencia, beneficio, fornecedoraPorEmpresa: { [empresaId]: operadora } }
   const propor = (dias: Periodo | null) =>
-    proporPedidos(comprasDoMes(dela, competencia, beneficio, { periodo: dias, ids }), contexto).filter(
-      proposta => !operadora || proposta.operadora === operadora,
-    )
+    proporPedidos(comprar(dias), contexto).filter(proposta => !operadora || proposta.operadora === operadora)
   const doMes = propor(null)
   return {
     propostas: periodo ? propor({ de: periodo.de, ate: periodo.ate }) : doMes,
@@ -31,15 +36,46 @@ export function proporCompra(
   }
 }
 
-/** O que o pedido compraria se fosse congelado agora. */
+export type CompraProposta = ReturnType<typeof proporDasCompras>
+
+const daEmpresa = (base: BaseDoPedido, empresaId: string): BaseDoPedido => ({
+  ...base,
+  funcionarios: base.funcionarios.filter(func => (func.empresaId ?? '') === empresaId),
+})
+
+export function proporCompra(base: BaseDoPedido, pedida: CompraPedida): CompraProposta {
+  const { competencia, beneficio, empresaId, ids } = pedida
+  const dela = daEmpresa(base, empresaId)
+  return proporDasCompras(base, pedida, periodo => comprasDoMes(dela, competencia, beneficio, { periodo, ids }))
+}
+
+/** O mesmo, sem prender quem espera pelo servidor: uma empresa de milhares leva segundos. */
+export async function proporCompraEmFatias(base: BaseDoPedido, pedida: CompraPedida): Promise<CompraProposta> {
+  const { competencia, beneficio, empresaId, ids } = pedida
+  const dela = daEmpresa(base, empresaId)
+  const pessoas = quemCompra(dela, competencia, beneficio, ids)
+  const comprar = (periodo: Periodo | null) =>
+    emFatias(pessoas, func => compraDaPessoa(func, dela, { competencia, beneficio, periodo }))
+  const doMes = await comprar(null)
+  const { periodo } = pedida
+  const doPeriodo = periodo ? await comprar({ de: periodo.de, ate: periodo.ate }) : doMes
+  return proporDasCompras(base, pedida, dias => (dias ? doPeriodo : doMes))
+}
+
+/** O que o pedido compra, como ele foi montado. */
+export const compraDoPedido = (pedido: CabecalhoDoPedido): CompraPedida => ({
+  ...pedido,
+  ids: pedido.recorte === 'selecao' ? pedido.pessoasIds : null,
+  periodo: pedido.avulso,
+})
+
+/** O que o pedido compraria se fosse congelado agora, do que `compraDoPedido` propõe hoje. */
 export function propostaDeHoje(
-  base: BaseDoPedido,
   pedido: CabecalhoDoPedido,
   pedidosDoMes: readonly PedidoBeneficio[],
+  { propostas, direitoDe }: CompraProposta,
 ): PropostaDoPedido {
   const { id, chave, competencia, empresaId, empresaNome, beneficio, operadora, operadoraNome } = pedido
-  const ids = pedido.recorte === 'selecao' ? pedido.pessoasIds : null
-  const { propostas, direitoDe } = proporCompra(base, { ...pedido, ids, periodo: pedido.avulso })
   const inteira = propostas.find(proposta => proposta.chave === chave) ?? {
     chave,
     competencia,

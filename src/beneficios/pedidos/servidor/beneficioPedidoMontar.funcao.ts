@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { OPERADORAS_VR_VA } from '../../operadoras/fornecedoras'
 import { conferirPropostaNoMes } from '../ajusteAoDireito'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../estados'
-import { montarPedidoBeneficio, proporCompra, proximaSequencia } from '../montar'
+import { montarPedidoBeneficio, proporCompraEmFatias, proximaSequencia } from '../montar'
 import { rotuloDoAvulso, validarPedidoAvulso } from '../pedidoAvulso'
 import { preparaPedidos } from '../quemPode'
 import type { CabecalhoDoPedido } from '../tipos'
@@ -45,7 +45,11 @@ export default funcao({
     const avulso = validado?.avulso
 
     const base = await lerBaseDoPedido(banco, ator.orgId, competencia)
-    const { propostas, direitoDe } = proporCompra(base, { ...compra, ids: pessoasIds, periodo: avulso })
+    const { propostas, direitoDe } = await proporCompraEmFatias(base, {
+      ...compra,
+      ids: pessoasIds,
+      periodo: avulso,
+    })
     return contexto.umaVez(chave, async t => {
       const pedidos = await pedidosDoAmbiente(t, ator.orgId).pedidos([
         ['competencia', '==', competencia],

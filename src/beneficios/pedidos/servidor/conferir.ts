@@ -1,9 +1,10 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { mesAnterior } from '@/data/calendario/dias'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { contaNoPedido } from '../../contaCorrente/servidor/contaNoPedido'
 import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
-import { propostaDeHoje } from '../montar'
-import { linhasACongelar } from '../preparo'
+import { compraDoPedido, proporCompraEmFatias, propostaDeHoje } from '../montar'
+import { type AcertoDe, linhasACongelar } from '../preparo'
 import { diferencasDesdeOCongelamento } from '../proposta'
 import { avisosDoPedido, travasDoPedido } from '../travasEAvisos'
 import { pedidosDoAmbiente } from './guarda'
@@ -26,7 +27,13 @@ export async function calcularOPedidoDeHoje({ banco, de, ambiente }: Leitura, { 
     ['beneficio', '==', beneficio],
   ])
   const conta = await contaNoPedido({ banco, de, ambiente }, pedido, base, pedidos)
-  return { base, pedidos, conta, acertoDe: conta.acertoDe, proposta: propostaDeHoje(base, pedido, pedidos) }
+  const compra = await proporCompraEmFatias(base, compraDoPedido(pedido))
+  const proposta = propostaDeHoje(pedido, pedidos, compra)
+  const acertos = new Map(
+    await emFatias(linhasACongelar(pedido, proposta), linha => [linha.funcionarioId, conta.acertoDe(linha)] as const),
+  )
+  const acertoDe: AcertoDe = ({ funcionarioId }) => acertos.get(funcionarioId) ?? null
+  return { base, pedidos, conta, acertoDe, proposta }
 }
 
 /** A mesma resposta para a tela, para o ciente e para a aprovação. No rascunho, confere as linhas de hoje. */
