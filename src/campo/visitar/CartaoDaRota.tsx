@@ -5,6 +5,8 @@ import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
+import { RelatorioDoPosto } from './RelatorioDoPosto'
 import type { RotaDoDia } from './rotasDoDia'
 import {
   type ExecucaoVisita,
@@ -79,23 +81,28 @@ const TONS: Record<SituacaoDaExecucaoVisita, Tom> = {
   concluida_sem_completar: 'atencao',
 }
 
-const Postos = ({ rota, execucao }: { rota: RotaDeVisita; execucao: ExecucaoVisita }) => (
-  <ul aria-label="Postos da rota" className="flex flex-col gap-2 border-t border-slate-200 pt-3 text-sm">
-    {rota.paradas.map(({ postoId, postoNome }) => {
-      const visita = execucao.visitas.find(dela => dela.postoId === postoId)
-      const faltas = faltasDaVisita(visita)
-      return (
-        <li key={postoId}>
-          <b className="font-medium">{postoNome}</b>
-          <p className="text-slate-600">
-            {!faltas.length && `Concluída às ${horaDaVisita(momentoDaConclusao(visita))}. ${visita?.resumo ?? ''}`}
-            {faltas.length > 0 && (visita?.chegadaEm ? `Incompleta — ${textoDasFaltas(faltas)}.` : 'Não visitado.')}
-          </p>
-        </li>
-      )
-    })}
-  </ul>
-)
+function RelatoriosDosPostos({ rota, execucao }: { rota: RotaDeVisita; execucao: ExecucaoVisita }) {
+  const relatorios = useRelatoriosDaRota({ exec: execucao, rota })
+  return (
+    <section className="flex flex-col gap-3 border-t border-slate-200 pt-3 text-sm">
+      <h4 className="font-semibold text-slate-900">Relatórios dos postos</h4>
+      {rota.paradas.map(parada => {
+        const visita = execucao.visitas.find(({ postoId }) => postoId === parada.postoId)
+        const faltas = faltasDaVisita(visita)
+        return (
+          <section key={parada.postoId} aria-label={parada.postoNome} className="flex flex-col gap-1">
+            <h5 className="font-medium">{parada.postoNome}</h5>
+            <p className="text-slate-600">
+              {!faltas.length && `Concluída às ${horaDaVisita(momentoDaConclusao(visita))}. ${visita?.resumo ?? ''}`}
+              {faltas.length > 0 && (visita?.chegadaEm ? `Incompleta — ${textoDasFaltas(faltas)}.` : 'Não visitado.')}
+            </p>
+            {visita && <RelatorioDoPosto parada={parada} visita={visita} relatorios={relatorios} />}
+          </section>
+        )
+      })}
+    </section>
+  )
+}
 
 interface Props extends RotaDoDia {
   comecando: boolean
@@ -137,7 +144,7 @@ export function CartaoDaRota({ rota, execucao, comecando, aoIniciar, aoContinuar
         )}
       </div>
       {execucao && situacao && <Encerramento execucao={execucao} situacao={situacao} />}
-      {execucao && !aberta && <Postos rota={rota} execucao={execucao} />}
+      {execucao && !aberta && <RelatoriosDosPostos rota={rota} execucao={execucao} />}
     </article>
   )
 }

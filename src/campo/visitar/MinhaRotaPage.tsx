@@ -21,6 +21,7 @@ import { CartaoDaRota } from './CartaoDaRota'
 import { ComoVaiARota, type RetiradaRecente } from './ComoVaiARota'
 import { comecarRota, type EscolhaDoCaminho, vincularCarro } from './comecarRota'
 import { fichaDe } from './direitos'
+import { FotosPresas } from './FotosPresas'
 import { RotaEmAndamento } from './RotaEmAndamento'
 import type { RotaDoDia } from './rotasDoDia'
 import { SeuDia } from './SeuDia'
@@ -170,6 +171,7 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
           </section>
         ))}
         {execucoes.length > 0 && <SeuDia execucoes={execucoes} agora={agora} />}
+        <FotosPresas rotas={doDia} />
         {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as suas rotas')}</Aviso>}
         {carregando && !doDia.length && <Esqueleto linhas={3} altura="h-24" />}
         {!carregando && !erro && !doDia.length && (

@@ -9,6 +9,7 @@ import { Pagina } from '@/data/ui/pagina/Pagina'
 import type { Veiculo } from '@/frota/tipos'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useAuth } from '@/sessao/contexto'
+import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
 import { CameraDeCampo } from '../checklists/camera/CameraDeCampo'
 import { lerModelo, type ModeloLido } from '../checklists/checklistMotor'
 import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
@@ -16,10 +17,12 @@ import type { LeituraDoPainel } from './CampoDoPainel'
 import { ChegouAoPosto } from './ChegouAoPosto'
 import { dentroDaCerca } from './cerca'
 import { guardarPainel } from './comecarRota'
+import { FotosPresas } from './FotosPresas'
 import { PainelFinal, PedidoDeEncerrar } from './JanelasDoFim'
 import { AssinaturaDoPosto, OcorrenciaNoPosto, ResumoDaVisita } from './JanelasDoPosto'
 import { PostoDaRota } from './PostoDaRota'
 import { ProximoPosto } from './ProximoPosto'
+import { RelatorioDoPosto } from './RelatorioDoPosto'
 import { useRotaNaRua } from './useRotaNaRua'
 import {
   type ExecucaoVisita,
@@ -55,6 +58,7 @@ export function RotaEmAndamento({ rota, veiculos, aoVincularCarro, aoVoltar, ...
   const naRua = useRotaNaRua({ execucao: aoVivo.execucao, rota, veiculos })
   const { execucao, posicao, ocupado, obterGeo } = naRua
   const { data: modelos } = useCollection('checklists')
+  const relatorios = useRelatoriosDaRota({ exec: execucao, rota })
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [aVista, setAVista] = useState<string | null>(null)
   const fechar = () => setAberta(null)
@@ -148,6 +152,7 @@ export function RotaEmAndamento({ rota, veiculos, aoVincularCarro, aoVoltar, ...
           </Botao>
         </header>
         {naRua.semGps && <Aviso papel="status">{naRua.semGps}</Aviso>}
+        <FotosPresas rotas={[{ rota, execucao }]} />
         {aqui && (
           <ChegouAoPosto
             parada={aqui}
@@ -184,13 +189,16 @@ export function RotaEmAndamento({ rota, veiculos, aoVincularCarro, aoVoltar, ...
                 aoResumir={() => setAberta({ tipo: 'resumo', parada })}
                 aoAssinar={() => setAberta({ tipo: 'assinatura', parada })}
                 rodape={
-                  <ProximoPosto
-                    execucao={execucao}
-                    paradas={rota.paradas}
-                    menos={postoId}
-                    posicao={posicao}
-                    aoEscolher={escolherProximo}
-                  />
+                  <>
+                    <RelatorioDoPosto parada={parada} visita={visita} relatorios={relatorios} />
+                    <ProximoPosto
+                      execucao={execucao}
+                      paradas={rota.paradas}
+                      menos={postoId}
+                      posicao={posicao}
+                      aoEscolher={escolherProximo}
+                    />
+                  </>
                 }
               />
             )

@@ -1,31 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { useCollection } from '@/data/leituras/ganchos'
-import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
-import { type RotaDoDia, rotasDoDia } from './rotasDoDia'
+import { useRotasDoDia } from './useRotasDoDia'
 
-/** As rotas que esta pessoa faz hoje, e as de outros dias que ainda não acabaram. */
-export function useRotasDoSupervisor(ficha: string, dia: Dia) {
-  const dela = onde('supervisorId', '==', ficha)
-  const rotas = useCollection('rotas_visitas', dela)
-  const deHoje = useCollection('visitas_execucoes', dela, onde('data', '==', dia))
-  const abertas = useCollection(
-    'visitas_execucoes',
-    dela,
-    onde('status', 'in', ['em_andamento', 'aguardando_aprovacao']),
-  )
-  const doDia = useMemo<RotaDoDia[]>(() => {
-    const execucoes = new Map([...abertas.data, ...deHoje.data].map(dados => [dados.id, lerExecucaoVisita(dados)]))
-    return rotasDoDia(
-      rotas.data.map(dados => lerRotaDeVisita(dados)),
-      [...execucoes.values()],
-      dia,
-    )
-  }, [rotas.data, deHoje.data, abertas.data, dia])
-  return {
-    doDia,
-    carregando: rotas.loading || deHoje.loading || abertas.loading,
-    erro: rotas.error ?? deHoje.error ?? abertas.error,
-  }
-}
+export const useRotasDoSupervisor = (ficha: string, dia: Dia) => useRotasDoDia(dia, onde('supervisorId', '==', ficha))

@@ -19,6 +19,7 @@ import {
   enviarFotosPendentes,
   filaPersistente,
   fotosEsperandoEnvio,
+  fotosQueNaoSubiram,
   guardarFotosNaFila,
 } from './filaDeFotos'
 import { tamanhoMaximoDaFoto } from './limites'
@@ -88,6 +89,7 @@ test('uma foto de 3 MB não sobe, e não segura as outras', async () => {
   await guardarFotosNaFila([foto(grande, jpeg(tamanhoMaximoDaFoto)), foto(cabe, jpeg(tamanhoMaximoDaFoto - 1))])
   const erros = ['a foto passou do tamanho máximo, mesmo comprimida']
   expect(await enviarFotosPendentes()).toEqual({ enviadas: 1, pendentes: 1, erros })
+  expect(await fotosQueNaoSubiram()).toEqual([{ caminho: grande, ultimoErro: erros[0] }])
   await guardarFotosNaFila([foto(grande)])
   expect(await fotosEsperandoEnvio()).toEqual({ quantas: 1, motivo: null })
   expect(await enviarFotosPendentes()).toEqual({ enviadas: 1, pendentes: 0, erros: [] })

@@ -15,6 +15,7 @@ import {
   guardar,
   mudarSeAindaFor,
   primeiroErro,
+  queNaoSubiram,
   tudoNoDisco,
 } from './guardadas'
 import { tamanhoMaximoDaFoto } from './limites'
@@ -64,11 +65,14 @@ export async function fotosEsperandoEnvio(): Promise<{ quantas: number; motivo: 
   return { quantas: (await caminhosNaFila(dono)).length, motivo: await primeiroErro(dono) }
 }
 
+/** As desta pessoa que o servidor recusou, ou que não passaram no caminho. */
+export const fotosQueNaoSubiram = () => queNaoSubiram(quemEstaAqui())
+
 /** A imagem que ainda está neste aparelho, como "data:". */
 export const copiaLocalDaFoto = async (caminho: string): Promise<string | null> =>
   (await abrirFoto(caminho, quemEstaAqui()))?.dataUrl ?? null
 
-function lerDataUrl(dataUrl: string): Blob {
+export function lerDataUrl(dataUrl: string): Blob {
   // Há vírgulas também antes dos bytes: "data:video/webm;codecs=vp8,opus;base64,…".
   const virgula = dataUrl.indexOf(',', dataUrl.indexOf(';base64'))
   const tipo = /^data:([^;,]+)/.exec(dataUrl.slice(0, virgula))?.[1] ?? 'image/jpeg'

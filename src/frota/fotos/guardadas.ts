@@ -136,6 +136,24 @@ export async function caminhosNaFila(dono: DonoDaFoto): Promise<string[]> {
   return [...new Set([...noDisco, ...soNaMemoria])]
 }
 
+/** As que já se tentou mandar, e por que não foram. */
+export async function queNaoSubiram(dono: DonoDaFoto): Promise<Pick<FotoNaFila, 'caminho' | 'ultimoErro'>[]> {
+  const presas = [...naMemoria.values()].filter(foto => ehDoDono(dono)(foto) && foto.ultimoErro)
+  const achadas = presas.map(({ caminho, ultimoErro }) => ({ caminho, ultimoErro }))
+  const db = await disco()
+  let cursor = await db
+    ?.transaction('fila')
+    .store.index('comErro')
+    .openKeyCursor(doDono(dono))
+    .catch(() => null)
+  while (cursor) {
+    const [, , caminho, ultimoErro] = cursor.key
+    achadas.push({ caminho, ultimoErro })
+    cursor = await cursor.continue()
+  }
+  return achadas
+}
+
 export async function primeiroErro(dono: DonoDaFoto): Promise<string | null> {
   const cursor = await disco()
     .then(db => db?.transaction('fila').store.index('comErro').openKeyCursor(doDono(dono)))
