@@ -14,7 +14,12 @@ export interface CasaDeTeste {
   }
   contas: {
     lerPorEmail(email: string): Promise<{ uid: string } | null>
-    criar(nova: { email: string; senha: string; emailVerificado: boolean; marcas: Record<string, string | true> }): Promise<{
+    criar(nova: {
+      email: string
+      senha: string
+      emailVerificado: boolean
+      marcas: Record<string, string | true>
+    }): Promise<{
       uid: string
     }>
   }
