@@ -164,7 +164,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
         <div className="flex items-center justify-between gap-3">
           <h3 className="text-sm font-semibold text-slate-900">Usos do período ({doFiltro.length})</h3>
           <MenuDeAcoes
-            rotulo="Imprimir e exportar"
+            rotulo="Exportar"
             icone={<Printer aria-hidden size={16} />}
             itens={[
               { id: 'lista', rotulo: 'Imprimir estes usos', aoClicar: imprimirLista },

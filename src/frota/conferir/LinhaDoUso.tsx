@@ -128,7 +128,7 @@ export function LinhaDoUso(props: Props) {
         onClick={aoAbrir}
         className="flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left text-sm hover:bg-slate-50"
       >
-        <span className="flex min-w-0 flex-1 flex-wrap items-baseline gap-x-4 gap-y-0.5">
+        <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-4 gap-y-0.5">
           {comPlaca && (
             <span className="min-w-0">
               <b className="font-semibold">{uso.placa || 'Sem placa'}</b>{' '}
@@ -143,10 +143,11 @@ export function LinhaDoUso(props: Props) {
           <span className="text-slate-600 tabular-nums">
             {[uso.minutos !== null && duracaoDoUso(uso.minutos), kmEmTexto(uso.kmRodado)].filter(Boolean).join(' · ')}
           </span>
-        </span>
-        <span className="flex shrink-0 flex-col items-end gap-1 sm:flex-row sm:items-center">
-          {avisos.length > 0 && <Selo tom="atencao">Para conferir</Selo>}
-          <Selo tom={TONS_DO_USO[estado]}>{ROTULOS_DO_USO[estado]}</Selo>
+          {/* No telefone, os selos têm a linha deles: ao lado, o nome ficaria em tiras. */}
+          <span className="flex gap-1 max-sm:basis-full max-sm:pt-1 sm:ml-auto">
+            {avisos.length > 0 && <Selo tom="atencao">Para conferir</Selo>}
+            <Selo tom={TONS_DO_USO[estado]}>{ROTULOS_DO_USO[estado]}</Selo>
+          </span>
         </span>
         <ChevronDown
           aria-hidden
