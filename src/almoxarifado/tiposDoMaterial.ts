@@ -102,7 +102,10 @@ export interface LinhaDoDocumento {
   /** Só o ajuste tem sinal. */
   quantidade: number
   custoUnitarioCentavos?: number | null
+  /** O custo médio com que a linha saiu; numa entrada, o que ficou depois dela. */
   custoMedioCentavos?: number | null
+  /** Só de entradas: o que havia antes, para que o estorno o devolva. */
+  custoMedioAnteriorCentavos?: number | null
   lote?: string | null
   validadeLote?: Dia | null
   devolverAte?: Dia | null
@@ -205,8 +208,11 @@ export interface MovimentoDoAlmoxarifado {
   itemNome: string
   tamanho: string | null
   delta: number
+  /** De todos os tamanhos, naquele almoxarifado. */
   saldoDepois: number
   estorno: boolean
+  /** O do documento: só quem o alcança lê o movimento. */
+  destino?: DestinoDoAlmoxarifado | null
   destinoNome?: string
   porNome?: string
   custoUnitarioCentavos?: number | null

@@ -1,0 +1,20 @@
+import { deslocamentoDoFuso, paraMs } from '@/data/calendario/fuso'
+
+const MS_POR_MINUTO = 60_000
+const doisDigitos = (n: number): string => String(n).padStart(2, '0')
+
+/** "2026-03-31T22:05:00.000-03:00": as dez primeiras letras são o dia do negócio, e o texto se ordena. */
+export function instanteDoNegocio(instante: Date | number): string {
+  const minutos = deslocamentoDoFuso(instante)
+  const relogio = new Date(Number(instante) + minutos * MS_POR_MINUTO).toISOString().slice(0, -1)
+  const [horas, resto] = [Math.floor(Math.abs(minutos) / 60), Math.abs(minutos) % 60]
+  return `${relogio}${minutos < 0 ? '-' : '+'}${doisDigitos(horas)}:${doisDigitos(resto)}`
+}
+
+const MAIOR_ESPERA_MS = 30 * 86_400_000
+
+/** Quando algo foi feito sem sinal. Um relógio adiantado, ou atrasado de mais de 30 dias, está errado: vale o do servidor. */
+export function instanteDoAparelho(dito: unknown, agora: Date): Date {
+  const ms = paraMs(dito)
+  return ms === null || ms > +agora || ms < +agora - MAIOR_ESPERA_MS ? agora : new Date(ms)
+}

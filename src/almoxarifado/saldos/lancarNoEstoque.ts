@@ -1,0 +1,155 @@
+import type {
+  DocumentoDoAlmoxarifado,
+  LinhaDoDocumento,
+  MovimentoDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+} from '../tiposDoMaterial'
+import { diaDoDocumento } from './documentosQueValem'
+import { emMilesimos } from './quantidades'
+import { chaveDoTamanho, saldoDoItem, saldoNoLocalETamanho } from './saldo'
+import { contraparteDoDocumento } from './textosDoDocumento'
+
+/** Os saldos dos itens em jogo, pelo id do item; o lançamento troca os que mudam. */
+export type SaldosNaMesa = Map<string, SaldoDoAlmoxarifado>
+
+const saldoNaMesa = (saldos: SaldosNaMesa, itemId: string): SaldoDoAlmoxarifado =>
+  saldos.get(itemId) ?? { id: itemId, porLocal: {} }
+
+interface Mudanca {
+  localId: string
+  itemId: string
+  tamanho: string | null
+  saldo?: number
+  reservado?: number
+}
+
+/** Soma ao saldo ou à reserva de um item, num local e tamanho. */
+export function mudarSaldo(saldos: SaldosNaMesa, mudanca: Mudanca): SaldoDoAlmoxarifado {
+  const { localId, itemId, tamanho, saldo = 0, reservado = 0 } = mudanca
+  const antes = saldoNaMesa(saldos, itemId)
+  const aqui = saldoNoLocalETamanho(antes, localId, tamanho)
+  const depois: SaldoDoAlmoxarifado = {
+    ...antes,
+    porLocal: {
+      ...antes.porLocal,
+      [localId]: {
+        ...antes.porLocal[localId],
+        [chaveDoTamanho(tamanho)]: {
+          saldo: emMilesimos(aqui.saldo + saldo),
+          reservado: Math.max(emMilesimos(aqui.reservado + reservado), 0),
+        },
+      },
+    },
+  }
+  saldos.set(itemId, depois)
+  return depois
+}
+
+type Cabecalho = Pick<DocumentoDoAlmoxarifado, 'tipo' | 'localId' | 'localDestinoId'>
+
+function efeitosDaLinha(
+  { tipo, localId, localDestinoId }: Cabecalho,
+  { quantidade, estado = 'bom' }: LinhaDoDocumento,
+): { localId: string; delta: number }[] {
+  switch (tipo) {
+    case 'entrada':
+    case 'ajuste':
+      return [{ localId, delta: quantidade }]
+    case 'devolucao':
+      return [{ localId, delta: estado === 'bom' ? quantidade : 0 }]
+    case 'saida':
+    case 'perda':
+      return [{ localId, delta: -quantidade }]
+    case 'transferencia':
+      return [
+        { localId, delta: -quantidade },
+        { localId: localDestinoId ?? localId, delta: quantidade },
+      ]
+  }
+}
+
+const custoInteiro = (custo: unknown): number | null => (Number.isInteger(custo) ? (custo as number) : null)
+
+/** O que já se deve, em saldo negativo, não pesa na média. */
+function custoComAEntrada(saldo: SaldoDoAlmoxarifado, { quantidade, custoUnitarioCentavos }: LinhaDoDocumento) {
+  const custo = custoInteiro(custoUnitarioCentavos)
+  const medio = custoInteiro(saldo.custoMedioCentavos)
+  if (custo === null) return medio
+  const havia = medio === null ? 0 : Math.max(saldoDoItem(saldo).saldo, 0)
+  return Math.round((havia * (medio ?? 0) + quantidade * custo) / (havia + quantidade))
+}
+
+function custoSemAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento): number | null {
+  const medio = custoInteiro(saldo.custoMedioCentavos)
+  const custo = custoInteiro(linha.custoUnitarioCentavos)
+  if (custo === null || medio === null) return medio
+  if (medio === linha.custoMedioCentavos) return linha.custoMedioAnteriorCentavos ?? null
+  const havia = saldoDoItem(saldo).saldo
+  const resta = havia - linha.quantidade
+  const valor = havia * medio - linha.quantidade * custo
+  return resta > 0 && valor > 0 ? Math.round(valor / resta) : medio
+}
+
+const maisRecente = (dia: string, outro: string | undefined): string => (outro && outro > dia ? outro : dia)
+
+/**
+ * O único lugar em que um saldo muda por um documento. Devolve as linhas com os custos daquele momento e um movimento
+ * para cada efeito. O estorno faz o contrário, da última linha à primeira.
+ */
+export function lancarNoEstoque(
+  documento: Omit<DocumentoDoAlmoxarifado, 'chaveIdempotencia'>,
+  saldos: SaldosNaMesa,
+): { linhas: LinhaDoDocumento[]; movimentos: MovimentoDoAlmoxarifado[] } {
+  const { id, numero, tipo, quando, destino, criadoPor } = documento
+  const estorno = !!documento.estornaDocumentoId
+  const dia = diaDoDocumento(documento)
+  const movimentos: MovimentoDoAlmoxarifado[] = []
+
+  const lancar = (linha: LinhaDoDocumento): LinhaDoDocumento => {
+    const { itemId, tamanho } = linha
+    const antes = saldoNaMesa(saldos, itemId)
+    const medio = custoInteiro(antes.custoMedioCentavos)
+    const ehEntrada = tipo === 'entrada'
+    const novoMedio = ehEntrada ? (estorno ? custoSemAEntrada : custoComAEntrada)(antes, linha) : medio
+    const comCusto: LinhaDoDocumento = estorno
+      ? linha
+      : { ...linha, custoMedioCentavos: novoMedio, ...(ehEntrada && { custoMedioAnteriorCentavos: medio }) }
+
+    for (const { localId, delta } of efeitosDaLinha(documento, linha)) {
+      const comSinal = (estorno ? -delta : delta) + 0
+      const depois = mudarSaldo(saldos, { localId, itemId, tamanho, saldo: comSinal })
+      movimentos.push({
+        id: `${id}_${movimentos.length + 1}`,
+        documentoId: id,
+        numero,
+        tipo,
+        quando,
+        localId,
+        itemId,
+        itemNome: linha.nome ?? '',
+        tamanho,
+        delta: comSinal,
+        saldoDepois: saldoDoItem(depois, localId).saldo,
+        estorno,
+        destino: destino ?? null,
+        destinoNome: contraparteDoDocumento(documento).nome,
+        porNome: criadoPor?.nome ?? '',
+        custoUnitarioCentavos: ehEntrada
+          ? custoInteiro(linha.custoUnitarioCentavos)
+          : (comCusto.custoMedioCentavos ?? null),
+      })
+    }
+
+    const { custoMedioCentavos: _, ...semCusto } = saldos.get(itemId)!
+    saldos.set(itemId, {
+      ...semCusto,
+      ...(novoMedio !== null && { custoMedioCentavos: novoMedio }),
+      ...(ehEntrada && !estorno && { ultimaEntrada: maisRecente(dia, antes.ultimaEntrada) }),
+      ...(tipo === 'saida' && !estorno && { ultimaSaida: maisRecente(dia, antes.ultimaSaida) }),
+    })
+    return comCusto
+  }
+
+  const linhas = estorno ? documento.linhas.toReversed().map(lancar).reverse() : documento.linhas.map(lancar)
+  return { linhas, movimentos }
+}

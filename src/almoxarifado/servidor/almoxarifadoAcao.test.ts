@@ -1,0 +1,136 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { saldoDoItem } from '../saldos/saldo'
+import type { DocumentoParaGravar, ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+
+let quantos = 0
+let item = ''
+beforeEach(() => {
+  item = `item-${++quantos}`
+})
+
+const cadastrar = (campos: Partial<ItemDoAlmoxarifado> = {}, id = item) =>
+  banco.gravar(`${RAIZ}/almox_itens/${id}`, { nome: 'Bota', grade: [], ...campos })
+const vazio = {
+  localId: 'central',
+  localDestinoId: null,
+  destino: null,
+  motivo: null,
+  observacao: null,
+  fornecedorId: null,
+  notaFiscal: null,
+  orientacaoPor: null,
+}
+const gravar = (documento: Partial<DocumentoParaGravar> & Pick<DocumentoParaGravar, 'tipo'>) =>
+  chamarAlmoxarifado({
+    acao: 'documento',
+    documento: { ...vazio, chaveIdempotencia: `chave-${++quantos}`, linhas: [], ...documento },
+  })
+const linha = (quantidade: number, mais: object = {}) => ({ itemId: item, tamanho: null, quantidade, ...mais })
+const saldo = () => banco.ler<SaldoDoAlmoxarifado>(`${RAIZ}/almox_saldos/${item}`)
+const quanto = async (localId?: string) => saldoDoItem(await saldo(), localId).saldo
+
+await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', matricula: '12', empresaId: 'e1' })
+await banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', vinculo: 'Freelancer' })
+await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Sol' })
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
+await banco.gravar(`${RAIZ}/escalas/l1`, { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo' })
+await banco.gravar(`${RAIZ}/almox_locais/sul`, { nome: 'Base Sul', tipo: 'almoxarifado' })
+
+const ana = { tipo: 'pessoa', funcionarioId: 'ana' } as const
+const ASSINATURA = `data:image/png;base64,${'A'.repeat(40)}`
+
+test('a entrega assinada baixa o saldo e guarda os nomes, o CA e o desenho à parte', async () => {
+  await cadastrar({
+    categoria: 'epi',
+    natureza: 'pessoal',
+    epi: { ca: '123', caValidade: null, caConsultadoEm: null, vidaUtilDias: 90 },
+  })
+  await gravar({ tipo: 'entrada', linhas: [linha(5, { custoUnitarioCentavos: 100_00 })] })
+  const entrega = await gravar({
+    tipo: 'saida',
+    destino: ana,
+    linhas: [linha(2)],
+    assinatura: { dataUrl: ASSINATURA, nome: 'Ana', documento: null },
+  })
+  expect(entrega).toMatchObject({
+    numero: expect.stringMatching(/^MAT-\d{5}$/),
+    destino: { nome: 'Ana', matricula: '12', postoNome: 'Portaria', clienteId: 'c1', empresaId: 'e1' },
+    assinatura: { nome: 'Ana', doDestinatario: true },
+    criadoPor: { nome: 'Marta' },
+    linhas: [{ nome: 'Bota', ca: '123', vidaUtilDias: 90, custoMedioCentavos: 100_00 }],
+  })
+  expect(entrega.quando.slice(0, 10)).toBe(hoje())
+  expect(JSON.stringify(await banco.ler(`${RAIZ}/almox_documentos/${entrega.id}`))).not.toContain('base64')
+  expect(await banco.ler(`${RAIZ}/almox_assinaturas/${entrega.id}`)).toMatchObject({ dataUrl: ASSINATURA })
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 100_00, ultimaSaida: hoje() })
+  expect(await quanto()).toBe(3)
+})
+
+test('a mesma chave não baixa duas vezes, e recusa outro carrinho', async () => {
+  await cadastrar()
+  const pedido = { tipo: 'saida', destino: ana, chaveIdempotencia: `chave-${item}`, linhas: [linha(2)] } as const
+  const [um, outro] = await Promise.all([gravar(pedido), gravar(pedido)])
+  expect(outro).toEqual(um)
+  expect(await quanto()).toBe(-2)
+  await expect(gravar({ ...pedido, linhas: [linha(3)] })).rejects.toThrow(`O documento ${um.numero} já foi gravado`)
+})
+
+test('o documento que esperou pela rede fica no dia da entrega; um relógio errado, não', async () => {
+  await cadastrar()
+  const ha = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
+  const em = async (quando: string) =>
+    Date.parse((await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)], quando })).quando)
+  const doisDias = ha(2)
+  expect(await em(doisDias)).toBe(Date.parse(doisDias))
+  for (const errado of [ha(-1), ha(400), 'ontem']) expect(Date.now() - (await em(errado))).toBeLessThan(60_000)
+})
+
+test('a transferência muda de lugar; só o que volta bom entra no estoque', async () => {
+  await cadastrar()
+  await gravar({ tipo: 'entrada', linhas: [linha(10)] })
+  await gravar({ tipo: 'transferencia', localDestinoId: 'sul', linhas: [linha(4)] })
+  await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1), linha(2, { estado: 'danificado' })] })
+  expect([await quanto('central'), await quanto('sul')]).toEqual([7, 4])
+})
+
+test.each<[string, Partial<DocumentoParaGravar> & Pick<DocumentoParaGravar, 'tipo'>, object, string]>([
+  ['tamanho fora da grade', { tipo: 'entrada' }, { tamanho: '50' }, 'o tamanho 50 não está na grade'],
+  ['sem tamanho', { tipo: 'entrada' }, {}, 'escolha o tamanho'],
+  ['quantidade zero', { tipo: 'entrada' }, { tamanho: '40', quantidade: 0 }, 'maior que zero'],
+  ['sem destino', { tipo: 'saida' }, { tamanho: '40' }, 'para quem vai'],
+  ['pessoa apagada', { tipo: 'saida', destino: { ...ana, funcionarioId: 'x' } }, { tamanho: '40' }, 'não está mais'],
+  [
+    'EPI a quem é diarista',
+    { tipo: 'saida', destino: { ...ana, funcionarioId: 'bia' } },
+    { tamanho: '40' },
+    'ao posto',
+  ],
+  ['para o mesmo lugar', { tipo: 'transferencia', localDestinoId: 'central' }, { tamanho: '40' }, 'outro almoxarifado'],
+  ['ajuste sem direito', { tipo: 'ajuste' }, { tamanho: '40' }, 'Ajustar estoque e lançar perda'],
+  [
+    'assinatura que não é imagem',
+    { tipo: 'saida', destino: ana, assinatura: { dataUrl: 'data:text/html,oi', nome: 'Ana', documento: null } },
+    { tamanho: '40' },
+    'não é uma imagem',
+  ],
+])('recusa %s, e nada muda', async (_, documento, campos, frase) => {
+  await cadastrar({ natureza: 'pessoal', grade: ['40', '41'] })
+  await expect(gravar({ ...documento, linhas: [linha(1, campos)] })).rejects.toThrow(frase)
+  expect(await saldo()).toBeNull()
+})
+
+test('quem não tem o direito não dá entrada, nem chamando direto', async () => {
+  await cadastrar()
+  await entrarNoTeste(servidor, 'Colaborador')
+  await expect(gravar({ tipo: 'entrada', linhas: [linha(1)] })).rejects.toThrow('Dar entrada de material')
+  await entrarNoTeste(servidor, 'Operacional')
+})

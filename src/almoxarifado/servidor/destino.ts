@@ -1,0 +1,63 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
+
+export interface DestinoConferido {
+  destino: DestinoDoAlmoxarifado
+  freelancer: boolean
+}
+
+/** Põe no destino os nomes de hoje, se quem pede o alcança. */
+export async function conferirDestino(
+  contexto: Pick<Contexto, 'banco' | 'ator'>,
+  pedido: DestinoDoAlmoxarifado,
+): Promise<DestinoConferido> {
+  const { banco, ator } = contexto
+  const raiz = `orgs/${ator.orgId}`
+  const lerPosto = async (postoId: string) => {
+    const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
+    const cliente = posto?.clienteId ? await banco.ler<Cliente>(`${raiz}/clientes/${posto.clienteId}`) : null
+    return posto && { posto, cliente }
+  }
+
+  if (pedido.tipo === 'setor') return { destino: { tipo: 'setor', nome: pedido.nome }, freelancer: false }
+
+  if (pedido.tipo === 'posto') {
+    await conferirLimites(contexto, { posto: pedido.postoId })
+    const lido = await lerPosto(pedido.postoId)
+    if (!lido) throw recusa('Este posto não está mais no cadastro.')
+    const { posto, cliente } = lido
+    const { id, nome, clienteId } = posto
+    return {
+      destino: { tipo: 'posto', postoId: id, nome, clienteId: clienteId || null, clienteNome: cliente?.nome ?? '' },
+      freelancer: false,
+    }
+  }
+
+  await conferirLimites(contexto, { pessoa: pedido.funcionarioId })
+  const [pessoa, escalas] = await Promise.all([
+    banco.ler<Funcionario>(`${raiz}/funcionarios/${pedido.funcionarioId}`),
+    banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', pedido.funcionarioId]] }),
+  ])
+  if (!pessoa) throw recusa('Esta pessoa não está mais no cadastro.')
+  const lotacao = lotacaoAtivaDaPessoa(escalas, pessoa.id)
+  const ondeTrabalha = lotacao && (await lerPosto(lotacao.postoId))
+  return {
+    destino: {
+      tipo: 'pessoa',
+      funcionarioId: pessoa.id,
+      nome: pessoa.nome,
+      matricula: pessoa.matricula ?? '',
+      postoId: ondeTrabalha?.posto.id ?? null,
+      postoNome: ondeTrabalha?.posto.nome ?? '',
+      clienteId: ondeTrabalha?.posto.clienteId || null,
+      empresaId: pessoa.empresaId || null,
+    },
+    freelancer: ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas),
+  }
+}

@@ -1,0 +1,68 @@
+import { z } from 'zod'
+import type { DocumentoParaGravar } from '../tiposDoMaterial'
+
+export const id = z.string().regex(/^[^/]{1,200}$/)
+const texto = (maximo: number) => z.string().trim().max(maximo)
+export const textoOuNulo = (maximo: number) =>
+  texto(maximo)
+    .nullish()
+    .transform(valor => valor || null)
+export const diaOuNulo = textoOuNulo(10)
+
+const MAIOR_DESENHO = 300_000
+const pessoa = z.object({ tipo: z.literal('pessoa'), funcionarioId: id })
+const posto = z.object({ tipo: z.literal('posto'), postoId: id })
+export const destinoDaRequisicao = z.discriminatedUnion('tipo', [pessoa, posto])
+const destino = z.discriminatedUnion('tipo', [
+  pessoa,
+  posto,
+  z.object({ tipo: z.literal('setor'), nome: texto(120).min(1) }),
+])
+
+export const linhaPedida = z.object({ itemId: id, tamanho: textoOuNulo(40), quantidade: z.number() })
+
+const confirmacaoFacial = z.object({
+  resultado: z.enum(['confere', 'nao-confere', 'sem-cadastro', 'falhou']),
+  em: texto(40),
+  aparelho: texto(80),
+  motivo: texto(300).optional(),
+  distancia: z.number().optional(),
+})
+
+export const documentoParaGravar: z.ZodType<DocumentoParaGravar, DocumentoParaGravar> = z.object({
+  tipo: z.enum(['entrada', 'saida', 'devolucao', 'transferencia', 'ajuste', 'perda']),
+  localId: id,
+  // É também o id do documento: por ele se sabe, sem procurar, que já foi gravado.
+  chaveIdempotencia: z.string().regex(/^[\w-]{1,120}$/),
+  localDestinoId: id.nullable(),
+  destino: destino.nullable(),
+  motivo: textoOuNulo(60),
+  observacao: textoOuNulo(2000),
+  fornecedorId: id.nullable(),
+  notaFiscal: textoOuNulo(60),
+  requisicaoId: id.optional(),
+  orientacaoPor: textoOuNulo(120),
+  quando: texto(40).optional(),
+  linhas: z
+    .array(
+      linhaPedida.extend({
+        custoUnitarioCentavos: z.int().min(0).max(1e11).nullish(),
+        lote: textoOuNulo(60),
+        validadeLote: diaOuNulo,
+        devolverAte: diaOuNulo,
+        estado: z.enum(['bom', 'danificado', 'descarte']).optional(),
+      }),
+    )
+    .max(300),
+  assinatura: z
+    .object({
+      dataUrl: z.string().max(MAIOR_DESENHO),
+      nome: texto(120).min(1),
+      documento: textoOuNulo(30),
+    })
+    .nullish()
+    .transform(assinatura => assinatura ?? undefined),
+  confirmacaoFacial: confirmacaoFacial.optional(),
+  fotoComprovacao: z.object({ caminho: texto(300).optional(), motivo: texto(300).optional() }).optional(),
+  assinadoPeloRosto: z.literal(true).optional(),
+}) as never

@@ -1,0 +1,173 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { somarDias } from '@/data/calendario/dias'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { problemaDoDocumento } from '../saldos/conferirDocumento'
+import { instanteDoAparelho, instanteDoNegocio } from '../saldos/instante'
+import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
+import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
+import { emMilesimos } from '../saldos/quantidades'
+import { DIAS_DO_EMPRESTIMO } from '../saldos/vocabulario'
+import type {
+  DocumentoDoAlmoxarifado,
+  DocumentoParaGravar,
+  ItemDoAlmoxarifado,
+  LinhaDoDocumento,
+  LinhaParaGravar,
+  LocalDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+} from '../tiposDoMaterial'
+import type { DestinoConferido } from './destino'
+
+/**
+ * O estoque dentro de uma transação. Uma transação não vê o que já escreveu: os saldos ficam aqui, por quantos documentos
+ * passarem, e vão todos para o banco em `guardarSaldos`.
+ */
+export class MesaDoEstoque {
+  readonly itens = new Map<string, ItemDoAlmoxarifado>()
+  readonly saldos: SaldosNaMesa = new Map()
+  private readonly lidos = new Map<string, SaldoDoAlmoxarifado | undefined>()
+  readonly raiz: string
+
+  constructor(
+    readonly t: Transacao,
+    readonly contexto: Pick<Contexto, 'banco' | 'ator'>,
+    readonly agora = new Date(),
+  ) {
+    this.raiz = `orgs/${contexto.ator.orgId}`
+  }
+
+  async trazer(itemIds: Iterable<string>): Promise<void> {
+    const novos = [...new Set(itemIds)].filter(id => !this.lidos.has(id))
+    await Promise.all(
+      novos.map(async id => {
+        const [item, saldo] = await Promise.all([
+          this.t.ler<ItemDoAlmoxarifado>(`${this.raiz}/almox_itens/${id}`),
+          this.t.ler<SaldoDoAlmoxarifado>(`${this.raiz}/almox_saldos/${id}`),
+        ])
+        if (item) this.itens.set(id, item)
+        if (saldo) this.saldos.set(id, saldo)
+        this.lidos.set(id, saldo ?? undefined)
+      }),
+    )
+  }
+
+  async nomeDoLocal(localId: string): Promise<string> {
+    if (localId === localCentralDoAlmoxarifado.id) return localCentralDoAlmoxarifado.nome
+    const local = await this.t.ler<LocalDoAlmoxarifado>(`${this.raiz}/almox_locais/${localId}`)
+    if (!local) throw recusa('Este almoxarifado não está mais no cadastro.')
+    return nomeDoAlmoxarifado(localId, [local])
+  }
+
+  async proximoNumero(letras: string): Promise<string> {
+    const numero = await this.t.proximoNumero(`${this.raiz}/almox_numeros/${letras}`)
+    return `${letras}-${String(numero).padStart(5, '0')}`
+  }
+
+  guardarSaldos(): void {
+    for (const [id, saldo] of this.saldos)
+      if (saldo !== this.lidos.get(id)) this.t.gravar(`${this.raiz}/almox_saldos/${id}`, semId(saldo))
+  }
+}
+
+const semId = <T extends { id: string }>({ id: _, ...resto }: T): Omit<T, 'id'> => resto
+
+/** O que o item era no momento: a ficha de EPI tem de dizer o CA com que se entregou. */
+function linhaCompleta(
+  { tipo }: Pick<DocumentoParaGravar, 'tipo'>,
+  linha: LinhaParaGravar,
+  item: ItemDoAlmoxarifado,
+  dia: string,
+): LinhaDoDocumento {
+  const { nome, categoria = 'outros', natureza = 'consumo', unidade = 'un', fotos, epi, devolucaoDias } = item
+  const [foto] = fotos ?? []
+  const prazo = devolucaoDias && devolucaoDias > 0 ? devolucaoDias : DIAS_DO_EMPRESTIMO
+  return {
+    itemId: item.id,
+    nome,
+    categoria,
+    natureza,
+    unidade,
+    ...(foto && { foto }),
+    tamanho: linha.tamanho || null,
+    quantidade: emMilesimos(linha.quantidade),
+    ...(tipo === 'entrada' && {
+      custoUnitarioCentavos: linha.custoUnitarioCentavos ?? null,
+      lote: linha.lote ?? null,
+      validadeLote: linha.validadeLote ?? null,
+    }),
+    ...(tipo === 'saida' && {
+      devolverAte: natureza === 'emprestimo' ? (linha.devolverAte ?? somarDias(dia, prazo)) : null,
+      ...(epi && {
+        ca: epi.ca,
+        caValidade: epi.caValidade,
+        caConsultadoEm: epi.caConsultadoEm,
+        vidaUtilDias: epi.vidaUtilDias,
+      }),
+    }),
+    ...(tipo === 'devolucao' && { estado: linha.estado ?? 'bom' }),
+  }
+}
+
+export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'> {
+  destino: DestinoConferido | null
+  fornecedorNome?: string | null
+}
+
+/** Numera, escreve o documento e os movimentos dele e muda os saldos da mesa. */
+export async function lancarDocumento(
+  mesa: MesaDoEstoque,
+  documentoId: string,
+  pedido: DocumentoConferido,
+): Promise<DocumentoDoAlmoxarifado> {
+  const { t, raiz, contexto, agora, itens, saldos } = mesa
+  const { ator } = contexto
+  const { assinatura, linhas, destino, fornecedorNome = null, ...campos } = pedido
+  await mesa.trazer(linhas.map(({ itemId }) => itemId))
+  recusarSe(problemaDoDocumento({ ...pedido, destino: destino?.destino ?? null }, { itens, saldos }))
+
+  const quando = instanteDoNegocio(instanteDoAparelho(pedido.quando, agora))
+  const completas = linhas.map(linha => linhaCompleta(pedido, linha, itens.get(linha.itemId)!, quando.slice(0, 10)))
+  if (destino?.freelancer && pedido.tipo === 'saida') {
+    const proibida = completas.find(({ natureza }) => natureza === 'pessoal')
+    if (proibida)
+      throw recusa(
+        `${proibida.nome}: uniforme e EPI em nome de quem trabalha por diária criam prova de vínculo. Entregue ao posto.`,
+      )
+  }
+  const documento: DocumentoDoAlmoxarifado = {
+    ...campos,
+    id: documentoId,
+    numero: await mesa.proximoNumero('MAT'),
+    quando,
+    localNome: await mesa.nomeDoLocal(pedido.localId),
+    localDestinoNome: pedido.localDestinoId ? await mesa.nomeDoLocal(pedido.localDestinoId) : null,
+    destino: destino?.destino ?? null,
+    fornecedorNome,
+    criadoPor: { uid: ator.uid, nome: ator.nome },
+    assinatura: assinatura
+      ? {
+          nome: assinatura.nome,
+          documento: assinatura.documento,
+          doDestinatario: destino?.destino.tipo === 'pessoa',
+        }
+      : null,
+    linhas: completas,
+  }
+  const gravado = escreverDocumento(mesa, documento)
+  if (assinatura)
+    t.criar(`${raiz}/almox_assinaturas/${documentoId}`, { dataUrl: assinatura.dataUrl, destino: documento.destino })
+  return gravado
+}
+
+/** O documento já pronto: só lança no estoque e escreve. */
+export function escreverDocumento(mesa: MesaDoEstoque, pronto: DocumentoDoAlmoxarifado): DocumentoDoAlmoxarifado {
+  const { t, raiz, contexto, saldos } = mesa
+  const { linhas, movimentos } = lancarNoEstoque(pronto, saldos)
+  const documento = { ...pronto, linhas }
+  t.criar(`${raiz}/almox_documentos/${documento.id}`, semId(documento))
+  for (const movimento of movimentos) t.criar(`${raiz}/almox_movimentos/${movimento.id}`, semId(movimento))
+  anotarNaTrilha(t, contexto.ator, 'criacao', 'almox_documentos', documento.id, null, semId(documento))
+  return documento
+}

@@ -1,0 +1,112 @@
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { mudarSaldo } from '../saldos/lancarNoEstoque'
+import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
+import { faltaEntregar, requisicaoAberta } from '../saldos/requisicao'
+import { chaveDaLinha } from '../saldos/saldo'
+import { chaveDoDestino } from '../saldos/textosDoDocumento'
+import type { DocumentoDoAlmoxarifado, LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { MesaDoEstoque } from './mesaDoEstoque'
+
+export async function lerRequisicao(mesa: MesaDoEstoque, requisicaoId: string): Promise<RequisicaoDoAlmoxarifado> {
+  const { t, raiz, contexto } = mesa
+  const requisicao = await t.ler<RequisicaoDoAlmoxarifado>(`${raiz}/almox_requisicoes/${requisicaoId}`)
+  if (!requisicao) throw new ErroDaNuvem('not-found', 'Esta requisição não existe mais.')
+  const { destino } = requisicao
+  await conferirLimites(contexto, {
+    ...(destino.tipo === 'pessoa' && { pessoa: destino.funcionarioId }),
+    ...(destino.tipo === 'posto' && { posto: destino.postoId }),
+  })
+  await mesa.trazer(requisicao.linhas.map(({ itemId }) => itemId))
+  return requisicao
+}
+
+export function mudarRequisicao(
+  { t, raiz, contexto }: MesaDoEstoque,
+  requisicao: RequisicaoDoAlmoxarifado,
+  patch: Partial<RequisicaoDoAlmoxarifado>,
+): void {
+  t.atualizar(`${raiz}/almox_requisicoes/${requisicao.id}`, patch)
+  const depois = { ...requisicao, ...patch }
+  anotarNaTrilha(t, contexto.ator, 'alteracao', 'almox_requisicoes', requisicao.id, requisicao, depois)
+}
+
+/** Reserva, ou solta, o que falta entregar de cada linha aprovada. */
+export function reservarOQueFalta(
+  { saldos }: MesaDoEstoque,
+  { localId }: Pick<RequisicaoDoAlmoxarifado, 'localId'>,
+  linhas: readonly LinhaDaRequisicao[],
+  sinal: 1 | -1,
+): void {
+  for (const linha of linhas) {
+    const { itemId, tamanho } = linha
+    const falta = faltaEntregar(linha)
+    if (falta > 0) mudarSaldo(saldos, { localId, itemId, tamanho, reservado: sinal * falta })
+  }
+}
+
+/** Põe na requisição o que saiu, ou o que o estorno devolveu ao estoque, e acerta o que ela ainda reserva. */
+function acertar(
+  mesa: MesaDoEstoque,
+  requisicao: RequisicaoDoAlmoxarifado,
+  documento: DocumentoDoAlmoxarifado,
+  sinal: 1 | -1,
+): void {
+  const moveu = new Map<string, number>()
+  for (const linha of documento.linhas)
+    moveu.set(chaveDaLinha(linha), emMilesimos((moveu.get(chaveDaLinha(linha)) ?? 0) + linha.quantidade))
+  const linhas = requisicao.linhas.map(linha => {
+    const quanto = moveu.get(chaveDaLinha(linha))
+    return quanto ? { ...linha, atendida: emMilesimos((linha.atendida ?? 0) + sinal * quanto) } : linha
+  })
+  const reserva = requisicaoAberta(requisicao) || requisicao.estado === 'atendida'
+  if (reserva) {
+    reservarOQueFalta(mesa, requisicao, requisicao.linhas, -1)
+    reservarOQueFalta(mesa, requisicao, linhas, 1)
+  }
+  const entregouAlgo = linhas.some(({ atendida = 0 }) => atendida > 0)
+  const falta = linhas.some(linha => faltaEntregar(linha) > 0)
+  const documentoIds = requisicao.documentoIds ?? []
+  mudarRequisicao(mesa, requisicao, {
+    linhas,
+    ...(reserva && { estado: falta ? (entregouAlgo ? 'parcial' : 'aprovada') : 'atendida' }),
+    documentoIds:
+      sinal === 1 ? [...documentoIds, documento.id] : documentoIds.filter(id => id !== documento.estornaDocumentoId),
+  })
+}
+
+/** Antes de lançar a saída: ela só leva o que a requisição ainda espera. */
+export function conferirAtendimento(
+  requisicao: RequisicaoDoAlmoxarifado,
+  { tipo, localId, destino, linhas }: Pick<DocumentoDoAlmoxarifado, 'tipo' | 'localId' | 'destino' | 'linhas'>,
+): void {
+  if (requisicao.estado !== 'aprovada' && requisicao.estado !== 'parcial')
+    throw recusa(`A requisição ${requisicao.numero} não espera entrega.`)
+  if (
+    tipo !== 'saida' ||
+    localId !== requisicao.localId ||
+    chaveDoDestino(destino) !== chaveDoDestino(requisicao.destino)
+  )
+    throw recusa(`A requisição ${requisicao.numero} é de outro almoxarifado ou de outro destino.`)
+  const falta = new Map(requisicao.linhas.map(linha => [chaveDaLinha(linha), faltaEntregar(linha)]))
+  for (const linha of linhas) {
+    const chave = chaveDaLinha(linha)
+    const resta = emMilesimos((falta.get(chave) ?? 0) - linha.quantidade)
+    if (resta < 0)
+      throw recusa(
+        `${linha.nome}: a requisição ${requisicao.numero} só espera mais ${formatarQuantidade(Math.max(falta.get(chave) ?? 0, 0))}.`,
+      )
+    falta.set(chave, resta)
+  }
+}
+
+export const atenderRequisicao = (
+  mesa: MesaDoEstoque,
+  requisicao: RequisicaoDoAlmoxarifado,
+  saida: DocumentoDoAlmoxarifado,
+): void => acertar(mesa, requisicao, saida, 1)
+
+export async function devolverARequisicao(mesa: MesaDoEstoque, estorno: DocumentoDoAlmoxarifado): Promise<void> {
+  if (estorno.requisicaoId) acertar(mesa, await lerRequisicao(mesa, estorno.requisicaoId), estorno, -1)
+}
