@@ -48,20 +48,34 @@ export interface ConferenciaDaEntrada {
   liberacoes: string[]
 }
 
+/** Uma liberação vale para uma vistoria, que a gasta: a que traz outra não passa por ela. */
+export const usaALiberacao = (
+  { liberacaoKm: trazida }: Pick<Vistoria, 'liberacaoKm'>,
+  { liberacaoKm: dada }: Pick<Veiculo, 'liberacaoKm'>,
+): boolean => !!trazida && !!dada && paraMs(trazida.em) === paraMs(dada.em)
+
 /** `veiculo` é o carro como estava antes desta vistoria. */
 export function conferirEntrada(vistoria: Vistoria, veiculo: Veiculo, cnh: CnhDoCondutor | null): ConferenciaDaEntrada {
   const { tipo, km, em, motoristaUid } = vistoria
   const portao = podeRegistrarVistoria(tipo, veiculo, motoristaUid)
   const carteira =
     tipo === 'Retirada' ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, diaNoFusoDaFrota(em)) : null
-  const liberado = Boolean(veiculo.liberacaoKm && vistoria.liberacaoKm)
-  const doKm = pendenciaDoKm(km, { veiculo, agoraIso: em, liberado })
+  const doKm = pendenciaDoKm(km, { veiculo, agoraIso: em, liberado: usaALiberacao(vistoria, veiculo) })
   return {
     impedimentos: [portao.ok ? '' : portao.motivo, carteira?.nivel === 'trava' ? carteira.porque : '', doKm].filter(
       Boolean,
     ),
     liberacoes: carteira?.liberada ? [`Retirada liberada pelo Administrador. ${carteira.porque}`] : [],
   }
+}
+
+/**
+ * A hora de uma vistoria que se faz agora. O relógio de um telefone pode estar atrasado, e quem recebe o carro das mãos de
+ * outro tem de ficar depois dele: a devolução do outro fecharia a retirada de quem acaba de sair.
+ */
+export function horaDepoisDas(anteriores: readonly (string | undefined)[], agora: number): string {
+  const ultima = Math.max(...anteriores.map(em => paraMs(em) ?? 0))
+  return new Date(Math.max(agora, ultima + 1)).toISOString()
 }
 
 /** Até esta demora, o telefone tinha como saber do carro; de mais longe, a vistoria já aconteceu e não se perde. */

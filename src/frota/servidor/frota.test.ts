@@ -140,6 +140,11 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   await atualizarDocumento(em(supervisor, 'veiculos/d'), { liberacaoKm: { motivo: 'Painel trocado', porUid: 'outro' } })
   const { liberacaoKm } = (await carro('d'))!
   expect(liberacaoKm).toMatchObject({ porUid: uids.Operacional })
+  // Uma inventada passaria por esta sem a gastar.
+  const inventada = { porUid: uids.Operacional, porNome: '', motivo: 'Painel trocado', em: antes(HORA) }
+  await expect(
+    vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500, liberacaoKm: inventada }),
+  ).rejects.toMatchObject(NEGADO)
   await vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500, liberacaoKm })
   expect(await carro('d')).toMatchObject({ kmAtual: 500, liberacaoKm: null })
 

@@ -4,7 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { paraMs } from '@/data/calendario/fuso'
 import { lerCnhDoCondutor } from '../regras/cnh'
-import { chegouTarde, comAsVistorias, conferirEntrada } from '../regras/entradaDaVistoria'
+import { chegouTarde, comAsVistorias, conferirEntrada, usaALiberacao } from '../regras/entradaDaVistoria'
 import { estadoDepoisDe, lerEstadoConhecido } from '../regras/estadoConhecido'
 import { parearRetiradasEDevolucoes } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
@@ -114,14 +114,11 @@ export default gatilho<Vistoria>({
         const assinaturas = 'participantes' in campos && (await t.ler(`${raiz}/frota_assinaturas/${qual}`))
         if (assinaturas) t.atualizar(`${raiz}/frota_assinaturas/${qual}`, { participantes: campos.participantes })
       }
-      const gastou =
-        paraMs(vistoria.liberacaoKm?.em) !== null &&
-        paraMs(vistoria.liberacaoKm?.em) === paraMs(veiculo.liberacaoKm?.em)
       // Uma confirmação não muda o carro: só a chegada da vistoria, e a recusa.
       const comEla = chegou ? comAsVistorias(veiculo, [vistoria]) : veiculo
       const ficou = {
         ...(vistoria.status === 'Reprovada' ? await semARecusada({ ...chegada, veiculo: comEla }) : comEla),
-        ...(gastou && { liberacaoKm: null }),
+        ...(usaALiberacao(vistoria, veiculo) && { liberacaoKm: null }),
       }
       if (!chegou && ficou.kmAtual !== veiculo.kmAtual)
         t.atualizar(`${raiz}/frota_estados/${veiculo.id}`, { 'anterior.km': ficou.kmAtual })

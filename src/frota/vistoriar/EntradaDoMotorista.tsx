@@ -28,9 +28,14 @@ export function EntradaDoMotorista() {
   const veiculos = carros.map(({ veiculo }) => veiculo)
   const pedido = parametros.get('carro') ?? ''
   const tipo = parametros.get('tipo')
-  const doEndereco = pedido && !abrindo && !semCopia ? lerQrDoCarro(pedido, veiculos) : null
+  const [aberta, setAberta] = useState({ pedido: '', veiculoId: '' })
+  const doEndereco = pedido && pedido !== aberta.pedido && !abrindo && !semCopia ? lerQrDoCarro(pedido, veiculos) : null
+  // Aberta uma vez, nem o carro que sai da frota nem uma leitura que falhe levam o que já se preencheu.
+  if (doEndereco?.veiculo) setAberta({ pedido, veiculoId: doEndereco.veiculo.id })
+  else if (!pedido && aberta.pedido) setAberta({ pedido: '', veiculoId: '' })
+  const { veiculoId } = aberta
 
-  const abrir = (veiculoId: string) => trocarParametros(comParametros({ carro: veiculoId, tipo: '' }))
+  const abrir = (carro: string) => trocarParametros(comParametros({ carro, tipo: '' }))
   function fechar() {
     setEscolhendo(false)
     trocarParametros(comParametros({ carro: '', tipo: '' }), { replace: true })
@@ -46,7 +51,8 @@ export function EntradaDoMotorista() {
     if (recusa) dizerRecusa()
   }, [recusa])
 
-  if (semCopia || erro) return <CarrosPorAbrir erro={erro} semCopia={semCopia} />
+  const preenchendo = escolhendo || !!veiculoId
+  if ((semCopia || erro) && !preenchendo) return <CarrosPorAbrir erro={erro} semCopia={semCopia} />
   return (
     <div className="flex flex-wrap items-center gap-2">
       {veiculos.map(veiculo => {
@@ -72,10 +78,10 @@ export function EntradaDoMotorista() {
       <Botao variante="secundario" icone={<CarFront aria-hidden size={16} />} onClick={() => setEscolhendo(true)}>
         Nova vistoria
       </Botao>
-      {(escolhendo || doEndereco?.veiculo) && (
+      {preenchendo && (
         <NovaVistoria
-          key={doEndereco?.veiculo?.id}
-          veiculoInicial={doEndereco?.veiculo?.id}
+          key={veiculoId}
+          veiculoInicial={veiculoId}
           tipoInicial={ehTipo(tipo) ? tipo : undefined}
           onFechar={fechar}
           onRegistrada={fechar}

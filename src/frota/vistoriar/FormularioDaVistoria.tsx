@@ -114,6 +114,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
         assinaturaGuardada,
         fotos: fotos.fotos,
         posicaoPedida: posicaoPedida.current,
+        anteriores: [veiculo?.ultimaVistoria?.em, anterior?.em],
       })
       em = registro.em
       return registro.frase
@@ -201,7 +202,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
           </div>
 
           <SecaoDoFormulario id="carro" titulo="O carro por fora">
-            <PartesDoCarro form={form} anterior={anterior} fotos={fotos} mudar={mudar} />
+            <PartesDoCarro key={form.modeloId} form={form} anterior={anterior} fotos={fotos} mudar={mudar} />
             <GrupoForm label={`${conferidas} de ${total} partes conferidas`} error={erros.partes}>
               <Botao
                 variante="secundario"

@@ -20,6 +20,9 @@ const GRUPOS: Readonly<Record<GrupoDaParte, string>> = {
   roda: 'Rodas',
 }
 
+/** Uma lista curta já se vê inteira: é por ela que se confere uma moto, que o desenho não mostra. */
+const POUCAS_PARTES = 8
+
 interface Escolhida {
   id: ParteId
   ponto: PontoNoCarro | null
@@ -84,7 +87,7 @@ export function PartesDoCarro({ form, anterior, fotos, mudar }: Props) {
           aoFechar={() => setEscolhida(null)}
         />
       )}
-      <details className="rounded-lg border border-slate-200">
+      <details open={previstas.length <= POUCAS_PARTES} className="rounded-lg border border-slate-200">
         <summary className="alvo flex cursor-pointer items-center px-3 text-sm font-medium text-slate-700">
           Lista das partes
         </summary>

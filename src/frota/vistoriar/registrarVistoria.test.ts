@@ -4,6 +4,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { fotosEsperandoEnvio } from '../fotos/filaDeFotos'
 import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
+import type { TipoDeVistoria } from '../tipos'
 import { registrarVistoria, VistoriaRecusada } from './registrarVistoria'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Colaborador')
@@ -13,11 +14,11 @@ const FOTO = `data:image/jpeg;base64,${Buffer.from([0xff, 0xd8, 0xff, 0, 0]).toS
 await banco.criar(`${RAIZ}/veiculos/c1`, { placa: 'ABC1D23', kmAtual: 50_000, kmAtualEm: new Date().toISOString() })
 
 test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e a assinatura à parte', async () => {
-  const registrar = (id: string, km: number) => {
+  const registrar = (id: string, km: number, tipo: TipoDeVistoria = 'Retirada', anterior?: string) => {
     const fotoPainel = caminhoDaFotoDaVistoria(lerOrgIdAtual(), uids.Colaborador, id, 'painel_1')
     return registrarVistoria({
       id,
-      form: { ...completarVistoria(vistoriaEmBranco(), null), veiculoId: 'c1', placa: 'ABC1D23', km, fotoPainel },
+      form: { ...completarVistoria(vistoriaEmBranco(tipo), null), veiculoId: 'c1', placa: 'ABC1D23', km, fotoPainel },
       autor: { uid: uids.Colaborador, nome: 'Ivo' },
       assinatura: 'data:image/png;base64,AA==',
       assinaturaGuardada: true,
@@ -27,6 +28,7 @@ test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e 
         ['trocada.jpg', FOTO],
       ]),
       posicaoPedida: Promise.resolve({ lat: -22.9, lng: -43.2, precisaoM: 9 }),
+      anteriores: [anterior, undefined],
     })
   }
   await expect(registrar('v1', 500_000)).rejects.toThrow(VistoriaRecusada)
@@ -41,4 +43,9 @@ test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e 
   expect(JSON.stringify(guardada)).not.toContain('data:image')
   expect(await banco.ler(`${RAIZ}/frota_assinaturas/v1`)).toMatchObject({ motorista: 'data:image/png;base64,AA==' })
   await expect.poll(async () => (await fotosEsperandoEnvio()).quantas).toBe(0)
+
+  // Pelo relógio deste telefone, atrasado, o carro ainda nem tinha saído.
+  const saiuEm = Date.now() + 120_000
+  const { em } = await registrar('v2', 50_020, 'Devolução', new Date(saiuEm).toISOString())
+  expect(Date.parse(em)).toBe(saiuEm + 1)
 })

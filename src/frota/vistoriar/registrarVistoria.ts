@@ -1,10 +1,10 @@
 import { esperar } from '@nuvem/cliente/tarefas'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { dispensarPendencia } from '@/data/offline/pendencias'
 import { descartarDaFila, enviarFotosPendentes, type FotoParaGuardar, guardarFotosNaFila } from '../fotos/filaDeFotos'
+import { horaDepoisDas } from '../regras/entradaDaVistoria'
 import { assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import type { FormularioDeVistoria, PessoaDaFrota } from '../tipos'
 import { fotosDaVistoria } from './preencher'
@@ -25,6 +25,8 @@ interface Registro {
   /** As tiradas nesta tela, por caminho. */
   fotos: ReadonlyMap<string, string>
   posicaoPedida: Promise<PosicaoDoAparelho | null> | null
+  /** Quando foram as que este telefone já conhece do carro. */
+  anteriores: readonly (string | undefined)[]
 }
 
 export interface VistoriaFeita {
@@ -45,12 +47,12 @@ const fraseDoRegistro = (tipo: FormularioDeVistoria['tipo'], chegou: boolean): s
 
 /** As fotos vão antes para a fila: uma vistoria nunca cita uma que não está no aparelho nem no servidor. */
 export async function registrarVistoria(registro: Registro): Promise<VistoriaFeita> {
-  const { id, form, autor, assinatura, assinaturaGuardada, fotos, posicaoPedida } = registro
+  const { id, form, autor, assinatura, assinaturaGuardada, fotos, posicaoPedida, anteriores } = registro
   const geo = await Promise.race([
     posicaoPedida ?? posicaoAtual(ESPERA_DA_POSICAO_MS),
     esperar(ESPERA_DA_POSICAO_MS).then(() => null),
   ])
-  const em = agoraEmISO()
+  const em = horaDepoisDas(anteriores, Date.now())
   const vistoria = montarVistoria(form, autor, { agoraISO: em, geo, assinatura, assinaturaGuardada })
   const paraMandar = fotosDaVistoria(form).flatMap((caminho): FotoParaGuardar[] => {
     const dataUrl = fotos.get(caminho)

@@ -1,10 +1,8 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { COM_WEBGL } from '@ferramentas/base/navegador'
+import { cameraComImagem } from '@ferramentas/percursos/cameraFalsa'
 import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { type Browser, expect, type Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -25,25 +23,6 @@ const foto = {
     'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
     'base64',
   ),
-}
-
-/** Um vídeo de um quadro só, com a etiqueta do carro no meio. */
-async function cameraComOQr(navegador: Browser, texto: string): Promise<string> {
-  const mesa = await navegador.newPage()
-  const quadro = await mesa.evaluate(async qr => {
-    const imagem = Object.assign(new Image(), { src: qr })
-    await imagem.decode()
-    const tela = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
-    const pincel = tela.getContext('2d')!
-    pincel.fillStyle = '#fff'
-    pincel.fillRect(0, 0, 640, 480)
-    pincel.drawImage(imagem, 140, 60, 360, 360)
-    return tela.toDataURL('image/jpeg', 0.95).split(',')[1]!
-  }, imagemDoQr(texto))
-  await mesa.close()
-  const video = join(mkdtempSync(join(tmpdir(), 'qr-')), 'video.mjpeg')
-  writeFileSync(video, Buffer.from(quadro, 'base64'))
-  return video
 }
 
 const botao = (celular: Page, name: string) => celular.getByRole('button', { name, exact: true })
@@ -76,10 +55,10 @@ percurso(
   async ({ abrir, servidor, browser }) => {
     const { banco, arquivos } = servidor.casa
     await banco.criar(`${RAIZ}/veiculos/${CARRO}`, carroNovo)
-    const video = await cameraComOQr(browser, `https://frota.example${enderecoDaVistoriaDoCarro(CARRO)}`)
+    const etiqueta = imagemDoQr(`https://frota.example${enderecoDaVistoriaDoCarro(CARRO)}`)
     const celular = await abrir('colaborador', '/app/vistoria-frota', {
       ...CELULAR,
-      chromium: [`--use-file-for-fake-video-capture=${video}`],
+      chromium: [await cameraComImagem(browser, etiqueta)],
     })
     // O leitor e o formulário se abrem uma vez com sinal, como quem já usa o sistema.
     await botao(celular, 'Ler o QR do carro').click()
@@ -152,6 +131,10 @@ percurso(
     await expect(admin.getByText(/^Retirada liberada para/)).toBeVisible()
 
     await preencherOPainel(celular, 45_010)
+    // O que já se preencheu não se perde se alguém mexer no cadastro.
+    await banco.atualizar(`${RAIZ}/veiculos/${CARRO}`, { situacao: 'inativo' })
+    await expect(celular.getByText('Este carro está fora de uso no cadastro da frota.')).toBeVisible()
+    await banco.atualizar(`${RAIZ}/veiculos/${CARRO}`, { situacao: 'ativo' })
     await celular.getByRole('radio', { name: 'Outro' }).click()
     await celular.getByLabel('Para quê').fill('Levar material')
     await assinarERegistrar(celular)
