@@ -1,8 +1,22 @@
 import type { AcaoDoChecklist } from '../../checklists/acoes'
+import { type ExecucaoVisita, tempoNoLocal, type VisitaAoPosto } from '../../visitar/visitaEstado'
 import type { EnvioDoRelatorioDaVisita, ResumoDoRelatorio } from '../tipos'
 import type { TratativaDoRelatorio } from './papelDaVisita'
 
 const VISITAS_NO_HISTORICO = 5
+
+/** O que os relatórios seguintes do mesmo posto contam desta visita. */
+export const resumoParaOHistorico = (
+  { data, supervisorNome }: Pick<ExecucaoVisita, 'data' | 'supervisorNome'>,
+  visita: VisitaAoPosto,
+): ResumoDoRelatorio => ({
+  data,
+  supervisorNome,
+  minutos: tempoNoLocal(visita)?.minutos ?? null,
+  pct: visita.checklist?.pct ?? null,
+  ocorrencias: visita.observacoes?.length ?? 0,
+  texto: visita.resumo ?? '',
+})
 
 /** O que o cliente lê de uma correção: quem cuida dela, e o que se escreveu por dentro, é assunto da casa. */
 export const tratativaDoRelatorio = ({ itemId, status, prazo, resolucao }: AcaoDoChecklist): TratativaDoRelatorio => ({

@@ -24,7 +24,8 @@ import {
   tempoNoLocal,
   type VisitaAoPosto,
 } from '../../visitar/visitaEstado'
-import type { EnvioDoRelatorioDaVisita, QuemAbre, ResumoDoRelatorio, UltimoEnvio } from '../tipos'
+import { resumoParaOHistorico } from '../relatorio/visitaRelatorio'
+import type { EnvioDoRelatorioDaVisita, QuemAbre, UltimoEnvio } from '../tipos'
 
 export const FINALIDADE_DA_VISITA = 'relatorio-da-visita'
 export const ENVIO_DA_VISITA = 'operacoes.relatorio-visita'
@@ -78,15 +79,6 @@ export async function visitaNaMesa(
   if (!achada || !(daCentral || dele)) throw recusa('Esta visita não existe mais.')
   return achada
 }
-
-const resumoDe = ({ execucao, visita }: VisitaDaRota): ResumoDoRelatorio => ({
-  data: execucao.data,
-  supervisorNome: execucao.supervisorNome,
-  minutos: tempoNoLocal(visita)?.minutos ?? null,
-  pct: visita.checklist?.pct ?? null,
-  ocorrencias: visita.observacoes?.length ?? 0,
-  texto: visita.resumo ?? '',
-})
 
 interface Pedido {
   origem: UltimoEnvio['origem']
@@ -156,7 +148,7 @@ export async function mandarRelatorioDaVisita(
       })
       t.mesclar(caminhoDoEnvio(raiz, id), {
         ...deQuem,
-        resumo: resumoDe(daRota),
+        resumo: resumoParaOHistorico(execucao, visita),
         ultimo: { ...ultimo, ok: true, paraMascarado },
         ...(token && { temLink: true, linkAte: new Date(Date.now() + DIAS_DO_LINK * UM_DIA).toISOString() }),
       } satisfies Partial<EnvioDoRelatorioDaVisita>)

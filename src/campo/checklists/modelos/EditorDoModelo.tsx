@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { useCollection } from '@/data/leituras/ganchos'
-import { juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -24,8 +23,8 @@ import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ItemDoChecklist, itensDoTexto, lerItem, type ModeloChecklist } from '../checklistMotor'
+import { EscolhaDosDias } from './EscolhaDosDias'
 import {
-  DIAS_DA_SEMANA_CURTOS,
   errosDoModelo,
   type FormularioDoModelo,
   formularioDoModelo,
@@ -237,26 +236,7 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
             <CampoHora value={form.horaLimite} onChange={horaLimite => mudar({ horaLimite })} />
           </CampoForm>
           <GrupoForm label="Dias" hint="Nenhum marcado: todo dia." className={CAMPO_INTEIRO}>
-            <div className="flex flex-wrap gap-1.5">
-              {DIAS_DA_SEMANA_CURTOS.map((nome, dia) => {
-                const marcado = form.diasSemana.includes(dia)
-                const outros = form.diasSemana.filter(outro => outro !== dia)
-                return (
-                  <button
-                    key={nome}
-                    type="button"
-                    aria-pressed={marcado}
-                    onClick={() => mudar({ diasSemana: marcado ? outros : [...outros, dia].sort() })}
-                    className={juntarClasses(
-                      'alvo rounded-md border px-3 text-sm',
-                      marcado ? 'border-marca-500 bg-marca-50 font-medium text-marca-800' : 'border-slate-300 bg-white',
-                    )}
-                  >
-                    {nome}
-                  </button>
-                )
-              })}
-            </div>
+            <EscolhaDosDias dias={form.diasSemana} onChange={diasSemana => mudar({ diasSemana })} />
           </GrupoForm>
         </GradeDoFormulario>
         <LinhaDeMarcar

@@ -1,0 +1,283 @@
+import { onde } from '@nuvem/cliente/banco'
+import { FileText } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { enderecoDaFoto } from '@/frota/fotos/enderecos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { comJanela, lerFotos } from '../../checklists/registros/imprimir'
+import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
+import { horaDaVisita } from '../../visitar/visitaEstado'
+import { corDaNota } from '../corDaNota'
+import { FotosEmGrade } from '../FotosEmGrade'
+import {
+  haQuantosDias,
+  type ResumoDoPosto,
+  type ResumoDoSupervisor,
+  resumoPorPosto,
+  resumoPorSupervisor,
+} from '../relatorio/visitaPostoRelatorio'
+import { achadosDasVisitas } from './achados'
+import { fotosDasVisitas, papelDasVisitas } from './papelDasVisitas'
+
+const DIAS_DE_SEMPRE = 7
+const POSTOS_NA_TABELA = 40
+const ACHADOS_NA_TELA = 30
+
+const nota = (pct: number | null) => (pct === null ? '—' : <span className={corDaNota(pct)}>{pct}%</span>)
+const minutos = (valor: number | null) => (valor === null ? '—' : `${valor} min`)
+
+const COLUNAS_DOS_SUPERVISORES: Coluna<ResumoDoSupervisor>[] = [
+  { key: 'nome', header: 'Supervisor', cede: { peso: 2, minimoPx: 160 }, render: ({ nome }) => nome },
+  {
+    key: 'postos',
+    header: 'Postos completos',
+    align: 'right',
+    render: ({ completos, postos }) => `${completos} de ${postos}`,
+  },
+  { key: 'nota', header: 'Checklist', align: 'right', render: ({ notaMedia }) => nota(notaMedia) },
+  { key: 'tempo', header: 'Tempo médio', align: 'right', render: ({ minutosMedios }) => minutos(minutosMedios) },
+  { key: 'relampagos', header: 'Relâmpago', align: 'right', render: ({ relampagos }) => relampagos || '—' },
+]
+
+interface Props {
+  aoAbrir: (execId: string) => void
+}
+
+/** A cobertura dos postos num período, e o que os supervisores acharam. */
+export function VisitasDoPeriodo({ aoAbrir }: Props) {
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const [periodo, mudarPeriodo] = usePeriodoRapido(DIAS_DE_SEMPRE)
+  const [filtros, mudar] = useFiltrosDaTela({ cliente: '', supervisor: '', empresa: '' })
+  const [montando, setMontando] = useState(false)
+  const { data: postos } = usePostosVisiveis()
+  const { data: clientes } = useCollection('clientes')
+  const { data: empresas } = useCollection('empresas')
+  const { data: rotas } = useCollection('rotas_visitas')
+  const { data, loading, error } = useCollection(
+    periodoValido(periodo) ? 'visitas_execucoes' : semColecao,
+    onde('data', '>=', periodo.de),
+    onde('data', '<=', periodo.ate),
+  )
+  const todas = useMemo(() => data.map(feita => lerExecucaoVisita(feita)), [data])
+  const postosPorId = mapaPorId(postos)
+  const clientesPorId = mapaPorId(clientes)
+  const nomeDoPosto = (id: string) => postosPorId.get(id)?.nome ?? 'Posto'
+
+  const dosFiltros = postos.filter(
+    posto =>
+      postoAtivo(posto) &&
+      (!filtros.cliente || posto.clienteId === filtros.cliente) &&
+      (!filtros.empresa || posto.empresaId === filtros.empresa),
+  )
+  const entram = new Set(dosFiltros.map(({ id }) => id))
+  const comFiltroDePosto = !!filtros.cliente || !!filtros.empresa
+  // Com um cliente escolhido, da rota só interessam os postos dele.
+  const execucoes = todas
+    .filter(({ supervisorId }) => !filtros.supervisor || supervisorId === filtros.supervisor)
+    .map(feita =>
+      comFiltroDePosto ? { ...feita, visitas: feita.visitas.filter(({ postoId }) => entram.has(postoId)) } : feita,
+    )
+    .filter(({ visitas }) => visitas.length)
+    .sort((a, b) => b.iniciadaEm.localeCompare(a.iniciadaEm))
+
+  const cobertura = resumoPorPosto(dosFiltros, execucoes)
+  const cobertos = cobertura.filter(({ completas }) => completas).length
+  const achados = achadosDasVisitas(execucoes)
+  const dia = hoje()
+
+  const colunasDosPostos: Coluna<ResumoDoPosto>[] = [
+    {
+      key: 'posto',
+      header: 'Posto',
+      cede: { peso: 3, minimoPx: 200 },
+      render: ({ postoNome, clienteId }) => (
+        <ComApoio apoio={[clientesPorId.get(clienteId ?? '')?.nome]}>{postoNome}</ComApoio>
+      ),
+    },
+    {
+      key: 'ultima',
+      header: 'Última visita completa',
+      render: ({ ultimaCompleta, visitas }) =>
+        ultimaCompleta ? (
+          `${diaBr(ultimaCompleta)} · ${haQuantosDias(ultimaCompleta, dia)}`
+        ) : (
+          <span className="text-red-700">{visitas ? 'só visita incompleta' : 'sem visita no período'}</span>
+        ),
+    },
+    {
+      key: 'visitas',
+      header: 'Visitas',
+      align: 'right',
+      render: ({ completas, visitas }) => `${completas}/${visitas}`,
+    },
+    { key: 'nota', header: 'Checklist', align: 'right', render: ({ notaMedia }) => nota(notaMedia) },
+    { key: 'tempo', header: 'Tempo médio', align: 'right', render: ({ minutosMedios }) => minutos(minutosMedios) },
+    { key: 'ocorrencias', header: 'Ocorrências', align: 'right', render: ({ ocorrencias }) => ocorrencias || '—' },
+  ]
+
+  async function relatorio() {
+    setMontando(true)
+    const erro = await comJanela('o relatório de visitas', async () => {
+      const citadas = [
+        ...achados.flatMap(({ foto }) => foto ?? []),
+        ...fotosDasVisitas(execucoes, nomeDoPosto).map(({ caminho }) => caminho),
+      ]
+      const porRota = mapaPorId(rotas.map(rota => lerRotaDeVisita(rota)))
+      return papelDasVisitas({
+        periodo,
+        execucoes,
+        nomeDoPosto,
+        minimoDaRota: rotaId => porRota.get(rotaId)?.permanenciaMinMin ?? null,
+        fotos: await lerFotos(citadas, enderecoDaFoto),
+        marca: marcaDaIdentidade(identidade),
+      })
+    })
+    if (erro) notify(erro, 'error')
+    setMontando(false)
+  }
+
+  return (
+    <>
+      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
+      <FiltrosDaLista
+        filtros={[
+          {
+            rotulo: 'Cliente',
+            valor: filtros.cliente,
+            onChange: cliente => mudar({ cliente }),
+            opcoes: clientes,
+          },
+          {
+            rotulo: 'Supervisor',
+            valor: filtros.supervisor,
+            onChange: supervisor => mudar({ supervisor }),
+            opcoes: opcoesDistintas(
+              todas,
+              ({ supervisorId }) => supervisorId,
+              (_, { supervisorNome }) => supervisorNome,
+            ),
+          },
+          ...(empresas.length > 1
+            ? [
+                {
+                  rotulo: 'Empresa',
+                  valor: filtros.empresa,
+                  onChange: (empresa: string) => mudar({ empresa }),
+                  opcoes: empresas,
+                },
+              ]
+            : []),
+        ]}
+        mostrando={execucoes.length}
+        total={todas.length}
+        nomeDoItem={['rota feita', 'rotas feitas']}
+        onLimpar={() => mudar({ cliente: '', supervisor: '', empresa: '' })}
+        acoes={
+          <Botao
+            variante="secundario"
+            icone={<FileText aria-hidden size={16} />}
+            disabled={montando || !execucoes.length}
+            onClick={relatorio}
+          >
+            Relatório
+          </Botao>
+        }
+      />
+      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as visitas')}</Aviso>}
+      {loading ? (
+        <Esqueleto linhas={6} altura="h-12" />
+      ) : (
+        <>
+          <section aria-label="Cobertura dos postos no período" className="flex flex-col gap-2">
+            <h3 className="font-semibold text-slate-900">Cobertura dos postos no período</h3>
+            <p
+              className={juntarClasses(
+                'text-sm font-medium',
+                cobertos === cobertura.length ? 'text-emerald-700' : 'text-amber-800',
+              )}
+            >
+              {cobertos} de {cobertura.length} postos com visita completa
+            </p>
+            <DataTable
+              columns={colunasDosPostos}
+              data={cobertura.slice(0, POSTOS_NA_TABELA)}
+              pageSize={POSTOS_NA_TABELA}
+              getRowId={({ postoId }) => postoId}
+              classeDaLinha={({ completas }) => !completas && 'bg-red-50'}
+              emptyMessage="Nenhum posto com estes filtros."
+            />
+            {cobertura.length > POSTOS_NA_TABELA && (
+              <p className="text-sm text-slate-600">
+                Mostrando os {POSTOS_NA_TABELA} postos que mais precisam de atenção (de {cobertura.length}). Use os
+                filtros para ver um cliente.
+              </p>
+            )}
+          </section>
+          {execucoes.length > 0 && (
+            <section aria-label="Por supervisor" className="flex flex-col gap-2">
+              <h3 className="font-semibold text-slate-900">Por supervisor</h3>
+              <DataTable
+                columns={COLUNAS_DOS_SUPERVISORES}
+                data={resumoPorSupervisor(
+                  execucoes,
+                  rotas.map(rota => lerRotaDeVisita(rota)),
+                )}
+                getRowId={({ supervisorId }) => supervisorId}
+              />
+            </section>
+          )}
+          {achados.length > 0 && (
+            <section className="cartao">
+              <h3 className="mb-2 font-semibold text-slate-900">
+                📋 Achados da supervisão no período ({achados.length}) — o que precisa de providência
+              </h3>
+              <ul className="divide-y divide-slate-200">
+                {achados
+                  .slice(0, ACHADOS_NA_TELA)
+                  .map(({ execId, postoId, data: quando, em, supervisorNome, texto, foto }) => (
+                    <li key={`${execId}${postoId}${em}`} className="flex items-start gap-3 py-2.5">
+                      {foto && (
+                        <FotosEmGrade
+                          fotos={[{ caminho: foto, titulo: `Achado — ${nomeDoPosto(postoId)}: ${texto}` }]}
+                        />
+                      )}
+                      <div className="min-w-0 flex-1">
+                        <b className="font-semibold break-words text-slate-900">{texto}</b>
+                        <p className="text-sm text-slate-600">
+                          {[nomeDoPosto(postoId), diaBr(quando), horaDaVisita(em), supervisorNome].join(' · ')}
+                        </p>
+                      </div>
+                      <Botao variante="fantasma" onClick={() => aoAbrir(execId)}>
+                        Ver a rota
+                      </Botao>
+                    </li>
+                  ))}
+              </ul>
+            </section>
+          )}
+        </>
+      )}
+    </>
+  )
+}

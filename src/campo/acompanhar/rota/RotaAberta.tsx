@@ -1,0 +1,192 @@
+import { ArrowLeft } from 'lucide-react'
+import { lazy, Suspense } from 'react'
+import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { kmEmTexto } from '@/frota/usos/textos'
+import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
+import {
+  type ExecucaoVisita,
+  fotosDoItem,
+  horaDaVisita,
+  type ParadaDaRota,
+  type RotaDeVisita,
+  visitaCompleta,
+  visitaIncompleta,
+} from '../../visitar/visitaEstado'
+import { formatarKm, kmDaRota } from '../../visitar/visitaFrota'
+import { fotoEhDaVisita, kmEntrePaineis, lerPainelDaRota } from '../../visitar/visitaPainel'
+import { FotosEmGrade } from '../FotosEmGrade'
+import { SeloDaRota } from '../hoje/SeloDaRota'
+import { useRelatoriosDaRota } from '../relatorio/useRelatoriosDaRota'
+import { DecisaoDoEncerramento } from './DecisaoDoEncerramento'
+import { PostosEmLinha } from './PostosEmLinha'
+import { RelatoriosDosPostos } from './RelatoriosDosPostos'
+
+const MapaExecucao = lazy(async () => ({ default: (await import('@/data/mapa/MapaExecucao')).MapaExecucao }))
+
+const MINIATURAS = 24
+
+interface Props {
+  id: string
+  aoVoltar: () => void
+}
+
+/** Uma rota que se está fazendo, ou que se fez, vista da central. */
+export function RotaAberta({ id, aoVoltar }: Props) {
+  const { data: guardada, loading } = useDoc('visitas_execucoes', id)
+  const rota = useDoc(guardada?.rotaId ? 'rotas_visitas' : semColecao, guardada?.rotaId ?? '')
+  if (loading || rota.loading) return <Esqueleto linhas={6} altura="h-16" />
+  if (!guardada)
+    return <Vazio titulo="Esta rota não existe mais" acao={<Botao onClick={aoVoltar}>Ver as rotas de hoje</Botao>} />
+  return (
+    <Rota
+      execucao={lerExecucaoVisita(guardada, id)}
+      rota={lerRotaDeVisita(rota.data, guardada.rotaId)}
+      aoVoltar={aoVoltar}
+    />
+  )
+}
+
+/** A rota pode ter mudado, ou sumido, depois de feita: o posto visitado que já não está nela continua à vista. */
+function useParadas(execucao: ExecucaoVisita, { paradas }: RotaDeVisita): ParadaDaRota[] {
+  const { data: postos } = usePostosVisiveis()
+  const porId = mapaPorId(postos)
+  const visitados = new Set(execucao.visitas.map(({ postoId }) => postoId))
+  const daRota = paradas.filter(({ postoId }) => visitados.has(postoId))
+  const outros = execucao.visitas.filter(({ postoId }) => !daRota.some(parada => parada.postoId === postoId))
+  return [
+    ...daRota,
+    ...outros.map(({ postoId }, i): ParadaDaRota => {
+      const posto = porId.get(postoId)
+      return {
+        postoId,
+        postoNome: posto?.nome ?? 'Posto',
+        clienteId: posto?.clienteId ?? null,
+        clienteNome: null,
+        lat: posto?.geo?.lat ?? Number.NaN,
+        lng: posto?.geo?.lng ?? Number.NaN,
+        raioM: posto?.geo?.raioM ?? 100,
+        ordem: daRota.length + i + 1,
+      }
+    }),
+  ]
+}
+
+function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: RotaDeVisita; aoVoltar: () => void }) {
+  const paradas = useParadas(execucao, rota)
+  const relatorios = useRelatoriosDaRota({ exec: execucao, rota: { ...rota, paradas } })
+  const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
+  const [inicio, fim] = [lerPainelDaRota(execucao.painelInicio), lerPainelDaRota(execucao.painelFim)]
+  const doPainel = kmEntrePaineis(inicio, fim)
+  const fotos = paradas.flatMap(({ postoId, postoNome }) =>
+    (visitas.get(postoId)?.obrigacoes ?? []).flatMap(obrigacao =>
+      fotosDoItem(obrigacao)
+        .filter(caminho => fotoEhDaVisita(caminho, execucao.id))
+        .map(caminho => ({
+          caminho,
+          titulo: `${postoNome} — ${obrigacao.nome} (${horaDaVisita(obrigacao.feitaEm)})`,
+        })),
+    ),
+  )
+  return (
+    <div className="flex flex-col gap-4">
+      <header className="flex items-center gap-3">
+        <BotaoIcone title="Ver todas as rotas" onClick={aoVoltar}>
+          <ArrowLeft aria-hidden size={20} />
+        </BotaoIcone>
+        <div className="min-w-0 flex-1">
+          <h2 className="text-lg leading-tight font-semibold text-slate-900">
+            {execucao.rotaNome || 'Rota de visitas'}
+          </h2>
+          <p className="text-sm text-slate-600">
+            {[execucao.supervisorNome, diaBr(execucao.data)].filter(Boolean).join(' · ')}
+          </p>
+        </div>
+        <SeloDaRota execucao={execucao} />
+      </header>
+      <DecisaoDoEncerramento execucao={execucao} paradas={paradas} />
+      <Indicadores
+        itens={[
+          {
+            rotulo: 'Postos completos',
+            valor: `${execucao.visitas.filter(visitaCompleta).length} de ${execucao.visitas.length}`,
+          },
+          { rotulo: 'Começou', valor: dataHoraBr(execucao.iniciadaEm) || '—' },
+          { rotulo: 'Terminou', valor: dataHoraBr(execucao.finalizadaEm) || '—' },
+          {
+            rotulo: 'Km pelo GPS',
+            valor: formatarKm(kmDaRota(execucao)),
+            ...(doPainel !== null && { apoio: `${kmEmTexto(doPainel)} no painel` }),
+          },
+        ]}
+      />
+      <section className="cartao">
+        <PostosEmLinha
+          paradas={paradas}
+          visitas={visitas}
+          minimo={rota.permanenciaMinMin}
+          aoAbrirRelatorio={parada => void relatorios.abrir(parada)}
+        />
+      </section>
+      <Suspense fallback={<Esqueleto linhas={1} altura="h-80" />}>
+        <MapaExecucao
+          checkpoints={paradas.map(({ postoId, postoNome, lat, lng, raioM, ordem }) => ({
+            id: postoId,
+            nome: postoNome,
+            lat,
+            lng,
+            raioM,
+            ordem,
+          }))}
+          execucao={{
+            id: execucao.id,
+            status: execucao.status,
+            funcionarioNome: execucao.supervisorNome,
+            modoDeslocamento: execucao.modoDeslocamento,
+            trilha: execucao.trilha,
+            ultimaPosicao: execucao.ultimaPosicao,
+            passagens: execucao.visitas.flatMap(({ postoId, chegadaEm }) =>
+              chegadaEm ? { checkpointId: postoId, em: chegadaEm } : [],
+            ),
+          }}
+          incompletos={execucao.visitas.filter(visitaIncompleta).map(({ postoId }) => postoId)}
+        />
+      </Suspense>
+      <RelatoriosDosPostos execucao={execucao} paradas={paradas} visitas={visitas} relatorios={relatorios} />
+      {(inicio || fim) && (
+        <section className="cartao flex flex-col gap-3">
+          <h3 className="font-semibold text-slate-900">
+            Painel do carro {execucao.veiculo && <Selo>{execucao.veiculo.placa}</Selo>}
+          </h3>
+          <FotosEmGrade
+            fotos={[
+              { painel: inicio, quando: 'Saída' },
+              { painel: fim, quando: 'Volta' },
+            ].flatMap(({ painel, quando }) =>
+              painel?.foto ? { caminho: painel.foto, titulo: `${quando}: ${kmEmTexto(painel.km)}` } : [],
+            )}
+          />
+          <p className="text-sm text-slate-600">
+            {[inicio && `Saída: ${kmEmTexto(inicio.km)}`, fim && `Volta: ${kmEmTexto(fim.km)}`]
+              .filter(Boolean)
+              .join(' · ')}
+          </p>
+        </section>
+      )}
+      {fotos.length > 0 && (
+        <section className="cartao">
+          <h3 className="mb-3 font-semibold text-slate-900">Fotos da rota ({fotos.length})</h3>
+          <FotosEmGrade fotos={fotos} maximo={MINIATURAS} />
+        </section>
+      )}
+    </div>
+  )
+}

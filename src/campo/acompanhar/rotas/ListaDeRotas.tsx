@@ -1,0 +1,185 @@
+import { Copy, Pencil, Trash2 } from 'lucide-react'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { deleteItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { filtrarPorValores, opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { DIAS_DA_SEMANA_CURTOS } from '../../checklists/modelos/formularioDoModelo'
+import { lerRotaDeVisita } from '../../visitar/leitura'
+import type { RotaDeVisita } from '../../visitar/tipos'
+
+const quando = ({ diasSemana, data }: RotaDeVisita): string => {
+  if (!diasSemana.length) return diaBr(data)
+  return diasSemana.length === 7 ? 'Todo dia' : diasSemana.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
+}
+
+interface Props {
+  aoEditar: (rota: RotaDeVisita) => void
+  aoCopiar: (rota: RotaDeVisita) => void
+}
+
+export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
+  const { ator } = useAuth()
+  const { data, loading, error } = useCollection('rotas_visitas')
+  const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: '' })
+  const { gravar, gravando } = useGravacao({
+    frase: (erro, oQueSeFazia) =>
+      (erro as { code?: string }).code === 'permission-denied'
+        ? 'A rota não foi excluída: ela está sendo feita agora. Tente depois que terminar.'
+        : mensagemDeErro(erro, oQueSeFazia),
+  })
+  const dia = hoje()
+  const todas = data.map(rota => lerRotaDeVisita(rota))
+  const rotas = todas.filter(rota => filtros.dias || rota.diasSemana.length > 0 || rota.data >= dia)
+  const achadas = filtrarPorValores(rotas, [
+    { valor: filtros.supervisor, de: ({ supervisorId }) => supervisorId },
+  ]).filter(({ nome, supervisorNome, paradas }) =>
+    textoCasa(filtros.busca, nome, supervisorNome, ...paradas.map(({ postoNome }) => postoNome)),
+  )
+
+  async function excluir({ id, nome }: RotaDeVisita) {
+    const sim = await pedirConfirmacao({
+      titulo: `Excluir ${nome ? `"${nome}"` : 'esta rota'}?`,
+      mensagem: 'As visitas já feitas continuam guardadas.',
+      tom: 'perigo',
+      confirmar: 'Excluir',
+    })
+    if (!sim) return
+    await gravar(async () => {
+      await deleteItem('rotas_visitas', id)
+      return 'Rota excluída.'
+    }, 'excluir a rota')
+  }
+
+  const colunas: Coluna<RotaDeVisita>[] = [
+    {
+      key: 'nome',
+      header: 'Rota',
+      sortable: true,
+      accessor: ({ nome }) => nome,
+      cede: { peso: 3, minimoPx: 240 },
+      render: ({ nome, paradas }) => (
+        <ComApoio apoio={[paradas.map(({ postoNome }) => postoNome).join(' → ')]}>{nome || 'Rota de visitas'}</ComApoio>
+      ),
+    },
+    {
+      key: 'supervisor',
+      header: 'Supervisor',
+      sortable: true,
+      accessor: ({ supervisorNome }) => supervisorNome,
+      render: ({ supervisorNome }) => supervisorNome,
+    },
+    {
+      key: 'quando',
+      header: 'Quando',
+      sortable: true,
+      accessor: ({ data: quandoComeca }) => quandoComeca,
+      render: rota => <ComApoio apoio={[rota.horaInicio && `às ${rota.horaInicio}`]}>{quando(rota)}</ComApoio>,
+    },
+    {
+      key: 'postos',
+      header: 'Postos',
+      align: 'right',
+      sortable: true,
+      accessor: ({ paradas }) => paradas.length,
+      render: ({ paradas }) => paradas.length,
+    },
+    {
+      key: 'acoes',
+      header: 'Ações',
+      align: 'right',
+      render: rota => (
+        <span className="flex items-center justify-end gap-1">
+          {ator && atorPode(ator, 'inserir') && (
+            <BotaoIcone title="Copiar" aria-label={`Copiar ${rota.nome}`} onClick={() => aoCopiar(rota)}>
+              <Copy aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+          {ator && atorPode(ator, 'editar') && (
+            <BotaoIcone title="Editar" aria-label={`Editar ${rota.nome}`} onClick={() => aoEditar(rota)}>
+              <Pencil aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+          {ator && atorPode(ator, 'excluir') && (
+            <BotaoIcone
+              title="Excluir"
+              aria-label={`Excluir ${rota.nome}`}
+              disabled={gravando}
+              onClick={() => excluir(rota)}
+            >
+              <Trash2 aria-hidden size={16} />
+            </BotaoIcone>
+          )}
+        </span>
+      ),
+    },
+  ]
+
+  return (
+    <>
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={filtros.busca}
+            onChange={busca => mudar({ busca })}
+            placeholder="Buscar rota, supervisor ou posto…"
+          />
+        }
+        filtros={[
+          {
+            rotulo: 'Supervisor',
+            valor: filtros.supervisor,
+            onChange: supervisor => mudar({ supervisor }),
+            opcoes: opcoesDistintas(
+              todas,
+              ({ supervisorId }) => supervisorId,
+              (_, { supervisorNome }) => supervisorNome,
+            ),
+          },
+          {
+            rotulo: 'Dia',
+            valor: filtros.dias,
+            onChange: dias => mudar({ dias }),
+            todos: 'De hoje em diante',
+            opcoes: [{ id: 'todas', nome: 'Também as que já passaram' }],
+          },
+        ]}
+        mostrando={achadas.length}
+        total={rotas.length}
+        nomeDoItem={['rota', 'rotas']}
+        onLimpar={() => mudar({ busca: '', supervisor: '', dias: '' })}
+      />
+      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rotas')}</Aviso>}
+      {loading ? (
+        <Esqueleto linhas={5} altura="h-14" />
+      ) : (
+        <DataTable
+          columns={colunas}
+          data={achadas}
+          getRowId={({ id }) => id}
+          emptyMessage={
+            todas.length
+              ? `Nenhuma rota com estes filtros, entre ${pluralizar(todas.length, 'marcada', 'marcadas')}.`
+              : 'Nenhuma rota ainda: comece por "Nova rota".'
+          }
+          noEndereco="rotas"
+        />
+      )}
+    </>
+  )
+}
