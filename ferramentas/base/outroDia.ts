@@ -1,4 +1,4 @@
 import { instanteDe } from './momento'
-import { deslocarRelogio } from './relogio.mjs'
+import { agoraDeVerdade, deslocarRelogio } from './relogio.mjs'
 
-deslocarRelogio(instanteDe(process.env.AGORA!) - Date.now())
+deslocarRelogio(instanteDe(process.env.AGORA!) - agoraDeVerdade())

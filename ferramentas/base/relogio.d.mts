@@ -1,2 +1,3 @@
 /** Adianta o relógio deste processo, que continua andando; as esperas não mudam. */
 export function deslocarRelogio(ms: number): void
+export function agoraDeVerdade(): number
