@@ -1,18 +1,30 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
 export const acesso: TabelaDeAcesso<Ator> = {
   // Material: os saldos só mudam pelos documentos, e estes só pela ação do almoxarifado.
-  almox_itens: doServidor('almox_itens'),
-  almox_locais: doServidor('almox_locais'),
-  almox_pessoas: doServidor('almox_pessoas'),
+  almox_itens: {
+    ...leituraDe('almox_itens'),
+    escreve: escreveItem,
+    soServidor: ['saldoAberturaDocId'],
+    indices: [['codigo'], ['codigoBarras']],
+  },
+  almox_locais: { ...leituraDe('almox_locais'), escreve: escreveLocal },
+  almox_pessoas: { ...leituraDe('almox_pessoas'), escreve: escreveTamanhos },
   almox_saldos: doServidor('almox_saldos'),
-  almox_documentos: doServidor('almox_documentos'),
-  almox_movimentos: doServidor('almox_movimentos'),
-  almox_requisicoes: doServidor('almox_requisicoes'),
-  almox_contagens: doServidor('almox_contagens'),
+  almox_documentos: {
+    ...doServidor('almox_documentos'),
+    indices: [['quando'], ['destino.funcionarioId'], ['destino.postoId']],
+  },
+  almox_movimentos: {
+    ...doServidor('almox_movimentos'),
+    indices: [['quando'], ['localId', 'quando'], ['itemId', 'quando'], ['documentoId']],
+  },
+  almox_requisicoes: { ...doServidor('almox_requisicoes'), indices: [['quando'], ['estado']] },
+  almox_contagens: { ...doServidor('almox_contagens'), indices: [['quando'], ['estado']] },
   almox_assinaturas: doServidor('almox_assinaturas'),
   almox_posses: doServidor('almox_posses'),
 

@@ -29,7 +29,8 @@ const vazio = {
   notaFiscal: null,
   orientacaoPor: null,
 }
-const gravar = (documento: Partial<DocumentoParaGravar> & Pick<DocumentoParaGravar, 'tipo'>) =>
+type Pedido = Partial<DocumentoParaGravar> & Pick<DocumentoParaGravar, 'tipo'>
+const gravar = (documento: Pedido) =>
   chamarAlmoxarifado({
     acao: 'documento',
     documento: { ...vazio, chaveIdempotencia: `chave-${++quantos}`, linhas: [], ...documento },
@@ -77,7 +78,7 @@ test('a entrega assinada baixa o saldo e guarda os nomes, o CA e o desenho à pa
 
 test('a mesma chave não baixa duas vezes, e recusa outro carrinho', async () => {
   await cadastrar()
-  const pedido = { tipo: 'saida', destino: ana, chaveIdempotencia: `chave-${item}`, linhas: [linha(2)] } as const
+  const pedido: Pedido = { tipo: 'saida', destino: ana, chaveIdempotencia: `chave-${item}`, linhas: [linha(2)] }
   const [um, outro] = await Promise.all([gravar(pedido), gravar(pedido)])
   expect(outro).toEqual(um)
   expect(await quanto()).toBe(-2)
@@ -102,7 +103,7 @@ test('a transferência muda de lugar; só o que volta bom entra no estoque', asy
   expect([await quanto('central'), await quanto('sul')]).toEqual([7, 4])
 })
 
-test.each<[string, Partial<DocumentoParaGravar> & Pick<DocumentoParaGravar, 'tipo'>, object, string]>([
+test.each<[string, Pedido, object, string]>([
   ['tamanho fora da grade', { tipo: 'entrada' }, { tamanho: '50' }, 'o tamanho 50 não está na grade'],
   ['sem tamanho', { tipo: 'entrada' }, {}, 'escolha o tamanho'],
   ['quantidade zero', { tipo: 'entrada' }, { tamanho: '40', quantidade: 0 }, 'maior que zero'],

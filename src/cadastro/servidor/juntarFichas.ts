@@ -22,8 +22,9 @@ interface Troca {
   dados: Dados
 }
 
-/** Quem tem dois acessos ao portal fica com o da ficha que continua. */
 const ACESSO_AO_PORTAL = 'portal_pessoas'
+/** Um por pessoa: das duas fichas, vale o da que continua. O que cada uma tem consigo, o almoxarifado refaz. */
+const UM_POR_PESSOA: ReadonlySet<string> = new Set([ACESSO_AO_PORTAL, 'almox_pessoas', 'almox_posses'])
 
 /** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
 const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: Dados }>> = {
@@ -60,7 +61,7 @@ async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: s
       ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
       : citacao.caminho
     const ocupado = citacao.noId && !!(await contexto.banco.ler(destino))
-    const sobra = ocupado && citacao.colecao === ACESSO_AO_PORTAL
+    const sobra = ocupado && UM_POR_PESSOA.has(citacao.colecao)
     if (ocupado && !sobra) batem.push(citacao)
     trocas.push({ citacao, destino: sobra ? null : destino, dados })
   }

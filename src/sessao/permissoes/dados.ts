@@ -42,7 +42,7 @@ const leitores = {
 
   // Cadastro
   funcionarios: FOLHA,
-  funcionarios_quadro: EQUIPE_E_APARELHOS,
+  funcionarios_quadro: [...EQUIPE_E_APARELHOS, 'Suprimentos'],
   funcionarios_documentos: FOLHA,
   clientes: EQUIPE,
   clientes_documentos: CONTAS_E_OPERACAO,
@@ -52,7 +52,7 @@ const leitores = {
   postos: [...EQUIPE_E_APARELHOS, 'Colaborador'],
   postos_movimentos: EQUIPE,
   postos_risco: EQUIPE,
-  escalas: EQUIPE_E_APARELHOS,
+  escalas: [...EQUIPE_E_APARELHOS, 'Suprimentos'],
   escalas_lotes: EQUIPE,
   escalas_trocas: EQUIPE,
   escalas_remanejos: EQUIPE,
@@ -73,7 +73,7 @@ const leitores = {
   biometria: ROSTOS,
   biometria_eventos: ROSTOS,
   biometria_eventos_leve: ROSTOS,
-  clientes_nomes: ['Admin', 'Dispositivo'],
+  clientes_nomes: ['Admin', 'Dispositivo', 'Suprimentos'],
   dispositivos: OPERACAO,
   aparelhos: OPERACAO,
   aparelhos_segredos: SO_O_SERVIDOR,

@@ -40,6 +40,9 @@ const DO_LOCAL = { clientes: 'clienteId', postos: 'postoId' }
 /** Uma rota passa por muitos postos. */
 const DOS_LOCAIS = { clientes: 'clientesIds[]', postos: 'postosIds[]' }
 
+/** O material entregue é de quem o recebeu: a pessoa, com a empresa e o posto dela, ou o posto. */
+const DO_DESTINO = { empresas: 'destino.empresaId', clientes: 'destino.clienteId', postos: 'destino.postoId' }
+
 type Dono = string | CampoHerdado
 
 /**
@@ -178,6 +181,11 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   frota_manutencoes: DO_VEICULO,
   frota_assinaturas: DO_VEICULO,
   frota_estados: DO_VEICULO,
+  almox_documentos: DO_DESTINO,
+  almox_movimentos: DO_DESTINO,
+  almox_requisicoes: DO_DESTINO,
+  almox_assinaturas: DO_DESTINO,
+  almox_posses: DO_DESTINO,
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
 }

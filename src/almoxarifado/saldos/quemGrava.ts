@@ -1,0 +1,45 @@
+import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import { mudou, naoApaga } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
+import { localCentralDoAlmoxarifado } from './locais'
+import { saldosPorTamanho } from './saldo'
+
+const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
+
+/** "" não é código; os outros valem para um item só, em maiúsculas ou minúsculas. */
+function codigoLivre(mudanca: MudancaDeDocumento, campo: 'codigo' | 'codigoBarras', procurar?: Procura): boolean {
+  const codigo = texto(mudanca.depois?.[campo])
+  if (!codigo || !mudou(mudanca, campo)) return true
+  const escritas = [...new Set([codigo, codigo.toUpperCase(), codigo.toLowerCase()])]
+  const iguais = procurar?.<{ id: string }>('almox_itens', [[campo, 'in', escritas]]) ?? []
+  return iguais.every(({ id }) => id === mudanca.id)
+}
+
+/** Os tamanhos que têm saldo, ou o devem, e por isso não saem da grade. */
+export const tamanhosComSaldo = (saldo: Pick<SaldoDoAlmoxarifado, 'porLocal'> | null | undefined): string[] =>
+  saldosPorTamanho({ grade: [] }, saldo).flatMap(({ tamanho, saldo: quanto }) => (tamanho && quanto ? tamanho : []))
+
+export function escreveItem(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  outro: OutroRegistro,
+  procurar?: Procura,
+): boolean {
+  if (!naoApaga(mudanca) || !atorPode(quem, 'almoxReceber')) return false
+  const { nome, grade } = mudanca.depois as Partial<ItemDoAlmoxarifado>
+  if (!texto(nome)) return false
+  if (!codigoLivre(mudanca, 'codigo', procurar) || !codigoLivre(mudanca, 'codigoBarras', procurar)) return false
+  if (!mudou(mudanca, 'grade')) return true
+  const saldo = outro('almox_saldos', mudanca.id) as Partial<SaldoDoAlmoxarifado> | null
+  return tamanhosComSaldo({ porLocal: saldo?.porLocal ?? {} }).every(tamanho => grade?.includes(tamanho))
+}
+
+export const escreveLocal = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  temPapel(quem, 'Admin', 'Suprimentos') &&
+  naoApaga(mudanca) &&
+  mudanca.id !== localCentralDoAlmoxarifado.id &&
+  !!texto(mudanca.depois?.nome)
+
+export const escreveTamanhos = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  naoApaga(mudanca) && atorPode(quem, 'almoxEntregar')
