@@ -4,6 +4,9 @@ import type { ProvaDoMomento, RegrasDaEntrega } from './tiposDoMaterial'
 export type TipoDePosse = 'posto' | 'pessoa' | 'almoxarifado' | 'terceiro'
 export type EstadoDoAtivo = 'em-uso' | 'disponivel' | 'manutencao' | 'transito' | 'extraviado' | 'baixado'
 export type PropriedadeDoBem = 'empresa' | 'cliente' | 'locado'
+export type CondicaoDoBem = 'novo' | 'bom' | 'regular' | 'ruim' | 'quebrado'
+export type MotivoDaBaixa = 'perda' | 'roubo' | 'dano' | 'obsoleto' | 'venda' | 'doacao' | 'devolvido' | 'outro'
+export type SetorDoBem = 'seguranca' | 'ti' | 'facilities' | 'frota' | 'escritorio'
 
 /** Coleção `ativos`: um bem com etiqueta. Quem o tem e em que estado sai dos eventos dele, no servidor. */
 export interface Ativo {
@@ -275,6 +278,8 @@ export interface CampoDoTipo {
 
 export interface TipoDeBem {
   nome: string
+  /** Só para agrupar a lista; um tipo que a empresa acrescentou pode não ter. */
+  setor?: SetorDoBem
   sinonimos?: string[]
   campos: CampoDoTipo[]
 }

@@ -15,22 +15,33 @@ import { lerVersaoAnterior } from './leituraAnterior'
  * de gravar o que pertence ao registro, que sem sinal espera com ele e, recusado ele, não entra.
  */
 export async function addItem(colecao: string, dados: object, aoGuardar?: (id: string) => void): Promise<string> {
+  const { id } = novoDocumento(colecao)
+  await criarComId(colecao, id, dados, aoGuardar)
+  return id
+}
+
+/** Com um id que `novoDocumento` fez: quem chama já o tem enquanto espera pelo servidor. */
+export async function criarComId(
+  colecao: string,
+  id: string,
+  dados: object,
+  aoGuardar?: (id: string) => void,
+): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  const ref = novoDocumento(colecao)
-  const feita: GravacaoFeita = ['criacao', colecao, ref.id, null, guardados]
+  const feita: GravacaoFeita = ['criacao', colecao, id, null, guardados]
   if (colecao === AUSENCIAS) {
-    await gravarAusencia('criar', ref.id, guardados, feita)
-    aoGuardar?.(ref.id)
+    await gravarAusencia('criar', id, guardados, feita)
+    aoGuardar?.(id)
   } else if (temDocumentoChave(colecao))
-    await reservarChavesEGravar(colecao, ref.id, null, gravados, 'criar', feita, aoGuardar)
+    await reservarChavesEGravar(colecao, id, null, gravados, 'criar', feita, aoGuardar)
   else {
+    const ref = docDoAmbiente(colecao, id)
     const agora = horaDoServidor()
     const campos = { ...semIndefinidos(gravados), criadoEm: agora, atualizadoEm: agora }
     await confirmarComTrilha(novoLote(bancoDeDados).gravar(ref, campos).fazNascer(ref, aoGuardar), feita)
     contarGravacoes(1)
   }
-  return ref.id
 }
 
 /** Junta os campos ao registro, criando-o se ainda não existe. */

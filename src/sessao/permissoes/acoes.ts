@@ -121,7 +121,6 @@ const buscar = (tabela: Readonly<Record<string, AcaoDeEstoque>>, tipo: string) =
 export const permissaoDoMovimento = (tipo: string): AcaoDeEstoque | undefined => buscar(movimentos, tipo)
 export const permissaoDoMovimentoDePatrimonio = (tipo: string): AcaoDeEstoque | undefined =>
   buscar(movimentosDePatrimonio, tipo)
-export const permissaoDoEventoDoAtivo = permissaoDoMovimentoDePatrimonio
 
 export interface AreaDeAcoes {
   area: string

@@ -1,0 +1,29 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { criarComId } from '@/data/gravacao/itens'
+import { novoDocumento } from '@/data/leituras/referencias'
+import type { Ativo } from '../tipos'
+import { type AutorDoEvento, type DadosDoEvento, montarEventoDoAtivo } from './montarEvento'
+
+const EVENTOS = 'ativos_eventos'
+
+/** Para quem está na rua: o id já existe, e `gravacao` pode esperar pela rede. */
+export function eventoDoAtivoComId(
+  ativo: Ativo,
+  dados: DadosDoEvento,
+  autor: AutorDoEvento | null | undefined,
+  quando = agoraEmISO(),
+): { id: string; gravacao: Promise<void> } {
+  const { id } = novoDocumento(EVENTOS)
+  return { id, gravacao: criarComId(EVENTOS, id, montarEventoDoAtivo(ativo, dados, autor, quando)) }
+}
+
+/** Grava e espera pelo servidor; devolve o id do evento. */
+export async function registrarEventoDoAtivo(
+  ativo: Ativo,
+  dados: DadosDoEvento,
+  autor: AutorDoEvento | null | undefined,
+): Promise<string> {
+  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor)
+  await gravacao
+  return id
+}
