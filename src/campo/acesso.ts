@@ -3,6 +3,7 @@ import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { assinaChamado, escreveChamado } from './chamados/regrasDeGravacao'
 import { TAMANHO_MAXIMO_DO_VIDEO } from './checklists/limites'
 import {
   assinaAssinatura,
@@ -12,6 +13,7 @@ import {
   escreveExecucao,
   escreveModelo,
 } from './checklists/regrasDeGravacao'
+import * as ordens from './ordens/regrasDeGravacao'
 import * as visitas from './visitar/regrasDeGravacao'
 
 const soOServidor = () => false
@@ -53,10 +55,25 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: visitas.assinaExecucao,
     indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['supervisorId', 'status'], ['rotaId'], ['status']],
   },
-  visitas_envios: { ...leituraDe('visitas_envios'), escreve: soOServidor },
-  ordens_servico: { ...leituraDe('ordens_servico'), escreve: soOServidor },
-  ordens_servico_modelos: { ...leituraDe('ordens_servico_modelos'), escreve: soOServidor },
-  chamados: { ...leituraDe('chamados'), escreve: soOServidor },
+  visitas_envios: {
+    ...leituraDe('visitas_envios'),
+    escreve: soOServidor,
+    indices: [['execId'], ['postoId'], ['supervisorId']],
+  },
+  ordens_servico: {
+    ...leituraDe('ordens_servico'),
+    escreve: ordens.escreveOrdem,
+    esvazia: ['equipe.id', 'equipe.nome', 'equipe.funcao'],
+    indices: [['numero'], ['proximaOsId'], ['contratoId'], ['ativa'], ['concluidaEm']],
+  },
+  ordens_servico_numeros: { ...leituraDe('ordens_servico_numeros'), escreve: ordens.escreveNumeroDasOrdens },
+  ordens_servico_modelos: { ...leituraDe('ordens_servico_modelos'), escreve: ordens.escreveModeloDeOrdem },
+  chamados: {
+    ...leituraDe('chamados'),
+    escreve: escreveChamado,
+    assina: assinaChamado,
+    indices: [['clienteId', 'criadoEm'], ['criadoEm'], ['status']],
+  },
 }
 
 const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)

@@ -1,5 +1,9 @@
+import type { EnvioDoRelatorioDaVisita } from './acompanhar/tipos'
+import type { Chamado } from './chamados/chamado'
 import type { AcaoDoChecklist } from './checklists/acoes'
 import type { AssinaturaDoChecklist, ExecucaoChecklist, ModeloChecklist } from './checklists/checklistMotor'
+import type { OrdemServico } from './ordens/ordemDeServico'
+import type { MudancaDeModelo } from './plano/modelosDeOrdem'
 import type { ExecucaoVisita, RotaDeVisita } from './visitar/tipos'
 
 declare module '@/data/leituras/colecoes' {
@@ -10,5 +14,9 @@ declare module '@/data/leituras/colecoes' {
     checklists_acoes: AcaoDoChecklist
     rotas_visitas: RotaDeVisita
     visitas_execucoes: ExecucaoVisita
+    visitas_envios: EnvioDoRelatorioDaVisita
+    ordens_servico: OrdemServico
+    ordens_servico_modelos: MudancaDeModelo
+    chamados: Chamado
   }
 }

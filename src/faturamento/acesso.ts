@@ -38,7 +38,10 @@ function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocument
 
 function mudaOContrato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   if (!cuidaDoFaturamento(quem))
-    return temPapel(quem, 'Operacional', 'RH') && soMudou(mudanca, ['funcoes', 'atualizadoEm'])
+    return (
+      temPapel(quem, 'Operacional', 'RH') &&
+      soMudou(mudanca, ['funcoes', 'material', 'planoOperacional', 'atualizadoEm'])
+    )
   // Contrato se encerra: apagado, levaria o histórico e deixaria faturas e postos sem dono.
   return naoApaga(mudanca) && soCresce(mudanca, 'aditivos') && soCresce(mudanca, 'reajustes')
 }

@@ -1,3 +1,6 @@
+import { OrdensDoContrato } from '@/campo/ordens/OrdensDoContrato'
+import type { OrdemServico } from '@/campo/ordens/ordemDeServico'
+import { CartaoDoPlano } from '@/campo/plano/CartaoDoPlano'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { type EnderecoDeServico, enderecosDoContrato } from '@/escalas/cerca/enderecoDoPosto'
 import { horarioDaFuncao } from '../horarioDaFuncao'
@@ -9,7 +12,11 @@ function textoDoEndereco({ endereco, fonte, aConferir }: EnderecoDeServico): str
   return `${endereco} (${aConferir ? 'sugerido pelo mapa — confira no posto' : 'do cadastro do posto'})`
 }
 
-export const AbaDaOperacao = ({ lido: { contrato, efetivo }, cadastros }: PropsDaAba) => (
+export const AbaDaOperacao = ({
+  lido: { contrato, efetivo },
+  cadastros,
+  ordens,
+}: PropsDaAba & { ordens: readonly OrdemServico[] }) => (
   <div className="grid items-start gap-4 *:min-w-0 lg:grid-cols-2">
     <Cartao>
       <CartaoTitulo>Postos e equipe</CartaoTitulo>
@@ -41,5 +48,7 @@ export const AbaDaOperacao = ({ lido: { contrato, efetivo }, cadastros }: PropsD
         </p>
       )}
     </Cartao>
+    <OrdensDoContrato contratoId={contrato.id} ordens={ordens} />
+    <CartaoDoPlano contrato={contrato} clientes={cadastros.clientes} postos={cadastros.postos} />
   </div>
 )

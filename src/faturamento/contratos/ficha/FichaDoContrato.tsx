@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, Pencil } from 'lucide-react'
 import { useState } from 'react'
+import { lerOrdem } from '@/campo/ordens/leituraDaOrdem'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -48,6 +49,7 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
   const veDinheiro = !!ator && cuidaDoFaturamento(ator)
   const edita = !!ator && atorPode(ator, 'editar') && (veDinheiro || temPapel(ator, 'Operacional', 'RH'))
   const faturas = useCollection(veDinheiro ? 'faturas' : semColecao, onde('contratoId', '==', contrato.id))
+  const ordens = useCollection('ordens_servico', onde('contratoId', '==', contrato.id)).data.map(lerOrdem)
   const abas = ABAS.filter(uma => veDinheiro || !('doDinheiro' in uma))
 
   function gestoDe(acao: AcaoDaPendencia) {
@@ -83,9 +85,9 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
       <Segmentos rotulo="Partes da ficha" valor={aba} opcoes={abas} onChange={setAba} />
       {aba === 'resumo' && <AbaDoResumo {...props} gestoDe={gestoDe} />}
       {aba === 'financeiro' && <AbaDoFinanceiro {...props} faturas={faturas} />}
-      {aba === 'operacao' && <AbaDaOperacao {...props} />}
+      {aba === 'operacao' && <AbaDaOperacao {...props} ordens={ordens} />}
       {aba === 'vigencia' && <AbaDaVigencia {...props} />}
-      {aba === 'tempo' && <LinhaDoTempo lido={props.lido} faturas={faturas.data} />}
+      {aba === 'tempo' && <LinhaDoTempo lido={props.lido} faturas={faturas.data} ordens={ordens} />}
       {editando && (
         <JanelaDoContrato contrato={contrato} cadastros={props.cadastros} aoFechar={() => setEditando(false)} />
       )}

@@ -60,13 +60,19 @@ test('a linha do tempo vem do mais novo, no dia daqui, sem o arquivado nem a fat
     contrato: { ...CONTRATO, ...comAditivo({}) },
     encerramentos: [{ contratoId: 'k', tipo: 'revertido', quando: '2026-06-01T01:00:00Z', porNome: 'Ana' }],
     documentos: [{ nome: 'a.pdf', enviadoEm: '2026-04-01T12:00:00Z', arquivado: true }],
+    ordens: [
+      { numero: '2026/0001', titulo: 'Poda', abertaEm: '2026-04-10T12:00:00Z', concluidaEm: '2026-05-02T12:00:00Z' },
+      { numero: '2026/0002', titulo: 'Poda', abertaEm: '2026-04-12T12:00:00Z', concluidaEm: null },
+    ],
     faturas: [fatura({ status: 'Prevista' }), fatura({ dataNotaFiscal: '2026-05-02' })],
   })
   expect(marcos.map(({ dia, titulo }) => `${dia} ${titulo}`)).toEqual([
     '2027-03-09 Fim da vigência',
     '2026-05-31 Encerramento revertido',
     '2026-05-02 Aditivo 2 (Prazo)',
+    '2026-05-02 Ordem concluída',
     '2026-05-02 Fatura emitida',
+    '2026-04-12 Ordem aberta',
     '2026-03-10 Início da vigência',
   ])
   expect(marcos[2]?.detalhe).toBe('Prorroga · vigência até 09/03/2027')

@@ -1,3 +1,4 @@
+import type { OrdemServico } from '@/campo/ordens/ordemDeServico'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
@@ -12,6 +13,7 @@ export const TIPOS_DE_MARCO = {
   aditivo: 'Aditivos',
   reajuste: 'Reajustes',
   documento: 'Documentos',
+  ordem: 'Ordens de serviço',
   fatura: 'Faturas',
   encerramento: 'Encerramento',
 } as const
@@ -65,6 +67,7 @@ interface Registros {
   contrato: Contrato
   encerramentos: readonly EncerramentoDeContrato[]
   documentos: readonly Pick<DocumentoDoContrato, 'nome' | 'enviadoEm' | 'arquivado'>[]
+  ordens: readonly Pick<OrdemServico, 'numero' | 'titulo' | 'abertaEm' | 'concluidaEm'>[]
   faturas: readonly Fatura[]
 }
 
@@ -73,6 +76,7 @@ export const linhaDoTempoDoContrato = ({
   contrato,
   encerramentos,
   documentos,
+  ordens,
   faturas,
 }: Registros): MarcoDoContrato[] =>
   [
@@ -91,6 +95,9 @@ export const linhaDoTempoDoContrato = ({
     ),
     ...documentos.flatMap(({ arquivado, enviadoEm, nome }) =>
       arquivado ? [] : marco('documento', enviadoEm, 'Documento anexado', nome),
+    ),
+    ...ordens.map(({ numero, titulo, abertaEm, concluidaEm }) =>
+      marco('ordem', concluidaEm || abertaEm, concluidaEm ? 'Ordem concluída' : 'Ordem aberta', numero, titulo),
     ),
     ...faturas.map(({ numero, dataNotaFiscal, numeradaEm, competencia, valorCentavos }) =>
       marco(

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { protegerCamposTravados } from '@/contador/trava/gravacaoComATrava'
 import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
@@ -77,8 +78,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         protegerCamposTravados({ colecao: 'contratos', doc: null, modo: 'atualizar', antes: contrato, dados: campos })
           .dados,
       )
+    const { funcoes, material, planoOperacional } = campos
     const gravacao = aberto
-      ? atualizarContrato(aberto, comTermos ? campos : { funcoes: campos.funcoes })
+      ? atualizarContrato(aberto, comTermos ? campos : { funcoes, material, planoOperacional })
       : criarContrato(campos, contratos)
     await gravacao.catch(erro => {
       const recusada = { oQue: 'salvar o contrato', colecao: 'contratos', antes: contrato, depois: campos }
@@ -88,14 +90,18 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   }
 
   const { faturamentoEmail: erroNoFaturamento, ...errosNosTermos } = erros
-  const secoes = [
-    { id: 'termos', titulo: 'O contrato', alerta: !!primeiroErro(errosNosTermos) },
-    { id: 'operacao', titulo: 'Parâmetros da operação' },
-    { id: 'locais', titulo: 'Locais do serviço' },
-    { id: 'material', titulo: 'Material' },
-    { id: 'faturamento', titulo: 'Faturamento', alerta: !!erroNoFaturamento },
-    { id: 'retencoes', titulo: 'Retenções' },
-  ]
+  const daOperacao = { id: 'operacao', titulo: 'Parâmetros da operação' }
+  const doServico = [{ id: 'material', titulo: 'Material' }, ...SECOES_DO_PLANO]
+  const secoes = comTermos
+    ? [
+        { id: 'termos', titulo: 'O contrato', alerta: !!primeiroErro(errosNosTermos) },
+        daOperacao,
+        { id: 'locais', titulo: 'Locais do serviço' },
+        ...doServico,
+        { id: 'faturamento', titulo: 'Faturamento', alerta: !!erroNoFaturamento },
+        { id: 'retencoes', titulo: 'Retenções' },
+      ]
+    : [daOperacao, ...doServico]
   return (
     <FormularioEmJanela
       tipo={contrato ? 'Contrato' : undefined}
@@ -103,7 +109,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       salvando={gravando}
       alterada={rascunho.alterado}
       aoFechar={aoFechar}
-      secoes={comTermos ? secoes : []}
+      secoes={secoes}
       rodape={
         <RodapeDoFormulario
           salvando={gravando}
@@ -120,10 +126,11 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         />
       )}
       <SecaoDaOperacao {...secao} />
+      {comTermos && <SecaoDosLocais {...secao} postos={postos} conciliacao={conciliacao} />}
+      <SecaoDoMaterial {...secao} />
+      <SecoesDoPlano plano={form.plano} mudar={mudanca => secao.mudar({ plano: { ...form.plano, ...mudanca } })} />
       {comTermos && (
         <>
-          <SecaoDosLocais {...secao} postos={postos} conciliacao={conciliacao} />
-          <SecaoDoMaterial {...secao} />
           <SecaoDoFaturamento {...secao} clientes={clientes} />
           <SecaoDasRetencoes {...secao} trava={trava} cliente={clientes.find(({ id }) => id === form.clienteId)} />
         </>

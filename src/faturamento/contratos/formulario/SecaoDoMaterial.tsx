@@ -1,34 +1,14 @@
+import { camposDoItem } from '@/campo/plano/campos'
 import { FORNECEDORES, type MaterialDoPlano, materialDoPlano, PERIODICIDADES } from '@/campo/plano/planoOperacional'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import type { PropsDaSecao } from './formularioDoContrato'
 
 function camposDoMaterial(item: MaterialDoPlano, mudar: (mudanca: Partial<MaterialDoPlano>) => void) {
-  const texto = (label: string, campo: 'nome' | 'unidade' | 'observacao') => (
-    <CampoForm label={label}>
-      <CampoTexto value={item[campo]} aoMudar={texto => mudar({ [campo]: texto })} />
-    </CampoForm>
-  )
-  const numero = (label: string, campo: 'quantidade' | 'estoqueMinimo') => (
-    <CampoForm label={label}>
-      <CampoTexto
-        type="number"
-        min={0}
-        value={item[campo] ?? ''}
-        aoMudar={texto => mudar({ [campo]: texto ? Math.max(0, Number(texto)) : null })}
-      />
-    </CampoForm>
-  )
-  const escolha = (label: string, campo: 'periodicidade' | 'fornece', opcoes: Record<string, string>) => (
-    <CampoForm label={label}>
-      <Selecao value={item[campo]} aoEscolher={valor => mudar({ [campo]: valor })} opcoes={opcoes} />
-    </CampoForm>
-  )
+  const { texto, numero, escolha } = camposDoItem(item, mudar)
   return (
     <>
       {texto('Material', 'nome')}
@@ -44,12 +24,14 @@ function camposDoMaterial(item: MaterialDoPlano, mudar: (mudanca: Partial<Materi
 
 export const SecaoDoMaterial = ({ form: { plano, materialTetoCentavos }, mudar }: PropsDaSecao) => (
   <SecaoDoFormulario id="material" titulo="Material">
-    <LinhaDeMarcar
-      checked={!!plano.materialAplica}
-      onChange={materialAplica => mudar({ plano: { ...plano, materialAplica } })}
-    >
-      O contrato aplica material
-    </LinhaDeMarcar>
+    <CampoForm label="O contrato aplica material?" className="sm:max-w-56">
+      <Selecao
+        value={plano.materialAplica === null ? '' : plano.materialAplica ? 'sim' : 'nao'}
+        aoEscolher={diz => mudar({ plano: { ...plano, materialAplica: diz ? diz === 'sim' : null } })}
+        vazio="Ainda não se disse"
+        opcoes={{ sim: 'Sim', nao: 'Não' }}
+      />
+    </CampoForm>
     {plano.materialAplica && (
       <>
         <GradeDoFormulario>

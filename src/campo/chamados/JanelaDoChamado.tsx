@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { addItem } from '@/data/gravacao/itens'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import { CHAMADO_ABERTO, errosDoChamado, MAXIMO_DO_TEXTO, MAXIMO_DO_TITULO } from './chamado'
+
+export function JanelaDoChamado({ postos, aoFechar }: { postos: readonly Posto[]; aoFechar: () => void }) {
+  const ativos = postosAtivos(postos)
+  const { gravar, gravando } = useGravacao()
+  const [form, setForm] = useState({ postoId: ativos.length === 1 ? ativos[0]!.id : '', titulo: '', descricao: '' })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoChamado(form))
+  const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
+
+  async function abrir() {
+    const posto = ativos.find(({ id }) => id === form.postoId)
+    if (cobrarErros() || !posto) return
+    const chamado = {
+      postoId: posto.id,
+      clienteId: posto.clienteId,
+      titulo: form.titulo.trim(),
+      descricao: form.descricao.trim(),
+      status: CHAMADO_ABERTO,
+    }
+    const abriu = await gravar(async () => {
+      await addItem('chamados', chamado)
+      return 'Chamado aberto.'
+    }, 'abrir o chamado')
+    if (abriu) aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      title="Novo chamado"
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Abrir chamado" aoSalvar={() => void abrir()} />}
+    >
+      <div className="flex flex-col gap-4">
+        <CampoForm label="Posto" required error={erros.postoId}>
+          <Selecao
+            value={form.postoId}
+            aoEscolher={postoId => mudar({ postoId })}
+            vazio="Escolha"
+            opcoes={ativos}
+            ordenar
+          />
+        </CampoForm>
+        <CampoForm label="O que precisa" required error={erros.titulo}>
+          <CampoTexto maxLength={MAXIMO_DO_TITULO} value={form.titulo} aoMudar={titulo => mudar({ titulo })} />
+        </CampoForm>
+        <CampoForm label="O que aconteceu" required error={erros.descricao}>
+          <CaixaDeTexto
+            rows={5}
+            maxLength={MAXIMO_DO_TEXTO}
+            value={form.descricao}
+            aoMudar={descricao => mudar({ descricao })}
+          />
+        </CampoForm>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,73 @@
+import { Instante } from '@nuvem/comum/valores'
+import type { Cliente } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { instanteNoFuso } from '@/data/calendario/fuso'
+import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import type { Posto } from '@/escalas/tipos'
+import type { Chamado } from './chamado'
+
+type Caso = Pick<Chamado, 'titulo' | 'descricao' | 'status' | 'resposta'> & { diasAtras: number; doOutro?: true }
+
+const CASOS: readonly Caso[] = [
+  {
+    titulo: 'O portão da garagem não fecha',
+    descricao: 'Desde ontem à noite ele para no meio do caminho. A portaria está fechando com a mão.',
+    status: 'Aberto',
+    diasAtras: 1,
+  },
+  {
+    titulo: 'Nota e boleto do mês',
+    descricao: 'Ainda não recebemos a nota nem o boleto. Podem mandar para o financeiro?',
+    status: 'Em atendimento',
+    resposta: 'A nota sai amanhã, e o boleto vai junto.',
+    diasAtras: 3,
+  },
+  {
+    titulo: 'Trocar o vigilante da noite de lugar',
+    descricao: 'Com a obra, a entrada passou para a rua de trás.',
+    status: 'Concluído',
+    resposta: 'Feito desde segunda, com as rondas novas.',
+    diasAtras: 9,
+  },
+  {
+    titulo: 'Lâmpada queimada na guarita',
+    descricao: 'A guarita está às escuras depois das 19h.',
+    status: 'Aberto',
+    diasAtras: 2,
+    doOutro: true,
+  },
+  {
+    titulo: 'Lista de quem trabalha no fim de semana',
+    descricao: 'Precisamos dos nomes para liberar o acesso no sábado.',
+    status: 'Concluído',
+    resposta: 'Enviada por e-mail.',
+    diasAtras: 40,
+    doOutro: true,
+  },
+]
+
+function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
+  const postos = acervo<Posto>('postos').filter(({ clienteId }) => clienteId)
+  const quemEntra = acervo<Cliente>('clientes').find(({ nome }) => nome === QUEM_ENTRA.cliente.nome)
+  const doCliente = postos.find(({ clienteId }) => clienteId === quemEntra?.id) ?? postos[0]!
+  const alheio = postos.find(({ clienteId }) => clienteId !== doCliente.clienteId)!
+  return CASOS.map(({ diasAtras, doOutro, ...caso }, i) => {
+    const { id: postoId, clienteId } = doOutro ? alheio : doCliente
+    const [ano, mes, dia] = somarDias(hoje, -diasAtras).split('-').map(Number) as [number, number, number]
+    const em = Instante.deData(instanteNoFuso(ano, mes, dia, 9 + i))
+    return documento('chamados', {
+      id: `chamado-${i + 1}`,
+      ...caso,
+      postoId,
+      clienteId,
+      abertoPorNome: doOutro ? 'Administração' : QUEM_ENTRA.cliente.nome,
+      ...(caso.status !== 'Aberto' && { atendidoPorNome: QUEM_ENTRA.operacoes.nome }),
+      criadoEm: em,
+      atualizadoEm: em,
+      demo: true,
+    })
+  })
+}
+
+export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro', 'escalas'], gerar }

@@ -1,0 +1,35 @@
+import { diaNoFuso, horaDoInstante, paraISO } from '@/data/calendario/fuso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+
+/** O que se edita: "2027-01-04T08:00", também pela metade. */
+export const paraEditar = (instante: unknown): string => `${diaNoFuso(instante)}T${horaDoInstante(instante)}`
+
+/** O instante guardado; "" enquanto falta o dia ou a hora. */
+export const instanteEditado = (texto: string): string => paraISO(texto)
+
+interface Props {
+  id?: string
+  value: string
+  onChange: (texto: string) => void
+  /** Para quem ouve a tela: de que hora se trata. */
+  rotulo: string
+}
+
+function CampoDiaEHora({ id, value, onChange, rotulo }: Props) {
+  const [dia = '', hora = ''] = value.split('T')
+  return (
+    <div className="flex gap-2">
+      <CampoData id={id} value={dia} onChange={novo => onChange(`${novo}T${hora}`)} className="min-w-0 flex-1" />
+      <CampoHora
+        aria-label={`${rotulo}: hora`}
+        value={hora}
+        onChange={nova => onChange(`${dia}T${nova}`)}
+        className="w-20!"
+      />
+    </div>
+  )
+}
+
+export const DiaEHora = comoCampo(CampoDiaEHora)

@@ -1,0 +1,178 @@
+import { ArrowLeft, Pencil, Printer } from 'lucide-react'
+import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useDoc } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { fotoParaOPapel } from '@/frota/fotos/enderecos'
+import { useSaidaDoPapel } from '@/frota/useSaidaDoPapel'
+import { useAuth } from '@/sessao/contexto'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { mudaOrdens } from '../direitos'
+import { EtiquetaDoPrazo, SeloDaOrdem } from '../EtiquetaDoPrazo'
+import { JanelaDaOrdem } from '../formulario/JanelaDaOrdem'
+import { type MovimentoDaOrdem, moverOrdem } from '../gravarOrdem'
+import { lerOrdem } from '../leituraDaOrdem'
+import {
+  estaAtivaAOrdem,
+  MINIMO_DO_MOTIVO,
+  type OrdemServico,
+  PASSAGENS,
+  problemasDaPassagem,
+  type SituacaoDaOrdem,
+} from '../ordemDeServico'
+import { papelDaOrdem } from '../papelDaOrdem'
+import { Andamento } from './Andamento'
+import { Conferencia } from './Conferencia'
+import { acaoDaEtapa, MENSAGENS_DO_MOTIVO, pedeMotivo } from './etapas'
+import { FotosDaOrdem } from './FotosDaOrdem'
+import { JanelaDoAceite } from './JanelaDoAceite'
+import { JanelaDeAgendar, JanelaDePausar } from './JanelasDaEtapa'
+import { Historico, OAceite, OServico, QuemEComQue } from './PartesDaOrdem'
+
+/** Quem pede o aceite do cliente não conclui sem ele. */
+const etapasQueSeOferecem = ({ situacao, exigeAceite }: OrdemServico): readonly SituacaoDaOrdem[] =>
+  (PASSAGENS[situacao] ?? []).filter(para => !(exigeAceite && situacao === 'execucao' && para === 'concluida'))
+
+export function OrdemAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
+  const { data: ordem, loading } = useDoc('ordens_servico', id)
+  if (ordem) return <Ordem ordem={lerOrdem(ordem)} aoVoltar={aoVoltar} />
+  return (
+    <Pagina>
+      {loading ? (
+        <Esqueleto linhas={6} altura="h-16" />
+      ) : (
+        <Vazio
+          titulo="Esta ordem não existe, ou o seu acesso não a mostra"
+          acao={<Botao onClick={aoVoltar}>Ver as ordens</Botao>}
+        />
+      )}
+    </Pagina>
+  )
+}
+
+function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void }) {
+  const { id, numero, titulo, situacao, proximaOsId } = ordem
+  const { ator } = useAuth()
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const papel = useSaidaDoPapel('a ordem de serviço')
+  const agora = useAgora()
+  const { gravar, gravando } = useGravacao()
+  const [janela, setJanela] = useState<'editar' | 'agendar' | 'pausar' | 'aceite' | null>(null)
+  const autor = ator && mudaOrdens(ator) ? { uid: ator.uid, nome: ator.nome } : null
+  const mexe = !!autor && estaAtivaAOrdem(ordem)
+  const fechar = () => setJanela(null)
+
+  async function mover(movimento: Omit<MovimentoDaOrdem, 'em'>): Promise<string | null> {
+    if (!autor) return null
+    const { proxima } = await moverOrdem(id, { ...movimento, em: agoraEmISO() }, autor)
+    return proxima ? `Ordem concluída. A próxima, ${proxima}, já está agendada.` : 'Ordem atualizada.'
+  }
+
+  async function passar(para: SituacaoDaOrdem) {
+    // Quem aceitou, a janela do aceite é que pergunta.
+    const comAceite = situacao === 'aceite' && para === 'concluida'
+    const problemas = problemasDaPassagem(comAceite ? { ...ordem, exigeAceite: false } : ordem, para)
+    if (problemas.length) return notify(problemas.join(' '), 'error')
+    if (para === 'agendada') return setJanela('agendar')
+    if (para === 'pausada') return setJanela('pausar')
+    if (comAceite) return setJanela('aceite')
+    const acao = acaoDaEtapa(situacao, para)
+    if (!pedeMotivo(para)) return void gravar(() => mover({ para }), 'mudar a etapa da ordem')
+    const motivo = await pedirTexto({
+      titulo: acao,
+      mensagem: MENSAGENS_DO_MOTIVO[para],
+      rotulo: 'Motivo',
+      minimo: MINIMO_DO_MOTIVO,
+      confirmar: acao,
+      ...(para === 'cancelada' && { tom: 'perigo', cancelar: 'Voltar' }),
+    })
+    if (motivo !== null) await gravar(() => mover({ para, motivo }), 'mudar a etapa da ordem')
+  }
+
+  const imprimir = () =>
+    papel.imprimir(async () => {
+      const assinatura = ordem.aceite?.assinaturaUrl
+      return papelDaOrdem(ordem, marcaDaIdentidade(identidade), assinatura ? await fotoParaOPapel(assinatura) : null)
+    })
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo={titulo}
+        subtitulo={
+          <>
+            {numero} <SeloDaOrdem situacao={situacao} /> <EtiquetaDoPrazo os={ordem} agora={agora} />
+          </>
+        }
+        acoes={
+          <>
+            <Botao variante="secundario" icone={<ArrowLeft aria-hidden size={16} />} onClick={aoVoltar}>
+              Todas as ordens
+            </Botao>
+            <Botao
+              variante="secundario"
+              icone={<Printer aria-hidden size={16} />}
+              disabled={!!papel.ocupado}
+              onClick={imprimir}
+            >
+              Imprimir
+            </Botao>
+            {mexe && (
+              <Botao variante="secundario" icone={<Pencil aria-hidden size={16} />} onClick={() => setJanela('editar')}>
+                Editar
+              </Botao>
+            )}
+          </>
+        }
+      />
+      <SecaoDaPagina>
+        <Andamento ordem={ordem} />
+        {autor && (
+          <div className="mt-4 flex flex-wrap gap-2 empty:hidden">
+            {etapasQueSeOferecem(ordem).map((para, i) => (
+              <Botao
+                key={para}
+                variante={para === 'cancelada' ? 'fantasma' : i ? 'secundario' : 'primario'}
+                disabled={gravando}
+                onClick={() => void passar(para)}
+              >
+                {acaoDaEtapa(situacao, para)}
+              </Botao>
+            ))}
+          </div>
+        )}
+        {ordem.pausa && <p className="mt-3 text-sm text-slate-700">Pausada: {ordem.pausa.motivo}</p>}
+        {situacao === 'recusada' && <p className="mt-3 text-sm text-red-700">Recusada: {ordem.recusa?.motivo}</p>}
+        {proximaOsId && (
+          <p className="mt-3 text-sm">
+            <LinkDeRota to={`/app/ordens-servico?os=${proximaOsId}`}>Ver a próxima ordem desta série</LinkDeRota>
+          </p>
+        )}
+      </SecaoDaPagina>
+      <div className="grid items-start gap-4 *:min-w-0 lg:grid-cols-3">
+        <OServico ordem={ordem} />
+        <div className="flex flex-col gap-4">
+          <Conferencia ordem={ordem} mexe={mexe} />
+          <FotosDaOrdem ordem={ordem} autor={mexe ? autor : null} />
+          <OAceite ordem={ordem} />
+          <QuemEComQue ordem={ordem} />
+          <Historico ordem={ordem} />
+        </div>
+      </div>
+      {janela === 'editar' && <JanelaDaOrdem ordem={ordem} aoFechar={fechar} aoSalvar={fechar} />}
+      {janela === 'agendar' && <JanelaDeAgendar ordem={ordem} mover={mover} aoFechar={fechar} />}
+      {janela === 'pausar' && <JanelaDePausar ordem={ordem} mover={mover} aoFechar={fechar} />}
+      {janela === 'aceite' && autor && <JanelaDoAceite ordem={ordem} autor={autor} mover={mover} aoFechar={fechar} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,129 @@
+import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { enderecoDoPostoEmLinha, enderecosDoContrato } from '@/escalas/cerca/enderecoDoPosto'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { type ModeloDeOrdem, sugerirModelo } from '../../plano/modelosDeOrdem'
+import { SERVICO_A_INFORMAR } from '../../plano/modelosProntos'
+import { PAPEIS_DO_CONTATO, type PlanoOperacional, planoDoContrato } from '../../plano/planoOperacional'
+import { equipeDoPosto } from '../equipeDoPosto'
+import type { OrdemNova } from '../ordemDeServico'
+
+export interface CadastrosDaOrdem {
+  contratos: readonly Contrato[]
+  postos: readonly Posto[]
+  clientes: readonly Cliente[]
+  lotacoes: readonly Lotacao[]
+  pessoas: readonly Funcionario[]
+  modelos: readonly ModeloDeOrdem[]
+}
+
+/** O que a pessoa escolheu; o resto sai do contrato e do posto. */
+export interface EscolhasDaOrdem {
+  contratoId?: string
+  postoId?: string
+  clienteId?: string
+  modeloId?: string
+}
+
+const MEIA_HORA = 30 * 60_000
+const UMA_HORA = 2 * MEIA_HORA
+
+const postoDoContrato = ({ id, enderecos }: Contrato, postos: readonly Posto[]): string => {
+  const citado = (enderecos ?? []).find(({ postoId }) => postoId)?.postoId
+  const ativos = postos.filter(posto => posto.contratoId === id && postoAtivo(posto))
+  return citado ?? (ativos.length === 1 ? ativos[0]!.id : '')
+}
+
+function ondeSeFaz(contrato: Contrato | undefined, posto: Posto | undefined, postos: readonly Posto[]): string {
+  const lugares = enderecosDoContrato(contrato, postos)
+  const lugar = posto ? lugares.find(({ postoId }) => postoId === posto.id) : lugares[0]
+  return lugar?.endereco || enderecoDoPostoEmLinha(posto?.endereco) || posto?.nome || ''
+}
+
+function quemRecebe({ contatos }: PlanoOperacional, cliente: Cliente | undefined): OrdemNova['contato'] {
+  const contato = contatos.find(({ papel, nome }) => nome && papel !== 'emergencia')
+  return contato
+    ? { nome: contato.nome, cargo: contato.papel === 'outro' ? '' : PAPEIS_DO_CONTATO[contato.papel] }
+    : { nome: cliente?.contatoNome ?? '', cargo: cliente?.contatoCargo ?? '' }
+}
+
+/** O plano do posto diz melhor do que o modelo; onde ele se cala, fala o modelo. */
+function comoSeFaz(plano: PlanoOperacional, modelo: ModeloDeOrdem) {
+  const nomes = (itens: readonly { nome: string }[]) => itens.map(({ nome }) => nome)
+  const ou = (doPlano: string[], doModelo: readonly string[]) => (doPlano.length ? doPlano : [...doModelo])
+  return {
+    instrucoes: ou(
+      plano.rotina.map(({ horario, atividade }) => [horario, atividade].filter(Boolean).join(' — ')),
+      modelo.instrucoes,
+    ),
+    riscos: ou(plano.riscos, modelo.riscos),
+    epis: ou(nomes(plano.epis), modelo.epis),
+    materiais: ou(plano.materialAplica ? nomes(plano.material) : [], modelo.materiais),
+    sla: { ...modelo.sla, respostaHoras: plano.sla.respostaHoras || modelo.sla.respostaHoras },
+  }
+}
+
+/** Uma ordem nova já com o lugar, a equipe e o passo a passo. */
+export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrdem, agora: number): OrdemNova {
+  const { contratos, postos, clientes, lotacoes, pessoas, modelos } = cadastros
+  const contrato = contratos.find(({ id }) => id === escolhas.contratoId)
+  const postoId = escolhas.postoId || (contrato ? postoDoContrato(contrato, postos) : '')
+  const posto = postos.find(({ id }) => id === postoId)
+  const clienteId = contrato?.clienteId || posto?.clienteId || escolhas.clienteId || ''
+  const cliente = clientes.find(({ id }) => id === clienteId)
+  const funcoes = (contrato?.funcoes ?? []).map(({ funcao }) => funcao)
+  const palavras = [contrato?.descricao, ...funcoes, posto?.nome].filter(Boolean).join(' ')
+  const modelo = modelos.find(({ id }) => id === escolhas.modeloId) ?? sugerirModelo(palavras, modelos)
+  const plano = planoDoContrato(contrato ?? {})
+  const comoFazer = comoSeFaz(plano, modelo)
+  const inicio = Math.ceil((agora + comoFazer.sla.respostaHoras * UMA_HORA) / MEIA_HORA) * MEIA_HORA
+  const lugar = posto?.nome || cliente?.nome
+  return {
+    ...comoFazer,
+    abertaEm: new Date(agora).toISOString(),
+    dia: diaNoFuso(agora),
+    modeloId: modelo.id,
+    clienteId,
+    clienteNome: cliente?.nome ?? '',
+    postoId: posto?.id ?? '',
+    postoNome: posto?.nome ?? '',
+    contratoId: contrato?.id ?? '',
+    contratoNumero: contrato?.numero ?? '',
+    empresaId: contrato?.empresaId ?? posto?.empresaId ?? '',
+    local: ondeSeFaz(contrato, posto, postos),
+    contato: quemRecebe(plano, cliente),
+    titulo: lugar ? `${modelo.nome} — ${lugar}` : modelo.nome,
+    prioridade: 'normal',
+    natureza: modelo.natureza,
+    escopo: contrato?.descricao ? modelo.escopo.replace(SERVICO_A_INFORMAR, contrato.descricao) : modelo.escopo,
+    garantias: modelo.garantias,
+    funcoes,
+    equipe: equipeDoPosto(postoId, lotacoes, pessoas, diaNoFuso(agora)),
+    campos: modelo.campos,
+    respostas: {},
+    checklist: modelo.checklist.map((item, i) => ({ ...item, id: `do-modelo-${i + 1}`, feito: false })),
+    observacao: '',
+    responsavelId: '',
+    responsavelNome: '',
+    exigeFotos: modelo.exigeFotos,
+    exigeAceite: modelo.exigeAceite,
+    recorrenciaDias: null,
+    inicioPrevisto: new Date(inicio).toISOString(),
+    fimPrevisto: new Date(inicio + modelo.sla.solucaoHoras * UMA_HORA).toISOString(),
+    iniciadaEm: null,
+    executadaEm: null,
+    concluidaEm: null,
+    esperaMs: 0,
+    pausa: null,
+    situacao: 'aberta',
+    ativa: true,
+    aceite: null,
+    recusa: null,
+    cancelamento: null,
+    proximaOsId: null,
+    evidencias: [],
+    ciencia: [],
+  }
+}

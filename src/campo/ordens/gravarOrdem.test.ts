@@ -1,0 +1,92 @@
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { abrirOrdemNumerada, alterarOrdem, editarOrdem, moverOrdem } from './gravarOrdem'
+import { lerOrdem } from './leituraDaOrdem'
+import type { AceiteDaOrdem, OrdemServico } from './ordemDeServico'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const NEGADO = { code: 'permission-denied' }
+const AUTOR = { uid: servidor.uids.Operacional, nome: 'Ana' }
+const ler = (id: string) => servidor.banco.ler<OrdemServico>(`${RAIZ}/ordens_servico/${id}`)
+const { id: _, numero: __, historico: ___, ...EM_BRANCO } = lerOrdem({})
+const nova = (campos: Partial<OrdemServico> = {}) => ({
+  ...EM_BRANCO,
+  titulo: 'Poda',
+  abertaEm: '2027-01-04T12:00:00.000Z',
+  inicioPrevisto: '2027-01-04T12:00:00.000Z',
+  fimPrevisto: '2027-01-04T18:00:00.000Z',
+  ...campos,
+})
+const em = (dia: number) => `2027-01-${String(dia).padStart(2, '0')}T12:00:00.000Z`
+
+test('duas pessoas ao mesmo tempo recebem números seguidos, e cada ano começa do 1', async () => {
+  const [a, b] = await Promise.all([abrirOrdemNumerada(nova(), AUTOR), abrirOrdemNumerada(nova(), AUTOR)])
+  expect([a.numero, b.numero].sort()).toEqual(['2027/0001', '2027/0002'])
+  expect((await abrirOrdemNumerada(nova({ abertaEm: '2028-01-01T01:00:00Z' }), AUTOR)).numero).toBe('2028/0001')
+  await expect(abrirOrdemNumerada(nova({ abertaEm: 'hoje' }), AUTOR)).rejects.toThrow('ilegível')
+})
+
+test('a semanal abre a próxima uma vez só, ainda que se reabra e se conclua de novo', async () => {
+  const { id, numero } = await abrirOrdemNumerada(nova({ recorrenciaDias: 7, exigeAceite: true }), AUTOR)
+  const aceite = { nome: 'Lúcia', nota: 5, em: em(5), colhidoPor: AUTOR } as AceiteDaOrdem
+  await moverOrdem(id, { para: 'execucao', em: em(4) }, AUTOR)
+  await expect(moverOrdem(id, { para: 'concluida', em: em(4) }, AUTOR)).rejects.toThrow('pede o aceite')
+  await moverOrdem(id, { para: 'aceite', em: em(5) }, AUTOR)
+  const { proxima } = await moverOrdem(id, { para: 'concluida', em: em(5), aceite }, AUTOR)
+  const concluida = (await ler(id))!
+  const seguinte = (await ler(concluida.proximaOsId!))!
+  expect(seguinte).toMatchObject({
+    numero: proxima,
+    situacao: 'agendada',
+    inicioPrevisto: em(11),
+    origem: 'recorrente',
+  })
+  expect(seguinte.historico).toMatchObject([{ acao: 'Ordem aberta', texto: `Recorrente de ${numero}` }])
+
+  await moverOrdem(id, { para: 'reaberta', em: em(6), motivo: 'Faltou o canteiro' }, AUTOR)
+  await moverOrdem(id, { para: 'execucao', em: em(6) }, AUTOR)
+  await moverOrdem(id, { para: 'aceite', em: em(7) }, AUTOR)
+  expect(await moverOrdem(id, { para: 'concluida', em: em(7), aceite }, AUTOR)).toEqual({ proxima: null })
+  expect((await ler(id))!.historico).toHaveLength(8)
+})
+
+test('o formulário não desfaz o que um colega mudou enquanto estava aberto', async () => {
+  const { id } = await abrirOrdemNumerada(
+    nova({ checklist: [{ id: 'i', texto: 'A', obrigatorio: true, feito: false }] }),
+    AUTOR,
+  )
+  const { titulo, checklist, local } = (await ler(id))!
+  await alterarOrdem(id, atual => ({ patch: { checklist: atual.checklist.map(um => ({ ...um, feito: true })) } }))
+  const fato = { em: em(4), porUid: AUTOR.uid, por: 'Ana', acao: 'Ordem editada', texto: '' }
+  const aoAbrir = { titulo, checklist, local }
+  await editarOrdem(id, aoAbrir, { ...aoAbrir, titulo: 'Poda alta' }, fato)
+  expect(await ler(id)).toMatchObject({ titulo: 'Poda alta', checklist: [{ feito: true }] })
+  await expect(alterarOrdem('sumida', () => ({ patch: {} }))).rejects.toThrow('Esta ordem não existe mais.')
+})
+
+test('o servidor recusa o que as regras da ordem recusam', async () => {
+  const { id, numero } = await abrirOrdemNumerada(nova({ exigeAceite: true }), AUTOR)
+  const pagina = await abrirPagina(servidor, 'Operacional')
+  const doc = (caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
+  const ordem = doc(`ordens_servico/${id}`)
+  const recusadas: Record<string, unknown>[] = [
+    { situacao: 'concluida', ativa: false },
+    { situacao: 'execucao', numero: '2027/9999' },
+    { historico: [] },
+  ]
+  for (const mudanca of recusadas) await expect(atualizarDocumento(ordem, mudanca)).rejects.toMatchObject(NEGADO)
+  const historico = [{ em: em(4), porUid: '', por: '', acao: 'Ordem aberta', texto: '' }]
+  await expect(gravarDocumento(doc('ordens_servico/outra'), { ...nova(), numero, historico })).rejects.toMatchObject(
+    NEGADO,
+  )
+  await expect(gravarDocumento(doc('ordens_servico_numeros/2027'), { n: 900 })).rejects.toMatchObject(NEGADO)
+
+  const rh = await abrirPagina(servidor, 'RH')
+  const dele = documentoPorCaminho(rh.banco, `${RAIZ}/ordens_servico/${id}`)
+  await expect(atualizarDocumento(dele, { titulo: 'X' })).rejects.toMatchObject(NEGADO)
+  await Promise.all([pagina, rh].map(aberta => aberta.fechar()))
+})

@@ -1,0 +1,134 @@
+import { bancoDeDados, horaDoServidor } from '@nuvem/cliente/banco'
+import type { Transacao } from '@nuvem/cliente/transacao'
+import { semIndefinidos } from '@/data/gravacao/dados'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
+import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
+import { transacaoMedida } from '@/data/leituras/transacao'
+import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { lerOrdem } from './leituraDaOrdem'
+import {
+  type FatoDaOrdem,
+  NUMEROS_DAS_ORDENS,
+  numeroDaOrdem,
+  type OrdemNova,
+  type OrdemServico,
+  type PassagemDaOrdem,
+  passarOrdem,
+  proximaRecorrencia,
+} from './ordemDeServico'
+
+const ORDENS = 'ordens_servico'
+
+export interface AutorDaOrdem {
+  uid: string
+  nome: string
+}
+
+/** Lê o contador do ano e deixa por gravar, no fim da transação, o número seguinte e a ordem que o leva. */
+async function prepararAbertura(t: Transacao, ordem: OrdemNova, { uid, nome }: AutorDaOrdem, texto: string) {
+  const [ano] = /^\d{4}/.exec(ordem.abertaEm) ?? []
+  if (!ano) throw new Error('A data da abertura está ilegível.')
+  const ref = novoDocumento(ORDENS)
+  const contador = docDoAmbiente(NUMEROS_DAS_ORDENS, ano)
+  const n = ((await t.get(contador)).data<{ n?: number }>()?.n ?? 0) + 1
+  const numero = numeroDaOrdem(ano, n)
+  const aberta: FatoDaOrdem = { em: ordem.abertaEm, porUid: uid, por: nome, acao: 'Ordem aberta', texto }
+  return {
+    id: ref.id,
+    numero,
+    gravar() {
+      const agora = horaDoServidor()
+      t.set(contador, { n }, { merge: true })
+      t.set(ref, semIndefinidos({ ...ordem, numero, historico: [aberta], criadoEm: agora, atualizadoEm: agora }))
+    },
+  }
+}
+
+const contarAbertura = (id: string, numero: string, { titulo, clienteNome }: OrdemNova) =>
+  registrarNaTrilha('criacao', ORDENS, id, null, { numero, titulo, clienteNome })
+
+export async function abrirOrdemNumerada(
+  ordem: OrdemNova,
+  autor: AutorDaOrdem,
+  texto = '',
+): Promise<{ id: string; numero: string }> {
+  const { id, numero } = await transacaoMedida(bancoDeDados, async t => {
+    const abertura = await prepararAbertura(t, ordem, autor, texto)
+    abertura.gravar()
+    return abertura
+  })
+  contarAbertura(id, numero, ordem)
+  return { id, numero }
+}
+
+async function lerNaTransacao(t: Transacao, id: string): Promise<OrdemServico> {
+  const lida = await t.get(docDoAmbiente(ORDENS, id))
+  if (!lida.exists()) throw new Error('Esta ordem não existe mais.')
+  return lerOrdem({ ...lida.data(), id })
+}
+
+interface Alteracao {
+  patch: Partial<OrdemServico>
+  fato?: FatoDaOrdem
+}
+
+const alterar = (t: Transacao, { id, historico }: OrdemServico, { patch, fato }: Alteracao) =>
+  t.update(docDoAmbiente(ORDENS, id), {
+    ...semIndefinidos(patch),
+    ...(fato && { historico: [...(historico ?? []), fato] }),
+    atualizadoEm: horaDoServidor(),
+  })
+
+/** A mudança sai da ordem como ela está no servidor. */
+export async function alterarOrdem(id: string, mudar: (atual: OrdemServico) => Alteracao): Promise<void> {
+  const { antes, patch } = await transacaoMedida(bancoDeDados, async t => {
+    const antes = await lerNaTransacao(t, id)
+    const alteracao = mudar(antes)
+    alterar(t, antes, alteracao)
+    return { antes, patch: alteracao.patch }
+  })
+  registrarNaTrilha('alteracao', ORDENS, id, antes, patch)
+}
+
+export type MovimentoDaOrdem = Omit<PassagemDaOrdem, 'porUid' | 'por'>
+
+/**
+ * Passa a ordem a outra etapa. A que se repete, ao concluir-se, abre a próxima na mesma gravação, e uma vez só: reaberta
+ * e concluída de novo, já tem a sua.
+ */
+export async function moverOrdem(
+  id: string,
+  movimento: MovimentoDaOrdem,
+  autor: AutorDaOrdem,
+): Promise<{ proxima: string | null }> {
+  const { antes, patch, proxima } = await transacaoMedida(bancoDeDados, async t => {
+    const antes = await lerNaTransacao(t, id)
+    const passada = passarOrdem(antes, { ...movimento, porUid: autor.uid, por: autor.nome })
+    if (passada.recusa !== null) throw new Error(passada.recusa)
+    const { patch, fato } = passada
+    const repete = movimento.para === 'concluida' && !antes.proximaOsId
+    const ordem = repete ? proximaRecorrencia({ ...antes, ...patch }, movimento.em) : null
+    const abertura = ordem && (await prepararAbertura(t, ordem, autor, `Recorrente de ${antes.numero}`))
+    if (abertura) patch.proximaOsId = abertura.id
+    alterar(t, antes, { patch, fato })
+    abertura?.gravar()
+    return { antes, patch, proxima: abertura && { ...abertura, ordem: ordem! } }
+  })
+  registrarNaTrilha('alteracao', ORDENS, id, antes, patch)
+  if (proxima) contarAbertura(proxima.id, proxima.numero, proxima.ordem)
+  return { proxima: proxima?.numero ?? null }
+}
+
+/** O que o formulário muda numa ordem que existe: o que um colega mudou enquanto isso fica. */
+export const editarOrdem = (
+  id: string,
+  aoAbrir: Partial<OrdemServico>,
+  agora: Partial<OrdemServico>,
+  fato: FatoDaOrdem,
+): Promise<void> =>
+  alterarOrdem(id, atual => {
+    const guardado = Object.fromEntries(
+      Object.keys(agora).map(campo => [campo, atual[campo as keyof OrdemServico]]),
+    ) as Partial<OrdemServico>
+    return { patch: juntarOuRecusar(aoAbrir, agora, guardado), fato }
+  })

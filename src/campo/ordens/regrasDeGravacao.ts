@@ -1,0 +1,77 @@
+import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import { mudou, naoApaga, naoMudou, soCresce, umaVezSo } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { lista, numero } from '@/frota/regras/valores'
+import { type Ator, atorPodeMudar } from '@/sessao/permissoes/ator'
+import { abreOrdens, cuidaDasOrdens, mudaOrdens } from './direitos'
+import {
+  estaAtivaAOrdem,
+  NUMEROS_DAS_ORDENS,
+  numeroDaOrdem,
+  type OrdemServico,
+  problemasDaPassagem,
+} from './ordemDeServico'
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+const comoOrdem = (dados: DadosCrus) => dados as unknown as OrdemServico
+
+/** O número é o que o contador do ano acabou de dar, e nenhuma outra ordem o tem. */
+function temONumeroDaVez(ordem: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
+  const ano = String(ordem.abertaEm).slice(0, 4)
+  const n = numero(outro(NUMEROS_DAS_ORDENS, ano)?.n)
+  return (
+    n !== null &&
+    ordem.numero === numeroDaOrdem(ano, n) &&
+    procurar('ordens_servico', [['numero', '==', ordem.numero]]).length === 1
+  )
+}
+
+/** A que se repete nasce de uma que se concluiu: basta poder concluí-la. */
+const nasceDeOutra = (id: string, ordem: DadosCrus, procurar: Procura): boolean =>
+  ordem.origem === 'recorrente' && procurar('ordens_servico', [['proximaOsId', '==', id]]).length === 1
+
+function nasceComoDeve(quem: Ator, id: string, ordem: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
+  const recorrente = nasceDeOutra(id, ordem, procurar)
+  return (
+    (recorrente ? mudaOrdens(quem) : abreOrdens(quem)) &&
+    ordem.situacao === (recorrente ? 'agendada' : 'aberta') &&
+    lista(ordem.historico).length === 1 &&
+    temONumeroDaVez(ordem, outro, procurar)
+  )
+}
+
+function mudaComoDeve(mudanca: MudancaDeDocumento & { antes: DadosCrus; depois: DadosCrus }): boolean {
+  const [antes, depois] = [comoOrdem(mudanca.antes), comoOrdem(mudanca.depois)]
+  const passou = mudou(mudanca, 'situacao')
+  return (
+    naoMudou(mudanca, ['numero', 'abertaEm']) &&
+    umaVezSo(mudanca, ['proximaOsId']) &&
+    soCresce(mudanca, 'historico') &&
+    soCresce(mudanca, 'evidencias') &&
+    // O que o cliente aceitou, ou se cancelou, fica como está até reabrir.
+    (passou || estaAtivaAOrdem(antes)) &&
+    (!passou || !problemasDaPassagem({ ...antes, aceite: depois.aceite }, depois.situacao).length)
+  )
+}
+
+export const escreveOrdem: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  const { id, antes, depois } = mudanca
+  if (!depois) return false
+  if (!antes) return nasceComoDeve(quem, id, depois, outro, procurar)
+  return mudaOrdens(quem) && mudaComoDeve({ id, antes, depois })
+}
+
+/** Anda de um em um, na gravação da ordem que leva o número. */
+export const escreveNumeroDasOrdens: Escreve = (quem, { id, antes, depois }, _outro, procurar = () => []) => {
+  const n = numero(depois?.n)
+  return (
+    cuidaDasOrdens(quem) &&
+    n === (numero(antes?.n) ?? 0) + 1 &&
+    procurar('ordens_servico', [['numero', '==', numeroDaOrdem(id, n)]]).length === 1
+  )
+}
+
+/** Um modelo do sistema não se apaga: desativa-se, ou volta ao texto de origem. */
+export const escreveModeloDeOrdem: Escreve = (quem, mudanca) =>
+  cuidaDasOrdens(quem) && atorPodeMudar(quem, mudanca) && naoApaga(mudanca)
