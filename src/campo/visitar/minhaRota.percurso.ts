@@ -125,3 +125,41 @@ percurso(
     await expect.poll(async () => situacaoDaExecucaoVisita((await daRota())!)).toBe('concluida')
   },
 )
+
+percurso('quem vai com um carro da frota mostra o painel na saída e antes de fechar', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const celular = await abrir('supervisor', '/app/minha-rota', CELULAR)
+  const fotografarPainel = async (km: string) => {
+    await celular.getByLabel('Quilometragem do painel').fill(km)
+    await botao(celular, 'Fotografar o painel *').click()
+    await celular.getByLabel('Fotos da galeria').setInputFiles(FOTO)
+    await botao(celular, 'Usar 1 foto').click()
+  }
+  await celular.getByRole('article', { name: 'Zona Sul' }).getByRole('button', { name: 'Iniciar' }).click()
+  await botao(celular, 'Começar a rota').click()
+  await expect(
+    celular.getByText('Falta a foto do painel.').or(celular.getByText('Digite a quilometragem')).first(),
+  ).toBeVisible()
+  await fotografarPainel('9000000')
+  await botao(celular, 'Começar a rota').click()
+  await expect(celular.getByText(/^Rota iniciada com /)).toBeVisible()
+
+  const [rota] = await banco.buscar<ExecucaoVisita>(`${RAIZ}/visitas_execucoes`, {
+    filtros: [['rotaId', '==', 'rota-1']],
+  })
+  expect(rota).toMatchObject({ painelInicio: { km: 9_000_000 }, retiradaId: rota!.veiculo!.retiradaId })
+  expect(rota!.retiradaId).toBeTruthy()
+  const em = new Date(servidor.agora()).toISOString()
+  const visitas = rota!.visitas.map(({ postoId }) => ({
+    ...{ postoId, chegadaEm: em, saidaEm: em, obrigacoes: [], resumo: 'Em ordem', resumoEm: em },
+    assinaturaResponsavel: { nome: 'Ana', cargo: null, dataUrl: 'x', em },
+  }))
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/${rota!.id}`, { visitas })
+  await expect(celular.getByText('3 de 3 postos completos')).toBeVisible()
+  await botao(celular, 'Encerrar a rota').click()
+  await fotografarPainel('9000042')
+  await expect(celular.getByText('rodou 42 km')).toBeVisible()
+  await botao(celular, 'Guardar o km').click()
+  await expect(celular.getByText(/^🏁 Rota concluída — .* e o km do painel registrado\.$/)).toBeVisible()
+  await expect(celular.getByRole('heading', { name: 'Relatórios dos postos' })).toBeVisible()
+})
