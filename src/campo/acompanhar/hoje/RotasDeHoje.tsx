@@ -117,7 +117,6 @@ export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
         mostrando={achadas.length}
         total={doDia.length}
         nomeDoItem={['rota', 'rotas']}
-        deOnde="de hoje"
         extraAtivo={!!filtros.situacao}
         onLimpar={() => mudar({ busca: '', situacao: '' })}
       />

@@ -3,6 +3,7 @@ import { FileText } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -21,6 +22,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { enderecoDaFoto } from '@/frota/fotos/enderecos'
+import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -41,6 +43,7 @@ import { fotosDasVisitas, papelDasVisitas } from './papelDasVisitas'
 
 const DIAS_DE_SEMPRE = 7
 const POSTOS_NA_TABELA = 40
+const POSTOS_POR_PAGINA = 10
 const ACHADOS_NA_TELA = 30
 
 const nota = (pct: number | null) => (pct === null ? '—' : <span className={corDaNota(pct)}>{pct}%</span>)
@@ -68,11 +71,11 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const notify = useToast()
   const identidade = useIdentidadeVisual()
   const [periodo, mudarPeriodo] = usePeriodoRapido(DIAS_DE_SEMPRE)
-  const [filtros, mudar] = useFiltrosDaTela({ cliente: '', supervisor: '', empresa: '' })
+  const [filtros, mudar] = useFiltrosDaTela({ cliente: '', supervisor: '' })
   const [montando, setMontando] = useState(false)
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
-  const { data: empresas } = useCollection('empresas')
+  const { empresaSelecionada } = useEmpresa()
   const { data: rotas } = useCollection('rotas_visitas')
   const { data, loading, error } = useCollection(
     periodoValido(periodo) ? 'visitas_execucoes' : semColecao,
@@ -88,10 +91,10 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
     posto =>
       postoAtivo(posto) &&
       (!filtros.cliente || posto.clienteId === filtros.cliente) &&
-      (!filtros.empresa || posto.empresaId === filtros.empresa),
+      passaNaEmpresa(posto.empresaId, empresaSelecionada),
   )
   const entram = new Set(dosFiltros.map(({ id }) => id))
-  const comFiltroDePosto = !!filtros.cliente || !!filtros.empresa
+  const comFiltroDePosto = !!filtros.cliente || !!empresaSelecionada
   // Com um cliente escolhido, da rota só interessam os postos dele.
   const execucoes = todas
     .filter(({ supervisorId }) => !filtros.supervisor || supervisorId === filtros.supervisor)
@@ -178,21 +181,11 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
               (_, { supervisorNome }) => supervisorNome,
             ),
           },
-          ...(empresas.length > 1
-            ? [
-                {
-                  rotulo: 'Empresa',
-                  valor: filtros.empresa,
-                  onChange: (empresa: string) => mudar({ empresa }),
-                  opcoes: empresas,
-                },
-              ]
-            : []),
         ]}
         mostrando={execucoes.length}
         total={todas.length}
         nomeDoItem={['rota feita', 'rotas feitas']}
-        onLimpar={() => mudar({ cliente: '', supervisor: '', empresa: '' })}
+        onLimpar={() => mudar({ cliente: '', supervisor: '' })}
         acoes={
           <Botao
             variante="secundario"
@@ -222,9 +215,9 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
             <DataTable
               columns={colunasDosPostos}
               data={cobertura.slice(0, POSTOS_NA_TABELA)}
-              pageSize={POSTOS_NA_TABELA}
+              pageSize={POSTOS_POR_PAGINA}
               getRowId={({ postoId }) => postoId}
-              classeDaLinha={({ completas }) => !completas && 'bg-red-50'}
+              classeDaLinha={({ completas }) => !completas && 'bg-red-50!'}
               emptyMessage="Nenhum posto com estes filtros."
             />
             {cobertura.length > POSTOS_NA_TABELA && (

@@ -3,7 +3,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -36,7 +35,7 @@ interface Props {
 export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
   const { ator } = useAuth()
   const { data, loading, error } = useCollection('rotas_visitas')
-  const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: '' })
+  const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: 'proximas' })
   const { gravar, gravando } = useGravacao({
     frase: (erro, oQueSeFazia) =>
       (erro as { code?: string }).code === 'permission-denied'
@@ -45,9 +44,10 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
   })
   const dia = hoje()
   const todas = data.map(rota => lerRotaDeVisita(rota))
-  const rotas = todas.filter(rota => filtros.dias || rota.diasSemana.length > 0 || rota.data >= dia)
-  const achadas = filtrarPorValores(rotas, [
+  const passou = ({ diasSemana, data: quandoFoi }: RotaDeVisita) => !diasSemana.length && quandoFoi < dia
+  const achadas = filtrarPorValores(todas, [
     { valor: filtros.supervisor, de: ({ supervisorId }) => supervisorId },
+    { valor: filtros.dias, de: rota => (passou(rota) ? 'passadas' : 'proximas') },
   ]).filter(({ nome, supervisorNome, paradas }) =>
     textoCasa(filtros.busca, nome, supervisorNome, ...paradas.map(({ postoNome }) => postoNome)),
   )
@@ -155,14 +155,16 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
             rotulo: 'Dia',
             valor: filtros.dias,
             onChange: dias => mudar({ dias }),
-            todos: 'De hoje em diante',
-            opcoes: [{ id: 'todas', nome: 'Também as que já passaram' }],
+            opcoes: [
+              { id: 'proximas', nome: 'De hoje em diante' },
+              { id: 'passadas', nome: 'Já passaram' },
+            ],
           },
         ]}
         mostrando={achadas.length}
-        total={rotas.length}
+        total={todas.length}
         nomeDoItem={['rota', 'rotas']}
-        onLimpar={() => mudar({ busca: '', supervisor: '', dias: '' })}
+        onLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
       />
       {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rotas')}</Aviso>}
       {loading ? (
@@ -173,9 +175,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
           data={achadas}
           getRowId={({ id }) => id}
           emptyMessage={
-            todas.length
-              ? `Nenhuma rota com estes filtros, entre ${pluralizar(todas.length, 'marcada', 'marcadas')}.`
-              : 'Nenhuma rota ainda: comece por "Nova rota".'
+            todas.length ? 'Nenhuma rota com estes filtros.' : 'Nenhuma rota ainda: comece por "Nova rota".'
           }
           noEndereco="rotas"
         />
