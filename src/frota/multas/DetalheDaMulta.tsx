@@ -24,7 +24,14 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { BotoesDoPapel } from '../BotoesDoPapel'
 import { lerCnhDoCondutor } from '../regras/cnh'
 import type { CnhDoCondutor, MultaDeTransito, UsoDoVeiculo, Veiculo } from '../tipos'
-import { type PrazoDaIndicacao, pendenciasDaSituacaoDaMulta, prazoDaIndicacao, quemDirigia } from './multa'
+import {
+  type PrazoDaIndicacao,
+  pendenciasDaSituacaoDaMulta,
+  prazoDaIndicacao,
+  provaAPosse,
+  quemDirigia,
+  type SituacaoDaMulta,
+} from './multa'
 import { nomeDoArquivoDaIndicacao, papelDaIndicacao } from './papelDaIndicacao'
 import { useAcoesDaMulta } from './useAcoesDaMulta'
 import { useUsosPerto } from './useUsosPerto'
@@ -37,21 +44,29 @@ const GRAVIDADE: Readonly<Record<PrazoDaIndicacao['urgencia'], 'impede' | 'atenc
   resolvida: 'certo',
 }
 
-type Acoes = ReturnType<typeof useAcoesDaMulta>
+/** Recorrer não suspende o prazo: quem ainda não indicou tem de o poder fazer. */
+const SE_INDICA: readonly SituacaoDaMulta[] = ['a-indicar', 'recorrida']
 
-const condutorDoUso = ({ id, retirada, devolucao }: UsoDoVeiculo) => {
+type Acoes = ReturnType<typeof useAcoesDaMulta>
+type Condutor = NonNullable<MultaDeTransito['condutor']>
+
+/** O uso que não prova a posse diz um nome, e mais nada. */
+function condutorDoUso({ id, retirada, devolucao }: UsoDoVeiculo, prova: boolean): Condutor {
   const { motoristaUid: uid, motoristaNome } = (retirada ?? devolucao)!
-  return { uid, nome: motoristaNome || 'Quem retirou', origem: 'uso' as const, usoId: id }
+  const nome = motoristaNome || 'Quem retirou'
+  return prova ? { uid, nome, origem: 'uso', usoId: id } : { uid, nome, origem: 'manual', usoId: '' }
 }
 
 interface PropsDeQuemDirigia {
   multa: MultaDeTransito
   usos: readonly UsoDoVeiculo[]
+  /** O uso do condutor escolhido tem o carro na hora da infração. */
+  provado: boolean
   procurando: boolean
   acoes: Acoes
 }
 
-function QuemDirigia({ multa, usos, procurando, acoes }: PropsDeQuemDirigia) {
+function QuemDirigia({ multa, usos, provado, procurando, acoes }: PropsDeQuemDirigia) {
   const { data: condutores } = useCollection('frota_condutores')
   const [trocando, setTrocando] = useState(false)
   const proposta = quemDirigia(multa.infracaoEm, usos, agoraEmISO())
@@ -59,29 +74,39 @@ function QuemDirigia({ multa, usos, procurando, acoes }: PropsDeQuemDirigia) {
   if (condutor && !trocando)
     return (
       <div className="flex flex-wrap items-center justify-between gap-2">
+        {condutor.origem === 'uso' && !provado && !procurando && (
+          <Aviso gravidade="atencao">
+            O uso em que se achou o condutor não cobre a hora desta infração. Confira quem dirigia.
+          </Aviso>
+        )}
         <p>
           <b className="font-medium text-slate-900">{condutor.nome}</b>{' '}
-          {condutor.origem === 'uso' ? 'tinha o carro, pelo uso registrado.' : '— escolhido à mão.'}
+          {condutor.origem === 'manual' ? '— escolhido à mão.' : provado && 'tinha o carro, pelo uso registrado.'}
         </p>
-        {multa.situacao === 'a-indicar' && (
+        {SE_INDICA.includes(multa.situacao) && (
           <Botao variante="escritorio" onClick={() => setTrocando(true)}>
             Trocar
           </Botao>
         )}
       </div>
     )
-  const escolher = async (quem: NonNullable<MultaDeTransito['condutor']>) => {
+  const escolher = async (quem: Condutor) => {
     if (await acoes.escolherCondutor(quem)) setTrocando(false)
   }
   if (procurando) return <p role="status">Procurando nos usos do carro…</p>
-  const propostos = proposta.condutor ? [proposta.condutor] : proposta.candidatos.map(condutorDoUso)
+  const propostos = proposta.condutor
+    ? [{ id: proposta.condutor.usoId, quem: proposta.condutor }]
+    : proposta.candidatos.map(uso => ({
+        id: uso.id,
+        quem: condutorDoUso(uso, provaAPosse(uso, usos, multa.infracaoEm, agoraEmISO())),
+      }))
   return (
     <div className="flex flex-col gap-3">
       <p>{proposta.explicacao}</p>
       {propostos.length > 0 && (
         <ul className="flex flex-wrap gap-2">
-          {propostos.map(quem => (
-            <li key={quem.usoId}>
+          {propostos.map(({ id, quem }) => (
+            <li key={id}>
               <Botao
                 variante={proposta.condutor ? 'primario' : 'secundario'}
                 disabled={acoes.gravando}
@@ -142,6 +167,9 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
   const acoes = useAcoesDaMulta(multa, ator?.nome ?? '')
   const prazo = prazoDaIndicacao(multa, hoje())
   const { condutor, situacao } = multa
+  const procurando = carregando || esperando
+  const doCondutor = usos.find(({ id }) => condutor?.origem === 'uso' && id === condutor.usoId)
+  const prova = doCondutor && provaAPosse(doCondutor, usos, multa.infracaoEm, agoraEmISO()) ? doCondutor : null
 
   async function lerCnh(): Promise<CnhDoCondutor | null> {
     if (!condutor?.uid) return null
@@ -167,8 +195,7 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
         'error',
       )
     const cnh = await lerCnh()
-    const uso = usos.find(({ id }) => condutor?.origem === 'uso' && id === condutor.usoId) ?? null
-    return papelDaIndicacao({ multa, veiculo, cnh, empresa, uso, marca, emitidoEm: agoraEmISO() })
+    return papelDaIndicacao({ multa, veiculo, cnh, empresa, uso: prova, marca, emitidoEm: agoraEmISO() })
   }
 
   return (
@@ -210,7 +237,7 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
             oQue="a indicação"
             montar={montar}
             arquivo={nomeDoArquivoDaIndicacao(multa.placa, multa.auto)}
-            disabled={carregando}
+            disabled={procurando}
           />
         </>
       }
@@ -234,10 +261,10 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
           {erro ? (
             <Aviso gravidade="impede">{erro}</Aviso>
           ) : (
-            <QuemDirigia multa={multa} usos={usos} procurando={carregando || esperando} acoes={acoes} />
+            <QuemDirigia multa={multa} usos={usos} provado={!!prova} procurando={procurando} acoes={acoes} />
           )}
         </BlocoDaJanela>
-        {situacao === 'a-indicar' && (
+        {SE_INDICA.includes(situacao) && (
           <BlocoDaJanela titulo="Indicação" apoio="Imprima, colha as assinaturas e entregue ao órgão autuador.">
             <Indicar multa={multa} acoes={acoes} />
           </BlocoDaJanela>

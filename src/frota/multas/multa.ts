@@ -140,15 +140,28 @@ function ficouPorDevolver(uso: UsoDoVeiculo, usos: readonly UsoDoVeiculo[], infr
   return !uso.devolucao && usos.some(saiuDepois)
 }
 
+function tinhaOCarro(uso: UsoDoVeiculo, infracao: number, agoraIso: string): boolean {
+  const saiu = retirouEm(uso)
+  const voltou = paraMs(uso.devolucao ? uso.devolucao.em : agoraIso)
+  return saiu !== null && voltou !== null && saiu <= infracao && infracao <= voltou
+}
+
+/** Corrigida a hora ou a placa, o uso em que se achou o condutor pode já não provar nada. */
+export function provaAPosse(
+  uso: UsoDoVeiculo,
+  usos: readonly UsoDoVeiculo[],
+  infracaoEm: string,
+  agoraIso: string,
+): boolean {
+  const infracao = paraMs(infracaoEm)
+  return infracao !== null && tinhaOCarro(uso, infracao, agoraIso) && !ficouPorDevolver(uso, usos, infracao)
+}
+
 export function quemDirigia(infracaoEm: string, usos: readonly UsoDoVeiculo[], agoraIso: string): QuemDirigia {
   const ninguem = (explicacao: string, candidatos: UsoDoVeiculo[] = []) => ({ condutor: null, explicacao, candidatos })
   const infracao = paraMs(infracaoEm)
   if (infracao === null) return ninguem('Sem a hora da infração não dá para saber quem dirigia.')
-  const cobrem = usos.filter(uso => {
-    const saiu = retirouEm(uso)
-    const voltou = paraMs(uso.devolucao ? uso.devolucao.em : agoraIso)
-    return saiu !== null && voltou !== null && saiu <= infracao && infracao <= voltou
-  })
+  const cobrem = usos.filter(uso => tinhaOCarro(uso, infracao, agoraIso))
   const [uso, outro] = cobrem
   if (outro)
     return ninguem(

@@ -1,7 +1,14 @@
 import { describe, expect, it, test } from 'vitest'
 import { lerVistoria } from '../regras/vistoria'
 import { montarUsos } from '../usos/usos'
-import { errosDaMulta, lerMulta, pendenciasDaSituacaoDaMulta, prazoDaIndicacao, quemDirigia } from './multa'
+import {
+  errosDaMulta,
+  lerMulta,
+  pendenciasDaSituacaoDaMulta,
+  prazoDaIndicacao,
+  provaAPosse,
+  quemDirigia,
+} from './multa'
 
 test('os pontos e o valor que não podem ser verdade não se leem', () => {
   const lida = (dados: object) => lerMulta(dados, 'm')
@@ -56,6 +63,13 @@ describe('quem dirigia', () => {
     expect(quando('03T10:00', ANA, ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r2' }, { id: 'r1' }] })
     // Antes de o carro sair com outra pessoa, ainda era dela.
     expect(quando('02T10:00', ANA, ...BIA).condutor).toMatchObject({ uid: 'ana' })
+  })
+
+  it('corrigida a hora da infração, o uso de antes já não prova quem dirigia', () => {
+    const usos = montarUsos([ANA, ...BIA], [])
+    const provam = (em: string) =>
+      usos.filter(uso => provaAPosse(uso, usos, `2026-06-${em}:00-03:00`, AGORA)).map(({ id }) => id)
+    expect([provam('02T10:00'), provam('03T10:00'), provam('03T19:00')]).toEqual([['r1'], ['r2'], []])
   })
 
   it('sem uso que cubra a hora, oferece os do dia', () => {

@@ -49,7 +49,7 @@ export interface PedidoDaIndicacao {
   veiculo: Pick<Veiculo, 'placa' | 'marca' | 'modelo' | 'documentacao'> | null
   cnh: CnhDoCondutor | null
   empresa: { nome: string; cnpj?: string } | null
-  /** O uso em que se achou o condutor. */
+  /** O uso em que se achou o condutor, se prova que tinha o carro na hora. */
   uso: UsoDoVeiculo | null
   marca: MarcaDoPapel
   emitidoEm: string
