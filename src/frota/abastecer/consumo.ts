@@ -72,6 +72,20 @@ export function ciclosDeConsumo(abastecimentos: readonly DoConsumo[]): CicloDeTa
   return ciclos
 }
 
+/** De antes de um período, quantos abastecimentos se leem de cada carro. */
+export const ABASTECIMENTOS_DE_ANTES = 12
+
+/**
+ * Dos de antes de um período, os que contam nele: o ciclo que nele se fecha começa no último tanque cheio. Sem nenhum
+ * cheio ficam todos, porque também deles se sabe com que km o carro chegou.
+ */
+export function desdeOTanqueCheio<A extends Pick<Abastecimento, 'tanqueCheio' | 'km' | 'litros'>>(
+  doMaisNovo: readonly A[],
+): A[] {
+  const cheio = doMaisNovo.findIndex(({ tanqueCheio, km, litros }) => tanqueCheio && km !== null && litros !== null)
+  return cheio < 0 ? [...doMaisNovo] : doMaisNovo.slice(0, cheio + 1)
+}
+
 /** O que se andou pelo que se gastou: um ciclo longo pesa mais do que um curto. */
 export function mediaDeKmPorLitro(ciclos: readonly Pick<CicloDeTanque, 'km' | 'litros'>[]): number | null {
   const litros = somaDe(ciclos, ciclo => ciclo.litros)

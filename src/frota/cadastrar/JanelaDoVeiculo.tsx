@@ -11,7 +11,6 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { MOLDES } from '../desenho/ilustracao/moldes'
 import { fraseDaFalha } from '../falhas'
 import type { Veiculo } from '../tipos'
 import type { Frota } from '../useFrota'
@@ -145,14 +144,6 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
               vazio="O da frota"
               opcoes={config.modelos.filter(({ ativo, id }) => ativo || id === form.modeloVistoriaId)}
               aoEscolher={modeloVistoriaId => secao.mudar({ modeloVistoriaId })}
-            />
-          </CampoForm>
-          <CampoForm label="Desenho" hint="Como o carro aparece nas telas.">
-            <Selecao
-              value={form.desenhoId}
-              vazio="O do tipo"
-              opcoes={Object.values(MOLDES).map(({ id, nome }) => ({ id, nome }))}
-              aoEscolher={desenhoId => secao.mudar({ desenhoId })}
             />
           </CampoForm>
         </GradeDoFormulario>

@@ -71,8 +71,8 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
       const estado = estadoDoVeiculo(veiculo)
       return estado.estado === 'em-uso' ? estado.retiradaId : []
     })
-    return resumosDosUsos(montarUsos(vistorias, naRua), abastecimentos, agora)
-  }, [veiculos, vistorias, abastecimentos, agora])
+    return resumosDosUsos(montarUsos(vistorias, naRua), abastecimentos, agora, de)
+  }, [veiculos, vistorias, abastecimentos, agora, de])
 
   return {
     frota: { ...frota, veiculos },

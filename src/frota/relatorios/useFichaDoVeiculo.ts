@@ -7,6 +7,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerAbastecimento } from '../abastecer/abastecimento'
+import { ABASTECIMENTOS_DE_ANTES, desdeOTanqueCheio } from '../abastecer/consumo'
 import { useAbastecimentos } from '../abastecer/useAbastecimentos'
 import { useManutencoes } from '../consertar/useManutencoes'
 import { estadoDoVeiculo } from '../regras/frota'
@@ -17,18 +18,13 @@ import { fichaDoVeiculo } from './fichaDoVeiculo'
 import { finalidadesDosUsos, type RotaComOCarro } from './finalidades'
 
 /** As de antes do período: dão o km de partida e, num período sem vistorias, as avarias. */
-const DE_ANTES = 10
+const VISTORIAS_DE_ANTES = 10
 
 export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
   const doCarro = onde('veiculoId', '==', veiculo.id)
-  const deAntes = [
-    doCarro,
-    onde('em', '<', limitesDoPeriodo({ de, ate }).de),
-    ordenarPor('em', 'desc'),
-    limitar(DE_ANTES),
-  ]
-  const vistoriasDeAntes = useCollection('vistorias', ...deAntes)
-  const abastecidosDeAntes = useCollection('abastecimentos', ...deAntes)
+  const deAntes = [doCarro, onde('em', '<', limitesDoPeriodo({ de, ate }).de), ordenarPor('em', 'desc')]
+  const vistoriasDeAntes = useCollection('vistorias', ...deAntes, limitar(VISTORIAS_DE_ANTES))
+  const abastecidosDeAntes = useCollection('abastecimentos', ...deAntes, limitar(ABASTECIMENTOS_DE_ANTES))
   const doPeriodo = useVistoriasDoPeriodo({ de, ate }, veiculo.id)
   const abastecidos = useAbastecimentos({ de, ate }, veiculo.id)
   const oficina = useManutencoes({ de, ate })
@@ -48,7 +44,8 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
       ate,
       vistorias: [...vistoriasDeAntes.data.map(dados => lerVistoria(dados, dados.id)), ...doPeriodo.vistorias],
       abastecimentos: [
-        ...abastecidosDeAntes.data.map(dados => lerAbastecimento(dados, dados.id)),
+        // Os mesmos que o relatório da frota lê: os dois têm de partir do mesmo km.
+        ...desdeOTanqueCheio(abastecidosDeAntes.data.map(dados => lerAbastecimento(dados, dados.id))),
         ...abastecidos.abastecimentos,
       ],
       manutencoes: oficina.manutencoes,

@@ -242,6 +242,10 @@ test('um relatório sabe como cada carro chegou ao primeiro dia dele', async () 
     ['q1', 'q2'],
     ['f3', 'f2'],
   ])
+  // Quem nunca enche o tanque também chegou a este dia com um km.
+  await guardar('veiculos/s', { placa: 'SSS1A11' })
+  await guardar('abastecimentos/s1', { veiculoId: 's', em: dia(4), km: 700, litros: 10, tanqueCheio: false })
+  expect((await ler(supervisor)).abastecimentos).toContainEqual(expect.objectContaining({ id: 's1', km: 700 }))
   await expect(ler(motorista)).rejects.toMatchObject(NEGADO)
 })
 

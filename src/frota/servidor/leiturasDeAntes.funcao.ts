@@ -4,13 +4,13 @@ import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { lerAbastecimento } from '../abastecer/abastecimento'
+import { ABASTECIMENTOS_DE_ANTES, desdeOTanqueCheio } from '../abastecer/consumo'
 import { cuidaDaFrota } from '../direitos'
 import { lerVistoria } from '../regras/vistoria'
 import type { LeituraDaVistoria } from '../relatorios/usoPorPessoa'
 import type { Abastecimento, Vistoria } from '../tipos'
 
 const VISTORIAS_POR_CARRO = 6
-const ABASTECIMENTOS_POR_CARRO = 12
 
 const leitura = (vistoria: Vistoria): LeituraDaVistoria => {
   const { id, veiculoId, placa, tipo, em, km, status, motoristaUid, motoristaNome } = vistoria
@@ -23,12 +23,6 @@ function ultimasLeituras(daMaisNova: readonly Vistoria[]): LeituraDaVistoria[] {
   const [ultima] = valem
   const troca = valem.find(({ tipo }) => tipo !== 'Mensal')
   return [...new Set([troca, ultima])].filter(vistoria => vistoria !== undefined).map(leitura)
-}
-
-/** Do último tanque cheio em diante: é nele que começa o ciclo que se fecha no período. */
-function desdeOTanqueCheio(doMaisNovo: readonly Abastecimento[]): Abastecimento[] {
-  const cheio = doMaisNovo.findIndex(({ tanqueCheio, km, litros }) => tanqueCheio && km !== null && litros !== null)
-  return cheio < 0 ? [] : doMaisNovo.slice(0, cheio + 1)
 }
 
 /** Como cada carro chegou a este dia: sem isto, os primeiros km e litros de um relatório não seriam de ninguém. */
@@ -55,7 +49,7 @@ export default funcao({
       if (!estaAoAlcance('veiculos', ator, { id: veiculo.id, dados: veiculo })) continue
       const [doCarro, feitos] = await Promise.all([
         ultimos('vistorias', veiculo.id, VISTORIAS_POR_CARRO),
-        ultimos('abastecimentos', veiculo.id, ABASTECIMENTOS_POR_CARRO),
+        ultimos('abastecimentos', veiculo.id, ABASTECIMENTOS_DE_ANTES),
       ])
       vistorias.push(...ultimasLeituras(doCarro.map(dados => lerVistoria(dados, dados.id))))
       abastecimentos.push(...desdeOTanqueCheio(feitos.map(dados => lerAbastecimento(dados, dados.id))))

@@ -51,6 +51,22 @@ it('um abastecimento é do uso em que se fez, também lançado pouco depois da v
   expect(resumoDosAbastecimentos(resumo())).toBe('Não abasteceu')
 })
 
+it('um abastecimento entre duas viagens conta numa só, e o de antes do período não se dá por não feito', () => {
+  const saiuOutraVez = lerVistoria({ ...doCarro, tipo: 'Retirada', em: '2026-06-09T20:30:00Z', km: 1200 }, 'r2')
+  const dois = montarUsos([saida, volta, saiuOutraVez], ['r2'])
+  const naEstrada = [abastecer('09T21:00', 1200)]
+  const resumos = resumosDosUsos(dois, naEstrada, AGORA)
+  expect(resumos.map(({ uso, litros }) => [uso.id, litros])).toEqual([
+    ['r2', 10],
+    ['r1', 0],
+  ])
+  const lidos = resumosDosUsos(dois, naEstrada, AGORA, '2026-06-09T12:00:00.000Z')
+  expect(lidos.map(resumoDosAbastecimentos)).toEqual([
+    'Abasteceu 1 vez · 10 L · R$ 60,00',
+    'Abastecimentos ainda não lidos',
+  ])
+})
+
 it('a avaria que o carro já tinha não é de quem o devolveu', () => {
   const [resumo] = resumosDosUsos(usos, null, AGORA)
   expect(resumo!.comparacao?.novas.map(({ parte }) => parte)).toEqual(['capo'])

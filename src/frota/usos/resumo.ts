@@ -87,16 +87,25 @@ function avisosDoUso(uso: UsoDoVeiculo, comparacao: ComparacaoDeVistorias | null
   return avisos.filter(aviso => typeof aviso === 'string')
 }
 
-/** Nulos, os abastecimentos ainda não se leram. */
+/**
+ * `usos` vem do mais novo ao mais velho: o que se abasteceu logo depois de uma volta pode caber também no uso seguinte, e
+ * conta só nele. Nulos, os abastecimentos ainda não se leram; `lidosDesde` diz de quando são os que se leram.
+ */
 export function resumosDosUsos(
   usos: readonly UsoDoVeiculo[],
   abastecimentos: readonly Abastecimento[] | null,
   agora: number,
+  lidosDesde = '',
 ): ResumoDoUso[] {
   const carroDe = ({ veiculoId, placa }: { veiculoId: string; placa: string }) => veiculoId || placa
   const porCarro = agruparPor(abastecimentos ?? [], carroDe)
+  const contados = new Set<string>()
   return usos.map(uso => {
-    const doUso = abastecimentosDoUso(uso, porCarro.get(carroDe(uso)) ?? [], agora)
+    const saiuEm = uso.retiradaForaDaLista ? '' : uso.retirada?.em || uso.ultimoEm
+    const abastecimentosLidos = abastecimentos !== null && saiuEm >= lidosDesde
+    const doCarro = abastecimentosLidos ? (porCarro.get(carroDe(uso)) ?? []) : []
+    const doUso = abastecimentosDoUso(uso, doCarro, agora).filter(({ id }) => !contados.has(id))
+    for (const { id } of doUso) contados.add(id)
     const comValor = doUso.filter(({ valorCentavos }) => (valorCentavos ?? 0) > 0)
     const comparacao = comparacaoDoUso(uso)
     return {
@@ -104,7 +113,7 @@ export function resumosDosUsos(
       codigo: codigoCurto(uso.id),
       motorista: uso.retirada?.motoristaNome || uso.devolucao?.motoristaNome || '—',
       abastecimentos: doUso,
-      abastecimentosLidos: abastecimentos !== null,
+      abastecimentosLidos,
       litros: comCasas(
         somaDe(doUso, ({ litros }) => litros ?? 0),
         2,

@@ -53,3 +53,13 @@ it('o par guardado vale mais do que o proposto', () => {
     [undefined, 'd1', 'aguardando-baixa', false],
   ])
 })
+
+it('os km de uma leitura recusada não contam, e nenhum conta duas vezes', () => {
+  const recusada = { status: 'Reprovada' }
+  const km = (...vistorias: ReturnType<typeof vistoria>[]) => montarUsos(vistorias, []).map(uso => uso.kmRodado)
+  const r1 = vistoria('r1', 'Retirada', '01T10:00', { km: 1000 })
+  const r2 = vistoria('r2', 'Retirada', '03T10:00', { km: 900, comparadaCom: { id: 'd1', km: 1050 }, ...recusada })
+  const d2 = vistoria('d2', 'Devolução', '03T12:00', { km: 1100 })
+  expect(km(r1, vistoria('d1', 'Devolução', '01T12:00', { km: 1050 }), r2, d2)).toEqual([50, 50])
+  expect(km(r1, vistoria('d1', 'Devolução', '01T12:00', { km: 10_500, ...recusada }), r2, d2)).toEqual([50, 50])
+})

@@ -1,6 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { type ParDaVistoria, parearRetiradasEDevolucoes } from '../regras/frota'
+import { naOrdemDoTempo, type ParDaVistoria, parearRetiradasEDevolucoes } from '../regras/frota'
 import type { EstadoDoUso, UsoDoVeiculo, Vistoria } from '../tipos'
 
 type Par = Partial<Pick<ParDaVistoria, 'retiradaId' | 'devolucaoId'>>
@@ -45,8 +45,27 @@ const minutosEntre = (de: string | undefined, ate: string | undefined): number |
   return saida === null || volta === null ? null : Math.max(0, Math.round((volta - saida) / 60_000))
 }
 
-const kmEntre = (de: number | null | undefined, ate: number | null | undefined): number | null =>
-  de == null || ate == null ? null : Math.max(0, ate - de)
+const kmEntre = (de: number | null, ate: number | null): number | null =>
+  de === null || ate === null ? null : Math.max(0, ate - de)
+
+/** A leitura de uma vistoria recusada não conta, aqui como na ficha do carro: fica a que já se tinha. */
+const kmDaSaida = ({ status, km, comparadaCom }: Vistoria): number | null =>
+  status === 'Reprovada' ? (comparadaCom?.km ?? km) : km
+
+/** Recusada a volta, o carro andou até à leitura seguinte; sem nenhuma, a recusada é o que há. */
+function kmDaVolta(devolucao: Vistoria, vistorias: readonly Vistoria[]): number | null {
+  if (devolucao.status !== 'Reprovada') return devolucao.km
+  const [seguinte] = vistorias
+    .filter(
+      outra =>
+        outra.veiculoId === devolucao.veiculoId &&
+        outra.km !== null &&
+        (outra.status !== 'Reprovada' || outra.tipo === 'Retirada') &&
+        naOrdemDoTempo(outra, devolucao) > 0,
+    )
+    .sort(naOrdemDoTempo)
+  return seguinte ? kmDaSaida(seguinte) : devolucao.km
+}
 
 interface MetadesDoUso {
   retirada: Vistoria | null
@@ -54,7 +73,11 @@ interface MetadesDoUso {
   retiradaForaDaLista: boolean
 }
 
-function montarUso({ retirada, devolucao, retiradaForaDaLista }: MetadesDoUso, emUso: boolean): UsoDoVeiculo {
+function montarUso(
+  { retirada, devolucao, retiradaForaDaLista }: MetadesDoUso,
+  emUso: boolean,
+  vistorias: readonly Vistoria[],
+): UsoDoVeiculo {
   const { id, veiculoId, placa, modelo } = (retirada ?? devolucao)!
   return {
     id,
@@ -67,7 +90,7 @@ function montarUso({ retirada, devolucao, retiradaForaDaLista }: MetadesDoUso, e
     estado: devolucao ? ESTADO_DA_BAIXA[devolucao.status] : emUso ? 'em-uso' : 'sem-devolucao',
     ultimoEm: (devolucao ?? retirada)!.em,
     minutos: minutosEntre(retirada?.em, devolucao?.em),
-    kmRodado: kmEntre(retirada?.km, devolucao?.km),
+    kmRodado: kmEntre(retirada && kmDaSaida(retirada), devolucao && kmDaVolta(devolucao, vistorias)),
   }
 }
 
@@ -87,6 +110,7 @@ export function montarUsos(vistorias: readonly Vistoria[], retiradasAbertas: Ite
       montarUso(
         { retirada, devolucao: fecha ? devolucao : null, retiradaForaDaLista: false },
         abertas.has(retirada.id),
+        vistorias,
       ),
     )
   }
@@ -94,7 +118,7 @@ export function montarUsos(vistorias: readonly Vistoria[], retiradasAbertas: Ite
     if (devolucao.tipo !== 'Devolução' || usadas.has(devolucao.id)) continue
     const retiradaId = outraMetade(devolucao)
     const retiradaForaDaLista = Boolean(retiradaId && !porId.has(retiradaId))
-    usos.push(montarUso({ retirada: null, devolucao, retiradaForaDaLista }, false))
+    usos.push(montarUso({ retirada: null, devolucao, retiradaForaDaLista }, false, vistorias))
   }
   return usos.sort((a, b) => (paraMs(b.ultimoEm) ?? 0) - (paraMs(a.ultimoEm) ?? 0))
 }
