@@ -1,5 +1,20 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { MAIOR_ANEXO } from './bens/anexosDoBem'
+import { CAMPOS_DA_HISTORIA } from './bens/fichaDerivada'
+import {
+  assinaAnexo,
+  assinaEvento,
+  bemDoArquivo,
+  cuidaDosAnexos,
+  escreveAnexo,
+  escreveAssistencias,
+  escreveAtivo,
+  escreveEvento,
+} from './bens/quemGravaBens'
 import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -27,13 +42,48 @@ export const acesso: TabelaDeAcesso<Ator> = {
   almox_contagens: { ...doServidor('almox_contagens'), indices: [['quando'], ['estado']] },
   almox_assinaturas: doServidor('almox_assinaturas'),
   almox_posses: doServidor('almox_posses'),
+  estoque: doServidor('estoque'),
 
   // Bens
-  ativos: { ...doServidor('ativos'), indices: [['posseId']] },
-  ativos_eventos: doServidor('ativos_eventos'),
+  ativos: {
+    ...leituraDe('ativos'),
+    escreve: escreveAtivo,
+    soServidor: ['derivadoEm', 'anexosTipos', ...CAMPOS_DA_HISTORIA],
+    indices: [['posseId'], ['patrimonio'], ['derivadoEm']],
+  },
+  ativos_eventos: {
+    ...leituraDe('ativos_eventos'),
+    escreve: escreveEvento,
+    assina: assinaEvento,
+    indices: [['ativoId'], ['estornaEventoId']],
+  },
   ativos_faltas: doServidor('ativos_faltas'),
-  patrimonio_anexos: doServidor('patrimonio_anexos'),
+  patrimonio_anexos: {
+    ...leituraDe('patrimonio_anexos'),
+    escreve: escreveAnexo,
+    assina: assinaAnexo,
+    indices: [['ativoId']],
+  },
   patrimonio_auditorias: doServidor('patrimonio_auditorias'),
-  patrimonio_os: doServidor('patrimonio_os'),
+  patrimonio_os: { ...doServidor('patrimonio_os'), indices: [['ativoId']] },
   patrimonio_papeis: doServidor('patrimonio_papeis'),
+}
+
+const leBens = (quem: Ator) => leColecaoInteira('ativos', quem)
+
+export const config: RegrasDeConfig = {
+  patrimonio: { le: leBens },
+  'patrimonio.assistencias': { escreve: escreveAssistencias },
+  'patrimonio.atualizadoEm': { escreve: escreveAssistencias },
+}
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  patrimonio: {
+    le: leBens,
+    escreve: cuidaDosAnexos,
+    exige: bemDoArquivo,
+    especies: ['pdf', 'imagem'],
+    maximo: MAIOR_ANEXO,
+    citadosEm: ['patrimonio_anexos'],
+  },
 }

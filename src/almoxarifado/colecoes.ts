@@ -1,3 +1,4 @@
+import type { EstoqueAntigo } from './saldos/estoqueAntigo'
 import type { PosseGuardada } from './saldos/posseGuardada'
 import type {
   AnexoDoBem,
@@ -35,6 +36,7 @@ declare module '@/data/leituras/colecoes' {
     ativos: Ativo
     ativos_eventos: EventoDoAtivo
     ativos_faltas: PromessaDeFalta
+    estoque: EstoqueAntigo
     patrimonio_anexos: AnexoDoBem
     patrimonio_auditorias: AuditoriaDePosto
     patrimonio_os: OrdemDeManutencao

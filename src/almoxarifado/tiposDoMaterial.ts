@@ -211,6 +211,8 @@ export interface MovimentoDoAlmoxarifado {
   /** De todos os tamanhos, naquele almoxarifado. */
   saldoDepois: number
   estorno: boolean
+  /** Só no estorno: o documento que ele desfaz. */
+  estornaDocumentoId?: string
   /** O do documento: só quem o alcança lê o movimento. */
   destino?: DestinoDoAlmoxarifado | null
   destinoNome?: string
@@ -248,7 +250,7 @@ export interface RequisicaoDoAlmoxarifado {
   linhas: LinhaDaRequisicao[]
   solicitante?: { uid: string; nome: string }
   decisao?: { uid: string; nome: string; em: string; observacao: string | null }
-  cancelada?: { uid: string; nome: string; em: string }
+  cancelada?: { uid: string; nome: string; em: string; motivo: string }
   /** As saídas que a atenderam. */
   documentoIds?: string[]
 }

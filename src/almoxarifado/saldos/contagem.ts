@@ -1,4 +1,61 @@
-import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import type {
+  ContagemDoAlmoxarifado,
+  ItemDoAlmoxarifado,
+  LinhaDaContagem,
+  MovimentoDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+} from '../tiposDoMaterial'
+import { emMilesimos } from './quantidades'
+import { chaveDaLinha, saldoNoLocalETamanho, saldosPorTamanho } from './saldo'
+
+export const linhaParaContar = (
+  { id, nome, unidade = 'un' }: Pick<ItemDoAlmoxarifado, 'id' | 'nome' | 'unidade'>,
+  tamanho: string | null,
+): LinhaDaContagem => ({ itemId: id, tamanho, nome, unidade })
+
+/** Uma linha para cada tamanho dos itens em uso e dos que ainda têm saldo ali; nenhuma diz quanto se espera. */
+export const linhasParaContar = (
+  itens: readonly ItemDoAlmoxarifado[],
+  saldos: ReadonlyMap<string, SaldoDoAlmoxarifado>,
+  localId: string,
+): LinhaDaContagem[] =>
+  itens
+    .toSorted((a, b) => compararTexto(a.nome, b.nome))
+    .flatMap(item =>
+      saldosPorTamanho(item, saldos.get(item.id), localId)
+        .filter(({ saldo }) => item.ativo !== false || saldo !== 0)
+        .map(({ tamanho }) => linhaParaContar(item, tamanho)),
+    )
+
+type MovimentoParaAContagem = Pick<
+  MovimentoDoAlmoxarifado,
+  'itemId' | 'tamanho' | 'quando' | 'delta' | 'estorno' | 'documentoId' | 'estornaDocumentoId'
+>
+
+/**
+ * O que cada número diz do estoque. Espera-se o saldo do instante em que se contou: o que entrou ou saiu depois, com a
+ * contagem ainda aberta, não é diferença.
+ */
+export function comAsDiferencas(
+  { linhas, localId }: Pick<ContagemDoAlmoxarifado, 'linhas' | 'localId'>,
+  saldos: ReadonlyMap<string, SaldoDoAlmoxarifado>,
+  movimentos: readonly MovimentoParaAContagem[],
+): LinhaDaContagem[] {
+  // Um documento estornado nunca tirou nada da prateleira: nem ele nem o estorno contam.
+  const desfeitos = new Set(movimentos.flatMap(({ estornaDocumentoId }) => estornaDocumentoId ?? []))
+  const deFato = movimentos.filter(({ estorno, documentoId }) => !estorno && !desfeitos.has(documentoId))
+  const porLinha = agruparPor(deFato, chaveDaLinha)
+  return linhas.map(linha => {
+    const { itemId, tamanho, contado, contadoEm = '' } = linha
+    if (typeof contado !== 'number') return linha
+    const depois = (porLinha.get(chaveDaLinha(linha)) ?? []).filter(({ quando }) => quando > contadoEm)
+    const agora = saldoNoLocalETamanho(saldos.get(itemId), localId, tamanho).saldo
+    const esperado = emMilesimos(depois.reduce((resto, { delta }) => resto - delta, agora))
+    return { ...linha, esperado, delta: emMilesimos(contado - esperado) }
+  })
+}
 
 export interface QuemConta {
   uid: string

@@ -131,6 +131,7 @@ export function lancarNoEstoque(
         delta: comSinal,
         saldoDepois: saldoDoItem(depois, localId).saldo,
         estorno,
+        ...(documento.estornaDocumentoId && { estornaDocumentoId: documento.estornaDocumentoId }),
         destino: destino ?? null,
         destinoNome: contraparteDoDocumento(documento).nome,
         porNome: criadoPor?.nome ?? '',

@@ -1,8 +1,9 @@
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
-import { type LinhaDaFichaDeEpi, marcarTrocasVencidas } from './fichaDeEpi'
-import { estaAtrasada, type PosseDoAlmox } from './posse'
+import type { DestinoDoAlmoxarifado, DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
+import { documentosQueValem } from './documentosQueValem'
+import { fichaDeEpi, type LinhaDaFichaDeEpi, marcarTrocasVencidas } from './fichaDeEpi'
+import { estaAtrasada, type PosseDoAlmox, posseDoAlmox, type QuemTem } from './posse'
 
 /**
  * Coleção `almox_posses`, do servidor: tudo o que uma pessoa ou um posto recebeu e devolveu, desde sempre. O id é
@@ -17,7 +18,29 @@ export interface PosseGuardada {
   ultimaEntrega: Dia | null
 }
 
-export const idDaPosse = ({ tipo, id }: { tipo: 'pessoa' | 'posto'; id: string }): string => `${tipo}_${id}`
+export const idDaPosse = ({ tipo, id }: QuemTem): string => `${tipo}_${id}`
+
+/** Dos documentos de quem tem; nulo quando todos foram estornados. */
+export function montarPosse(
+  documentos: readonly DocumentoDoAlmoxarifado[],
+  dono: QuemTem,
+  hoje: Dia,
+): PosseGuardada | null {
+  const destino = documentosQueValem(documentos).at(-1)?.destino
+  if (!destino || destino.tipo === 'setor') return null
+  const posses = posseDoAlmox(documentos, hoje)
+  return {
+    id: idDaPosse(dono),
+    destino,
+    posses,
+    ficha: dono.tipo === 'pessoa' ? fichaDeEpi(documentos, dono.id, hoje, true) : [],
+    ultimaEntrega:
+      posses
+        .map(posse => posse.ultimaEntrega)
+        .sort()
+        .at(-1) || null,
+  }
+}
 
 /** O que todos têm hoje, por quem tem e por item: o atraso muda com o dia. */
 export const possesDeHoje = (guardadas: readonly Pick<PosseGuardada, 'posses'>[], hoje: Dia): PosseDoAlmox[] =>

@@ -1,11 +1,19 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import type { PosseGuardada } from '../saldos/posseGuardada'
 import { saldoDoItem } from '../saldos/saldo'
-import type { DocumentoParaGravar, ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
+import type {
+  ContagemDoAlmoxarifado,
+  DocumentoParaGravar,
+  ItemDoAlmoxarifado,
+  RequisicaoDoAlmoxarifado,
+  SaldoDoAlmoxarifado,
+} from '../tiposDoMaterial'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco } = servidor
@@ -134,4 +142,130 @@ test('quem não tem o direito não dá entrada, nem chamando direto', async () =
   await entrarNoTeste(servidor, 'Colaborador')
   await expect(gravar({ tipo: 'entrada', linhas: [linha(1)] })).rejects.toThrow('Dar entrada de material')
   await entrarNoTeste(servidor, 'Operacional')
+})
+
+const comoOutro = async <R>(papel: 'Operacional' | 'Admin' | 'RH' | 'Financeiro', fazer: () => Promise<R>) => {
+  await entrarNoTeste(servidor, papel)
+  return fazer().finally(() => entrarNoTeste(servidor, 'Operacional'))
+}
+
+test('o estorno devolve o saldo, o custo e a posse; só uma vez, e não do que já voltou', async () => {
+  await cadastrar({ natureza: 'emprestimo' })
+  await gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 10_00 })] })
+  const cara = await gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 999_00 })] })
+  const estornar = (documentoId: string) => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+  expect(await estornar(cara.id)).toMatchObject({ estornaDocumentoId: cara.id, observacao: 'engano' })
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
+  await expect(estornar(cara.id)).rejects.toThrow('já foi estornado')
+
+  const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)] })
+  const volta = await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(2)] })
+  await expect(estornar(entrega.id)).rejects.toThrow('Estorne antes a devolução')
+  await estornar(volta.id)
+  await servidor.gatilhos.esperar()
+  const posse = () => banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_ana`)
+  const deste = async () => (await posse())?.posses.find(({ itemId }) => itemId === item)
+  expect(await deste()).toMatchObject({ comEle: 2, devolverAte: somarDias(hoje(), 7) })
+  await estornar(entrega.id)
+  await servidor.gatilhos.esperar()
+  expect(await deste()).toBeUndefined()
+  expect(await quanto()).toBe(10)
+})
+
+test('a requisição reserva o aprovado, duas entregas a encerram e o estorno a reabre', async () => {
+  await cadastrar({ nome: 'Colete' })
+  await gravar({ tipo: 'entrada', linhas: [linha(20)] })
+  const posto = { tipo: 'posto', postoId: 'p1' } as const
+  const { id: requisicaoId } = await chamarAlmoxarifado({
+    acao: 'requisicaoCriar',
+    requisicao: {
+      localId: 'central',
+      destino: posto,
+      motivo: 'uso',
+      prioridade: 'normal',
+      precisaEm: null,
+      observacao: null,
+      linhas: [linha(10)],
+    },
+  })
+  const decidir = () =>
+    chamarAlmoxarifado({
+      acao: 'requisicaoDecidir',
+      requisicaoId,
+      decisao: 'aprovar',
+      observacao: null,
+      aprovadas: [linha(7)],
+    })
+  const requisicao = () => banco.ler<RequisicaoDoAlmoxarifado>(`${RAIZ}/almox_requisicoes/${requisicaoId}`)
+  const reservado = async () => saldoDoItem(await saldo()).reservado
+  await expect(decidir()).rejects.toThrow('não aprova o próprio pedido')
+  await comoOutro('RH', decidir)
+  expect(await reservado()).toBe(7)
+
+  const entregar = (quantidade: number) =>
+    gravar({ tipo: 'saida', destino: posto, requisicaoId, linhas: [linha(quantidade)] })
+  await entregar(4)
+  expect([(await requisicao())?.estado, await reservado()]).toEqual(['parcial', 3])
+  await expect(entregar(4)).rejects.toThrow('só espera mais 3')
+  const segunda = await entregar(3)
+  expect([(await requisicao())?.estado, await reservado(), await quanto()]).toEqual(['atendida', 0, 13])
+
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: segunda.id, motivo: 'engano' })
+  expect([(await requisicao())?.estado, await reservado(), await quanto()]).toEqual(['parcial', 3, 16])
+  await chamarAlmoxarifado({ acao: 'requisicaoCancelar', requisicaoId, motivo: 'obra parou' })
+  expect([(await requisicao())?.estado, await reservado()]).toEqual(['cancelada', 0])
+})
+
+test('a contagem não estranha o que saiu depois do número, e quem contou não a decide', async () => {
+  await cadastrar({ nome: 'Rádio' })
+  await gravar({ tipo: 'entrada', linhas: [linha(10)] })
+  const { id: contagemId } = await chamarAlmoxarifado({
+    acao: 'contagemAbrir',
+    localId: 'central',
+    escopo: 'Rádios',
+    itemIds: [item],
+  })
+  const contagem = () => banco.ler<ContagemDoAlmoxarifado>(`${RAIZ}/almox_contagens/${contagemId}`)
+  const contar = (contado: number) =>
+    chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas: [{ itemId: item, tamanho: null, contado }] })
+  const concluir = (motivoDaPropriaContagem?: string) =>
+    chamarAlmoxarifado({
+      acao: 'contagemConcluir',
+      contagemId,
+      ...(motivoDaPropriaContagem && { motivoDaPropriaContagem }),
+    })
+  await contar(9)
+  expect(JSON.stringify(await contagem())).not.toContain('esperado')
+  await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)] })
+  expect(await concluir()).toMatchObject({ aguardandoAprovacao: true })
+  await expect(contar(8)).rejects.toThrow('não recebe mais números')
+
+  const resposta = await comoOutro('Admin', concluir)
+  expect(resposta).toMatchObject({ aguardandoAprovacao: false, ajustes: [{}], diferencas: 1 })
+  expect((await contagem())?.linhas).toMatchObject([{ esperado: 10, contado: 9, delta: -1, porNome: 'Marta' }])
+  expect(await quanto()).toBe(7)
+})
+
+test('o Administrador que contou diz por que conclui a própria contagem', async () => {
+  await cadastrar()
+  await comoOutro('Admin', async () => {
+    const escolha = { localId: 'sul', escopo: 'Botas', itemIds: [item] }
+    const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
+    const linhas = [{ itemId: item, tamanho: null, contado: 3 }]
+    await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
+    await expect(chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId })).rejects.toThrow('Diga por que')
+    await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId, motivoDaPropriaContagem: 'só eu na base' })
+  })
+  expect(await quanto('sul')).toBe(3)
+})
+
+test('o estoque antigo vem uma vez só, com o saldo de hoje', async () => {
+  await banco.gravar(`${RAIZ}/estoque/a`, { nome: 'Balde', quantidade: 4, status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/estoque/b`, { nome: 'Rodo', quantidade: -2, status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/estoque/c`, { nome: 'Pá', quantidade: 9, status: 'Inativo' })
+  const migrar = () => chamarAlmoxarifado({ acao: 'migrarEstoqueAntigo' })
+  const [um, outro] = await Promise.all([migrar(), migrar()])
+  expect([um.itens + outro.itens, um.documentos.length + outro.documentos.length]).toEqual([2, 1])
+  expect(await migrar()).toEqual({ itens: 0, documentos: [], naoTrazidos: [] })
+  expect(saldoDoItem(await banco.ler<SaldoDoAlmoxarifado>(`${RAIZ}/almox_saldos/legado_a`)).saldo).toBe(4)
 })

@@ -12,6 +12,16 @@ export interface DestinoConferido {
   freelancer: boolean
 }
 
+/** Recusa quem não alcança a pessoa ou o posto. */
+export const alcancarDestino = (
+  contexto: Pick<Contexto, 'banco' | 'ator'>,
+  destino: DestinoDoAlmoxarifado | null | undefined,
+): Promise<void> =>
+  conferirLimites(contexto, {
+    ...(destino?.tipo === 'pessoa' && { pessoa: destino.funcionarioId }),
+    ...(destino?.tipo === 'posto' && { posto: destino.postoId }),
+  })
+
 /** Põe no destino os nomes de hoje, se quem pede o alcança. */
 export async function conferirDestino(
   contexto: Pick<Contexto, 'banco' | 'ator'>,
@@ -25,10 +35,10 @@ export async function conferirDestino(
     return posto && { posto, cliente }
   }
 
+  await alcancarDestino(contexto, pedido)
   if (pedido.tipo === 'setor') return { destino: { tipo: 'setor', nome: pedido.nome }, freelancer: false }
 
   if (pedido.tipo === 'posto') {
-    await conferirLimites(contexto, { posto: pedido.postoId })
     const lido = await lerPosto(pedido.postoId)
     if (!lido) throw recusa('Este posto não está mais no cadastro.')
     const { posto, cliente } = lido
@@ -39,7 +49,6 @@ export async function conferirDestino(
     }
   }
 
-  await conferirLimites(contexto, { pessoa: pedido.funcionarioId })
   const [pessoa, escalas] = await Promise.all([
     banco.ler<Funcionario>(`${raiz}/funcionarios/${pedido.funcionarioId}`),
     banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', pedido.funcionarioId]] }),

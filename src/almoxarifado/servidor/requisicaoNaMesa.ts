@@ -1,23 +1,19 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { conferirLimites } from '@/sessao/servidor/limites'
 import { mudarSaldo } from '../saldos/lancarNoEstoque'
 import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
 import { faltaEntregar, requisicaoAberta } from '../saldos/requisicao'
 import { chaveDaLinha } from '../saldos/saldo'
 import { chaveDoDestino } from '../saldos/textosDoDocumento'
 import type { DocumentoDoAlmoxarifado, LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
+import { alcancarDestino } from './destino'
 import type { MesaDoEstoque } from './mesaDoEstoque'
 
 export async function lerRequisicao(mesa: MesaDoEstoque, requisicaoId: string): Promise<RequisicaoDoAlmoxarifado> {
   const { t, raiz, contexto } = mesa
   const requisicao = await t.ler<RequisicaoDoAlmoxarifado>(`${raiz}/almox_requisicoes/${requisicaoId}`)
   if (!requisicao) throw new ErroDaNuvem('not-found', 'Esta requisição não existe mais.')
-  const { destino } = requisicao
-  await conferirLimites(contexto, {
-    ...(destino.tipo === 'pessoa' && { pessoa: destino.funcionarioId }),
-    ...(destino.tipo === 'posto' && { posto: destino.postoId }),
-  })
+  await alcancarDestino(contexto, requisicao.destino)
   await mesa.trazer(requisicao.linhas.map(({ itemId }) => itemId))
   return requisicao
 }

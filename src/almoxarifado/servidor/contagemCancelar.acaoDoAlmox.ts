@@ -1,0 +1,16 @@
+import { recusarSe } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { motivoParaNaoCancelarContagem } from '../saldos/contagem'
+import { acaoDoAlmoxarifado } from './acao'
+import { naContagem, ROTULO_DE_AJUSTAR } from './contagemNaMesa'
+import { id } from './entradas'
+
+export default acaoDoAlmoxarifado('contagemCancelar', {
+  entrada: z.object({ contagemId: id }),
+  executar: ({ contagemId }, contexto) =>
+    naContagem(contexto, contagemId, async ({ contagem, quem, ajusta, mudar }) => {
+      recusarSe(motivoParaNaoCancelarContagem(contagem, quem, ajusta, ROTULO_DE_AJUSTAR))
+      mudar({ estado: 'cancelada', aguardandoAprovacao: null })
+      return { numero: contagem.numero }
+    }),
+})

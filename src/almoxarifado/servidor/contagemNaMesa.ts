@@ -1,0 +1,56 @@
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { rotulosDasAcoesDeEstoque } from '@/sessao/permissoes/acoes'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { avisoDaContagemEmAprovacao, type QuemConta } from '../saldos/contagem'
+import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
+import { exigirPermissao } from './acao'
+import { MesaDoEstoque } from './mesaDoEstoque'
+
+export const ROTULO_DE_AJUSTAR = rotulosDasAcoesDeEstoque.almoxAjustar
+
+export interface ContagemNaMesa {
+  mesa: MesaDoEstoque
+  contagem: ContagemDoAlmoxarifado
+  quem: QuemConta
+  /** Tem a permissão de ajustar o estoque. */
+  ajusta: boolean
+  mudar: (patch: Partial<ContagemDoAlmoxarifado>) => void
+}
+
+const quemConta = (ator: Ator): QuemConta => ({ uid: ator.uid, admin: temPapel(ator, 'Admin') })
+
+/** Lê uma contagem aberta, por quem cuida do estoque, e roda o trabalho numa transação. */
+export const naContagem = <R>(
+  contexto: Contexto,
+  contagemId: string,
+  corpo: (naMesa: ContagemNaMesa) => Promise<R>,
+): Promise<R> => {
+  const { ator, banco } = contexto
+  exigirPermissao(ator, 'almoxEntregar')
+  return banco.transacao(async (t: Transacao) => {
+    const mesa = new MesaDoEstoque(t, contexto)
+    const caminho = `${mesa.raiz}/almox_contagens/${contagemId}`
+    const contagem = await t.ler<ContagemDoAlmoxarifado>(caminho)
+    if (!contagem) throw new ErroDaNuvem('not-found', 'Esta contagem não existe mais.')
+    if (contagem.estado !== 'aberta') throw recusa(`A contagem ${contagem.numero} já está encerrada.`)
+    return corpo({
+      mesa,
+      contagem,
+      quem: quemConta(ator),
+      ajusta: atorPode(ator, 'almoxAjustar'),
+      mudar(patch) {
+        t.atualizar(caminho, patch)
+        // Os números digitados um a um já dizem quem os digitou.
+        if (patch.estado || 'aguardandoAprovacao' in patch)
+          anotarNaTrilha(t, ator, 'alteracao', 'almox_contagens', contagemId, contagem, { ...contagem, ...patch })
+      },
+    })
+  })
+}
+
+export function exigirQueReceba({ contagem }: Pick<ContagemNaMesa, 'contagem'>): void {
+  if (contagem.aguardandoAprovacao) throw recusa(avisoDaContagemEmAprovacao(contagem, ROTULO_DE_AJUSTAR))
+}

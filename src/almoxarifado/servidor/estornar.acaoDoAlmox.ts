@@ -1,0 +1,75 @@
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
+import { instanteDoNegocio } from '../saldos/instante'
+import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
+import { chaveDaLinha } from '../saldos/saldo'
+import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
+import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
+import { alcancarDestino } from './destino'
+import { documentosDeQuemTem } from './documentosDeQuemTem'
+import { id } from './entradas'
+import { escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
+import { devolverARequisicao } from './requisicaoNaMesa'
+
+/** Estornar a entrega do que já voltou somaria duas vezes o mesmo material à prateleira. */
+async function exigirQueAindaEstejaFora(
+  { t, raiz }: MesaDoEstoque,
+  { linhas }: DocumentoDoAlmoxarifado,
+  dono: QuemTem,
+): Promise<void> {
+  const documentos = await documentosDeQuemTem(t, raiz, dono)
+  const comEle = saldoDoDestino(documentos, dono)
+  const voltou = new Set(documentos.filter(({ tipo }) => tipo === 'devolucao').flatMap(d => d.linhas.map(chaveDaLinha)))
+  for (const linha of linhas) {
+    const chave = chaveDaLinha(linha)
+    const fica = (comEle.get(chave) ?? 0) - linha.quantidade
+    if (fica < 0 && voltou.has(chave))
+      throw recusa(`${linha.nome} já voltou ao almoxarifado. Estorne antes a devolução.`)
+    comEle.set(chave, fica)
+  }
+}
+
+export default acaoDoAlmoxarifado('estornar', {
+  entrada: z.object({ documentoId: id, motivo: z.string().trim().max(500) }),
+  executar({ documentoId, motivo }, contexto) {
+    const { ator, banco } = contexto
+    return banco.transacao(async t => {
+      const mesa = new MesaDoEstoque(t, contexto)
+      const caminho = `${mesa.raiz}/almox_documentos/${documentoId}`
+      const original = await t.ler<DocumentoDoAlmoxarifado>(caminho)
+      if (!original) throw new ErroDaNuvem('not-found', 'Este documento não existe mais.')
+      exigirPermissao(ator, permissaoDoMovimento(original.tipo)!)
+      await alcancarDestino(contexto, original.destino)
+      if (!motivo) throw recusa('Diga por que o documento é estornado.')
+      if (original.estornaDocumentoId) throw recusa('Um estorno não se estorna. Grave o documento de novo.')
+      if (original.estornadoPor) throw recusa(`O documento ${original.numero} já foi estornado.`)
+      const dono = original.tipo === 'saida' ? quemTem(original.destino) : null
+      if (dono) await exigirQueAindaEstejaFora(mesa, original, dono)
+
+      await mesa.trazer(original.linhas.map(({ itemId }) => itemId))
+      // A prova é da entrega, e não do estorno.
+      const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...campos } = original
+      const estornoId = `estorno_${documentoId}`
+      const estorno = escreverDocumento(mesa, {
+        ...campos,
+        id: estornoId,
+        numero: await mesa.proximoNumero('MAT'),
+        chaveIdempotencia: estornoId,
+        quando: instanteDoNegocio(mesa.agora),
+        observacao: motivo,
+        criadoPor: { uid: ator.uid, nome: ator.nome },
+        estornaDocumentoId: documentoId,
+      })
+      t.atualizar(caminho, { estornadoPor: estornoId })
+      anotarNaTrilha(t, ator, 'alteracao', 'almox_documentos', documentoId, original, {
+        ...original,
+        estornadoPor: estornoId,
+      })
+      await devolverARequisicao(mesa, estorno)
+      mesa.guardarSaldos()
+      return estorno
+    })
+  },
+})

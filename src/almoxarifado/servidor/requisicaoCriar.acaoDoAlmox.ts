@@ -1,0 +1,60 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { problemaDaLinha } from '../saldos/conferirDocumento'
+import { instanteDoNegocio } from '../saldos/instante'
+import { emMilesimos } from '../saldos/quantidades'
+import { MOTIVOS_DE_SAIDA } from '../saldos/vocabulario'
+import type { LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
+import { acaoDoAlmoxarifado, exigirAlmoxarifado } from './acao'
+import { conferirDestino } from './destino'
+import { destinoDaRequisicao, diaOuNulo, id, linhaPedida, textoOuNulo } from './entradas'
+import { MesaDoEstoque } from './mesaDoEstoque'
+
+export default acaoDoAlmoxarifado('requisicaoCriar', {
+  entrada: z.object({
+    requisicao: z.object({
+      localId: id,
+      destino: destinoDaRequisicao,
+      motivo: textoOuNulo(60),
+      prioridade: z.enum(['normal', 'urgente']),
+      precisaEm: diaOuNulo,
+      observacao: textoOuNulo(2000),
+      linhas: z.array(linhaPedida).max(200),
+    }),
+  }),
+  async executar({ requisicao: pedida }, contexto) {
+    const { ator, banco } = contexto
+    exigirAlmoxarifado(ator)
+    recusarSe(!pedida.linhas.length && 'Inclua ao menos um item.')
+    recusarSe(!MOTIVOS_DE_SAIDA.some(({ valor }) => valor === pedida.motivo) && 'Escolha o motivo da requisição.')
+    const { destino, freelancer } = await conferirDestino(contexto, pedida.destino)
+    if (freelancer)
+      throw recusa(
+        'Uniforme e EPI em nome de quem trabalha por diária criam prova de vínculo. Peça o material para o posto.',
+      )
+    const requisicaoId = novoId()
+    return banco.transacao(async t => {
+      const mesa = new MesaDoEstoque(t, contexto)
+      await mesa.nomeDoLocal(pedida.localId)
+      await mesa.trazer(pedida.linhas.map(({ itemId }) => itemId))
+      for (const linha of pedida.linhas) recusarSe(problemaDaLinha(linha, mesa))
+      const requisicao: Omit<RequisicaoDoAlmoxarifado, 'id'> = {
+        ...pedida,
+        destino,
+        numero: await mesa.proximoNumero('REQ'),
+        estado: 'aguardando',
+        quando: instanteDoNegocio(mesa.agora),
+        solicitante: { uid: ator.uid, nome: ator.nome },
+        linhas: pedida.linhas.map(({ itemId, tamanho, quantidade }): LinhaDaRequisicao => {
+          const { nome, unidade = 'un', fotos: [foto] = [] } = mesa.itens.get(itemId)!
+          return { itemId, nome, unidade, ...(foto && { foto }), tamanho, quantidade: emMilesimos(quantidade) }
+        }),
+      }
+      t.criar(`${mesa.raiz}/almox_requisicoes/${requisicaoId}`, requisicao)
+      anotarNaTrilha(t, ator, 'criacao', 'almox_requisicoes', requisicaoId, null, requisicao)
+      return { id: requisicaoId, numero: requisicao.numero }
+    })
+  },
+})

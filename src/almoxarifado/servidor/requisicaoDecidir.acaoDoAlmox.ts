@@ -1,0 +1,46 @@
+import { recusarSe } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { temPapel } from '@/sessao/permissoes/ator'
+import {
+  comAsAprovadas,
+  motivoParaNaoDecidir,
+  problemaDaAprovacao,
+  problemaDaRecusa,
+} from '../saldos/decidirRequisicao'
+import { instanteDoNegocio } from '../saldos/instante'
+import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
+import { id, linhaPedida, textoOuNulo } from './entradas'
+import { MesaDoEstoque } from './mesaDoEstoque'
+import { lerRequisicao, mudarRequisicao, reservarOQueFalta } from './requisicaoNaMesa'
+
+export default acaoDoAlmoxarifado('requisicaoDecidir', {
+  entrada: z.object({
+    requisicaoId: id,
+    decisao: z.enum(['aprovar', 'recusar']),
+    observacao: textoOuNulo(500),
+    aprovadas: z.array(linhaPedida).max(200).optional(),
+  }),
+  async executar({ requisicaoId, decisao, observacao, aprovadas }, contexto) {
+    const { ator, banco } = contexto
+    exigirPermissao(ator, 'almoxEntregar')
+    return banco.transacao(async t => {
+      const mesa = new MesaDoEstoque(t, contexto)
+      const requisicao = await lerRequisicao(mesa, requisicaoId)
+      recusarSe(motivoParaNaoDecidir(requisicao, { uid: ator.uid, admin: temPapel(ator, 'Admin') }))
+      const decidida = {
+        decisao: { uid: ator.uid, nome: ator.nome, em: instanteDoNegocio(mesa.agora), observacao },
+      }
+      if (decisao === 'recusar') {
+        recusarSe(problemaDaRecusa(observacao))
+        mudarRequisicao(mesa, requisicao, { ...decidida, estado: 'recusada' })
+        return { estado: 'recusada' }
+      }
+      const linhas = comAsAprovadas(requisicao.linhas, aprovadas)
+      recusarSe(problemaDaAprovacao(linhas))
+      reservarOQueFalta(mesa, requisicao, linhas, 1)
+      mudarRequisicao(mesa, requisicao, { ...decidida, linhas, estado: 'aprovada' })
+      mesa.guardarSaldos()
+      return { estado: 'aprovada' }
+    })
+  },
+})
