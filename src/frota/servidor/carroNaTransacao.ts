@@ -23,7 +23,7 @@ export const ultimasVistorias = (
   buscarVistorias(t, ambiente, {
     filtros: [['veiculoId', '==', veiculoId], ...(tipo ? [['tipo', '==', tipo] as ['tipo', '==', string]] : [])],
     ordem: [['em', 'desc']],
-    limite: 5,
+    limite: 20,
   })
 
 const VIZINHAS = 2
