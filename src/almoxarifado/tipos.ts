@@ -39,6 +39,7 @@ export interface Ativo {
   preventivaCadaDias?: number | null
   observacoes?: string
   especificacoes?: Record<string, string>
+  /** O do posto em que o bem entrou; depois, o do posto de que ele é. */
   clienteId?: string | null
   capaAnexoId?: string | null
   capaUrl?: string
@@ -50,18 +51,19 @@ export interface Ativo {
   /** Daqui em diante é o servidor que escreve, dos eventos e dos anexos. */
   derivadoEm?: string | null
   estado?: EstadoDoAtivo
-  posseTipo?: TipoDePosse
+  posseTipo?: TipoDePosse | null
   posseId?: string | null
   posseNome?: string
+  /** O posto de que o bem é, também enquanto uma pessoa ou a assistência o tem. */
   postoBaseId?: string | null
   postoBaseNome?: string
   vistoEm?: string | null
-  movidoEm?: string
+  movidoEm?: string | null
   termoAssinado?: boolean
   condicao?: string
   custoManutencaoCentavos?: number
-  preventivaEm?: string
-  baixadoEm?: string
+  preventivaEm?: string | null
+  baixadoEm?: string | null
   baixaMotivo?: string
   anexosTipos?: TipoDeAnexo[]
   demo?: boolean

@@ -43,6 +43,12 @@ const DOS_LOCAIS = { clientes: 'clientesIds[]', postos: 'postosIds[]' }
 /** O material entregue é de quem o recebeu: a pessoa, com a empresa e o posto dela, ou o posto. */
 const DO_DESTINO = { empresas: 'destino.empresaId', clientes: 'destino.clienteId', postos: 'destino.postoId' }
 
+/** A história, os anexos e os consertos de um bem vão com ele, de posto em posto. */
+const DO_BEM = {
+  clientes: { campo: 'clienteDoBem', de: 'ativos', por: 'ativoId', valor: 'clienteId' },
+  postos: { campo: 'postoDoBem', de: 'ativos', por: 'ativoId', valor: 'postoBaseId' },
+}
+
 type Dono = string | CampoHerdado
 
 /**
@@ -186,6 +192,13 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   almox_requisicoes: DO_DESTINO,
   almox_assinaturas: DO_DESTINO,
   almox_posses: DO_DESTINO,
+  ativos: { clientes: 'clienteId', postos: 'postoBaseId' },
+  ativos_eventos: DO_BEM,
+  ativos_faltas: { postos: 'postoId' },
+  patrimonio_anexos: DO_BEM,
+  patrimonio_os: DO_BEM,
+  patrimonio_auditorias: DO_LOCAL,
+  patrimonio_papeis: DO_LOCAL,
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
 }

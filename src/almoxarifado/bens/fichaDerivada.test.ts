@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import type { EventoDoAtivo, LugarDoBem, TipoDeEventoDoAtivo } from '../tipos'
+import { fichaDerivada } from './fichaDerivada'
+import { ordemDepoisDosEstornos } from './ordemEstornada'
+import { lugarAlmoxarifado } from './vocabulario'
+
+const POSTO: LugarDoBem = { tipo: 'posto', id: 'p1', nome: 'Portaria' }
+const OUTRO: LugarDoBem = { tipo: 'posto', id: 'p2', nome: 'Garagem' }
+const ANA: LugarDoBem = { tipo: 'pessoa', id: 'ana', nome: 'Ana' }
+const OFICINA: LugarDoBem = { tipo: 'terceiro', id: null, nome: 'Conserta Já' }
+
+type Passo = [TipoDeEventoDoAtivo, Partial<EventoDoAtivo>?]
+const dia = (n: number) => `2026-03-${String(n).padStart(2, '0')}T12:00:00.000Z`
+/** O primeiro passo é no dia 1, o seguinte no dia 2. */
+const historia = (...passos: Passo[]): EventoDoAtivo[] =>
+  passos.map(([tipo, mais], i) => ({
+    id: `e${i + 1}`,
+    ativoId: 'b1',
+    patrimonio: 'PAT-0001',
+    tipo,
+    quando: dia(i + 1),
+    registradoPorUid: 'u',
+    registradoPorNome: 'Léo',
+    origem: null,
+    destino: null,
+    condicaoDepois: null,
+    motivo: null,
+    observacao: null,
+    clienteId: null,
+    ...mais,
+  }))
+
+const entrou: Passo = ['entrada', { destino: POSTO }]
+
+test.each<[string, Passo[], object]>([
+  ['a entrada não é conferência', [entrou], { estado: 'em-uso', postoBaseId: 'p1', vistoEm: null, movidoEm: dia(1) }],
+  [
+    'com a pessoa, continua a ser do posto',
+    [entrou, ['entrega', { destino: ANA, assinaturaDataUrl: 'data:' }]],
+    { estado: 'em-uso', posseId: 'ana', postoBaseId: 'p1', termoAssinado: true, vistoEm: dia(2) },
+  ],
+  [
+    'outro dono sem termo',
+    [entrou, ['entrega', { destino: ANA, assinadoPeloRosto: true }], ['entrega', { destino: { ...ANA, id: 'bia' } }]],
+    { posseId: 'bia', termoAssinado: false },
+  ],
+  [
+    'no almoxarifado, não falta em posto nenhum',
+    [entrou, ['transferencia', { destino: lugarAlmoxarifado }]],
+    { estado: 'disponivel', posseTipo: 'almoxarifado', postoBaseId: null, postoBaseNome: '' },
+  ],
+  [
+    'na assistência, e de volta a quem o tinha',
+    [
+      entrou,
+      ['entrega', { destino: ANA, assinaturaDataUrl: 'data:' }],
+      ['manutencao-envio', { destino: OFICINA }],
+      ['manutencao-retorno', { valorCentavos: 90_00, condicaoDepois: 'regular' }],
+    ],
+    {
+      ...{ estado: 'em-uso', posseId: 'ana', termoAssinado: true, postoBaseId: 'p1' },
+      ...{ custoManutencaoCentavos: 90_00, condicao: 'regular' },
+    },
+  ],
+  [
+    'à espera do conserto no almoxarifado, é ainda do posto',
+    [entrou, ['manutencao-envio', { destino: lugarAlmoxarifado }]],
+    { estado: 'manutencao', posseTipo: 'almoxarifado', postoBaseId: 'p1', vistoEm: dia(2) },
+  ],
+  [
+    'perdido e achado',
+    [entrou, ['ocorrencia', { motivo: 'extravio' }], ['transferencia', { destino: OUTRO }]],
+    { estado: 'em-uso', posseId: 'p2', postoBaseId: 'p2' },
+  ],
+  [
+    'baixado: ninguém o tem, e o que chega depois não o traz de volta',
+    [entrou, ['baixa', { motivo: 'roubo' }], ['transferencia', { destino: OUTRO }]],
+    { estado: 'baixado', posseTipo: null, postoBaseId: 'p1', baixaMotivo: 'roubo', baixadoEm: dia(2) },
+  ],
+  [
+    'reativado',
+    [entrou, ['baixa', { motivo: 'perda' }], ['reativacao']],
+    { estado: 'disponivel', posseTipo: 'almoxarifado', baixadoEm: null, baixaMotivo: '' },
+  ],
+  [
+    'o estorno da baixa',
+    [entrou, ['baixa', { motivo: 'perda' }], ['estorno', { estornaEventoId: 'e2' }]],
+    { estado: 'em-uso', posseId: 'p1', baixadoEm: null },
+  ],
+  [
+    'a preventiva conta o gasto',
+    [entrou, ['ocorrencia', { motivo: 'preventiva', valorCentavos: 5_00 }]],
+    { preventivaEm: dia(2), custoManutencaoCentavos: 5_00 },
+  ],
+  [
+    'a entrada de um relógio adiantado não desfaz a entrega',
+    [
+      ['entrada', { destino: lugarAlmoxarifado, quando: dia(9) }],
+      ['entrega', { destino: ANA }],
+    ],
+    { posseId: 'ana' },
+  ],
+  ['um bem de antes dos eventos', [['contagem', { origem: ANA }]], { posseId: 'ana', vistoEm: dia(1) }],
+])('%s', (_, passos, ficha) => {
+  expect(fichaDerivada(historia(...passos).reverse())).toMatchObject(ficha)
+})
+
+test('estornar a ida cancela a ordem; estornar a volta a reabre', () => {
+  const ordem = { situacao: 'concluida', eventoEnvioId: 'ida', eventoRetornoId: 'volta' } as never
+  expect(ordemDepoisDosEstornos(ordem, new Set(['ida']))).toEqual({ situacao: 'cancelada' })
+  expect(ordemDepoisDosEstornos(ordem, new Set(['volta']))).toMatchObject({ situacao: 'aberta', eventoRetornoId: null })
+  expect(ordemDepoisDosEstornos(ordem, new Set(['outro']))).toBeNull()
+})

@@ -1,0 +1,119 @@
+import type { Ativo, EstadoDoAtivo, EventoDoAtivo, LugarDoBem, TipoDePosse } from '../tipos'
+import { eventosEfetivos } from './historico'
+import { lugarAlmoxarifado } from './vocabulario'
+
+export const CAMPOS_DA_HISTORIA = [
+  ...(['estado', 'posseTipo', 'posseId', 'posseNome', 'postoBaseId', 'postoBaseNome', 'vistoEm', 'movidoEm'] as const),
+  ...(['termoAssinado', 'condicao', 'custoManutencaoCentavos', 'preventivaEm', 'baixadoEm', 'baixaMotivo'] as const),
+] satisfies (keyof Ativo)[]
+
+export type FichaDerivada = Required<Pick<Ativo, (typeof CAMPOS_DA_HISTORIA)[number]>>
+
+const ESTADO_NO_LUGAR: Readonly<Record<TipoDePosse, EstadoDoAtivo>> = {
+  posto: 'em-uso',
+  pessoa: 'em-uso',
+  almoxarifado: 'disponivel',
+  terceiro: 'manutencao',
+}
+
+const emNenhumLugar = { posseTipo: null, posseId: null, posseNome: '' }
+
+const em = ({ tipo, id, nome }: LugarDoBem) => ({ posseTipo: tipo, posseId: id, posseNome: nome })
+
+const lugarDe = ({ posseTipo, posseId, posseNome }: FichaDerivada): LugarDoBem | null =>
+  posseTipo && { tipo: posseTipo, id: posseId, nome: posseNome }
+
+/** O posto é dono do que chega a ele; guardado no almoxarifado, o bem já não faz falta em posto nenhum. */
+function postoBase(lugar: LugarDoBem): Partial<FichaDerivada> {
+  if (lugar.tipo === 'posto') return { postoBaseId: lugar.id, postoBaseNome: lugar.nome }
+  return lugar.tipo === 'almoxarifado' ? { postoBaseId: null, postoBaseNome: '' } : {}
+}
+
+const chegouA = (lugar: LugarDoBem): Partial<FichaDerivada> => ({
+  ...em(lugar),
+  ...postoBase(lugar),
+  estado: ESTADO_NO_LUGAR[lugar.tipo],
+  termoAssinado: false,
+})
+
+/** Com quem o bem estava quando foi para a assistência. */
+type AntesDoConserto = Pick<FichaDerivada, 'termoAssinado'> & { lugar: LugarDoBem | null }
+
+function mudancas(ficha: FichaDerivada, evento: EventoDoAtivo, antes: AntesDoConserto | null): Partial<FichaDerivada> {
+  const { tipo, quando, destino, motivo, valorCentavos = 0 } = evento
+  const gasto = { custoManutencaoCentavos: ficha.custoManutencaoCentavos + valorCentavos }
+  const movido = { movidoEm: quando, vistoEm: quando }
+  switch (tipo) {
+    case 'entrada':
+      return { ...chegouA(destino ?? lugarAlmoxarifado), movidoEm: quando }
+    case 'entrega':
+      return {
+        ...(destino && chegouA(destino)),
+        ...movido,
+        termoAssinado: !!evento.assinaturaDataUrl || evento.assinadoPeloRosto === true,
+      }
+    case 'devolucao':
+    case 'transferencia':
+      return { ...(destino && chegouA(destino)), ...movido }
+    case 'manutencao-envio':
+      // O que vai a conserto continua a ser do posto, mesmo que espere no almoxarifado.
+      return { ...em(destino ?? { tipo: 'terceiro', id: null, nome: '' }), ...movido, estado: 'manutencao' }
+    case 'manutencao-retorno': {
+      if (destino) return { ...chegouA(destino), ...movido, ...gasto }
+      const volta = antes?.lugar ?? lugarAlmoxarifado
+      return { ...chegouA(volta), ...movido, ...gasto, termoAssinado: antes?.termoAssinado ?? false }
+    }
+    case 'contagem':
+      return { vistoEm: quando }
+    case 'ocorrencia':
+      if (motivo === 'extravio') return { estado: 'extraviado' }
+      return motivo === 'preventiva' ? { preventivaEm: quando, ...gasto } : {}
+    case 'baixa':
+      return { ...emNenhumLugar, estado: 'baixado', baixadoEm: quando, baixaMotivo: motivo ?? '', termoAssinado: false }
+    case 'reativacao':
+      return { ...chegouA(destino ?? lugarAlmoxarifado), movidoEm: quando, baixadoEm: null, baixaMotivo: '' }
+    case 'estorno':
+      return {}
+  }
+}
+
+/**
+ * A entrada vem sempre antes de tudo: o relógio de quem a registrou podia estar adiantado. Um bem de antes dos eventos
+ * não a tem, e começa onde o primeiro deles o encontrou.
+ */
+function emOrdem(eventos: readonly EventoDoAtivo[]): { inicio: LugarDoBem | null; historia: EventoDoAtivo[] } {
+  const efetivos = eventosEfetivos(eventos)
+  const entradas = efetivos.filter(({ tipo }) => tipo === 'entrada')
+  const resto = efetivos.filter(({ tipo }) => tipo !== 'entrada')
+  return { inicio: entradas.length ? null : (resto[0]?.origem ?? null), historia: [...entradas, ...resto] }
+}
+
+/** Em que estado o bem está, com quem e desde quando, contado do começo: estornar é só não contar. */
+export function fichaDerivada(eventos: readonly EventoDoAtivo[]): FichaDerivada {
+  const { inicio, historia } = emOrdem(eventos)
+  let antes: AntesDoConserto | null = null
+  let ficha: FichaDerivada = {
+    ...emNenhumLugar,
+    estado: 'disponivel',
+    postoBaseId: null,
+    postoBaseNome: '',
+    vistoEm: null,
+    movidoEm: null,
+    termoAssinado: false,
+    condicao: 'bom',
+    custoManutencaoCentavos: 0,
+    preventivaEm: null,
+    baixadoEm: null,
+    baixaMotivo: '',
+  }
+  if (inicio) ficha = { ...ficha, ...chegouA(inicio) }
+  for (const evento of historia) {
+    // O que se registrou sem sinal, depois da baixa, não traz o bem de volta.
+    if (ficha.estado === 'baixado' && evento.tipo !== 'reativacao') continue
+    if (evento.tipo === 'manutencao-envio' && ficha.estado !== 'manutencao')
+      antes = { lugar: lugarDe(ficha), termoAssinado: ficha.termoAssinado }
+    ficha = { ...ficha, ...mudancas(ficha, evento, antes) }
+    if (evento.condicaoDepois) ficha.condicao = evento.condicaoDepois
+  }
+  return ficha
+}

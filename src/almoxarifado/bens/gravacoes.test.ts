@@ -1,0 +1,137 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { setItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Ativo, EventoDoAtivo, LugarDoBem } from '../tipos'
+import { montarEventoDoAtivo } from './montarEvento'
+import { registrarEventoDoAtivo } from './registrarEvento'
+import { lugarAlmoxarifado } from './vocabulario'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco, gatilhos, rotinas } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const NEGADO = { code: expect.stringContaining('permission-denied') }
+
+await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana' })
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
+const ANA: LugarDoBem = { tipo: 'pessoa', id: 'ana', nome: 'Ana' }
+const PORTARIA: LugarDoBem = { tipo: 'posto', id: 'p1', nome: 'Portaria' }
+
+const ler = async (id: string): Promise<Ativo> => {
+  await gatilhos.esperar()
+  return (await banco.ler<Ativo>(`${RAIZ}/ativos/${id}`))!
+}
+
+const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
+  id,
+  patrimonio: `T-${id}`,
+  categoria: 'Rádio HT',
+  clienteId: null,
+  ...campos,
+})
+const entrada = (ativo: Ativo, destino = lugarAlmoxarifado, id = `entrada-${ativo.id}`) => ({
+  name: 'ativos_eventos',
+  id,
+  criar: true,
+  data: montarEventoDoAtivo(ativo, { tipo: 'entrada', destino }, null, new Date().toISOString()),
+})
+const registro = ({ id, ...data }: Ativo) => ({ name: 'ativos', id, criar: true, data: { ...data, derivadoEm: null } })
+
+async function cadastrar(id: string, destino?: LugarDoBem): Promise<Ativo> {
+  const ativo = bem(id)
+  await gravarEmLote([registro(ativo), entrada(ativo, destino)])
+  return ler(id)
+}
+
+test('um bem nasce com a entrada dele, e é dela que o servidor tira onde ele está', async () => {
+  const ativo = await cadastrar('r1', PORTARIA)
+  expect(ativo).toMatchObject({ estado: 'em-uso', posseId: 'p1', postoBaseId: 'p1', clienteId: 'c1' })
+  expect(ativo.derivadoEm).toBeTruthy()
+
+  const outro = bem('r2')
+  await expect(gravarEmLote([registro(outro)])).rejects.toMatchObject(NEGADO)
+  await expect(
+    gravarEmLote([registro(outro), entrada(outro), entrada(outro, PORTARIA, 'mais-uma')]),
+  ).rejects.toMatchObject(NEGADO)
+  const repetido = bem('r2', { patrimonio: ativo.patrimonio })
+  await expect(gravarEmLote([registro(repetido), entrada(repetido)])).rejects.toMatchObject(NEGADO)
+
+  await updateItem('ativos', 'r1', { marca: 'Sul' })
+  for (const campos of [{ estado: 'disponivel' }, { patrimonio: 'X' }, { posseId: 'ana' }])
+    await expect(updateItem('ativos', 'r1', campos)).rejects.toMatchObject(NEGADO)
+})
+
+test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async () => {
+  const ativo = await cadastrar('r3')
+  const adiantado = new Date(Date.now() + 365 * 86_400_000).toISOString()
+  const evento = montarEventoDoAtivo(ativo, { tipo: 'entrega', destino: ANA }, { uid: 'x', nome: 'Outro' }, adiantado)
+  await setItem('ativos_eventos', 'adiantado', evento)
+  const guardado = await banco.ler<EventoDoAtivo>(`${RAIZ}/ativos_eventos/adiantado`)
+  expect(guardado).toMatchObject({ registradoPorUid: servidor.uids.Operacional })
+  expect(Date.parse(guardado!.quando)).toBeLessThanOrEqual(Date.now())
+  await expect(updateItem('ativos_eventos', 'adiantado', { observacao: 'x' })).rejects.toMatchObject(NEGADO)
+
+  const comAna = await ler('r3')
+  expect(comAna).toMatchObject({ posseId: 'ana', termoAssinado: false })
+  const recusados = [
+    { tipo: 'entrega', destino: { ...ANA, id: 'ninguem' } },
+    { tipo: 'devolucao', destino: ANA },
+    { tipo: 'manutencao-envio', destino: PORTARIA },
+    { tipo: 'entrada', destino: PORTARIA },
+    { tipo: 'baixa', motivo: 'perda' },
+    { tipo: 'estorno', estornaEventoId: 'entrada-r3' },
+  ] as const
+  for (const dados of recusados) await expect(registrarEventoDoAtivo(comAna, dados, null)).rejects.toMatchObject(NEGADO)
+
+  const estorno = { tipo: 'estorno', estornaEventoId: 'adiantado' } as const
+  await registrarEventoDoAtivo(comAna, estorno, null)
+  expect(await ler('r3')).toMatchObject({ posseTipo: 'almoxarifado', estado: 'disponivel' })
+  await expect(registrarEventoDoAtivo(comAna, estorno, null)).rejects.toMatchObject(NEGADO)
+})
+
+test('os anexos dizem o que a ficha tem, e a primeira foto é a capa', async () => {
+  await cadastrar('r5')
+  const anexo = (tipo: string, enviadoEm: string) => ({ ativoId: 'r5', tipo, url: `/${tipo}`, caminho: 'x', enviadoEm })
+  await setItem('patrimonio_anexos', 'nota', anexo('nota', '2026-01-01'))
+  await setItem('patrimonio_anexos', 'foto', anexo('foto', '2026-01-02'))
+  expect(await ler('r5')).toMatchObject({ anexosTipos: ['nota', 'foto'], capaAnexoId: 'foto', capaUrl: '/foto' })
+  await expect(setItem('patrimonio_anexos', 'solto', { ...anexo('foto', ''), ativoId: 'z' })).rejects.toMatchObject(
+    NEGADO,
+  )
+})
+
+test('os números seguem os que já existem, sem repetir', async () => {
+  await banco.gravar(`${RAIZ}/ativos/antigo`, { patrimonio: 'PAT-0041', categoria: 'Mesa', posseTipo: 'almoxarifado' })
+  const reservar = (quantos: number) =>
+    noServidor<typeof import('./servidor/reservarNumeroPatrimonio.funcao')>('reservarNumeroPatrimonio')({ quantos })
+  const [a, b] = await Promise.all([reservar(2), reservar(1)])
+  expect([...a.numeros, ...b.numeros].sort()).toEqual(['PAT-0042', 'PAT-0043', 'PAT-0044'])
+
+  // Um bem de antes dos eventos fica como estava; a rotina só diz que já olhou.
+  await rotinas.rodar('bensSemFicha')
+  expect(await ler('antigo')).toMatchObject({ posseTipo: 'almoxarifado', derivadoEm: expect.any(String) })
+})
+
+test('quem manda a uma assistência nova a acrescenta à lista, e não tira nenhuma', async () => {
+  await setItem('config', 'patrimonio', { assistencias: [{ nome: 'Conserta Já' }] })
+  await expect(setItem('config', 'patrimonio', { assistencias: [] })).rejects.toMatchObject(NEGADO)
+  await expect(setItem('config', 'patrimonio', { rostoNaBaixaEAjuste: true })).rejects.toMatchObject(NEGADO)
+})
+
+test('só quem dá baixa a desfaz, e no bem baixado só cabe voltar atrás', async () => {
+  const ativo = await cadastrar('r4')
+  await entrarNoTeste(servidor, 'Admin')
+  const baixa = await registrarEventoDoAtivo(ativo, { tipo: 'baixa', motivo: 'dano' }, null)
+  const baixado = await ler('r4')
+  expect(baixado).toMatchObject({ estado: 'baixado', baixaMotivo: 'dano', posseTipo: null })
+  const estorno = { tipo: 'estorno', estornaEventoId: baixa } as const
+  await entrarNoTeste(servidor, 'Operacional')
+  for (const dados of [estorno, { tipo: 'contagem' } as const, { tipo: 'entrega', destino: ANA } as const])
+    await expect(registrarEventoDoAtivo(baixado, dados, null)).rejects.toMatchObject(NEGADO)
+  await entrarNoTeste(servidor, 'Admin')
+  await registrarEventoDoAtivo(baixado, estorno, null)
+  expect(await ler('r4')).toMatchObject({ estado: 'disponivel', baixadoEm: null })
+})

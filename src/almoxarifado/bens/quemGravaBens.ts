@@ -1,0 +1,148 @@
+import type { OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { RegistroExigido } from '@nuvem/comum/arquivos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { paraISO } from '@/data/calendario/fuso'
+import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { instanteDoAparelho } from '../saldos/instante'
+import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boolean =>
+  telas.some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
+
+const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos', 'importacao-bens')
+
+export const cadastraBens = (quem: Ator): boolean => abreOPatrimonio(quem) && atorPode(quem, 'inserir')
+
+// Bens
+
+const soUmaEntrada = (ativoId: string, procurar: Procura): boolean => {
+  const eventos = procurar<EventoDoAtivo>('ativos_eventos', [['ativoId', '==', ativoId]])
+  return eventos.length === 1 && eventos[0]!.tipo === 'entrada'
+}
+
+/** Um bem nasce com o acontecimento de que o servidor tira a ficha dele, e com um número que é só seu. */
+export const escreveAtivo: Escreve = (quem, mudanca, _outro, procurar = () => []) => {
+  const { id, depois } = mudanca
+  if (!depois || !abreOPatrimonio(quem) || !atorPodeMudar(quem, mudanca)) return false
+  if (!ehCriacao(mudanca)) return naoMudou(mudanca, ['patrimonio', 'clienteId'])
+  const { patrimonio } = depois
+  return (
+    typeof patrimonio === 'string' &&
+    patrimonio.trim() !== '' &&
+    procurar<Ativo>('ativos', [['patrimonio', '==', patrimonio]]).every(outro => outro.id === id) &&
+    soUmaEntrada(id, procurar)
+  )
+}
+
+// Acontecimentos
+
+export const assinaEvento = ({ uid, nome }: Ator, { quando }: DadosCrus): DadosCrus => ({
+  registradoPorUid: uid,
+  registradoPorNome: nome,
+  // Os acontecimentos se contam em ordem: um telefone adiantado valeria mais que todos os que viessem depois.
+  quando: paraISO(instanteDoAparelho(quando, new Date())),
+})
+
+/** Para onde cada um leva o bem; os outros não o levam a lugar nenhum. */
+const DESTINOS: Partial<Record<TipoDeEventoDoAtivo, readonly (TipoDePosse | null)[]>> = {
+  entrada: ['posto', 'almoxarifado'],
+  entrega: ['pessoa'],
+  devolucao: ['posto', 'almoxarifado'],
+  transferencia: ['posto', 'almoxarifado'],
+  'manutencao-envio': ['terceiro', 'almoxarifado'],
+  'manutencao-retorno': ['posto', 'almoxarifado', 'pessoa', null],
+  reativacao: ['posto', 'almoxarifado', null],
+}
+const CADASTROS: Partial<Record<TipoDePosse, string>> = { posto: 'postos', pessoa: 'funcionarios' }
+
+function destinoVale({ tipo, destino }: EventoDoAtivo, outro: OutroRegistro): boolean {
+  if (!(DESTINOS[tipo] ?? [null]).includes(destino?.tipo ?? null)) return false
+  const cadastro = destino && CADASTROS[destino.tipo]
+  return !cadastro || !!outro(cadastro, destino.id)
+}
+
+const MAIOR_DESENHO = 300_000
+const ehDesenho = (valor: unknown): boolean =>
+  typeof valor === 'string' && /^data:image\/(png|jpeg|webp);base64,/.test(valor) && valor.length <= MAIOR_DESENHO
+
+function provaVale({ assinaturaDataUrl, assinadoPeloRosto, confirmacaoFacial }: EventoDoAtivo): boolean {
+  if (assinaturaDataUrl !== undefined && !ehDesenho(assinaturaDataUrl)) return false
+  return !assinadoPeloRosto || confirmacaoFacial?.resultado === 'confere'
+}
+
+const podeRegistrar = (quem: Ator, tipo: TipoDeEventoDoAtivo): boolean => {
+  const acao = permissaoDoMovimentoDePatrimonio(tipo)
+  return !acao || atorPode(quem, acao)
+}
+
+/** Só um acontecimento que ainda vale se estorna, e só por quem o poderia ter registrado. A entrada, nunca. */
+function estornoVale(
+  quem: Ator,
+  { id, ativoId, estornaEventoId }: EventoDoAtivo,
+  outro: OutroRegistro,
+  procurar: Procura,
+): boolean {
+  const desfeito = outro('ativos_eventos', estornaEventoId) as EventoDoAtivo | null
+  if (desfeito?.ativoId !== ativoId || desfeito.tipo === 'estorno' || desfeito.tipo === 'entrada') return false
+  const estornos = procurar<EventoDoAtivo>('ativos_eventos', [['estornaEventoId', '==', estornaEventoId]])
+  return podeRegistrar(quem, desfeito.tipo) && estornos.every(e => e.id === id)
+}
+
+/** O que se registrou sem sinal antes da baixa ainda conta. */
+const aceitaAcontecimentos = ({ estado, baixadoEm }: Partial<Ativo>, { tipo, quando }: EventoDoAtivo): boolean =>
+  estado !== 'baixado' || tipo === 'reativacao' || tipo === 'estorno' || quando < (baixadoEm ?? '')
+
+const ACONTECIMENTOS: ReadonlySet<unknown> = new Set<TipoDeEventoDoAtivo>([
+  ...(['entrada', 'entrega', 'devolucao', 'transferencia', 'manutencao-envio', 'manutencao-retorno'] as const),
+  ...(['contagem', 'ocorrencia', 'baixa', 'reativacao', 'estorno'] as const),
+])
+
+export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  if (!ehCriacao(mudanca) || !ACONTECIMENTOS.has(mudanca.depois!.tipo)) return false
+  const evento = { ...mudanca.depois, id: mudanca.id } as unknown as EventoDoAtivo
+  const ativo = outro('ativos', evento.ativoId) as Partial<Ativo> | null
+  if (!ativo || ativo.patrimonio !== evento.patrimonio || !aceitaAcontecimentos(ativo, evento)) return false
+  if (!destinoVale(evento, outro) || !provaVale(evento)) return false
+  if (evento.tipo === 'entrada')
+    return cadastraBens(quem) && !ativo.derivadoEm && soUmaEntrada(evento.ativoId, procurar)
+  if (evento.tipo === 'estorno') return abreOPatrimonio(quem) && estornoVale(quem, evento, outro, procurar)
+  return abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') && podeRegistrar(quem, evento.tipo)
+}
+
+// Anexos
+
+export const cuidaDosAnexos = (quem: Ator): boolean =>
+  abreOPatrimonio(quem) && (atorPode(quem, 'patrimonioMover') || cadastraBens(quem))
+
+export const assinaAnexo = ({ uid, nome }: Ator): DadosCrus => ({ enviadoPorUid: uid, enviadoPorNome: nome })
+
+export const escreveAnexo: Escreve = (quem, mudanca, outro) => {
+  if (!cuidaDosAnexos(quem)) return false
+  const { depois } = mudanca
+  if (!depois) return true
+  return (
+    !!outro('ativos', depois.ativoId) &&
+    (ehCriacao(mudanca) || naoMudou(mudanca, ['ativoId', 'caminho', 'url', 'enviadoPorUid']))
+  )
+}
+
+/** "orgs/{ambiente}/patrimonio/{bem}/{arquivo}" */
+const PARTE_DO_BEM = 3
+
+/** O bem tem de existir e estar ao alcance de quem mexe no arquivo. */
+export const bemDoArquivo = (quem: Ator, caminho: string): RegistroExigido => ({
+  colecao: 'ativos',
+  grupos: [[[CAMPO_ID, '==', caminho.split('/')[PARTE_DO_BEM] ?? ''], ...leituraDe('ativos').linhas(quem)]],
+})
+
+// Ajustes
+
+/** Quem manda um bem a uma assistência nova a acrescenta à lista; tirar ou mudar uma é só do Admin. */
+export const escreveAssistencias: Escreve = (quem, mudanca) =>
+  temPapel(quem, 'Admin') || (naoApaga(mudanca) && abreOPatrimonio(quem) && soCresce(mudanca, 'assistencias'))

@@ -1,0 +1,40 @@
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Posto } from '@/escalas/tipos'
+import type { AnexoDoBem, Ativo, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
+import { resumoDosAnexos } from '../anexosDoBem'
+import { fichaDerivada } from '../fichaDerivada'
+import { ordemDepoisDosEstornos } from '../ordemEstornada'
+
+/** Um estorno desfaz também o que o evento fez à ordem da assistência. */
+async function acertarOrdens(t: Transacao, raiz: string, ativoId: string, eventos: readonly EventoDoAtivo[]) {
+  const desfeitos = new Set(eventos.flatMap(({ estornaEventoId }) => estornaEventoId ?? []))
+  if (!desfeitos.size) return
+  const ordens = await t.buscar<OrdemDeManutencao>(`${raiz}/patrimonio_os`, { filtros: [['ativoId', '==', ativoId]] })
+  for (const ordem of ordens) {
+    const mudanca = ordemDepoisDosEstornos(ordem, desfeitos)
+    if (mudanca) t.atualizar(`${raiz}/patrimonio_os/${ordem.id}`, mudanca)
+  }
+}
+
+/** Monta de novo a ficha do bem, dos eventos e dos anexos dele. Repetida, chega ao mesmo. */
+export const refazerFicha = (banco: Banco, ambiente: string, ativoId: string): Promise<void> =>
+  banco.transacao(async t => {
+    const raiz = `orgs/${ambiente}`
+    const caminho = `${raiz}/ativos/${ativoId}`
+    const doBem = { filtros: [['ativoId', '==', ativoId] as ['ativoId', '==', string]] }
+    const [ativo, eventos, anexos] = await Promise.all([
+      t.ler<Ativo>(caminho),
+      t.buscar<EventoDoAtivo>(`${raiz}/ativos_eventos`, doBem),
+      t.buscar<AnexoDoBem>(`${raiz}/patrimonio_anexos`, doBem),
+    ])
+    if (!ativo) return
+    // Um bem de antes dos eventos fica como foi gravado, até o primeiro deles.
+    const ficha = eventos.length ? fichaDerivada(eventos) : null
+    const posto = ficha?.postoBaseId ? await t.ler<Posto>(`${raiz}/postos/${ficha.postoBaseId}`) : null
+    t.atualizar(caminho, {
+      ...(ficha && { ...ficha, clienteId: posto?.clienteId || null }),
+      ...resumoDosAnexos(ativo, anexos),
+      derivadoEm: new Date().toISOString(),
+    })
+    await acertarOrdens(t, raiz, ativoId, eventos)
+  })
