@@ -2,65 +2,29 @@ import { abrirServidorProprio } from '@ferramentas/base/servidorProprio'
 import { DIA_DAS_MEDIDAS } from '@ferramentas/medidas/empresaGrande'
 import { comparar, cronometrar, type Medida, type Medir, mediana } from '@ferramentas/medidas/medida'
 import { naPagina, scriptPorTecla } from '@ferramentas/medidas/naPagina'
+import { titulosQuitados } from '@ferramentas/medidas/titulosQuitados'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { Lote } from '@nuvem/servidor/banco'
 import type { Page } from '@playwright/test'
 import type { Mes } from '@/data/calendario/dias'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
-import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { montarDemonstrativo } from './motor/montarDemonstrativo'
 import { lerFiltros } from './quadro/filtros'
 
 const CINCO_ANOS = ultimosMeses(DIA_DAS_MEDIDAS.slice(0, 7), 60)
 const UM_ANO = CINCO_ANOS.slice(-12)
-const CATEGORIAS = ['cus-salario', 'cus-encargos', 'cus-vt', 'cus-epi', 'des-outras']
 const REPETICOES = 5
-
-/** Por posto, uma fatura e cinco contas a cada mês, todas quitadas. */
-function titulos(meses: readonly Mes[], postos: number) {
-  const bases = meses.flatMap(mes =>
-    Array.from({ length: postos }, (_, i) => ({
-      id: `medida-${mes}-${i}`,
-      postoId: `p${i}`,
-      dataPagamento: `${mes}-20`,
-    })),
-  )
-  return {
-    faturas: bases.map(
-      (base): Fatura => ({
-        ...base,
-        status: 'Paga',
-        clienteId: 'c',
-        competencia: base.dataPagamento.slice(0, 7),
-        valorCentavos: 9_000_00,
-      }),
-    ),
-    despesas: bases.flatMap(base =>
-      CATEGORIAS.map(
-        (categoriaId): Despesa => ({
-          ...base,
-          id: base.id + categoriaId,
-          status: 'Pago',
-          categoriaId,
-          dataCompetencia: base.dataPagamento,
-          valorCentavos: 1_500_00,
-        }),
-      ),
-    ),
-  }
-}
 
 function dreDeUmAno(postos: number) {
   const filtros = lerFiltros(new URLSearchParams({ de: UM_ANO[0]! }), 'dre', DIA_DAS_MEDIDAS)
-  const dados = { ...titulos(UM_ANO, postos), transferencias: [], contas: [], pontos: [], contratos: [] }
+  const dados = { ...titulosQuitados(UM_ANO, postos), transferencias: [], contas: [], pontos: [], contratos: [] }
   return () => montarDemonstrativo('dre', filtros, [], DIA_DAS_MEDIDAS, dados)
 }
 
 function loteDoMes(mes: Mes, postos: number): Lote {
   const lote = new Lote()
-  for (const [colecao, lista] of Object.entries(titulos([mes], postos)))
+  for (const [colecao, lista] of Object.entries(titulosQuitados([mes], postos)))
     for (const { id, ...dados } of lista)
       lote.gravar(`${caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, colecao)}/${id}`, dados)
   return lote

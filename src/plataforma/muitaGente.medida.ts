@@ -1,0 +1,169 @@
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as esperar } from 'node:timers/promises'
+import { nuvemComo } from '@ferramentas/base/nuvemComo'
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { DIA_DAS_MEDIDAS } from '@ferramentas/medidas/empresaGrande'
+import { cronometrar, type Medida, type Medir, mediana } from '@ferramentas/medidas/medida'
+import { abrirComMuitaGente } from '@ferramentas/medidas/muitaGente'
+import { naPagina } from '@ferramentas/medidas/naPagina'
+import { titulosQuitados } from '@ferramentas/medidas/titulosQuitados'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { Lote } from '@nuvem/servidor/banco'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Mes, mesesEntre, proximaCompetencia, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
+import { calcularMes } from '@/folha/calculo/calcularMes'
+import { buscasDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
+import { checkupDoMes } from '@/folha/previa/checkupDoMes'
+import { buscasDasBatidas } from '@/ponto/frequencia/batidasReunidas'
+import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { abrirServidor } from '@/servidor'
+
+const MES: Mes = DIA_DAS_MEDIDAS.slice(0, 7)
+const DO_MES = { de: `${MES}-01`, ate: ultimoDiaDoMes(MES) }
+/** Com o mês acabado, a folha fecha inteira. */
+const DEPOIS_DO_MES = `${proximaCompetencia(MES)}-01`
+const POSTOS = 500
+const PRAZO = { prazoMs: 5 * 60_000 }
+
+const naColecao = (colecao: string) => caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, colecao)
+const doPonto = Object.values(buscasDoPonto(DO_MES))
+const BUSCAS = [...Object.values(buscasDaFolha(MES)), ...doPonto, ...buscasDasBatidas(DO_MES)]
+
+function doMes(colecao: string, { data }: { data?: unknown }): boolean {
+  return colecao !== 'pontos' || (String(data) >= somarDias(DO_MES.de, -2) && String(data) < somarDias(DO_MES.ate, 3))
+}
+
+/** Todos numa empresa só, e com salário, ou o mês não fecha; e um ano de títulos para a DRE. */
+async function completar(servidor: ServidorProprio): Promise<void> {
+  const lote = new Lote()
+  for (const { id, salarioCentavos } of await servidor.casa.banco.buscar<Funcionario>(naColecao('funcionarios')))
+    lote.mesclar(`${naColecao('funcionarios')}/${id}`, {
+      empresaId: VIGILANCIA,
+      salarioCentavos: salarioCentavos || 2_000_00,
+    })
+  await servidor.semear(lote)
+  for (const mes of mesesEntre(`${MES.slice(0, 4)}-01`, MES))
+    for (const [colecao, titulos] of Object.entries(titulosQuitados([mes], POSTOS))) {
+      const doMes = new Lote()
+      for (const { id, ...dados } of titulos) doMes.gravar(`${naColecao(colecao)}/${id}`, dados)
+      await servidor.semear(doMes)
+    }
+}
+
+/** Do mesmo banco, à parte: a régua, e o que quem fecha a folha viu na tela. */
+async function prepararNaCopia(servidor: ServidorProprio) {
+  const copia = mkdtempSync(join(tmpdir(), 'medidas-'))
+  cpSync(servidor.dados, copia, { recursive: true })
+  rmSync(join(copia, 'banco.sqlite.trava'), { force: true })
+  const { armazem, banco, fechar } = await abrirServidor({ porta: 0, dados: copia, registro: 'calado' })
+  async function lerEAbrir() {
+    for (const { colecao, filtros } of BUSCAS)
+      for await (const { docs } of armazem.fatias({ colecao: naColecao(colecao), filtros, ordem: [] }, true))
+        for (const { texto } of docs) JSON.parse(texto)
+  }
+  try {
+    const tempos: number[] = []
+    for (let vez = 0; vez < 7; vez++) tempos.push(await cronometrar(lerEAbrir))
+    const pedido = { competencia: MES, empresaId: VIGILANCIA, hoje: DEPOIS_DO_MES }
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_DEMONSTRACAO, pedido)
+    const mes = await calcularMes(contexto)
+    const plano = planoDoFechamento(contexto)
+    return {
+      piso: mediana(tempos),
+      assinatura: assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa))),
+      ressalvas: checkupDoMes(contexto, mes).ressalvas.map(({ chave }) => chave),
+    }
+  } finally {
+    await fechar()
+    rmSync(copia, { recursive: true })
+  }
+}
+
+/** Quanto demora um trabalho, e o que esperou no pior momento quem pediu outra coisa ao mesmo servidor. */
+async function comOsOutros({ endereco }: ServidorProprio, trabalho: () => Promise<unknown>) {
+  let acabou = false
+  let espera = 0
+  const tempo = cronometrar(trabalho).finally(() => {
+    acabou = true
+  })
+  while (!acabou) {
+    espera = Math.max(espera, await cronometrar(() => fetch(endereco, { method: 'HEAD' })))
+    await esperar(10)
+  }
+  return { tempo: await tempo, espera }
+}
+
+async function noServidorDeTodos(servidor: ServidorProprio) {
+  const { piso, assinatura, ressalvas } = await prepararNaCopia(servidor)
+  await servidor.acertarRelogio(`${DEPOIS_DO_MES} 09:00`)
+  const nuvem = await nuvemComo(servidor, 'rh')
+  const opcoes = { ...PRAZO, nuvem }
+  const montar = noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoMontar.funcao')>(
+    'beneficioPedidoMontar',
+    opcoes,
+  )
+  const mover = noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoAcao.funcao')>(
+    'beneficioPedidoAcao',
+    opcoes,
+  )
+  const fechar = noServidor<typeof import('@/folha/fechamento/servidor/fecharFolha.funcao')>('fecharFolha', opcoes)
+  try {
+    const compra = {
+      competencia: proximaCompetencia(MES),
+      beneficio: 'VR',
+      empresaId: VIGILANCIA,
+      operadora: 'vr',
+    } as const
+    const { ids } = await montar({ chave: 'medida', forma: 'pix', ...compra })
+    const pedido = await comOsOutros(servidor, () => mover({ pedidoId: ids[0]!, linhasVersao: 0, acao: 'congelar' }))
+    const folha = await comOsOutros(servidor, () =>
+      fechar({ competencia: MES, empresaId: VIGILANCIA, assinatura, ressalvas }),
+    )
+    return { piso, pedido, folha }
+  } finally {
+    await nuvem.fechar()
+  }
+}
+
+async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
+  await completar(servidor)
+  const { piso, pedido, folha } = await noServidorDeTodos(servidor)
+  const paginas = await naPagina(servidor, 'financeiro', async pagina => {
+    const abrir = (endereco: string) =>
+      comOsOutros(servidor, async () => {
+        await pagina.goto(endereco)
+        await pagina.getByRole('row').nth(1).waitFor({ timeout: PRAZO.prazoMs })
+      })
+    const dre = await abrir(`/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)
+    return { dre, previa: await abrir('/app/prefolha'), outraVez: await abrir('/app/prefolha') }
+  })
+  const { dre, previa, outraVez } = paginas
+  const piorEspera = Math.max(...[pedido, folha, dre, previa].map(({ espera, tempo }) => espera / tempo))
+  const contraLer = (nome: string, { tempo }: { tempo: number }, limite: number, porQuePassa?: string): Medida => ({
+    nome: `com 5.000 pessoas, ${nome} ÷ ler os registros da folha`,
+    valor: tempo / piso,
+    limite,
+    ...(porQuePassa && { porQuePassa }),
+  })
+  return [
+    contraLer('fechar o mês', folha, 5),
+    contraLer('congelar um pedido de benefício', pedido, 4),
+    contraLer('abrir a Pré-folha', previa, 7),
+    contraLer('abrir a Pré-folha outra vez', outraVez, 3),
+    contraLer('abrir a DRE de um ano', dre, 5),
+    { nome: 'a maior espera de outro ambiente ÷ o trabalho que a causa', valor: piorEspera, limite: 0.1 },
+  ]
+}
+
+export const medir: Medir = async () => {
+  const daFolha = [...Object.values(buscasDaFolha(MES)), ...doPonto].map(({ colecao }) => colecao)
+  const colecoes = new Set([...daFolha, 'pontos', 'ocorrencias'])
+  return medirCom(await abrirComMuitaGente([...colecoes], 5_000, doMes))
+}
