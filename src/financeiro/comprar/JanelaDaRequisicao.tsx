@@ -17,12 +17,16 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
 import { compraAcao } from './compraAcao'
 import { aindaSeEdita, errosDosItens, MUDOU_DE_ETAPA, quantidadeDigitada } from './compras'
+import { faltaOTamanho, ItemNoEstoque, useItensDoEstoque } from './ItemNoEstoque'
 import type { Compra, ItemDaCompra, RequisicaoDeCompra } from './tipos'
 
-const comoSeDigita = ({ id, descricao, quantidade, unidade = '' }: ItemDaCompra) => ({
+const comoSeDigita = ({ id, descricao, quantidade, unidade = '', ...item }: ItemDaCompra) => ({
   id,
   descricao,
   unidade,
+  almoxItemId: item.almoxItemId,
+  almoxTamanho: item.almoxTamanho,
+  estoqueId: item.estoqueId,
   quantidade: String(quantidade).replace('.', ','),
 })
 
@@ -39,6 +43,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const { ator } = useAuth()
   const notificar = useToast()
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
+  const doEstoque = useItensDoEstoque()
   const [chave] = useState(novoId)
   const [empresaId, setEmpresaId] = useState(
     empresaSelecionada || (empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : ''),
@@ -50,6 +55,12 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const itens = digitados.map(item => ({ ...item, quantidade: quantidadeDigitada(item.quantidade) ?? 0 }))
   const { erros, cobrarErros } = useErrosDoFormulario<string>(() => ({
     ...errosDosItens(itens),
+    ...Object.fromEntries(
+      itens.map(item => [
+        `tamanho:${item.id}`,
+        faltaOTamanho(item, doEstoque) && `Escolha o tamanho de "${item.descricao}".`,
+      ]),
+    ),
     empresaId: !compra && !empresaId && empresasVisiveis.length > 0 && 'Escolha a empresa que compra.',
   }))
 
@@ -116,6 +127,20 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
                 aoMudar={unidade => mudarItem({ unidade })}
               />
             </CampoForm>
+            {doEstoque.length > 0 && (
+              <ItemNoEstoque
+                valor={item}
+                itens={doEstoque}
+                erro={erros[`tamanho:${item.id}`]}
+                aoMudar={(noEstoque, escolhido) =>
+                  mudarItem({
+                    ...noEstoque,
+                    descricao: item.descricao || (escolhido?.nome ?? ''),
+                    unidade: item.unidade || (escolhido?.unidade ?? ''),
+                  })
+                }
+              />
+            )}
           </>
         )}
       />

@@ -22,6 +22,11 @@ export interface ItemDaCompra {
   /** Só existe depois de escolhida a cotação. */
   precoUnitarioCentavos?: number
   quantidadeRecebida?: number
+  /** O item do almoxarifado em que a entrega entra. */
+  almoxItemId?: string
+  almoxTamanho?: string
+  /** Só dos pedidos de quando o material ficava na coleção `estoque`. */
+  estoqueId?: string
 }
 
 export interface CotacaoDaCompra {

@@ -1,5 +1,6 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import { saldoDoItem } from '@/almoxarifado/saldos/saldo'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -95,4 +96,61 @@ test('com o mês fechado a entrega fica registrada, e a conta espera; lança-se 
 test('o RH não compra', async () => {
   await entrarNoTeste(servidor, 'RH')
   await expect(compraAcao({ acao: 'criar', requisicao })).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('o que chega entra no almoxarifado na mesma gravação, também o que vinha do estoque antigo', async () => {
+  await entrarNoTeste(servidor, 'Financeiro')
+  await banco.gravar(`${RAIZ}/almox_itens/copo`, { nome: 'Copo', grade: ['300 ml'] })
+  await banco.gravar(`${RAIZ}/almox_itens/legado_balde`, { nome: 'Balde' })
+  for (const id of ['balde', 'rodo']) await banco.gravar(`${RAIZ}/estoque/${id}`, { nome: id, quantidade: 1 })
+  const itens = [
+    {
+      id: 'i',
+      descricao: 'Copo',
+      quantidade: 10,
+      precoUnitarioCentavos: 50,
+      almoxItemId: 'copo',
+      almoxTamanho: '300 ml',
+    },
+    { id: 'j', descricao: 'Balde', quantidade: 2, estoqueId: 'balde' },
+    { id: 'k', descricao: 'Rodo', quantidade: 3, estoqueId: 'rodo' },
+  ]
+  await guardar('pedido', { itens, numero: 'PC-1' }, 'estocado')
+  const chegar = (linhas: [string, number][], entregasVistas: number) =>
+    agir({
+      acao: 'receber',
+      compraId: 'estocado',
+      notaFiscal: '77',
+      entregasVistas,
+      linhas: linhas.map(([itemId, quantidade]) => ({ itemId, quantidade })),
+    })
+  await chegar([['i', 4]], 0)
+  await chegar(
+    [
+      ['i', 60],
+      ['j', 2],
+      ['k', 3],
+    ],
+    1,
+  )
+  const saldo = async (id: string) => saldoDoItem(await banco.ler(`${RAIZ}/almox_saldos/${id}`), 'central').saldo
+  expect([await saldo('copo'), await saldo('legado_balde')]).toEqual([10, 2])
+  expect(await banco.ler(`${RAIZ}/almox_saldos/copo`)).toMatchObject({ custoMedioCentavos: 50 })
+  expect(await banco.ler(`${RAIZ}/estoque/balde`)).toMatchObject({ quantidade: 1 })
+  expect(await banco.ler(`${RAIZ}/estoque/rodo`)).toMatchObject({ quantidade: 4 })
+  expect(await banco.ler(`${RAIZ}/almox_documentos/compra_estocado_1`)).toMatchObject({
+    notaFiscal: '77',
+    compraId: 'estocado',
+    observacao: 'Recebimento do pedido PC-1',
+  })
+})
+
+test('sem o direito de dar entrada, a entrega inteira não se registra', async () => {
+  const { Financeiro } = servidor.uids
+  await banco.atualizar(`${RAIZ}/usuarios/${Financeiro}`, { 'permissoes.acoes': { almoxReceber: false } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const itens = [{ id: 'i', descricao: 'Copo', quantidade: 10, almoxItemId: 'copo', almoxTamanho: '300 ml' }]
+  await guardar('pedido', { itens }, 'semDireito')
+  await expect(receber(5, 0, 'semDireito')).rejects.toThrow('Dar entrada de material no almoxarifado')
+  expect(await banco.ler(`${RAIZ}/compras/semDireito`)).toMatchObject({ estado: 'pedido', recebimentos: [] })
 })

@@ -14,6 +14,7 @@ import {
 } from '../receberCompra'
 import type { RecebimentoDaCompra } from '../tipos'
 import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
+import { entrarNoEstoque } from './entradaNoEstoque'
 
 export const entradaDaEntrega = z.object({
   acao: z.literal('receber'),
@@ -44,6 +45,7 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
   const entrega = receberCompra(compra.itens, linhas)
   if (!entrega.aceitos) throw recusa('Informe o que chegou.')
 
+  await entrarNoEstoque(mesa, entrega.itens, pedido.notaFiscal)
   const valorCentavos = valorDaEntrega(compra, entrega)
   const chegada: RecebimentoDaCompra = {
     em: hoje(),

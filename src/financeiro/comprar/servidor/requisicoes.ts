@@ -11,11 +11,20 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { aindaSeEdita, errosDosItens, itensDescritos, MUDOU_DE_ETAPA, numeroDaCompra } from '../compras'
 import type { Compra, RequisicaoDeCompra } from '../tipos'
 import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
+import { conferirItensDoEstoque } from './entradaNoEstoque'
 
 const texto = (maximo: number) => z.string().trim().max(maximo)
 
 // Preço e quantidade recebida não entram: vêm da cotação escolhida e das entregas.
-const item = z.object({ id, descricao: texto(250), quantidade: z.number().max(1e9), unidade: texto(20).default('') })
+const item = z.object({
+  id,
+  descricao: texto(250),
+  quantidade: z.number().max(1e9),
+  unidade: texto(20).default(''),
+  almoxItemId: id.optional(),
+  almoxTamanho: texto(40).optional(),
+  estoqueId: id.optional(),
+})
 
 const requisicao = z.object({
   itens: z
@@ -46,6 +55,7 @@ async function conferida(contexto: Contexto, pedida: RequisicaoDeCompra): Promis
   if (pedida.postoId && pedida.centroCustoId)
     throw recusa('O custo vai para um posto ou para um centro de custo, não para os dois.')
   await conferirLimites(contexto, { posto: pedida.postoId })
+  await conferirItensDoEstoque(contexto, pedida.itens)
   return { ...pedida, itens: itensDescritos(pedida.itens) }
 }
 

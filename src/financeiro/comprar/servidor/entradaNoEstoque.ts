@@ -1,0 +1,71 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { tamanhoServe } from '@/almoxarifado/saldos/conferirDocumento'
+import { type EstoqueAntigo, idDoItemTrazido } from '@/almoxarifado/saldos/estoqueAntigo'
+import { localCentralDoAlmoxarifado } from '@/almoxarifado/saldos/locais'
+import { emMilesimos } from '@/almoxarifado/saldos/quantidades'
+import { exigirPermissao } from '@/almoxarifado/servidor/acao'
+import { lancarDocumento, MesaDoEstoque } from '@/almoxarifado/servidor/mesaDoEstoque'
+import type { ItemDoAlmoxarifado, LinhaParaGravar } from '@/almoxarifado/tiposDoMaterial'
+import { cotacaoVencedora } from '../compras'
+import type { ItemDaCompra } from '../tipos'
+import type { CompraNaMesa } from './compraNaMesa'
+
+/** Um tamanho que não existe só apareceria na entrega, quando o pedido já não se edita. */
+export async function conferirItensDoEstoque({ banco, ator }: Contexto, itens: readonly ItemDaCompra[]): Promise<void> {
+  for (const { almoxItemId, almoxTamanho = '', descricao } of itens) {
+    if (!almoxItemId) continue
+    const item = await banco.ler<ItemDoAlmoxarifado>(`orgs/${ator.orgId}/almox_itens/${almoxItemId}`)
+    if (!item) throw recusa(`"${descricao}": o item do almoxarifado não existe mais. Escolha outro.`)
+    if (!tamanhoServe(item, undefined, almoxTamanho)) throw recusa(`"${descricao}": escolha o tamanho de ${item.nome}.`)
+  }
+}
+
+const chegouAgora = (agora: ItemDaCompra, antes: ItemDaCompra): number =>
+  emMilesimos((agora.quantidadeRecebida ?? 0) - (antes.quantidadeRecebida ?? 0))
+
+/** O que chegou entra no almoxarifado no mesmo commit da entrega: um não fica sem o outro. */
+export async function entrarNoEstoque(
+  { t, contexto, compra }: CompraNaMesa,
+  comAEntrega: readonly ItemDaCompra[],
+  notaFiscal: string,
+): Promise<void> {
+  const mesa = new MesaDoEstoque(t, contexto)
+  const linhas: LinhaParaGravar[] = []
+  for (const [i, item] of comAEntrega.entries()) {
+    const quantidade = chegouAgora(item, compra.itens[i]!)
+    const { almoxItemId, almoxTamanho, estoqueId, precoUnitarioCentavos: preco } = item
+    if (quantidade <= 0 || !(almoxItemId || estoqueId)) continue
+    // O material antigo que já veio para o almoxarifado entra aqui; lá, ninguém mais olha.
+    const trazido = !almoxItemId && (await t.ler(`${mesa.raiz}/almox_itens/${idDoItemTrazido(estoqueId!)}`))
+    const itemId = almoxItemId ?? (trazido ? trazido.id : null)
+    if (itemId) {
+      const custoUnitarioCentavos = Number.isInteger(preco) ? preco! : null
+      linhas.push({ itemId, tamanho: almoxTamanho || null, quantidade, custoUnitarioCentavos })
+      continue
+    }
+    const caminho = `${mesa.raiz}/estoque/${estoqueId}`
+    const antigo = await t.ler<EstoqueAntigo>(caminho)
+    if (antigo) t.atualizar(caminho, { quantidade: emMilesimos((antigo.quantidade ?? 0) + quantidade) })
+  }
+  if (!linhas.length) return
+  exigirPermissao(contexto.ator, 'almoxReceber')
+  const { fornecedorId, fornecedorNome } = cotacaoVencedora(compra) ?? {}
+  const documentoId = `compra_${compra.id}_${compra.recebimentos.length}`
+  await lancarDocumento(mesa, documentoId, {
+    tipo: 'entrada',
+    localId: localCentralDoAlmoxarifado.id,
+    chaveIdempotencia: documentoId,
+    localDestinoId: null,
+    destino: null,
+    motivo: null,
+    observacao: `Recebimento do pedido ${compra.numero ?? ''}`.trim(),
+    fornecedorId: fornecedorId ?? null,
+    fornecedorNome: fornecedorNome ?? null,
+    notaFiscal: notaFiscal || null,
+    compraId: compra.id,
+    orientacaoPor: null,
+    linhas,
+  })
+  mesa.guardarSaldos()
+}
