@@ -3,7 +3,6 @@ import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { tamanhoMaximoDaFoto } from './fotos/limites'
 import {
   assinaAbastecimento,
@@ -59,18 +58,22 @@ export const config: RegrasDeConfig = {
   frota: { le: quem => temPapel(quem, ...QUEM_TRABALHA) },
 }
 
-/** "orgs/{ambiente}/{pasta}/{quem tirou}/{registro}/{foto}.jpg" */
-const tirouAFoto = (quem: Ator, caminho: string): boolean =>
-  temPapel(quem, ...QUEM_TRABALHA) && caminho.split('/')[3] === quem.uid
+const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
 
-/** A foto pode chegar antes do registro que a cita, e depois dele vale como prova. */
-const fotosDe = (colecao: 'vistorias' | 'abastecimentos', ...outras: string[]): RegraDeArquivos<Ator> => ({
-  le: (quem, caminho) => leColecaoInteira(colecao, quem) || tirouAFoto(quem, caminho),
+/** "orgs/{ambiente}/{pasta}/{quem tirou}/{registro}/{foto}.jpg" */
+const tirouAFoto = (quem: Ator, caminho: string): boolean => trabalha(quem) && caminho.split('/')[3] === quem.uid
+
+/**
+ * A foto pode chegar antes do registro que a cita, e depois dele vale como prova: também para quem devolveu o carro e vê
+ * a avaria que outro anotou. O caminho leva o id do registro, que só conhece quem o lê.
+ */
+const fotosDe = (...colecoes: [string, ...string[]]): RegraDeArquivos<Ator> => ({
+  le: trabalha,
   escreve: tirouAFoto,
   especies: ['imagem'],
   maximo: tamanhoMaximoDaFoto,
   umaVez: true,
-  citadosEm: [colecao, ...outras],
+  citadosEm: colecoes,
 })
 
 export const arquivos: RegrasDeArquivos<Ator> = {

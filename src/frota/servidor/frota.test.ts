@@ -1,8 +1,10 @@
+import { baixarBytesDoArquivo, guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
 import { completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vistoria'
@@ -79,6 +81,9 @@ test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a ba
   })
   // O motorista lê também a devolução que outro fez por ele.
   expect((await lerDocumento(em(motorista, 'vistorias/a3'))).data()).toMatchObject({ km: 1040 })
+  const foto = caminhoDaFotoDaVistoria('alfa', uids.Operacional, 'a3', 'capo')
+  await guardarArquivo(referenciaDeArquivo(supervisor, foto), new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0])]))
+  expect((await baixarBytesDoArquivo(referenciaDeArquivo(motorista, foto))).byteLength).toBe(4)
 
   await expect(decidir(supervisor, 'a3', true)).rejects.toMatchObject(NEGADO)
   await expect(decidir(motorista, 'a3', true)).rejects.toMatchObject(NEGADO)
