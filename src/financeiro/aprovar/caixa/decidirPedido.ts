@@ -1,3 +1,4 @@
+import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { decidirEncerramento } from '@/campo/visitar/decidirEncerramento'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -21,6 +22,8 @@ const NO_SERVIDOR: Partial<Record<TipoDeAprovacao, Decidir>> = {
   pagamento: decidirPagamento,
   compra: decidirCompra,
   'rota-visita': ({ id }, decisao, motivo) => decidirEncerramento({ execId: id, decisao, motivo: motivo || null }),
+  'requisicao-almox': ({ id }, decisao, motivo) =>
+    chamarAlmoxarifado({ acao: 'requisicaoDecidir', requisicaoId: id, decisao, observacao: motivo || null }),
 }
 
 /** Nulo quando a decisão valeu; senão, a frase que diz por que não. */

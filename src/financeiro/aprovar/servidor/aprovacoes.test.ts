@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { hoje } from '@/data/calendario/fuso'
 import type { PedidoNaCaixa } from '../caixa/caixa'
 import { decidirCompra, decidirPagamento } from '../decidir'
@@ -145,4 +146,25 @@ test.each([
   await banco.atualizar(`${RAIZ}/${colecao}/${colecao}`, saida)
   expect(await quemDecide(colecao)).toBe('')
   expect(await decisoes(colecao)).toMatchObject([{ decisao }])
+})
+
+test('a requisição de material vai a quem entrega, menos a quem a pediu, e a decisão fica no histórico', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/copo`, { nome: 'Copo' })
+  await banco.gravar(`${RAIZ}/almox_requisicoes/r1`, {
+    numero: 'REQ-1',
+    estado: 'aguardando',
+    quando: new Date().toISOString(),
+    localId: 'central',
+    motivo: 'uso',
+    destino: { tipo: 'posto', postoId: 'p', nome: 'Portaria' },
+    solicitante: { uid: uids.Financeiro, nome: 'Marta' },
+    linhas: [{ itemId: 'copo', tamanho: null, quantidade: 3 }],
+  })
+  expect(await quemDecide('r1')).toBe('Admin,Operacional,RH')
+  const [pedido] = await doAlvo<PedidoNaCaixa>('aprovacoes', 'r1')
+  expect(pedido).toMatchObject({ titulo: 'REQ-1: 1 item, 3 unidades', contraparte: 'Portaria' })
+  await entrarNoTeste(servidor, 'RH')
+  await chamarAlmoxarifado({ acao: 'requisicaoDecidir', requisicaoId: 'r1', decisao: 'aprovar', observacao: null })
+  expect(await decisoes('r1')).toMatchObject([{ decisao: 'aprovado', porUid: uids.RH }])
+  expect(await quemDecide('r1')).toBe('')
 })

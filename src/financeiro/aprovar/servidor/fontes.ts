@@ -1,3 +1,8 @@
+import { motivoParaNaoDecidir } from '@/almoxarifado/saldos/decidirRequisicao'
+import { quantosPorExtenso } from '@/almoxarifado/saldos/quantidades'
+import { totaisDasLinhas } from '@/almoxarifado/saldos/textosDoDocumento'
+import { rotuloDoMotivo } from '@/almoxarifado/saldos/vocabulario'
+import type { EstadoDaRequisicao, RequisicaoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
 import { naFila } from '@/beneficios/pedidos/movimento'
 import { adminAprovaOProprio, podeAprovarPedido } from '@/beneficios/pedidos/quemPode'
 import type { AcaoDaTrilhaDoPedido, CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
@@ -7,6 +12,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import type { PedidoDaFolha } from '../../custoDaFolha/pedidoDaFolha'
 import { ehDoFinanceiro } from '../../direitos'
 import { empresaDeQuemGastou } from '../../reembolsar/despesaCampo'
@@ -162,6 +168,41 @@ const encerramentosDeRota: Fonte<ExecucaoVisita> = {
   },
 }
 
+const DA_REQUISICAO: PorEstado<EstadoDaRequisicao> = { recusada: 'recusado', cancelada: 'cancelado' }
+
+const requisicoesDeMaterial: Fonte<RequisicaoDoAlmoxarifado> = {
+  tipo: 'requisicao-almox',
+  colecao: 'almox_requisicoes',
+  abertos: ['estado', '==', 'aguardando'],
+  espera: ({ estado }) => estado === 'aguardando',
+  descrever({ id, numero, linhas, destino, motivo, prioridade, solicitante, precisaEm, quando }) {
+    const { itens, unidades } = totaisDasLinhas(linhas)
+    return {
+      titulo: `${numero}: ${quantosPorExtenso(itens, 'item', 'itens')}, ${quantosPorExtenso(unidades, 'unidade', 'unidades')}`,
+      detalhe: [prioridade === 'urgente' && 'Urgente', rotuloDoMotivo('saida', motivo)].filter(Boolean).join(' · '),
+      contraparte: destino.nome,
+      solicitanteNome: solicitante?.nome,
+      vence: precisaEm,
+      desde: quando,
+      endereco: `/app/almoxarifado?aba=requisicoes&req=${encodeURIComponent(id)}`,
+    }
+  },
+  lerJuiz: async () => ({
+    aceita: (requisicao, pessoa) =>
+      atorPode(pessoa, 'almoxEntregar') &&
+      !motivoParaNaoDecidir(requisicao, { uid: pessoa.uid, admin: temPapel(pessoa, 'Admin') }),
+  }),
+  desfecho: ({ estado, decisao, cancelada }) => {
+    const { uid: porUid, nome: porNome } = cancelada ?? decisao ?? {}
+    return {
+      decisao: DA_REQUISICAO[estado] ?? 'aprovado',
+      porUid,
+      porNome,
+      motivo: cancelada?.motivo ?? decisao?.observacao,
+    }
+  },
+}
+
 /** Um tipo novo de pedido é uma linha a mais aqui. */
 export const FONTES: readonly Fonte[] = [
   pagamentos,
@@ -171,4 +212,5 @@ export const FONTES: readonly Fonte[] = [
   pedidosDeBeneficio,
   pedidosDoFaturamento,
   encerramentosDeRota,
+  requisicoesDeMaterial,
 ]
