@@ -47,12 +47,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('rotas_visitas'),
     escreve: visitas.escreveRota,
     assina: visitas.assinaRota,
+    // A rota fica, à espera de outro supervisor, e o que se provou ao cliente também.
+    esvazia: ['supervisorId', 'supervisorNome'],
     indices: [['supervisorId']],
   },
   visitas_execucoes: {
     ...leituraDe('visitas_execucoes'),
     escreve: visitas.escreveExecucao,
     assina: visitas.assinaExecucao,
+    esvazia: ['supervisorId', 'supervisorNome', 'encerramento.porNome'],
     indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['supervisorId', 'status'], ['rotaId'], ['status']],
   },
   visitas_envios: {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
@@ -140,9 +141,12 @@ export function ComoVaiARota(props: Props) {
                 </div>
               )}
               {ocupados.length > 0 && (
-                <p className="text-sm text-slate-600">
-                  Em uso: {ocupados.map(({ v, com }) => `${v.placa} com ${com}`).join(', ')}.
-                </p>
+                <details className="text-sm text-slate-600">
+                  <summary className="alvo cursor-pointer">
+                    {pluralizar(ocupados.length, 'carro', 'carros')} em uso
+                  </summary>
+                  {ocupados.map(({ v, com }) => `${v.placa} com ${com}`).join(', ')}.
+                </details>
               )}
               {!meus.length && !disponiveis.length && <Aviso>Nenhum carro da frota está livre agora.</Aviso>}
             </div>

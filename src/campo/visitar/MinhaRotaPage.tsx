@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -54,6 +55,8 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
   const { uid, orgId } = useAuth()
   const agora = useAgora()
   const { doDia, carregando, erro } = useRotasDoSupervisor(ficha, diaNoFuso(agora))
+  // Antes de saber o que já se fez hoje, "Iniciar" começaria a mesma rota outra vez. Sem sinal, vale o que o aparelho tem.
+  const abrindo = useTemServidor() ? carregando : carregando && !doDia.length
   const { carros } = useCarrosDoTelefone()
   const { aberto, abrir, voltar } = useRegistroAberto('rota')
   const { gravar, gravando } = useGravacao({ frase: (_, oQueSeFazia) => oQueSeFazia })
@@ -173,23 +176,24 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
         {execucoes.length > 0 && <SeuDia execucoes={execucoes} agora={agora} />}
         <FotosPresas rotas={doDia} />
         {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as suas rotas')}</Aviso>}
-        {carregando && !doDia.length && <Esqueleto linhas={3} altura="h-24" />}
-        {!carregando && !erro && !doDia.length && (
+        {abrindo && <Esqueleto linhas={3} altura="h-24" />}
+        {!abrindo && !erro && !doDia.length && (
           <Vazio
             icone={<Route />}
             titulo="Nenhuma rota para hoje."
             dica="A central planeja em Operações → Visitas / Rotas."
           />
         )}
-        {doDia.map(da => (
-          <CartaoDaRota
-            key={da.execucao?.id ?? da.rota.id}
-            {...da}
-            comecando={gravando && escolhendo?.rota.id === da.rota.id}
-            aoIniciar={() => escolherComo(da)}
-            aoContinuar={() => abrir(da.execucao!.id)}
-          />
-        ))}
+        {!abrindo &&
+          doDia.map(da => (
+            <CartaoDaRota
+              key={da.execucao?.id ?? da.rota.id}
+              {...da}
+              comecando={gravando && escolhendo?.rota.id === da.rota.id}
+              aoIniciar={() => escolherComo(da)}
+              aoContinuar={() => abrir(da.execucao!.id)}
+            />
+          ))}
       </div>
       {janela}
     </Pagina>
