@@ -157,7 +157,6 @@ export function ChamadosPage() {
         mostrando={achadas.length}
         total={linhas.length}
         nomeDoItem={['chamado', 'chamados']}
-        deOnde="do período"
         onLimpar={() => filtrar(SEM_FILTROS)}
       />
       {error ? (

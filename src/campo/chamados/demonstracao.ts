@@ -49,7 +49,7 @@ const CASOS: readonly Caso[] = [
 
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const postos = acervo<Posto>('postos').filter(({ clienteId }) => clienteId)
-  const quemEntra = acervo<Cliente>('clientes').find(({ nome }) => nome === QUEM_ENTRA.cliente.nome)
+  const quemEntra = acervo<Cliente>('clientes').find(({ nome }) => nome.startsWith(QUEM_ENTRA.cliente.nome))
   const doCliente = postos.find(({ clienteId }) => clienteId === quemEntra?.id) ?? postos[0]!
   const alheio = postos.find(({ clienteId }) => clienteId !== doCliente.clienteId)!
   return CASOS.map(({ diasAtras, doOutro, ...caso }, i) => {

@@ -97,10 +97,10 @@ function TituloDaAba({ titulo }: { titulo: string }) {
 }
 
 function Moldura() {
-  const { isSuperAdmin, orgId } = useAuth()
+  const { isSuperAdmin, orgId, role } = useAuth()
   const emSuporte = isSuperAdmin && ambienteDoSuporte() === orgId
   const chave = useChaveDaTela()
-  const titulo = tituloDaTela(chave)
+  const titulo = tituloDaTela(chave, role)
   const [menuAberto, setMenuAberto] = useState(false)
   const conteudo = useRef<HTMLElement>(null)
   useRolagemLembrada(conteudo)

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useDoc } from '@/data/leituras/ganchos'
+import { juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -37,6 +38,8 @@ import { FotosDaOrdem } from './FotosDaOrdem'
 import { JanelaDoAceite } from './JanelaDoAceite'
 import { JanelaDeAgendar, JanelaDePausar } from './JanelasDaEtapa'
 import { Historico, OAceite, OServico, QuemEComQue } from './PartesDaOrdem'
+
+const COLUNA = 'max-lg:contents lg:flex lg:flex-col lg:gap-4'
 
 /** Quem pede o aceite do cliente não conclui sem ele. */
 const etapasQueSeOferecem = ({ situacao, exigeAceite }: OrdemServico): readonly SituacaoDaOrdem[] =>
@@ -159,14 +162,17 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
           </p>
         )}
       </SecaoDaPagina>
+      {/* No telefone, a conferência e as fotos vêm logo depois do serviço, e a história por último. */}
       <div className="grid items-start gap-4 *:min-w-0 lg:grid-cols-3">
-        <OServico ordem={ordem} />
-        <div className="flex flex-col gap-4">
+        <div className={juntarClasses(COLUNA, 'lg:col-span-2')}>
+          <OServico ordem={ordem} />
+          <QuemEComQue ordem={ordem} />
+          <Historico ordem={ordem} />
+        </div>
+        <div className={COLUNA}>
           <Conferencia ordem={ordem} mexe={mexe} />
           <FotosDaOrdem ordem={ordem} autor={mexe ? autor : null} />
           <OAceite ordem={ordem} />
-          <QuemEComQue ordem={ordem} />
-          <Historico ordem={ordem} />
         </div>
       </div>
       {janela === 'editar' && <JanelaDaOrdem ordem={ordem} aoFechar={fechar} aoSalvar={fechar} />}

@@ -3,6 +3,8 @@ import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { FotoGuardada } from '@/frota/fotos/FotoGuardada'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { NATUREZAS } from '../../plano/modelosProntos'
 import { type OrdemServico, PRIORIDADES } from '../ordemDeServico'
 
@@ -30,9 +32,11 @@ const respostaEmTexto = (tipo: string, resposta: string | undefined): string =>
   (tipo === 'data' ? diaBr(resposta) : resposta) || 'Sem resposta'
 
 export function OServico({ ordem }: { ordem: OrdemServico }) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const abreContratos = podeAbrir(role, 'contratos', permissoes, isSuperAdmin)
   const { contratoId, contratoNumero, contato, campos, respostas, instrucoes } = ordem
   return (
-    <Cartao className="lg:col-span-2">
+    <Cartao>
       <CartaoTitulo>O serviço</CartaoTitulo>
       <dl className="grid gap-x-6 gap-y-3 text-sm sm:grid-cols-2">
         <Dado rotulo="O que será feito">{ordem.escopo}</Dado>
@@ -40,8 +44,10 @@ export function OServico({ ordem }: { ordem: OrdemServico }) {
         <Dado rotulo="Cliente">{[ordem.clienteNome, ordem.postoNome].filter(Boolean).join(' · ')}</Dado>
         <Dado rotulo="Contato no local">{[contato.nome, contato.cargo].filter(Boolean).join(', ')}</Dado>
         <Dado rotulo="Contrato">
-          {contratoId && (
+          {contratoId && abreContratos ? (
             <LinkDeRota to={`/app/contratos?contrato=${contratoId}`}>{contratoNumero || 'Abrir'}</LinkDeRota>
+          ) : (
+            contratoNumero
           )}
         </Dado>
         <Dado rotulo="Início previsto">{dataHoraBr(ordem.inicioPrevisto)}</Dado>
@@ -77,9 +83,9 @@ export function QuemEComQue({ ordem: { equipe, funcoes, riscos, epis, materiais 
   const pessoas = equipe.flatMap(({ nome, funcao }) => (nome ? [nome, funcao].filter(Boolean).join(' · ') : []))
   if (![pessoas, funcoes, riscos, epis, materiais].some(lista => lista.length)) return null
   return (
-    <Cartao>
+    <Cartao className="max-lg:order-last">
       <CartaoTitulo>Equipe e material</CartaoTitulo>
-      <div className="flex flex-col gap-3">
+      <div className="grid gap-4 sm:grid-cols-2">
         <Lista titulo="Equipe" itens={pessoas} />
         {!pessoas.length && <Lista titulo="Funções" itens={funcoes} />}
         <Lista titulo="EPI" itens={epis} />
@@ -111,7 +117,7 @@ export function OAceite({ ordem: { aceite } }: { ordem: OrdemServico }) {
 }
 
 export const Historico = ({ ordem: { historico } }: { ordem: OrdemServico }) => (
-  <Cartao>
+  <Cartao className="max-lg:order-last">
     <CartaoTitulo>Histórico</CartaoTitulo>
     <ul className="divide-y divide-slate-100 text-sm">
       {historico.toReversed().map(({ em, acao, texto, por }, i) => (

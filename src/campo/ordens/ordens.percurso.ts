@@ -1,0 +1,102 @@
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import type { Contrato } from '@/faturamento/tipos'
+import type { OrdemServico } from './ordemDeServico'
+
+percurso.describe.configure({ timeout: 180_000 })
+
+const TITULO = 'Poda do percurso'
+const FOTO = {
+  name: 'foto.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
+
+const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true })
+
+async function assinar(pagina: Page): Promise<void> {
+  const { x, y, width, height } = (await pagina.getByRole('dialog').locator('canvas').boundingBox())!
+  await pagina.mouse.move(x + width * 0.2, y + height * 0.6)
+  await pagina.mouse.down()
+  await pagina.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
+  await pagina.mouse.up()
+}
+
+async function executarEAceitar(pagina: Page, ultima: boolean): Promise<void> {
+  await botao(pagina, 'Iniciar').click()
+  if (!ultima) {
+    await botao(pagina, 'Pausar').click()
+    await escolher(pagina, 'Motivo', 'Chuva ou mau tempo')
+    await pagina.getByRole('dialog').getByRole('button', { name: 'Pausar', exact: true }).click()
+    await expect(pagina.getByText('Pausada: Chuva ou mau tempo')).toBeVisible()
+    await botao(pagina, 'Retomar').click()
+    // Sem a conferência e sem a foto, não se entrega.
+    await botao(pagina, 'Pedir o aceite').click()
+    await expect(pagina.getByText('Faltam 2 itens obrigatórios do checklist. Falta a foto')).toBeVisible()
+    const [escolha] = await Promise.all([
+      pagina.waitForEvent('filechooser'),
+      botao(pagina, 'Anexar foto de depois').click(),
+    ])
+    await escolha.setFiles(FOTO)
+    await expect(pagina.getByAltText('Foto de depois')).toBeVisible()
+  }
+  for (const item of ['Grama cortada e bordas acertadas', 'Material cortado recolhido'])
+    await pagina.getByText(item, { exact: true }).click()
+  await expect(pagina.getByText('Conferência (2 de 3)')).toBeVisible()
+  await botao(pagina, 'Pedir o aceite').click()
+  await botao(pagina, 'Concluir').click()
+  await pagina.getByLabel('Quem recebeu o serviço').fill('Lúcia Amaral')
+  await pagina.getByRole('radio', { name: '4 de 5' }).click()
+  await botao(pagina, 'Assinar com o dedo').click()
+  await assinar(pagina)
+  await botao(pagina, 'Confirmar aceite').click()
+  await expect(pagina.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
+}
+
+percurso(
+  'do contrato à ordem semanal aceita pelo cliente, que abre a próxima uma vez só',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const [contrato] = await banco.buscar<Contrato>(`${RAIZ}/contratos`, { filtros: [['numero', '==', 'CT-0005']] })
+    const ordens = async () =>
+      (await banco.buscar<OrdemServico>(`${RAIZ}/ordens_servico`, { filtros: [['contratoId', '==', contrato!.id]] }))
+        .filter(({ titulo }) => titulo === TITULO)
+        .sort((a, b) => a.numero.localeCompare(b.numero))
+
+    const ficha = `/app/contratos?contrato=${contrato!.id}`
+    const central = await abrir('admin', ficha)
+    await central.getByRole('radio', { name: 'Operação' }).click()
+    await central.getByRole('link', { name: 'Nova ordem' }).click()
+    await escolher(central, 'Modelo', 'Jardinagem')
+    const formulario = central.getByRole('dialog')
+    await expect(formulario.getByLabel('Local do serviço')).not.toHaveValue('')
+    await formulario.getByLabel('Título').fill(TITULO)
+    await formulario.getByLabel('Repetir a cada (dias)').fill('7')
+    await botao(central, 'Abrir a ordem').click()
+    await expect(central.getByRole('heading', { name: TITULO })).toBeVisible()
+
+    await botao(central, 'Agendar').click()
+    await central.getByRole('dialog').getByRole('button', { name: 'Agendar', exact: true }).click()
+    await executarEAceitar(central, false)
+    await expect(central.getByText('Ver a próxima ordem desta série')).toBeVisible()
+    const [feita, proxima, ...outras] = await ordens()
+    expect(outras).toEqual([])
+    expect(feita).toMatchObject({ situacao: 'concluida', proximaOsId: proxima!.id, aceite: { nota: 4 } })
+    expect(proxima).toMatchObject({ situacao: 'agendada', origem: 'recorrente' })
+
+    await botao(central, 'Reabrir').click()
+    await central.getByLabel('Motivo').fill('Faltou o canteiro da rua')
+    await central.getByRole('dialog').getByRole('button', { name: 'Reabrir', exact: true }).click()
+    await expect(central.getByText('Conferência (0 de 3)')).toBeVisible()
+    await executarEAceitar(central, true)
+    expect(await ordens()).toHaveLength(2)
+
+    await navegar(central, ficha)
+    await central.getByRole('radio', { name: 'Operação' }).click()
+    await expect(central.getByRole('link', { name: TITULO })).toHaveCount(2)
+  },
+)
