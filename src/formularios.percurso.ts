@@ -13,6 +13,7 @@ const FORMULARIOS = [
   ['/app/despesas', 'Nova despesa', 'Lançar', ['Descrição', 'Valor', 'Vencimento']],
   ['/app/faturas', 'Nova fatura', 'Emitir', ['Cliente', 'Empresa que emite', 'Descrição', 'Valor', 'Vencimento']],
   ['/app/tarefas', 'Novo checklist', 'Salvar modelo', ['Nome', 'Acrescentar']],
+  ['/app/visitas', 'Nova rota', 'Salvar rota', ['Supervisor', 'Acrescentar posto']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],
   ['/app/frota', 'Novo veículo', 'Cadastrar', ['Placa']],

@@ -9,5 +9,5 @@ export function kmAteOPosto({ iniciadaEm, trilha, visitas }: ExecucaoVisita, pos
   const saidas = visitas.flatMap(({ saidaEm }) => paraMs(saidaEm) ?? []).filter(saida => saida <= chegada)
   const partida = Math.max(paraMs(iniciadaEm) ?? 0, ...saidas)
   const ate = trilha.filter(({ em }) => paraMs(em)! >= partida && paraMs(em)! <= chegada)
-  return ate.length > 1 ? kmDaRota({ trilha: ate }) : null
+  return kmDaRota({ trilha: ate }) || null
 }

@@ -17,10 +17,12 @@ import { dadosDoRelatorioDaVisita } from './visitaRelatorioDados'
 interface DaRota {
   exec: ExecucaoVisita
   rota: Pick<RotaDeVisita, 'paradas' | 'permanenciaMinMin'>
+  /** Sai no papel, para quem a conhece. */
+  cidadeDoPosto?: (postoId: string) => string | null | undefined
 }
 
 /** Os relatórios dos postos de uma rota: abrir, mandar ao cliente e passar o link adiante. */
-export function useRelatoriosDaRota({ exec, rota }: DaRota) {
+export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
   const notify = useToast()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
   const { data: envios, loading } = useCollection('visitas_envios', onde('execId', '==', exec.id))
@@ -46,6 +48,7 @@ export function useRelatoriosDaRota({ exec, rota }: DaRota) {
         contatoNome: cliente?.contatoNome,
         telefone: cliente?.telefone,
       },
+      postoEndereco: cidadeDoPosto?.(postoId),
       marca,
       permanenciaMinimaMin: rota.permanenciaMinMin,
       kmAteOLocal: kmAteOPosto(exec, postoId),

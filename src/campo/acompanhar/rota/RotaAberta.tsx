@@ -9,6 +9,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import type { Posto } from '@/escalas/tipos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { kmEmTexto } from '@/frota/usos/textos'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
@@ -56,16 +57,18 @@ export function RotaAberta({ id, aoVoltar }: Props) {
 }
 
 /** A rota pode ter mudado, ou sumido, depois de feita: o posto visitado que já não está nela continua à vista. */
-function useParadas(execucao: ExecucaoVisita, { paradas }: RotaDeVisita): ParadaDaRota[] {
-  const { data: postos } = usePostosVisiveis()
-  const porId = mapaPorId(postos)
+function paradasDaExecucao(
+  execucao: ExecucaoVisita,
+  { paradas }: RotaDeVisita,
+  postos: ReadonlyMap<string, Posto>,
+): ParadaDaRota[] {
   const visitados = new Set(execucao.visitas.map(({ postoId }) => postoId))
   const daRota = paradas.filter(({ postoId }) => visitados.has(postoId))
   const outros = execucao.visitas.filter(({ postoId }) => !daRota.some(parada => parada.postoId === postoId))
   return [
     ...daRota,
     ...outros.map(({ postoId }, i): ParadaDaRota => {
-      const posto = porId.get(postoId)
+      const posto = postos.get(postoId)
       return {
         postoId,
         postoNome: posto?.nome ?? 'Posto',
@@ -81,8 +84,13 @@ function useParadas(execucao: ExecucaoVisita, { paradas }: RotaDeVisita): Parada
 }
 
 function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: RotaDeVisita; aoVoltar: () => void }) {
-  const paradas = useParadas(execucao, rota)
-  const relatorios = useRelatoriosDaRota({ exec: execucao, rota: { ...rota, paradas } })
+  const postos = mapaPorId(usePostosVisiveis().data)
+  const paradas = paradasDaExecucao(execucao, rota, postos)
+  const relatorios = useRelatoriosDaRota({
+    exec: execucao,
+    rota: { ...rota, paradas },
+    cidadeDoPosto: postoId => postos.get(postoId)?.municipio,
+  })
   const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
   const [inicio, fim] = [lerPainelDaRota(execucao.painelInicio), lerPainelDaRota(execucao.painelFim)]
   const doPainel = kmEntrePaineis(inicio, fim)

@@ -8,8 +8,7 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -139,19 +138,25 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
           </Botao>
         )}
         <GrupoForm label="Fotos obrigatórias">
-          <ListaRepetivel
-            itens={form.obrigacoes}
-            mudar={obrigacoes => mudar({ obrigacoes })}
-            novo={obrigacaoNova}
-            rotuloDeAdicionar="Foto obrigatória"
-            vazio="Nenhuma foto pedida."
-            titulo={({ nome }, posicao) => nome || `Foto ${posicao}`}
-            campos={({ nome }, mudarItem) => (
-              <CampoForm label="O que fotografar">
-                <CampoTexto maxLength={200} value={nome} aoMudar={novo => mudarItem({ nome: novo })} />
-              </CampoForm>
-            )}
-          />
+          <div className="flex flex-col gap-2">
+            {form.obrigacoes.map(({ id: qual, nome }, i) => (
+              <div key={qual} className="flex items-center gap-2">
+                <CampoTexto
+                  aria-label={`Foto ${i + 1}`}
+                  maxLength={200}
+                  value={nome}
+                  aoMudar={novo => mudar({ obrigacoes: form.obrigacoes.with(i, { id: qual, nome: novo }) })}
+                />
+                <BotaoRemover
+                  aria-label={`Remover: ${nome || `foto ${i + 1}`}`}
+                  onClick={() => mudar({ obrigacoes: form.obrigacoes.toSpliced(i, 1) })}
+                />
+              </div>
+            ))}
+            <BotaoAdicionar onClick={() => mudar({ obrigacoes: [...form.obrigacoes, obrigacaoNova()] })}>
+              Foto obrigatória
+            </BotaoAdicionar>
+          </div>
         </GrupoForm>
         <LinhaDeMarcar
           checked={form.enviarRelatorioAoConcluir}
