@@ -5,6 +5,7 @@ import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { pessoaComoDestino, postoComoDestino } from '../saldos/destinos'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
 
 export interface DestinoConferido {
@@ -42,11 +43,7 @@ export async function conferirDestino(
     const lido = await lerPosto(pedido.postoId)
     if (!lido) throw recusa('Este posto não está mais no cadastro.')
     const { posto, cliente } = lido
-    const { id, nome, clienteId } = posto
-    return {
-      destino: { tipo: 'posto', postoId: id, nome, clienteId: clienteId || null, clienteNome: cliente?.nome ?? '' },
-      freelancer: false,
-    }
+    return { destino: postoComoDestino(posto, cliente), freelancer: false }
   }
 
   const [pessoa, escalas] = await Promise.all([
@@ -57,16 +54,7 @@ export async function conferirDestino(
   const lotacao = lotacaoAtivaDaPessoa(escalas, pessoa.id)
   const ondeTrabalha = lotacao && (await lerPosto(lotacao.postoId))
   return {
-    destino: {
-      tipo: 'pessoa',
-      funcionarioId: pessoa.id,
-      nome: pessoa.nome,
-      matricula: pessoa.matricula ?? '',
-      postoId: ondeTrabalha?.posto.id ?? null,
-      postoNome: ondeTrabalha?.posto.nome ?? '',
-      clienteId: ondeTrabalha?.posto.clienteId || null,
-      empresaId: pessoa.empresaId || null,
-    },
+    destino: pessoaComoDestino(pessoa, ondeTrabalha?.posto),
     freelancer: ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas),
   }
 }

@@ -1,20 +1,16 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { somarDias } from '@/data/calendario/dias'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { problemaDoDocumento } from '../saldos/conferirDocumento'
 import { instanteDoAparelho, instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
+import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
-import { emMilesimos } from '../saldos/quantidades'
-import { DIAS_DO_EMPRESTIMO } from '../saldos/vocabulario'
 import type {
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
-  LinhaDoDocumento,
-  LinhaParaGravar,
   LocalDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
@@ -73,43 +69,6 @@ export class MesaDoEstoque {
 
 const semId = <T extends { id: string }>({ id: _, ...resto }: T): Omit<T, 'id'> => resto
 
-/** O que o item era no momento: a ficha de EPI tem de dizer o CA com que se entregou. */
-function linhaCompleta(
-  { tipo }: Pick<DocumentoParaGravar, 'tipo'>,
-  linha: LinhaParaGravar,
-  item: ItemDoAlmoxarifado,
-  dia: string,
-): LinhaDoDocumento {
-  const { nome, categoria = 'outros', natureza = 'consumo', unidade = 'un', fotos, epi, devolucaoDias } = item
-  const [foto] = fotos ?? []
-  const prazo = devolucaoDias && devolucaoDias > 0 ? devolucaoDias : DIAS_DO_EMPRESTIMO
-  return {
-    itemId: item.id,
-    nome,
-    categoria,
-    natureza,
-    unidade,
-    ...(foto && { foto }),
-    tamanho: linha.tamanho || null,
-    quantidade: emMilesimos(linha.quantidade),
-    ...(tipo === 'entrada' && {
-      custoUnitarioCentavos: linha.custoUnitarioCentavos ?? null,
-      lote: linha.lote ?? null,
-      validadeLote: linha.validadeLote ?? null,
-    }),
-    ...(tipo === 'saida' && {
-      devolverAte: natureza === 'emprestimo' ? (linha.devolverAte ?? somarDias(dia, prazo)) : null,
-      ...(epi && {
-        ca: epi.ca,
-        caValidade: epi.caValidade,
-        caConsultadoEm: epi.caConsultadoEm,
-        vidaUtilDias: epi.vidaUtilDias,
-      }),
-    }),
-    ...(tipo === 'devolucao' && { estado: linha.estado ?? 'bom' }),
-  }
-}
-
 export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'> {
   destino: DestinoConferido | null
   fornecedorNome?: string | null
@@ -128,7 +87,9 @@ export async function lancarDocumento(
   recusarSe(problemaDoDocumento({ ...pedido, destino: destino?.destino ?? null }, { itens, saldos }))
 
   const quando = instanteDoNegocio(instanteDoAparelho(pedido.quando, agora))
-  const completas = linhas.map(linha => linhaCompleta(pedido, linha, itens.get(linha.itemId)!, quando.slice(0, 10)))
+  const completas = linhas.map(linha =>
+    linhaDoDocumento(pedido.tipo, linha, itens.get(linha.itemId)!, quando.slice(0, 10)),
+  )
   if (destino?.freelancer && pedido.tipo === 'saida') {
     const proibida = completas.find(({ natureza }) => natureza === 'pessoal')
     if (proibida)

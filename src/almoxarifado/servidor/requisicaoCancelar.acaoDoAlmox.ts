@@ -1,11 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { instanteDoNegocio } from '../saldos/instante'
-import { requisicaoAberta } from '../saldos/requisicao'
+import { requisicaoAberta, reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirAlmoxarifado, exigirPermissao } from './acao'
 import { id } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
-import { lerRequisicao, mudarRequisicao, reservarOQueFalta } from './requisicaoNaMesa'
+import { lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
 export default acaoDoAlmoxarifado('requisicaoCancelar', {
   entrada: z.object({ requisicaoId: id, motivo: z.string().trim().max(500) }),
@@ -18,7 +18,7 @@ export default acaoDoAlmoxarifado('requisicaoCancelar', {
       if (requisicao.solicitante?.uid !== ator.uid) exigirPermissao(ator, 'almoxEntregar')
       if (!requisicaoAberta(requisicao)) throw recusa(`A requisição ${requisicao.numero} já está encerrada.`)
       if (!motivo) throw recusa('Diga por que a requisição é cancelada.')
-      if (requisicao.estado !== 'aguardando') reservarOQueFalta(mesa, requisicao, requisicao.linhas, -1)
+      if (requisicao.estado !== 'aguardando') reservarOQueFalta(mesa.saldos, requisicao, requisicao.linhas, -1)
       const { uid, nome } = ator
       mudarRequisicao(mesa, requisicao, {
         estado: 'cancelada',

@@ -8,10 +8,11 @@ import {
   problemaDaRecusa,
 } from '../saldos/decidirRequisicao'
 import { instanteDoNegocio } from '../saldos/instante'
+import { reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { id, linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
-import { lerRequisicao, mudarRequisicao, reservarOQueFalta } from './requisicaoNaMesa'
+import { lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
 export default acaoDoAlmoxarifado('requisicaoDecidir', {
   entrada: z.object({
@@ -37,7 +38,7 @@ export default acaoDoAlmoxarifado('requisicaoDecidir', {
       }
       const linhas = comAsAprovadas(requisicao.linhas, aprovadas)
       recusarSe(problemaDaAprovacao(linhas))
-      reservarOQueFalta(mesa, requisicao, linhas, 1)
+      reservarOQueFalta(mesa.saldos, requisicao, linhas, 1)
       mudarRequisicao(mesa, requisicao, { ...decidida, linhas, estado: 'aprovada' })
       mesa.guardarSaldos()
       return { estado: 'aprovada' }

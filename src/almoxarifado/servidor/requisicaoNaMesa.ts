@@ -1,11 +1,10 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { mudarSaldo } from '../saldos/lancarNoEstoque'
 import { emMilesimos, formatarQuantidade } from '../saldos/quantidades'
-import { faltaEntregar, requisicaoAberta } from '../saldos/requisicao'
+import { faltaEntregar, moverRequisicao } from '../saldos/requisicao'
 import { chaveDaLinha } from '../saldos/saldo'
 import { chaveDoDestino } from '../saldos/textosDoDocumento'
-import type { DocumentoDoAlmoxarifado, LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { DocumentoDoAlmoxarifado, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
 import { alcancarDestino } from './destino'
 import type { MesaDoEstoque } from './mesaDoEstoque'
 
@@ -28,20 +27,6 @@ export function mudarRequisicao(
   anotarNaTrilha(t, contexto.ator, 'alteracao', 'almox_requisicoes', requisicao.id, requisicao, depois)
 }
 
-/** Reserva, ou solta, o que falta entregar de cada linha aprovada. */
-export function reservarOQueFalta(
-  { saldos }: MesaDoEstoque,
-  { localId }: Pick<RequisicaoDoAlmoxarifado, 'localId'>,
-  linhas: readonly LinhaDaRequisicao[],
-  sinal: 1 | -1,
-): void {
-  for (const linha of linhas) {
-    const { itemId, tamanho } = linha
-    const falta = faltaEntregar(linha)
-    if (falta > 0) mudarSaldo(saldos, { localId, itemId, tamanho, reservado: sinal * falta })
-  }
-}
-
 /** Põe na requisição o que saiu, ou o que o estorno devolveu ao estoque, e acerta o que ela ainda reserva. */
 function acertar(
   mesa: MesaDoEstoque,
@@ -49,24 +34,9 @@ function acertar(
   documento: DocumentoDoAlmoxarifado,
   sinal: 1 | -1,
 ): void {
-  const moveu = new Map<string, number>()
-  for (const linha of documento.linhas)
-    moveu.set(chaveDaLinha(linha), emMilesimos((moveu.get(chaveDaLinha(linha)) ?? 0) + linha.quantidade))
-  const linhas = requisicao.linhas.map(linha => {
-    const quanto = moveu.get(chaveDaLinha(linha))
-    return quanto ? { ...linha, atendida: emMilesimos((linha.atendida ?? 0) + sinal * quanto) } : linha
-  })
-  const reserva = requisicaoAberta(requisicao) || requisicao.estado === 'atendida'
-  if (reserva) {
-    reservarOQueFalta(mesa, requisicao, requisicao.linhas, -1)
-    reservarOQueFalta(mesa, requisicao, linhas, 1)
-  }
-  const entregouAlgo = linhas.some(({ atendida = 0 }) => atendida > 0)
-  const falta = linhas.some(linha => faltaEntregar(linha) > 0)
   const documentoIds = requisicao.documentoIds ?? []
   mudarRequisicao(mesa, requisicao, {
-    linhas,
-    ...(reserva && { estado: falta ? (entregouAlgo ? 'parcial' : 'aprovada') : 'atendida' }),
+    ...moverRequisicao(mesa.saldos, requisicao, documento.linhas, sinal),
     documentoIds:
       sinal === 1 ? [...documentoIds, documento.id] : documentoIds.filter(id => id !== documento.estornaDocumentoId),
   })
