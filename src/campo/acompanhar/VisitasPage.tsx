@@ -41,7 +41,9 @@ export function VisitasPage() {
       </Pagina>
     )
 
-  const editar = (rota: RotaDeVisita) => setEmEdicao({ id: rota.id, inicial: formularioDaRota(rota) })
+  const editar = (rota: RotaDeVisita) => {
+    if (ator && atorPode(ator, 'editar')) setEmEdicao({ id: rota.id, inicial: formularioDaRota(rota) })
+  }
 
   function aoSalvar(form: FormularioDaRota) {
     setUltima(form)

@@ -3,17 +3,16 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
 import { RelatorioDoPosto } from './RelatorioDoPosto'
 import type { RotaDoDia } from './rotasDoDia'
+import { SeloDaRota } from './SeloDaRota'
 import {
   type ExecucaoVisita,
   faltasDaVisita,
   horaDaVisita,
   momentoDaConclusao,
-  ROTULO_DA_SITUACAO_DA_VISITA,
   type RotaDeVisita,
   type SituacaoDaExecucaoVisita,
   situacaoDaExecucaoVisita,
@@ -72,15 +71,6 @@ function Encerramento({ execucao, situacao }: { execucao: ExecucaoVisita; situac
   )
 }
 
-const TONS: Record<SituacaoDaExecucaoVisita, Tom> = {
-  em_andamento: 'aCaminho',
-  recusada: 'atencao',
-  aguardando_aprovacao: 'info',
-  concluida: 'ok',
-  encerrada_justificada: 'neutro',
-  concluida_sem_completar: 'atencao',
-}
-
 function RelatoriosDosPostos({ rota, execucao }: { rota: RotaDeVisita; execucao: ExecucaoVisita }) {
   const relatorios = useRelatoriosDaRota({ exec: execucao, rota })
   return (
@@ -136,12 +126,7 @@ export function CartaoDaRota({ rota, execucao, comecando, aoIniciar, aoContinuar
             Continuar
           </Botao>
         )}
-        {situacao && !aberta && (
-          <Selo tom={TONS[situacao]}>
-            {situacao === 'concluida' && '✓ '}
-            {ROTULO_DA_SITUACAO_DA_VISITA[situacao]}
-          </Selo>
-        )}
+        {execucao && !aberta && <SeloDaRota execucao={execucao} />}
       </div>
       {execucao && situacao && <Encerramento execucao={execucao} situacao={situacao} />}
       {execucao && !aberta && <RelatoriosDosPostos rota={rota} execucao={execucao} />}

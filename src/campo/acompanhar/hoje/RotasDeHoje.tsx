@@ -14,11 +14,11 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { RotaDoDia } from '../../visitar/rotasDoDia'
+import { SeloDaRota } from '../../visitar/SeloDaRota'
 import type { RotaDeVisita } from '../../visitar/tipos'
 import { useRotasDoDia } from '../../visitar/useRotasDoDia'
 import { horaDaVisita, visitaCompleta } from '../../visitar/visitaEstado'
 import { formatarKm, kmDaRota } from '../../visitar/visitaFrota'
-import { SeloDaRota } from './SeloDaRota'
 import { emOrdemDeGrupo, estaNoFiltro, SITUACOES_DE_HOJE, temPendencia } from './situacaoDeHoje'
 
 const completosDe = ({ execucao }: RotaDoDia): number => execucao?.visitas.filter(visitaCompleta).length ?? 0

@@ -13,6 +13,7 @@ import type { Posto } from '@/escalas/tipos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { kmEmTexto } from '@/frota/usos/textos'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
+import { SeloDaRota } from '../../visitar/SeloDaRota'
 import {
   type ExecucaoVisita,
   fotosDoItem,
@@ -25,7 +26,6 @@ import {
 import { formatarKm, kmDaRota } from '../../visitar/visitaFrota'
 import { fotoEhDaVisita, kmEntrePaineis, lerPainelDaRota } from '../../visitar/visitaPainel'
 import { FotosEmGrade } from '../FotosEmGrade'
-import { SeloDaRota } from '../hoje/SeloDaRota'
 import { useRelatoriosDaRota } from '../relatorio/useRelatoriosDaRota'
 import { DecisaoDoEncerramento } from './DecisaoDoEncerramento'
 import { PostosEmLinha } from './PostosEmLinha'

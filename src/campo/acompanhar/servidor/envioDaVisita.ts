@@ -17,13 +17,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { fichaDe } from '../../visitar/direitos'
 import { lerExecucaoVisita } from '../../visitar/leitura'
-import {
-  duracaoEmTexto,
-  type ExecucaoVisita,
-  podeEnviarRelatorio,
-  tempoNoLocal,
-  type VisitaAoPosto,
-} from '../../visitar/visitaEstado'
+import { duracaoEmTexto, type ExecucaoVisita, tempoNoLocal, type VisitaAoPosto } from '../../visitar/visitaEstado'
 import { resumoParaOHistorico } from '../relatorio/visitaRelatorio'
 import type { EnvioDoRelatorioDaVisita, QuemAbre, UltimoEnvio } from '../tipos'
 
@@ -70,11 +64,14 @@ export async function visitaNaMesa(
   execId: string,
   postoId: string,
 ): Promise<VisitaDaRota> {
-  const achada = await lerVisitaDaRota({ banco }, `orgs/${ator.orgId}`, execId, postoId)
-  const daCentral =
-    temPapel(ator, ...CAMPO) &&
-    !!achada &&
-    estaAoAlcance('visitas_execucoes', ator, { id: execId, dados: { ...achada.execucao } })
+  const raiz = `orgs/${ator.orgId}`
+  const [achada, posto] = await Promise.all([
+    lerVisitaDaRota({ banco }, raiz, execId, postoId),
+    banco.ler<Posto>(`${raiz}/postos/${postoId}`),
+  ])
+  // Pelo posto, e não pela rota: ela passa também pelos de outros clientes.
+  const dados = { postoId, clienteId: posto?.clienteId ?? null }
+  const daCentral = temPapel(ator, ...CAMPO) && estaAoAlcance('visitas_envios', ator, { id: execId, dados })
   const dele = !!achada && !!fichaDe(ator) && achada.execucao.supervisorId === fichaDe(ator)
   if (!achada || !(daCentral || dele)) throw recusa('Esta visita não existe mais.')
   return achada
@@ -109,7 +106,6 @@ export async function mandarRelatorioDaVisita(
   const ultimo = { em: agoraEmISO(), origem, porNome, erro: '', paraMascarado: mascarar(destino.emails) }
   const deQuem = { execId: execucao.id, postoId, clienteId, supervisorId: execucao.supervisorId }
   try {
-    recusarSe(!podeEnviarRelatorio(visita).pode && podeEnviarRelatorio(visita).motivo)
     recusarSe(destino.motivo)
     recusarSe(!ajustes.enderecoPublico && !anexos?.length && 'O endereço público do sistema não está configurado.')
     const token = ajustes.enderecoPublico ? await links.criar(destinoDaVisita(ambiente, id), DIAS_DO_LINK) : null

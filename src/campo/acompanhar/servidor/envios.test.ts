@@ -167,6 +167,13 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   expect(Object.keys(relatorio!.fotos).sort()).toEqual([foto('v3', 'p1-assinatura-1'), foto('v3', 'p1-o0-1')])
   expect(JSON.stringify(relatorio)).not.toMatch(/p2|c2|"f1"/)
 
+  // Quem só cuida de um cliente vê a rota, e não mexe no relatório do outro.
+  const limitar = (clientesPermitidos: string[]) =>
+    banco.mesclar(`${RAIZ}/usuarios/${uids.Admin}`, { permissoes: { clientesPermitidos } })
+  await limitar(['c1'])
+  await expect(link(admin)({ execId: 'v3', postoId: 'p2', acao: 'ver' })).rejects.toThrow('não existe mais')
+  await limitar([])
+
   // "Acesso" deixa entrar mais um, e tira-o na hora.
   const daVisita = { execId: 'v3', postoId: 'p1' }
   await expect(link(admin)({ ...daVisita, acao: 'autorizar', email: 'sem arroba', remover: false })).rejects.toThrow()

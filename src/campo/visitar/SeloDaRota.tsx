@@ -4,7 +4,7 @@ import {
   ROTULO_DA_SITUACAO_DA_VISITA,
   type SituacaoDaExecucaoVisita,
   situacaoDaExecucaoVisita,
-} from '../../visitar/visitaEstado'
+} from './visitaEstado'
 
 const TONS: Record<SituacaoDaExecucaoVisita, Tom> = {
   em_andamento: 'aCaminho',
@@ -19,5 +19,10 @@ const TONS: Record<SituacaoDaExecucaoVisita, Tom> = {
 export function SeloDaRota({ execucao }: { execucao: ExecucaoVisita | null }) {
   if (!execucao) return <Selo>Aguardando início</Selo>
   const situacao = situacaoDaExecucaoVisita(execucao)
-  return <Selo tom={TONS[situacao]}>{ROTULO_DA_SITUACAO_DA_VISITA[situacao]}</Selo>
+  return (
+    <Selo tom={TONS[situacao]}>
+      {situacao === 'concluida' && '✓ '}
+      {ROTULO_DA_SITUACAO_DA_VISITA[situacao]}
+    </Selo>
+  )
 }
