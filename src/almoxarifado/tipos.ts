@@ -282,6 +282,8 @@ export interface TipoDeBem {
   nome: string
   /** Só para agrupar a lista; um tipo que a empresa acrescentou pode não ter. */
   setor?: SetorDoBem
+  /** Não sai do posto, nem com quem trabalha nele. */
+  ficaNoPosto?: true
   sinonimos?: string[]
   campos: CampoDoTipo[]
 }

@@ -4,6 +4,7 @@ import { instanteNoFuso } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA, type QuemEntra } from '@/data/demonstracao/quemEntra'
+import { RUBRICA } from '@/data/demonstracao/rubrica'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -31,10 +32,6 @@ import type {
 
 const DIAS = 90
 const CONFIG = lerConfigDaFrota(null)
-
-const RUBRICA = `data:image/svg+xml;base64,${btoa(
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 100"><path d="M20 70C50 10 70 20 60 60s30 20 50-20 20 50 50 20 20-30 50-10 30 10 70-5" fill="none" stroke="#0f172a" stroke-width="3"/></svg>',
-)}`
 
 const naHora = (dia: Dia, minutos: number): string => {
   const [ano, mes, doMes] = dia.split('-').map(Number) as [number, number, number]

@@ -35,7 +35,22 @@ const tipo = (setor: SetorDoBem, nome: string, sinonimos: string[], ...campos: C
   setor,
   sinonimos,
   campos,
+  ...(FICAM_NO_POSTO.has(nome) && { ficaNoPosto: true }),
 })
+
+const FICAM_NO_POSTO: ReadonlySet<string> = new Set([
+  ...[
+    'Geladeira',
+    'Micro-ondas',
+    'Bebedouro',
+    'Extintor',
+    'Câmera',
+    'Impressora',
+    'Mesa',
+    'Cadeira',
+    'Ar-condicionado',
+  ],
+])
 
 /** As fichas técnicas que a casa conhece. A empresa acrescenta tipos e campos em `config/patrimonio`. */
 export const definicoesDosTipos: readonly TipoDeBem[] = [

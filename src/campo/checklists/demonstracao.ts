@@ -10,6 +10,7 @@ import {
   type ParteDaDemonstracao,
 } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { RUBRICA } from '@/data/demonstracao/rubrica'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -83,10 +84,6 @@ const NOTAS_DO_PROBLEMA = [
   'Isolei o local e pedi a peça.',
   'Falta material: pedido feito hoje.',
 ]
-
-const RUBRICA = `data:image/svg+xml;base64,${btoa(
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 100"><path d="M20 70C50 10 70 20 60 60s30 20 50-20 20 50 50 20 20-30 50-10 30 10 70-5" fill="none" stroke="#0f172a" stroke-width="3"/></svg>',
-)}`
 
 function respostaBoa(item: ItemDoChecklist, sorteio: Sorteio): RespostaDoItem {
   if (item.tipo === 'conforme') return { marca: 'conforme' }
