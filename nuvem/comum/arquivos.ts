@@ -24,6 +24,8 @@ export interface RegraDeArquivos<Ator> {
   maximo: number
   /** Não tem endereço que se guarde ou se passe adiante: cada leitura confere a conta. */
   protegida?: boolean
+  /** Só lê um arquivo quem já sabe o caminho dele, que está nos registros que cada um vê: a pasta não se lista. */
+  soPeloCaminho?: true
   /** Nenhuma página troca nem apaga o que já está lá: uma foto serve de prova. Mandar de novo os mesmos bytes não faz mal. */
   umaVez?: true
   /** Onde procurar primeiro quem cita os arquivos da pasta. Com isto, o envio antigo que registro nenhum cita é apagado. */

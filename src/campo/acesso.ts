@@ -67,7 +67,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('ordens_servico'),
     escreve: ordens.escreveOrdem,
     esvazia: ['equipe.id', 'equipe.nome', 'equipe.funcao'],
-    indices: [['numero'], ['proximaOsId'], ['contratoId'], ['ativa'], ['concluidaEm']],
+    indices: [['numero'], ['proximaOsId'], ['contratoId'], ['ativa', 'atualizadoEm']],
   },
   ordens_servico_numeros: { ...leituraDe('ordens_servico_numeros'), escreve: ordens.escreveNumeroDasOrdens },
   ordens_servico_modelos: { ...leituraDe('ordens_servico_modelos'), escreve: ordens.escreveModeloDeOrdem },
@@ -88,6 +88,7 @@ const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
 const provasDe = (...colecoes: [string, ...string[]]): RegraDeArquivos<Ator> => ({
   le: trabalha,
   escreve: trabalha,
+  soPeloCaminho: true,
   especies: ['imagem'],
   maximo: tamanhoMaximoDaFoto,
   umaVez: true,

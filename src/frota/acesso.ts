@@ -3,6 +3,8 @@ import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { tamanhoMaximoDaFoto } from './fotos/limites'
 import {
   assinaAbastecimento,
@@ -63,18 +65,21 @@ const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
 /** "orgs/{ambiente}/{pasta}/{quem tirou}/{registro}/{foto}.jpg" */
 const tirouAFoto = (quem: Ator, caminho: string): boolean => trabalha(quem) && caminho.split('/')[3] === quem.uid
 
-/**
- * A foto pode chegar antes do registro que a cita, e depois dele vale como prova: também para quem devolveu o carro e vê
- * a avaria que outro anotou. O caminho leva o id do registro, que só conhece quem o lê.
- */
-const fotosDe = (...colecoes: [string, ...string[]]): RegraDeArquivos<Ator> => ({
-  le: trabalha,
-  escreve: tirouAFoto,
-  especies: ['imagem'],
-  maximo: tamanhoMaximoDaFoto,
-  umaVez: true,
-  citadosEm: colecoes,
-})
+/** A foto pode chegar antes do registro que a cita, e depois dele vale como prova. */
+function fotosDe(colecao: 'vistorias' | 'abastecimentos', ...outras: string[]): RegraDeArquivos<Ator> {
+  const doRegistro = registroDoArquivo({ colecao, parte: 4 })
+  return {
+    le: trabalha,
+    escreve: tirouAFoto,
+    // Quem devolveu o carro vê também a avaria que outro fotografou ao recebê-lo.
+    exige: (quem, caminho) =>
+      tirouAFoto(quem, caminho) || leColecaoInteira(colecao, quem) ? null : doRegistro(quem, caminho),
+    especies: ['imagem'],
+    maximo: tamanhoMaximoDaFoto,
+    umaVez: true,
+    citadosEm: [colecao, ...outras],
+  }
+}
 
 export const arquivos: RegrasDeArquivos<Ator> = {
   vistorias: fotosDe('vistorias', 'frota_manutencoes'),

@@ -42,7 +42,7 @@ export interface EnvioDeArquivo {
 }
 
 const naoExiste = () => new ErroDaNuvem('storage/object-not-found', 'O arquivo não existe mais.')
-const semAcesso = () => new ErroDaNuvem('storage/unauthorized', 'Seu acesso não permite mexer neste arquivo.')
+export const semAcesso = () => new ErroDaNuvem('storage/unauthorized', 'Seu acesso não permite mexer neste arquivo.')
 const jaGuardado = () =>
   new ErroDaNuvem('storage/unauthorized', 'Este arquivo já foi guardado, e não se troca nem se apaga.')
 

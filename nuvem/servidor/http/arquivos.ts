@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { lugarDoArquivo, type RegraDeArquivos } from '../../comum/arquivos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
-import { type Arquivos, metadados } from '../arquivos/arquivos'
+import { type Arquivos, metadados, semAcesso } from '../arquivos/arquivos'
 import type { ArquivoGuardado } from '../arquivos/guardado'
 import type { Casa } from '../funcoes/funcao'
 import type { Ator } from '../salas'
@@ -96,9 +96,10 @@ export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise
     }),
   )
   registrar('/api/arquivos/listar', 'prefixo', (pedido, prefixo) =>
-    comAcesso(pedido, `${prefixo}/x`, 'le', async () => ({
-      arquivos: (await arquivos.listar(prefixo)).map(metadados),
-    })),
+    comAcesso(pedido, `${prefixo}/x`, 'le', async (_, { soPeloCaminho }) => {
+      if (soPeloCaminho) throw semAcesso()
+      return { arquivos: (await arquivos.listar(prefixo)).map(metadados) }
+    }),
   )
 
   const url = decodeURIComponent(rotaDoArquivo(':caminho'))

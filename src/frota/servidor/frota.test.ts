@@ -1,4 +1,4 @@
-import { baixarBytesDoArquivo, guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { baixarBytesDoArquivo, guardarArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
@@ -81,9 +81,13 @@ test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a ba
   })
   // O motorista lê também a devolução que outro fez por ele.
   expect((await lerDocumento(em(motorista, 'vistorias/a3'))).data()).toMatchObject({ km: 1040 })
-  const foto = caminhoDaFotoDaVistoria('alfa', uids.Operacional, 'a3', 'capo')
-  await guardarArquivo(referenciaDeArquivo(supervisor, foto), new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0])]))
-  expect((await baixarBytesDoArquivo(referenciaDeArquivo(motorista, foto))).byteLength).toBe(4)
+  const [doUso, deOutro] = ['a3', 'outra'].map(id => caminhoDaFotoDaVistoria('alfa', uids.Operacional, id, 'capo'))
+  for (const foto of [doUso!, deOutro!])
+    await guardarArquivo(referenciaDeArquivo(supervisor, foto), new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0])]))
+  const baixar = (foto: string) => baixarBytesDoArquivo(referenciaDeArquivo(motorista, foto))
+  expect((await baixar(doUso!)).byteLength).toBe(4)
+  await expect(baixar(deOutro!)).rejects.toThrow('não permite')
+  await expect(listarArquivos(referenciaDeArquivo(motorista, 'orgs/alfa/vistorias'))).rejects.toThrow('não permite')
 
   await expect(decidir(supervisor, 'a3', true)).rejects.toMatchObject(NEGADO)
   await expect(decidir(motorista, 'a3', true)).rejects.toMatchObject(NEGADO)

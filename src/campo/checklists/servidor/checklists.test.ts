@@ -1,4 +1,4 @@
-import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { guardarArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
@@ -156,6 +156,9 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   await preencher(guarda, 'rel', { respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })
   const jpg = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])])
   await guardarArquivo(referenciaDeArquivo({ nuvem: guarda.nuvem }, `${pasta}/a.jpg`), jpg)
+  // Listada, a pasta daria a um guarda as fotos de todos os postos.
+  const todas = referenciaDeArquivo({ nuvem: guarda.nuvem }, `${RAIZ}/checklists`)
+  await expect(listarArquivos(todas)).rejects.toThrow('não permite')
   const enviar = ({ nuvem }: PaginaDeTeste) =>
     noServidor<typeof import('./enviarRelatorioDoChecklist.funcao')>('enviarRelatorioDoChecklist', { nuvem })
   await expect(enviar(guarda)({ execId: 'rel' })).rejects.toMatchObject(NEGADO)
