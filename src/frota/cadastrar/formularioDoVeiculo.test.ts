@@ -47,8 +47,11 @@ it('quem abre e salva sem mexer não muda nada', () => {
     'v1',
   )
   const quem = { nome: 'Outra', escolhePessoas: true }
-  const regravado = lerVeiculo(veiculoAGravar(formularioDoVeiculo(veiculo), veiculo.alocacao, CADASTROS, quem), 'v1')
-  expect(regravado).toEqual(veiculo)
+  // Também antes de os clientes e os contratos chegarem ao aparelho.
+  for (const cadastros of [CADASTROS, { ...CADASTROS, clientes: [], contratos: [] }]) {
+    const regravado = veiculoAGravar(formularioDoVeiculo(veiculo), veiculo.alocacao, cadastros, quem)
+    expect(lerVeiculo(regravado, 'v1')).toEqual(veiculo)
+  }
 })
 
 it.each([

@@ -145,9 +145,10 @@ function alocar(
   porNome: string,
 ): AlocacaoDoVeiculo | null {
   const posto = postos.find(({ id }) => id === postoId)
-  if (!posto) return antes?.postoId === postoId ? antes : null
-  const contrato = contratoPeloPosto(posto, contratos)
   const continua = antes?.postoId === postoId
+  // Antes de os cadastros chegarem, o que já se sabia do posto não se refaz com nada.
+  if (!posto || (continua && !(clientes.length && contratos.length))) return continua ? antes : null
+  const contrato = contratoPeloPosto(posto, contratos)
   return {
     postoId,
     postoNome: posto.nome ?? '',

@@ -1,6 +1,6 @@
 import { Wrench } from 'lucide-react'
 import { useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, dentroDoPeriodo } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
@@ -112,7 +112,11 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
         Number(b.status === 'aviso' || b.status === 'aberta') - Number(a.status === 'aviso' || a.status === 'aberta') ||
         Number(a.abertaEm < b.abertaEm) - Number(a.abertaEm > b.abertaEm),
     )
-  const resumo = resumoDasManutencoes(doCarro, agora)
+  // Como na ficha e no relatório, o custo é do período em que se deu a baixa.
+  const resumo = resumoDasManutencoes(
+    doCarro.filter(({ status, concluidaEm }) => status !== 'concluida' || dentroDoPeriodo(concluidaEm, periodo)),
+    agora,
+  )
   const escolhida = manutencoes.find(({ id }) => id === agindo?.id)
   const autor = { uid: ator?.uid ?? '', nome: ator?.nome ?? '' }
 

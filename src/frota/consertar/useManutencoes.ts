@@ -4,6 +4,8 @@ import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { periodoValido } from '@/data/ui/listas/periodo'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { normalizarManutencao } from './manutencao'
 
@@ -11,8 +13,9 @@ import { normalizarManutencao } from './manutencao'
 export function useManutencoes(periodo: Periodo) {
   const { de, ate } = limitesDoPeriodo(periodo)
   const abertas = useCollection('frota_manutencoes', onde('status', 'in', ['aviso', 'aberta']))
-  const doPeriodo = useCollection('frota_manutencoes', onde('abertaEm', '>=', de), onde('abertaEm', '<=', ate))
-  const concluidas = useCollection('frota_manutencoes', onde('concluidaEm', '>=', de), onde('concluidaEm', '<=', ate))
+  const colecao = periodoValido(periodo) ? 'frota_manutencoes' : semColecao
+  const doPeriodo = useCollection(colecao, onde('abertaEm', '>=', de), onde('abertaEm', '<=', ate))
+  const concluidas = useCollection(colecao, onde('concluidaEm', '>=', de), onde('concluidaEm', '<=', ate))
   const manutencoes = useMemo(
     () =>
       [...mapaPorId([...doPeriodo.data, ...concluidas.data, ...abertas.data]).values()].map(dados =>
