@@ -32,6 +32,14 @@ const DEPOIS_DO_MES = `${proximaCompetencia(MES)}-01`
 const POSTOS = 500
 const PRAZO = { prazoMs: 5 * 60_000 }
 
+const POR_QUE = {
+  folha:
+    'A conta já corre em várias linhas, e custa metade; o resto é ler os registros, conferir o mês e gravá-lo num commit só.',
+  pedido: 'A frequência do mês em curso, de que saem os abatimentos, ainda se apura toda na linha que atende a todos.',
+  previa: 'A página recebe todos os registros do mês e faz a conta de todos antes de mostrar a primeira linha.',
+  dre: 'A página recebe cada título do ano para o poder abrir a partir do quadro.',
+}
+
 const naColecao = (colecao: string) => caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, colecao)
 const doPonto = Object.values(buscasDoPonto(DO_MES))
 const BUSCAS = [...Object.values(buscasDaFolha(MES)), ...doPonto, ...buscasDasBatidas(DO_MES)]
@@ -146,18 +154,18 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
   })
   const { dre, previa, outraVez } = paginas
   const piorEspera = Math.max(...[pedido, folha, dre, previa].map(({ espera, tempo }) => espera / tempo))
-  const contraLer = (nome: string, { tempo }: { tempo: number }, limite: number, porQuePassa?: string): Medida => ({
+  const contraLer = (nome: string, { tempo }: { tempo: number }, limite: number, porQuePassa: string): Medida => ({
     nome: `com 5.000 pessoas, ${nome} ÷ ler os registros da folha`,
     valor: tempo / piso,
     limite,
-    ...(porQuePassa && { porQuePassa }),
+    porQuePassa,
   })
   return [
-    contraLer('fechar o mês', folha, 5),
-    contraLer('congelar um pedido de benefício', pedido, 4),
-    contraLer('abrir a Pré-folha', previa, 7),
-    contraLer('abrir a Pré-folha outra vez', outraVez, 3),
-    contraLer('abrir a DRE de um ano', dre, 5),
+    contraLer('fechar o mês', folha, 5, POR_QUE.folha),
+    contraLer('congelar um pedido de benefício', pedido, 4, POR_QUE.pedido),
+    contraLer('abrir a Pré-folha', previa, 7, POR_QUE.previa),
+    contraLer('abrir a Pré-folha outra vez', outraVez, 3, POR_QUE.previa),
+    contraLer('abrir a DRE de um ano', dre, 5, POR_QUE.dre),
     { nome: 'a maior espera de outro ambiente ÷ o trabalho que a causa', valor: piorEspera, limite: 0.1 },
   ]
 }

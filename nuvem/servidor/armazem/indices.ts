@@ -39,6 +39,15 @@ export interface Entrada {
   chave: string
 }
 
+const POUCAS = 8
+
+/** Um índice de itens pode ter milhares de chaves num documento só, e a maioria dos outros tem uma. */
+function asQueFaltamEm(chaves: readonly string[], procuradas: readonly string[]): string[] {
+  if (chaves.length <= POUCAS) return procuradas.filter(chave => !chaves.includes(chave))
+  const todas = new Set(chaves)
+  return procuradas.filter(chave => !todas.has(chave))
+}
+
 /** As entradas que um documento perde e ganha quando muda; as iguais ficam como estão. */
 export function entradasQueMudam(
   indices: readonly Indice[],
@@ -49,8 +58,8 @@ export function entradasQueMudam(
   for (const { numero: indice, campos } of indices) {
     const velhas = chavesDoDocumento(campos, id, antes)
     const novas = chavesDoDocumento(campos, id, depois)
-    for (const chave of velhas) if (!novas.includes(chave)) saem.push({ indice, chave })
-    for (const chave of novas) if (!velhas.includes(chave)) entram.push({ indice, chave })
+    for (const chave of asQueFaltamEm(novas, velhas)) saem.push({ indice, chave })
+    for (const chave of asQueFaltamEm(velhas, novas)) entram.push({ indice, chave })
   }
   return { saem, entram }
 }
