@@ -1,0 +1,96 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { DocumentoParaGravar } from '../tiposDoMaterial'
+import { ehFaltaDeRede } from './chamarAlmoxarifado'
+import {
+  descartarDaFila,
+  documentosEsperando,
+  enviarDocumentosPendentes,
+  guardarDocumentoNaFila,
+} from './filaDeDocumentos'
+import { saldoDoItem } from './saldo'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco } = servidor
+const AMBIENTE = lerOrgIdAtual()
+const RAIZ = `orgs/${AMBIENTE}`
+await banco.gravar(`${RAIZ}/almox_itens/copo`, { nome: 'Cabo de internet' })
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria' })
+
+const saida = (chaveIdempotencia: string, quantidade = 1): DocumentoParaGravar => ({
+  tipo: 'saida',
+  localId: 'central',
+  chaveIdempotencia,
+  localDestinoId: null,
+  destino: { tipo: 'posto', postoId: 'p1' },
+  motivo: null,
+  observacao: null,
+  fornecedorId: null,
+  notaFiscal: null,
+  orientacaoPor: null,
+  linhas: [{ itemId: 'copo', tamanho: null, quantidade }],
+})
+const saldo = async () => saldoDoItem(await banco.ler(`${RAIZ}/almox_saldos/copo`)).saldo
+
+beforeEach(async () => {
+  const { esperando, recusados } = await documentosEsperando()
+  for (const { chave } of [...esperando, ...recusados]) await descartarDaFila(chave)
+})
+
+test('a recusa de um documento não segura os outros, e ele fica com a frase do servidor', async () => {
+  const antes = await saldo()
+  await guardarDocumentoNaFila(saida('um'), 'Um')
+  await guardarDocumentoNaFila(saida('dois', 0), 'Dois')
+  await guardarDocumentoNaFila(saida('tres'), 'Três')
+  await guardarDocumentoNaFila(saida('tres', 2), 'Três')
+  const envio = enviarDocumentosPendentes()
+  expect(await enviarDocumentosPendentes()).toBe(0)
+  expect(await envio).toBe(2)
+  expect(await saldo()).toBe(antes - 3)
+  expect(await documentosEsperando()).toMatchObject({
+    esperando: [],
+    recusados: [{ chave: 'dois', tentativas: 1, recusa: 'Cabo de internet: a quantidade tem de ser maior que zero.' }],
+  })
+  expect(await enviarDocumentosPendentes()).toBe(0)
+})
+
+test('sem rede, o primeiro espera no lugar dele, e sai depois com a hora em que foi feito', async () => {
+  vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] })
+  await guardarDocumentoNaFila(saida('cedo'), 'Cedo')
+  vi.useRealTimers()
+  await guardarDocumentoNaFila(saida('tarde'), 'Tarde')
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  expect(await enviarDocumentosPendentes()).toBe(0)
+  vi.unstubAllGlobals()
+  expect((await documentosEsperando()).esperando).toMatchObject([{ tentativas: 1 }, { tentativas: 0 }])
+  expect(await enviarDocumentosPendentes()).toBe(2)
+  const cedo = await banco.ler<{ quando: string }>(`${RAIZ}/almox_documentos/cedo`)
+  expect(Date.now() - Date.parse(cedo!.quando)).toBeGreaterThan(3_500_000)
+})
+
+test('num telefone dividido, cada um manda e vê só os seus', async () => {
+  await guardarDocumentoNaFila(saida('da-marta'), 'Dela')
+  await entrarNoTeste(servidor, 'RH')
+  expect([await documentosEsperando(), await enviarDocumentosPendentes()]).toEqual([
+    { esperando: [], recusados: [] },
+    0,
+  ])
+  await entrarNoTeste(servidor, 'Operacional')
+  ligarAmbiente('outro')
+  expect(await enviarDocumentosPendentes()).toBe(0)
+  ligarAmbiente(AMBIENTE)
+  expect(await enviarDocumentosPendentes()).toBe(1)
+})
+
+test.each([
+  [new ErroDaNuvem('deadline-exceeded', 'O servidor demorou demais.'), true],
+  [new ErroDaNuvem('unauthenticated', 'Entre de novo.'), true],
+  [new ErroDaNuvem('internal', 'internal'), true],
+  [new ErroDaNuvem('failed-precondition', 'Cabo de internet: escolha o tamanho.'), false],
+  [new ErroDaNuvem('permission-denied', 'Você não tem a permissão.'), false],
+  [new TypeError('Failed to fetch'), true],
+  [new Error('O item não existe.'), false],
+])('%s é falta de rede: %s', (erro, espera) => expect(ehFaltaDeRede(erro)).toBe(espera))
