@@ -154,6 +154,7 @@ test('a ordem nova sai do contrato e do posto, e diz o que falta', () => {
     equipe: [{ id: 'ana', funcao: 'Jardineira' }],
   })
   expect(pendenciasDaOrdem(nova)).toEqual([])
+  expect(montarOrdem({ contratoId: 'k', modeloId: 'portaria' }, cadastros, 0).riscos).not.toContain('Abelhas')
   expect(equipeDoPosto('', cadastros.lotacoes, cadastros.pessoas, '2027-01-04')).toEqual([])
   const campos = [{ id: 'a', rotulo: 'Cor', tipo: 'texto' as const, obrigatorio: true, opcoes: [] }]
   const torta = { ...nova, clienteId: '', escopo: 'Trocar (peca a informar)', fimPrevisto: as('01:00'), campos }

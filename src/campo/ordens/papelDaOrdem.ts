@@ -5,8 +5,10 @@ import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type OrdemServico, SITUACOES } from './ordemDeServico'
 
-const lista = (titulo: string, itens: readonly string[] = []): string =>
-  itens.length ? secaoDoPapel(titulo, `<ul>${itens.map(item => `<li>${escaparHtml(item)}</li>`).join('')}</ul>`) : ''
+const lista = (titulo: string, itens: readonly string[], marca: 'ul' | 'ol' = 'ul'): string =>
+  itens.length
+    ? secaoDoPapel(titulo, `<${marca}>${itens.map(item => `<li>${escaparHtml(item)}</li>`).join('')}</${marca}>`)
+    : ''
 
 function assinatura({ aceite }: OrdemServico, rubricaDataUrl: string | null): string {
   const detalhes = aceite
@@ -30,7 +32,7 @@ function assinatura({ aceite }: OrdemServico, rubricaDataUrl: string | null): st
 
 /** A ordem no papel: o que a equipe leva ao local, ou o que o cliente guarda depois de aceitar. */
 export function papelDaOrdem(ordem: OrdemServico, marca: MarcaDoPapel, rubricaDataUrl: string | null): Papel {
-  const { numero, titulo, checklist = [], situacao } = ordem
+  const { numero, titulo, checklist, situacao } = ordem
   const corpo = [
     destaquesDoPapel([
       { rotulo: 'Cliente', valor: ordem.clienteNome || '—', apoio: ordem.postoNome },
@@ -39,10 +41,10 @@ export function papelDaOrdem(ordem: OrdemServico, marca: MarcaDoPapel, rubricaDa
     ]),
     secaoDoPapel('Local', escaparHtml(ordem.local)),
     secaoDoPapel('O que será feito', textoEscapadoEmHtml(ordem.escopo)),
-    lista('Passo a passo', ordem.instrucoes),
+    lista('Passo a passo', ordem.instrucoes, 'ol'),
     lista(
       'Equipe',
-      (ordem.equipe ?? []).flatMap(({ nome, funcao }) => (nome ? [nome, funcao].filter(Boolean).join(' · ') : [])),
+      ordem.equipe.flatMap(({ nome, funcao }) => (nome ? [nome, funcao].filter(Boolean).join(' · ') : [])),
     ),
     lista('EPI', ordem.epis),
     lista('Material', ordem.materiais),

@@ -75,9 +75,11 @@ export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrd
   const cliente = clientes.find(({ id }) => id === clienteId)
   const funcoes = (contrato?.funcoes ?? []).map(({ funcao }) => funcao)
   const palavras = [contrato?.descricao, ...funcoes, posto?.nome].filter(Boolean).join(' ')
-  const modelo = modelos.find(({ id }) => id === escolhas.modeloId) ?? sugerirModelo(palavras, modelos)
+  const doContrato = sugerirModelo(palavras, modelos)
+  const modelo = modelos.find(({ id }) => id === escolhas.modeloId) ?? doContrato
   const plano = planoDoContrato(contrato ?? {})
-  const comoFazer = comoSeFaz(plano, modelo)
+  // A rotina do porteiro não ensina a podar: noutro serviço, o plano do posto não serve.
+  const comoFazer = comoSeFaz(modelo === doContrato ? plano : planoDoContrato({}), modelo)
   const inicio = Math.ceil((agora + comoFazer.sla.respostaHoras * UMA_HORA) / MEIA_HORA) * MEIA_HORA
   const lugar = posto?.nome || cliente?.nome
   return {
