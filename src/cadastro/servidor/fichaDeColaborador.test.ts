@@ -101,6 +101,12 @@ test('duas junções cruzadas ao mesmo tempo deixam uma ficha, com o histórico 
   for (const falta of ['o', 'p']) expect((await ler(`ocorrencias/${falta}`))?.funcionarioId).toBe(restam[0]!.id)
 })
 
+test('as duas fichas terem tamanhos de uniforme não impede juntar: valem os da que continua', async () => {
+  for (const id of ['fica', 'sai']) await servidor.banco.gravar(`${RAIZ}/almox_pessoas/${id}`, { camisa: id })
+  expect(await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })).toMatchObject({ ok: true })
+  expect([await ler('almox_pessoas/fica'), await ler('almox_pessoas/sai')]).toMatchObject([{ camisa: 'fica' }, null])
+})
+
 test('juntar leva o acesso ao portal; de dois, fica o da ficha que continua', async () => {
   const acesso = (id: string) =>
     servidor.banco.gravar(`${RAIZ}/portal_pessoas/${id}`, { funcionarioId: id, ativo: true })

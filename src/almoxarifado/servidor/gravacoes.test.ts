@@ -1,0 +1,57 @@
+import { onde } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { addItem, deleteItem, setItem, updateItem } from '@/data/gravacao/itens'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const NEGADO = { code: expect.stringContaining('permission-denied') }
+
+test('o cadastro de itens é de quem recebe material; código e código de barras são de um item só', async () => {
+  const id = await addItem('almox_itens', { nome: 'Bota', codigo: 'B-1', codigoBarras: '789', grade: ['40', '41'] })
+  await expect(addItem('almox_itens', { nome: 'Luva', codigo: 'b-1' })).rejects.toMatchObject(NEGADO)
+  await expect(addItem('almox_itens', { nome: 'Luva', codigoBarras: '789' })).rejects.toMatchObject(NEGADO)
+  await updateItem('almox_itens', id, { nome: 'Bota preta', codigo: 'b-1' })
+
+  await banco.gravar(`${RAIZ}/almox_saldos/${id}`, { porLocal: { central: { 40: { saldo: 2, reservado: 0 } } } })
+  await expect(updateItem('almox_itens', id, { grade: ['41'] })).rejects.toMatchObject(NEGADO)
+  await updateItem('almox_itens', id, { grade: ['40', '42'] })
+
+  await expect(updateItem('almox_itens', id, { saldoAberturaDocId: 'x' })).rejects.toMatchObject(NEGADO)
+  await expect(deleteItem('almox_itens', id)).rejects.toMatchObject(NEGADO)
+  await entrarNoTeste(servidor, 'Colaborador')
+  await expect(updateItem('almox_itens', id, { nome: 'Minha' })).rejects.toMatchObject(NEGADO)
+})
+
+test('nem o Administrador muda um saldo, um documento ou uma requisição fora da ação do almoxarifado', async () => {
+  await entrarNoTeste(servidor, 'Admin')
+  for (const colecao of [
+    'almox_saldos',
+    'almox_documentos',
+    'almox_movimentos',
+    'almox_requisicoes',
+    'almox_contagens',
+  ])
+    await expect(setItem(colecao, 'x', { quando: 'hoje' })).rejects.toMatchObject(NEGADO)
+  await setItem('almox_locais', 'sul', { nome: 'Base Sul', tipo: 'almoxarifado', ativo: true })
+  await expect(setItem('almox_locais', 'central', { nome: 'Outro' })).rejects.toMatchObject(NEGADO)
+})
+
+test('quem só cuida de alguns postos vê as entradas e o material deles, e não o dos outros', async () => {
+  const documento = (id: string, destino: object | null) =>
+    banco.gravar(`${RAIZ}/almox_documentos/${id}`, { quando: '2026-01-01', destino })
+  await documento('entrada', null)
+  await documento('do-posto', { tipo: 'posto', postoId: 'p1', clienteId: 'c1' })
+  await documento('da-pessoa', { tipo: 'pessoa', funcionarioId: 'ana', postoId: 'p1', clienteId: 'c1' })
+  await documento('alheio', { tipo: 'posto', postoId: 'p2', clienteId: 'c1' })
+  const { RH } = servidor.uids
+  await banco.atualizar(`${RAIZ}/usuarios/${RH}`, { permissoes: { postosPermitidos: ['p1'] } })
+  await entrarNoTeste(servidor, 'RH')
+  await expect(lerUmaVez('almox_documentos')).rejects.toMatchObject(NEGADO)
+  const vistos = await lerUmaVez('almox_documentos', onde('destino.postoId', 'in', ['p1', null, '']))
+  expect(vistos.map(({ id }) => id).sort()).toEqual(['da-pessoa', 'do-posto', 'entrada'])
+})
