@@ -1,9 +1,11 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { MAXIMO_DE_VALORES } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerAbastecimento } from '../abastecer/abastecimento'
@@ -28,10 +30,11 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
   const doPeriodo = useVistoriasDoPeriodo({ de, ate }, veiculo.id)
   const abastecidos = useAbastecimentos({ de, ate }, veiculo.id)
   const oficina = useManutencoes({ de, ate })
+  // Cada rota traz a trilha inteira dela: só as que se fizeram com este carro.
+  const retiradas = doPeriodo.vistorias.flatMap(({ id, tipo }) => (tipo === 'Retirada' ? id : []))
   const rotas = useCollection<RotaComOCarro & { id: string }>(
-    'visitas_execucoes',
-    onde('data', '>=', de),
-    onde('data', '<=', ate),
+    retiradas.length ? 'visitas_execucoes' : semColecao,
+    onde('retiradaId', 'in', retiradas.slice(0, MAXIMO_DE_VALORES)),
   )
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
