@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { ComoMostrar } from '../../checklists/relatorio/RelatorioDoChecklist'
 
+const daCorrecao = (titulo: string): boolean => titulo.endsWith('depois da correção')
+
 /** As fotos e os vídeos de quem abriu um link: pelos endereços que vieram com o relatório, e que vencem. */
 export function useFotosDoLink(enderecos: Readonly<Record<string, string>>) {
   const [grande, setGrande] = useState<{ titulo: string; endereco: string } | null>(null)
@@ -20,7 +22,7 @@ export function useFotosDoLink(enderecos: Readonly<Record<string, string>>) {
         <button key={caminho} type="button" onClick={() => setGrande({ titulo, endereco })}>
           <img
             src={endereco}
-            alt={titulo.endsWith('depois da correção') ? 'Depois da correção' : titulo}
+            alt={daCorrecao(titulo) ? 'Depois da correção' : titulo}
             loading="lazy"
             className="size-28 rounded-md object-cover"
           />
@@ -30,7 +32,7 @@ export function useFotosDoLink(enderecos: Readonly<Record<string, string>>) {
     video(caminho, titulo) {
       const endereco = enderecos[caminho]
       if (!endereco)
-        return (
+        return daCorrecao(titulo) ? null : (
           <span key={caminho} className="text-xs text-slate-600">
             o vídeo ainda está chegando
           </span>

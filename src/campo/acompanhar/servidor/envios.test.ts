@@ -190,9 +190,12 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   for (const morto of [token, doLink])
     await expect(publico({ acao: 'abrir', token: morto, sessao: '' })).rejects.toMatchObject({ code: 'not-found' })
   expect(await link(admin)({ ...daVisita, acao: 'ver' })).toMatchObject({ link: null })
-  expect(
-    (
-      await lerDocumento(documentoPorCaminho(admin.banco, `${RAIZ}/visitas_leitores/v3__p1`)).catch(() => null)
-    )?.exists(),
-  ).toBeFalsy()
+
+  // Quem fez a rota vê como foi o envio; os endereços do cliente, ninguém os lê de uma página.
+  const ler = (colecao: string) =>
+    lerDocumento(documentoPorCaminho(supervisor.banco, `${RAIZ}/${colecao}/v3__p1`)).then(
+      lido => lido.exists(),
+      () => false,
+    )
+  expect([await ler('visitas_envios'), await ler('visitas_leitores')]).toEqual([true, false])
 })
