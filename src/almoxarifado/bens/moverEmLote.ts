@@ -1,0 +1,140 @@
+import type { Ativo } from '../tipos'
+import type { ConfirmacaoFacial, ProvaDoMomento } from '../tiposDoMaterial'
+import { type AcaoDoBem, type Alvo, eventoDaAcao, type FormularioDaAcao, motivoDaRecusaDaAcao } from './acoes'
+import type { AutorDoEvento, DadosDoEvento } from './montarEvento'
+
+export type AcaoDoLote = Extract<AcaoDoBem, 'entregar' | 'devolver' | 'transferir' | 'recolher'>
+export const ACOES_DO_LOTE: readonly AcaoDoLote[] = ['entregar', 'devolver', 'transferir', 'recolher']
+
+export interface LinhaDoLote {
+  ativoId: string
+  condicao: string
+  gravado: boolean
+  erro: string | null
+}
+
+export const linhaDoLote = ({ id }: Pick<Ativo, 'id'>): LinhaDoLote => ({
+  ativoId: id,
+  condicao: 'bom',
+  gravado: false,
+  erro: null,
+})
+
+/** Só quem recebe e quem devolve diz em que estado o bem está. */
+export const pedeCondicao = (acao: AcaoDoLote): boolean => acao === 'entregar' || acao === 'devolver'
+
+export interface BensDoLote {
+  podem: Ativo[]
+  /** Por que cada um dos outros não pode. */
+  recusas: Map<string, string>
+}
+
+/** Os que a ação pode mover, e por que não os outros. */
+export function repartirLote(ativos: readonly Ativo[], acao: AcaoDoLote, alvo: Alvo | null): BensDoLote {
+  const recusas = new Map(
+    ativos.flatMap(ativo => {
+      const recusa = motivoDaRecusaDaAcao(ativo, acao, alvo)
+      return recusa ? [[ativo.id, recusa] as const] : []
+    }),
+  )
+  return { podem: ativos.filter(({ id }) => !recusas.has(id)), recusas }
+}
+
+export interface TermoDoLote<Passo> {
+  itens: { ativo: Ativo; condicao: string }[]
+  pessoaId: string
+  pessoaNome: string
+  posto: string | null
+  observacao: string | null
+  assinatura: string | null
+  confirmacao: Passo | null
+}
+
+export interface ResultadoDoLote<Passo> {
+  quantos: number
+  op: AcaoDoLote
+  ids: string[]
+  /** Só depois de uma entrega. */
+  termo: TermoDoLote<Passo> | null
+}
+
+export interface LoteParaGravar<Passo> {
+  acao: AcaoDoLote
+  linhas: readonly LinhaDoLote[]
+  podem: readonly Ativo[]
+  formulario: Omit<FormularioDaAcao, 'condicao' | 'motivo'>
+  passo: Passo | null
+  prova: Pick<ProvaDoMomento, 'confirmacaoFacial' | 'fotoComprovacao'>
+  autor: AutorDoEvento
+  loteId: string
+  gravar: (ativo: Ativo, dados: DadosDoEvento, autor: AutorDoEvento) => Promise<unknown>
+  aoAndar: (linhas: LinhaDoLote[]) => void
+}
+
+const motivoDaFalha = (erro: unknown): string => (erro instanceof Error && erro.message) || 'falha ao gravar'
+
+function termoDoLote<Passo>(
+  { acao, formulario, passo }: LoteParaGravar<Passo>,
+  itens: TermoDoLote<Passo>['itens'],
+): TermoDoLote<Passo> | null {
+  const { pessoa, observacao, assinatura } = formulario
+  if (acao !== 'entregar' || !pessoa) return null
+  const { posseTipo, posseNome } = itens[0]!.ativo
+  return {
+    itens,
+    pessoaId: pessoa.id,
+    pessoaNome: pessoa.nome,
+    posto: (posseTipo === 'posto' && posseNome) || null,
+    observacao: observacao?.trim() || null,
+    assinatura: assinatura || null,
+    confirmacao: passo,
+  }
+}
+
+/** Um a um e na ordem da lista: o que ficou para trás fica nela, com o motivo. */
+export async function gravarLote<Passo extends { confirmacao?: ConfirmacaoFacial }>(
+  lote: LoteParaGravar<Passo>,
+): Promise<{ linhas: LinhaDoLote[]; resultado: ResultadoDoLote<Passo> | null; falhas: number }> {
+  const { acao, podem, formulario, passo, prova, autor, loteId, gravar, aoAndar } = lote
+  let linhas = [...lote.linhas]
+  const movidos: TermoDoLote<Passo>['itens'] = []
+  let falhas = 0
+  const peloRosto = acao === 'entregar' && !formulario.assinatura && passo?.confirmacao?.resultado === 'confere'
+  for (const ativo of podem) {
+    const linha = linhas.find(({ ativoId }) => ativoId === ativo.id)
+    if (!linha) continue
+    const { condicao } = linha
+    let fica: LinhaDoLote
+    try {
+      const { evento, erro } = eventoDaAcao(acao, ativo, { ...formulario, condicao })
+      if (!evento) throw new Error(erro)
+      await gravar(ativo, { ...evento, ...prova, ...(peloRosto && { assinadoPeloRosto: true }), loteId }, autor)
+      movidos.push({ ativo, condicao })
+      fica = { ...linha, gravado: true, erro: null }
+    } catch (erro) {
+      falhas++
+      fica = { ...linha, erro: motivoDaFalha(erro) }
+    }
+    linhas = linhas.map(outra => (outra === linha ? fica : outra))
+    aoAndar(linhas)
+  }
+  return {
+    linhas: linhas.filter(({ gravado }) => !gravado),
+    resultado: movidos.length
+      ? {
+          quantos: movidos.length,
+          op: acao,
+          ids: movidos.map(({ ativo }) => ativo.id),
+          termo: termoDoLote(lote, movidos),
+        }
+      : null,
+    falhas,
+  }
+}
+
+export const fraseDasFalhas = (falhas: number): string | null => {
+  if (!falhas) return null
+  return falhas === 1
+    ? '1 bem não foi gravado. Está na lista com o motivo; tente de novo.'
+    : `${falhas} bens não foram gravados. Estão na lista com o motivo; tente de novo.`
+}
