@@ -5,7 +5,6 @@ import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { Lote } from '@nuvem/servidor/banco'
 import { mesAnterior } from '@/data/calendario/dias'
 import type { Acervo } from '@/data/demonstracao/partes'
-import { apurarFaltasDoMes } from '@/ponto/frequencia/apurarFaltasDoMes'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { abrirServidor } from '@/servidor'
 import { calcularMes, type LinhaDoMes } from '../calculo/calcularMes'
@@ -29,8 +28,8 @@ const registrosLidos = (acervo: Acervo) =>
 const AMBIENTE = 'medida'
 const DOCUMENTOS_POR_COMMIT = 500
 
-/** Do armazém até o checkup, contra o que nenhuma prévia evita: ler os mesmos registros e apurar a frequência. */
-async function contraLerEApurar(acervo: Acervo): Promise<number> {
+/** Do armazém até o checkup, contra o que nenhuma prévia evita: ler os mesmos registros. */
+async function contraLer(acervo: Acervo): Promise<number> {
   const servidor = await abrirServidor({ porta: 0, memoria: true, registro: 'calado' })
   const lidas = Object.values(buscasDaFolha(MES)).map(({ colecao }) => colecao)
   for (const colecao of new Set([...lidas, 'pontos', 'ocorrencias', 'frequencia_ajustes', 'ferias'])) {
@@ -43,11 +42,7 @@ async function contraLerEApurar(acervo: Acervo): Promise<number> {
     }
   }
   const ler = () => lerMesDaFolha(servidor.banco, AMBIENTE, PEDIDO)
-  return comparar(
-    5,
-    async () => abrir(await ler())(),
-    () => ler().then(contexto => apurarFaltasDoMes({ ...contexto, ...contexto.ponto })),
-  ).finally(() => servidor.fechar())
+  return comparar(5, async () => abrir(await ler())(), ler).finally(() => servidor.fechar())
 }
 
 function comUmaBatidaNova(contexto: ContextoDaFolha) {
@@ -87,9 +82,9 @@ export const medir: Medir = async () => {
       limite: 12,
     },
     {
-      nome: 'a prévia de 500 pessoas ÷ ler os registros e apurar a frequência',
-      valor: await contraLerEApurar(menor),
-      limite: 2,
+      nome: 'a prévia de 500 pessoas ÷ ler os registros dela',
+      valor: await contraLer(menor),
+      limite: 7,
     },
     {
       nome: 'uma batida nova na prévia de 5.000 pessoas, em % de calcular todas',
