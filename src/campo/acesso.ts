@@ -61,6 +61,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   visitas_envios: {
     ...leituraDe('visitas_envios'),
     escreve: soOServidor,
+    esvazia: ['supervisorId', 'resumo.supervisorNome'],
     indices: [['execId'], ['postoId'], ['supervisorId']],
   },
   ordens_servico: {
