@@ -51,6 +51,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     esvazia: ['supervisorId', 'supervisorNome'],
     indices: [['supervisorId']],
   },
+  rotas_visitas_anteriores: {
+    le: () => false,
+    escreve: soOServidor,
+    historicoDe: { colecao: 'rotas_visitas', contar: visitas.contarRotaDeAntes },
+    indices: [['rotaId', 'ate']],
+  },
   visitas_execucoes: {
     ...leituraDe('visitas_execucoes'),
     escreve: visitas.escreveExecucao,

@@ -216,7 +216,7 @@ export function RotaEmAndamento({ rota, veiculos, aoVincularCarro, aoVoltar, ...
 
       {aberta?.tipo === 'fotos' && (
         <CameraDeCampo
-          titulo={rota.obrigacoes[aberta.obrigacao] || 'Foto'}
+          titulo={visitas.get(aberta.parada.postoId)?.obrigacoes[aberta.obrigacao]?.nome || 'Foto'}
           local={aberta.parada.postoNome}
           extra={`Supervisor: ${execucao.supervisorNome}`}
           obterGeo={obterGeo}

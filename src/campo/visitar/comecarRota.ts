@@ -69,6 +69,7 @@ export async function comecarRota(orgId: string, rota: RotaDeVisita, escolha: Es
     iniciadaEm: agoraEmISO(),
     finalizadaEm: null,
     visitas: montarVisitasDaRota(rota),
+    paradas: rota.paradas,
     clientesIds: [...new Set(rota.paradas.flatMap(({ clienteId }) => clienteId ?? []))],
     trilha: [],
     ...doCaminho(escolha),

@@ -1,9 +1,9 @@
-import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { HistoricoDeColecao, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
@@ -29,16 +29,37 @@ export const escreveRota: Escreve = (quem, mudanca, _outro, procurar = () => [])
   ]).some(({ data }) => typeof data === 'string' && data >= ontem)
 }
 
+/** De quem a rota deixou de ser, ou com que clientes: um telefone sem sinal ainda a faz como ela era. */
+export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
+  const mesma = iguais(antes?.supervisorId, depois?.supervisorId) && iguais(antes?.clientesIds, depois?.clientesIds)
+  if (!antes?.supervisorId || mesma) return null
+  const { supervisorId, clientesIds } = antes
+  return { rotaId: id, supervisorId, clientesIds: clientesIds ?? [], ate: diaNoFuso(agora) }
+}
+
+/** Por quantos dias se aceita o que um telefone fez sem saber que a rota mudou. */
+const DIAS_SEM_SINAL = 7
+
 export const assinaExecucao = (_: Ator, { visitas }: DadosCrus): DadosCrus =>
   visitas === undefined ? {} : { postosIds: osDe(visitas, 'postoId') }
+
+/** A rota como é, ou era há pouco, deste supervisor. */
+const rotasDele = (rotaId: unknown, ficha: string, outro: OutroRegistro, procurar: Procura): DadosCrus[] =>
+  [
+    outro('rotas_visitas', rotaId) ?? {},
+    ...procurar<DadosCrus>('rotas_visitas_anteriores', [
+      ['rotaId', '==', rotaId],
+      ['ate', '>=', somarDias(hoje(), -DIAS_SEM_SINAL)],
+    ]),
+  ].filter(({ supervisorId }) => supervisorId === ficha)
 
 /** Os clientes são os dos postos: outro cliente acharia a visita como sua. */
 function clientesConferem(
   { postosIds, clientesIds }: DadosCrus,
-  rota: DadosCrus | null,
+  rotas: readonly DadosCrus[],
   outro: OutroRegistro,
 ): boolean {
-  const daRota = textos(rota?.clientesIds)
+  const daRota = rotas.flatMap(rota => textos(rota.clientesIds))
   const ditos = textos(clientesIds)
   return ditos.every(
     cliente =>
@@ -47,7 +68,7 @@ function clientesConferem(
 }
 
 const DO_TELEFONE: readonly StatusDaExecucaoVisita[] = ['em_andamento', 'aguardando_aprovacao', 'concluida']
-const DO_COMECO = ['rotaId', 'supervisorId', 'data', 'iniciadaEm']
+const DO_COMECO = ['rotaId', 'supervisorId', 'data', 'iniciadaEm', 'paradas']
 const DO_PEDIDO = ['encerramento', 'encerramentosAnteriores']
 
 /** Um pedido novo, por decidir, de quem o grava; o que ele substitui vai para a história, e ela não muda. */
@@ -63,14 +84,15 @@ function pedeEncerramento(quem: Ator, { antes, depois }: { antes: DadosCrus; dep
 }
 
 /** Só o supervisor da rota, enquanto ela está em andamento. O resto é da base, pelo servidor. */
-export const escreveExecucao: Escreve = (quem, mudanca, outro) => {
+export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const { antes, depois } = mudanca
   const ficha = fichaDe(quem)
   if (!depois || !ficha || !temPapel(quem, ...NA_RUA) || depois.supervisorId !== ficha) return false
-  const rota = outro('rotas_visitas', depois.rotaId)
-  const lugares = !mudou(mudanca, 'clientesIds') || clientesConferem(depois, rota, outro)
-  if (!lugares || !DO_TELEFONE.some(status => status === depois.status)) return false
-  if (!antes) return ehCriacao(mudanca) && rota?.supervisorId === ficha && naoMudou(mudanca, DO_PEDIDO)
+  // Uma rota grava-se quinhentas vezes num dia: o resto só se procura quando conta.
+  const rotas = !antes || mudou(mudanca, 'clientesIds') ? rotasDele(depois.rotaId, ficha, outro, procurar) : null
+  if (rotas && !clientesConferem(depois, rotas, outro)) return false
+  if (!DO_TELEFONE.some(status => status === depois.status)) return false
+  if (!antes) return ehCriacao(mudanca) && !!rotas?.length && naoMudou(mudanca, DO_PEDIDO)
   if (antes.status !== 'em_andamento' || !naoMudou(mudanca, DO_COMECO)) return false
   return depois.status === 'aguardando_aprovacao'
     ? pedeEncerramento(quem, { antes, depois })

@@ -35,7 +35,10 @@ export function rotasDoDia(
     execucao,
     rota:
       porId.get(execucao.rotaId) ??
-      lerRotaDeVisita({ nome: execucao.rotaNome, supervisorNome: execucao.supervisorNome }, execucao.rotaId),
+      lerRotaDeVisita(
+        { nome: execucao.rotaNome, supervisorNome: execucao.supervisorNome, paradas: execucao.paradas },
+        execucao.rotaId,
+      ),
   })
   const emOrdem = execucoes.toSorted(porInicio)
   const abertas = emOrdem.filter(

@@ -163,6 +163,8 @@ export interface ExecucaoVisita {
   iniciadaEm: string
   finalizadaEm: string | null
   visitas: VisitaAoPosto[]
+  /** As da rota quando ela começou: quem já a faz continua, mesmo que a base a apague ou a passe a outra pessoa. */
+  paradas?: ParadaDaRota[]
   trilha: PontoDaTrilha[]
   ultimaPosicao?: PontoDaTrilha | null
   proximaEscolhida?: { postoId: string; em: string; foraDaOrdem: boolean } | null

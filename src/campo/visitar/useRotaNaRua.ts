@@ -172,7 +172,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
 
   useEffect(() => {
     const textos = { titulo: 'Rota de visitas', mensagem: 'A sua posição é seguida enquanto a rota está aberta.' }
-    const parar = acompanharPosicao(textos, seguir, setSemGps)
+    const parar = acompanharPosicao(textos, seguir, setSemGps, { paraQue: 'a rota de visitas' })
     const apagarATela = manterTelaAcesa()
     const perguntar = () => {
       if (Date.now() - (memoria.current.ultimaLeitura ?? 0) < SILENCIO_DO_GPS_MS) return

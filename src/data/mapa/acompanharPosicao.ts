@@ -9,28 +9,33 @@ interface TextosDoAviso {
 const SEM_SINAL = 'Sem sinal de GPS no momento...'
 const NAO_LIGOU = 'Falha ao iniciar o GPS em segundo plano.'
 const SEM_PERMISSAO_NO_APLICATIVO = 'NOT_AUTHORIZED'
-const MOTIVOS: ReadonlyMap<unknown, string> = new Map([
-  [
-    SEM_PERMISSAO_NO_APLICATIVO,
-    'Permita a localização "o tempo todo" nas configurações para a ronda seguir em segundo plano.',
-  ],
-  ['permission-denied', 'Permita a LOCALIZAÇÃO para a ronda funcionar.'],
-  ['failed-precondition', 'Este aparelho não tem GPS disponível.'],
-])
+
+const motivoDe = (code: unknown, paraQue: string): string => {
+  if (code === SEM_PERMISSAO_NO_APLICATIVO)
+    return `Permita a localização "o tempo todo" nas configurações para ${paraQue} seguir em segundo plano.`
+  if (code === 'permission-denied') return `Permita a LOCALIZAÇÃO para ${paraQue} funcionar.`
+  return code === 'failed-precondition' ? 'Este aparelho não tem GPS disponível.' : SEM_SINAL
+}
+
+interface Opcoes {
+  distanceFilter?: number
+  /** O que deixa de funcionar sem a posição, na frase que se diz. */
+  paraQue?: string
+}
 
 /** Segue a posição do aparelho até parar; no aplicativo instalado, também com a tela apagada. */
 export function acompanharPosicao(
   textos: TextosDoAviso,
   aoLer: (posicao: PosicaoDoAparelho) => void,
   aoFalhar: (mensagem: string) => void = () => {},
-  { distanceFilter = 3 }: { distanceFilter?: number } = {},
+  { distanceFilter = 3, paraQue = 'a ronda' }: Opcoes = {},
 ): () => void {
   try {
     return vigiarPosicao(
       ({ lat, lng, precisaoM }) => aoLer({ lat, lng, precisaoM: Math.round(precisaoM || 0) }),
       erro => {
         const { code } = erro as { code?: unknown }
-        aoFalhar(MOTIVOS.get(code) ?? SEM_SINAL)
+        aoFalhar(motivoDe(code, paraQue))
         if (code === SEM_PERMISSAO_NO_APLICATIVO) abrirAjustesDoAplicativo().catch(() => {})
       },
       { ...textos, distanciaM: distanceFilter },

@@ -49,6 +49,10 @@ function escolhasDo(item: ItemDoChecklist, { marca, valor }: RespostaDoItem): Es
   return [...item.opcoes.map(({ texto, boa }) => comValor(texto, texto, boa)), ...na]
 }
 
+/** Tirar o "Não se aplica" devolve a resposta que havia, e que um campo ainda mostra. */
+const desmarcar = ({ responder }: Escolha): Partial<RespostaDoItem> =>
+  responder.marca === 'na' ? { marca: undefined } : { marca: undefined, valor: undefined }
+
 function CampoDeNumero({ item, resposta, mudar }: Props) {
   const [texto, setTexto] = useState(() => String(resposta.valor ?? '').replace('.', ','))
   return (
@@ -90,7 +94,7 @@ export function ControleDaResposta(props: Props) {
           key={escolha.rotulo}
           type="button"
           aria-pressed={escolha.marcada}
-          onClick={() => mudar(escolha.marcada ? { marca: undefined, valor: undefined } : escolha.responder)}
+          onClick={() => mudar(escolha.marcada ? desmarcar(escolha) : escolha.responder)}
           className={juntarClasses(
             'min-h-12 flex-1 basis-24 rounded-md border px-3 py-1.5 text-sm font-medium transition-colors',
             cor(escolha),

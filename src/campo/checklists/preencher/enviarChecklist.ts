@@ -1,3 +1,4 @@
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import type { AssinaturaDoChecklist, ExecucaoChecklist } from '../checklistMotor'
@@ -20,3 +21,10 @@ export async function gravarExecucao(id: string, execucao: NovaExecucao, desenho
   if (rejeitado) throw motivo
   return sincronizado
 }
+
+/**
+ * A que já estava a caminho quando a página se fechou a meio do envio, como ficou gravada. Uma execução não muda:
+ * mandá-la de novo seria recusado para sempre.
+ */
+export const execucaoJaMandada = (id: string): Promise<NovaExecucao | null> =>
+  lerVersaoAnterior('checklists_execucoes', id) as Promise<NovaExecucao | null>

@@ -12,6 +12,8 @@ export interface RascunhoDoChecklist {
   observacoes?: string
   qrLido?: { texto: string; em: string } | null
   qrMotivo?: string
+  /** Já se apertou "Enviar": a execução pode estar gravada, sem que a tela o tenha sabido. */
+  mandado?: boolean
 }
 
 export interface DeQuemEOnde {

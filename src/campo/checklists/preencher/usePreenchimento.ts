@@ -6,16 +6,10 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import { useAuth } from '@/sessao/contexto'
 import type { VideoGravado } from '../camera/tipos'
-import {
-  type NotaDoChecklist,
-  notaDoPreenchimento,
-  type RespostaDoItem,
-  respostasDoChecklist,
-  statusDaExecucao,
-} from '../checklistMotor'
+import { notaDoPreenchimento, type RespostaDoItem, respostasDoChecklist, statusDaExecucao } from '../checklistMotor'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from '../limites'
 import { caminhoDaFotoDoItem, caminhoDaFotoRiscada, caminhoDoVideo } from './caminhos'
-import { gravarExecucao } from './enviarChecklist'
+import { execucaoJaMandada, gravarExecucao, type NovaExecucao } from './enviarChecklist'
 import { abrirRascunho, chaveDoRascunho, esquecerRascunho, guardarRascunho, type RascunhoDoChecklist } from './rascunho'
 import type { PropsDoPreenchimento } from './tipos'
 
@@ -52,7 +46,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
   })
   const [rascunho, setRascunho] = useState(() => abrirRascunho(chave) ?? novoPreenchimento())
   const [enviando, setEnviando] = useState(false)
-  const [enviado, setEnviado] = useState<NotaDoChecklist | null>(null)
+  const [enviado, setEnviado] = useState<NovaExecucao['nota'] | null>(null)
   const posicao = useRef<PosicaoDoAparelho | null>(null)
   const { execId, respostas } = rascunho
 
@@ -117,50 +111,55 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     }
   }
 
-  async function mandar(desenho: string | null) {
+  async function montarExecucao(assinou: boolean): Promise<NovaExecucao> {
     const geo = posicao.current ?? (await posicaoAtual(ESPERA_DA_POSICAO_MS))
-    const respondidos = respostasDoChecklist(modelo, respostas)
     const nota = notaDoPreenchimento(modelo, respostas)
     const em = agoraEmISO()
     const { pct, conformes, naoConformes, na, reprovado } = nota
     const { qrLido = null, qrMotivo } = rascunho
-    const chegou = await gravarExecucao(
-      execId,
-      {
-        versao: 2,
-        checklistId: modelo.id,
-        checklistNome: modelo.nome,
-        funcionarioUid: uid,
-        funcionarioNome: ator?.nome ?? '',
-        data: hoje(),
-        em,
-        inicioEm: rascunho.inicioEm,
-        respostas: respondidos,
-        observacoes: (rascunho.observacoes ?? '').trim().slice(0, 2_000),
-        geo: geo && { lat: geo.lat, lng: geo.lng },
-        status: statusDaExecucao(nota),
-        ...local,
-        meta: modelo.meta,
-        nota: { pct, conformes, naoConformes, na, reprovado },
-        assinatura: desenho ? { nome: ator?.nome ?? '', em } : null,
-        qrLido,
-        qrMotivo: qrLido ? null : qrMotivo || null,
-        ...(visita && { visitaExecId: visita.execId, visitaPostoId: visita.postoId }),
-      },
-      desenho,
-    )
+    return {
+      versao: 2,
+      checklistId: modelo.id,
+      checklistNome: modelo.nome,
+      funcionarioUid: uid,
+      funcionarioNome: ator?.nome ?? '',
+      data: hoje(),
+      em,
+      inicioEm: rascunho.inicioEm,
+      respostas: respostasDoChecklist(modelo, respostas),
+      observacoes: (rascunho.observacoes ?? '').trim().slice(0, 2_000),
+      geo: geo && { lat: geo.lat, lng: geo.lng },
+      status: statusDaExecucao(nota),
+      ...local,
+      meta: modelo.meta,
+      nota: { pct, conformes, naoConformes, na, reprovado },
+      assinatura: assinou ? { nome: ator?.nome ?? '', em } : null,
+      qrLido,
+      qrMotivo: qrLido ? null : qrMotivo || null,
+      ...(visita && { visitaExecId: visita.execId, visitaPostoId: visita.postoId }),
+    }
+  }
+
+  async function mandar(desenho: string | null) {
+    const jaMandada = rascunho.mandado ? await execucaoJaMandada(execId) : null
+    const execucao = jaMandada ?? (await montarExecucao(!!desenho))
+    const chegou = !!jaMandada || (await gravarExecucao(execId, execucao, desenho))
     esquecerRascunho(chave)
+    const { em, nota, respostas: respondidos } = execucao
     setEnviado(nota)
     if (respondidos.some(({ fotos, videos }) => fotos.length + videos.length))
       void enviarFotosPendentes().then(({ pendentes }) => pendentes && notify(fraseDasFotosPendentes(pendentes)))
-    if (!chegou)
+    if (jaMandada) notify('Este checklist já tinha sido enviado: vale o que foi da primeira vez.')
+    else if (!chegou)
       notify('Sem internet agora: o checklist está guardado no aparelho e vai sozinho quando o sinal voltar.')
+    const { pct, naoConformes, reprovado } = nota
     const pontos = respondidos.filter(({ ok }) => !ok).map(({ nome }) => nome)
     aoConcluir({ execId, em, pct, naoConformes, reprovado, pontos: pontos.slice(0, MAXIMO_DE_PONTOS) })
   }
 
   async function enviar(desenho: string | null) {
     setEnviando(true)
+    mudar({ mandado: true })
     try {
       await mandar(desenho)
     } catch (erro) {

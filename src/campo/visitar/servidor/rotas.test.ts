@@ -116,3 +116,16 @@ test('a que chega concluída sem estar completa vira um pedido', async () => {
   })
   await expect(decidir(supervisor)({ execId: 'v3', decisao: 'aprovar', motivo: null })).rejects.toThrow()
 })
+
+test('a rota feita sem sinal entra, mesmo que a base já a tenha apagado ou passado a outra pessoa', async () => {
+  const deAntes = { rotaId: 'r2', clientesIds: ['c1'] }
+  await gravarDocumento(em(admin, 'rotas_visitas/r2'), rota)
+  await atualizarDocumento(em(admin, 'rotas_visitas/r2'), { supervisorId: 'f2', paradas: [parada('p2', 'c2')] })
+  await comecar(supervisor, 'v4', deAntes)
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/v4'), { status: 'concluida', finalizadaEm: agoraEmISO() })
+  await apagarDocumento(em(admin, 'rotas_visitas/r2'))
+  await comecar(supervisor, 'v5', deAntes)
+  expect(await ler('v5')).toMatchObject({ status: 'em_andamento' })
+  await expect(comecar(supervisor, 'v6', { ...deAntes, rotaId: 'r3' })).rejects.toMatchObject(NEGADO)
+  await expect(comecar(supervisor, 'v6', { ...deAntes, clientesIds: ['c2'] })).rejects.toMatchObject(NEGADO)
+})
