@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Ativo } from '../tipos'
 import type { DadosDoEvento } from './montarEvento'
-import { fraseDasFalhas, gravarLote, linhaDoLote, repartirLote } from './moverEmLote'
+import { fraseDasFalhas, gravarLote, type LinhaDoLote, linhaDoLote, repartirLote } from './moverEmLote'
 
 const bens = [1, 2, 3, 4, 5].map(
   (n): Ativo => ({
@@ -24,7 +24,8 @@ test('o que a ação não pode mover fica na lista com a frase', () => {
 test('cinco bens, e o terceiro falha: quatro vão no mesmo lote, e ele fica com o motivo', async () => {
   const gravados: (DadosDoEvento & { de: string })[] = []
   const confirmacao = { resultado: 'confere', em: '', aparelho: '' } as const
-  const { linhas, resultado, falhas } = await gravarLote({
+  const linhas: LinhaDoLote[] = []
+  const { resultado, falhas } = await gravarLote({
     acao: 'entregar',
     linhas: bens.map(linhaDoLote),
     podem: bens,
@@ -37,12 +38,12 @@ test('cinco bens, e o terceiro falha: quatro vão no mesmo lote, e ele fica com 
       if (id === 'b3') throw new Error('Sem permissão.')
       gravados.push({ ...dados, de: id })
     },
-    aoAndar: () => {},
+    aoAndar: linha => linhas.push(linha),
   })
   expect(gravados.map(({ de, loteId, assinadoPeloRosto }) => [de, loteId, assinadoPeloRosto])).toEqual(
     ['b1', 'b2', 'b4', 'b5'].map(id => [id, 'lote', true]),
   )
-  expect(linhas).toEqual([{ ...linhaDoLote({ id: 'b3' }), erro: 'Sem permissão.' }])
+  expect(linhas.filter(({ gravado }) => !gravado)).toEqual([{ ...linhaDoLote({ id: 'b3' }), erro: 'Sem permissão.' }])
   expect(resultado).toMatchObject({
     quantos: 4,
     termo: { pessoaId: 'ana', posto: 'Portaria', observacao: 'turno da noite' },

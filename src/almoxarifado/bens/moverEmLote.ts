@@ -68,7 +68,8 @@ export interface LoteParaGravar<Passo> {
   autor: AutorDoEvento
   loteId: string
   gravar: (ativo: Ativo, dados: DadosDoEvento, autor: AutorDoEvento) => Promise<unknown>
-  aoAndar: (linhas: LinhaDoLote[]) => void
+  /** A cada bem, com a linha dele como ficou. */
+  aoAndar: (linha: LinhaDoLote) => void
 }
 
 const motivoDaFalha = (erro: unknown): string => (erro instanceof Error && erro.message) || 'falha ao gravar'
@@ -91,12 +92,11 @@ function termoDoLote<Passo>(
   }
 }
 
-/** Um a um e na ordem da lista: o que ficou para trás fica nela, com o motivo. */
+/** Um a um e na ordem da lista. Os que falham não param os outros. */
 export async function gravarLote<Passo extends { confirmacao?: ConfirmacaoFacial }>(
   lote: LoteParaGravar<Passo>,
-): Promise<{ linhas: LinhaDoLote[]; resultado: ResultadoDoLote<Passo> | null; falhas: number }> {
-  const { acao, podem, formulario, passo, prova, autor, loteId, gravar, aoAndar } = lote
-  let linhas = [...lote.linhas]
+): Promise<{ resultado: ResultadoDoLote<Passo> | null; falhas: number }> {
+  const { acao, linhas, podem, formulario, passo, prova, autor, loteId, gravar, aoAndar } = lote
   const movidos: TermoDoLote<Passo>['itens'] = []
   let falhas = 0
   const peloRosto = acao === 'entregar' && !formulario.assinatura && passo?.confirmacao?.resultado === 'confere'
@@ -104,32 +104,20 @@ export async function gravarLote<Passo extends { confirmacao?: ConfirmacaoFacial
     const linha = linhas.find(({ ativoId }) => ativoId === ativo.id)
     if (!linha) continue
     const { condicao } = linha
-    let fica: LinhaDoLote
     try {
       const { evento, erro } = eventoDaAcao(acao, ativo, { ...formulario, condicao })
       if (!evento) throw new Error(erro)
       await gravar(ativo, { ...evento, ...prova, ...(peloRosto && { assinadoPeloRosto: true }), loteId }, autor)
       movidos.push({ ativo, condicao })
-      fica = { ...linha, gravado: true, erro: null }
+      aoAndar({ ...linha, gravado: true, erro: null })
     } catch (erro) {
       falhas++
-      fica = { ...linha, erro: motivoDaFalha(erro) }
+      aoAndar({ ...linha, erro: motivoDaFalha(erro) })
     }
-    linhas = linhas.map(outra => (outra === linha ? fica : outra))
-    aoAndar(linhas)
   }
-  return {
-    linhas: linhas.filter(({ gravado }) => !gravado),
-    resultado: movidos.length
-      ? {
-          quantos: movidos.length,
-          op: acao,
-          ids: movidos.map(({ ativo }) => ativo.id),
-          termo: termoDoLote(lote, movidos),
-        }
-      : null,
-    falhas,
-  }
+  if (!movidos.length) return { resultado: null, falhas }
+  const ids = movidos.map(({ ativo }) => ativo.id)
+  return { resultado: { quantos: ids.length, op: acao, ids, termo: termoDoLote(lote, movidos) }, falhas }
 }
 
 export const fraseDasFalhas = (falhas: number): string | null => {

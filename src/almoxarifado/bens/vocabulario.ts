@@ -1,4 +1,3 @@
-import type { Opcao } from '../saldos/vocabulario'
 import type {
   CondicaoDoBem,
   EstadoDoAtivo,
@@ -55,18 +54,15 @@ export const rotulosDaCriticidade: Readonly<Record<'A' | 'B' | 'C', string>> = {
 /** Um bem só tem um almoxarifado: os outros guardam material contado em quantidade. */
 export const lugarAlmoxarifado: LugarDoBem = { tipo: 'almoxarifado', id: null, nome: 'Almoxarifado' }
 
-const opcoes = <V extends string>(rotulos: Readonly<Record<V, string>>): readonly Opcao<V>[] =>
-  (Object.entries(rotulos) as [V, string][]).map(([valor, rotulo]) => ({ valor, rotulo }))
-
-export const condicoesDoBem: readonly Opcao<CondicaoDoBem>[] = opcoes({
+export const condicoesDoBem: Readonly<Record<CondicaoDoBem, string>> = {
   novo: 'Novo',
   bom: 'Bom',
   regular: 'Regular',
   ruim: 'Ruim',
   quebrado: 'Quebrado',
-})
+}
 
-export const motivosDaBaixa: readonly Opcao<MotivoDaBaixa>[] = opcoes({
+export const motivosDaBaixa: Readonly<Record<MotivoDaBaixa, string>> = {
   perda: 'Perda',
   roubo: 'Roubo ou furto',
   dano: 'Dano sem conserto',
@@ -75,11 +71,11 @@ export const motivosDaBaixa: readonly Opcao<MotivoDaBaixa>[] = opcoes({
   doacao: 'Doação',
   devolvido: 'Devolvido ao dono',
   outro: 'Outro',
-})
+}
 
 /** O que não está na lista aparece como foi gravado. */
 export const rotuloDoMotivoDaBaixa = (motivo: string | null | undefined): string =>
-  motivosDaBaixa.find(({ valor }) => valor === motivo)?.rotulo ?? motivo ?? ''
+  motivo && Object.hasOwn(motivosDaBaixa, motivo) ? motivosDaBaixa[motivo as MotivoDaBaixa] : (motivo ?? '')
 
 export const rotulosDosSetores: Readonly<Record<SetorDoBem, string>> = {
   seguranca: 'Segurança e vigilância',
