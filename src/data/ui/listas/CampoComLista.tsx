@@ -19,6 +19,8 @@ interface PropsDoCampo<T extends Sugestao> {
   sugestoes: readonly T[]
   aoEscolher: (item: T) => void
   acaoDe?: (item: T) => ReactNode
+  /** No lugar do nome e do detalhe. */
+  desenhar?: (item: T) => ReactNode
   escolhido?: string
   vazia?: ReactNode
   rotulo?: string
@@ -45,6 +47,7 @@ export function CampoComLista<T extends Sugestao>({
   sugestoes,
   aoEscolher,
   acaoDe,
+  desenhar,
   escolhido,
   vazia,
   rotulo,
@@ -138,6 +141,7 @@ export function CampoComLista<T extends Sugestao>({
             escolhido={escolhido}
             vazia={vazia}
             acaoDe={acaoDe}
+            desenhar={desenhar}
             aoMarcar={lugar => setMarca({ texto, lugar })}
             aoEscolher={escolher}
           />
@@ -147,6 +151,13 @@ export function CampoComLista<T extends Sugestao>({
   )
 }
 
+const NomeComDetalhe = ({ nome, detalhe, emNegrito }: Sugestao) => (
+  <span className="min-w-0 flex-1">
+    <span className={juntarClasses('block truncate', emNegrito && 'font-semibold')}>{nome}</span>
+    {detalhe && <span className="block truncate text-xs leading-4 font-normal text-slate-600">{detalhe}</span>}
+  </span>
+)
+
 interface PropsDasSugestoes<T extends Sugestao> {
   id: string
   rotulo?: string
@@ -155,6 +166,7 @@ interface PropsDasSugestoes<T extends Sugestao> {
   escolhido?: string
   vazia?: ReactNode
   acaoDe?: (item: T) => ReactNode
+  desenhar?: (item: T) => ReactNode
   aoMarcar: (lugar: number) => void
   aoEscolher: (item: T) => void
 }
@@ -167,6 +179,7 @@ const Sugestoes = <T extends Sugestao>({
   escolhido,
   vazia,
   acaoDe,
+  desenhar = item => <NomeComDetalhe {...item} />,
   aoMarcar,
   aoEscolher,
 }: PropsDasSugestoes<T>) => (
@@ -186,12 +199,7 @@ const Sugestoes = <T extends Sugestao>({
           item.id === escolhido && 'font-medium',
         )}
       >
-        <span className="min-w-0 flex-1">
-          <span className={juntarClasses('block truncate', item.emNegrito && 'font-semibold')}>{item.nome}</span>
-          {item.detalhe && (
-            <span className="block truncate text-xs leading-4 font-normal text-slate-600">{item.detalhe}</span>
-          )}
-        </span>
+        {desenhar(item)}
         {acaoDe && <span className="shrink-0 text-xs font-normal text-slate-600">{acaoDe(item)}</span>}
       </div>
     )}

@@ -1,0 +1,261 @@
+import { LayoutGrid, List, Plus } from 'lucide-react'
+import { type ReactNode, useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { exportarCsv } from '@/data/csv/csv'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
+import { GavetaDoItem } from '../itens/CartaoDoItemAlmox'
+import { dinheiroDoAlmox } from '../itens/textosDoItem'
+import type { PropsDaAbaDoAlmox } from '../pagina/abas'
+import { quantosPorExtenso } from '../saldos/quantidades'
+import { SITUACOES_DO_SALDO } from '../saldos/saldo'
+import { categoriasDoAlmox, NATUREZAS_DO_ITEM, type Opcao } from '../saldos/vocabulario'
+import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
+import { CartoesDosItens } from './CartoesDosItens'
+import { colunasDosItens } from './colunasDosItens'
+import { JanelaDoItem } from './JanelaDoItem'
+import { fraseDeNenhumAMudar, itensAMudar, ligarItens, perguntaDeDesativar } from './ligarItens'
+import { caPedeAtencao, filtrarItens, type LinhaDoItem, linhaDoItem, linhasDoCsvDeItens, VISOES } from './linhaDoItem'
+
+const SEM_FILTRO = {
+  ...{ busca: '', cadastro: 'ativos', visao: '', categoria: '', natureza: '' },
+  ...{ situacao: '', ca: '', localId: '', item: '' },
+}
+const VISTAS = [{ valor: 'lista' }, { valor: 'cartoes' }] as const
+
+const paraFiltro = (opcoes: readonly Opcao[]) => opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
+
+export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
+  const { ator } = useAuth()
+  const notificar = useToast()
+  const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
+  const [vista, verComo] = useVistaDaTela('vista', VISTAS)
+  const [janela, setJanela] = useState<ReactNode>(null)
+  const marcados = useMarcados()
+  const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui gravar: ${motivoDoErro(erro)}` })
+  const veValores = podeVerValoresDoAlmox(ator)
+  const podeCadastrar = !!ator && atorPode(ator, 'almoxReceber')
+
+  const { itens, saldos, locais } = cadastro
+  const { localId } = filtro
+  const linhas = useMemo(() => {
+    const dia = hoje()
+    return itens.map(item => linhaDoItem(item, saldos.get(item.id), localId || undefined, dia))
+  }, [itens, saldos, localId])
+  const visiveis = useMemo(() => filtrarItens(linhas, filtro), [linhas, filtro])
+  const ativos = linhas.filter(({ item }) => item.ativo !== false)
+  const escolhidos = linhas.filter(({ item }) => marcados.ids.has(item.id))
+  const aberto = cadastro.itensPorId.get(filtro.item)
+
+  const fechar = () => setJanela(null)
+  const editar = (item: ItemDoAlmoxarifado | null) =>
+    setJanela(<JanelaDoItem key={item?.id} item={item} cadastro={cadastro} aoFechar={fechar} />)
+  const abrir = ({ item }: LinhaDoItem) => filtrar({ item: item.id })
+
+  async function ligar(ativo: boolean) {
+    const mudam = itensAMudar(escolhidos, ativo)
+    if (!mudam.length) return notificar(fraseDeNenhumAMudar(ativo), 'error')
+    if (!ativo && !(await pedirConfirmacao(perguntaDeDesativar(mudam)))) return
+    if (await gravar(() => ligarItens(mudam, ativo))) marcados.definir([])
+  }
+
+  if (cadastro.carregando) return <Esqueleto linhas={8} altura="h-12" />
+
+  const abaixo = ativos.filter(({ abaixoDoMinimo }) => abaixoDoMinimo).length
+  const zerados = ativos.filter(({ situacao }) => situacao === 'zerado').length
+  const comCa = ativos.filter(caPedeAtencao).length
+  const alternar = (campo: 'visao' | 'situacao' | 'ca', valor: string) => () =>
+    filtrar(atual => ({ [campo]: atual[campo] === valor ? '' : valor }))
+
+  return (
+    <>
+      <AntesDaLista>
+        <Indicadores
+          itens={[
+            {
+              rotulo: 'Abaixo do mínimo',
+              valor: abaixo,
+              tom: abaixo ? 'atencao' : 'neutro',
+              ativo: filtro.visao === 'abaixo',
+              aoClicar: alternar('visao', 'abaixo'),
+            },
+            {
+              rotulo: 'Sem saldo',
+              valor: zerados,
+              tom: zerados ? 'grave' : 'neutro',
+              ativo: filtro.situacao === 'zerado',
+              aoClicar: alternar('situacao', 'zerado'),
+            },
+            {
+              rotulo: 'CA vencido ou vencendo',
+              valor: comCa,
+              tom: comCa ? 'atencao' : 'neutro',
+              ativo: filtro.ca === 'atencao',
+              aoClicar: alternar('ca', 'atencao'),
+            },
+            ...(veValores ? [{ rotulo: 'Valor em estoque', valor: dinheiroDoAlmox(cadastro.valorDoEstoque) }] : []),
+          ]}
+        />
+      </AntesDaLista>
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={filtro.busca}
+            onChange={busca => filtrar({ busca })}
+            placeholder="Nome, código, marca ou CA…"
+          />
+        }
+        filtros={[
+          {
+            rotulo: 'Categoria',
+            valor: filtro.categoria,
+            onChange: categoria => filtrar({ categoria }),
+            opcoes: paraFiltro(categoriasDoAlmox),
+            todos: 'Todas',
+          },
+          {
+            rotulo: 'Situação',
+            valor: filtro.situacao,
+            onChange: situacao => filtrar({ situacao }),
+            opcoes: Object.entries(SITUACOES_DO_SALDO).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
+            todos: 'Todas',
+            ordenar: false,
+          },
+          ...(locais.length > 1
+            ? [
+                {
+                  rotulo: 'Almoxarifado',
+                  valor: localId,
+                  onChange: (novo: string) => filtrar({ localId: novo }),
+                  opcoes: locais,
+                },
+              ]
+            : []),
+          {
+            rotulo: 'Mostrar',
+            valor: filtro.visao,
+            onChange: visao => filtrar({ visao }),
+            opcoes: VISOES,
+            todos: 'Tudo',
+            ordenar: false,
+          },
+          {
+            rotulo: 'Natureza',
+            valor: filtro.natureza,
+            onChange: natureza => filtrar({ natureza }),
+            opcoes: paraFiltro(NATUREZAS_DO_ITEM),
+            todos: 'Todas',
+          },
+          {
+            rotulo: 'Cadastro',
+            valor: filtro.cadastro === 'ativos' ? '' : filtro.cadastro,
+            onChange: escolhido => filtrar({ cadastro: escolhido || 'ativos' }),
+            opcoes: [{ id: 'desativados', nome: 'Desativados' }],
+            todos: 'Ativos',
+          },
+        ]}
+        extraAtivo={filtro.ca !== ''}
+        onLimpar={() => filtrar({ ...SEM_FILTRO, item: filtro.item })}
+        mostrando={visiveis.length}
+        total={linhas.length}
+        nomeDoItem={['item', 'itens']}
+        acoes={
+          <>
+            <BotaoIcone
+              title={vista === 'lista' ? 'Ver em cartões' : 'Ver em lista'}
+              onClick={() => verComo(vista === 'lista' ? 'cartoes' : 'lista')}
+            >
+              {vista === 'lista' ? <LayoutGrid aria-hidden size={18} /> : <List aria-hidden size={18} />}
+            </BotaoIcone>
+            <span className="max-sm:hidden">
+              <BotaoDeExportar
+                exportar={() =>
+                  exportarCsv(
+                    linhasDoCsvDeItens(visiveis, { localId, locais, veValores }),
+                    `itens-almoxarifado-${hoje()}`,
+                  )
+                }
+              />
+            </span>
+            {podeCadastrar && (
+              <Botao icone={<Plus aria-hidden size={16} />} onClick={() => editar(null)}>
+                Novo item
+              </Botao>
+            )}
+          </>
+        }
+      />
+      {escolhidos.length > 0 && (
+        <div className="sticky top-2 z-3 flex flex-wrap items-center gap-2 rounded-lg border border-marca-200 bg-marca-50 px-3 py-2 text-sm">
+          <span role="status" className="mr-auto font-medium text-marca-900">
+            {quantosPorExtenso(escolhidos.length, 'item marcado', 'itens marcados')}
+          </span>
+          {podeCadastrar && (
+            <>
+              <Botao variante="secundario" disabled={gravando} onClick={() => ligar(false)}>
+                Desativar
+              </Botao>
+              <Botao variante="secundario" disabled={gravando} onClick={() => ligar(true)}>
+                Reativar
+              </Botao>
+            </>
+          )}
+          <Botao variante="fantasma" onClick={() => marcados.definir([])}>
+            Desmarcar
+          </Botao>
+        </div>
+      )}
+      {vista === 'cartoes' && visiveis.length > 0 ? (
+        <CartoesDosItens linhas={visiveis} marcados={marcados} aoAbrir={abrir} />
+      ) : (
+        <DataTable
+          noEndereco
+          columns={colunasDosItens({ marcados, linhas: visiveis, locais, veValores })}
+          data={visiveis}
+          getRowId={({ item }) => item.id}
+          aoAbrir={abrir}
+          classeDaLinha={({ item }) =>
+            (marcados.ids.has(item.id) && 'bg-marca-50') || (item.ativo === false && 'opacity-60')
+          }
+          emptyMessage={
+            linhas.length
+              ? 'Nenhum item com estes filtros.'
+              : podeCadastrar
+                ? 'Nenhum item ainda. Use "Novo item" para cadastrar o primeiro.'
+                : 'Nenhum item ainda. Quem recebe material cadastra o primeiro.'
+          }
+        />
+      )}
+      {aberto && (
+        <GavetaDoItem
+          item={aberto}
+          cadastro={cadastro}
+          aoFechar={() => filtrar({ item: '' })}
+          acoes={
+            podeCadastrar && (
+              <Botao variante="secundario" onClick={() => editar(aberto)}>
+                Editar o cadastro
+              </Botao>
+            )
+          }
+        />
+      )}
+      {janela}
+    </>
+  )
+}

@@ -1,0 +1,292 @@
+import { useEffect, useRef, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { soDigitos } from '@/data/texto/basico'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { useFornecedores } from '@/financeiro/fornecedores/useFornecedores'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
+import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
+import { CONSULTA_OFICIAL_DO_CA } from '../saldos/certificado'
+import { tamanhosComSaldo } from '../saldos/quemGrava'
+import { categoriasDoAlmox, DIAS_DO_EMPRESTIMO, NATUREZAS_DO_ITEM, type Opcao } from '../saldos/vocabulario'
+import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
+import { FotosDoItem } from './FotosDoItem'
+import { dadosDoItem, type FormularioDoItem, formularioDoItem, validarItem } from './formularioDoItem'
+import { GradeDeTamanhos } from './GradeDeTamanhos'
+import { type FotoDoItem, type ItemGuardado, salvarItem } from './salvarItem'
+
+const UNIDADES = ['un', 'par', 'kit', 'caixa', 'pacote', 'rolo', 'fardo', 'resma', 'frasco', 'galão', 'L', 'kg', 'm']
+
+const paraEscolha = (opcoes: readonly Opcao[]) => opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
+
+type CampoEscrito = Exclude<keyof FormularioDoItem, 'grade'>
+
+interface Props {
+  /** Nulo para cadastrar um. */
+  item: ItemDoAlmoxarifado | null
+  cadastro: CadastroDoAlmox
+  aoFechar: () => void
+  aoSalvar?: (itemId: string) => void
+}
+
+const jaGuardado = (item: ItemDoAlmoxarifado): ItemGuardado => ({
+  id: item.id,
+  como: { ...dadosDoItem(formularioDoItem(item)), fotos: item.fotos ?? [] },
+})
+
+export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
+  const { ator } = useAuth()
+  const { fornecedores } = useFornecedores()
+  const { form, mudar, alterado } = useRascunho(() => formularioDoItem(item))
+  const [fotos, setFotos] = useState<readonly FotoDoItem[]>(() => (item?.fotos ?? []).map(url => ({ url })))
+  const [passo, setPasso] = useState('')
+  const guardado = useRef(item && jaGuardado(item))
+  const { gravar, gravando } = useGravacao({
+    frase: erro =>
+      !item && guardado.current
+        ? `O item foi cadastrado, mas não consegui terminar: ${motivoDoErro(erro)}. Salve de novo para tentar o que faltou.`
+        : `Não consegui gravar: ${motivoDoErro(erro)}`,
+  })
+  const validar = () =>
+    validarItem(form, {
+      outros: cadastro.itens,
+      idAtual: guardado.current?.id,
+      tamanhosComSaldo: item ? tamanhosComSaldo(cadastro.saldos.get(item.id)) : [],
+    })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => validar().erros)
+
+  // As prévias vivem enquanto o formulário está aberto.
+  const previas = useRef(new Set<string>())
+  for (const { url, imagem } of fotos) if (imagem) previas.current.add(url)
+  useEffect(() => {
+    const criadas = previas.current
+    return () => {
+      for (const url of criadas) URL.revokeObjectURL(url)
+    }
+  }, [])
+
+  async function salvar() {
+    if (cobrarErros()) return
+    const { dados } = validar()
+    if (!dados) return
+    let id = ''
+    const feito = await gravar(async () => {
+      try {
+        id = await salvarItem({
+          guardado: guardado.current,
+          dados,
+          fotos,
+          aoAndar: setPasso,
+          aoGuardar(novo, enviadas) {
+            guardado.current = novo
+            setFotos(enviadas)
+          },
+        })
+      } finally {
+        setPasso('')
+      }
+      return item ? 'Item atualizado.' : 'Item cadastrado.'
+    })
+    if (!feito) return
+    aoSalvar?.(id)
+    aoFechar()
+  }
+
+  const trocar = (campos: Partial<FormularioDoItem>) => mudar(atual => ({ ...atual, ...campos }))
+  const texto = (campo: CampoEscrito, maxLength = 120) => ({
+    value: form[campo],
+    maxLength,
+    autoComplete: 'off',
+    aoMudar: (novo: string) => trocar({ [campo]: novo }),
+  })
+  const numero = (campo: CampoEscrito) => ({ ...texto(campo, 9), inputMode: 'decimal' as const })
+  const fotosMudaram = fotos.map(({ url }) => url).join() !== (item?.fotos ?? []).join()
+  const temEpi = form.categoria === 'epi' || form.categoria === 'uniforme' || !!dadosDoItem(form).epi
+  const unidades = [...new Set([...UNIDADES, form.unidade])].filter(Boolean)
+  const podeSalvar = !!ator && atorPode(ator, 'almoxReceber')
+
+  return (
+    <FormularioEmJanela
+      tipo={item ? 'Item do almoxarifado' : undefined}
+      titulo={item ? item.nome : 'Novo item'}
+      alterada={alterado || fotosMudaram}
+      salvando={gravando}
+      aoFechar={aoFechar}
+      secoes={[
+        { id: 'identificacao', titulo: 'Identificação' },
+        { id: 'tamanhos', titulo: 'Tamanhos' },
+        ...(temEpi ? [{ id: 'epi', titulo: 'EPI' }] : []),
+        { id: 'fotos', titulo: 'Fotos' },
+        { id: 'compra', titulo: 'Estoque e compra' },
+      ]}
+      rodape={
+        <RodapeDoFormulario
+          salvando={gravando}
+          podeSalvar={podeSalvar}
+          rotulo={item ? 'Salvar' : 'Cadastrar'}
+          emCurso={passo || undefined}
+          aoSalvar={salvar}
+        />
+      }
+    >
+      {!podeSalvar && <NotaDoFormulario tom="atencao">{semPermissaoDeEstoque('almoxReceber')}</NotaDoFormulario>}
+      {Object.values(erros).some(Boolean) && (
+        <NotaDoFormulario tom="erro">Confira os campos marcados em vermelho.</NotaDoFormulario>
+      )}
+      <SecaoDoFormulario id="identificacao" titulo="Identificação">
+        <GradeDoFormulario>
+          <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
+            <CampoTexto {...texto('nome', 200)} />
+          </CampoForm>
+          <CampoForm label="Código" error={erros.codigo}>
+            <CampoTexto {...texto('codigo', 60)} />
+          </CampoForm>
+          <CampoForm label="Código de barras" error={erros.codigoBarras} hint="O da embalagem, para achar pelo leitor.">
+            <CampoTexto {...texto('codigoBarras', 60)} />
+          </CampoForm>
+          <CampoForm label="Categoria" required error={erros.categoria}>
+            <Selecao
+              value={form.categoria}
+              opcoes={paraEscolha(categoriasDoAlmox)}
+              aoEscolher={categoria => trocar({ categoria })}
+            />
+          </CampoForm>
+          <CampoForm label="Natureza" required error={erros.natureza}>
+            <Selecao
+              value={form.natureza}
+              opcoes={paraEscolha(NATUREZAS_DO_ITEM)}
+              aoEscolher={natureza => trocar({ natureza })}
+            />
+          </CampoForm>
+          <CampoForm label="Unidade" required error={erros.unidade}>
+            <Selecao
+              value={form.unidade}
+              opcoes={unidades.map(unidade => ({ id: unidade, nome: unidade }))}
+              aoEscolher={unidade => trocar({ unidade })}
+            />
+          </CampoForm>
+          {form.natureza === 'emprestimo' && (
+            <CampoForm
+              label="Volta em (dias)"
+              error={erros.devolucaoDias}
+              hint={`Em branco, ${DIAS_DO_EMPRESTIMO} dias depois da entrega.`}
+            >
+              <CampoTexto {...numero('devolucaoDias')} />
+            </CampoForm>
+          )}
+          <CampoForm label="Marca">
+            <CampoTexto {...texto('marca')} />
+          </CampoForm>
+          <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
+            <CaixaDeTexto rows={2} {...texto('descricao', 1000)} />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <SecaoDoFormulario
+        id="tamanhos"
+        titulo="Tamanhos"
+        descricao="Cada tamanho tem o seu saldo. Sem nenhum, o saldo é um só."
+      >
+        <GrupoForm label="Grade" error={erros.grade}>
+          <GradeDeTamanhos grade={form.grade} mudar={grade => trocar({ grade })} />
+        </GrupoForm>
+      </SecaoDoFormulario>
+      {temEpi && (
+        <SecaoDoFormulario
+          id="epi"
+          titulo="EPI"
+          descricao={
+            <>
+              O certificado de aprovação, como está na{' '}
+              <a href={CONSULTA_OFICIAL_DO_CA} target="_blank" rel="noreferrer" className="text-marca-700 underline">
+                consulta oficial
+              </a>
+              . Vai para a ficha de quem recebe.
+            </>
+          }
+        >
+          <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+            <CampoForm label="CA" error={erros.ca}>
+              <CampoTexto {...texto('ca', 20)} inputMode="numeric" />
+            </CampoForm>
+            <CampoForm label="Validade do CA" error={erros.caValidade}>
+              <CampoData value={form.caValidade} onChange={caValidade => trocar({ caValidade })} />
+            </CampoForm>
+            <CampoForm label="Consultado em" error={erros.caConsultadoEm}>
+              <CampoData
+                value={form.caConsultadoEm}
+                max={hoje()}
+                onChange={caConsultadoEm => trocar({ caConsultadoEm })}
+              />
+            </CampoForm>
+            <CampoForm label="Trocar a cada (dias)" error={erros.vidaUtilDias}>
+              <CampoTexto
+                {...texto('vidaUtilDias', 5)}
+                inputMode="numeric"
+                aoMudar={dias => trocar({ vidaUtilDias: soDigitos(dias) })}
+              />
+            </CampoForm>
+          </GradeDoFormulario>
+        </SecaoDoFormulario>
+      )}
+      <SecaoDoFormulario id="fotos" titulo="Fotos" descricao="A primeira aparece nas listas.">
+        <FotosDoItem fotos={fotos} mudar={setFotos} disabled={gravando} />
+      </SecaoDoFormulario>
+      <SecaoDoFormulario
+        id="compra"
+        titulo="Estoque e compra"
+        descricao="Com o mínimo, o item aparece quando é hora de repor."
+      >
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          <CampoForm label="Mínimo" error={erros.minimo}>
+            <CampoTexto {...numero('minimo')} />
+          </CampoForm>
+          <CampoForm label="Máximo" error={erros.maximo}>
+            <CampoTexto {...numero('maximo')} />
+          </CampoForm>
+          <CampoForm label="Comprar de" error={erros.multiploCompra} hint="O múltiplo: 12 para caixas de 12.">
+            <CampoTexto {...numero('multiploCompra')} />
+          </CampoForm>
+          <CampoForm label="Chega em (dias)" error={erros.prazoEntregaDias}>
+            <CampoTexto {...numero('prazoEntregaDias')} />
+          </CampoForm>
+        </GradeDoFormulario>
+        <GradeDoFormulario>
+          {fornecedores.length > 0 && (
+            <CampoForm label="Fornecedor de sempre">
+              <Selecao
+                buscar
+                value={form.fornecedorId}
+                vazio="Sem cadastro"
+                opcoes={fornecedores.filter(({ id, ativo }) => ativo !== false || id === form.fornecedorId)}
+                aoEscolher={fornecedorId =>
+                  trocar({
+                    fornecedorId,
+                    fornecedorNome: fornecedores.find(({ id }) => id === fornecedorId)?.nome ?? '',
+                  })
+                }
+              />
+            </CampoForm>
+          )}
+          {!form.fornecedorId && (
+            <CampoForm label="Nome do fornecedor">
+              <CampoTexto {...texto('fornecedorNome')} />
+            </CampoForm>
+          )}
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+    </FormularioEmJanela>
+  )
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import { useCampoSemValor } from '@/data/ui/formulario/camposSemValor'
+import { quantidadeDigitada } from '../saldos/quantidades'
+
+interface Props {
+  valor: number | null
+  /** Só recebe o que serve: o que não se lê, ou passa dos limites, fica marcado e não se grava. */
+  onChange: (quantidade: number | null) => void
+  rotulo?: string
+  id?: string
+  className?: string
+  grande?: boolean
+  min?: number
+  max?: number
+  onEnter?: () => void
+  dataChave?: string
+  disabled?: boolean
+}
+
+const escrito = (valor: number | null): string => (valor === null ? '' : String(valor).replace('.', ','))
+
+export function CampoQuantidade({
+  valor,
+  onChange,
+  rotulo,
+  id,
+  className,
+  grande,
+  min = 0,
+  max = Number.POSITIVE_INFINITY,
+  onEnter,
+  dataChave,
+  disabled,
+}: Props) {
+  const [digitado, setDigitado] = useState<string | null>(null)
+  const texto = digitado ?? escrito(valor)
+  const ler = (novo: string): number | null => {
+    const lida = quantidadeDigitada(novo)
+    return lida === null || lida < min || lida > max ? null : lida
+  }
+  const invalido = texto !== '' && ler(texto) === null
+  const { atributos } = useCampoSemValor(invalido)
+
+  return (
+    <input
+      type="text"
+      inputMode="decimal"
+      enterKeyHint="next"
+      autoComplete="off"
+      id={id}
+      aria-label={rotulo}
+      data-chave={dataChave}
+      disabled={disabled}
+      {...atributos}
+      aria-invalid={invalido || undefined}
+      value={texto}
+      onFocus={({ target }) => {
+        setDigitado(texto)
+        target.select()
+      }}
+      // O que não serve continua escrito: sumir com ele faria crer que se gravou.
+      onBlur={() => !invalido && setDigitado(null)}
+      onChange={({ target }) => {
+        const novo = target.value.replace(/[^\d.,]/g, '')
+        setDigitado(novo)
+        const lida = ler(novo)
+        if (!novo || lida !== null) onChange(lida)
+      }}
+      onKeyDown={evento => {
+        if (evento.key !== 'Enter' || !onEnter) return
+        evento.preventDefault()
+        onEnter()
+      }}
+      className={juntarClasses(
+        'campo text-right tabular-nums',
+        grande ? 'min-h-12 w-28 text-lg font-semibold' : 'w-24',
+        className,
+      )}
+    />
+  )
+}
+comoCampo(CampoQuantidade)

@@ -1,0 +1,40 @@
+import { type ComponentType, lazy } from 'react'
+import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
+
+export type IdDaAba = 'painel' | 'itens' | 'saidas' | 'requisicoes' | 'movimentos' | 'inventario' | 'epi' | 'relatorios'
+
+/** Troca o endereço inteiro: o que era da aba anterior não fica. */
+export type IrParaAba = (aba: IdDaAba, parametros?: Readonly<Record<string, string | null | undefined>>) => void
+
+export interface PropsDaAbaDoAlmox {
+  cadastro: CadastroDoAlmox
+  irPara: IrParaAba
+}
+
+export interface AbaDoAlmox {
+  id: IdDaAba
+  rotulo: string
+  Conteudo: ComponentType<PropsDaAbaDoAlmox>
+}
+
+/** Na ordem da barra; cada uma só é baixada quando se abre. */
+export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
+  {
+    id: 'itens',
+    rotulo: 'Itens',
+    Conteudo: lazy(async () => ({ default: (await import('../cadastrar/AbaItens')).AbaItens })),
+  },
+]
+
+/** A do endereço, se existe; senão a que a tela abre. */
+export const abaDoEndereco = (pedida: string | null, inicial: IdDaAba, abas = ABAS_DO_ALMOX): AbaDoAlmox =>
+  abas.find(({ id }) => id === pedida) ?? abas.find(({ id }) => id === inicial) ?? abas[0]!
+
+/** O endereço de uma aba: só ela e o que se diz com ela. */
+export const enderecoDaAba = (
+  aba: IdDaAba,
+  parametros: Readonly<Record<string, string | null | undefined>> = {},
+): Record<string, string> => ({
+  aba,
+  ...Object.fromEntries(Object.entries(parametros).filter((par): par is [string, string] => !!par[1])),
+})
