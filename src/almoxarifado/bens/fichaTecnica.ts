@@ -49,3 +49,18 @@ export const limparEspecificacoes = (
       .map(([chave, valor]) => [chave, String(valor ?? '').trim()] as const)
       .filter(([, valor]) => valor),
   )
+
+/** O que se preencheu na ficha, como se grava: o valor de um campo nativo fica no próprio bem. */
+export function camposDaFichaTecnica(
+  campos: readonly CampoDoTipo[],
+  valores: Readonly<Record<string, string>>,
+): Partial<Ativo> & Required<Pick<Ativo, 'especificacoes'>> {
+  const nativos = campos.filter(({ campoNativo }) => campoNativo)
+  const chavesNativas = new Set(nativos.map(({ chave }) => chave))
+  return {
+    ...Object.fromEntries(nativos.map(({ chave, campoNativo }) => [campoNativo, valores[chave]?.trim() ?? ''])),
+    especificacoes: limparEspecificacoes(
+      Object.fromEntries(Object.entries(valores).filter(([chave]) => !chavesNativas.has(chave))),
+    ),
+  }
+}

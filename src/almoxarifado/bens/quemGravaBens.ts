@@ -5,7 +5,7 @@ import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { instanteDoAparelho } from '../saldos/instante'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
@@ -17,7 +17,11 @@ const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boo
 
 const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos', 'importacao-bens')
 
-export const cadastraBens = (quem: Ator): boolean => abreOPatrimonio(quem) && atorPode(quem, 'inserir')
+/** Quem cuida do almoxarifado cadastra e corrige bens, também quando o papel de base não mexe em cadastros. */
+const mexeEmBens = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
+  abreOPatrimonio(quem) && (atorPode(quem, acao) || (quem.role === 'Colaborador' && temPapel(quem, 'Suprimentos')))
+
+export const cadastraBens = (quem: Ator): boolean => mexeEmBens(quem, 'inserir')
 
 // Bens
 
@@ -29,7 +33,7 @@ const soUmaEntrada = (ativoId: string, procurar: Procura): boolean => {
 /** Um bem nasce com o acontecimento de que o servidor tira a ficha dele, e com um número que é só seu. */
 export const escreveAtivo: Escreve = (quem, mudanca, _outro, procurar = () => []) => {
   const { id, depois } = mudanca
-  if (!depois || !abreOPatrimonio(quem) || !atorPodeMudar(quem, mudanca)) return false
+  if (!depois || !mexeEmBens(quem, ehCriacao(mudanca) ? 'inserir' : 'editar')) return false
   if (!ehCriacao(mudanca)) return naoMudou(mudanca, ['patrimonio', 'clienteId'])
   const { patrimonio } = depois
   return (

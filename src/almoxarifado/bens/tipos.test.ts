@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Ativo } from '../tipos'
 import { definicoesDosTipos } from './definicoesDosTipos'
-import { acharTipoDoCatalogo, camposDoTipo, limparEspecificacoes, vencimentosDosCampos } from './fichaTecnica'
+import { acharTipoDoCatalogo, camposDaFichaTecnica, camposDoTipo, vencimentosDosCampos } from './fichaTecnica'
 import { catalogoDeNomesDeTipo, ehMaterialDeConsumo, nomeOficialDoTipo, tiposDeBemPadrao } from './nomesDeTipo'
 
 test('os nomes dos tipos: os da casa, os da empresa, e como se escrevem', () => {
@@ -42,5 +42,9 @@ test('a ficha técnica junta os campos da empresa aos do tipo, e as escoltas ach
   ])
   const colete = camposDoTipo(acharTipoDoCatalogo('Colete balístico', definicoesDosTipos), null)
   expect(colete.find(({ chave }) => chave === 'validadeCA')?.vence).toBe(true)
-  expect(limparEspecificacoes({ a: ' x ', b: ' ', c: null })).toEqual({ a: 'x' })
+  const linha = camposDoTipo(acharTipoDoCatalogo('Chip', definicoesDosTipos), null)
+  expect(camposDaFichaTecnica(linha, { fidelidadeAte: '2026-09-01', plano: ' Voz ', vazio: ' ' })).toEqual({
+    fidelidadeAte: '2026-09-01',
+    especificacoes: { plano: 'Voz' },
+  })
 })
