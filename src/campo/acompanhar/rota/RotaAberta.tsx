@@ -1,9 +1,9 @@
 import { ArrowLeft } from 'lucide-react'
-import { lazy, Suspense } from 'react'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -30,8 +30,6 @@ import { useRelatoriosDaRota } from '../relatorio/useRelatoriosDaRota'
 import { DecisaoDoEncerramento } from './DecisaoDoEncerramento'
 import { PostosEmLinha } from './PostosEmLinha'
 import { RelatoriosDosPostos } from './RelatoriosDosPostos'
-
-const MapaExecucao = lazy(async () => ({ default: (await import('@/data/mapa/MapaExecucao')).MapaExecucao }))
 
 const MINIATURAS = 24
 
@@ -63,7 +61,9 @@ function paradasDaExecucao(
   postos: ReadonlyMap<string, Posto>,
 ): ParadaDaRota[] {
   const visitados = new Set(execucao.visitas.map(({ postoId }) => postoId))
-  const daRota = paradas.filter(({ postoId }) => visitados.has(postoId))
+  // O posto acrescentado hoje ainda não tem visita; numa rota antiga, seria um que nunca esteve nela.
+  const aberta = execucao.status === 'em_andamento'
+  const daRota = paradas.filter(({ postoId }) => aberta || visitados.has(postoId))
   const outros = execucao.visitas.filter(({ postoId }) => !daRota.some(parada => parada.postoId === postoId))
   return [
     ...daRota,
@@ -144,30 +144,28 @@ function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: Ro
           aoAbrirRelatorio={parada => void relatorios.abrir(parada)}
         />
       </section>
-      <Suspense fallback={<Esqueleto linhas={1} altura="h-80" />}>
-        <MapaExecucao
-          checkpoints={paradas.map(({ postoId, postoNome, lat, lng, raioM, ordem }) => ({
-            id: postoId,
-            nome: postoNome,
-            lat,
-            lng,
-            raioM,
-            ordem,
-          }))}
-          execucao={{
-            id: execucao.id,
-            status: execucao.status,
-            funcionarioNome: execucao.supervisorNome,
-            modoDeslocamento: execucao.modoDeslocamento,
-            trilha: execucao.trilha,
-            ultimaPosicao: execucao.ultimaPosicao,
-            passagens: execucao.visitas.flatMap(({ postoId, chegadaEm }) =>
-              chegadaEm ? { checkpointId: postoId, em: chegadaEm } : [],
-            ),
-          }}
-          incompletos={execucao.visitas.filter(visitaIncompleta).map(({ postoId }) => postoId)}
-        />
-      </Suspense>
+      <MapaExecucao
+        checkpoints={paradas.map(({ postoId, postoNome, lat, lng, raioM, ordem }) => ({
+          id: postoId,
+          nome: postoNome,
+          lat,
+          lng,
+          raioM,
+          ordem,
+        }))}
+        execucao={{
+          id: execucao.id,
+          status: execucao.status,
+          funcionarioNome: execucao.supervisorNome,
+          modoDeslocamento: execucao.modoDeslocamento,
+          trilha: execucao.trilha,
+          ultimaPosicao: execucao.ultimaPosicao,
+          passagens: execucao.visitas.flatMap(({ postoId, chegadaEm }) =>
+            chegadaEm ? { checkpointId: postoId, em: chegadaEm } : [],
+          ),
+        }}
+        incompletos={execucao.visitas.filter(visitaIncompleta).map(({ postoId }) => postoId)}
+      />
       <RelatoriosDosPostos execucao={execucao} paradas={paradas} visitas={visitas} relatorios={relatorios} />
       {(inicio || fim) && (
         <section className="cartao flex flex-col gap-3">
