@@ -7,6 +7,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { lerAbastecimento } from '../abastecer/abastecimento'
@@ -20,6 +21,7 @@ import { useVistoriasDoPeriodo } from '../usos/useVistoriasDoPeriodo'
 import { montarUsos } from '../usos/usos'
 
 const MAXIMO_DE_PENDENTES = 300
+const MAXIMO_DE_DIAS_NA_RUA = 60
 
 /** O que espera uma resposta, por mais velho que seja; quem só lê as suas já as tem no período. */
 function usePendentes(leTodas: boolean): Vistoria[] {
@@ -56,8 +58,12 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
     return frota.veiculos.map(veiculo => comAsVistorias(veiculo, porCarro.get(veiculo.id) ?? []))
   }, [frota.veiculos, vistorias])
 
+  // Um carro pode estar na rua desde antes do período; por um que ninguém devolveu há meses, não se lê tudo.
   const { de, ate } = limitesDoPeriodo(periodo)
-  const abastecidos = useCollection('abastecimentos', onde('em', '>=', de), onde('em', '<=', ate))
+  const maisAntiga = limitesDoPeriodo(periodoDosUltimosDias(MAXIMO_DE_DIAS_NA_RUA)).de
+  const saidas = Object.values(abertas).flatMap(({ em }) => (em >= maisAntiga ? em : []))
+  const desde = [de, ...saidas].sort()[0]!
+  const abastecidos = useCollection('abastecimentos', onde('em', '>=', desde), onde('em', '<=', ate))
   const abastecimentos = useMemo(
     () =>
       abastecidos.loading || abastecidos.error || abastecidos.semAcesso
@@ -71,8 +77,8 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
       const estado = estadoDoVeiculo(veiculo)
       return estado.estado === 'em-uso' ? estado.retiradaId : []
     })
-    return resumosDosUsos(montarUsos(vistorias, naRua), abastecimentos, agora, de)
-  }, [veiculos, vistorias, abastecimentos, agora, de])
+    return resumosDosUsos(montarUsos(vistorias, naRua), abastecimentos, agora, desde)
+  }, [veiculos, vistorias, abastecimentos, agora, desde])
 
   return {
     frota: { ...frota, veiculos },
