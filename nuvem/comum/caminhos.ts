@@ -11,6 +11,10 @@ export const segmentosValidos = (caminho: string): boolean =>
   caminho.length <= TAMANHO_MAXIMO_DO_CAMINHO &&
   caminho.split('/').every(s => SEGMENTO.test(s) && s !== '.' && s !== '..' && !s.startsWith('__'))
 
+/** Um texto que pode ser o id de um registro. */
+export const serveDeId = (valor: unknown): valor is string =>
+  typeof valor === 'string' && !valor.includes('/') && segmentosValidos(valor)
+
 const conferir = (caminho: unknown, resto: 0 | 1, oQue: string): string => {
   if (typeof caminho !== 'string' || !segmentosValidos(caminho) || caminho.split('/').length % 2 !== resto)
     throw new ErroDaNuvem('invalid-argument', `Caminho de ${oQue} inválido.`)

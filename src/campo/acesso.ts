@@ -3,6 +3,7 @@ import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { linhasDaPessoa } from '@/sessao/permissoes/dados'
 import { assinaChamado, escreveChamado } from './chamados/regrasDeGravacao'
 import { TAMANHO_MAXIMO_DO_VIDEO } from './checklists/limites'
 import {
@@ -18,6 +19,17 @@ import * as visitas from './visitar/regrasDeGravacao'
 
 const soOServidor = () => false
 
+/**
+ * O checklist de um posto de fora dos limites de quem faz a rota também se grava: confere-o a regra de gravação. Só lhe
+ * sabe o id quem o fez, ou quem lê a rota.
+ */
+function leituraDoChecklist(colecao: 'checklists_execucoes' | 'checklists_assinaturas') {
+  const leitura = leituraDe(colecao)
+  const linhas = (quem: Ator, porId: boolean) =>
+    porId && quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : leitura.linhas(quem)
+  return { ...leitura, linhas }
+}
+
 export const acesso: TabelaDeAcesso<Ator> = {
   checklists: {
     ...leituraDe('checklists'),
@@ -27,14 +39,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     esvazia: ['funcionarioId', 'funcionarioNome'],
   },
   checklists_execucoes: {
-    ...leituraDe('checklists_execucoes'),
+    ...leituraDoChecklist('checklists_execucoes'),
     escreve: escreveExecucao,
     assina: assinaExecucao,
     soServidor: ['qrConferencia', 'relatorio'],
     indices: [['data'], ['visivelA[]', 'data'], ['checklistId', 'data'], ['clienteId', 'data'], ['visitaExecId']],
   },
   checklists_assinaturas: {
-    ...leituraDe('checklists_assinaturas'),
+    ...leituraDoChecklist('checklists_assinaturas'),
     escreve: escreveAssinatura,
     assina: assinaAssinatura,
   },

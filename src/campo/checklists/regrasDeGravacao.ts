@@ -1,10 +1,13 @@
-import type { RegraDaColecao } from '@nuvem/comum/acesso'
+import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
+import { serveDeId } from '@nuvem/comum/caminhos'
 import { ehCriacao, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehImagemDeAssinatura } from '@/frota/regrasDeGravacao'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { fichaDe } from '../visitar/direitos'
 import { podeEditarModelo } from './direitos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -40,8 +43,20 @@ export const assinaExecucao = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({
   visivelA: visivelA(quem, pedidos),
 })
 
-export const escreveExecucao: Escreve = (quem, mudanca) =>
-  ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && typeof mudanca.depois?.checklistId === 'string'
+/** Uma rota passa também por postos de fora dos limites de quem a faz. */
+function naRotaDele(quem: Ator, { visitaExecId }: DadosCrus, outro: OutroRegistro): boolean {
+  const ficha = fichaDe(quem)
+  return !!visitaExecId && !!ficha && outro('visitas_execucoes', visitaExecId)?.supervisorId === ficha
+}
+
+export const escreveExecucao: Escreve = (quem, mudanca, outro) => {
+  const { id, depois } = mudanca
+  if (!depois || !ehCriacao(mudanca) || !temPapel(quem, ...NA_RUA)) return false
+  const { checklistId, postoId, clienteId } = depois
+  // O servidor vai atrás de cada um: o que não é um id deixaria o checklist sem correções nem avisos.
+  if (!serveDeId(checklistId) || ![postoId, clienteId].every(lugar => !lugar || serveDeId(lugar))) return false
+  return estaAoAlcance('checklists_execucoes', quem, { id, dados: depois }) || naRotaDele(quem, depois, outro)
+}
 
 export const assinaAssinatura = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({ visivelA: visivelA(quem, pedidos) })
 

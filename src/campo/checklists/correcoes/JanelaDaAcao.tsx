@@ -99,14 +99,12 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
     setFotos(antes => [...antes, ...novas.map(({ caminho }) => caminho)].slice(0, MAXIMO_DE_FOTOS_POR_ITEM))
   }
 
+  const dizerFalha = (oQue: string) => (erro: unknown) => notify(`${oQue} não foi guardada: ${dita(erro)}`, 'error')
+
   async function juntarFoto(arquivo: File) {
-    try {
-      const geo = await posicaoAtual(ESPERA_DA_POSICAO_MS)
-      const foto = await fotoParaAFila(arquivo)
-      await guardarFotos([await carimbarFoto(foto, linhasDoCarimbo(Date.now(), local, geo))])
-    } catch (erro) {
-      notify(`A foto não foi guardada: ${dita(erro)}`, 'error')
-    }
+    const geo = await posicaoAtual(ESPERA_DA_POSICAO_MS)
+    const foto = await fotoParaAFila(arquivo)
+    await guardarFotos([await carimbarFoto(foto, linhasDoCarimbo(Date.now(), local, geo))])
   }
 
   function abrirCamera() {
@@ -203,7 +201,10 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
               ))}
             </div>
             <div className="flex flex-wrap gap-2">
-              <BotaoDeFoto disabled={fotos.length >= MAXIMO_DE_FOTOS_POR_ITEM || gravando} aoEscolher={juntarFoto}>
+              <BotaoDeFoto
+                disabled={fotos.length >= MAXIMO_DE_FOTOS_POR_ITEM || gravando}
+                aoEscolher={arquivo => juntarFoto(arquivo).catch(dizerFalha('A foto'))}
+              >
                 Foto da correção
               </BotaoDeFoto>
               {videos.length < MAXIMO_DE_VIDEOS_POR_ITEM && (
@@ -240,10 +241,10 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
           obterGeo={() => posicao.current}
           maximo={MAXIMO_DE_FOTOS_POR_ITEM - fotos.length}
           onFechar={() => setFilmando(false)}
-          onVideo={video => void juntarVideo(video)}
+          onVideo={video => void juntarVideo(video).catch(dizerFalha('A filmagem'))}
           onPronto={novas => {
             setFilmando(false)
-            void guardarFotos(novas)
+            void guardarFotos(novas).catch(dizerFalha('A foto'))
           }}
         />
       )}

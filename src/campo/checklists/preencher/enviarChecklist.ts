@@ -5,9 +5,17 @@ import type { AssinaturaDoChecklist, ExecucaoChecklist } from '../checklistMotor
 
 export type NovaExecucao = Omit<ExecucaoChecklist, 'id'>
 
-/** A execução e o desenho da assinatura entram juntos. Responde se chegou agora; sem sinal, sobe depois. */
-export async function gravarExecucao(id: string, execucao: NovaExecucao, desenho: string | null): Promise<boolean> {
-  const { postoId, clienteId, checklistNome } = execucao
+/**
+ * A execução e o desenho da assinatura entram juntos. Responde se chegou agora; sem sinal, sobe depois, e `aoRecusar` ainda
+ * pode ser chamado.
+ */
+export async function gravarExecucao(
+  id: string,
+  execucao: NovaExecucao,
+  desenho: string | null,
+  aoRecusar = () => {},
+): Promise<boolean> {
+  const { postoId, clienteId, checklistNome, postoNome } = execucao
   const assinatura: Omit<AssinaturaDoChecklist, 'id'> = { dataUrl: desenho ?? '', postoId, clienteId }
   let motivo: unknown
   const gravacao = gravarEmLote([
@@ -15,9 +23,12 @@ export async function gravarExecucao(id: string, execucao: NovaExecucao, desenho
     ...(desenho ? [{ name: 'checklists_assinaturas', id, data: assinatura, criar: true, semLog: true }] : []),
   ]).catch(erro => {
     motivo = erro
+    aoRecusar()
     throw erro
   })
-  const { sincronizado, rejeitado } = await gravarComPendencia(gravacao, 2_500, `Checklist "${checklistNome}"`)
+  // Numa rota, o mesmo checklist se faz em muitos postos.
+  const rotulo = [`Checklist "${checklistNome}"`, postoNome].filter(Boolean).join(' — ')
+  const { sincronizado, rejeitado } = await gravarComPendencia(gravacao, 2_500, rotulo)
   if (rejeitado) throw motivo
   return sincronizado
 }

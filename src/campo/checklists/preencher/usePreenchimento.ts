@@ -143,7 +143,9 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
   async function mandar(desenho: string | null) {
     const jaMandada = rascunho.mandado ? await execucaoJaMandada(execId) : null
     const execucao = jaMandada ?? (await montarExecucao(!!desenho))
-    const chegou = !!jaMandada || (await gravarExecucao(execId, execucao, desenho))
+    // Recusado horas depois, volta a ser um rascunho, se outro não tomou o lugar.
+    const guardarDeNovo = () => abrirRascunho(chave) ?? guardarRascunho(chave, rascunho)
+    const chegou = !!jaMandada || (await gravarExecucao(execId, execucao, desenho, guardarDeNovo))
     esquecerRascunho(chave)
     const { em, nota, respostas: respondidos } = execucao
     setEnviado(nota)

@@ -90,6 +90,19 @@ test('o modelo é de quem o criou; a execução, de quem a fez, e não muda mais
   await expect(gravarDocumento(em(central, 'checklists_acoes/x'), {})).rejects.toMatchObject(NEGADO)
 })
 
+test('quem só alcança um cliente preenche o do posto de outro na rota que faz, e só nela', async () => {
+  const perfil = `${RAIZ}/usuarios/${uids.Operacional}`
+  const dePara = (visitaExecId: string) => preencher(central, `em-${visitaExecId}`, { postoId: 'p1', visitaExecId })
+  await banco.mesclar(perfil, { funcionarioId: 'f1', permissoes: { clientesPermitidos: ['c9'] } })
+  await banco.gravar(`${RAIZ}/visitas_execucoes/dele`, { supervisorId: 'f1', status: 'em_andamento' })
+  await banco.gravar(`${RAIZ}/visitas_execucoes/alheia`, { supervisorId: 'f2', status: 'em_andamento' })
+  await dePara('dele')
+  await expect(dePara('alheia')).rejects.toMatchObject(NEGADO)
+  await banco.mesclar(perfil, { permissoes: { clientesPermitidos: [] } })
+  // O gatilho nunca acabaria com um posto que não pode existir.
+  await expect(preencher(central, 'torto', { postoId: 'p1/x' })).rejects.toMatchObject(NEGADO)
+})
+
 test('cada item que falha abre uma correção só, e o crítico avisa a central uma vez', async () => {
   const respostas = [falha('i1', { critico: true }), falha('i2'), { ...falha('i3'), resultado: 'conforme', ok: true }]
   await preencher(guarda, 'falhou', { respostas })
@@ -155,7 +168,8 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   const pasta = `${RAIZ}/checklists/rel`
   await preencher(guarda, 'rel', { respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })
   const jpg = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])])
-  await guardarArquivo(referenciaDeArquivo({ nuvem: guarda.nuvem }, `${pasta}/a.jpg`), jpg)
+  for (const foto of ['a', 'tirada'])
+    await guardarArquivo(referenciaDeArquivo({ nuvem: guarda.nuvem }, `${pasta}/${foto}.jpg`), jpg)
   // Listada, a pasta daria a um guarda as fotos de todos os postos.
   const todas = referenciaDeArquivo({ nuvem: guarda.nuvem }, `${RAIZ}/checklists`)
   await expect(listarArquivos(todas)).rejects.toThrow('não permite')
@@ -184,6 +198,7 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
     checklistNome: 'Abertura',
     assinatura: { dataUrl: 'data:image/png;base64,AA==' },
   })
+  expect(Object.keys(relatorio!.enderecos)).toEqual([`${pasta}/a.jpg`])
   expect((await fetch(servidor.endereco + relatorio!.enderecos[`${pasta}/a.jpg`])).status).toBe(200)
 
   // Quem só está na lista do cliente também abre, e deixa de abrir quando sai dela.

@@ -37,16 +37,16 @@ export default funcaoPublica({
             // Só as pastas desta execução: o registro veio de um telefone, e podia citar o arquivo de outra.
             enderecosDaPasta(contexto, [`${raiz}/checklists/${alvo}`, `${raiz}/checklists_videos/${alvo}`]),
           ])
+          const lida = lerExecucao(comAssinatura(execucao, assinatura), alvo)
+          const correcoes = acoes.map(acao => lerAcao(acao, acao.id))
+          const provas = [...lida.itens, ...correcoes.flatMap(({ resolucao }) => resolucao ?? [])]
+          // A foto que se tirou do checklist antes de o mandar pode ter subido na mesma.
+          const citados = new Set(provas.flatMap(({ fotos, videos }) => [...fotos, ...videos]))
           return {
-            execucao: lerExecucao(comAssinatura(execucao, assinatura), alvo),
+            execucao: lida,
             // Quem cuida da correção, e o que se escreveu por dentro, é assunto da casa.
-            acoes: acoes.map(acao => ({
-              ...lerAcao(acao, acao.id),
-              historico: [],
-              responsavelUid: '',
-              responsavelNome: '',
-            })),
-            enderecos,
+            acoes: correcoes.map(acao => ({ ...acao, historico: [], responsavelUid: '', responsavelNome: '' })),
+            enderecos: Object.fromEntries(Object.entries(enderecos).filter(([caminho]) => citados.has(caminho))),
             marca: marcaDaIdentidade(comPadroes(identidade)),
           }
         },
