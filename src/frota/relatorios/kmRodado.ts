@@ -1,9 +1,11 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { diaNoFusoDaFrota } from '../regras/frota'
+import { saltoDeKm } from '../regras/vistoria'
 import type { Abastecimento, Vistoria } from '../tipos'
 
 interface Leitura {
+  em: string
   ms: number
   dia: string
   km: number
@@ -15,9 +17,15 @@ const leiturasDe = (registros: readonly ComKm[]): Leitura[] =>
   registros
     .flatMap(({ em, km }) => {
       const ms = paraMs(em)
-      return ms === null || km === null ? [] : [{ ms, km, dia: diaNoFusoDaFrota(em) }]
+      return ms === null || km === null ? [] : [{ em, ms, km, dia: diaNoFusoDaFrota(em) }]
     })
     .sort((a, b) => a.ms - b.ms)
+
+/** Sem vistoria depois que o diga, um algarismo a mais conhece-se pelo que um carro anda. */
+const cabe = (leitura: Leitura, anterior: Leitura | undefined, seguinte: Leitura | undefined): boolean => {
+  if (anterior && leitura.km < anterior.km) return false
+  return seguinte ? leitura.km <= seguinte.km : !anterior || !saltoDeKm(leitura.km, anterior, leitura.em).salto
+}
 
 /** A vistoria tem a foto do painel; o km do abastecimento só vale se couber entre a de antes e a de depois. */
 function leiturasDoPainel(vistorias: readonly ComKm[], abastecimentos: readonly ComKm[]): Leitura[] {
@@ -27,13 +35,10 @@ function leiturasDoPainel(vistorias: readonly ComKm[], abastecimentos: readonly 
   let proximo = 0
   for (let i = 0; i <= conferidas.length; i++) {
     const ate = conferidas[i]
-    let anterior = juntas.at(-1)?.km ?? 0
     for (; proximo < dosAbastecimentos.length; proximo++) {
       const leitura = dosAbastecimentos[proximo]!
       if (ate && leitura.ms > ate.ms) break
-      if (leitura.km < anterior || (ate && leitura.km > ate.km)) continue
-      juntas.push(leitura)
-      anterior = leitura.km
+      if (cabe(leitura, juntas.at(-1), ate)) juntas.push(leitura)
     }
     if (ate) juntas.push(ate)
   }

@@ -58,6 +58,7 @@ describe('km do período', () => {
     const feitos = [abastecimento('a', '05-10T12:00', 10_600), abastecimento('b', '05-20T12:00', 1_100)]
     expect(kmRodadoNoPeriodo(MAIO, [...VIRADA, recusada], feitos)).toBe(100)
     expect(kmRodadoNoPeriodo(JUNHO, VIRADA, [abastecimento('c', '06-25T12:00', 1200)])).toBe(100)
+    expect(kmRodadoNoPeriodo(JUNHO, VIRADA, [abastecimento('c', '06-25T12:00', 12_000)])).toBe(70)
     expect(kmRodadoNoPeriodo(JUNHO, [...VIRADA, vistoria('n', 'Retirada', '06-25T08:00', 5)], [])).toBe(70)
   })
 })
