@@ -244,7 +244,7 @@ export function SecoesDoPlano({ plano, mudar }: Props) {
             {doSla.numero('Responder em (horas)', 'respostaHoras')}
             {doSla.numero('Cobrir uma falta em (minutos)', 'coberturaFaltaMin')}
             {doSla.escolha('Supervisão no posto', 'supervisao', PERIODICIDADES, 'Não combinada')}
-            {doSla.escolha('Relatório ao cliente', 'relatorio', PERIODICIDADES, 'Não combinado')}
+            {doSla.escolha('Relatórios', 'relatorio', PERIODICIDADES, 'Não combinados')}
           </GradeDoFormulario>
         </SubsecaoDoFormulario>
       </SecaoDoFormulario>

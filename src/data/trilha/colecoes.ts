@@ -93,6 +93,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     rotas_visitas: 'rota de visitas',
     visitas_execucoes: 'visita',
     ordens_servico: 'ordem de serviço',
+    ordens_servico_modelos: 'modelo de ordem de serviço',
     chamados: 'chamado',
     auditorias: 'auditoria',
   },

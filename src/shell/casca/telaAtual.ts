@@ -7,7 +7,7 @@ export const TELA_DE_ABERTURA = 'dashboard'
 const chaveDoCaminho = (caminho: string): string => caminho.split('/')[2] || TELA_DE_ABERTURA
 /** Uma tela pode ter um nome para a equipe e outro para o cliente. */
 export function tituloDaTela(key: string, role: PapelBase | null = null): string {
-  const desta = telasDoMenu.get(key)?.find(({ roles }) => role !== null && roles.includes(role))
+  const desta = telasDoMenu.get(key)?.find(({ roles }) => roles.includes(role ?? 'Admin'))
   return (desta ?? telaDoSistema(key))?.label ?? key.replaceAll('-', ' ')
 }
 
