@@ -78,14 +78,17 @@ function devolver(entregues: readonly LinhaDaFichaDeEpi[], linha: LinhaDoDocumen
   }
 }
 
-/** Marca a troca vencida na última entrega de cada item e tamanho; as linhas vêm na ordem em que se entregaram. */
-export function marcarTrocasVencidas(linhas: readonly LinhaDaFichaDeEpi[], hoje: Dia): LinhaDaFichaDeEpi[] {
-  const ultimas = new Set(new Map(linhas.map(linha => [chaveDaLinha(linha), linha])).values())
-  return linhas.map(linha => ({
-    ...linha,
-    trocaVencida: ultimas.has(linha) && !linha.devolvidoEm && linha.proximaTroca !== null && linha.proximaTroca < hoje,
-  }))
-}
+/**
+ * Marca a troca vencida na última entrega de cada item e tamanho; as linhas vêm na ordem em que se entregaram. Com as
+ * fichas de milhares de pessoas na tela, só se copia a linha que muda.
+ */
+export const marcarTrocasVencidas = (linhas: readonly LinhaDaFichaDeEpi[], hoje: Dia): LinhaDaFichaDeEpi[] =>
+  linhas.map((linha, i) => {
+    const { itemId, tamanho, proximaTroca: troca, devolvidoEm } = linha
+    const ehOMesmo = (outra: LinhaDaFichaDeEpi) => outra.itemId === itemId && outra.tamanho === tamanho
+    const trocaVencida = troca !== null && troca < hoje && !devolvidoEm && linhas.findLastIndex(ehOMesmo) === i
+    return trocaVencida === linha.trocaVencida ? linha : { ...linha, trocaVencida }
+  })
 
 export function fichaDeEpi(
   documentos: readonly DocumentoDoAlmoxarifado[],

@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type {
   DestinoDoAlmoxarifado,
@@ -9,6 +10,7 @@ import type {
 import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
 import { emMilesimos, quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
+import { chaveDoDestino } from './textosDoDocumento'
 
 /** O que uma pessoa ou um posto tem de um item e tamanho. */
 export interface PosseDoAlmox {
@@ -68,57 +70,84 @@ export const estaAtrasada = (
   hoje: Dia,
 ): boolean => devolverAte !== null && comEle > 0 && devolverAte < hoje
 
-export function posseDoAlmox(documentos: readonly DocumentoDaPosse[], hoje: Dia): PosseDoAlmox[] {
-  const posses = new Map<string, { posse: PosseDoAlmox; prazos: PrazoAberto[] }>()
-  for (const documento of documentosQueValem(documentos)) {
-    const { tipo, destino, linhas } = documento
-    const dono = quemTem(destino)
-    if (!dono || (tipo !== 'saida' && tipo !== 'devolucao')) continue
-    for (const linha of linhas) {
+/** Por quem tem e, dentro de cada um, por item. Comparar nomes em português custa caro: cada um se compara uma vez só. */
+function emOrdemDeQuemTem<P extends Pick<PosseDoAlmox, 'destinoNome' | 'itemNome'>>(posses: readonly P[]): P[] {
+  const porNome = agruparPor(posses, ({ destinoNome }) => destinoNome)
+  return [...porNome.keys()]
+    .sort(compararTexto)
+    .flatMap(nome => porNome.get(nome)!.sort((a, b) => compararTexto(a.itemNome, b.itemNome)))
+}
+
+interface PosseAberta {
+  posse: PosseDoAlmox
+  prazos: PrazoAberto[]
+}
+
+const semNada = ({ tipo, id }: QuemTem, { itemId, nome = '', tamanho }: LinhaDoDocumento): PosseAberta => ({
+  posse: {
+    chave: `${tipo}|${id}|${chaveDaLinha({ itemId, tamanho })}`,
+    destinoTipo: tipo,
+    destinoId: id,
+    destinoNome: '',
+    itemId,
+    itemNome: nome,
+    tamanho: tamanho || null,
+    natureza: 'consumo',
+    entregue: 0,
+    devolvido: 0,
+    comEle: 0,
+    devolverAte: null,
+    atrasado: false,
+    ultimaEntrega: '',
+  },
+  prazos: [],
+})
+
+function moverPosse(
+  aberta: PosseAberta,
+  documento: DocumentoDaPosse,
+  linha: LinhaDoDocumento,
+  quantidade: number,
+): void {
+  const { posse } = aberta
+  posse.destinoNome = documento.destino?.nome || posse.destinoNome
+  if (documento.tipo === 'devolucao') {
+    posse.devolvido = emMilesimos(posse.devolvido + quantidade)
+    aberta.prazos = abater(aberta.prazos, quantidade)
+    return
+  }
+  posse.entregue = emMilesimos(posse.entregue + quantidade)
+  posse.ultimaEntrega = diaDoDocumento(documento)
+  posse.natureza = linha.natureza ?? posse.natureza
+  posse.itemNome = linha.nome || posse.itemNome
+  if (ehDiaIso(linha.devolverAte)) aberta.prazos.push({ dia: linha.devolverAte, quantidade })
+}
+
+function fecharPosse({ posse, prazos }: PosseAberta, hoje: Dia): PosseDoAlmox {
+  posse.comEle = Math.max(emMilesimos(posse.entregue - posse.devolvido), 0)
+  posse.devolverAte = prazos.reduce<Dia | null>((cedo, { dia }) => (cedo && cedo < dia ? cedo : dia), null)
+  posse.atrasado = estaAtrasada(posse, hoje)
+  return posse
+}
+
+function possesDeUm(dono: QuemTem, documentos: readonly DocumentoDaPosse[], hoje: Dia): PosseDoAlmox[] {
+  const porLinha = new Map<string, PosseAberta>()
+  for (const documento of documentosQueValem(documentos))
+    for (const linha of documento.linhas) {
       const quantidade = quantidadeDaLinha(linha)
       if (!quantidade) continue
-      const chave = `${dono.tipo}|${dono.id}|${chaveDaLinha(linha)}`
-      const aberta = posses.get(chave) ?? {
-        posse: {
-          chave,
-          destinoTipo: dono.tipo,
-          destinoId: dono.id,
-          destinoNome: '',
-          itemId: linha.itemId,
-          itemNome: linha.nome ?? '',
-          tamanho: linha.tamanho || null,
-          natureza: 'consumo',
-          entregue: 0,
-          devolvido: 0,
-          comEle: 0,
-          devolverAte: null,
-          atrasado: false,
-          ultimaEntrega: '',
-        } satisfies PosseDoAlmox,
-        prazos: [],
-      }
-      posses.set(chave, aberta)
-      const { posse } = aberta
-      posse.destinoNome = destino?.nome || posse.destinoNome
-      if (tipo === 'devolucao') {
-        posse.devolvido = emMilesimos(posse.devolvido + quantidade)
-        aberta.prazos = abater(aberta.prazos, quantidade)
-        continue
-      }
-      posse.entregue = emMilesimos(posse.entregue + quantidade)
-      posse.ultimaEntrega = diaDoDocumento(documento)
-      posse.natureza = linha.natureza ?? posse.natureza
-      posse.itemNome = linha.nome || posse.itemNome
-      if (ehDiaIso(linha.devolverAte)) aberta.prazos.push({ dia: linha.devolverAte, quantidade })
+      const chave = chaveDaLinha(linha)
+      const aberta = porLinha.get(chave) ?? semNada(dono, linha)
+      porLinha.set(chave, aberta)
+      moverPosse(aberta, documento, linha, quantidade)
     }
-  }
-  return [...posses.values()]
-    .map(({ posse, prazos }) => {
-      const comEle = Math.max(emMilesimos(posse.entregue - posse.devolvido), 0)
-      const devolverAte = prazos.reduce<Dia | null>((cedo, { dia }) => (cedo && cedo < dia ? cedo : dia), null)
-      return { ...posse, comEle, devolverAte, atrasado: estaAtrasada({ devolverAte, comEle }, hoje) }
-    })
-    .sort((a, b) => compararTexto(a.destinoNome, b.destinoNome) || compararTexto(a.itemNome, b.itemNome))
+  return Array.from(porLinha.values(), aberta => fecharPosse(aberta, hoje))
+}
+
+export function posseDoAlmox(documentos: readonly DocumentoDaPosse[], hoje: Dia): PosseDoAlmox[] {
+  const movem = documentos.filter(({ tipo, destino }) => (tipo === 'saida' || tipo === 'devolucao') && quemTem(destino))
+  const porDono = agruparPor(movem, ({ destino }) => chaveDoDestino(destino))
+  return emOrdemDeQuemTem([...porDono.values()].flatMap(dele => possesDeUm(quemTem(dele[0]!.destino)!, dele, hoje)))
 }
 
 /** O que se cobra de volta: o emprestado e o que é da pessoa enquanto trabalha aqui. */

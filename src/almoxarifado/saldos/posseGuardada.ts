@@ -42,11 +42,19 @@ export function montarPosse(
   }
 }
 
+const comOAtrasoDeHoje = (posse: PosseDoAlmox, hoje: Dia): PosseDoAlmox => {
+  const atrasado = estaAtrasada(posse, hoje)
+  return atrasado === posse.atrasado ? posse : { ...posse, atrasado }
+}
+
 /** O que todos têm hoje, por quem tem e por item: o atraso muda com o dia. */
-export const possesDeHoje = (guardadas: readonly Pick<PosseGuardada, 'posses'>[], hoje: Dia): PosseDoAlmox[] =>
+export const possesDeHoje = (
+  guardadas: readonly Pick<PosseGuardada, 'destino' | 'posses'>[],
+  hoje: Dia,
+): PosseDoAlmox[] =>
   guardadas
-    .flatMap(({ posses }) => posses.map(posse => ({ ...posse, atrasado: estaAtrasada(posse, hoje) })))
-    .sort((a, b) => compararTexto(a.destinoNome, b.destinoNome) || compararTexto(a.itemNome, b.itemNome))
+    .toSorted((a, b) => compararTexto(a.destino.nome, b.destino.nome))
+    .flatMap(({ posses }) => posses.map(posse => comOAtrasoDeHoje(posse, hoje)))
 
 export const fichaDeHoje = (
   { ficha }: Pick<PosseGuardada, 'ficha'>,
