@@ -19,6 +19,7 @@ import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
+import { JanelaDeEtiquetasDeItens } from '../etiquetar/JanelaDeEtiquetasDeItens'
 import { GavetaDoItem } from '../itens/CartaoDoItemAlmox'
 import { dinheiroDoAlmox } from '../itens/textosDoItem'
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
@@ -65,6 +66,8 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
   const fechar = () => setJanela(null)
   const editar = (item: ItemDoAlmoxarifado | null) =>
     setJanela(<JanelaDoItem key={item?.id} item={item} cadastro={cadastro} aoFechar={fechar} />)
+  const etiquetar = (escolhidos: readonly ItemDoAlmoxarifado[]) =>
+    setJanela(<JanelaDeEtiquetasDeItens itens={escolhidos} locais={locais} aoFechar={fechar} />)
   const abrir = ({ item }: LinhaDoItem) => filtrar({ item: item.id })
 
   async function ligar(ativo: boolean) {
@@ -176,13 +179,14 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
         nomeDoItem={['item', 'itens']}
         acoes={
           <>
-            <BotaoIcone
-              title={vista === 'lista' ? 'Ver em cartões' : 'Ver em lista'}
-              onClick={() => verComo(vista === 'lista' ? 'cartoes' : 'lista')}
-            >
-              {vista === 'lista' ? <LayoutGrid aria-hidden size={18} /> : <List aria-hidden size={18} />}
-            </BotaoIcone>
-            <span className="max-sm:hidden">
+            {/* No celular a busca precisa da linha, e a lista já vem em cartões. */}
+            <span className="flex items-center gap-2 max-sm:hidden">
+              <BotaoIcone
+                title={vista === 'lista' ? 'Ver em cartões' : 'Ver em lista'}
+                onClick={() => verComo(vista === 'lista' ? 'cartoes' : 'lista')}
+              >
+                {vista === 'lista' ? <LayoutGrid aria-hidden size={18} /> : <List aria-hidden size={18} />}
+              </BotaoIcone>
               <BotaoDeExportar
                 exportar={() =>
                   exportarCsv(
@@ -215,6 +219,9 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
               </Botao>
             </>
           )}
+          <Botao variante="secundario" onClick={() => etiquetar(escolhidos.map(({ item }) => item))}>
+            Imprimir etiquetas
+          </Botao>
           <Botao variante="fantasma" onClick={() => marcados.definir([])}>
             Desmarcar
           </Botao>
@@ -247,11 +254,16 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           cadastro={cadastro}
           aoFechar={() => filtrar({ item: '' })}
           acoes={
-            podeCadastrar && (
-              <Botao variante="secundario" onClick={() => editar(aberto)}>
-                Editar o cadastro
+            <>
+              {podeCadastrar && (
+                <Botao variante="secundario" onClick={() => editar(aberto)}>
+                  Editar o cadastro
+                </Botao>
+              )}
+              <Botao variante="secundario" onClick={() => etiquetar([aberto])}>
+                Imprimir etiqueta
               </Botao>
-            )
+            </>
           }
         />
       )}

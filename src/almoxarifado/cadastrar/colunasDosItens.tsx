@@ -93,7 +93,7 @@ export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsC
       header: 'Item',
       sortable: true,
       accessor: ({ item }) => item.nome,
-      cede: { peso: 3, minimoPx: 180 },
+      cede: { peso: 1, minimoPx: 240 },
       render: linha => (
         <span className="flex min-w-0 items-center gap-3">
           <MiniaturaDoItem item={linha.item} />
@@ -103,6 +103,9 @@ export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsC
               {detalheDoItem(linha.item)}
               <span className="sm:hidden"> · disp. {quantidadeComUnidade(linha.disponivel, linha.item.unidade)}</span>
               <AvisoDoCa linha={linha} />
+            </span>
+            <span className="sm:hidden">
+              <SeloDaSituacao curto saldo={linha.saldoTotal} minimo={linha.item.minimo} />
             </span>
           </span>
         </span>
@@ -121,7 +124,7 @@ export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsC
             key: 'locais',
             header: 'Onde há',
             ocultarNoCartao: true,
-            cede: { peso: 1, minimoPx: 90 },
+            cede: { peso: 3, minimoPx: 90 },
             render: ({ locaisComSaldo }: LinhaDoItem) =>
               locaisComSaldo.map(id => nomeDoAlmoxarifado(id, locais)).join(', ') || '—',
           },
@@ -131,6 +134,7 @@ export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsC
       key: 'disponivel',
       header: 'Disponível',
       align: 'right',
+      ocultarNoCartao: true,
       sortable: true,
       accessor: ({ disponivel }) => disponivel,
       render: linha => <Saldo linha={linha} />,

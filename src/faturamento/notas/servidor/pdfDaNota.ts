@@ -1,5 +1,5 @@
 import { GState, jsPDF } from 'jspdf'
-import { encode } from 'uqr'
+import { qrNoPdf } from '@/data/qr/qrNoPdf'
 import { textoDoNo } from '@/esocial/servidor/governo/lerXml'
 import { emLatin1 } from '../motivoDaNota'
 import type { SituacaoDaNota } from '../tipos'
@@ -19,14 +19,6 @@ const ENTRELINHA = 3.7
 const letra = (pdf: jsPDF, tamanho: number, peso: 'bold' | 'normal' = 'normal', cor = '#000000') =>
   pdf.setFont('helvetica', peso).setFontSize(tamanho).setTextColor(cor)
 
-function desenharQr(pdf: jsPDF, texto: string, x: number, y: number): void {
-  const { size, data } = encode(texto, { ecc: 'M', border: 0 })
-  const modulo = LADO_DO_QR / size
-  pdf.setFillColor('#000000')
-  for (const [i, linha] of data.entries())
-    for (const [j, escuro] of linha.entries()) if (escuro) pdf.rect(x + j * modulo, y + i * modulo, modulo, modulo, 'F')
-}
-
 function cabecalho(pdf: jsPDF, { chaveAcesso, dps }: NfseLida): number {
   letra(pdf, 15, 'bold').text('DANFSe v2.0', MARGEM, MARGEM + 5)
   letra(pdf, 9).text('Documento Auxiliar da NFS-e', MARGEM, MARGEM + 10)
@@ -35,7 +27,8 @@ function cabecalho(pdf: jsPDF, { chaveAcesso, dps }: NfseLida): number {
   letra(pdf, 7, 'normal', '#475569').text('Chave de acesso da NFS-e', MARGEM, MARGEM + 17)
   pdf.text('Confira a autenticidade pelo código QR ou pela chave, no portal nacional da NFS-e.', MARGEM, MARGEM + 26)
   letra(pdf, 10, 'bold').text(chaveAcesso, MARGEM, MARGEM + 21.5)
-  desenharQr(pdf, CONSULTA_PUBLICA + chaveAcesso, MARGEM + LARGURA - LADO_DO_QR, MARGEM)
+  const lugarDoQr = { x: MARGEM + LARGURA - LADO_DO_QR, y: MARGEM, lado: LADO_DO_QR }
+  qrNoPdf(pdf, CONSULTA_PUBLICA + chaveAcesso, lugarDoQr)
   return MARGEM + LADO_DO_QR + 4
 }
 
