@@ -15,6 +15,8 @@ import {
   escreveAtivo,
   escreveEvento,
 } from './bens/quemGravaBens'
+import { pastaDasProvas } from './comprovar/caminhoDaFoto'
+import { fotosDoMomento } from './comprovar/quemVeAsFotos'
 import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -78,6 +80,8 @@ export const config: RegrasDeConfig = {
 }
 
 export const arquivos: RegrasDeArquivos<Ator> = {
+  [pastaDasProvas('almoxarifado')]: fotosDoMomento('almox_documentos'),
+  [pastaDasProvas('patrimonio')]: fotosDoMomento('ativos_eventos'),
   patrimonio: {
     le: leBens,
     escreve: cuidaDosAnexos,

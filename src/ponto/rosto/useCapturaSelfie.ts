@@ -10,7 +10,7 @@ const NAO_ABRIU = 'A câmera não abriu direito. Feche outras abas/apps que usam
 const SEM_ACESSO = 'Não foi possível acessar a câmera. Libere a permissão no navegador e tente de novo.'
 
 /** A câmera se desliga com o sinal, mesmo a que só abre depois dele. */
-async function abrirCamera(sinal: AbortSignal): Promise<MediaStream> {
+export async function abrirCamera(sinal: AbortSignal): Promise<MediaStream> {
   const camera = await abrirCameraDaFrente({ width: { ideal: 640 } })
   if (sinal.aborted) desligarCamera(camera)
   else sinal.addEventListener('abort', () => desligarCamera(camera))
@@ -18,7 +18,7 @@ async function abrirCamera(sinal: AbortSignal): Promise<MediaStream> {
 }
 
 /** Responde se a imagem chegou. */
-async function mostrarCamera(video: HTMLVideoElement, camera: MediaStream): Promise<boolean> {
+export async function mostrarCamera(video: HTMLVideoElement, camera: MediaStream): Promise<boolean> {
   video.srcObject = camera
   video.play().catch(() => video.addEventListener('loadedmetadata', () => video.play().catch(() => {}), { once: true }))
   for (let espera = 0; espera < 40 && !video.videoWidth; espera++) await esperar(100)

@@ -27,6 +27,18 @@ function* soDe(rostos: Iterable<RostoNaMemoria>, pessoas: ReadonlySet<string>): 
   for (const rosto of rostos) if (pessoas.has(rosto.funcionarioId)) yield rosto
 }
 
+/** A que distância o rosto está do que a pessoa cadastrou; nulo quando ela não cadastrou nenhum. */
+export async function distanciaAoRostoDe(
+  { banco }: Pick<Casa, 'banco'>,
+  ambiente: string,
+  base: BaseDeRostos,
+  descriptor: Descritor,
+  pessoaId: string,
+): Promise<number | null> {
+  const guardados = await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)
+  return matchFace(descriptor, soDe(guardados.values(), new Set([pessoaId])), Infinity)?.distance ?? null
+}
+
 /** De quem é o rosto, entre todos os da base ou só entre estas pessoas: o que `matchFace` responderia no relógio. */
 export async function identificarRosto(
   { banco }: Pick<Casa, 'banco'>,

@@ -1,0 +1,86 @@
+import { Camera } from 'lucide-react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { VisorDoRosto } from '@/ponto/rosto/VisorDoRosto'
+import { rotulosDoRosto } from '../saldos/vocabulario'
+import type { ResultadoDoPasso } from './decisaoDoRosto'
+import { type PessoaDoPasso, useJanelaDoRosto } from './useJanelaDoRosto'
+
+interface Props {
+  comRosto: boolean
+  de: 'recebe' | 'autor'
+  pessoa: PessoaDoPasso
+  aoTerminar: (resultado: ResultadoDoPasso) => void
+  onCancelar: () => void
+}
+
+function tituloDaJanela({ comRosto, de, pessoa }: Pick<Props, 'comRosto' | 'de' | 'pessoa'>): string {
+  if (!comRosto) return `Foto de ${pessoa.nome}`
+  return de === 'autor' ? 'Confirme que é você' : `Rosto de ${pessoa.nome}`
+}
+
+export function JanelaDoRosto({ comRosto, de, pessoa, aoTerminar, onCancelar }: Props) {
+  const janela = useJanelaDoRosto({ comRosto, pessoa, aoTerminar })
+  const { fase, mensagem, situacao, viuOutro, confirmacao } = janela
+
+  async function semFoto() {
+    // Sem câmera, o motivo já se sabe.
+    if (fase === 'sem-camera') return janela.seguirSemFoto(confirmacao?.motivo ?? 'sem câmera')
+    const motivo = await pedirTexto({
+      titulo: 'Por que sem foto?',
+      mensagem: 'Fica gravado com o registro.',
+      rotulo: 'Motivo',
+      confirmar: 'Seguir sem foto',
+      minimo: 3,
+    })
+    if (motivo !== null) janela.seguirSemFoto(motivo.trim())
+  }
+
+  return (
+    <Janela
+      open
+      title={tituloDaJanela({ comRosto, de, pessoa })}
+      onClose={onCancelar}
+      footer={
+        <>
+          <BotaoCancelar />
+          {fase === 'lendo' && (
+            <Botao variante="secundario" onClick={janela.desistirDoRosto}>
+              Seguir só com a foto
+            </Botao>
+          )}
+          {(fase === 'foto' || fase === 'sem-camera') && (
+            <Botao variante={fase === 'foto' ? 'secundario' : 'primario'} onClick={semFoto}>
+              Seguir sem foto
+            </Botao>
+          )}
+          {fase === 'foto' && (
+            <Botao icone={<Camera aria-hidden size={16} />} onClick={janela.tirarFoto}>
+              Tirar a foto
+            </Botao>
+          )}
+        </>
+      }
+    >
+      <div className="mx-auto flex max-w-xs flex-col gap-3">
+        {comRosto && fase !== 'sem-camera' && (
+          <p className="text-center text-sm text-slate-600">Olhe para a câmera, com o rosto inteiro na moldura.</p>
+        )}
+        {fase === 'foto' && confirmacao && (
+          <Aviso>
+            {rotulosDoRosto[confirmacao.resultado]}
+            {confirmacao.motivo && ` (${confirmacao.motivo})`}.
+          </Aviso>
+        )}
+        {fase === 'lendo' && viuOutro && <Aviso>Este rosto não é de {pessoa.nome}.</Aviso>}
+        {fase !== 'sem-camera' && <VisorDoRosto videoRef={janela.videoRef} situacao={situacao} emPe />}
+        <p role="status" className="min-h-12 text-center font-medium">
+          {mensagem}
+        </p>
+      </div>
+    </Janela>
+  )
+}

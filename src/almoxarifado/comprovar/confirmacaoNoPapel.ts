@@ -1,0 +1,66 @@
+import { armazenamentoDeArquivos, baixarBytesDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { autenticacao } from '@nuvem/cliente/contas'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { lerComoDataUrl } from '@/data/aparelho/fotos'
+import { escaparHtml } from '@/data/papel/html'
+import { copiaLocalDaFoto, enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
+import { fotoDaAutorizacao } from '@/ponto/rosto/quadro'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import type { ProvaDoMomento } from '../tiposDoMaterial'
+import { type AreaDaProva, caminhoDaFotoDoMomento } from './caminhoDaFoto'
+import type { ResultadoDoPasso } from './decisaoDoRosto'
+
+const semFoto = (motivo: string | undefined) => (motivo ? { fotoComprovacao: { motivo } } : {})
+
+/**
+ * Os campos que o registro leva. A foto fica na fila deste aparelho e sobe sozinha: sem sinal, a entrega e a prova dela
+ * esperam juntas.
+ */
+export async function registroDaConfirmacao(area: AreaDaProva, passo: ResultadoDoPasso): Promise<ProvaDoMomento> {
+  const { confirmacao, foto, motivoSemFoto } = passo
+  const rosto = confirmacao && { confirmacaoFacial: confirmacao }
+  if (!foto) return { ...rosto, ...semFoto(motivoSemFoto) }
+  const caminho = caminhoDaFotoDoMomento(lerOrgIdAtual(), area, autenticacao().usuario?.uid ?? '', crypto.randomUUID())
+  await guardarFotosNaFila([{ caminho, dataUrl: foto }])
+  void enviarFotosPendentes()
+  return { ...rosto, fotoComprovacao: { caminho } }
+}
+
+const MOTIVOS_DE_NAO_ABRIR: Readonly<Record<string, string>> = {
+  'storage/unauthorized': 'Sem permissão para abrir esta foto.',
+  'storage/object-not-found': 'A foto ainda não chegou: está no aparelho de quem a tirou.',
+}
+
+/** A foto como endereço de dados: nenhum endereço dela anda solto. */
+export async function abrirFotoProtegida(caminho: string): Promise<string> {
+  const local = await copiaLocalDaFoto(caminho)
+  if (local) return local
+  try {
+    const bytes = await baixarBytesDoArquivo(referenciaDeArquivo(armazenamentoDeArquivos, caminho))
+    return await lerComoDataUrl(new Blob([bytes], { type: 'image/jpeg' }))
+  } catch (erro) {
+    const frase = erro instanceof ErroDaNuvem && MOTIVOS_DE_NAO_ABRIR[erro.code]
+    throw frase ? new Error(frase, { cause: erro }) : erro
+  }
+}
+
+export const quadroDoVideo = (video: HTMLVideoElement): string | null => fotoDaAutorizacao(video) || null
+
+export interface ConfirmacaoDoPapel {
+  texto: string
+  fotoDataUrl: string | null
+  /** O que ficou guardado como prova, numa linha. */
+  forma: string
+}
+
+/** O bloco de um papel que mostra quem recebeu. */
+export const blocoDaConfirmacao = ({ texto, fotoDataUrl, forma }: ConfirmacaoDoPapel): string => {
+  const foto = fotoDataUrl
+    ? `<img src="${escaparHtml(fotoDataUrl)}" alt="Foto do momento" style="height:32mm;max-width:42mm;object-fit:cover;border-radius:4px"/>`
+    : ''
+  const linhas = [
+    texto && `<div>${escaparHtml(texto)}</div>`,
+    forma && `<div style="color:#64748b">${escaparHtml(forma)}</div>`,
+  ]
+  return `<div style="display:flex;gap:4mm;align-items:center;margin:3mm 0;break-inside:avoid">${foto}<div>${linhas.filter(Boolean).join('')}</div></div>`
+}

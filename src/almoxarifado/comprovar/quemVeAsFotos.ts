@@ -1,0 +1,21 @@
+import type { RegraDeArquivos } from '@nuvem/comum/arquivos'
+import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { quemTirouAFoto } from './caminhoDaFoto'
+
+/** Quem tirou a foto manda-a de novo se o envio se perdeu, e para isso precisa de a achar. */
+const ehSua = (quem: Ator, caminho: string): boolean =>
+  leColecaoInteira('ativos', quem) && quemTirouAFoto(caminho) === quem.uid
+
+/** Mostram o rosto de quem recebeu: só quem lê o registro que a cita sabe o caminho de cada uma. */
+export const fotosDoMomento = (colecao: 'almox_documentos' | 'ativos_eventos'): RegraDeArquivos<Ator> => ({
+  le: (quem, caminho) => ehSua(quem, caminho) || temPapel(quem, 'Admin', 'RH', 'Operacional', 'Suprimentos'),
+  escreve: ehSua,
+  especies: ['imagem'],
+  maximo: tamanhoMaximoDaFoto,
+  protegida: true,
+  soPeloCaminho: true,
+  umaVez: true,
+  citadosEm: [colecao],
+})

@@ -1,0 +1,29 @@
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
+import { distanciaAoRostoDe, identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { conferirLimites } from '@/sessao/servidor/limites'
+
+/** Para quem entrega material sem poder ler os rostos: diz só se é aquela pessoa, e a que distância. */
+export default funcao({
+  entrada: z.object({
+    funcionarioId: z.string().min(1).max(120),
+    /** Nulo pergunta apenas se a pessoa tem rosto cadastrado. */
+    descriptor: z.array(z.number()).length(TAMANHO_DO_DESCRITOR).nullable(),
+  }),
+  quem: ({ role, permissoes, isSuperAdmin }) =>
+    ['almoxarifado', 'equipamentos', 'ler-codigo'].some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin)),
+  soLe: true,
+  async executar({ funcionarioId, descriptor }, contexto) {
+    await conferirLimites(contexto, { pessoa: funcionarioId })
+    const { orgId } = contexto.ator
+    const zero = new Array<number>(TAMANHO_DO_DESCRITOR).fill(0)
+    const aoEsperado = await distanciaAoRostoDe(contexto, orgId, 'biometria', descriptor ?? zero, funcionarioId)
+    const cadastrado = aoEsperado !== null
+    if (!cadastrado || !descriptor) return { cadastrado, confere: false, distancia: null, aoEsperado: null }
+    const achado = await identificarRosto(contexto, orgId, 'biometria', descriptor)
+    const confere = achado?.candidate.funcionarioId === funcionarioId
+    return { cadastrado, confere, distancia: achado?.distance ?? null, aoEsperado }
+  },
+})

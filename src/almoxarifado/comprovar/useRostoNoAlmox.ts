@@ -1,0 +1,72 @@
+import { useCallback, useMemo, useRef, useState } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { pedeDesenhoAgora, pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../saldos/comprovacao'
+import type { ProvaDoMomento, RegrasDaEntrega, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import { registroDaConfirmacao } from './confirmacaoNoPapel'
+import type { ResultadoDoPasso } from './decisaoDoRosto'
+
+interface Entrega {
+  tipo: TipoDeMovimentoDoAlmoxarifado
+  paraPessoa: boolean
+  /** O material desta entrega pede que quem o recebe assine. */
+  precisaAssinatura: boolean
+  nomeDeQuemRecebe?: string | null
+}
+
+export interface RostoNoAlmox {
+  cfg: RegrasDaEntrega
+  passo: ResultadoDoPasso | null
+  setPasso: (passo: ResultadoDoPasso | null) => void
+  rostoNaEntrega: boolean
+  rostoDoAutor: boolean
+  pedeRosto: boolean
+  /** A assinatura desenhada se aplica agora. */
+  desenhoAgora: boolean
+  /** O que dizer a quem tenta gravar sem o passo. */
+  faltaDoPasso: string | null
+  /** Os campos da prova, para juntar ao documento. */
+  registro: () => Promise<ProvaDoMomento>
+  ctx: Pick<RegrasDaEntrega, 'assinaturaNaEntrega' | 'rostoNaBaixaEAjuste'>
+}
+
+/** O que a empresa pede como prova neste documento de material, e o que já se colheu. */
+export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQuemRecebe }: Entrega): RostoNoAlmox {
+  const { data: config } = useDoc('config', 'patrimonio')
+  const cfg = useMemo(() => regrasDaEntrega(config), [config])
+  const [passo, setPasso] = useState<ResultadoDoPasso | null>(null)
+  const guardado = useRef<{ passo: ResultadoDoPasso; campos: Promise<ProvaDoMomento> }>(null)
+
+  const rostoNaEntrega = tipo === 'saida' && paraPessoa && precisaAssinatura && pedeRostoNaEntrega(cfg)
+  const rostoDoAutor = (tipo === 'ajuste' || tipo === 'perda') && pedeRostoDoAutor(cfg)
+  const pedeRosto = rostoNaEntrega || rostoDoAutor
+
+  // Quem grava de novo depois de uma falha manda a mesma foto, e não outra cópia dela.
+  const registro = useCallback(async (): Promise<ProvaDoMomento> => {
+    if (!pedeRosto || !passo) return {}
+    if (guardado.current?.passo !== passo)
+      guardado.current = { passo, campos: registroDaConfirmacao('almoxarifado', passo) }
+    try {
+      return await guardado.current.campos
+    } catch (erro) {
+      guardado.current = null
+      throw erro
+    }
+  }, [pedeRosto, passo])
+
+  const { assinaturaNaEntrega, rostoNaBaixaEAjuste } = cfg
+  return {
+    cfg,
+    passo,
+    setPasso,
+    rostoNaEntrega,
+    rostoDoAutor,
+    pedeRosto,
+    desenhoAgora: !rostoNaEntrega || pedeDesenhoAgora(cfg, passo),
+    faltaDoPasso:
+      rostoNaEntrega && !passo
+        ? `Confirme pelo rosto de ${nomeDeQuemRecebe || 'quem recebe'} (sem cadastro ou sem câmera, a janela deixa seguir com a foto e a assinatura).`
+        : null,
+    registro,
+    ctx: { assinaturaNaEntrega, rostoNaBaixaEAjuste },
+  }
+}
