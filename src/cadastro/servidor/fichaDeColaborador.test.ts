@@ -45,6 +45,7 @@ beforeEach(async () => {
   gravar('escalas/a', { funcionarioId: 'fica', status: 'Ativo' })
   gravar('escalas/b', { funcionarioId: 'sai', status: 'Ativo' })
   gravar('biometria/b', { funcionarioId: 'sai', ativo: true })
+  gravar('almox_pessoas/fica', { camisa: 'M' })
   gravar('ocorrencias/o', { funcionarioId: 'sai', data: '2024-03-01', status: 'Falta' })
   await servidor.banco.escrever(lote)
 })

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { type Dados, ehMapa, type Valor } from '@nuvem/comum/valores'
 import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
 import { tabelaDeAcesso } from '@/acesso'
@@ -6,8 +7,12 @@ import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '@/data/chaves/catalogo'
 import { nomeDoTipo } from '@/data/trilha/colecoes'
 import { papeisQueLeem } from '@/sessao/permissoes/dados'
 
-/** A lotação e o rosto existem por causa da ficha: quando ela sai, saem com ela. */
-const PARTES_DA_FICHA: ReadonlySet<string> = new Set(['escalas', 'biometria'])
+/** Existem por causa da ficha, e saem com ela: a lotação, o rosto e os tamanhos de uniforme. Cada uma diz de quem é. */
+const PARTES_DA_FICHA: ReadonlyMap<string, string> = new Map([
+  ['escalas', 'funcionarioId'],
+  ['biometria', 'funcionarioId'],
+  ['almox_pessoas', CAMPO_ID],
+])
 /** A própria ficha, e o que só conta quem mexeu nela ou a quem pertence uma chave. */
 const FORA: ReadonlySet<string> = new Set([
   'logs',
@@ -95,9 +100,9 @@ export const ehHistorico = ({ colecao }: Citacao): boolean => !PARTES_DA_FICHA.h
 
 export const lerPartesDaFicha = (t: Transacao, orgId: string, pessoaId: string) =>
   Promise.all(
-    [...PARTES_DA_FICHA].map(async colecao => ({
+    Array.from(PARTES_DA_FICHA, async ([colecao, campo]) => ({
       colecao,
-      registros: await t.buscar(caminhoDaColecao(orgId, colecao), { filtros: [['funcionarioId', '==', pessoaId]] }),
+      registros: await t.buscar(caminhoDaColecao(orgId, colecao), { filtros: [[campo, '==', pessoaId]] }),
     })),
   )
 
