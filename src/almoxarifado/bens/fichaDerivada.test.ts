@@ -63,6 +63,16 @@ test.each<[string, Passo[], object]>([
     },
   ],
   [
+    'estornada a ida, a volta não o tira do lugar',
+    [
+      entrou,
+      ['manutencao-envio', { destino: OFICINA }],
+      ['manutencao-retorno', { valorCentavos: 90_00 }],
+      ['estorno', { estornaEventoId: 'e2' }],
+    ],
+    { estado: 'em-uso', posseId: 'p1', custoManutencaoCentavos: 90_00 },
+  ],
+  [
     'à espera do conserto no almoxarifado, é ainda do posto',
     [entrou, ['manutencao-envio', { destino: lugarAlmoxarifado }]],
     { estado: 'manutencao', posseTipo: 'almoxarifado', postoBaseId: 'p1', vistoEm: dia(2) },

@@ -60,8 +60,10 @@ function mudancas(ficha: FichaDerivada, evento: EventoDoAtivo, antes: AntesDoCon
       return { ...em(destino ?? { tipo: 'terceiro', id: null, nome: '' }), ...movido, estado: 'manutencao' }
     case 'manutencao-retorno': {
       if (destino) return { ...chegouA(destino), ...movido, ...gasto }
-      const volta = antes?.lugar ?? lugarAlmoxarifado
-      return { ...chegouA(volta), ...movido, ...gasto, termoAssinado: antes?.termoAssinado ?? false }
+      // Estornada a ida, a volta ainda conta o que custou, e o bem está onde estava.
+      if (!antes && ficha.estado !== 'manutencao') return { ...movido, ...gasto }
+      const { lugar, termoAssinado } = antes ?? { lugar: null, termoAssinado: false }
+      return { ...chegouA(lugar ?? lugarAlmoxarifado), ...movido, ...gasto, termoAssinado }
     }
     case 'contagem':
       return { vistoEm: quando }
@@ -113,6 +115,7 @@ export function fichaDerivada(eventos: readonly EventoDoAtivo[]): FichaDerivada 
     if (evento.tipo === 'manutencao-envio' && ficha.estado !== 'manutencao')
       antes = { lugar: lugarDe(ficha), termoAssinado: ficha.termoAssinado }
     ficha = { ...ficha, ...mudancas(ficha, evento, antes) }
+    if (evento.tipo === 'manutencao-retorno') antes = null
     if (evento.condicaoDepois) ficha.condicao = evento.condicaoDepois
   }
   return ficha

@@ -1,3 +1,4 @@
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ativo } from '../tipos'
 import type { ConfirmacaoFacial, ProvaDoMomento } from '../tiposDoMaterial'
 import { type AcaoDoBem, type Alvo, eventoDaAcao, type FormularioDaAcao, motivoDaRecusaDaAcao } from './acoes'
@@ -72,8 +73,6 @@ export interface LoteParaGravar<Passo> {
   aoAndar: (linha: LinhaDoLote) => void
 }
 
-const motivoDaFalha = (erro: unknown): string => (erro instanceof Error && erro.message) || 'falha ao gravar'
-
 function termoDoLote<Passo>(
   { acao, formulario, passo }: LoteParaGravar<Passo>,
   itens: TermoDoLote<Passo>['itens'],
@@ -112,7 +111,7 @@ export async function gravarLote<Passo extends { confirmacao?: ConfirmacaoFacial
       aoAndar({ ...linha, gravado: true, erro: null })
     } catch (erro) {
       falhas++
-      aoAndar({ ...linha, erro: motivoDaFalha(erro) })
+      aoAndar({ ...linha, erro: mensagemDaRecusa(erro, 'gravar este bem') })
     }
   }
   if (!movidos.length) return { resultado: null, falhas }

@@ -98,9 +98,12 @@ function estornoVale(
   return podeRegistrar(quem, desfeito.tipo) && estornos.every(e => e.id === id)
 }
 
-/** O que se registrou sem sinal antes da baixa ainda conta. */
-const aceitaAcontecimentos = ({ estado, baixadoEm }: Partial<Ativo>, { tipo, quando }: EventoDoAtivo): boolean =>
-  estado !== 'baixado' || tipo === 'reativacao' || tipo === 'estorno' || quando < (baixadoEm ?? '')
+function aceitaAcontecimentos({ estado, baixadoEm }: Partial<Ativo>, { tipo, quando }: EventoDoAtivo): boolean {
+  if (tipo === 'estorno') return true
+  if (tipo === 'reativacao') return estado === 'baixado'
+  // O que se registrou sem sinal antes da baixa ainda conta.
+  return estado !== 'baixado' || quando < (baixadoEm ?? '')
+}
 
 const ACONTECIMENTOS: ReadonlySet<unknown> = new Set<TipoDeEventoDoAtivo>([
   ...(['entrada', 'entrega', 'devolucao', 'transferencia', 'manutencao-envio', 'manutencao-retorno'] as const),

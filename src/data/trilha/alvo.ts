@@ -10,6 +10,7 @@ const CAMPOS_DO_NOME = [
   'numero',
   'razaoSocial',
   'descricao',
+  'patrimonio',
 ]
 const EVENTOS: ReadonlySet<string> = new Set(['eventos', 'eventos_valores'])
 

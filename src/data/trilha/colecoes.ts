@@ -155,6 +155,8 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     almox_contagens: 'contagem de estoque',
     estoque: 'item de estoque',
     ativos: 'bem',
+    ativos_eventos: 'movimentação do bem',
+    patrimonio_anexos: 'anexo do bem',
     patrimonio_os: 'ordem de manutenção',
     veiculos: 'veículo',
     vistorias: 'vistoria',

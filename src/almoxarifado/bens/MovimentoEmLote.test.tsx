@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { regrasDaEntrega } from '../saldos/comprovacao'
+import type { Ativo, EventoDoAtivo } from '../tipos'
+import { MovimentoEmLote } from './MovimentoEmLote'
+import { linhaDoLote } from './moverEmLote'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+afterEach(cleanup)
+
+const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
+  ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', estado: 'disponivel', posseTipo: 'almoxarifado' },
+  ...campos,
+})
+const ATIVOS = [
+  bem('1'),
+  bem('2', { categoria: 'Arma de fogo' }),
+  bem('3', { posseTipo: 'pessoa', posseId: 'bia', posseNome: 'Bia' }),
+]
+// O terceiro está no servidor com outro número: a gravação dele é recusada.
+await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana' })
+for (const { id, ...dados } of [...ATIVOS, bem('4')])
+  await banco.gravar(`${RAIZ}/ativos/${id}`, id === '4' ? { ...dados, patrimonio: 'outro' } : dados)
+
+const aoGravar = vi.fn()
+
+function Tela({ ativos }: { ativos: Ativo[] }) {
+  const [linhas, setLinhas] = useState(ativos.map(linhaDoLote))
+  return (
+    <MovimentoEmLote
+      {...{ ativos, linhas, setLinhas, aoGravar }}
+      pessoas={[{ id: 'ana', nome: 'Ana' }]}
+      postos={[]}
+      regras={regrasDaEntrega(null)}
+      aoAbrir={() => {}}
+    />
+  )
+}
+
+const tocar = (nome: string) => fireEvent.click(screen.getByRole('button', { name: nome }))
+const aviso = () => screen.getByRole('alert').textContent
+
+test('a entrega pede quem recebe, a foto da arma e a assinatura; o que não vai fica na lista com o motivo', async () => {
+  render(<Tela ativos={[...ATIVOS, bem('4')]} />)
+  expect(screen.getByText('Está com Bia. Registre a devolução antes de entregar a outra pessoa.')).toBeTruthy()
+  tocar('Entregar 3 bens')
+  expect(aviso()).toContain('Escolha quem recebe.')
+  const campo = screen.getByRole('combobox', { name: 'Quem recebe' })
+  fireEvent.change(campo, { target: { value: 'ana' } })
+  fireEvent.keyDown(campo, { key: 'Enter' })
+  tocar('Entregar 3 bens')
+  expect(aviso()).toContain('pede a foto do momento')
+
+  tocar('Tirar PAT-2 da lista')
+  tocar('Entregar 2 bens')
+  expect(screen.getByText('Assinatura de quem recebe')).toBeTruthy()
+  tocar('Entregar 2 bens')
+  await waitFor(() => expect(aviso()).toContain('1 bem não foi gravado.'))
+  expect(aoGravar).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      quantos: 1,
+      op: 'entregar',
+      ids: ['1'],
+      termo: expect.objectContaining({ pessoaId: 'ana' }),
+    }),
+  )
+  expect(screen.queryByText('PAT-1 · Rádio HT')).toBeNull()
+  expect(screen.getByText(/O servidor recusou gravar este bem/)).toBeTruthy()
+  const [evento, ...outros] = await banco.buscar<EventoDoAtivo>(`${RAIZ}/ativos_eventos`)
+  expect(evento).toMatchObject({ ativoId: '1', tipo: 'entrega', condicaoDepois: 'bom', loteId: expect.any(String) })
+  expect(outros).toEqual([])
+})
