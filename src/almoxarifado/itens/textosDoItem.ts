@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -41,6 +42,14 @@ export const dinheiroDoAlmox = (centavos: number | null | undefined): string => 
 /** "31/03/2026 22:05"; sem a hora, só o dia. */
 export const dataHoraDoAlmox = (instante: string | null | undefined): string =>
   [diaBr(instante), (instante?.length ?? 0) > 10 && horaDoInstante(instante)].filter(Boolean).join(' ') || '—'
+
+export const dataDoAlmox = (dia: unknown): string => (ehDiaIso(dia) ? diaBr(dia) : '—')
+
+const COM_UMA_CASA = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 1 })
+
+/** 0,255 é "25,5%". */
+export const percentualDoAlmox = (fracao: number): string =>
+  `${COM_UMA_CASA.format(Number.isFinite(fracao) ? fracao * 100 : 0)}%`
 
 interface LinhaQueAbre {
   aoClicar?: () => void

@@ -1,0 +1,71 @@
+import { onde, ordenarPor, type Restricao } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import type { Periodo } from '@/data/calendario/dias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
+import { diaDoDocumento } from '../saldos/documentosQueValem'
+import type { DocumentoDoAlmoxarifado, EstadoDaRequisicao } from '../tiposDoMaterial'
+
+/** Os documentos que uma tela guarda na memória, para que trocar de período não leia de novo. */
+export const DIAS_DA_JANELA = 365
+
+export const PERIODO_VAZIO: Periodo = { de: '', ate: '' }
+
+const ABERTAS: EstadoDaRequisicao[] = ['aguardando', 'aprovada', 'parcial']
+
+// Um instante começa pelo dia, e nenhuma letra dele passa desta: todo o último dia entra.
+const DEPOIS_DE_QUALQUER_HORA = '\uF8FF'
+
+const doPeriodo = ({ de, ate }: Periodo): Restricao[] => [
+  onde('quando', '>=', de),
+  onde('quando', '<=', ate + DEPOIS_DE_QUALQUER_HORA),
+  ordenarPor('quando', 'desc'),
+]
+
+// Um período pela metade não lê nada.
+export const useDocumentosDoPeriodo = (periodo: Periodo) =>
+  useCollection(periodoValido(periodo) ? 'almox_documentos' : semColecao, ...doPeriodo(periodo))
+
+export const useMovimentosDoPeriodo = (periodo: Periodo) =>
+  useCollection(periodoValido(periodo) ? 'almox_movimentos' : semColecao, ...doPeriodo(periodo))
+
+export const useRequisicoesDoPeriodo = (periodo: Periodo) =>
+  useCollection(periodoValido(periodo) ? 'almox_requisicoes' : semColecao, ...doPeriodo(periodo))
+
+export const useRequisicoesAbertas = () => useCollection('almox_requisicoes', onde('estado', 'in', ABERTAS))
+
+export interface DocumentosLidos {
+  data: readonly DocumentoDoAlmoxarifado[]
+  loading: boolean
+  error: Error | null
+}
+
+export interface JanelaDeDocumentos extends DocumentosLidos {
+  janela: Periodo
+}
+
+/** O último ano, lido uma vez; a janela não anda à meia-noite. */
+export function useJanelaDeDocumentos(ligada = true): JanelaDeDocumentos {
+  const [janela] = useState(() => periodoDosUltimosDias(DIAS_DA_JANELA))
+  const { data, loading, error } = useDocumentosDoPeriodo(ligada ? janela : PERIODO_VAZIO)
+  return useMemo(() => ({ data, loading, error, janela }), [data, loading, error, janela])
+}
+
+/** Um período dentro da janela sai do que já se leu; só o que passa dela é lido. */
+export function useDocumentosNaJanela(periodo: Periodo, lida: JanelaDeDocumentos): DocumentosLidos {
+  const { de, ate } = periodo
+  const cabe = de >= lida.janela.de && ate <= lida.janela.ate
+  const fora = useDocumentosDoPeriodo(cabe ? PERIODO_VAZIO : periodo)
+  const daJanela = useMemo(
+    () =>
+      cabe && periodoValido({ de, ate })
+        ? lida.data.filter(documento => {
+            const dia = diaDoDocumento(documento)
+            return dia >= de && dia <= ate
+          })
+        : [],
+    [cabe, de, ate, lida.data],
+  )
+  return cabe ? { data: daJanela, loading: lida.loading, error: lida.error } : fora
+}
