@@ -17,6 +17,7 @@ import {
 } from './bens/quemGravaBens'
 import { pastaDasProvas } from './comprovar/caminhoDaFoto'
 import { fotosDoMomento } from './comprovar/quemVeAsFotos'
+import { assinaAuditoria, assinaFalta, escreveAuditoria, escreveFalta } from './conferir/quemConfere'
 import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -59,14 +60,24 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: assinaEvento,
     indices: [['ativoId'], ['estornaEventoId']],
   },
-  ativos_faltas: doServidor('ativos_faltas'),
+  ativos_faltas: {
+    ...leituraDe('ativos_faltas'),
+    escreve: escreveFalta,
+    assina: assinaFalta,
+    indices: [['postoId'], ['situacao']],
+  },
   patrimonio_anexos: {
     ...leituraDe('patrimonio_anexos'),
     escreve: escreveAnexo,
     assina: assinaAnexo,
     indices: [['ativoId']],
   },
-  patrimonio_auditorias: doServidor('patrimonio_auditorias'),
+  patrimonio_auditorias: {
+    ...leituraDe('patrimonio_auditorias'),
+    escreve: escreveAuditoria,
+    assina: assinaAuditoria,
+    indices: [['abertaEm']],
+  },
   patrimonio_os: { ...doServidor('patrimonio_os'), indices: [['ativoId']] },
   patrimonio_papeis: doServidor('patrimonio_papeis'),
 }

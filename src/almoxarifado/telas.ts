@@ -2,6 +2,8 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    'auditoria-posto': tela(() => import('./conferir/AuditoriaDePostoPage'), 'AuditoriaDePostoPage'),
     almoxarifado: tela(() => import('./AlmoxarifadoPage'), 'AlmoxarifadoPage'),
+    'importacao-bens': tela(() => import('./cadastrar/importar/ImportacaoBensPage'), 'ImportacaoBensPage'),
   },
 }

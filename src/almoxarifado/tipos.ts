@@ -290,6 +290,8 @@ export interface TipoDeBem {
 
 /** O documento `config/patrimonio`. */
 export interface ConfigDoPatrimonio extends RegrasDaEntrega {
+  /** O que declara quem recebe um bem; sem ele, vale o da casa. */
+  termoTexto?: string
   assistencias?: AssistenciaTecnica[]
   tipos?: string[]
   tiposExtras?: TipoDeBem[]

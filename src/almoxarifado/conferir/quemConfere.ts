@@ -1,0 +1,51 @@
+import type { RegraDaColecao } from '@nuvem/comum/acesso'
+import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { AuditoriaDePosto, PromessaDeFalta } from '../tipos'
+import { ehOAlmoxarifado } from './auditoria'
+
+type Escreve = RegraDaColecao<Ator>['escreve']
+
+const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boolean =>
+  telas.some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
+
+/** O que muda enquanto se lê e ao fechar; o resto fica como se abriu. */
+const DA_AUDITORIA = ['leituras', 'fechadaEm', 'fechadaPorUid', 'fechadaPorNome', 'observacao', 'atualizadoEm']
+
+/** Quem abre e quem fecha assina com o próprio nome. */
+export const assinaAuditoria = ({ uid, nome }: Ator, dados: DadosCrus): DadosCrus => ({
+  ...('abertaEm' in dados && { abertaPorUid: uid, abertaPorNome: nome }),
+  ...(dados.fechadaEm ? { fechadaPorUid: uid, fechadaPorNome: nome } : {}),
+})
+
+/** Só quem a abriu lê nela e a fecha; fechada, não muda mais. */
+export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
+  if (!naoApaga(mudanca) || !abre(quem, 'auditoria-posto', 'ler-codigo')) return false
+  const antes = mudanca.antes as Partial<AuditoriaDePosto> | null
+  const depois = mudanca.depois as Partial<AuditoriaDePosto>
+  if (!antes) {
+    const { postoId = '', abertaPorUid, esperados } = depois
+    return (
+      abertaPorUid === quem.uid && Array.isArray(esperados) && (ehOAlmoxarifado(postoId) || !!outro('postos', postoId))
+    )
+  }
+  return (
+    !antes.fechadaEm &&
+    antes.abertaPorUid === quem.uid &&
+    soMudou(mudanca, DA_AUDITORIA) &&
+    soCresce(mudanca, 'leituras')
+  )
+}
+
+/** Uma falta se explica, se renova e se encerra; encerrada, fica como estava. */
+export const escreveFalta: Escreve = (quem, mudanca, outro) => {
+  if (!naoApaga(mudanca) || !abre(quem, 'equipamentos') || !atorPode(quem, 'patrimonioMover')) return false
+  const { situacao, postoId } = mudanca.depois as Partial<PromessaDeFalta>
+  if (ehCriacao(mudanca)) return situacao === 'aberta' && !!outro('postos', postoId)
+  return mudanca.antes?.situacao === 'aberta' && naoMudou(mudanca, ['postoId', 'categoria', 'chave', 'porNome'])
+}
+
+export const assinaFalta = ({ nome }: Ator, dados: DadosCrus): DadosCrus =>
+  'postoId' in dados ? { porNome: nome } : {}
