@@ -153,7 +153,15 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     return { dre, previa: await abrir('/app/prefolha'), outraVez: await abrir('/app/prefolha') }
   })
   const { dre, previa, outraVez } = paginas
-  const piorEspera = Math.max(...[pedido, folha, dre, previa].map(({ espera, tempo }) => espera / tempo))
+  const esperas = Object.entries({
+    'o pedido de benefício': pedido,
+    'o fechamento': folha,
+    'a DRE': dre,
+    'a Pré-folha': previa,
+  })
+  const [[causa, pior]] = esperas
+    .map(([nome, { espera, tempo }]) => [nome, espera / tempo] as const)
+    .sort((a, b) => b[1] - a[1]) as [readonly [string, number]]
   const contraLer = (nome: string, { tempo }: { tempo: number }, limite: number, porQuePassa: string): Medida => ({
     nome: `com 5.000 pessoas, ${nome} ÷ ler os registros da folha`,
     valor: tempo / piso,
@@ -166,7 +174,7 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     contraLer('abrir a Pré-folha', previa, 7, POR_QUE.previa),
     contraLer('abrir a Pré-folha outra vez', outraVez, 3, POR_QUE.previa),
     contraLer('abrir a DRE de um ano', dre, 5, POR_QUE.dre),
-    { nome: 'a maior espera de outro ambiente ÷ o trabalho que a causa', valor: piorEspera, limite: 0.1 },
+    { nome: `a maior espera de outro ambiente ÷ o trabalho que a causa (${causa})`, valor: pior, limite: 0.1 },
   ]
 }
 
