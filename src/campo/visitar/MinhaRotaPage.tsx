@@ -2,6 +2,7 @@ import { Route } from 'lucide-react'
 import { useState } from 'react'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -58,6 +59,8 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
   // Antes de saber o que já se fez hoje, "Iniciar" começaria a mesma rota outra vez. Sem sinal, vale o que o aparelho tem.
   const abrindo = useTemServidor() ? carregando : carregando && !doDia.length
   const { carros } = useCarrosDoTelefone()
+  // Lidos já aqui: quem perde o sinal antes de começar também tem o checklist de cada posto.
+  const { data: modelos } = useCollection('checklists')
   const { aberto, abrir, voltar } = useRegistroAberto('rota')
   const { gravar, gravando } = useGravacao({ frase: (_, oQueSeFazia) => oQueSeFazia })
   /** A rota que está para começar, ou a que muda de carro. */
@@ -143,6 +146,7 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
           execucao={naRua.execucao}
           rota={naRua.rota}
           veiculos={veiculos}
+          modelos={modelos}
           aoVincularCarro={() => escolherComo(naRua)}
           aoVoltar={voltar}
         />

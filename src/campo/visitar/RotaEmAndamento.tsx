@@ -1,6 +1,5 @@
 import { ArrowLeft, CarFront, Flag } from 'lucide-react'
 import { useState } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
 import { distanciaEmMetros } from '@/data/mapa/posicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -11,7 +10,7 @@ import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useAuth } from '@/sessao/contexto'
 import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
 import { CameraDeCampo } from '../checklists/camera/CameraDeCampo'
-import { lerModelo, type ModeloLido } from '../checklists/checklistMotor'
+import { lerModelo, type ModeloChecklist, type ModeloLido } from '../checklists/checklistMotor'
 import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
 import type { LeituraDoPainel } from './CampoDoPainel'
 import { ChegouAoPosto } from './ChegouAoPosto'
@@ -47,17 +46,17 @@ interface Props {
   execucao: ExecucaoVisita
   rota: RotaDeVisita
   veiculos: readonly Veiculo[]
+  modelos: readonly ModeloChecklist[]
   aoVincularCarro: () => void
   aoVoltar: () => void
 }
 
 /** A rota que se está fazendo: um posto de cada vez, com o que cada um pede. */
-export function RotaEmAndamento({ rota, veiculos, aoVincularCarro, aoVoltar, ...aoVivo }: Props) {
+export function RotaEmAndamento({ rota, veiculos, modelos, aoVincularCarro, aoVoltar, ...aoVivo }: Props) {
   const notify = useToast()
   const { orgId } = useAuth()
   const naRua = useRotaNaRua({ execucao: aoVivo.execucao, rota, veiculos })
   const { execucao, posicao, ocupado, obterGeo } = naRua
-  const { data: modelos } = useCollection('checklists')
   const relatorios = useRelatoriosDaRota({ exec: execucao, rota })
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [aVista, setAVista] = useState<string | null>(null)

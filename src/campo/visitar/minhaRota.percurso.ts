@@ -65,7 +65,7 @@ async function visitar(celular: Page, { postoNome }: ParadaDaRota, ocorrencia?: 
 }
 
 percurso(
-  'três postos num dia: o segundo sem sinal, o terceiro fechado; a base recusa, e ele volta no dia seguinte',
+  'três postos num dia: dois sem sinal, o terceiro fechado; a base recusa, e ele volta no dia seguinte',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
     const { banco, arquivos } = servidor.casa
     const guardada = (await banco.ler<RotaDeVisita>(`${RAIZ}/rotas_visitas/rota-1`))!
@@ -84,13 +84,15 @@ percurso(
     }
 
     const celular = await abrir('supervisor', '/app/minha-rota', { ...TELEFONE, geolocation: aqui(primeira) })
-    await celular.getByRole('article', { name: guardada.nome }).getByRole('button', { name: 'Iniciar' }).click()
+    const iniciar = celular.getByRole('article', { name: guardada.nome }).getByRole('button', { name: 'Iniciar' })
+    await iniciar.waitFor()
+    // O sinal cai ainda antes de a rota começar, e a página se recarrega entre o primeiro posto e o segundo.
+    await cortarRede(celular)
+    await iniciar.click()
     await celular.getByRole('radio', { name: /^A pé/ }).check()
     await botao(celular, 'Começar a rota').click()
     await visitar(celular, primeira, 'Refletor queimado')
 
-    // O segundo posto não tem sinal, e a página se recarrega a meio do caminho.
-    await cortarRede(celular)
     await celular.context().setGeolocation(aqui(segunda))
     await celular.reload()
     await visitar(celular, segunda)
