@@ -166,7 +166,9 @@ export function OrdensPage() {
       aoFechar={fecharNova}
       aoSalvar={id => {
         setNova(false)
-        abrir(id)
+        // Quem voltasse a este endereço acharia outra ordem em branco para abrir.
+        if (pedida) trocarEndereco(comParametros({ nova: '', contrato: '', os: id }), { replace: true })
+        else abrir(id)
       }}
     />
   )

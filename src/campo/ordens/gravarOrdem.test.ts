@@ -1,13 +1,15 @@
-import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, ouvir } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { docDoAmbiente } from '@/data/leituras/referencias'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { abrirOrdemNumerada, alterarOrdem, editarOrdem, moverOrdem } from './gravarOrdem'
 import { lerOrdem } from './leituraDaOrdem'
 import type { AceiteDaOrdem, OrdemServico } from './ordemDeServico'
 
-const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { servidor, pagina: minha } = await entrarNoAmbienteDeTeste('Operacional')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const NEGADO = { code: 'permission-denied' }
 const AUTOR = { uid: servidor.uids.Operacional, nome: 'Ana' }
@@ -54,6 +56,45 @@ test('a semanal abre a próxima uma vez só, ainda que se reabra e se conclua de
   expect((await ler(id))!.historico).toHaveLength(8)
 })
 
+test('sem sinal, a conferência e as etapas ficam no aparelho com a hora da rua, e chegam na ordem em que se fizeram', async () => {
+  const checklist = [{ id: 'i', texto: 'Grama', obrigatorio: true, feito: false }]
+  const [{ id }, semanal] = await Promise.all([
+    abrirOrdemNumerada(nova({ checklist }), AUTOR),
+    abrirOrdemNumerada(nova({ recorrenciaDias: 7 }), AUTOR),
+  ])
+  await moverOrdem(semanal.id, { para: 'execucao', em: em(4) }, AUTOR)
+  const lidas = vi.fn()
+  const largar = [id, semanal.id].map(qual => ouvir(docDoAmbiente('ordens_servico', qual), lidas))
+  await vi.waitFor(() => expect(lidas).toHaveBeenCalledTimes(2))
+  minha.semRede()
+  await vi.waitFor(() => expect(minha.nuvem.temServidor).toBe(false))
+
+  const passos = [
+    moverOrdem(id, { para: 'execucao', em: em(5) }, AUTOR),
+    gravarEdicao('ordens_servico', id, { checklist }, { checklist: [{ ...checklist[0], feito: true }] }),
+  ]
+  await passos[0]
+  await moverOrdem(id, { para: 'concluida', em: em(6) }, AUTOR)
+  // A próxima da série precisa de um número, que só o servidor dá.
+  await expect(moverOrdem(semanal.id, { para: 'concluida', em: em(6) }, AUTOR)).rejects.toThrow('quando o sinal voltar')
+  minha.voltarRede()
+  await passos[1]
+  await vi.waitFor(async () => expect((await ler(id))!.situacao).toBe('concluida'), 10_000)
+  expect(await ler(id)).toMatchObject({ iniciadaEm: em(5), concluidaEm: em(6), historico: [{}, {}, {}] })
+  expect((await moverOrdem(semanal.id, { para: 'concluida', em: em(6) }, AUTOR)).proxima).toBeTruthy()
+  for (const parar of largar) parar()
+}, 30_000)
+
+test('a mesma ordem não se abre duas vezes, e um algarismo a mais na repetição não a prende', async () => {
+  const [a, b] = [
+    await abrirOrdemNumerada(nova({ recorrenciaDias: 1e12 }), AUTOR, '', 'uma'),
+    await abrirOrdemNumerada(nova(), AUTOR, '', 'uma'),
+  ]
+  expect(b).toEqual(a)
+  await moverOrdem('uma', { para: 'execucao', em: em(4) }, AUTOR)
+  expect((await moverOrdem('uma', { para: 'concluida', em: em(4) }, AUTOR)).proxima).toBeTruthy()
+})
+
 test('o formulário não desfaz o que um colega mudou enquanto estava aberto', async () => {
   const { id } = await abrirOrdemNumerada(
     nova({ checklist: [{ id: 'i', texto: 'A', obrigatorio: true, feito: false }] }),
@@ -77,6 +118,10 @@ test('o servidor recusa o que as regras da ordem recusam', async () => {
     { situacao: 'concluida', ativa: false },
     { situacao: 'execucao', numero: '2027/9999' },
     { historico: [] },
+    { situacao: 'execucao' },
+    {
+      historico: [...(await ler(id))!.historico, { em: em(4), porUid: 'outra', por: 'Bia', acao: 'Aceita', texto: '' }],
+    },
   ]
   for (const mudanca of recusadas) await expect(atualizarDocumento(ordem, mudanca)).rejects.toMatchObject(NEGADO)
   const historico = [{ em: em(4), porUid: '', por: '', acao: 'Ordem aberta', texto: '' }]

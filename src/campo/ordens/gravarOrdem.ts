@@ -1,9 +1,14 @@
-import { bancoDeDados, horaDoServidor } from '@nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, unirNaLista } from '@nuvem/cliente/banco'
+import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import type { Transacao } from '@nuvem/cliente/transacao'
 import { semIndefinidos } from '@/data/gravacao/dados'
+import { updateItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
+import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { lerOrdem } from './leituraDaOrdem'
 import {
@@ -25,10 +30,15 @@ export interface AutorDaOrdem {
 }
 
 /** Lê o contador do ano e deixa por gravar, no fim da transação, o número seguinte e a ordem que o leva. */
-async function prepararAbertura(t: Transacao, ordem: OrdemNova, { uid, nome }: AutorDaOrdem, texto: string) {
+async function prepararAbertura(
+  t: Transacao,
+  ref: ReferenciaDoDocumento,
+  ordem: OrdemNova,
+  { uid, nome }: AutorDaOrdem,
+  texto: string,
+) {
   const [ano] = /^\d{4}/.exec(ordem.abertaEm) ?? []
   if (!ano) throw new Error('A data da abertura está ilegível.')
-  const ref = novoDocumento(ORDENS)
   const contador = docDoAmbiente(NUMEROS_DAS_ORDENS, ano)
   const n = ((await t.get(contador)).data<{ n?: number }>()?.n ?? 0) + 1
   const numero = numeroDaOrdem(ano, n)
@@ -47,17 +57,24 @@ async function prepararAbertura(t: Transacao, ordem: OrdemNova, { uid, nome }: A
 const contarAbertura = (id: string, numero: string, { titulo, clienteNome }: OrdemNova) =>
   registrarNaTrilha('criacao', ORDENS, id, null, { numero, titulo, clienteNome })
 
+export const idDeOrdemNova = (): string => novoDocumento(ORDENS).id
+
+/** Com o mesmo `id` não abre duas: a resposta da primeira vez pode ter-se perdido no caminho. */
 export async function abrirOrdemNumerada(
   ordem: OrdemNova,
   autor: AutorDaOrdem,
   texto = '',
+  id = idDeOrdemNova(),
 ): Promise<{ id: string; numero: string }> {
-  const { id, numero } = await transacaoMedida(bancoDeDados, async t => {
-    const abertura = await prepararAbertura(t, ordem, autor, texto)
-    abertura.gravar()
-    return abertura
+  const { numero, nova } = await transacaoMedida(bancoDeDados, async t => {
+    const ref = docDoAmbiente(ORDENS, id)
+    const aberta = (await t.get(ref)).data<OrdemServico>()
+    if (aberta) return { numero: aberta.numero, nova: false }
+    const { numero, gravar } = await prepararAbertura(t, ref, ordem, autor, texto)
+    gravar()
+    return { numero, nova: true }
   })
-  contarAbertura(id, numero, ordem)
+  if (nova) contarAbertura(id, numero, ordem)
   return { id, numero }
 }
 
@@ -70,6 +87,20 @@ async function lerNaTransacao(t: Transacao, id: string): Promise<OrdemServico> {
 interface Alteracao {
   patch: Partial<OrdemServico>
   fato?: FatoDaOrdem
+}
+
+/**
+ * O que se faz na rua, também sem sinal: fica no aparelho e segue depois, e o fato entra no fim da história como ela
+ * estiver. Lança quando o servidor recusa.
+ */
+export async function alterarDaRua({ id, numero }: OrdemServico, campos: object, fato: FatoDaOrdem): Promise<void> {
+  let motivo: unknown
+  const gravacao = updateItem(ORDENS, id, { ...campos, historico: unirNaLista(fato) }).catch(erro => {
+    motivo = erro
+    throw erro
+  })
+  const { rejeitado } = await gravarComPendencia(gravacao, undefined, `Ordem ${numero} — ${fato.acao}`)
+  if (rejeitado) throw motivo
 }
 
 const alterar = (t: Transacao, { id, historico }: OrdemServico, { patch, fato }: Alteracao) =>
@@ -92,6 +123,27 @@ export async function alterarOrdem(id: string, mudar: (atual: OrdemServico) => A
 
 export type MovimentoDaOrdem = Omit<PassagemDaOrdem, 'porUid' | 'por'>
 
+const SO_COM_SINAL =
+  'Sem conexão com o servidor agora. Esta ordem se repete, e a próxima só se abre com conexão: conclua de novo quando o sinal voltar. O que você digitou não se perdeu.'
+
+function passarOuRecusar(ordem: OrdemServico, movimento: MovimentoDaOrdem, autor: AutorDaOrdem) {
+  const passada = passarOrdem(ordem, { ...movimento, porUid: autor.uid, por: autor.nome })
+  if (passada.recusa !== null) throw new Error(passada.recusa)
+  const { patch, fato } = passada
+  const repete = movimento.para === 'concluida' && !ordem.proximaOsId
+  return { patch, fato, seguinte: repete ? proximaRecorrencia({ ...ordem, ...patch }, movimento.em) : null }
+}
+
+/** A hora que vale é a da rua, e não a de quando o sinal voltou. */
+async function moverSemSinal(id: string, movimento: MovimentoDaOrdem, autor: AutorDaOrdem): Promise<void> {
+  const guardada = await lerVersaoAnterior(ORDENS, id)
+  if (!guardada) throw new Error('Esta ordem não existe mais.')
+  const ordem = lerOrdem({ ...guardada, id })
+  const { patch, fato, seguinte } = passarOuRecusar(ordem, movimento, autor)
+  if (seguinte) throw new Error(SO_COM_SINAL)
+  await alterarDaRua(ordem, patch, fato)
+}
+
 /**
  * Passa a ordem a outra etapa. A que se repete, ao concluir-se, abre a próxima na mesma gravação, e uma vez só: reaberta
  * e concluída de novo, já tem a sua.
@@ -101,18 +153,19 @@ export async function moverOrdem(
   movimento: MovimentoDaOrdem,
   autor: AutorDaOrdem,
 ): Promise<{ proxima: string | null }> {
+  if (!temServidor()) {
+    await moverSemSinal(id, movimento, autor)
+    return { proxima: null }
+  }
   const { antes, patch, proxima } = await transacaoMedida(bancoDeDados, async t => {
     const antes = await lerNaTransacao(t, id)
-    const passada = passarOrdem(antes, { ...movimento, porUid: autor.uid, por: autor.nome })
-    if (passada.recusa !== null) throw new Error(passada.recusa)
-    const { patch, fato } = passada
-    const repete = movimento.para === 'concluida' && !antes.proximaOsId
-    const ordem = repete ? proximaRecorrencia({ ...antes, ...patch }, movimento.em) : null
-    const abertura = ordem && (await prepararAbertura(t, ordem, autor, `Recorrente de ${antes.numero}`))
+    const { patch, fato, seguinte } = passarOuRecusar(antes, movimento, autor)
+    const abertura =
+      seguinte && (await prepararAbertura(t, novoDocumento(ORDENS), seguinte, autor, `Recorrente de ${antes.numero}`))
     if (abertura) patch.proximaOsId = abertura.id
     alterar(t, antes, { patch, fato })
     abertura?.gravar()
-    return { antes, patch, proxima: abertura && { ...abertura, ordem: ordem! } }
+    return { antes, patch, proxima: abertura && { ...abertura, ordem: seguinte } }
   })
   registrarNaTrilha('alteracao', ORDENS, id, antes, patch)
   if (proxima) contarAbertura(proxima.id, proxima.numero, proxima.ordem)

@@ -449,9 +449,15 @@ export function indicadoresDasOrdens(ordens: readonly OrdemServico[], agora: unk
   }
 }
 
+export const MAXIMO_ENTRE_ORDENS = 3_650
+
+/** Nulo para o que não se repete. Um zero a mais daria uma data que não existe, e a ordem não se concluiria nunca. */
+export const diasEntreOrdens = (dias: unknown): number | null =>
+  Math.min(MAXIMO_ENTRE_ORDENS, Math.max(0, Math.round(Number(dias)))) || null
+
 /** A próxima ordem de um serviço que se repete, no primeiro dia da série que ainda não passou. */
 export function proximaRecorrencia(ordem: OrdemServico, quando: unknown): OrdemNova | null {
-  const periodo = Math.round(ordem.recorrenciaDias ?? 0) * MS_POR_DIA
+  const periodo = (diasEntreOrdens(ordem.recorrenciaDias) ?? 0) * MS_POR_DIA
   const [inicio, fim, agora] = [paraMs(ordem.inicioPrevisto), paraMs(ordem.fimPrevisto), paraMs(quando)]
   if (!(periodo > 0) || inicio === null || agora === null) return null
   const novoInicio = inicio + periodo * Math.max(1, Math.floor((agora - inicio) / periodo) + 1)

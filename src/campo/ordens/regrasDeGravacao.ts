@@ -1,7 +1,8 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
 import { mudou, naoApaga, naoMudou, soCresce, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { lista, numero } from '@/frota/regras/valores'
+import { lista, mapa, numero } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar } from '@/sessao/permissoes/ator'
 import { abreOrdens, cuidaDasOrdens, mudaOrdens } from './direitos'
 import {
@@ -15,6 +16,12 @@ import {
 type Escreve = RegraDaColecao<Ator>['escreve']
 
 const comoOrdem = (dados: DadosCrus) => dados as unknown as OrdemServico
+
+/** Cada fato novo leva a conta de quem o grava: a história é o que se mostra ao cliente quando ele reclama. */
+const assinaOsFatos = (quem: Ator, antes: unknown, depois: unknown): boolean =>
+  lista(depois)
+    .filter(fato => !lista(antes).some(dele => iguais(dele, fato)))
+    .every(fato => mapa(fato).porUid === quem.uid)
 
 /** O número é o que o contador do ano acabou de dar, e nenhuma outra ordem o tem. */
 function temONumeroDaVez(ordem: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
@@ -37,20 +44,23 @@ function nasceComoDeve(quem: Ator, id: string, ordem: DadosCrus, outro: OutroReg
     (recorrente ? mudaOrdens(quem) : abreOrdens(quem)) &&
     ordem.situacao === (recorrente ? 'agendada' : 'aberta') &&
     lista(ordem.historico).length === 1 &&
+    assinaOsFatos(quem, [], ordem.historico) &&
     temONumeroDaVez(ordem, outro, procurar)
   )
 }
 
-function mudaComoDeve(mudanca: MudancaDeDocumento & { antes: DadosCrus; depois: DadosCrus }): boolean {
+function mudaComoDeve(quem: Ator, mudanca: MudancaDeDocumento & { antes: DadosCrus; depois: DadosCrus }): boolean {
   const [antes, depois] = [comoOrdem(mudanca.antes), comoOrdem(mudanca.depois)]
   const passou = mudou(mudanca, 'situacao')
   return (
     naoMudou(mudanca, ['numero', 'abertaEm']) &&
     umaVezSo(mudanca, ['proximaOsId']) &&
     soCresce(mudanca, 'historico') &&
+    assinaOsFatos(quem, antes.historico, depois.historico) &&
     soCresce(mudanca, 'evidencias') &&
     // O que o cliente aceitou, ou se cancelou, fica como está até reabrir.
     (passou || estaAtivaAOrdem(antes)) &&
+    (!passou || mudou(mudanca, 'historico')) &&
     (!passou || !problemasDaPassagem({ ...antes, aceite: depois.aceite }, depois.situacao).length)
   )
 }
@@ -59,7 +69,7 @@ export const escreveOrdem: Escreve = (quem, mudanca, outro, procurar = () => [])
   const { id, antes, depois } = mudanca
   if (!depois) return false
   if (!antes) return nasceComoDeve(quem, id, depois, outro, procurar)
-  return mudaOrdens(quem) && mudaComoDeve({ id, antes, depois })
+  return mudaOrdens(quem) && mudaComoDeve(quem, { id, antes, depois })
 }
 
 /** Anda de um em um, na gravação da ordem que leva o número. */

@@ -1,9 +1,9 @@
 import { useState } from 'react'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { alterarOrdem } from '../gravarOrdem'
 import type { OrdemServico } from '../ordemDeServico'
 
 export function Conferencia({ ordem: { id, checklist }, mexe }: { ordem: OrdemServico; mexe: boolean }) {
@@ -15,9 +15,8 @@ export function Conferencia({ ordem: { id, checklist }, mexe }: { ordem: OrdemSe
   async function marcar(itemId: string, feito: boolean) {
     setACaminho(antes => ({ ...antes, [itemId]: feito }))
     try {
-      await alterarOrdem(id, atual => ({
-        patch: { checklist: atual.checklist.map(item => (item.id === itemId ? { ...item, feito } : item)) },
-      }))
+      const marcada = checklist.map(item => (item.id === itemId ? { ...item, feito } : item))
+      await gravarEdicao('ordens_servico', id, { checklist }, { checklist: marcada })
     } catch (erro) {
       notify(mensagemDeErro(erro, 'marcar o item'), 'error')
     } finally {

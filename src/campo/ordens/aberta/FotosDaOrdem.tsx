@@ -39,7 +39,7 @@ interface Props {
 }
 
 export function FotosDaOrdem({ ordem, autor }: Props) {
-  const { id, evidencias, exigeFotos } = ordem
+  const { evidencias, exigeFotos } = ordem
   const seletor = useRef<HTMLInputElement>(null)
   const [momento, setMomento] = useState<Momento>('antes')
   const { gravar, gravando } = useGravacao()
@@ -74,9 +74,7 @@ export function FotosDaOrdem({ ordem, autor }: Props) {
             accept="image/*"
             multiple
             aria-label="Fotos da ordem"
-            aoEscolher={arquivos =>
-              void gravar(() => anexarFotos(id, momento, arquivos, autor, evidencias.length), 'anexar as fotos')
-            }
+            aoEscolher={arquivos => void gravar(() => anexarFotos(ordem, momento, arquivos, autor), 'anexar as fotos')}
           />
           {MOMENTOS.map(um => (
             <Botao

@@ -10,6 +10,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { enviarFotosPendentes } from '@/frota/fotos/filaDeFotos'
 import type { AutorDaOrdem, MovimentoDaOrdem } from '../gravarOrdem'
 import { type AceiteDaOrdem, MINIMO_DO_MOTIVO, type OrdemServico } from '../ordemDeServico'
 import { guardarAssinatura } from './arquivosDaOrdem'
@@ -59,6 +60,8 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
   const [nota, setNota] = useState<number | null>(null)
   const [observacao, setObservacao] = useState('')
   const [assinando, setAssinando] = useState(false)
+  // O cliente não volta para assinar de novo porque o sinal caiu.
+  const [assinaturaUrl, setAssinaturaUrl] = useState<string | null>(null)
   const semNome = !nome.trim()
 
   async function registrar(como: Pick<AceiteDaOrdem, 'assinaturaUrl' | 'semAssinaturaPorque'>) {
@@ -72,17 +75,21 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
       colhidoPor: autor,
       ...como,
     }
-    if (await gravar(() => mover({ para: 'concluida', aceite }), 'registrar o aceite')) aoFechar()
+    if (!(await gravar(() => mover({ para: 'concluida', aceite }), 'registrar o aceite'))) return
+    void enviarFotosPendentes()
+    aoFechar()
   }
 
   async function comAssinatura(imagem: string) {
     setAssinando(false)
-    let assinaturaUrl = ''
-    const enviou = await gravar(async () => {
-      assinaturaUrl = await guardarAssinatura(id, imagem)
+    let guardada = ''
+    const guardou = await gravar(async () => {
+      guardada = await guardarAssinatura(id, imagem)
       return ''
     }, 'enviar a assinatura')
-    if (enviou) await registrar({ assinaturaUrl })
+    if (!guardou) return
+    setAssinaturaUrl(guardada)
+    await registrar({ assinaturaUrl: guardada })
   }
 
   async function semAssinatura() {
@@ -120,9 +127,15 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
           <Botao variante="secundario" disabled={semNome || gravando} onClick={semAssinatura}>
             Cliente não pode assinar agora
           </Botao>
-          <Botao disabled={semNome || gravando} onClick={() => setAssinando(true)}>
-            Assinar com o dedo
-          </Botao>
+          {assinaturaUrl ? (
+            <Botao disabled={gravando} onClick={() => registrar({ assinaturaUrl })}>
+              Registrar aceite
+            </Botao>
+          ) : (
+            <Botao disabled={semNome || gravando} onClick={() => setAssinando(true)}>
+              Assinar com o dedo
+            </Botao>
+          )}
         </>
       }
     >
@@ -132,7 +145,15 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
         </p>
         <GradeDoFormulario>
           <CampoForm label="Quem recebeu o serviço" required>
-            <CampoTexto maxLength={120} value={nome} aoMudar={setNome} />
+            <CampoTexto
+              maxLength={120}
+              value={nome}
+              aoMudar={outro => {
+                setNome(outro)
+                // Quem assinou foi outra pessoa.
+                setAssinaturaUrl(null)
+              }}
+            />
           </CampoForm>
           <CampoForm label="Cargo">
             <CampoTexto maxLength={120} value={cargo} aoMudar={setCargo} />
@@ -141,6 +162,7 @@ export function JanelaDoAceite({ ordem, autor, mover, aoFechar }: Props) {
             <CampoTexto maxLength={30} value={documento} aoMudar={setDocumento} />
           </CampoForm>
         </GradeDoFormulario>
+        {assinaturaUrl && <p className="text-sm text-slate-700">{nome.trim()} já assinou: falta registrar o aceite.</p>}
         <Estrelas nota={nota} mudar={setNota} />
         <CampoForm label="Observação do cliente">
           <CaixaDeTexto maxLength={2000} value={observacao} aoMudar={setObservacao} />

@@ -1,55 +1,58 @@
-import { reduzirImagem } from '@/data/aparelho/fotos'
-import { enviarArquivo, pastaDoAmbiente } from '@/data/arquivos/enviarArquivo'
+import { unirNaLista } from '@nuvem/cliente/banco'
+import { comprimirFoto } from '@/data/aparelho/fotos'
+import { pastaDoAmbiente } from '@/data/arquivos/enviarArquivo'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { lerDataUrl } from '@/frota/fotos/filaDeFotos'
+import {
+  descartarDaFila,
+  enviarFotosPendentes,
+  type FotoParaGuardar,
+  guardarFotosNaFila,
+} from '@/frota/fotos/filaDeFotos'
 import { momentoNoNome } from '@/frota/fotos/lerFoto'
-import { type AutorDaOrdem, alterarOrdem } from '../gravarOrdem'
-import type { EvidenciaDaOrdem } from '../ordemDeServico'
+import { type AutorDaOrdem, alterarDaRua } from '../gravarOrdem'
+import type { EvidenciaDaOrdem, OrdemServico } from '../ordemDeServico'
 import { MOMENTOS_DA_FOTO } from './etapas'
 
 const LADO_DA_FOTO = 1600
+const QUALIDADE = 0.8
 const FOTOS_POR_VEZ = 6
 const FOTOS_POR_ORDEM = 30
-const JA_TEM_TODAS = `Cabem ${FOTOS_POR_ORDEM} fotos por ordem.`
 
-const guardar = async (osId: string, nome: string, arquivo: Blob, oQue: string): Promise<string> => {
-  const caminho = pastaDoAmbiente('ordens_servico', osId, nome)
-  await enviarArquivo(caminho, arquivo, { contentType: arquivo.type }, `O envio ${oQue}`)
+/** O desenho fica no aparelho até subir; responde o lugar dele, para o aceite o citar. */
+export async function guardarAssinatura(osId: string, dataUrl: string): Promise<string> {
+  const caminho = pastaDoAmbiente('ordens_servico', osId, `aceite-${momentoNoNome()}.png`)
+  await guardarFotosNaFila([{ caminho, dataUrl }])
   return caminho
 }
 
-export const guardarAssinatura = (osId: string, imagem: string): Promise<string> => {
-  const arquivo = lerDataUrl(imagem)
-  const extensao = arquivo.type.split('/')[1] ?? 'png'
-  return guardar(osId, `aceite-${momentoNoNome()}.${extensao}`, arquivo, 'da assinatura')
-}
-
-/** Uma de cada vez, para o sinal fraco; a ordem só as ganha depois de todas terem chegado. */
 export async function anexarFotos(
-  osId: string,
+  ordem: OrdemServico,
   momento: keyof typeof MOMENTOS_DA_FOTO,
   escolhidas: readonly File[],
   { uid, nome: por }: AutorDaOrdem,
-  jaTem: number,
 ): Promise<string> {
   const arquivos = escolhidas.slice(0, FOTOS_POR_VEZ)
-  if (jaTem + arquivos.length > FOTOS_POR_ORDEM) throw new Error(JA_TEM_TODAS)
-  const novas: EvidenciaDaOrdem[] = []
+  if (ordem.evidencias.length + arquivos.length > FOTOS_POR_ORDEM)
+    throw new Error(`Cabem ${FOTOS_POR_ORDEM} fotos por ordem.`)
   const lote = momentoNoNome()
+  const fotos: FotoParaGuardar[] = []
+  const novas: EvidenciaDaOrdem[] = []
   for (const [i, arquivo] of arquivos.entries()) {
     const id = `e${lote}${i}`
-    const { blob } = await reduzirImagem(arquivo, LADO_DA_FOTO)
-    const url = await guardar(osId, `${id}.jpg`, blob, 'da foto')
-    novas.push({ id, url, momento, legenda: '', em: agoraEmISO(), por })
+    const caminho = pastaDoAmbiente('ordens_servico', ordem.id, `${id}.jpg`)
+    fotos.push({ caminho, dataUrl: await comprimirFoto(arquivo, LADO_DA_FOTO, QUALIDADE) })
+    novas.push({ id, url: caminho, momento, legenda: '', em: agoraEmISO(), por })
   }
   const acao = novas.length === 1 ? 'Foto anexada' : `${novas.length} fotos anexadas`
-  await alterarOrdem(osId, ({ evidencias }) => {
-    // Um colega pode ter anexado as dele enquanto estas subiam.
-    if ((evidencias ?? []).length + novas.length > FOTOS_POR_ORDEM) throw new Error(JA_TEM_TODAS)
-    return {
-      patch: { evidencias: [...(evidencias ?? []), ...novas] },
-      fato: { em: agoraEmISO(), porUid: uid, por, acao, texto: MOMENTOS_DA_FOTO[momento] },
-    }
-  })
+  // Antes de a ordem as citar: uma página que se fecha a meio não deixa uma foto sem imagem.
+  await guardarFotosNaFila(fotos)
+  try {
+    const fato = { em: agoraEmISO(), porUid: uid, por, acao, texto: MOMENTOS_DA_FOTO[momento] }
+    await alterarDaRua(ordem, { evidencias: unirNaLista(...novas) }, fato)
+  } catch (erro) {
+    await descartarDaFila(fotos.map(({ caminho }) => caminho))
+    throw erro
+  }
+  void enviarFotosPendentes()
   return `${acao}.`
 }

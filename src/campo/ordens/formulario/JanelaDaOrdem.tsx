@@ -26,8 +26,15 @@ import type { CampoExtra } from '../../plano/modelosDeOrdem'
 import { NATUREZAS } from '../../plano/modelosProntos'
 import { DiaEHora } from '../DiaEHora'
 import { equipeDoPosto } from '../equipeDoPosto'
-import { abrirOrdemNumerada, editarOrdem } from '../gravarOrdem'
-import { type ItemDeConferencia, type OrdemNova, type OrdemServico, PRIORIDADES } from '../ordemDeServico'
+import { abrirOrdemNumerada, editarOrdem, idDeOrdemNova } from '../gravarOrdem'
+import {
+  diasEntreOrdens,
+  type ItemDeConferencia,
+  MAXIMO_ENTRE_ORDENS,
+  type OrdemNova,
+  type OrdemServico,
+  PRIORIDADES,
+} from '../ordemDeServico'
 import { abrirFormulario, camposEditados, errosDoFormulario, ordemParaAbrir } from './formularioDaOrdem'
 import { type CadastrosDaOrdem, type EscolhasDaOrdem, montarOrdem } from './montarOrdem'
 import { useCadastrosDaOrdem } from './useCadastrosDaOrdem'
@@ -93,6 +100,7 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const { data: contas } = useCollection('usuarios')
+  const [id] = useState(() => ordem?.id ?? idDeOrdemNova())
   const [escolhas, setEscolhas] = useState<EscolhasDaOrdem>({ contratoId })
   const montar = (com: EscolhasDaOrdem) => abrirFormulario(montarOrdem(com, cadastros, Date.now()))
   const {
@@ -125,7 +133,6 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
   async function salvar() {
     if (cobrarErros() || !ator) return
     const autor = { uid: ator.uid, nome: ator.nome }
-    let id = ordem?.id ?? ''
     const gravou = await gravar(async () => {
       const em = agoraEmISO()
       if (ordem) {
@@ -133,9 +140,8 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
         await editarOrdem(id, camposEditados(salvo), camposEditados(form), fato)
         return 'Ordem atualizada.'
       }
-      const aberta = await abrirOrdemNumerada(ordemParaAbrir(form, em, diaNoFuso(em)), autor)
-      id = aberta.id
-      return `${aberta.numero} aberta.`
+      const { numero } = await abrirOrdemNumerada(ordemParaAbrir(form, em, diaNoFuso(em)), autor, '', id)
+      return `${numero} aberta.`
     }, 'gravar a ordem')
     if (gravou) aoSalvar(id)
   }
@@ -277,9 +283,10 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
             <CampoTexto
               type="number"
               min={0}
+              max={MAXIMO_ENTRE_ORDENS}
               step={1}
               value={form.recorrenciaDias ?? ''}
-              aoMudar={texto => mudar({ recorrenciaDias: Math.max(0, Math.round(Number(texto))) || null })}
+              aoMudar={texto => mudar({ recorrenciaDias: diasEntreOrdens(Number(texto)) })}
             />
           </CampoForm>
           <CampoForm label="Responsável" hint="Sem ninguém, é de quem a iniciar.">
