@@ -145,7 +145,7 @@ const blocoDeConferencia = (qr: string | null, { numero }: DocumentoDoAlmoxarifa
   return `<div style="display:flex;gap:4mm;align-items:center;break-inside:avoid"><img src="${qr}" alt="Código do comprovante" style="width:26mm;height:26mm"/><div>Para conferir este comprovante, leia o código na tela do almoxarifado. O documento ${escaparHtml(numero)} tem de dizer o mesmo que este papel.</div></div>`
 }
 
-async function montar(pedido: PedidoDoComprovante): Promise<string> {
+export async function papelDoComprovante(pedido: PedidoDoComprovante): Promise<string> {
   const { documento, marca, comValores = false } = pedido
   const qr = qrDe(documento)
   const [foto, desenho] = await Promise.all([fotoDe(pedido), desenhoDe(pedido)])
@@ -179,7 +179,7 @@ export async function imprimirComprovante(pedido: PedidoDoComprovante): Promise<
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
   if (!janela && !papelNaPropriaTela()) return 'Libere os pop-ups deste site para imprimir o comprovante.'
   try {
-    return abrirPapel(await montar(pedido), 'o comprovante', janela)
+    return abrirPapel(await papelDoComprovante(pedido), 'o comprovante', janela)
   } catch (erro) {
     janela?.close()
     return `Não consegui montar o comprovante: ${fraseDe(erro).replace(/\.$/, '')}.`
@@ -187,5 +187,5 @@ export async function imprimirComprovante(pedido: PedidoDoComprovante): Promise<
 }
 
 export const pdfDoComprovante = async (pedido: PedidoDoComprovante): Promise<void> => {
-  await exportarPdf(await montar(pedido), nomeDoPdf(pedido.documento.numero))
+  await exportarPdf(await papelDoComprovante(pedido), nomeDoPdf(pedido.documento.numero))
 }

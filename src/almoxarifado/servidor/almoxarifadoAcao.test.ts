@@ -144,6 +144,16 @@ test('quem não tem o direito não dá entrada, nem chamando direto', async () =
   await entrarNoTeste(servidor, 'Operacional')
 })
 
+test('quem só cuida do material não lê as fichas das pessoas, e entrega a elas', async () => {
+  await cadastrar()
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Colaborador}`
+  await banco.atualizar(perfil, { permissoes: { papeisExtras: ['Suprimentos'] } })
+  await entrarNoTeste(servidor, 'Colaborador')
+  expect(await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })).toMatchObject({ tipo: 'saida' })
+  await banco.atualizar(perfil, { permissoes: {} })
+  await entrarNoTeste(servidor, 'Operacional')
+})
+
 const comoOutro = async <R>(papel: 'Operacional' | 'Admin' | 'RH' | 'Financeiro', fazer: () => Promise<R>) => {
   await entrarNoTeste(servidor, papel)
   return fazer().finally(() => entrarNoTeste(servidor, 'Operacional'))

@@ -7,6 +7,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { pessoaComoDestino, postoComoDestino } from '../saldos/destinos'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
+import { alcancarPessoa } from './alcancarPessoa'
 
 export interface DestinoConferido {
   destino: DestinoDoAlmoxarifado
@@ -14,14 +15,13 @@ export interface DestinoConferido {
 }
 
 /** Recusa quem não alcança a pessoa ou o posto. */
-export const alcancarDestino = (
+export async function alcancarDestino(
   contexto: Pick<Contexto, 'banco' | 'ator'>,
   destino: DestinoDoAlmoxarifado | null | undefined,
-): Promise<void> =>
-  conferirLimites(contexto, {
-    ...(destino?.tipo === 'pessoa' && { pessoa: destino.funcionarioId }),
-    ...(destino?.tipo === 'posto' && { posto: destino.postoId }),
-  })
+): Promise<void> {
+  if (destino?.tipo === 'pessoa') await alcancarPessoa(contexto, destino.funcionarioId)
+  if (destino?.tipo === 'posto') await conferirLimites(contexto, { posto: destino.postoId })
+}
 
 /** Põe no destino os nomes de hoje, se quem pede o alcança. */
 export async function conferirDestino(

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
 import { distanciaAoRostoDe, identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { conferirLimites } from '@/sessao/servidor/limites'
+import { alcancarPessoa } from '../../servidor/alcancarPessoa'
 
 /** Para quem entrega material sem poder ler os rostos: diz só se é aquela pessoa, e a que distância. */
 export default funcao({
@@ -16,7 +16,7 @@ export default funcao({
     ['almoxarifado', 'equipamentos', 'ler-codigo'].some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin)),
   soLe: true,
   async executar({ funcionarioId, descriptor }, contexto) {
-    await conferirLimites(contexto, { pessoa: funcionarioId })
+    await alcancarPessoa(contexto, funcionarioId)
     const { orgId } = contexto.ator
     const zero = new Array<number>(TAMANHO_DO_DESCRITOR).fill(0)
     const aoEsperado = await distanciaAoRostoDe(contexto, orgId, 'biometria', descriptor ?? zero, funcionarioId)

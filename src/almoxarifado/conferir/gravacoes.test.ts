@@ -1,0 +1,64 @@
+import { unirNaLista } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { expect, test } from 'vitest'
+import { deleteItem, setItem, updateItem } from '@/data/gravacao/itens'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { AuditoriaDePosto, LeituraDaAuditoria, PromessaDeFalta } from '../tipos'
+import { novaAuditoria } from './auditoria'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco, uids } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const NEGADO = { code: expect.stringContaining('permission-denied') }
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
+
+const AGORA = '2026-03-10T18:00:00Z'
+const leitura = (codigo: string): LeituraDaAuditoria => ({
+  ativoId: null,
+  codigo,
+  situacao: 'desconhecido',
+  quando: AGORA,
+})
+
+test('a auditoria é de quem a abriu: só ganha leituras e, fechada, não muda mais', async () => {
+  const nova = novaAuditoria([], { id: 'p1', nome: 'Portaria', clienteId: 'c1' }, { uid: 'outro', nome: 'X' }, AGORA)
+  await setItem('patrimonio_auditorias', 'a1', nova)
+  const ler = () => banco.ler<AuditoriaDePosto>(`${RAIZ}/patrimonio_auditorias/a1`)
+  expect(await ler()).toMatchObject({ abertaPorUid: uids.Operacional })
+  await expect(setItem('patrimonio_auditorias', 'a2', { ...nova, postoId: 'nenhum' })).rejects.toMatchObject(NEGADO)
+
+  const mudar = (campos: object) => updateItem('patrimonio_auditorias', 'a1', campos)
+  await mudar({ leituras: unirNaLista(leitura('X')) })
+  await mudar({ leituras: unirNaLista(leitura('X'), leitura('Y')) })
+  expect((await ler())?.leituras.map(({ codigo }) => codigo)).toEqual(['X', 'Y'])
+  for (const campos of [{ leituras: [leitura('Y')] }, { esperados: [{ ativoId: 'z' }] }, { abertaPorUid: 'eu' }])
+    await expect(mudar(campos)).rejects.toMatchObject(NEGADO)
+
+  await entrarNoTeste(servidor, 'Admin')
+  await expect(mudar({ leituras: unirNaLista(leitura('Z')) })).rejects.toMatchObject(NEGADO)
+  await entrarNoTeste(servidor, 'Operacional')
+  await mudar({ fechadaEm: AGORA, fechadaPorUid: 'outro', observacao: '' })
+  expect(await ler()).toMatchObject({ fechadaPorUid: uids.Operacional })
+  await expect(mudar({ observacao: 'depois' })).rejects.toMatchObject(NEGADO)
+  await expect(deleteItem('patrimonio_auditorias', 'a1')).rejects.toMatchObject(NEGADO)
+})
+
+test('quem move bens explica uma falta; a que se encerrou fica como estava', async () => {
+  await entrarNoTeste(servidor, 'Operacional')
+  const falta: Omit<PromessaDeFalta, 'id'> = {
+    ...{ postoId: 'p1', categoria: 'Rádio HT', quantidade: 1, motivo: 'outro', detalhe: null },
+    prazo: '2026-04-01',
+    situacao: 'aberta',
+    porNome: 'Outro',
+  }
+  await setItem('ativos_faltas', 'f1', falta)
+  const { porNome } = (await banco.ler<PromessaDeFalta>(`${RAIZ}/ativos_faltas/f1`))!
+  expect(porNome).not.toBe('Outro')
+  await expect(setItem('ativos_faltas', 'f2', { ...falta, situacao: 'resolvida' })).rejects.toMatchObject(NEGADO)
+  await expect(updateItem('ativos_faltas', 'f1', { postoId: 'p2' })).rejects.toMatchObject(NEGADO)
+  await updateItem('ativos_faltas', 'f1', { situacao: 'renovada' })
+  await expect(updateItem('ativos_faltas', 'f1', { situacao: 'aberta' })).rejects.toMatchObject(NEGADO)
+  await entrarNoTeste(servidor, 'Colaborador')
+  await expect(setItem('ativos_faltas', 'f3', falta)).rejects.toMatchObject(NEGADO)
+})
