@@ -41,7 +41,11 @@ export function ChecklistsPage() {
   // O resultado fica à vista, mas o endereço já é o da lista: recarregar não abre outro em branco.
   const [concluido, setConcluido] = useState<ModeloChecklist | null>(null)
 
-  const modelo = concluido ?? modelos.find(({ id }) => id === aberto)
+  // Apagado a meio do preenchimento, o modelo continua com quem o tem aberto.
+  const [emMaos, setEmMaos] = useState<ModeloChecklist | null>(null)
+  const achado = modelos.find(({ id }) => id === aberto)
+  if (achado && achado !== emMaos) setEmMaos(achado)
+  const modelo = concluido ?? achado ?? (emMaos?.id === aberto ? emMaos : null)
   if (modelo)
     return (
       <PreencherRotina

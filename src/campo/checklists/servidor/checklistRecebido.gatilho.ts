@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import type { Registro } from '@nuvem/servidor/banco'
 import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -6,7 +7,7 @@ import { type ExecucaoChecklist, lerExecucao, type ModeloChecklist, notaDaExecuc
 import { resumoDaExecucao } from '../resumos'
 import { abrirAcoes } from './planoDeAcao'
 import { conferirPlaca } from './provaDaPlaca'
-import { mandarRelatorioAoCliente } from './relatorioAoCliente'
+import { clienteDaExecucao, mandarRelatorioAoCliente } from './relatorioAoCliente'
 
 async function avisarDoCritico(casa: Casa, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
   const execucao = lerExecucao(guardada, guardada.id)
@@ -42,13 +43,16 @@ export default gatilho<ExecucaoChecklist>({
     const { banco } = casa
     const raiz = `orgs/${ambiente}`
     const caminho = `${raiz}/checklists_execucoes/${id}`
-    const execucao = await banco.ler<ExecucaoChecklist>(caminho)
-    if (!execucao) return
-    const { qrLido, checklistId, funcionarioNome } = execucao
+    const recebida = await banco.ler<ExecucaoChecklist>(caminho)
+    if (!recebida) return
+    // O telefone sem sinal pode não saber de quem é o posto, e é pelo cliente que se sabe quem alcança o checklist.
+    const execucao = { ...recebida, clienteId: await clienteDaExecucao(casa, raiz, recebida) }
+    const { qrLido, checklistId, funcionarioNome, clienteId } = execucao
     const qrConferencia = qrLido?.texto ? await conferirPlaca(casa, ambiente, checklistId, qrLido.texto) : null
     await banco.transacao(async t => {
       await abrirAcoes(t, raiz, execucao, { em: agoraEmISO(), porNome: funcionarioNome })
-      if (qrConferencia && qrConferencia !== execucao.qrConferencia) t.atualizar(caminho, { qrConferencia })
+      const certo = { clienteId, ...(qrConferencia && { qrConferencia }) }
+      if (!iguais({ ...recebida, ...certo }, recebida)) t.atualizar(caminho, certo)
     })
     await avisarDoCritico(casa, ambiente, execucao)
     // O da visita vai no relatório dela.

@@ -78,6 +78,7 @@ test('o modelo é de quem o criou; a execução, de quem a fez, e não muda mais
   expect(await lerExecucao('e1')).toMatchObject({
     funcionarioUid: uids.Colaborador,
     visivelA: [uids.Colaborador, 'p1'],
+    clienteId: 'c1',
   })
   await expect(
     gravarDocumento(em(guarda, 'checklists_execucoes/e1'), { em: 'x' }, { merge: true }),

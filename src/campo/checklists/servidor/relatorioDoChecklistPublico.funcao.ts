@@ -1,7 +1,7 @@
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
-import { atenderNoPortao, enderecosDaPasta, PedidoAoPortao } from '../../acompanhar/servidor/portaoDoRelatorio'
+import { atenderNoPortao, enderecosDoChecklist, PedidoAoPortao } from '../../acompanhar/servidor/portaoDoRelatorio'
 import { lerAcao } from '../acoes'
 import { type AssinaturaDoChecklist, comAssinatura, type ExecucaoChecklist, lerExecucao } from '../checklistMotor'
 import {
@@ -30,23 +30,19 @@ export default funcaoPublica({
           emails: envios?.emails ?? [],
         },
         montar: async () => {
-          const [assinatura, acoes, identidade, enderecos] = await Promise.all([
+          const [assinatura, acoes, identidade] = await Promise.all([
             banco.ler<AssinaturaDoChecklist>(`${raiz}/checklists_assinaturas/${alvo}`),
             banco.buscar(`${raiz}/checklists_acoes`, { filtros: [['execId', '==', alvo]] }),
             banco.ler(`${raiz}/config/layout`),
-            // Só as pastas desta execução: o registro veio de um telefone, e podia citar o arquivo de outra.
-            enderecosDaPasta(contexto, [`${raiz}/checklists/${alvo}`, `${raiz}/checklists_videos/${alvo}`]),
           ])
           const lida = lerExecucao(comAssinatura(execucao, assinatura), alvo)
           const correcoes = acoes.map(acao => lerAcao(acao, acao.id))
           const provas = [...lida.itens, ...correcoes.flatMap(({ resolucao }) => resolucao ?? [])]
-          // A foto que se tirou do checklist antes de o mandar pode ter subido na mesma.
-          const citados = new Set(provas.flatMap(({ fotos, videos }) => [...fotos, ...videos]))
           return {
             execucao: lida,
             // Quem cuida da correção, e o que se escreveu por dentro, é assunto da casa.
             acoes: correcoes.map(acao => ({ ...acao, historico: [], responsavelUid: '', responsavelNome: '' })),
-            enderecos: Object.fromEntries(Object.entries(enderecos).filter(([caminho]) => citados.has(caminho))),
+            enderecos: await enderecosDoChecklist(contexto, raiz, alvo, provas),
             marca: marcaDaIdentidade(comPadroes(identidade)),
           }
         },
