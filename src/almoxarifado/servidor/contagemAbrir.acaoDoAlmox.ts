@@ -10,7 +10,7 @@ import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { id } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 
-const MAXIMO_DE_LINHAS = 3_000
+const MAXIMO_DE_LINHAS = 1_500
 
 export default acaoDoAlmoxarifado('contagemAbrir', {
   entrada: z.object({ localId: id, escopo: z.string().trim().min(1).max(200), itemIds: z.array(id).max(5_000) }),

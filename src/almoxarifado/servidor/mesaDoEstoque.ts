@@ -82,7 +82,7 @@ export async function lancarDocumento(
 ): Promise<DocumentoDoAlmoxarifado> {
   const { t, raiz, contexto, agora, itens, saldos } = mesa
   const { ator } = contexto
-  const { assinatura, linhas, destino, fornecedorNome = null, ...campos } = pedido
+  const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, ...campos } = pedido
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
   recusarSe(problemaDoDocumento({ ...pedido, destino: destino?.destino ?? null }, { itens, saldos }))
 
@@ -114,6 +114,7 @@ export async function lancarDocumento(
           doDestinatario: destino?.destino.tipo === 'pessoa',
         }
       : null,
+    ...(assinadoPeloRosto && pedido.confirmacaoFacial?.resultado === 'confere' && { assinadoPeloRosto }),
     linhas: completas,
   }
   const gravado = escreverDocumento(mesa, documento)
