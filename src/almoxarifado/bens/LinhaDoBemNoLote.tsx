@@ -33,7 +33,7 @@ export function LinhaDoBemNoLote({
   const descricao = [[marca, modelo].filter(Boolean).join(' '), ondeEstaOBem(ativo)].filter(Boolean).join(' · ')
   return (
     <li className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2">
-      <div className="min-w-0 flex-1 basis-48">
+      <div className="min-w-0 flex-1 basis-40">
         <button type="button" className="text-left font-medium text-slate-900 hover:underline" onClick={aoAbrir}>
           {[patrimonio || 'Bem', categoria].filter(Boolean).join(' · ')}
         </button>
@@ -44,7 +44,7 @@ export function LinhaDoBemNoLote({
         )}
       </div>
       {comCondicao && !recusa && (
-        <div className="w-32">
+        <div className="w-32 max-sm:order-last">
           <Selecao
             aria-label={`Condição de ${patrimonio || 'bem'}`}
             opcoes={condicoesDoBem}

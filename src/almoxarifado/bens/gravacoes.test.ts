@@ -50,6 +50,8 @@ test('um bem nasce com a entrada dele, e é dela que o servidor tira onde ele es
   const ativo = await cadastrar('r1', PORTARIA)
   expect(ativo).toMatchObject({ estado: 'em-uso', posseId: 'p1', postoBaseId: 'p1', clienteId: 'c1' })
   expect(ativo.derivadoEm).toBeTruthy()
+  // Quem só alcança aquele cliente, ou aquele posto, lê também a história do bem.
+  expect(await banco.ler(`${RAIZ}/ativos_eventos/entrada-r1`)).toMatchObject({ clienteDoBem: 'c1', postoDoBem: 'p1' })
 
   const outro = bem('r2')
   await expect(gravarEmLote([registro(outro)])).rejects.toMatchObject(NEGADO)
