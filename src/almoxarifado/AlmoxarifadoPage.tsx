@@ -4,6 +4,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useCadastroDoAlmox } from './dados/useCadastroDoAlmox'
+import { FilaDoAlmoxarifado } from './movimentar/FilaDoAlmoxarifado'
 import { AvisoDoEstoqueAntigo } from './pagina/AvisoDoEstoqueAntigo'
 import { ABAS_DO_ALMOX, abaDoEndereco, enderecoDaAba, type IdDaAba, type IrParaAba } from './pagina/abas'
 import { BarraDeAbas } from './pagina/BarraDeAbas'
@@ -32,6 +33,7 @@ export function AlmoxarifadoPage({ abaInicial = 'painel' }: { abaInicial?: IdDaA
         />
       ) : (
         <>
+          <FilaDoAlmoxarifado />
           {!contando && <BarraDeLeitura cadastro={cadastro} irPara={irPara} />}
           {COM_ESTOQUE_ANTIGO.includes(aba) && !cadastro.carregando && <AvisoDoEstoqueAntigo itens={cadastro.itens} />}
           <Suspense key={aba} fallback={<Esqueleto linhas={8} altura="h-12" />}>

@@ -24,6 +24,16 @@ export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
     rotulo: 'Itens',
     Conteudo: lazy(async () => ({ default: (await import('../cadastrar/AbaItens')).AbaItens })),
   },
+  {
+    id: 'saidas',
+    rotulo: 'Saídas e entradas',
+    Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaSaidas')).AbaSaidas })),
+  },
+  {
+    id: 'movimentos',
+    rotulo: 'Movimentos',
+    Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaMovimentos')).AbaMovimentos })),
+  },
 ]
 
 /** A do endereço, se existe; senão a que a tela abre. */

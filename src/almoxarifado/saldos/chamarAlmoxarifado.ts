@@ -4,6 +4,11 @@ import type { AcaoDoAlmoxarifado, AcoesDoAlmoxarifado } from './acoes'
 
 const SEM_RESPOSTA = 'Não consegui falar com o servidor do almoxarifado. Confira a internet e tente de novo.'
 
+export interface JaGravado {
+  id: string
+  numero: string
+}
+
 const codigoDe = (erro: unknown): string => {
   const { code } = (erro ?? {}) as { code?: unknown }
   return typeof code === 'string' ? code : ''
@@ -24,9 +29,20 @@ export async function chamarAlmoxarifado<A extends AcaoDoAlmoxarifado>(
     const code = codigoDe(erro)
     const frase = fraseDe(erro)
     const semFrase = !frase || code === 'internal' || frase.toLowerCase() === 'internal'
+    const { details } = (erro ?? {}) as { details?: unknown }
     // O código vai junto: é ele que separa a falta de rede de uma recusa.
-    throw Object.assign(new Error(semFrase ? SEM_RESPOSTA : frase), code && { code })
+    throw Object.assign(
+      new Error(semFrase ? SEM_RESPOSTA : frase),
+      code && { code },
+      details !== undefined && { details },
+    )
   }
+}
+
+/** A chave deste pedido já gravou outro: o documento que está lá, ou nulo para qualquer outra falha. */
+export function documentoJaGravado(erro: unknown): JaGravado | null {
+  const { jaGravado } = ((erro as { details?: unknown } | null)?.details ?? {}) as { jaGravado?: JaGravado }
+  return jaGravado ?? null
 }
 
 /** O servidor é que põe os nomes. */

@@ -55,6 +55,18 @@ function tirarDaMemoria(chave: string): void {
   soltarAPagina = undefined
 }
 
+const ouvintes = new Set<() => void>()
+
+/** Avisa a cada documento que entra, muda ou sai da fila; responde como parar. */
+export function aoMudarAFila(ouvir: () => void): () => void {
+  ouvintes.add(ouvir)
+  return () => void ouvintes.delete(ouvir)
+}
+
+const avisarMudanca = () => {
+  for (const ouvir of ouvintes) ouvir()
+}
+
 async function guardar(entrada: DocumentoNaFilaDoAlmox): Promise<void> {
   try {
     const db = await disco()
@@ -64,6 +76,7 @@ async function guardar(entrada: DocumentoNaFilaDoAlmox): Promise<void> {
   } catch {
     guardarNaMemoria(entrada)
   }
+  avisarMudanca()
 }
 
 /** Anota o que houve, a não ser que alguém tenha descartado o documento durante o envio. */
@@ -122,6 +135,7 @@ export async function descartarDaFila(chave: string): Promise<void> {
   await disco()
     .then(db => db?.delete('fila', chave))
     .catch(() => {})
+  avisarMudanca()
 }
 
 async function enviarUmAUm(): Promise<number> {

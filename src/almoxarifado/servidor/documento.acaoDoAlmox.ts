@@ -1,6 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
+import type { JaGravado } from '../saldos/chamarAlmoxarifado'
 import { mesmoPedido } from '../saldos/mesmoPedido'
 import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
@@ -30,6 +31,7 @@ export default acaoDoAlmoxarifado('documento', {
         if (!mesmoPedido(pedido, jaGravado))
           throw recusa(
             `O documento ${jaGravado.numero} já foi gravado com o que estava aqui antes. Confira-o e, se for preciso, estorne-o antes de gravar de novo.`,
+            { jaGravado: { id: documentoId, numero: jaGravado.numero } satisfies JaGravado },
           )
         return jaGravado
       }

@@ -1,0 +1,172 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
+import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { useDocumentosDoPeriodo } from '../dados/leiturasDoAlmox'
+import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
+import type { PropsDaAbaDoAlmox } from '../pagina/abas'
+import { documentoVale } from '../saldos/documentosQueValem'
+import { rotuloDoTipo, TIPOS_DE_MOVIMENTO } from '../saldos/vocabulario'
+import type { TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import { colunasDosDocumentos } from './colunasDosDocumentos'
+import { DetalheDoDocumento } from './DetalheDoDocumento'
+import { destinosDosDocumentos, faltaAssinatura, filtrarDocumentos, SEM_FILTRO } from './filtrarDocumentos'
+import { JanelaDoAlmoxarifado, podeCadastrarAlmoxarifado } from './JanelaDoAlmoxarifado'
+import { NovoDocumento } from './NovoDocumento'
+import { TITULOS_DO_FORMULARIO } from './titulosDoFormulario'
+
+const TIPOS = Object.keys(TIPOS_DE_MOVIMENTO).map(id => ({ id, nome: rotuloDoTipo(id) }))
+const OUTROS_TIPOS = ['entrada', 'devolucao', 'transferencia', 'ajuste', 'perda'] as const
+
+/** Os documentos do estoque: quem levou o quê, quem devolveu e o que chegou. */
+export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
+  const { ator } = useAuth()
+  const [periodo, setPeriodo] = usePeriodoRapido()
+  const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
+  const { data, loading, error } = useDocumentosDoPeriodo(periodo)
+  const [novo, setNovo] = useState<TipoDeMovimentoDoAlmoxarifado | null>(null)
+  const [recem, setRecem] = useState('')
+  const [cadastrando, setCadastrando] = useState(false)
+  const { itensPorId, locais } = cadastro
+  const visiveis = useMemo(() => filtrarDocumentos(data, filtro), [data, filtro])
+  const destinos = useMemo(() => destinosDosDocumentos(data), [data])
+
+  const semAssinatura = data.filter(faltaAssinatura).length
+  const estornados = data.filter(documento => !documentoVale(documento)).length
+  const alternar = (campo: 'tipo' | 'visao', valor: string) => () =>
+    filtrar(atual => ({ [campo]: atual[campo] === valor ? '' : valor }))
+  const doTipo = (tipo: 'saida' | 'devolucao', rotulo: string) => ({
+    rotulo,
+    valor: data.filter(documento => documento.tipo === tipo && documentoVale(documento)).length,
+    ativo: filtro.tipo === tipo,
+    aoClicar: alternar('tipo', tipo),
+  })
+
+  const outros: AcaoDoMenu[] = OUTROS_TIPOS.map(tipo => ({
+    id: tipo,
+    rotulo: TITULOS_DO_FORMULARIO[tipo].titulo,
+    separado: tipo === 'perda' && podeCadastrarAlmoxarifado(ator),
+    aoClicar: () => setNovo(tipo),
+  }))
+  if (podeCadastrarAlmoxarifado(ator))
+    outros.push({ id: 'local', rotulo: 'Novo almoxarifado', aoClicar: () => setCadastrando(true) })
+
+  return (
+    <>
+      <AntesDaLista>
+        <Indicadores
+          itens={[
+            doTipo('saida', 'Saídas'),
+            doTipo('devolucao', 'Devoluções'),
+            {
+              rotulo: 'Sem assinatura',
+              valor: semAssinatura,
+              tom: semAssinatura ? 'atencao' : 'neutro',
+              ativo: filtro.visao === 'sem-assinatura',
+              aoClicar: alternar('visao', 'sem-assinatura'),
+            },
+            {
+              rotulo: 'Estornados',
+              valor: estornados,
+              ativo: filtro.visao === 'estornados',
+              aoClicar: alternar('visao', 'estornados'),
+            },
+          ]}
+        />
+      </AntesDaLista>
+      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
+      <FiltrosDaLista
+        busca={
+          <BuscaComSugestoes
+            valor={filtro.busca}
+            onChange={busca => filtrar({ busca })}
+            itens={destinos}
+            aoEscolher={({ nome }) => filtrar({ busca: nome })}
+            placeholder="Pessoa, posto, número ou item…"
+            className="w-full"
+          />
+        }
+        filtros={[
+          { rotulo: 'Tipo', valor: filtro.tipo, onChange: tipo => filtrar({ tipo }), opcoes: TIPOS, ordenar: false },
+          {
+            rotulo: 'Almoxarifado',
+            valor: filtro.localId,
+            onChange: localId => filtrar({ localId }),
+            opcoes: locais,
+          },
+        ]}
+        extraAtivo={filtro.visao !== ''}
+        onLimpar={() => filtrar({ ...SEM_FILTRO, documento: filtro.documento })}
+        mostrando={visiveis.length}
+        total={data.length}
+        nomeDoItem={['documento', 'documentos']}
+        acoes={
+          <>
+            <MenuDeAcoes rotulo="Outros" rotuloAcessivel="Outros documentos" itens={outros} />
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNovo('saida')}>
+              {TITULOS_DO_FORMULARIO.saida.titulo}
+            </Botao>
+          </>
+        }
+      />
+      {error ? (
+        <ErroComTentar mensagem={`Não consegui ler os documentos: ${motivoDoErro(error)}.`} />
+      ) : loading && !data.length ? (
+        <Esqueleto linhas={8} altura="h-12" />
+      ) : (
+        <DataTable
+          noEndereco
+          columns={colunasDosDocumentos({
+            itensPorId,
+            variosLocais: locais.length > 1,
+            veValores: podeVerValoresDoAlmox(ator),
+          })}
+          data={visiveis}
+          getRowId={({ id }) => id}
+          aoAbrir={({ id }) => filtrar({ documento: id })}
+          classeDaLinha={({ estornadoPor }) => !!estornadoPor && 'opacity-60'}
+          emptyMessage={
+            data.length
+              ? 'Nenhum documento com estes filtros.'
+              : 'Nada entrou nem saiu neste período. Use "Nova saída" para entregar material.'
+          }
+        />
+      )}
+      {filtro.documento && (
+        <DetalheDoDocumento
+          key={filtro.documento}
+          id={filtro.documento}
+          recem={filtro.documento === recem}
+          cadastro={cadastro}
+          aoFechar={() => filtrar({ documento: '' })}
+        />
+      )}
+      {novo && (
+        <NovoDocumento
+          tipo={novo}
+          cadastro={cadastro}
+          aoFechar={() => setNovo(null)}
+          aoGravar={({ id }) => {
+            setNovo(null)
+            setRecem(id)
+            filtrar({ documento: id })
+          }}
+          // A fila, no alto da tela, mostra o que ficou à espera.
+          aoFicarNaFila={() => setNovo(null)}
+        />
+      )}
+      {cadastrando && <JanelaDoAlmoxarifado locais={locais} aoFechar={() => setCadastrando(false)} />}
+    </>
+  )
+}
