@@ -4,6 +4,7 @@ import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { linhasDaPessoa } from '@/sessao/permissoes/dados'
+import { CAMPOS_SEM_A_TRILHA } from './acompanhar/periodo/visitaSemTrilha'
 import { assinaChamado, escreveChamado } from './chamados/regrasDeGravacao'
 import { TAMANHO_MAXIMO_DO_VIDEO } from './checklists/limites'
 import {
@@ -75,6 +76,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: visitas.assinaExecucao,
     esvazia: ['supervisorId', 'supervisorNome', 'encerramento.porNome'],
     indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['supervisorId', 'status'], ['rotaId'], ['status']],
+  },
+  // A trilha é quase todo o peso de uma rota, e a lista de um período não a mostra.
+  visitas_sem_trilha: {
+    ...leituraDe('visitas_sem_trilha'),
+    escreve: soOServidor,
+    copiaDe: { colecao: 'visitas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
+    indices: [['data']],
   },
   visitas_envios: {
     ...leituraDe('visitas_envios'),

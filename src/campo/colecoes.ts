@@ -1,3 +1,4 @@
+import type { VisitaSemTrilha } from './acompanhar/periodo/visitaSemTrilha'
 import type { EnvioDoRelatorioDaVisita } from './acompanhar/tipos'
 import type { Chamado } from './chamados/chamado'
 import type { AcaoDoChecklist } from './checklists/acoes'
@@ -14,6 +15,7 @@ declare module '@/data/leituras/colecoes' {
     checklists_acoes: AcaoDoChecklist
     rotas_visitas: RotaDeVisita
     visitas_execucoes: ExecucaoVisita
+    visitas_sem_trilha: VisitaSemTrilha
     visitas_envios: EnvioDoRelatorioDaVisita
     ordens_servico: OrdemServico
     ordens_servico_modelos: MudancaDeModelo

@@ -49,7 +49,7 @@ async function aTelaDepoisDeDoisAnos(): Promise<Medida> {
     return Promise.all([
       banco.buscar(colecao, { filtros: [['data', '==', HOJE]] }),
       banco.buscar(colecao, { filtros: [['status', 'in', ['em_andamento', 'aguardando_aprovacao']]] }),
-      banco.buscar(colecao, {
+      banco.buscar(`orgs/${ambiente}/visitas_sem_trilha`, {
         filtros: [
           ['data', '>=', somarDias(HOJE, -6)],
           ['data', '<=', HOJE],

@@ -165,6 +165,7 @@ const leitores = {
   checklists_acoes: EQUIPE,
   rotas_visitas: EQUIPE,
   visitas_execucoes: EQUIPE,
+  visitas_sem_trilha: EQUIPE,
   visitas_envios: CONTAS_E_OPERACAO,
   ordens_servico: EQUIPE,
   ordens_servico_modelos: EQUIPE,

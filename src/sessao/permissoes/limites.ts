@@ -177,6 +177,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   checklists_acoes: DO_LOCAL,
   rotas_visitas: DOS_LOCAIS,
   visitas_execucoes: DOS_LOCAIS,
+  visitas_sem_trilha: DOS_LOCAIS,
   visitas_envios: DO_LOCAL,
   ordens_servico: { empresas: 'empresaId', ...DO_LOCAL },
   chamados: DO_LOCAL,

@@ -7,6 +7,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -77,10 +78,10 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const { data: clientes } = useCollection('clientes')
   const { empresaSelecionada } = useEmpresa()
   const { data: rotas } = useCollection('rotas_visitas')
+  const doPeriodo = [onde('data', '>=', periodo.de), onde('data', '<=', periodo.ate)]
   const { data, loading, error } = useCollection(
-    periodoValido(periodo) ? 'visitas_execucoes' : semColecao,
-    onde('data', '>=', periodo.de),
-    onde('data', '<=', periodo.ate),
+    periodoValido(periodo) ? 'visitas_sem_trilha' : semColecao,
+    ...doPeriodo,
   )
   const todas = useMemo(() => data.map(feita => lerExecucaoVisita(feita)), [data])
   const postosPorId = mapaPorId(postos)
@@ -147,9 +148,14 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
         ...fotosDasVisitas(execucoes, nomeDoPosto).map(({ caminho }) => caminho),
       ]
       const porRota = mapaPorId(rotas.map(rota => lerRotaDeVisita(rota)))
+      // Os quilômetros saem da trilha, que só o papel mostra.
+      const inteiras = mapaPorId(await lerUmaVez('visitas_execucoes', ...doPeriodo))
       return papelDasVisitas({
         periodo,
-        execucoes,
+        execucoes: execucoes.map(feita => ({
+          ...lerExecucaoVisita(inteiras.get(feita.id) ?? feita),
+          visitas: feita.visitas,
+        })),
         nomeDoPosto,
         minimoDaRota: rotaId => porRota.get(rotaId)?.permanenciaMinMin ?? null,
         fotos: await lerFotos(citadas, enderecoDaFoto),

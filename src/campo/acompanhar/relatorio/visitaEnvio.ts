@@ -4,6 +4,7 @@ import { textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
 import { lerAtorAtual } from '@/sessao/atual'
 import { comFrase } from '../../checklists/modelos/tratativa'
 import { LIMITE_DO_PDF_DA_VISITA } from '../../visitar/visitaEstado'
+import type { LeitoresDaVisita } from '../servidor/linkDoRelatorioDaVisita.funcao'
 
 const enviar = noServidor<typeof import('../servidor/enviarRelatorioDaVisita.funcao')>('enviarRelatorioDaVisita')
 const link = noServidor<typeof import('../servidor/linkDoRelatorioDaVisita.funcao')>('linkDoRelatorioDaVisita')
@@ -46,9 +47,13 @@ export const autorizarLeitorDaVisita = async (
   postoId: string,
   email: string,
   remover = false,
-): Promise<string[]> => {
+): Promise<LeitoresDaVisita> => {
   const pedido = link({ acao: 'autorizar', execId, postoId, email, remover })
-  return (await comFrase(pedido, 'Não consegui mudar quem pode abrir — tente de novo.')).autorizados ?? []
+  const { autorizados = [], aindaAbre = false } = await comFrase(
+    pedido,
+    'Não consegui mudar quem pode abrir — tente de novo.',
+  )
+  return { autorizados, aindaAbre }
 }
 
 export const abrirRelatorioDaVisitaPublico = (token: string, sessao: string) =>

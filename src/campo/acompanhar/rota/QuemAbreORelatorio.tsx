@@ -30,8 +30,12 @@ export function QuemAbreORelatorio({ execId, parada, aoFechar }: Props) {
 
   const mudar = (quem: string, remover: boolean) =>
     gravar(async () => {
-      setMudados(await autorizarLeitorDaVisita(execId, postoId, quem, remover))
-      return remover ? `${quem} já não abre este relatório.` : `${quem} já pode abrir este relatório.`
+      const { autorizados: agora, aindaAbre } = await autorizarLeitorDaVisita(execId, postoId, quem, remover)
+      setMudados(agora)
+      if (!remover) return `${quem} já pode abrir este relatório.`
+      return aindaAbre
+        ? `${quem} saiu desta lista, mas ainda abre o relatório: está no cadastro do cliente. Tire-o também de lá.`
+        : `${quem} já não abre este relatório.`
     })
 
   async function acrescentar(evento: FormEvent) {

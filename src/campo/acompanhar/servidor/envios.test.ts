@@ -155,6 +155,17 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   await rodar('v3', 'sozinha', ['p1', 'p2'])
   for (const nome of ['p1-o0-1', 'p1-assinatura-1', 'p2-o0-1', 'p2-assinatura-1'])
     await arquivos.guardar({ caminho: foto('v3', nome), bytes: fotoDeExemplo(nome) })
+  // Do checklist, só as fotos que ficaram nele.
+  const doChecklist = (nome: string) => `${RAIZ}/checklists/ck3/${nome}.jpg`
+  for (const nome of ['ficou', 'tirada'])
+    await arquivos.guardar({ caminho: doChecklist(nome), bytes: fotoDeExemplo(nome) })
+  await banco.gravar(`${RAIZ}/checklists_execucoes/ck3`, {
+    ...{ visitaExecId: 'v3', visitaPostoId: 'p1', checklistNome: 'Ronda' },
+    respostas: [{ itemId: 'i', nome: 'Portão', ok: true, fotos: [doChecklist('ficou')] }],
+  })
+  const { visitas } = (await banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes/v3`))!
+  const checklist = { modeloId: 'm', nome: 'Ronda', execId: 'ck3', pct: 100 }
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/v3`, { visitas: visitas.with(0, { ...visitas[0]!, checklist }) })
   const doSindico = smtp.cartas.find(({ para }) => para.includes(SINDICO))!
   const token = /\/relatorio-da-visita\/(\w+)/.exec(doSindico.texto)![1]!
   smtp.cartas.length = 0
@@ -164,7 +175,11 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   const { relatorio } = aberto
   expect(relatorio).toMatchObject({ postoNome: 'Posto p1', cliente: { nome: 'Cliente c1' } })
   expect(relatorio!.exec.visitas.map(({ postoId }) => postoId)).toEqual(['p1'])
-  expect(Object.keys(relatorio!.fotos).sort()).toEqual([foto('v3', 'p1-assinatura-1'), foto('v3', 'p1-o0-1')])
+  expect(Object.keys(relatorio!.fotos).sort()).toEqual([
+    doChecklist('ficou'),
+    foto('v3', 'p1-assinatura-1'),
+    foto('v3', 'p1-o0-1'),
+  ])
   expect(JSON.stringify(relatorio)).not.toMatch(/p2|c2|"f1"/)
 
   // Quem só cuida de um cliente vê a rota, e não mexe no relatório do outro.
@@ -183,8 +198,15 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   const doLink = /\/relatorio-da-visita\/(\w+)/.exec(outro.link!)![1]!
   const doZelador = await abrirComo(ZELADOR, doLink)
   expect(doZelador.aberto.relatorio).toBeDefined()
-  await link(admin)({ ...daVisita, acao: 'autorizar', email: ZELADOR, remover: true })
+  expect(await link(admin)({ ...daVisita, acao: 'autorizar', email: ZELADOR, remover: true })).toMatchObject({
+    ...{ autorizados: [SINDICO], aindaAbre: false },
+  })
   await expect(publico({ acao: 'abrir', token: doLink, sessao: doZelador.sessao })).rejects.toThrow('acesso')
+
+  // Quem está no cadastro do cliente não sai por aqui, e quem o tira fica sabendo.
+  expect(await link(admin)({ ...daVisita, acao: 'autorizar', email: SINDICO, remover: true })).toMatchObject({
+    ...{ autorizados: [], aindaAbre: true },
+  })
 
   await link(admin)({ ...daVisita, acao: 'revogar' })
   for (const morto of [token, doLink])

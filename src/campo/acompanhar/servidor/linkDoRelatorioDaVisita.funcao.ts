@@ -12,6 +12,7 @@ import {
   caminhoDoEnvio,
   caminhoDosLeitores,
   destinoDaVisita,
+  ENVIO_DA_VISITA,
   type EnvioGuardado,
   enderecoDoRelatorio,
   idDoEnvio,
@@ -19,6 +20,7 @@ import {
   UM_DIA,
   visitaNaMesa,
 } from './envioDaVisita'
+import { podeAbrirRelatorio } from './portaoDoRelatorio'
 
 const daVisita = { execId: umId, postoId: umId }
 
@@ -30,6 +32,12 @@ export interface LinkDaVisita {
   quemAbre: QuemAbre | null
 }
 
+export interface LeitoresDaVisita {
+  autorizados: string[]
+  /** Saiu da lista, mas o cadastro do cliente ainda o deixa abrir. */
+  aindaAbre: boolean
+}
+
 const SEM_LINK = 'O link está desativado, ou o relatório ainda não foi ao cliente. O próximo envio cria um.'
 
 export default funcao({
@@ -39,7 +47,7 @@ export default funcao({
     z.object({ ...daVisita, acao: z.literal('autorizar'), email: z.string().max(200), remover: z.boolean() }),
   ]),
   quem: ator => temPapel(ator, ...NA_RUA),
-  async executar(pedido, contexto): Promise<Partial<LinkDaVisita> & { autorizados?: string[] }> {
+  async executar(pedido, contexto): Promise<Partial<LinkDaVisita & LeitoresDaVisita>> {
     const { banco, links, ator, ajustes } = contexto
     const { execId, postoId } = pedido
     await visitaNaMesa(contexto, execId, postoId)
@@ -60,15 +68,18 @@ export default funcao({
       const { emails, tortos } = lerEmails(pedido.email)
       const [email] = emails
       if (!email || emails.length > 1 || tortos.length) throw recusa('Escreva um e-mail, como nome@empresa.com.br.')
-      return banco.transacao(async t => {
+      const autorizados = await banco.transacao(async t => {
         const leitores = await t.ler<Leitores>(caminhoDosLeitores(raiz, id))
         const outros = (leitores?.autorizados ?? []).filter(deles => deles !== email)
         const autorizados = pedido.remover ? outros : [...outros, email]
         if (autorizados.length > MAXIMO_QUE_ABREM_RELATORIOS)
           throw recusa(`Até ${MAXIMO_QUE_ABREM_RELATORIOS} pessoas abrem um relatório: tire alguém antes.`)
         t.mesclar(caminhoDosLeitores(raiz, id), { autorizados })
-        return { autorizados }
+        return autorizados
       })
+      const envio = await banco.ler<EnvioGuardado>(caminhoDoEnvio(raiz, id))
+      const quem = { clienteId: envio?.clienteId, envio: ENVIO_DA_VISITA, emails: autorizados } as const
+      return { autorizados, aindaAbre: pedido.remover && (await podeAbrirRelatorio(banco, ator.orgId, quem, email)) }
     }
 
     const [envio, leitores] = await Promise.all([

@@ -119,3 +119,18 @@ export async function enderecosDaPasta({ arquivos }: Casa, pastas: readonly stri
   const guardados = (await Promise.all(pastas.map(pasta => arquivos.listar(pasta)))).flat()
   return Object.fromEntries(guardados.map(arquivo => [arquivo.caminho, arquivos.endereco(arquivo, ate)]))
 }
+
+interface Prova {
+  fotos: readonly string[]
+  videos: readonly string[]
+}
+
+/**
+ * As fotos e os vídeos de um checklist que o relatório mostra. Só da pasta dele: o registro veio de um telefone, e podia
+ * citar o arquivo de outro. E só os citados: a foto que se tirou do checklist antes de o mandar pode ter subido na mesma.
+ */
+export async function enderecosDoChecklist(casa: Casa, raiz: string, execId: string, provas: readonly Prova[]) {
+  const citados = new Set(provas.flatMap(({ fotos, videos }) => [...fotos, ...videos]))
+  const daPasta = await enderecosDaPasta(casa, [`${raiz}/checklists/${execId}`, `${raiz}/checklists_videos/${execId}`])
+  return Object.fromEntries(Object.entries(daPasta).filter(([caminho]) => citados.has(caminho)))
+}

@@ -22,7 +22,7 @@ import {
   lerVisitaDaRota,
   type VisitaDaRota,
 } from './envioDaVisita'
-import { atenderNoPortao, enderecosDaPasta, PedidoAoPortao } from './portaoDoRelatorio'
+import { atenderNoPortao, enderecosDaPasta, enderecosDoChecklist, PedidoAoPortao } from './portaoDoRelatorio'
 
 const QUEM_ABRIU_ATE = 50
 
@@ -67,17 +67,27 @@ async function enderecosDaVisita(
   casa: Casa,
   raiz: string,
   { execucao, postoId, visita }: VisitaDaRota,
-  checklistId: string | undefined,
+  checklist: ChecklistDoRelatorio | null,
 ): Promise<{ fotos: Record<string, string>; videos: Record<string, string> }> {
-  const [daRota, doChecklist, videos] = await Promise.all([
+  const [daRota, doChecklist] = await Promise.all([
     enderecosDaPasta(casa, [`${raiz}/visitas/${execucao.id}`]),
-    checklistId ? enderecosDaPasta(casa, [`${raiz}/checklists/${checklistId}`]) : {},
-    checklistId ? enderecosDaPasta(casa, [`${raiz}/checklists_videos/${checklistId}`]) : {},
+    checklist &&
+      enderecosDoChecklist(casa, raiz, checklist.execucao.id, [
+        ...checklist.execucao.itens,
+        ...checklist.tratativas.flatMap(({ resolucao }) => resolucao ?? []),
+      ]),
   ])
   // Na pasta da rota estão também as fotos dos outros postos.
   const daqui = new Set([...fotosDaVisita(execucao, postoId), visita.assinaturaResponsavel?.dataUrl ?? ''])
-  const fotos = Object.entries(daRota).filter(([caminho]) => daqui.has(caminho))
-  return { fotos: { ...Object.fromEntries(fotos), ...doChecklist }, videos }
+  const enderecos = [
+    ...Object.entries(daRota).filter(([caminho]) => daqui.has(caminho)),
+    ...Object.entries(doChecklist ?? {}),
+  ]
+  const ehVideo = ([caminho]: [string, string]) => caminho.startsWith(`${raiz}/checklists_videos/`)
+  return {
+    fotos: Object.fromEntries(enderecos.filter(um => !ehVideo(um))),
+    videos: Object.fromEntries(enderecos.filter(ehVideo)),
+  }
 }
 
 export default funcaoPublica({
@@ -110,7 +120,7 @@ export default funcaoPublica({
             postoNome: posto?.nome || 'Posto',
             cliente: { nome: cliente?.nome ?? '' },
             marca: marcaDaIdentidade(comPadroes(identidade)),
-            ...(await enderecosDaVisita(contexto, raiz, daRota, checklist?.execucao.id)),
+            ...(await enderecosDaVisita(contexto, raiz, daRota, checklist)),
             checklist,
             historico: historicoDoPosto(envios, { execId: envio.execId, data: daRota.execucao.data, clienteId }),
             kmAteOLocal: kmAteOPosto(daRota.execucao, postoId),

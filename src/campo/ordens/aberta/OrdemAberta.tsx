@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useDoc } from '@/data/leituras/ganchos'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -78,7 +79,8 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
   async function mover(movimento: Omit<MovimentoDaOrdem, 'em'>): Promise<string | null> {
     if (!autor) return null
     const { proxima } = await moverOrdem(id, { ...movimento, em: agoraEmISO() }, autor)
-    return proxima ? `Ordem concluída. A próxima, ${proxima}, já está agendada.` : 'Ordem atualizada.'
+    if (proxima) return `Ordem concluída. A próxima, ${proxima}, já está agendada.`
+    return temServidor() ? 'Ordem atualizada.' : 'Ordem atualizada neste aparelho: sobe quando o sinal voltar.'
   }
 
   async function passar(para: SituacaoDaOrdem) {

@@ -61,6 +61,9 @@ test('só o supervisor da rota a faz, e ninguém a apaga enquanto isso', async (
   const visitas = [...(await ler('v1'))!.visitas, { postoId: 'p2', chegadaEm: null, saidaEm: null, obrigacoes: [] }]
   await atualizarDocumento(em(supervisor, 'visitas_execucoes/v1'), { visitas, clientesIds: ['c1', 'c2'] })
   expect(await ler('v1')).toMatchObject({ postosIds: ['p1', 'p2'] })
+  const semTrilha = await banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_sem_trilha/v1`)
+  expect(semTrilha).toMatchObject({ data: hoje(), visitas, postosIds: ['p1', 'p2'], clientesIds: ['c1', 'c2'] })
+  expect(semTrilha).not.toHaveProperty('trilha')
 })
 
 test('quem pede não decide; recusada, a rota continua, e o supervisor recebe a resposta', async () => {
