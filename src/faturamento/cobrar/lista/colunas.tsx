@@ -9,6 +9,8 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { brutoDaFatura, saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { TONS_DA_SITUACAO } from '../../fatura/SeloDaFatura'
 import { lerSituacaoDaFatura, ROTULOS_DA_SITUACAO, situacaoMostrada } from '../../fatura/situacaoDaFatura'
@@ -82,10 +84,17 @@ export function ColunaDoCliente({ f, nome, serie }: { f: Fatura; nome: string; s
 
 export function ColunaSegundaVia({ f }: { f: Fatura }) {
   const [vendo, setVendo] = useState(false)
+  const { role, permissoes, isSuperAdmin } = useAuth()
   if (!f.anexoUrl)
     return (
       <span title="A nota e o boleto desta fatura ainda não foram anexados">
-        ainda não anexada — <LinkDeRota to="/app/chamados">peça em Chamados</LinkDeRota>
+        ainda não anexada
+        {!!role && podeAbrir(role, 'chamados', permissoes, isSuperAdmin) && (
+          <>
+            {' — '}
+            <LinkDeRota to="/app/chamados">peça em Chamados</LinkDeRota>
+          </>
+        )}
       </span>
     )
   return (
