@@ -78,6 +78,9 @@ percurso(
     await formulario.getByLabel('Repetir a cada (dias)').fill('7')
     await botao(central, 'Abrir a ordem').click()
     await expect(central.getByRole('heading', { name: TITULO })).toBeVisible()
+    // A lista não volta a oferecer a ordem que acabou de se abrir.
+    await botao(central, 'Todas as ordens').click()
+    await central.getByRole('cell', { name: TITULO }).click()
 
     await botao(central, 'Agendar').click()
     await central.getByRole('dialog').getByRole('button', { name: 'Agendar', exact: true }).click()
