@@ -18,6 +18,8 @@ import {
 import { pastaDasProvas } from './comprovar/caminhoDaFoto'
 import { fotosDoMomento } from './comprovar/quemVeAsFotos'
 import { assinaAuditoria, assinaFalta, escreveAuditoria, escreveFalta } from './conferir/quemConfere'
+import { assinaOrdem, escreveOrdem } from './consertar/quemConserta'
+import { assinaPapel, escrevePapel } from './postos/quemCuidaDosPostos'
 import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -78,8 +80,18 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: assinaAuditoria,
     indices: [['abertaEm']],
   },
-  patrimonio_os: { ...doServidor('patrimonio_os'), indices: [['ativoId']] },
-  patrimonio_papeis: doServidor('patrimonio_papeis'),
+  patrimonio_os: {
+    ...leituraDe('patrimonio_os'),
+    escreve: escreveOrdem,
+    assina: assinaOrdem,
+    indices: [['ativoId']],
+  },
+  patrimonio_papeis: {
+    ...leituraDe('patrimonio_papeis'),
+    escreve: escrevePapel,
+    assina: assinaPapel,
+    indices: [['postoId']],
+  },
 }
 
 const leBens = (quem: Ator) => leColecaoInteira('ativos', quem)

@@ -255,6 +255,9 @@ export interface PapelDeDesmobilizacao {
   versao: number
   substituiId: string | null
   situacao: 'emitido' | 'recusado' | 'cancelado'
+  /** Quando se combinou recolher, e por quem: a reimpressão diz o mesmo. */
+  dataPrevista?: Dia
+  responsavel?: string
   recusaMotivo?: string
   recusaDetalhe?: string
   recusaPresentes?: string

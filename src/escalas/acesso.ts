@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
+import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos'
 import { hoje } from '@/data/calendario/fuso'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
@@ -46,8 +47,10 @@ const CAMPOS_DA_FOLHA = [
   'descontoDoDiaPeloContrato',
 ]
 
-const escrevePosto: Escreve = (quem, mudanca) =>
-  daFolha(quem, mudanca) || (daOperacao(quem, mudanca) && (!mudanca.depois || naoMudou(mudanca, CAMPOS_DA_FOLHA)))
+const escrevePosto: Escreve = (quem, mudanca, ...outros) =>
+  daFolha(quem, mudanca) ||
+  (daOperacao(quem, mudanca) && (!mudanca.depois || naoMudou(mudanca, CAMPOS_DA_FOLHA))) ||
+  escrevePrevistoDoPosto(quem, mudanca, ...outros)
 
 const escreveRisco: Escreve = (quem, mudanca, outro) => {
   // A folha de meses passados lê as versões antigas: elas só saem junto com o posto.

@@ -58,6 +58,13 @@ export interface LinhaPrevista {
   contaTambem?: string[]
 }
 
+export interface BemPrevisto {
+  categoria: string
+  quantidade: number
+  /** Só do material que se gasta: a cada entrega, ou a cada mês. */
+  periodo?: 'entrega' | 'mes'
+}
+
 /** Coleção `postos`. */
 export interface Posto extends Gravado {
   nome: string
@@ -82,7 +89,7 @@ export interface Posto extends Gravado {
   descontoDoDiaPeloContrato?: ExcecaoDeAusencia | null
   perfisDeBeneficio?: LinhaDePerfilDoPosto[]
   /** Os bens que o posto deve ter; quem cuida deles é o patrimônio. */
-  previstoBens?: { categoria: string; quantidade: number }[]
+  previstoBens?: BemPrevisto[]
   empresaId?: string
 }
 

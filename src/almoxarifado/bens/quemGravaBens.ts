@@ -15,7 +15,7 @@ type Escreve = RegraDaColecao<Ator>['escreve']
 const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boolean =>
   telas.some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
 
-const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos', 'importacao-bens')
+export const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos', 'importacao-bens')
 
 /** Quem cuida do almoxarifado cadastra e corrige bens, também quando o papel de base não mexe em cadastros. */
 const mexeEmBens = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>

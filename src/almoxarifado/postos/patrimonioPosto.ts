@@ -1,12 +1,12 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
-import type { Posto } from '@/escalas/tipos'
+import type { BemPrevisto, Posto } from '@/escalas/tipos'
 import { definicoesDosTipos } from '../bens/definicoesDosTipos'
 import { diasDesde } from '../bens/diasDoBem'
 import { acharTipoDoCatalogo } from '../bens/fichaTecnica'
 import { estaBaixado } from '../bens/filtrarAtivos'
-import { normalizarTipo } from '../bens/nomesDeTipo'
+import { ehMaterialDeConsumo, normalizarTipo } from '../bens/nomesDeTipo'
 import { faltaDaLinha } from '../conferir/patrimonioFaltas'
 import type { Ativo, TipoDeBem } from '../tipos'
 
@@ -32,6 +32,10 @@ export const postoBaseDoBem = ({ postoBaseId, posseTipo, posseId }: Ativo): stri
 export const bensDoPosto = (ativos: readonly Ativo[], postoId: string): Ativo[] =>
   ativos.filter(ativo => !estaBaixado(ativo) && postoBaseDoBem(ativo) === postoId)
 
+/** O que se gasta não tem número de patrimônio: o contrato o prevê, e ninguém o conta no posto. */
+export const ehConsumoPrevisto = ({ categoria, periodo }: BemPrevisto): boolean =>
+  !!periodo || ehMaterialDeConsumo(categoria)
+
 const foraDeUso = ({ estado }: Ativo): boolean => estado === 'manutencao' || estado === 'extraviado'
 
 /** Nenhum quando uns estão na assistência e outros sumiram. */
@@ -48,7 +52,10 @@ export function linhasDoPosto(
   { id, previstoBens = [] }: Pick<Posto, 'id' | 'previstoBens'>,
   catalogo: readonly TipoDeBem[] = definicoesDosTipos,
 ): LinhaDaCobertura[] {
-  const previstos = agruparPor(previstoBens, ({ categoria }) => normalizarTipo(categoria))
+  const previstos = agruparPor(
+    previstoBens.filter(linha => !ehConsumoPrevisto(linha)),
+    ({ categoria }) => normalizarTipo(categoria),
+  )
   const bens = agruparPor(bensDoPosto(ativos, id), ({ categoria }) => normalizarTipo(categoria))
   return [...new Set([...previstos.keys(), ...bens.keys()])]
     .map((tipo): LinhaDaCobertura => {
