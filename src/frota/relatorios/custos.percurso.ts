@@ -1,9 +1,13 @@
+import { readFile } from 'node:fs/promises'
 import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { hoje } from '@/data/calendario/fuso'
 import type { DespesaDeCampo } from '@/financeiro/reembolsar/tipos'
+import { comMilhares } from '../regras/valores'
+import type { Veiculo } from '../tipos'
+import { enderecoDaFicha } from './enderecoDaFicha'
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true })
 
@@ -74,3 +78,42 @@ percurso('o que o motorista pagou no posto volta para ele como reembolsado', asy
   await banco.atualizar(`${RAIZ}/despesas/campo_${id}`, { status: 'Pago', dataPagamento: hoje() })
   await expect(celular.getByText('Reembolsado', { exact: true })).toBeVisible()
 })
+
+percurso(
+  'mil km a mais no painel, corrigidos, deixam ficha, usos, relatório e planilha iguais',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const carros = await banco.buscar<Veiculo>(`${RAIZ}/veiculos`)
+    const { id, placa, kmAtual, ultimaVistoria } = carros.find(
+      ({ ultimaVistoria: ultima, kmAtual: km }) => ultima?.tipo === 'Devolução' && ultima.km === km,
+    )!
+    const admin = await abrir('admin', enderecoDaFicha(id))
+    const naFicha = admin.locator('[data-indicador="Km no período"]')
+    await expect(naFicha).toContainText(`km atual ${comMilhares(kmAtual)}`)
+    const certa = await naFicha.innerText()
+
+    const errado = kmAtual + 1_000
+    await banco.atualizar(`${RAIZ}/vistorias/${ultimaVistoria!.id}`, { km: errado })
+    await banco.atualizar(`${RAIZ}/veiculos/${id}`, { kmAtual: errado, 'ultimaVistoria.km': errado })
+    await expect(naFicha).toContainText(`km atual ${comMilhares(errado)}`)
+
+    await navegar(admin, `/app/frota?busca=${placa}`)
+    await botao(admin, `Ações do ${placa}`).click()
+    await admin.getByRole('menuitem', { name: 'Corrigir o km' }).click()
+    const janela = admin.getByRole('dialog')
+    await janela.getByRole('textbox', { name: 'Km certo, do painel' }).fill(String(kmAtual))
+    await janela.getByRole('textbox', { name: 'Motivo' }).fill('Um dígito a mais no painel')
+    await botao(admin, 'Corrigir').click()
+    await expect(admin.getByText(`Km do ${placa} corrigido`)).toBeVisible()
+
+    await navegar(admin, enderecoDaFicha(id))
+    await expect.poll(() => naFicha.innerText()).toBe(certa)
+    const [, km] = certa.split('\n').filter(Boolean)
+    await navegar(admin, `/app/frota?aba=relatorios&relatorio-carro=${id}`)
+    const doCarro = admin.getByRole('row').filter({ hasText: placa })
+    await expect(doCarro.getByRole('cell').nth(1)).toHaveText(km!)
+    const baixada = admin.waitForEvent('download')
+    await botao(admin, 'Exportar CSV').first().click()
+    expect(await readFile(await (await baixada).path(), 'utf8')).toContain(`;"${km!.replace('.', '')}";`)
+  },
+)
