@@ -18,6 +18,7 @@ const FORMULARIOS = [
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],
   ['/app/frota', 'Novo veículo', 'Cadastrar', ['Placa']],
+  ['/app/almoxarifado?aba=itens', 'Novo item', 'Cadastrar', ['Nome']],
   ['/app/frota?aba=abastecimentos', 'Registrar abastecimento', 'Registrar', ['Carro', 'Litros', 'Valor pago']],
   ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],
   [

@@ -11,11 +11,13 @@ import { caminhoDaEtiqueta } from '../bens/codigos'
 import { sinalizarLeitura } from '../dados/sinalDaLeitura'
 import { GavetaDoItem } from '../itens/CartaoDoItemAlmox'
 import type { PropsDaAbaDoAlmox } from './abas'
-import { DocumentoLido } from './DocumentoLido'
 import { lerNoAlmox, procurarNoAlmox, type ResultadoDaLeituraDoAlmox } from './lerNoAlmox'
 
 const LeitorContinuo = lazy(async () => ({
   default: (await import('@/data/aparelho/LeitorContinuo')).LeitorContinuo,
+}))
+const DetalheDoDocumento = lazy(async () => ({
+  default: (await import('../movimentar/DetalheDoDocumento')).DetalheDoDocumento,
 }))
 
 function Resultado({
@@ -35,7 +37,12 @@ function Resultado({
         Procurando "{lido.codigo}"…
       </p>
     )
-  if (lido.tipo === 'documento') return <DocumentoLido id={lido.documentoId} acoes={fechar} />
+  if (lido.tipo === 'documento')
+    return (
+      <Suspense>
+        <DetalheDoDocumento key={lido.documentoId} id={lido.documentoId} cadastro={cadastro} aoFechar={aoFechar} />
+      </Suspense>
+    )
   if (lido.tipo === 'bem')
     return (
       <Aviso gravidade="info" papel="status" acoes={fechar}>
@@ -44,7 +51,27 @@ function Resultado({
     )
   if (lido.tipo === 'item') {
     const item = cadastro.itensPorId.get(lido.itemId)
-    return item && <GavetaDoItem item={item} tamanho={lido.tamanho} cadastro={cadastro} aoFechar={aoFechar} />
+    return (
+      item && (
+        <GavetaDoItem
+          item={item}
+          tamanho={lido.tamanho}
+          cadastro={cadastro}
+          aoFechar={aoFechar}
+          acoes={
+            <Botao
+              variante="secundario"
+              onClick={() => {
+                aoFechar()
+                irPara('itens', { item: item.id })
+              }}
+            >
+              Ver no cadastro
+            </Botao>
+          }
+        />
+      )
+    )
   }
   return (
     <Aviso

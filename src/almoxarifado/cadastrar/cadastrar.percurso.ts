@@ -1,0 +1,55 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import { qrDaEtiquetaDoItem } from '../saldos/codigos'
+
+const FOTO = 'public/icones/icone-512.png'
+
+/** Como o Excel brasileiro salva um CSV: em Windows-1252. */
+const PLANILHA = `Equipamento;Marca;Nº de série;Posto
+Câmera térmica;Flir;TT-9001;
+Câmera térmica;Flir;TT 9001;
+`
+
+percurso('a planilha de bens pergunta o que não conhece e recusa a série repetida', async ({ abrir, servidor }) => {
+  const admin = await abrir('admin', '/app/importacao-bens')
+  await admin
+    .getByLabel('Planilha de bens')
+    .setInputFiles({ name: 'bens.csv', mimeType: 'text/csv', buffer: Buffer.from(PLANILHA, 'latin1') })
+  await expect(admin.getByText('Nenhuma linha pode ser cadastrada como está.')).toBeVisible()
+  await escolher(admin, 'Câmera térmica (2 linhas)', 'Câmera')
+  await expect(admin.getByText('Série/IMEI repetido em outra linha desta mesma planilha.')).toBeVisible()
+  await admin.getByRole('button', { name: 'Cadastrar 1 bem' }).click()
+  await expect(admin.getByText('bem cadastrado', { exact: true })).toBeVisible()
+  await admin.getByRole('button', { name: 'Imprimir as etiquetas' }).click()
+  await expect(admin.getByRole('img', { name: /^Prévia da etiqueta PAT-/ })).toBeVisible()
+  await admin.getByRole('button', { name: 'Imprimir', exact: true }).click()
+  await expect(admin.getByText('Etiqueta pronta. Imprima em tamanho real (100%).')).toBeVisible()
+  const daPlanilha = { filtros: [['serie', '==', 'TT-9001'] as ['serie', '==', string]] }
+  await expect
+    .poll(() => servidor.casa.banco.buscar(`${RAIZ}/ativos`, daPlanilha))
+    .toMatchObject([{ categoria: 'Câmera', estado: 'disponivel', etiquetaImpressaEm: expect.any(String) }])
+})
+
+percurso('um item nasce com tamanhos e foto, e a etiqueta lida o abre no tamanho dela', async ({ abrir, servidor }) => {
+  const admin = await abrir('admin', '/app/almoxarifado?aba=itens')
+  await admin.getByRole('button', { name: 'Novo item' }).click()
+  const janela = admin.getByRole('dialog')
+  await janela.getByLabel('Nome', { exact: false }).first().fill('Japona de inverno')
+  await janela.getByLabel('Código', { exact: true }).fill('m001')
+  await janela.getByLabel('Acrescentar tamanhos').fill('P, M, G')
+  await janela.getByLabel('Escolher fotos').setInputFiles(FOTO)
+  await expect(janela.getByRole('img', { name: 'Foto 1' })).toBeVisible()
+  await janela.getByRole('button', { name: 'Cadastrar' }).click()
+  await expect(janela.getByText(/^Este código já é do item/)).toBeVisible()
+  await janela.getByLabel('Código', { exact: true }).fill('JAP-1')
+  await janela.getByRole('button', { name: 'Cadastrar' }).click()
+  await expect(admin.getByText('Item cadastrado.')).toBeVisible()
+
+  const peloCodigo = { filtros: [['codigo', '==', 'JAP-1'] as ['codigo', '==', string]] }
+  const [item] = await servidor.casa.banco.buscar<{ id: string }>(`${RAIZ}/almox_itens`, peloCodigo)
+  await admin.getByLabel('Ler um código').fill(qrDaEtiquetaDoItem(item!.id, 'M'))
+  await admin.keyboard.press('Enter')
+  const cartao = admin.getByRole('dialog', { name: 'Japona de inverno' })
+  await expect(cartao.getByText('JAP-1 · Outros · Tam. M')).toBeVisible()
+})
