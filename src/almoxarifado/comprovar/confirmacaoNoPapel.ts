@@ -12,11 +12,7 @@ import type { ResultadoDoPasso } from './decisaoDoRosto'
 
 const semFoto = (motivo: string | undefined) => (motivo ? { fotoComprovacao: { motivo } } : {})
 
-/**
- * Os campos que o registro leva. A foto fica na fila deste aparelho e sobe sozinha: sem sinal, a entrega e a prova dela
- * esperam juntas.
- */
-export async function registroDaConfirmacao(area: AreaDaProva, passo: ResultadoDoPasso): Promise<ProvaDoMomento> {
+async function guardarProva(area: AreaDaProva, passo: ResultadoDoPasso): Promise<ProvaDoMomento> {
   const { confirmacao, foto, motivoSemFoto } = passo
   const rosto = confirmacao && { confirmacaoFacial: confirmacao }
   if (!foto) return { ...rosto, ...semFoto(motivoSemFoto) }
@@ -24,6 +20,21 @@ export async function registroDaConfirmacao(area: AreaDaProva, passo: ResultadoD
   await guardarFotosNaFila([{ caminho, dataUrl: foto }])
   void enviarFotosPendentes()
   return { ...rosto, fotoComprovacao: { caminho } }
+}
+
+const guardadas = new WeakMap<ResultadoDoPasso, Promise<ProvaDoMomento>>()
+
+/**
+ * Os campos que o registro leva. A foto fica na fila deste aparelho e sobe sozinha: sem sinal, a entrega e a prova dela
+ * esperam juntas. Quem grava de novo depois de uma falha manda a mesma foto, e não outra cópia dela.
+ */
+export function registroDaConfirmacao(area: AreaDaProva, passo: ResultadoDoPasso): Promise<ProvaDoMomento> {
+  const feita = guardadas.get(passo)
+  if (feita) return feita
+  const prova = guardarProva(area, passo)
+  guardadas.set(passo, prova)
+  prova.catch(() => guardadas.delete(passo))
+  return prova
 }
 
 const MOTIVOS_DE_NAO_ABRIR: Readonly<Record<string, string>> = {

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { pedeDesenhoAgora, pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../saldos/comprovacao'
 import type { ProvaDoMomento, RegrasDaEntrega, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -34,24 +34,13 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
   const { data: config } = useDoc('config', 'patrimonio')
   const cfg = useMemo(() => regrasDaEntrega(config), [config])
   const [passo, setPasso] = useState<ResultadoDoPasso | null>(null)
-  const guardado = useRef<{ passo: ResultadoDoPasso; campos: Promise<ProvaDoMomento> }>(null)
 
   const rostoNaEntrega = tipo === 'saida' && paraPessoa && precisaAssinatura && pedeRostoNaEntrega(cfg)
   const rostoDoAutor = (tipo === 'ajuste' || tipo === 'perda') && pedeRostoDoAutor(cfg)
   const pedeRosto = rostoNaEntrega || rostoDoAutor
 
-  // Quem grava de novo depois de uma falha manda a mesma foto, e não outra cópia dela.
-  const registro = useCallback(async (): Promise<ProvaDoMomento> => {
-    if (!pedeRosto || !passo) return {}
-    if (guardado.current?.passo !== passo)
-      guardado.current = { passo, campos: registroDaConfirmacao('almoxarifado', passo) }
-    try {
-      return await guardado.current.campos
-    } catch (erro) {
-      guardado.current = null
-      throw erro
-    }
-  }, [pedeRosto, passo])
+  const registro = async (): Promise<ProvaDoMomento> =>
+    pedeRosto && passo ? registroDaConfirmacao('almoxarifado', passo) : {}
 
   const { assinaturaNaEntrega, rostoNaBaixaEAjuste } = cfg
   return {

@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useCollection } from '@/data/leituras/ganchos'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
@@ -31,13 +31,10 @@ import {
 } from './auditoria'
 import { ConferenciaRapida } from './ConferenciaRapida'
 import { ConferenciasFeitas } from './ConferenciasFeitas'
+import { LeitorNaTela } from './ler/LeitorNaTela'
 import { abrirPapelDaAuditoria } from './papelDaAuditoria'
 import { AvisoSemPosto, ListaDaAuditoria, ResumoDoLugar, TextoMiudo } from './pecas'
 import { useAuditoria } from './useAuditoria'
-
-const LeitorContinuo = lazy(async () => ({
-  default: (await import('@/data/aparelho/LeitorContinuo')).LeitorContinuo,
-}))
 
 type Conferencia = ReturnType<typeof useAuditoria>
 
@@ -130,11 +127,7 @@ function AuditoriaAberta({ auditoria, conferencia, aoImprimir }: PropsDaAberta) 
         <p role="status" className="text-sm text-slate-700">
           {textoDoResultadoDaAuditoria(resultado, !fechada)}
         </p>
-        {!fechada && (
-          <Suspense fallback={<Esqueleto linhas={4} />}>
-            <LeitorContinuo semVibrar aoLer={conferencia.ler} />
-          </Suspense>
-        )}
+        {!fechada && <LeitorNaTela aoLer={conferencia.ler} />}
         {recado && (
           <Aviso gravidade={recado.tom} papel={recado.tom === 'certo' ? 'status' : 'alert'}>
             {recado.texto}
