@@ -1,0 +1,94 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CampoQuantidade } from '../../itens/CampoQuantidade'
+import { SeletorDeTamanho } from '../../itens/SeletorDeTamanho'
+import { chamarAlmoxarifado } from '../../saldos/chamarAlmoxarifado'
+import type { ContagemDoAlmoxarifado, ItemDoAlmoxarifado } from '../../tiposDoMaterial'
+
+interface Props {
+  item: ItemDoAlmoxarifado
+  tamanho: string | null
+}
+
+interface PropsDaJanela extends Props {
+  contagens: readonly ContagemDoAlmoxarifado[]
+  aoFechar: () => void
+}
+
+function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJanela) {
+  const { gravar, gravando } = useGravacao()
+  const [contagemId, setContagemId] = useState(contagens[0]!.id)
+  const [tamanho, setTamanho] = useState(lido)
+  const [contado, setContado] = useState<number | null>(null)
+  const grade = item.grade ?? []
+  const pronto = contado !== null && (!grade.length || !!tamanho)
+
+  async function salvar() {
+    const feito = await gravar(async () => {
+      await chamarAlmoxarifado({
+        acao: 'contagemSalvar',
+        contagemId,
+        linhas: [{ itemId: item.id, tamanho, contado, haMs: 0 }],
+      })
+      return 'Contagem anotada.'
+    }, 'anotar a contagem')
+    if (feito) aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      title="Contar"
+      subtitulo={item.nome}
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={
+        <>
+          <BotaoCancelar disabled={gravando} />
+          <Botao disabled={!pronto || gravando} onClick={salvar}>
+            Anotar
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {contagens.length > 1 && (
+          <CampoForm label="Contagem">
+            <Selecao
+              value={contagemId}
+              opcoes={contagens.map(({ id, numero, escopo }) => ({ id, nome: `${numero} · ${escopo}` }))}
+              aoEscolher={setContagemId}
+            />
+          </CampoForm>
+        )}
+        {grade.length > 0 && <SeletorDeTamanho tamanhos={grade} valor={tamanho} onChange={setTamanho} />}
+        <CampoForm label="Quantos há na prateleira">
+          <CampoQuantidade grande valor={contado} onChange={setContado} />
+        </CampoForm>
+      </div>
+    </Janela>
+  )
+}
+
+/** Só aparece quando alguém abriu uma contagem: o número entra nela. */
+export function ContarAqui(props: Props) {
+  const [contando, setContando] = useState(false)
+  const { data } = useCollection('almox_contagens', onde('estado', '==', 'aberta'))
+  const contagens = data.filter(({ aguardandoAprovacao }) => !aguardandoAprovacao)
+  if (!contagens.length) return null
+  return (
+    <>
+      <Botao variante="secundario" className="min-h-11" onClick={() => setContando(true)}>
+        Contar
+      </Botao>
+      {contando && <JanelaDeContar {...props} contagens={contagens} aoFechar={() => setContando(false)} />}
+    </>
+  )
+}

@@ -1,0 +1,13 @@
+import { lazy, Suspense } from 'react'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+
+const LeitorContinuo = lazy(async () => ({
+  default: (await import('@/data/aparelho/LeitorContinuo')).LeitorContinuo,
+}))
+
+/** O leitor de quem dá o próprio sinal de cada leitura: o aparelho treme de um jeito se achou, e de outro se não. */
+export const LeitorNaTela = ({ aoLer }: { aoLer: (codigo: string) => void }) => (
+  <Suspense fallback={<Esqueleto linhas={4} />}>
+    <LeitorContinuo semVibrar aoLer={aoLer} />
+  </Suspense>
+)
