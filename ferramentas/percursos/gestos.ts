@@ -1,10 +1,20 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { assentar } from './assentar'
 
 /** No campo da janela aberta, e não no filtro de mesmo nome da tela de trás. */
 export async function escolher(pagina: Page, campo: string, opcao: string): Promise<void> {
   await pagina.getByRole('combobox', { name: campo }).last().click()
   await pagina.getByRole('option', { name: opcao, exact: true }).click()
+}
+
+/** Um traço, como o de quem assina ou risca uma foto. */
+export async function riscar(quadro: Locator): Promise<void> {
+  const { x, y, width, height } = (await quadro.boundingBox())!
+  const { mouse } = quadro.page()
+  await mouse.move(x + width * 0.2, y + height * 0.6)
+  await mouse.down()
+  await mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
+  await mouse.up()
 }
 
 /** Como quem clica no menu: um `goto` recarrega a página, e custa segundos. */

@@ -82,14 +82,17 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
         total={data.length}
         nomeDoItem={['movimento', 'movimentos']}
         acoes={
-          <BotaoDeExportar
-            exportar={() =>
-              exportarCsv(
-                linhasDoCsvDeMovimentos(visiveis, { itensPorId, locais, veValores }),
-                `movimentos-almoxarifado-${periodo.de}-a-${periodo.ate}-gerado-${hoje()}`,
-              )
-            }
-          />
+          // No celular a busca precisa da linha.
+          <span className="max-sm:hidden">
+            <BotaoDeExportar
+              exportar={() =>
+                exportarCsv(
+                  linhasDoCsvDeMovimentos(visiveis, { itensPorId, locais, veValores }),
+                  `movimentos-almoxarifado-${periodo.de}-a-${periodo.ate}-gerado-${hoje()}`,
+                )
+              }
+            />
+          </span>
         }
       />
       {error ? (

@@ -25,6 +25,7 @@ import { destinosDosDocumentos, faltaAssinatura, filtrarDocumentos, SEM_FILTRO }
 import { JanelaDoAlmoxarifado, podeCadastrarAlmoxarifado } from './JanelaDoAlmoxarifado'
 import { NovoDocumento } from './NovoDocumento'
 import { TITULOS_DO_FORMULARIO } from './titulosDoFormulario'
+import { DestinosNoAparelho } from './useDestinosDoAlmoxarifado'
 
 const TIPOS = Object.keys(TIPOS_DE_MOVIMENTO).map(id => ({ id, nome: rotuloDoTipo(id) }))
 const OUTROS_TIPOS = ['entrada', 'devolucao', 'transferencia', 'ajuste', 'perda'] as const
@@ -53,17 +54,20 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
     aoClicar: alternar('tipo', tipo),
   })
 
-  const outros: AcaoDoMenu[] = OUTROS_TIPOS.map(tipo => ({
+  const criar = (tipo: TipoDeMovimentoDoAlmoxarifado): AcaoDoMenu => ({
     id: tipo,
     rotulo: TITULOS_DO_FORMULARIO[tipo].titulo,
     separado: tipo === 'perda' && podeCadastrarAlmoxarifado(ator),
     aoClicar: () => setNovo(tipo),
-  }))
+  })
+  const saida = criar('saida')
+  const outros = OUTROS_TIPOS.map(criar)
   if (podeCadastrarAlmoxarifado(ator))
     outros.push({ id: 'local', rotulo: 'Novo almoxarifado', aoClicar: () => setCadastrando(true) })
 
   return (
     <>
+      <DestinosNoAparelho />
       <AntesDaLista>
         <Indicadores
           itens={[
@@ -113,10 +117,21 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
         nomeDoItem={['documento', 'documentos']}
         acoes={
           <>
-            <MenuDeAcoes rotulo="Outros" rotuloAcessivel="Outros documentos" itens={outros} />
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNovo('saida')}>
-              {TITULOS_DO_FORMULARIO.saida.titulo}
-            </Botao>
+            <span className="flex items-center gap-2 max-sm:hidden">
+              <MenuDeAcoes rotulo="Outros" rotuloAcessivel="Outros documentos" itens={outros} />
+              <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNovo('saida')}>
+                {TITULOS_DO_FORMULARIO.saida.titulo}
+              </Botao>
+            </span>
+            {/* No celular a busca precisa da linha. */}
+            <span className="sm:hidden">
+              <MenuDeAcoes
+                rotulo="Novo"
+                rotuloAcessivel="Novo documento"
+                variante="primario"
+                itens={[saida, ...outros]}
+              />
+            </span>
           </>
         }
       />

@@ -121,7 +121,7 @@ interface Props {
 export function DetalheDoDocumento({ id, recem = false, cadastro, aoFechar }: Props) {
   // Do estorno se vai ao estornado, e de volta.
   const [aberto, setAberto] = useState(id)
-  const { data: documento, loading, error } = useDoc('almox_documentos', aberto)
+  const { data: documento, loading, error, semCopia } = useDoc('almox_documentos', aberto)
   if (documento)
     return (
       <Documento
@@ -139,9 +139,9 @@ export function DetalheDoDocumento({ id, recem = false, cadastro, aoFechar }: Pr
         <Esqueleto linhas={6} />
       ) : (
         <Aviso papel="alert">
-          {error
-            ? `Não consegui abrir o documento: ${motivoDoErro(error)}.`
-            : 'Este documento não existe mais, ou não é de quem você atende.'}
+          {(error && `Não consegui abrir o documento: ${motivoDoErro(error)}.`) ||
+            (semCopia && 'Sem sinal, este documento não está neste aparelho.') ||
+            'Este documento não existe mais, ou não é de quem você atende.'}
         </Aviso>
       )}
     </Gaveta>

@@ -20,8 +20,10 @@ interface Props {
 
 /** O que se pode devolver, com um toque para cada coisa. */
 export function OQueTemConsigo({ quem, cadastro, hoje, linhas, aoDevolver }: Props) {
-  const { data, loading } = useDoc('almox_posses', idDaPosse(quem))
+  const { data, loading, semCopia } = useDoc('almox_posses', idDaPosse(quem))
   if (loading) return <Esqueleto linhas={3} />
+  if (semCopia)
+    return <p className="text-sm text-slate-600">Sem sinal, não dá para ver o que consta. Busque os itens abaixo.</p>
   const comEle = data ? possesDeHoje([data], hoje).filter(posse => posse.comEle > 0) : []
   // O que se gasta também pode sobrar e voltar, mas vem depois do que se cobra.
   const posses = [...comEle.filter(temDeVoltar), ...comEle.filter(posse => !temDeVoltar(posse))]

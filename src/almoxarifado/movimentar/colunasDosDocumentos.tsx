@@ -128,7 +128,7 @@ export function colunasDosDocumentos({
       header: 'Quem',
       sortable: true,
       accessor: documento => contraparteDoDocumento(documento).nome,
-      cede: { peso: 2, minimoPx: 180 },
+      cede: { peso: 2, minimoPx: 150 },
       render: documento => <Contraparte documento={documento} />,
     },
     {
@@ -143,7 +143,7 @@ export function colunasDosDocumentos({
             ...soNaTabela,
             key: 'local',
             header: 'Almoxarifado',
-            cede: { peso: 3, minimoPx: 90 },
+            cede: { peso: 3, minimoPx: 70 },
             render: ({ localNome, localDestinoNome }: DocumentoDoAlmoxarifado) =>
               [localNome, localDestinoNome].filter(Boolean).join(' → '),
           },
@@ -153,7 +153,7 @@ export function colunasDosDocumentos({
       ...soNaTabela,
       key: 'por',
       header: 'Lançado por',
-      cede: { peso: 3, minimoPx: 90 },
+      cede: { peso: 3, minimoPx: 70 },
       render: ({ criadoPor }) => criadoPor?.nome || '—',
     },
     {

@@ -17,11 +17,10 @@ interface ParaAsColunas {
   veValores: boolean
 }
 
-function Saiu({ delta }: Pick<MovimentoDoAlmoxarifado, 'delta'>) {
-  if (delta > 0) return null
-  return delta ? (
-    `−${formatarQuantidade(-delta)}`
-  ) : (
+function QuantoMoveu({ delta }: Pick<MovimentoDoAlmoxarifado, 'delta'>) {
+  if (delta > 0) return <span className="font-medium text-emerald-700">+{formatarQuantidade(delta)}</span>
+  if (delta < 0) return <span className="font-normal text-slate-900">−{formatarQuantidade(-delta)}</span>
+  return (
     <span className="text-slate-500" title="Devolução danificada ou descartada: registrada, sem voltar ao estoque">
       0
     </span>
@@ -40,7 +39,7 @@ export function colunasDosMovimentos({
       sortable: true,
       accessor: ({ itemNome }) => itemNome,
       cede: { peso: 1, minimoPx: 200 },
-      render: ({ itemId, itemNome, tamanho }) => {
+      render: ({ itemId, itemNome, tamanho, delta }) => {
         const item = itensPorId.get(itemId)
         const apoio = [tamanho && `Tam. ${tamanho}`, item?.codigo].filter(Boolean).join(' · ')
         return (
@@ -49,6 +48,9 @@ export function colunasDosMovimentos({
             <span className="min-w-0">
               <span className="block truncate">{itemNome || item?.nome || 'Item'}</span>
               {apoio && <span className="block truncate text-xs font-normal text-slate-600">{apoio}</span>}
+            </span>
+            <span className="ml-auto shrink-0 tabular-nums sm:hidden">
+              <QuantoMoveu delta={delta} />
             </span>
           </span>
         )
@@ -65,11 +67,13 @@ export function colunasDosMovimentos({
       key: 'documento',
       header: 'Documento',
       render: ({ numero, tipo, estorno }) => (
-        <span className="inline-flex flex-wrap items-center gap-1.5">
+        <>
           {numero}
-          <Selo tom={tomDoTipo(tipo)}>{rotuloDoTipo(tipo)}</Selo>
-          {estorno && <Selo tom="atencao">Estorno</Selo>}
-        </span>
+          <span className="flex items-center gap-1.5">
+            <Selo tom={tomDoTipo(tipo)}>{rotuloDoTipo(tipo)}</Selo>
+            {estorno && <Selo tom="atencao">Estorno</Selo>}
+          </span>
+        </>
       ),
     },
     ...(locais.length > 1
@@ -87,10 +91,16 @@ export function colunasDosMovimentos({
       key: 'entrou',
       header: 'Entrou',
       align: 'right',
-      render: ({ delta }) =>
-        delta > 0 && <span className="font-medium text-emerald-700">+{formatarQuantidade(delta)}</span>,
+      ocultarNoCartao: true,
+      render: ({ delta }) => delta > 0 && <QuantoMoveu delta={delta} />,
     },
-    { key: 'saiu', header: 'Saiu', align: 'right', render: movimento => <Saiu {...movimento} /> },
+    {
+      key: 'saiu',
+      header: 'Saiu',
+      align: 'right',
+      ocultarNoCartao: true,
+      render: ({ delta }) => delta <= 0 && <QuantoMoveu delta={delta} />,
+    },
     {
       key: 'saldo',
       header: 'Saldo depois',

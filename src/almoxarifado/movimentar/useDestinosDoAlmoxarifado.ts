@@ -4,7 +4,7 @@ import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
@@ -45,11 +45,23 @@ export interface DestinosDoAlmoxarifado {
   erroDasPessoas: string | null
 }
 
+const useLeiturasDosDestinos = () => ({
+  quadro: useQuadroDaEquipe(),
+  escalas: useCollection('escalas').data,
+  lugares: useLugaresDoAlmox(),
+})
+
+/** O sinal pode cair antes de alguém abrir o formulário: o que ele vai ler já está no aparelho. */
+export function DestinosNoAparelho(): null {
+  useLeiturasDosDestinos()
+  useDoc('config', 'patrimonio')
+  return null
+}
+
 /** As pessoas e os postos a quem se entrega material, por nome. */
 export function useDestinosDoAlmoxarifado(): DestinosDoAlmoxarifado {
-  const quadro = useQuadroDaEquipe()
-  const { data: escalas } = useCollection('escalas')
-  const { postos: registros, clientes, clientePorId } = useLugaresDoAlmox()
+  const { quadro, escalas, lugares } = useLeiturasDosDestinos()
+  const { postos: registros, clientes, clientePorId } = lugares
 
   const pessoas = useMemo(() => {
     const lotacoes = lotacaoPrincipalDasPessoas({ escalas, postos: registros, clientes })

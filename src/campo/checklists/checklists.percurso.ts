@@ -1,6 +1,6 @@
 import { cameraComImagem } from '@ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
-import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
+import { cortarRede, escolher, riscar } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
@@ -26,14 +26,6 @@ const FOTO = {
 }
 
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
-
-async function riscar(celular: Page, quadro: string): Promise<void> {
-  const { x, y, width, height } = (await celular.getByLabel(quadro).boundingBox())!
-  await celular.mouse.move(x + width * 0.2, y + height * 0.6)
-  await celular.mouse.down()
-  await celular.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
-  await celular.mouse.up()
-}
 
 percurso(
   'da placa impressa ao relatório do cliente: o guarda confere sem sinal, corrige, e o cliente lê',
@@ -89,12 +81,12 @@ percurso(
     await botao(celular, 'Usar 1 foto').click()
     await botao(celular, `Abrir a foto 1 de ${CRITICO}`).click()
     await botao(celular, 'Riscar o problema').click()
-    await riscar(celular, 'Foto para riscar')
+    await riscar(celular.getByLabel('Foto para riscar'))
     await botao(celular, 'Pronto').click()
     await celular.getByLabel(`Observação de ${CRITICO}`).fill('Travei com a corrente')
     await celular.getByRole('group', { name: 'Luzes do pátio' }).getByRole('button', { name: 'Em ordem' }).click()
     await botao(celular, 'Assinar').click()
-    await riscar(celular, 'Quadro para assinar')
+    await riscar(celular.getByLabel('Quadro para assinar'))
     await celular.getByRole('dialog').getByRole('button', { name: 'Assinar', exact: true }).click()
     await botao(celular, 'Enviar o checklist').click()
     await expect(celular.getByText('Checklist concluído')).toBeVisible()

@@ -1,4 +1,4 @@
-import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { escolher, navegar, riscar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Contrato } from '@/faturamento/tipos'
@@ -18,13 +18,7 @@ const FOTO = {
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true })
 
-async function assinar(pagina: Page): Promise<void> {
-  const { x, y, width, height } = (await pagina.getByRole('dialog').locator('canvas').boundingBox())!
-  await pagina.mouse.move(x + width * 0.2, y + height * 0.6)
-  await pagina.mouse.down()
-  await pagina.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
-  await pagina.mouse.up()
-}
+const assinar = (pagina: Page) => riscar(pagina.getByRole('dialog').locator('canvas'))
 
 async function executarEAceitar(pagina: Page, ultima: boolean): Promise<void> {
   await botao(pagina, 'Iniciar').click()

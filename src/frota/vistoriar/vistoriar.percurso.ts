@@ -1,6 +1,6 @@
 import { COM_WEBGL } from '@ferramentas/base/navegador'
 import { cameraComImagem } from '@ferramentas/percursos/cameraFalsa'
-import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
+import { cortarRede, navegar, riscar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { somarDias } from '@/data/calendario/dias'
@@ -29,12 +29,7 @@ const botao = (celular: Page, name: string) => celular.getByRole('button', { nam
 
 /** Desenha um traço no quadro e o entrega. */
 async function assinar(celular: Page, confirmar: string): Promise<void> {
-  const quadro = celular.getByLabel('Quadro para assinar')
-  const { x, y, width, height } = (await quadro.boundingBox())!
-  await celular.mouse.move(x + width * 0.2, y + height * 0.6)
-  await celular.mouse.down()
-  await celular.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
-  await celular.mouse.up()
+  await riscar(celular.getByLabel('Quadro para assinar'))
   await botao(celular, confirmar).click()
 }
 
