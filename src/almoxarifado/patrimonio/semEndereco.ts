@@ -1,0 +1,43 @@
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import { estaBaixado } from '../bens/filtrarAtivos'
+import type { Ativo } from '../tipos'
+
+export interface BemSemEndereco {
+  ativo: Ativo
+  nivel: 'grave' | 'atencao'
+  motivo: string
+}
+
+export interface QuemTemBens {
+  /** Nulo enquanto não se sabe, ou para quem não lê os postos. */
+  postos: ReadonlyMap<string, Posto> | null
+  pessoas: ReadonlySet<string> | null
+  pessoasDesligadas: ReadonlySet<string>
+}
+
+function problema(
+  ativo: Ativo,
+  { postos, pessoas, pessoasDesligadas }: QuemTemBens,
+): Omit<BemSemEndereco, 'ativo'> | null {
+  const { posseTipo, posseId, posseNome, derivadoEm } = ativo
+  const grave = (motivo: string) => ({ nivel: 'grave', motivo }) as const
+  if (!posseTipo) return derivadoEm ? grave('Ninguém o tem: registre onde ele está.') : null
+  if (posseTipo === 'posto' && postos) {
+    const posto = postos.get(posseId ?? '')
+    if (!posto) return grave(`O posto ${posseNome || 'em que estava'} não existe mais.`)
+    return postoAtivo(posto) ? null : { nivel: 'atencao', motivo: `O posto ${posto.nome} está inativo.` }
+  }
+  if (posseTipo !== 'pessoa' || !pessoas) return null
+  if (!pessoas.has(posseId ?? '')) return grave(`${posseNome || 'Quem o tinha'} não está mais no cadastro.`)
+  return pessoasDesligadas.has(posseId ?? '') ? grave(`Está com ${posseNome || 'alguém'}, que já saiu.`) : null
+}
+
+/** Bens que ninguém sabe onde procurar. Os graves primeiro. */
+export const bensSemEndereco = (ativos: readonly Ativo[], quem: QuemTemBens): BemSemEndereco[] =>
+  ativos
+    .flatMap(ativo => {
+      const achado = estaBaixado(ativo) ? null : problema(ativo, quem)
+      return achado ? [{ ativo, ...achado }] : []
+    })
+    .sort((a, b) => Number(b.nivel === 'grave') - Number(a.nivel === 'grave'))
