@@ -9,7 +9,7 @@ import {
   secaoDoPapel,
   tabelaDoPapel,
 } from '@/data/papel/blocos'
-import { montarPapel } from '@/data/papel/documentoLayout'
+import { costurarPapeis, montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
@@ -125,19 +125,20 @@ interface CorpoDoTermo {
 
 function montarTermo(dados: EntregaDoTermo, { partes, identificacao, linhas, oQue }: CorpoDoTermo): string {
   const corpo = [...partes, dados.confirmacao ? blocoDaConfirmacao(dados.confirmacao) : '', assinaturas(dados)].join('')
-  return montarPapel({
-    relatorio: 'termo-responsabilidade-patrimonio',
-    marca: dados.marca,
-    titulo: 'Termo de responsabilidade',
-    identificacao,
-    selo: { texto: '1ª via — empresa' },
-    corpo: '',
-    paginas: [corpo, corpo],
-    vias: true,
-    densidade: densidadePelasLinhas(linhas),
-    rodape: `Emitido em ${dataHoraBr(dados.agoraMs)}. Guarde a 1ª via assinada no arquivo da empresa e entregue a 2ª via a quem recebeu ${oQue}.`,
-    tituloJanela: `Termo — ${identificacao} — ${dados.pessoa.nome}`,
-  })
+  const via = (selo: string) =>
+    montarPapel({
+      relatorio: 'termo-responsabilidade-patrimonio',
+      marca: dados.marca,
+      titulo: 'Termo de responsabilidade',
+      identificacao,
+      selo: { texto: selo },
+      corpo,
+      densidade: densidadePelasLinhas(linhas),
+      rodape: `Emitido em ${dataHoraBr(dados.agoraMs)}. Guarde a 1ª via assinada no arquivo da empresa e entregue a 2ª via a quem recebeu ${oQue}.`,
+      tituloJanela: `Termo — ${identificacao} — ${dados.pessoa.nome}`,
+    })
+  // O selo é do papel inteiro, e cada via diz de quem é.
+  return costurarPapeis([via('1ª via — empresa'), via('2ª via — quem recebeu')])
 }
 
 /** O termo de um bem só, em duas vias. */
