@@ -5,9 +5,10 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
 import { type ExecucaoChecklist, lerExecucao, type ModeloChecklist, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
+import { lugarDoChecklist } from './lugarDoChecklist'
 import { abrirAcoes } from './planoDeAcao'
 import { conferirPlaca } from './provaDaPlaca'
-import { clienteDaExecucao, mandarRelatorioAoCliente } from './relatorioAoCliente'
+import { mandarRelatorioAoCliente } from './relatorioAoCliente'
 
 async function avisarDoCritico(casa: Casa, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
   const execucao = lerExecucao(guardada, guardada.id)
@@ -46,12 +47,13 @@ export default gatilho<ExecucaoChecklist>({
     const recebida = await banco.ler<ExecucaoChecklist>(caminho)
     if (!recebida) return
     // O telefone sem sinal pode não saber de quem é o posto, e é pelo cliente que se sabe quem alcança o checklist.
-    const execucao = { ...recebida, clienteId: await clienteDaExecucao(casa, raiz, recebida) }
-    const { qrLido, checklistId, funcionarioNome, clienteId } = execucao
+    const lugar = await lugarDoChecklist(casa, raiz, recebida)
+    const execucao = { ...recebida, ...lugar }
+    const { qrLido, checklistId, funcionarioNome } = execucao
     const qrConferencia = qrLido?.texto ? await conferirPlaca(casa, ambiente, checklistId, qrLido.texto) : null
     await banco.transacao(async t => {
       await abrirAcoes(t, raiz, execucao, { em: agoraEmISO(), porNome: funcionarioNome })
-      const certo = { clienteId, ...(qrConferencia && { qrConferencia }) }
+      const certo = { ...lugar, ...(qrConferencia && { qrConferencia }) }
       if (!iguais({ ...recebida, ...certo }, recebida)) t.atualizar(caminho, certo)
     })
     await avisarDoCritico(casa, ambiente, execucao)

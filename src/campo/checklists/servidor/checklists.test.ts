@@ -48,12 +48,14 @@ const falha = (itemId: string, resto: Partial<ItemDaExecucao> = {}) => ({
 
 async function preencher(pagina: PaginaDeTeste, id: string, resto: object = {}) {
   const lote = novoLote(pagina.banco)
-  lote.gravar(em(pagina, `checklists_execucoes/${id}`), {
+  const execucao = {
     ...{ versao: 2, checklistId: 'm1', checklistNome: 'Abertura', data: hoje(), em: agoraEmISO() },
     ...{ funcionarioUid: 'outro', funcionarioNome: 'Outro', postoId: 'p1', clienteId: 'c2', respostas: [], ...resto },
-  })
+  }
+  const { postoId, clienteId } = execucao
+  lote.gravar(em(pagina, `checklists_execucoes/${id}`), execucao)
   lote.gravar(em(pagina, `checklists_assinaturas/${id}`), {
-    ...{ dataUrl: 'data:image/png;base64,AA==', postoId: 'p1', clienteId: 'c2' },
+    ...{ dataUrl: 'data:image/png;base64,AA==', postoId, clienteId },
   })
   await lote.confirmar()
   await gatilhos.esperar()
@@ -163,6 +165,13 @@ test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de
   await preencher(guarda, 'na-visita', { checklistId: 'm2', visitaExecId: 'v1' })
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c1.example']])
   expect(await lerExecucao('auto')).toMatchObject({ relatorio: { paraMascarado: 'si***@c1.example' } })
+
+  // Sem lugar no modelo, vale o posto de quem o preencheu.
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f9' })
+  await banco.gravar(`${RAIZ}/escalas/l9`, { funcionarioId: 'f9', postoId: 'p1', status: 'Ativo' })
+  await preencher(guarda, 'sem-lugar', { checklistId: 'm2', postoId: null, clienteId: null })
+  expect(smtp.cartas).toHaveLength(2)
+  expect(await lerExecucao('sem-lugar')).toMatchObject({ postoId: 'p1', postoNome: 'Portaria', clienteId: 'c1' })
 })
 
 test('o relatório vai ao cliente do posto, e só quem pode o abre, com um código', async () => {

@@ -5,18 +5,12 @@ import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import type { Posto } from '@/escalas/tipos'
 import { mascarar } from '@/faturamento/cobrar/servidor/cartaAoCliente'
 import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaMesa'
 import { comPadroes } from '@/shell/identidade/identidade'
-import {
-  type ExecucaoChecklist,
-  faixaDaNota,
-  lerExecucao,
-  type ModeloChecklist,
-  notaDaExecucao,
-} from '../checklistMotor'
+import { type ExecucaoChecklist, faixaDaNota, lerExecucao, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
+import { clienteDaExecucao } from './lugarDoChecklist'
 
 export const FINALIDADE_DO_CHECKLIST = 'relatorio-do-checklist'
 export const ENVIO_DO_CHECKLIST = 'operacoes.relatorio-checklist'
@@ -27,21 +21,6 @@ export const caminhoDosEnvios = (raiz: string, execId: string): string => `${rai
 
 export interface EnviosDoChecklist {
   emails?: string[]
-}
-
-/**
- * O cliente do posto em que se fez ou, sem posto, o do modelo. Nunca o que a execução diz: ela vem de um telefone, e
- * mandaria o relatório de um cliente a outro.
- */
-export async function clienteDaExecucao(
-  { banco }: Pick<Casa, 'banco'>,
-  raiz: string,
-  { postoId, checklistId }: Pick<ExecucaoChecklist, 'postoId' | 'checklistId'>,
-): Promise<string | null> {
-  const posto = postoId ? await banco.ler<Posto>(`${raiz}/postos/${postoId}`) : null
-  if (posto) return posto.clienteId || null
-  const modelo = checklistId ? await banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`) : null
-  return modelo?.clienteId || null
 }
 
 /** Manda o link do relatório a quem o cliente marcou para o receber. */

@@ -4,9 +4,9 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { atenderNoPortao, enderecosDoChecklist, PedidoAoPortao } from '../../acompanhar/servidor/portaoDoRelatorio'
 import { lerAcao } from '../acoes'
 import { type AssinaturaDoChecklist, comAssinatura, type ExecucaoChecklist, lerExecucao } from '../checklistMotor'
+import { clienteDaExecucao } from './lugarDoChecklist'
 import {
   caminhoDosEnvios,
-  clienteDaExecucao,
   ENVIO_DO_CHECKLIST,
   type EnviosDoChecklist,
   FINALIDADE_DO_CHECKLIST,
