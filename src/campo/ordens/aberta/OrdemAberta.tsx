@@ -42,6 +42,9 @@ import { Historico, OAceite, OServico, QuemEComQue } from './PartesDaOrdem'
 
 const COLUNA = 'max-lg:contents lg:flex lg:flex-col lg:gap-4'
 
+const ACABA_A_SERIE =
+  ' Ela se repete, e a próxima também não se abre: para pular só esta data, mude o início em "Editar".'
+
 /** Quem pede o aceite do cliente não conclui sem ele. */
 const etapasQueSeOferecem = ({ situacao, exigeAceite }: OrdemServico): readonly SituacaoDaOrdem[] =>
   (PASSAGENS[situacao] ?? []).filter(para => !(exigeAceite && situacao === 'execucao' && para === 'concluida'))
@@ -95,7 +98,9 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
     if (!pedeMotivo(para)) return void gravar(() => mover({ para }), 'mudar a etapa da ordem')
     const motivo = await pedirTexto({
       titulo: acao,
-      mensagem: MENSAGENS_DO_MOTIVO[para],
+      mensagem:
+        MENSAGENS_DO_MOTIVO[para] +
+        (para === 'cancelada' && ordem.recorrenciaDias && !proximaOsId ? ACABA_A_SERIE : ''),
       rotulo: 'Motivo',
       minimo: MINIMO_DO_MOTIVO,
       confirmar: acao,
