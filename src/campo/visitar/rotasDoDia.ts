@@ -41,10 +41,14 @@ export function rotasDoDia(
       ),
   })
   const emOrdem = execucoes.toSorted(porInicio)
-  const abertas = emOrdem.filter(
-    ({ data, status }) => data < dia && (status === 'em_andamento' || status === 'aguardando_aprovacao'),
-  )
   const ultimaDeHoje = new Map(emOrdem.filter(({ data }) => data === dia).map(feita => [feita.rotaId, feita]))
+  // Também a de hoje que outra pessoa, ou outro telefone, começou de novo: o que se fez nela não fica escondido.
+  const abertas = emOrdem.filter(
+    execucao =>
+      execucao.data <= dia &&
+      execucao !== ultimaDeHoje.get(execucao.rotaId) &&
+      (execucao.status === 'em_andamento' || execucao.status === 'aguardando_aprovacao'),
+  )
   const previstas = rotas
     .filter(rota => rotaNoDia(rota, dia) || ultimaDeHoje.has(rota.id))
     .sort((a, b) => a.horaInicio.localeCompare(b.horaInicio) || a.nome.localeCompare(b.nome))

@@ -102,6 +102,12 @@ it('a rota que passou da meia-noite continua à vista, ao lado da de hoje', () =
     ['r1', 'ontem'],
     ['r1', null],
   ])
-  // A rota foi apagada: o que se começou ainda se encerra.
+  // A rota foi apagada: o que se começou ainda se encerra, e se acaba onde a execução diz os postos.
   expect(rotasDoDia([], [deOntem], '2026-11-30')).toMatchObject([{ execucao: { id: 'ontem' }, rota: { paradas: [] } }])
+  const { paradas } = rota
+  expect(rotasDoDia([], [{ ...deOntem, paradas }], '2026-11-30')).toMatchObject([{ rota: { paradas } }])
+  // Começada de novo noutro telefone, a primeira não desaparece.
+  const outraVez = execucaoCom({ id: 'de novo', data: '2026-11-29', iniciadaEm: '2026-11-30T02:00:00Z' })
+  const doDia = rotasDoDia([toda], [outraVez, deOntem], '2026-11-29')
+  expect(doDia.map(({ execucao }) => execucao?.id)).toEqual(['ontem', 'de novo'])
 })
