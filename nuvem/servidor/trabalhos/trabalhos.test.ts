@@ -73,6 +73,14 @@ test('uma conta parada no meio e uma linha que cai só levam o seu trabalho', as
   expect(await emLinhas.fazer<Ocupar>('ocupar', 1)).toBe(1)
 })
 
+test('de uma conta repartida, a parte que falha para as outras, ainda enquanto se entregam', async () => {
+  expect(await emLinhas.fazerEmPartes<Ocupar>('ocupar', [3, 1, 2])).toEqual([3, 1, 2])
+  const queNaoPassa = (() => {}) as unknown as number
+  await expect(emLinhas.fazerEmPartes<Ocupar>('ocupar', [queNaoPassa, 1e9, 1e9])).rejects.toThrow('cloned')
+  await expect(emLinhas.fazerEmPartes<Cair>('cair', [null, null])).rejects.toMatchObject({ code: 'internal' })
+  expect(await emLinhas.fazer<Ocupar>('ocupar', 1)).toBe(1)
+})
+
 test('quem pede muito não segura quem pede pouco', async () => {
   const parada = new AbortController()
   const semFim = Array.from({ length: 3 * emLinhas.aoMesmoTempo }, () =>

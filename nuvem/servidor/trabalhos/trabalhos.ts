@@ -68,6 +68,26 @@ export class Trabalhos {
     return saida.finally(() => sinal?.removeEventListener('abort', parar)) as Promise<SaidaDe<M>>
   }
 
+  /** Uma conta repartida. Se uma parte falha, as outras param: a resposta é inteira, ou nenhuma. */
+  async fazerEmPartes<M extends ModuloDeTrabalho>(
+    nome: string,
+    entradas: readonly EntradaDe<M>[],
+    { sinal, ...opcoes }: OpcoesDoTrabalho<ParteDe<M>> = {},
+  ): Promise<SaidaDe<M>[]> {
+    const falha = new AbortController()
+    const qualquer = AbortSignal.any([falha.signal, ...(sinal ? [sinal] : [])])
+    const saidas: Promise<SaidaDe<M>>[] = []
+    for (const entrada of entradas) {
+      const saida = this.fazer<M>(nome, entrada, { ...opcoes, sinal: qualquer })
+      // Antes de esperar por todas: a que falhe enquanto as outras se entregam derrubaria o processo.
+      saida.catch(motivo => falha.abort(motivo))
+      saidas.push(saida)
+      // Copiar uma entrada grande prende esta linha: entre uma e outra, a vez é de quem espera.
+      await new Promise(setImmediate)
+    }
+    return Promise.all(saidas)
+  }
+
   /** Com as mesmas cópias: o que não passaria de uma linha para outra também não passa aqui. */
   private async fazerAqui(
     { nome, entrada }: PedidoDeTrabalho,

@@ -1,5 +1,4 @@
 import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
-import { emFatias } from '@/data/trabalho/emFatias'
 import { calcularMes, type MesCalculado } from '../calcularMes'
 import type { ContextoDaFolha } from '../contexto'
 import { type ContaDaParte, juntarContas, repartirMes } from '../partesDoMes'
@@ -18,9 +17,10 @@ export async function calcularMesEmLinhas(
   if (partes < 2) return calcularMes(contexto)
   const contas: ContaDaParte[] = []
   const opcoes = { ambiente, aoReceber: (prontas: ContaDaParte[]) => void contas.push(...prontas) }
-  const pedidos = await emFatias(repartirMes(contexto, partes), parte => ({
-    feito: trabalhos.fazer<typeof import('./contasDaFolha.trabalho')>('contasDaFolha', parte, opcoes),
-  }))
-  await Promise.all(pedidos.map(({ feito }) => feito))
+  await trabalhos.fazerEmPartes<typeof import('./contasDaFolha.trabalho')>(
+    'contasDaFolha',
+    repartirMes(contexto, partes),
+    opcoes,
+  )
   return juntarContas(contexto, contas)
 }
