@@ -1,4 +1,4 @@
-import { atualizarDocumento, documentoPorCaminho, gravarDocumento, ouvir } from '@nuvem/cliente/banco'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, ouvir, unirNaLista } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
@@ -69,16 +69,18 @@ test('sem sinal, a conferência e as etapas ficam no aparelho com a hora da rua,
   minha.semRede()
   await vi.waitFor(() => expect(minha.nuvem.temServidor).toBe(false))
 
-  const passos = [
-    moverOrdem(id, { para: 'execucao', em: em(5) }, AUTOR),
-    gravarEdicao('ordens_servico', id, { checklist }, { checklist: [{ ...checklist[0], feito: true }] }),
-  ]
-  await passos[0]
-  await moverOrdem(id, { para: 'concluida', em: em(6) }, AUTOR)
+  const passos: Promise<unknown>[] = []
+  const dar = async (passo: Promise<unknown>) => {
+    passos.push(passo)
+    await vi.waitFor(() => expect(minha.nuvem.nucleo.fila.esperando).toBe(passos.length))
+  }
+  await dar(moverOrdem(id, { para: 'execucao', em: em(5) }, AUTOR))
+  await dar(gravarEdicao('ordens_servico', id, { checklist }, { checklist: [{ ...checklist[0], feito: true }] }))
+  await dar(moverOrdem(id, { para: 'concluida', em: em(6) }, AUTOR))
   // A próxima da série precisa de um número, que só o servidor dá.
   await expect(moverOrdem(semanal.id, { para: 'concluida', em: em(6) }, AUTOR)).rejects.toThrow('quando o sinal voltar')
   minha.voltarRede()
-  await passos[1]
+  await Promise.all(passos)
   await vi.waitFor(async () => expect((await ler(id))!.situacao).toBe('concluida'), 10_000)
   expect(await ler(id)).toMatchObject({ iniciadaEm: em(5), concluidaEm: em(6), historico: [{}, {}, {}] })
   expect((await moverOrdem(semanal.id, { para: 'concluida', em: em(6) }, AUTOR)).proxima).toBeTruthy()
@@ -129,6 +131,15 @@ test('o servidor recusa o que as regras da ordem recusam', async () => {
     NEGADO,
   )
   await expect(gravarDocumento(doc('ordens_servico_numeros/2027'), { n: 900 })).rejects.toMatchObject(NEGADO)
+
+  // Concluída sem abrir a próxima, a semanal não voltaria a repetir-se.
+  const semanal = await abrirOrdemNumerada(nova({ recorrenciaDias: 7 }), AUTOR)
+  await moverOrdem(semanal.id, { para: 'execucao', em: em(4) }, AUTOR)
+  const fato = { em: em(5), porUid: AUTOR.uid, por: 'Ana', acao: 'Em execução → Concluída', texto: '' }
+  const concluir = { situacao: 'concluida', ativa: false, historico: unirNaLista(fato) }
+  const daSemanal = doc(`ordens_servico/${semanal.id}`)
+  await expect(atualizarDocumento(daSemanal, concluir)).rejects.toMatchObject(NEGADO)
+  await atualizarDocumento(daSemanal, { ...concluir, recorrenciaDias: null })
 
   const rh = await abrirPagina(servidor, 'RH')
   const dele = documentoPorCaminho(rh.banco, `${RAIZ}/ordens_servico/${id}`)

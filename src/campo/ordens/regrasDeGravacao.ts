@@ -5,12 +5,14 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { lista, mapa, numero } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar } from '@/sessao/permissoes/ator'
 import { abreOrdens, cuidaDasOrdens, mudaOrdens } from './direitos'
+import { lerOrdem } from './leituraDaOrdem'
 import {
   estaAtivaAOrdem,
   NUMEROS_DAS_ORDENS,
   numeroDaOrdem,
   type OrdemServico,
   problemasDaPassagem,
+  proximaRecorrencia,
 } from './ordemDeServico'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -49,7 +51,17 @@ function nasceComoDeve(quem: Ator, id: string, ordem: DadosCrus, outro: OutroReg
   )
 }
 
-function mudaComoDeve(quem: Ator, mudanca: MudancaDeDocumento & { antes: DadosCrus; depois: DadosCrus }): boolean {
+/** Uma que se repete não se conclui sem a próxima: a série acabaria sem ninguém saber. */
+const continuaASerie = (ordem: OrdemServico, outro: OutroRegistro): boolean =>
+  ordem.situacao !== 'concluida' ||
+  !!outro('ordens_servico', ordem.proximaOsId) ||
+  !proximaRecorrencia(ordem, ordem.concluidaEm ?? Date.now())
+
+function mudaComoDeve(
+  quem: Ator,
+  mudanca: MudancaDeDocumento & { antes: DadosCrus; depois: DadosCrus },
+  outro: OutroRegistro,
+): boolean {
   const [antes, depois] = [comoOrdem(mudanca.antes), comoOrdem(mudanca.depois)]
   const passou = mudou(mudanca, 'situacao')
   return (
@@ -60,7 +72,7 @@ function mudaComoDeve(quem: Ator, mudanca: MudancaDeDocumento & { antes: DadosCr
     soCresce(mudanca, 'evidencias') &&
     // O que o cliente aceitou, ou se cancelou, fica como está até reabrir.
     (passou || estaAtivaAOrdem(antes)) &&
-    (!passou || mudou(mudanca, 'historico')) &&
+    (!passou || (mudou(mudanca, 'historico') && continuaASerie(lerOrdem(depois), outro))) &&
     (!passou || !problemasDaPassagem({ ...antes, aceite: depois.aceite }, depois.situacao).length)
   )
 }
@@ -69,7 +81,7 @@ export const escreveOrdem: Escreve = (quem, mudanca, outro, procurar = () => [])
   const { id, antes, depois } = mudanca
   if (!depois) return false
   if (!antes) return nasceComoDeve(quem, id, depois, outro, procurar)
-  return mudaOrdens(quem) && mudaComoDeve(quem, { id, antes, depois })
+  return mudaOrdens(quem) && mudaComoDeve(quem, { id, antes, depois }, outro)
 }
 
 /** Anda de um em um, na gravação da ordem que leva o número. */
