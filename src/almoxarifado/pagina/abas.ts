@@ -34,6 +34,11 @@ export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
     rotulo: 'Movimentos',
     Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaMovimentos')).AbaMovimentos })),
   },
+  {
+    id: 'relatorios',
+    rotulo: 'Relatórios',
+    Conteudo: lazy(async () => ({ default: (await import('../relatorios/AbaRelatorios')).AbaRelatorios })),
+  },
 ]
 
 /** A do endereço, se existe; senão a que a tela abre. */

@@ -84,14 +84,20 @@ export function ComprasPage() {
   const [{ etapa, ...escolhas }, mudar] = useFiltrosDaTela(SEM_FILTRO)
   const filtro = { ...escolhas, etapa: ETAPAS.find(({ valor }) => valor === etapa)?.valor ?? 'abertos' }
   const { compras, porLancar, lendo, erro } = useCompras(filtro.etapa)
-  const [criando, setCriando] = useState(false)
+  const [criando, setCriando] = useState(parametros.get('nova') === 'sim')
   const abrir = (compra: string) => trocarParametros(comParametros({ compra }))
+
+  function fecharNova() {
+    setCriando(false)
+    trocarParametros(comParametros({ nova: '' }), { replace: true })
+  }
 
   const postoPorId = useMemo(() => mapaPorId(postos), [postos])
   const nomeDoPosto = ({ postoId = '' }: Compra) => postoPorId.get(postoId)?.nome
   const visiveis = filtrarCompras(compras, filtro, nomeDoPosto)
 
-  const botaoDeNova = ator && atorPode(ator, 'inserir') && (
+  const podeCriar = !!ator && atorPode(ator, 'inserir')
+  const botaoDeNova = podeCriar && (
     <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
       Nova requisição
     </Botao>
@@ -171,7 +177,7 @@ export function ComprasPage() {
         </>
       )}
       {aberta && <DetalheDaCompra key={aberta.id} compra={aberta} postos={postos} aoFechar={() => abrir('')} />}
-      {criando && <JanelaDaRequisicao postos={postos} aoCriar={abrir} aoFechar={() => setCriando(false)} />}
+      {criando && podeCriar && <JanelaDaRequisicao postos={postos} aoCriar={abrir} aoFechar={fecharNova} />}
     </Pagina>
   )
 }
