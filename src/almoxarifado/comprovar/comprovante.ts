@@ -71,10 +71,14 @@ async function fotoDe({ documento, fotoDataUrl }: PedidoDoComprovante): Promise<
 }
 
 /** Sem o desenho o papel pareceria não assinado: a falha chega a quem o pediu. */
+export async function lerDesenhoDaAssinatura(documentoId: string): Promise<string | null> {
+  const guardado = await lerDocumento(docDoAmbiente('almox_assinaturas', documentoId))
+  return guardado.data<DesenhoDaAssinatura>()?.dataUrl ?? null
+}
+
 async function desenhoDe({ documento, assinaturaDataUrl }: PedidoDoComprovante): Promise<string | null> {
   if (assinaturaDataUrl !== undefined || !documento.assinatura) return assinaturaDataUrl ?? null
-  const guardado = await lerDocumento(docDoAmbiente('almox_assinaturas', documento.id))
-  return guardado.data<DesenhoDaAssinatura>()?.dataUrl ?? null
+  return lerDesenhoDaAssinatura(documento.id)
 }
 
 const COLUNAS: readonly ColunaDeRegistros<LinhaDoDocumento>[] = [

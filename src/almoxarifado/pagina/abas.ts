@@ -35,6 +35,11 @@ export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
     Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaMovimentos')).AbaMovimentos })),
   },
   {
+    id: 'epi',
+    rotulo: 'EPI',
+    Conteudo: lazy(async () => ({ default: (await import('../epi/AbaEpi')).AbaEpi })),
+  },
+  {
     id: 'relatorios',
     rotulo: 'Relatórios',
     Conteudo: lazy(async () => ({ default: (await import('../relatorios/AbaRelatorios')).AbaRelatorios })),
