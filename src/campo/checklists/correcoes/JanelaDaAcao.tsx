@@ -1,5 +1,6 @@
 import { Video } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -22,6 +23,7 @@ import { cuidaDosChecklists } from '../direitos'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from '../limites'
 import { cancelarAcao, reabrirAcao, resolverAcao } from '../modelos/tratativa'
 import { caminhoDaFotoDaCorrecao, caminhoDoVideo } from '../preencher/caminhos'
+import { abrirRascunho, chaveDoRascunho, esquecerRascunho, guardarRascunho } from '../preencher/rascunho'
 import { AtribuirAcao } from './AtribuirAcao'
 
 const ESPERA_DA_POSICAO_MS = 4_000
@@ -75,14 +77,29 @@ function AResolucao({ acao: { resolucao } }: { acao: AcaoDoChecklist }) {
   )
 }
 
+/** O que se escreveu e fotografou, à espera de sinal para se resolver: só o servidor encerra uma correção. */
+function useRascunhoDaCorrecao({ id, execId, itemId, postoId }: AcaoDoChecklist) {
+  const { orgId, uid } = useAuth()
+  const chave = chaveDoRascunho({ orgId: orgId ?? '', modeloId: id, uid: uid ?? '', postoId })
+  const [guardado] = useState(() => abrirRascunho(chave))
+  const { obs = '', fotos: tiradas = [], videos: gravados = [] } = guardado?.respostas[itemId] ?? {}
+  const [texto, setTexto] = useState(obs)
+  const [fotos, setFotos] = useState(tiradas)
+  const [videos, setVideos] = useState(gravados)
+  const [inicioEm] = useState(() => guardado?.inicioEm ?? agoraEmISO())
+  useEffect(() => {
+    if (!texto.trim() && !fotos.length && !videos.length) return esquecerRascunho(chave)
+    guardarRascunho(chave, { execId, inicioEm, respostas: { [itemId]: { obs: texto, fotos, videos } } })
+  }, [chave, execId, inicioEm, itemId, texto, fotos, videos])
+  return { texto, setTexto, fotos, setFotos, videos, setVideos, esquecer: () => esquecerRascunho(chave) }
+}
+
 /** A correção de um item: quem a tem no nome resolve com texto e fotos; a central também a passa, reabre e encerra. */
 export function JanelaDaAcao({ acao, aoFechar }: Props) {
   const notify = useToast()
   const { ator, orgId } = useAuth()
   const { gravar, gravando } = useGravacao({ frase: dita })
-  const [texto, setTexto] = useState('')
-  const [fotos, setFotos] = useState<string[]>([])
-  const [videos, setVideos] = useState<string[]>([])
+  const { texto, setTexto, fotos, setFotos, videos, setVideos, esquecer } = useRascunhoDaCorrecao(acao)
   const [filmando, setFilmando] = useState(false)
   const posicao = useRef<PosicaoDoAparelho | null>(null)
   const central = !!ator && cuidaDosChecklists(ator)
@@ -134,7 +151,9 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
       await resolverAcao(acao.id, { texto: texto.trim(), fotos, videos })
       return 'Ponto resolvido — o relatório do cliente já mostra a correção.'
     })
-    if (feito) aoFechar()
+    if (!feito) return
+    esquecer()
+    aoFechar()
   }
 
   async function comMotivo(titulo: string, confirmar: string, fazer: (motivo: string) => Promise<unknown>) {
@@ -153,7 +172,8 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
       title="Correção"
       onClose={aoFechar}
       salvando={gravando}
-      alterada={!!texto.trim() || fotos.length + videos.length > 0}
+      // Nada se perde ao fechar: fica no rascunho.
+      alterada={false}
       footer={
         <>
           {central && !aberta && (
