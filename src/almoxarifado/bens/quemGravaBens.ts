@@ -22,6 +22,7 @@ const mexeEmBens = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
   abreOPatrimonio(quem) && (atorPode(quem, acao) || (quem.role === 'Colaborador' && temPapel(quem, 'Suprimentos')))
 
 export const cadastraBens = (quem: Ator): boolean => mexeEmBens(quem, 'inserir')
+export const editaBens = (quem: Ator): boolean => mexeEmBens(quem, 'editar')
 
 // Bens
 

@@ -12,18 +12,20 @@ export function eventoDoAtivoComId(
   dados: DadosDoEvento,
   autor: AutorDoEvento | null | undefined,
   quando = agoraEmISO(),
+  aoGuardar?: (id: string) => void,
 ): { id: string; gravacao: Promise<void> } {
   const { id } = novoDocumento(EVENTOS)
-  return { id, gravacao: criarComId(EVENTOS, id, montarEventoDoAtivo(ativo, dados, autor, quando)) }
+  return { id, gravacao: criarComId(EVENTOS, id, montarEventoDoAtivo(ativo, dados, autor, quando), aoGuardar) }
 }
 
-/** Grava e espera pelo servidor; devolve o id do evento. */
+/** Grava e espera pelo servidor; devolve o id do evento. O que ele traz consigo grava-se em `aoGuardar`. */
 export async function registrarEventoDoAtivo(
   ativo: Ativo,
   dados: DadosDoEvento,
   autor: AutorDoEvento | null | undefined,
+  aoGuardar?: (id: string) => void,
 ): Promise<string> {
-  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor)
+  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor, agoraEmISO(), aoGuardar)
   await gravacao
   return id
 }

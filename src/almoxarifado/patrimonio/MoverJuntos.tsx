@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { motivoSemPermissaoPatrimonio } from '@/sessao/permissoes/decidir'
+import { MovimentoEmLote } from '../bens/MovimentoEmLote'
+import { linhaDoLote, type ResultadoDoLote } from '../bens/moverEmLote'
+import type { ResultadoDoPasso } from '../comprovar/decisaoDoRosto'
+import { imprimirTermoDoLote } from '../comprovar/termo'
+import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
+import { regrasDaEntrega } from '../saldos/comprovacao'
+import { quantosPorExtenso } from '../saldos/quantidades'
+import type { Ativo } from '../tipos'
+import type { Acervo } from './useAcervo'
+
+interface Props {
+  escolhidos: readonly Ativo[]
+  acervo: Acervo
+  aoAbrirBem: (ativoId: string) => void
+  aoFechar: () => void
+}
+
+/** Os bens marcados na lista, levados a um lugar só. */
+export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props) {
+  const { ator, role, permissoes } = useAuth()
+  const avisar = useToast()
+  const marca = useMarcaDoPatrimonio()
+  const [linhas, setLinhas] = useState(() => escolhidos.map(linhaDoLote))
+  const [feito, setFeito] = useState<ResultadoDoLote<ResultadoDoPasso> | null>(null)
+  const { ativos, pessoas, postosAbertos, config, fichas } = acervo
+  const termo = feito?.termo
+
+  function imprimirTermo() {
+    if (!termo) return
+    const problema = imprimirTermoDoLote(termo, {
+      pessoas: fichas,
+      entreguePor: ator?.nome,
+      termoTexto: config?.termoTexto,
+      marca,
+    })
+    if (problema) avisar(problema, 'error')
+  }
+
+  return (
+    <Gaveta
+      aberto
+      titulo="Mover juntos"
+      aoFechar={aoFechar}
+      rodape={
+        feito && (
+          <>
+            <p role="status" className="mr-auto text-sm text-slate-700">
+              {quantosPorExtenso(feito.quantos, 'bem registrado', 'bens registrados')}.
+            </p>
+            {termo && <Botao onClick={imprimirTermo}>Imprimir o termo</Botao>}
+            <Botao variante="secundario" onClick={aoFechar}>
+              Fechar
+            </Botao>
+          </>
+        )
+      }
+    >
+      {linhas.length > 0 && (
+        <MovimentoEmLote
+          {...{ ativos, linhas, setLinhas, pessoas }}
+          postos={postosAbertos}
+          regras={regrasDaEntrega(config)}
+          impedimento={motivoSemPermissaoPatrimonio(role, permissoes ?? undefined)}
+          declaracao={config?.termoTexto}
+          aoAbrir={aoAbrirBem}
+          aoGravar={setFeito}
+        />
+      )}
+    </Gaveta>
+  )
+}

@@ -1,0 +1,281 @@
+import { useState } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
+import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { useAuth } from '@/sessao/contexto'
+import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
+import { pedeFotoDoMomento } from '../../bens/fotoDoMomento'
+import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
+import { CapturaDeAssinatura } from '../../comprovar/CapturaDeAssinatura'
+import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
+import { declaracaoDoTermo } from '../../comprovar/termo'
+import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
+import { pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../../saldos/comprovacao'
+import type { Ativo, OrdemDeManutencao } from '../../tipos'
+import type { Acervo } from '../useAcervo'
+import { ACOES_DA_FICHA, type AcaoDaFicha } from './acoesDaFicha'
+import {
+  DESTINOS_DA_ACAO,
+  errosDaAcao,
+  type FormularioDaFicha,
+  formularioDaFicha,
+  pedeACondicao,
+  pedidoDeEvento,
+} from './pedidoDeEvento'
+import { registrarNaLinhaDoTempo } from './registrarNaLinhaDoTempo'
+
+const FALTA_O_ROSTO =
+  'A empresa pede que você confirme pelo rosto antes de dar baixa (sem câmera ou sem cadastro, a janela deixa seguir com o motivo).'
+const FALTA_A_FOTO =
+  'Este tipo de bem pede a foto do momento. Toque em “Tirar a foto de comprovação” (sem câmera, a janela deixa seguir com o motivo).'
+
+interface Props {
+  acao: AcaoDaFicha
+  ativo: Ativo
+  ordemAberta: OrdemDeManutencao | null
+  acervo: Acervo
+  aoFechar: () => void
+}
+
+/** Uma ação sobre um bem: o que se pergunta depende dela. */
+export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Props) {
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
+  const avisar = useToast()
+  const marca = useMarcaDoPatrimonio()
+  const { config, pessoas, postosAbertos, postoPorId } = acervo
+  const [form, setForm] = useState(() => formularioDaFicha(acao))
+  const [falta, setFalta] = useState('')
+  const { gravar, gravando } = useGravacao({
+    frase: erro => `Não consegui registrar o evento. ${(erro instanceof Error && erro.message) || ''}`.trim(),
+  })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaAcao(acao, ativo, form))
+
+  const regras = regrasDaEntrega(config)
+  const entrega = acao === 'entrega'
+  const { passo, assinatura, destinoTipo } = form
+  const pessoa = pessoas.find(({ id }) => id === form.pessoaId) ?? null
+  const posto = postoPorId.get(form.postoId) ?? null
+  // O termo leva o CPF, que só a ficha inteira tem.
+  const { data: ficha } = useDoc(
+    podeLerFichaCompleta(role, permissoes, isSuperAdmin) ? 'funcionarios' : 'funcionarios_quadro',
+    entrega ? form.pessoaId : null,
+  )
+
+  const rostoDoAutor = acao === 'baixa' && pedeRostoDoAutor(regras)
+  const pedeRosto = rostoDoAutor || (entrega && pedeRostoNaEntrega(regras))
+  const pedeFoto = (entrega || acao === 'devolucao') && pedeFotoDoMomento(ativo, regras)
+  const mudar = (campos: Partial<FormularioDaFicha>) => {
+    setFalta('')
+    setForm(atual => ({ ...atual, ...campos }))
+  }
+
+  async function confirmarEventoDoBem() {
+    if (cobrarErros()) return
+    if ((rostoDoAutor || pedeFoto) && !passo) return setFalta(rostoDoAutor ? FALTA_O_ROSTO : FALTA_A_FOTO)
+    const bastaORosto = passo?.confirmacao?.resultado === 'confere' && regras.assinaturaNaEntrega !== 'rosto-e-desenho'
+    if (entrega && !bastaORosto && !assinatura) {
+      mudar({ assinando: true })
+      return setFalta(form.assinando ? `Falta a assinatura de ${pessoa?.nome ?? 'quem recebe'}.` : '')
+    }
+    const pedido = pedidoDeEvento(acao, form, { pessoa, posto })
+    const feito = await gravar(async () => {
+      await registrarNaLinhaDoTempo(pedido, {
+        ...{ ativo, ordemAberta, config, marca, avisar, autor: ator },
+        clienteDoPosto: destinoTipo === 'posto' ? posto?.clienteId || null : undefined,
+        pessoa: ficha && { cpf: ficha.cpf, matricula: ficha.matricula, funcao: ficha.cargo },
+      })
+      return ''
+    })
+    if (feito) aoFechar()
+  }
+
+  const destinos = Object.entries(DESTINOS_DA_ACAO[acao] ?? {})
+  const quemConfirma = rostoDoAutor
+    ? { id: ator?.perfil?.funcionarioId, nome: ator?.nome ?? '' }
+    : entrega
+      ? { id: pessoa?.id, nome: pessoa?.nome ?? '' }
+      : { id: ativo.posseId, nome: ativo.posseNome ?? '' }
+
+  return (
+    <Janela
+      open
+      title={ACOES_DA_FICHA[acao].rotulo}
+      subtitulo={`${ativo.patrimonio} · ${ativo.categoria}`}
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={
+        <RodapeDoFormulario
+          salvando={gravando}
+          rotulo="Registrar"
+          emCurso="Registrando…"
+          aoSalvar={confirmarEventoDoBem}
+        />
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {destinos.length > 1 && (
+          <CampoForm label="Para onde" error={erros.destinoTipo}>
+            <Selecao
+              value={destinoTipo}
+              opcoes={destinos.map(([id, nome]) => ({ id, nome: nome! }))}
+              aoEscolher={escolhido => mudar({ destinoTipo: escolhido as FormularioDaFicha['destinoTipo'] })}
+            />
+          </CampoForm>
+        )}
+        {entrega && (
+          <CampoForm label="Quem recebe" required error={erros.pessoaId}>
+            <SeletorPessoa
+              rotulo="Quem recebe"
+              opcoes={pessoas}
+              valor={form.pessoaId}
+              onChange={pessoaId => mudar({ pessoaId, passo: null, assinatura: null, assinando: false })}
+            />
+          </CampoForm>
+        )}
+        {destinoTipo === 'posto' && (
+          <CampoForm label="Posto" required error={erros.postoId}>
+            <Selecao
+              buscar
+              ordenar
+              opcoes={postosAbertos}
+              vazio="Escolha o posto"
+              value={form.postoId}
+              aoEscolher={postoId => mudar({ postoId })}
+            />
+          </CampoForm>
+        )}
+        {destinoTipo === 'terceiro' && <CamposDaAssistencia form={form} mudar={mudar} acervo={acervo} />}
+        {acao === 'baixa' && (
+          <CampoForm label="Motivo da baixa" required error={erros.motivo}>
+            <Selecao
+              value={form.motivo}
+              vazio="Escolha…"
+              opcoes={motivosDaBaixa}
+              aoEscolher={motivo => mudar({ motivo })}
+            />
+          </CampoForm>
+        )}
+        {pedeACondicao(acao) && (
+          <GradeDoFormulario>
+            <CampoForm label="Como ficou">
+              <Selecao value={form.condicao} opcoes={condicoesDoBem} aoEscolher={condicao => mudar({ condicao })} />
+            </CampoForm>
+            {acao !== 'devolucao' && (
+              <CampoForm label={acao === 'preventiva' ? 'Quanto custou' : 'Quanto a assistência cobrou'}>
+                <CampoDinheiro
+                  valueCents={form.valorCentavos}
+                  onChangeCents={valorCentavos => mudar({ valorCentavos })}
+                />
+              </CampoForm>
+            )}
+          </GradeDoFormulario>
+        )}
+        <CampoForm label="Observação">
+          <CaixaDeTexto
+            value={form.observacao}
+            aoMudar={observacao => mudar({ observacao })}
+            maxLength={500}
+            rows={2}
+          />
+        </CampoForm>
+        <LinhaDeMarcar
+          checked={form.retroativo}
+          onChange={retroativo => mudar({ retroativo })}
+          detalhe="Fica anotado que se registrou depois."
+        >
+          Aconteceu antes de hoje
+        </LinhaDeMarcar>
+        <PassoDeConfirmacao
+          {...{ pedeRosto, pedeFoto }}
+          pessoa={quemConfirma}
+          de={rostoDoAutor ? 'autor' : 'recebe'}
+          valor={passo}
+          onChange={novo => mudar({ passo: novo })}
+          desativado={gravando}
+        />
+        {form.assinando && pessoa && (
+          <CapturaDeAssinatura
+            nomePadrao={pessoa.nome}
+            nomeTravado
+            obrigatoria
+            declaracao={declaracaoDoTermo(pessoa.nome, [ativo])}
+            valor={assinatura}
+            onChange={nova => mudar({ assinatura: nova })}
+          />
+        )}
+        {falta && (
+          <Aviso gravidade="atencao" papel="alert">
+            {falta}
+          </Aviso>
+        )}
+      </div>
+    </Janela>
+  )
+}
+
+interface PropsDaAssistencia {
+  form: FormularioDaFicha
+  mudar: (campos: Partial<FormularioDaFicha>) => void
+  acervo: Pick<Acervo, 'config'>
+}
+
+function CamposDaAssistencia({ form, mudar, acervo }: PropsDaAssistencia) {
+  const assistencias = (acervo.config?.assistencias ?? []).map(({ nome, telefone }) => ({
+    id: nome,
+    nome,
+    detalhe: telefone,
+  }))
+  return (
+    <>
+      <GradeDoFormulario>
+        <CampoForm label="Assistência">
+          <BuscaComSugestoes
+            rotulo="Assistência"
+            placeholder="Nome da oficina…"
+            classeDoCampo="campo"
+            valor={form.terceiro}
+            onChange={terceiro => mudar({ terceiro })}
+            itens={assistencias}
+          />
+        </CampoForm>
+        <CampoForm label="Telefone">
+          <CampoTexto value={form.telefone} maxLength={40} aoMudar={telefone => mudar({ telefone })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <CampoForm label="Defeito">
+        <CampoTexto value={form.defeito} maxLength={300} aoMudar={defeito => mudar({ defeito })} />
+      </CampoForm>
+      <GradeDoFormulario minimo="10rem">
+        <CampoForm label="Prometido para">
+          <CampoData value={form.prazo} onChange={prazo => mudar({ prazo })} />
+        </CampoForm>
+        <CampoForm label="Orçamento">
+          <CampoDinheiro
+            valueCents={form.orcamentoCentavos}
+            onChangeCents={orcamentoCentavos => mudar({ orcamentoCentavos })}
+          />
+        </CampoForm>
+        <CampoForm label="Nº da ordem deles">
+          <CampoTexto
+            value={form.numeroFornecedor}
+            maxLength={60}
+            aoMudar={numeroFornecedor => mudar({ numeroFornecedor })}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+    </>
+  )
+}

@@ -1,0 +1,67 @@
+import { abrirPapel } from '@/data/papel/abrir'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import type { AutorDoEvento } from '../../bens/montarEvento'
+import { registrarEventoDoAtivo } from '../../bens/registrarEvento'
+import { registroDaConfirmacao } from '../../comprovar/confirmacaoNoPapel'
+import { confirmacaoDoTermo, type QuemRecebeOBem, termoDoBem } from '../../comprovar/termo'
+import { abrirOrdem, concluirOrdem } from '../../consertar/gravarOrdens'
+import type { Ativo, ConfigDoPatrimonio, OrdemDeManutencao } from '../../tipos'
+import type { PedidoDeEvento } from './pedidoDeEvento'
+
+export interface OndeSeRegistra {
+  ativo: Ativo
+  /** A aberta na assistência, se houver. */
+  ordemAberta: OrdemDeManutencao | null
+  config: Partial<ConfigDoPatrimonio> | null
+  /** O do posto para onde o bem vai; ausente, vale o do bem. */
+  clienteDoPosto: string | null | undefined
+  /** O que a ficha de quem recebe diz dele. */
+  pessoa: Omit<QuemRecebeOBem, 'nome'> | null
+  marca: MarcaDoPapel
+  autor: AutorDoEvento | null
+  avisar: (frase: string, tom?: 'error') => void
+}
+
+/** Grava o que aconteceu, e o que vem com ele: a ordem da assistência e o termo de quem recebeu. */
+export async function registrarNaLinhaDoTempo(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promise<void> {
+  const { ativo, ordemAberta, config, clienteDoPosto, autor, avisar } = onde
+  const { passoDoRosto, ordemServico, ...dados } = pedido
+  const clienteId = (clienteDoPosto === undefined ? ativo.clienteId : clienteDoPosto) ?? null
+  const prova = passoDoRosto && (await registroDaConfirmacao('patrimonio', passoDoRosto))
+
+  // A ordem entra na fila com o evento: sem sinal, os dois esperam juntos.
+  let ordem: Promise<void> | undefined
+  function gravarOrdem(eventoId: string) {
+    if (ordemServico) {
+      const { assistencias } = config ?? {}
+      ordem = abrirOrdem({ ativo, ida: ordemServico, clienteId, eventoId, assistencias, autor })
+    } else if (pedido.tipo === 'manutencao-retorno' && ordemAberta)
+      ordem = concluirOrdem(ordemAberta, eventoId, pedido.valorCentavos ?? 0, autor)
+    // Se o evento for recusado, é dele que se fala.
+    ordem?.catch(() => undefined)
+  }
+  await registrarEventoDoAtivo(ativo, { ...dados, ...prova, clienteId }, autor, gravarOrdem)
+  avisar('Registrado na linha do tempo.')
+  await ordem
+
+  if (pedido.tipo !== 'entrega' || !(pedido.assinaturaDataUrl || pedido.assinadoPeloRosto)) return
+  const problema = abrirPapel(termoDaEntrega(pedido, onde), 'o termo')
+  if (problema) avisar(problema, 'error')
+}
+
+function termoDaEntrega(pedido: PedidoDeEvento, { ativo, pessoa, config, marca, autor }: OndeSeRegistra): string {
+  const { destino, observacao, assinaturaDataUrl, passoDoRosto } = pedido
+  return termoDoBem({
+    ativo,
+    pessoa: { ...pessoa, nome: destino?.nome ?? '' },
+    posto: (ativo.posseTipo === 'posto' && ativo.posseNome) || null,
+    condicao: ativo.condicao,
+    observacao,
+    assinaturaDataUrl,
+    entreguePor: autor?.nome,
+    texto: config?.termoTexto,
+    marca,
+    agoraMs: Date.now(),
+    confirmacao: confirmacaoDoTermo(passoDoRosto, !!assinaturaDataUrl),
+  })
+}

@@ -1,0 +1,51 @@
+import { useMemo } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import type { OpcaoDePessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { useCatalogoDoPatrimonio } from '../bens/useCatalogoDoPatrimonio'
+import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
+import type { ConfigDoPatrimonio } from '../tipos'
+
+export type Acervo = ReturnType<typeof useAcervo>
+
+/** O que toda a tela do patrimônio lê: os bens, quem os pode ter e o que a empresa pede deles. */
+export function useAcervo() {
+  const bens = useCollection('ativos')
+  const ordens = useCollection('patrimonio_os')
+  const quadro = useQuadroDaEquipe()
+  const lugares = useLugaresDoAlmox()
+  const { data: config } = useDoc<{ id: string } & Partial<ConfigDoPatrimonio>>('config', 'patrimonio')
+  const catalogo = useCatalogoDoPatrimonio(config, quadro.data)
+  const { pessoasDesligadas } = catalogo
+  const { postos } = lugares
+
+  const pessoas = useMemo(
+    () =>
+      quadro.data
+        .filter(({ id, nome }) => nome?.trim() && !pessoasDesligadas.has(id))
+        .map(({ id, nome, cargo }): OpcaoDePessoa => ({ id, nome, detalhe: cargo }))
+        .sort((a, b) => compararTexto(a.nome, b.nome)),
+    [quadro.data, pessoasDesligadas],
+  )
+  const postosAbertos = useMemo(() => postos.filter(posto => postoAtivo(posto)), [postos])
+
+  return {
+    ...lugares,
+    ativos: bens.data,
+    ordens: ordens.data,
+    carregando: bens.loading,
+    erro: bens.error,
+    config,
+    catalogo,
+    pessoas,
+    fichas: quadro.data,
+    /** Nulo enquanto não vieram, ou para quem não as lê. */
+    idsDasPessoas: useMemo(
+      () => (quadro.loading || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id))),
+      [quadro],
+    ),
+    postosAbertos,
+  }
+}
