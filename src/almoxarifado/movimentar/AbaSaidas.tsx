@@ -98,7 +98,7 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
             itens={destinos}
             aoEscolher={({ nome }) => filtrar({ busca: nome })}
             placeholder="Pessoa, posto, número ou item…"
-            className="w-full"
+            className="max-sm:min-w-0"
           />
         }
         filtros={[

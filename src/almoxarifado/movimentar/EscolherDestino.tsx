@@ -1,5 +1,6 @@
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
@@ -15,6 +16,9 @@ const TIPOS_DE_DESTINO: readonly { valor: TipoDeDestino; rotulo: string }[] = [
 ]
 
 interface Props {
+  rotulo: string
+  erro?: string | false | null
+  dica?: ReactNode
   destinos: DestinosDoAlmoxarifado
   valor: DestinoDoAlmoxarifado | null
   onChange: (destino: DestinoDoAlmoxarifado | null) => void
@@ -26,7 +30,16 @@ interface Props {
 
 const detalhe = (...partes: (string | null)[]): string => partes.filter(Boolean).join(' · ')
 
-export function EscolherDestino({ destinos, valor, onChange, comSetor = true, comDesligados = false }: Props) {
+export function EscolherDestino({
+  rotulo,
+  erro,
+  dica,
+  destinos,
+  valor,
+  onChange,
+  comSetor = true,
+  comDesligados = false,
+}: Props) {
   const [tipo, setTipo] = useState<TipoDeDestino>(valor?.tipo ?? 'pessoa')
   const { pessoas, postos, erroDasPessoas } = destinos
   const escolhido = valor?.tipo === 'pessoa' ? valor.funcionarioId : valor?.tipo === 'posto' ? valor.postoId : ''
@@ -64,27 +77,29 @@ export function EscolherDestino({ destinos, valor, onChange, comSetor = true, co
           onChange(null)
         }}
       />
-      {tipo === 'setor' ? (
-        <CampoTexto
-          aria-label="Nome do setor"
-          placeholder="Escritório, manutenção…"
-          maxLength={120}
-          value={valor?.tipo === 'setor' ? valor.nome : ''}
-          aoMudar={nome => onChange(nome ? { tipo: 'setor', nome } : null)}
-        />
-      ) : (
-        <SeletorPessoa
-          key={tipo}
-          rotulo={tipo === 'pessoa' ? 'Pessoa' : 'Posto'}
-          placeholder={tipo === 'pessoa' ? 'Nome ou matrícula…' : 'Nome do posto…'}
-          opcoes={opcoes}
-          valor={escolhido}
-          permiteVazio
-          onChange={id =>
-            onChange(id ? (tipo === 'pessoa' ? destinos.destinoDaPessoa(id) : destinos.destinoDoPosto(id)) : null)
-          }
-        />
-      )}
+      <GrupoForm label={rotulo} required error={erro} hint={dica}>
+        {tipo === 'setor' ? (
+          <CampoTexto
+            aria-label="Nome do setor"
+            placeholder="Escritório, manutenção…"
+            maxLength={120}
+            value={valor?.tipo === 'setor' ? valor.nome : ''}
+            aoMudar={nome => onChange(nome ? { tipo: 'setor', nome } : null)}
+          />
+        ) : (
+          <SeletorPessoa
+            key={tipo}
+            rotulo={tipo === 'pessoa' ? 'Pessoa' : 'Posto'}
+            placeholder={tipo === 'pessoa' ? 'Nome ou matrícula…' : 'Nome do posto…'}
+            opcoes={opcoes}
+            valor={escolhido}
+            permiteVazio
+            onChange={id =>
+              onChange(id ? (tipo === 'pessoa' ? destinos.destinoDaPessoa(id) : destinos.destinoDoPosto(id)) : null)
+            }
+          />
+        )}
+      </GrupoForm>
       {tipo === 'pessoa' && erroDasPessoas && (
         <Aviso papel="alert">Não consegui ler as pessoas: {erroDasPessoas.replace(/\.$/, '')}.</Aviso>
       )}

@@ -43,7 +43,8 @@ interface Props {
 }
 
 function Disponivel({ linha, item, disponivel, pedido }: Pick<Props, 'linha' | 'item' | 'disponivel' | 'pedido'>) {
-  if (!disponivel) return null
+  // Sem o tamanho, cada um diz o seu na escolha dele.
+  if (!disponivel || (item?.grade?.length && !linha.tamanho)) return null
   const ha = disponivel(linha.tamanho)
   const falta = pedido > ha
   return (

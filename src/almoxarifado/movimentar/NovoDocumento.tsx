@@ -150,29 +150,26 @@ function Formulario(pedido: PedidoDeDocumento) {
             )}
           </GradeDoFormulario>
         )}
-        {temDestino(tipo) && (
-          <GrupoForm
-            label={ROTULO_DO_DESTINO[tipo]}
-            required
-            error={erros.destino}
-            hint={
+        {atendimento && (
+          <p className="text-sm text-slate-600">
+            {ROTULO_DO_DESTINO[tipo]}: <b className="text-slate-900">{destino?.nome}</b>
+          </p>
+        )}
+        {temDestino(tipo) && !atendimento && (
+          <EscolherDestino
+            rotulo={ROTULO_DO_DESTINO[tipo]!}
+            erro={erros.destino}
+            dica={
               paraFreelancer &&
               tipo === 'saida' &&
               'Quem trabalha por diária recebe em seu nome só o que se empresta ou se gasta. Uniforme e EPI vão para o posto.'
             }
-          >
-            {atendimento ? (
-              <p className="text-sm font-medium text-slate-900">{destino?.nome}</p>
-            ) : (
-              <EscolherDestino
-                destinos={destinos}
-                valor={destino}
-                onChange={trocarDestino}
-                comSetor={tipo === 'saida'}
-                comDesligados={tipo === 'devolucao'}
-              />
-            )}
-          </GrupoForm>
+            destinos={destinos}
+            valor={destino}
+            onChange={trocarDestino}
+            comSetor={tipo === 'saida'}
+            comDesligados={tipo === 'devolucao'}
+          />
         )}
         {tipo === 'entrada' && (
           <GradeDoFormulario>

@@ -103,6 +103,8 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
       ...documentoDoFormulario(tipo, form, comChave, desenho),
       ...(atendimento && { requisicaoId: atendimento.requisicaoId }),
       ...(await rosto.registro()),
+      ...(rosto.rostoNaEntrega &&
+        rosto.passo?.confirmacao?.resultado === 'confere' && { assinadoPeloRosto: true as const }),
     }
     try {
       return await chamarAlmoxarifado({ acao: 'documento', documento })

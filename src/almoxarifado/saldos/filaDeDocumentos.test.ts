@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
-import { ehFaltaDeRede } from './chamarAlmoxarifado'
+import { chamarAlmoxarifado, documentoJaGravado, ehFaltaDeRede } from './chamarAlmoxarifado'
 import {
   descartarDaFila,
   documentosEsperando,
@@ -94,3 +94,13 @@ test.each([
   [new TypeError('Failed to fetch'), true],
   [new Error('O item não existe.'), false],
 ])('%s é falta de rede: %s', (erro, espera) => expect(ehFaltaDeRede(erro)).toBe(espera))
+
+test('a chave de um carrinho que mudou depois de gravado diz que documento já está lá', async () => {
+  const gravar = (quantidade: number) =>
+    chamarAlmoxarifado({ acao: 'documento', documento: saida('perdida', quantidade) })
+  const { id, numero } = await gravar(2)
+  expect((await gravar(2)).numero).toBe(numero)
+  const recusa = await gravar(3).catch((erro: unknown) => erro)
+  expect(documentoJaGravado(recusa)).toEqual({ id, numero })
+  expect(documentoJaGravado(new Error('outra'))).toBeNull()
+})
