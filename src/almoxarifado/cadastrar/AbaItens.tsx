@@ -121,6 +121,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
             valor={filtro.busca}
             onChange={busca => filtrar({ busca })}
             placeholder="Nome, código, marca ou CA…"
+            className="max-sm:min-w-0"
           />
         }
         filtros={[
@@ -198,7 +199,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
             </span>
             {podeCadastrar && (
               <Botao icone={<Plus aria-hidden size={16} />} onClick={() => editar(null)}>
-                Novo item
+                <span className="max-sm:sr-only">Novo item</span>
               </Botao>
             )}
           </>

@@ -99,7 +99,7 @@ export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsC
           <MiniaturaDoItem item={linha.item} />
           <span className="min-w-0">
             <span className="block truncate">{linha.item.nome}</span>
-            <span className="block truncate text-xs font-normal text-slate-600">
+            <span className="block text-xs font-normal whitespace-normal text-slate-600">
               {detalheDoItem(linha.item)}
               <span className="sm:hidden"> · disp. {quantidadeComUnidade(linha.disponivel, linha.item.unidade)}</span>
               <AvisoDoCa linha={linha} />
