@@ -186,6 +186,8 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   const enviar = ({ nuvem }: PaginaDeTeste) =>
     noServidor<typeof import('./enviarRelatorioDoChecklist.funcao')>('enviarRelatorioDoChecklist', { nuvem })
   await expect(enviar(guarda)({ execId: 'rel' })).rejects.toMatchObject(NEGADO)
+  // O posto mudou de mãos: o que se fez antes continua a ser do cliente de então.
+  await banco.mesclar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
   expect(await enviar(central)({ execId: 'rel' })).toEqual({ paraMascarado: 'si***@c1.example' })
   const token = /relatorio-do-checklist\/(\w+)/.exec(smtp.cartas[0]!.texto)![1]!
 

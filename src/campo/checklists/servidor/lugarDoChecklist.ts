@@ -11,7 +11,7 @@ type OndeSeFez = Pick<ExecucaoChecklist, 'postoId' | 'checklistId'>
  * O cliente do posto em que se fez ou, sem posto, o do modelo. Nunca o que a execução diz: ela vem de um telefone, e
  * mandaria o relatório de um cliente a outro.
  */
-export async function clienteDaExecucao(
+async function clienteDaExecucao(
   { banco }: ComBanco,
   raiz: string,
   { postoId, checklistId }: OndeSeFez,

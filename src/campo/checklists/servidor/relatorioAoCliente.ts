@@ -10,7 +10,6 @@ import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaM
 import { comPadroes } from '@/shell/identidade/identidade'
 import { type ExecucaoChecklist, faixaDaNota, lerExecucao, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
-import { clienteDaExecucao } from './lugarDoChecklist'
 
 export const FINALIDADE_DO_CHECKLIST = 'relatorio-do-checklist'
 export const ENVIO_DO_CHECKLIST = 'operacoes.relatorio-checklist'
@@ -23,7 +22,7 @@ export interface EnviosDoChecklist {
   emails?: string[]
 }
 
-/** Manda o link do relatório a quem o cliente marcou para o receber. */
+/** Manda o link do relatório a quem o cliente marcou para o receber: o do dia em que se fez, mesmo que o posto já seja de outro. */
 export async function mandarRelatorioAoCliente(
   casa: Casa,
   ambiente: string,
@@ -33,7 +32,7 @@ export async function mandarRelatorioAoCliente(
   const { banco, links, ajustes } = casa
   const raiz = `orgs/${ambiente}`
   const recusar = (motivo: string) => ({ desfecho: { ok: false as const, motivo }, paraMascarado: '' })
-  const cliente = await lerClienteComContatos(banco, raiz, (await clienteDaExecucao(casa, raiz, guardada)) ?? undefined)
+  const cliente = await lerClienteComContatos(banco, raiz, guardada.clienteId ?? undefined)
   const destino = destinoDoEnvio(cliente, ENVIO_DO_CHECKLIST)
   if (!destino.emails.length) return recusar(destino.motivo)
   if (!ajustes.enderecoPublico) return recusar('O endereço público do sistema não está configurado.')

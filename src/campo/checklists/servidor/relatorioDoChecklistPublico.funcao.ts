@@ -4,7 +4,6 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { atenderNoPortao, enderecosDoChecklist, PedidoAoPortao } from '../../acompanhar/servidor/portaoDoRelatorio'
 import { lerAcao } from '../acoes'
 import { type AssinaturaDoChecklist, comAssinatura, type ExecucaoChecklist, lerExecucao } from '../checklistMotor'
-import { clienteDaExecucao } from './lugarDoChecklist'
 import {
   caminhoDosEnvios,
   ENVIO_DO_CHECKLIST,
@@ -25,7 +24,7 @@ export default funcaoPublica({
       if (!execucao) return null
       return {
         quem: {
-          clienteId: await clienteDaExecucao(contexto, raiz, execucao),
+          clienteId: execucao.clienteId,
           envio: ENVIO_DO_CHECKLIST,
           emails: envios?.emails ?? [],
         },
