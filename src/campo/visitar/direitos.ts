@@ -9,4 +9,8 @@ export const fichaDe = ({ perfil }: Pick<Ator, 'perfil'>): string => perfil?.fun
 export const decideEncerramento = (
   quem: Ator,
   { supervisorId, encerramento }: Pick<ExecucaoVisita, 'supervisorId' | 'encerramento'>,
-): boolean => temPapel(quem, ...CAMPO) && fichaDe(quem) !== supervisorId && encerramento?.porUid !== quem.uid
+): boolean =>
+  temPapel(quem, ...CAMPO) &&
+  // Quem fez a rota pode já ter saído do sistema, e muitos da base não têm ficha: vazio não é a mesma pessoa.
+  !(supervisorId && fichaDe(quem) === supervisorId) &&
+  encerramento?.porUid !== quem.uid

@@ -5,6 +5,9 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { decideEncerramento } from '../direitos'
+import { lerExecucaoVisita } from '../leitura'
 import { type ExecucaoVisita, montarVisitasDaRota, pedirEncerramento, situacaoDaExecucaoVisita } from '../visitaEstado'
 
 const smtp = await abrirSmtpDeTeste()
@@ -118,6 +121,11 @@ test('a que chega concluída sem estar completa vira um pedido', async () => {
     encerramento: { origem: 'servidor', decisao: 'pendente', pedidoEm: finalizadaEm },
   })
   await expect(decidir(supervisor)({ execId: 'v3', decisao: 'aprovar', motivo: null })).rejects.toThrow()
+})
+
+test('a rota de quem já saiu do sistema decide-a qualquer um da base, também quem não tem ficha', () => {
+  const semFicha = { papeis: ['Admin'], uid: 'u', perfil: null } as unknown as Ator
+  expect(decideEncerramento(semFicha, lerExecucaoVisita({ status: 'aguardando_aprovacao' }))).toBe(true)
 })
 
 test('a rota feita sem sinal entra, mesmo que a base já a tenha apagado ou passado a outra pessoa', async () => {
