@@ -33,6 +33,11 @@ export const useMovimentosDoPeriodo = (periodo: Periodo) =>
 export const useRequisicoesDoPeriodo = (periodo: Periodo) =>
   useCollection(periodoValido(periodo) ? 'almox_requisicoes' : semColecao, ...doPeriodo(periodo))
 
+export const useContagensDoPeriodo = (periodo: Periodo) =>
+  useCollection(periodoValido(periodo) ? 'almox_contagens' : semColecao, ...doPeriodo(periodo))
+
+export const useContagensAbertas = () => useCollection('almox_contagens', onde('estado', '==', 'aberta'))
+
 export const useRequisicoesAbertas = () => useCollection('almox_requisicoes', onde('estado', 'in', ABERTAS))
 
 export interface DocumentosLidos {

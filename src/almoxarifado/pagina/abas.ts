@@ -35,6 +35,11 @@ export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
     Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaMovimentos')).AbaMovimentos })),
   },
   {
+    id: 'inventario',
+    rotulo: 'Inventário',
+    Conteudo: lazy(async () => ({ default: (await import('../contar/AbaInventario')).AbaInventario })),
+  },
+  {
     id: 'epi',
     rotulo: 'EPI',
     Conteudo: lazy(async () => ({ default: (await import('../epi/AbaEpi')).AbaEpi })),
