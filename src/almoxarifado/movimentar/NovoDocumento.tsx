@@ -54,11 +54,27 @@ const paraEscolha = (opcoes: readonly { valor: string; rotulo: string }[]) =>
 
 const ROTULO_DO_DESTINO = { saida: 'Para quem vai', devolucao: 'De quem volta' } as Readonly<Record<string, string>>
 
+/** Quem não lê os fornecedores dá a entrada só com a nota. */
+function CampoDoFornecedor({ valor, aoEscolher }: { valor: string; aoEscolher: (id: string) => void }) {
+  const { fornecedores } = useFornecedores()
+  if (!fornecedores.length) return null
+  return (
+    <CampoForm label="Fornecedor">
+      <Selecao
+        buscar
+        value={valor}
+        vazio="Sem fornecedor"
+        opcoes={fornecedores.filter(({ ativo }) => ativo !== false)}
+        aoEscolher={aoEscolher}
+      />
+    </CampoForm>
+  )
+}
+
 function Formulario(pedido: PedidoDeDocumento) {
   const { tipo, cadastro, atendimento, aoFechar } = pedido
   const { ator } = useAuth()
   const destinos = useDestinosDoAlmoxarifado()
-  const { fornecedores } = useFornecedores()
   const documento = useNovoDocumento({ ...pedido, destinos })
   const { form, trocar, trocarDestino, erros, rosto, assinatura, jaGravado, gravando, paraFreelancer } = documento
   const { destino, linhas, localId } = form
@@ -173,15 +189,7 @@ function Formulario(pedido: PedidoDeDocumento) {
         )}
         {tipo === 'entrada' && (
           <GradeDoFormulario>
-            <CampoForm label="Fornecedor">
-              <Selecao
-                buscar
-                value={form.fornecedorId}
-                vazio="Sem fornecedor"
-                opcoes={fornecedores.filter(({ ativo }) => ativo !== false)}
-                aoEscolher={fornecedorId => trocar({ fornecedorId })}
-              />
-            </CampoForm>
+            <CampoDoFornecedor valor={form.fornecedorId} aoEscolher={fornecedorId => trocar({ fornecedorId })} />
             <CampoForm label="Nota fiscal">
               <CampoTexto maxLength={60} value={form.notaFiscal} aoMudar={notaFiscal => trocar({ notaFiscal })} />
             </CampoForm>
