@@ -30,7 +30,7 @@ import { VariosBens } from './VariosBens'
 const MODOS = [
   { valor: 'um', rotulo: 'Um código' },
   { valor: 'varios', rotulo: 'Vários bens' },
-  { valor: 'posto', rotulo: 'Conferir um posto' },
+  { valor: 'posto', rotulo: 'Um posto' },
 ] as const
 
 /** Aponta-se a câmera para uma etiqueta e age-se sobre o que ela nomeia, com ou sem sinal. */
