@@ -54,7 +54,7 @@ export interface BensNovos {
 interface Props {
   /** Nulo para cadastrar. */
   bem: Ativo | null
-  /** Um bem igual, de que o novo parte; a série e os números são de cada um. */
+  /** Um bem igual, de que o novo parte, já sem o que é só daquele. */
   copiaDe?: Ativo
   aoFechar: () => void
   aoCadastrar?: (novos: BensNovos) => void
@@ -67,12 +67,6 @@ interface EnvioPendente {
   concluir: () => string
 }
 
-const semOQueEDeCada = ({ especificacoes, ...bem }: Ativo): Ativo => ({
-  ...bem,
-  ...{ serie: '', imei: '', codigoAntigo: '', numeroLinha: '' },
-  especificacoes,
-})
-
 type CampoDeTexto = {
   [C in keyof FormularioDoBem]: string extends FormularioDoBem[C] ? C : never
 }[keyof FormularioDoBem]
@@ -83,7 +77,7 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
   const { data: acervo, loading } = useCollection('ativos')
   const { postos, clientes, postoPorId } = useLugaresDoAlmox()
   const { nomes, catalogo, camposExtras, consumo } = useTiposDeBem()
-  const modelo = bem ?? (copiaDe ? semOQueEDeCada(copiaDe) : null)
+  const modelo = bem ?? copiaDe ?? null
   const { form, mudar, alterado, salvo } = useRascunho(() => ({
     ...valoresDoFormulario(modelo),
     especificacoes: especificacoesDoBem(
