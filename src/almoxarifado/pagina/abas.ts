@@ -30,6 +30,11 @@ export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
     Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaSaidas')).AbaSaidas })),
   },
   {
+    id: 'requisicoes',
+    rotulo: 'Requisições',
+    Conteudo: lazy(async () => ({ default: (await import('../requisitar/AbaRequisicoes')).AbaRequisicoes })),
+  },
+  {
     id: 'movimentos',
     rotulo: 'Movimentos',
     Conteudo: lazy(async () => ({ default: (await import('../movimentar/AbaMovimentos')).AbaMovimentos })),

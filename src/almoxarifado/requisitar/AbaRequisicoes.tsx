@@ -1,0 +1,148 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { PERIODO_VAZIO, useRequisicoesAbertas, useRequisicoesDoPeriodo } from '../dados/leiturasDoAlmox'
+import type { PropsDaAbaDoAlmox } from '../pagina/abas'
+import type { EstadoDaRequisicao } from '../tiposDoMaterial'
+import { colunasDasRequisicoes } from './colunasDasRequisicoes'
+import { DetalheDaRequisicao } from './DetalheDaRequisicao'
+import { NovaRequisicao } from './NovaRequisicao'
+import { casaComABusca, ESTADOS_DA_REQUISICAO, estaAtrasada, ordemDasRequisicoes } from './requisicoes'
+
+const VISTAS = [
+  { valor: 'abertas', rotulo: 'Abertas' },
+  { valor: 'periodo', rotulo: 'Todas do período' },
+] as const
+const ESTADOS = Object.entries(ESTADOS_DA_REQUISICAO).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+const SEM_FILTRO = { busca: '', estado: '', atrasadas: false }
+
+export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
+  const dia = hoje()
+  const [agoraMs] = useState(Date.now)
+  const [{ req, vista: pedida, ...filtro }, filtrar] = useFiltrosDaTela({ ...SEM_FILTRO, vista: 'abertas', req: '' })
+  const vista = VISTAS.find(({ valor }) => valor === pedida)?.valor ?? 'abertas'
+  const [periodo, setPeriodo] = usePeriodoRapido()
+  const [criando, setCriando] = useState(false)
+  const abertas = useRequisicoesAbertas()
+  const doPeriodo = useRequisicoesDoPeriodo(vista === 'periodo' ? periodo : PERIODO_VAZIO)
+  const { data, loading, error } = vista === 'periodo' ? doPeriodo : abertas
+
+  const visiveis = useMemo(
+    () =>
+      data
+        .filter(
+          requisicao =>
+            (!filtro.estado || requisicao.estado === filtro.estado) &&
+            (!filtro.atrasadas || estaAtrasada(requisicao, dia)) &&
+            casaComABusca(requisicao, filtro.busca),
+        )
+        .sort(vista === 'abertas' ? ordemDasRequisicoes : () => 0),
+    [data, filtro.estado, filtro.atrasadas, filtro.busca, dia, vista],
+  )
+  const doEstado = (estado: EstadoDaRequisicao, rotulo: string) => ({
+    rotulo,
+    valor: abertas.data.filter(requisicao => requisicao.estado === estado).length,
+    ativo: vista === 'abertas' && filtro.estado === estado,
+    aoClicar: () => filtrar({ vista: 'abertas', atrasadas: false, estado: filtro.estado === estado ? '' : estado }),
+  })
+  const atrasadas = abertas.data.filter(requisicao => estaAtrasada(requisicao, dia)).length
+
+  return (
+    <>
+      <AntesDaLista>
+        <Indicadores
+          itens={[
+            doEstado('aguardando', 'Para aprovar'),
+            doEstado('aprovada', 'Para entregar'),
+            doEstado('parcial', 'Entregues em parte'),
+            {
+              rotulo: 'Atrasadas',
+              valor: atrasadas,
+              tom: atrasadas ? 'grave' : 'neutro',
+              ativo: vista === 'abertas' && filtro.atrasadas,
+              aoClicar: () => filtrar({ vista: 'abertas', estado: '', atrasadas: !filtro.atrasadas }),
+            },
+          ]}
+        />
+      </AntesDaLista>
+      <Segmentos
+        rotulo="Requisições"
+        valor={vista}
+        opcoes={VISTAS}
+        onChange={nova => filtrar({ ...SEM_FILTRO, vista: nova })}
+      />
+      {vista === 'periodo' && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={filtro.busca}
+            onChange={busca => filtrar({ busca })}
+            placeholder="Número, pessoa, posto ou item…"
+          />
+        }
+        filtros={[
+          {
+            rotulo: 'Estado',
+            valor: filtro.estado,
+            opcoes: ESTADOS,
+            ordenar: false,
+            onChange: estado => filtrar({ estado }),
+          },
+        ]}
+        extraAtivo={filtro.atrasadas}
+        onLimpar={() => filtrar(SEM_FILTRO)}
+        mostrando={visiveis.length}
+        total={data.length}
+        nomeDoItem={['requisição', 'requisições']}
+        acoes={
+          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
+            Nova requisição
+          </Botao>
+        }
+      />
+      {error ? (
+        <ErroComTentar mensagem={`Não consegui ler as requisições: ${motivoDoErro(error)}.`} />
+      ) : loading && !data.length ? (
+        <Esqueleto linhas={6} altura="h-12" />
+      ) : (
+        <DataTable
+          noEndereco
+          columns={colunasDasRequisicoes({ itensPorId: cadastro.itensPorId, hoje: dia, agoraMs })}
+          data={visiveis}
+          getRowId={({ id }) => id}
+          aoAbrir={({ id }) => filtrar({ req: id })}
+          emptyMessage={
+            data.length
+              ? 'Nenhuma requisição com estes filtros.'
+              : vista === 'abertas'
+                ? 'Nenhuma requisição aberta. Use "Nova requisição" para pedir material.'
+                : 'Nenhuma requisição neste período.'
+          }
+        />
+      )}
+      {req && <DetalheDaRequisicao key={req} id={req} cadastro={cadastro} aoFechar={() => filtrar({ req: '' })} />}
+      {criando && (
+        <NovaRequisicao
+          cadastro={cadastro}
+          aoFechar={() => setCriando(false)}
+          aoCriar={id => {
+            setCriando(false)
+            filtrar({ req: id })
+          }}
+        />
+      )}
+    </>
+  )
+}
