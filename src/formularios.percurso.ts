@@ -19,6 +19,7 @@ const FORMULARIOS = [
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],
   ['/app/frota', 'Novo veículo', 'Cadastrar', ['Placa']],
   ['/app/almoxarifado?aba=itens', 'Novo item', 'Cadastrar', ['Nome']],
+  ['/app/equipamentos', 'Cadastrar bem', 'Cadastrar', ['Tipo']],
   ['/app/almoxarifado?aba=saidas', 'Nova saída', 'Gravar a saída', ['Para quem vai', 'Itens']],
   ['/app/frota?aba=abastecimentos', 'Registrar abastecimento', 'Registrar', ['Carro', 'Litros', 'Valor pago']],
   ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],

@@ -34,8 +34,8 @@ const PRAZOS: Readonly<Record<SituacaoDoPrazo, { rotulo: string; tom: Tom }>> = 
   concluida: { rotulo: 'Fechada', tom: 'neutro' },
 }
 const URGENCIA = Object.keys(PRAZOS)
-const SITUACOES = { aberta: 'Abertas', concluida: 'Concluídas', cancelada: 'Canceladas' }
-const SEM_FILTROS = { busca: '', assistencia: '', prazo: '', ordens: 'aberta' }
+const FECHADAS = { concluida: 'Concluídas', cancelada: 'Canceladas' }
+const SEM_FILTROS = { busca: '', assistencia: '', prazo: '', ordens: '' }
 
 const colunas = (dia: string): Coluna<OrdemDeManutencao>[] => [
   {
@@ -117,7 +117,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
   const dia = hoje()
   const { abertas, vencidas, semPrazo, semOs, orcadoAbertoCentavos } = resumoDasOs(ordens, ativos, dia)
   const visiveis = filtrarPorValores(ordens, [
-    { valor: filtros.ordens, de: ({ situacao }) => situacao },
+    { valor: filtros.ordens || 'aberta', de: ({ situacao }) => situacao },
     { valor: filtros.assistencia, de: ({ fornecedor }) => fornecedor },
     { valor: filtros.prazo, de: ordem => situacaoDoPrazoDaOs(ordem, dia) },
   ])
@@ -130,7 +130,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
         b.abertaEm.localeCompare(a.abertaEm),
     )
   const alternar = (prazo: string) => () =>
-    filtrar(atual => ({ ordens: 'aberta', prazo: atual.prazo === prazo ? '' : prazo }))
+    filtrar(atual => ({ ordens: '', prazo: atual.prazo === prazo ? '' : prazo }))
 
   function abrir(ordem: OrdemDeManutencao) {
     if (ordem.situacao === 'aberta' && ator && cuidaDosConsertos(ator)) setAberta(ordem)
@@ -192,8 +192,8 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
             rotulo: 'Ordens',
             valor: filtros.ordens,
             onChange: escolhidas => filtrar({ ordens: escolhidas, prazo: '' }),
-            opcoes: Object.entries(SITUACOES).map(([id, nome]) => ({ id, nome })),
-            todos: 'Todas',
+            opcoes: Object.entries(FECHADAS).map(([id, nome]) => ({ id, nome })),
+            todos: 'Abertas',
             ordenar: false,
           },
           {
@@ -204,7 +204,8 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
             todos: 'Todas',
           },
         ]}
-        onLimpar={() => filtrar({ ...SEM_FILTROS, ordens: '' })}
+        extraAtivo={filtros.prazo !== ''}
+        onLimpar={() => filtrar(SEM_FILTROS)}
         mostrando={visiveis.length}
         total={ordens.length}
         nomeDoItem={['ordem', 'ordens']}

@@ -14,7 +14,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { useNavegar } from '@/shell/inicio/navegar'
-import type { FiltrosDoPatrimonio } from '../bens/filtrarAtivos'
+import { comQuemSaiu, type FiltrosDoPatrimonio } from '../bens/filtrarAtivos'
 import { cadastraBens } from '../bens/quemGravaBens'
 import { type BensNovos, JanelaDoBem } from '../cadastrar/bem/JanelaDoBem'
 import { FilaDaAssistencia } from '../consertar/FilaDaAssistencia'
@@ -33,7 +33,7 @@ import { ListaDoAcervo } from './ListaDoAcervo'
 import { MoverJuntos } from './MoverJuntos'
 import { PainelDoAcervo } from './PainelDoAcervo'
 import { GRUPOS_DAS_PENDENCIAS, pendenciasDoAcervo } from './pendenciasDoAcervo'
-import { bensSemEndereco } from './semEndereco'
+import { type BemSemEndereco, bensSemEndereco } from './semEndereco'
 import { useAcervo } from './useAcervo'
 import { useContratosEncerrados } from './useContratosEncerrados'
 
@@ -70,7 +70,9 @@ export function EquipamentosPage() {
       pessoas: idsDasPessoas,
       pessoasDesligadas,
     })
-    return { encerrados, semEndereco: semEndereco.filter(({ ativo }) => !aRecolher.has(ativo)) }
+    // Os que se têm de recolher, e os de quem já saiu, já têm a pendência deles.
+    const soAqui = ({ ativo }: BemSemEndereco) => !aRecolher.has(ativo) && !comQuemSaiu(ativo, { pessoasDesligadas })
+    return { encerrados, semEndereco: semEndereco.filter(soAqui) }
   }, [encerrados, ativos, postos, postoPorId, idsDasPessoas, pessoasDesligadas])
   const itens = pendenciasDoAcervo(indicadores, pendencias.encerrados, pendencias.semEndereco, {
     ...{ mostrarLista, abrirPosto },

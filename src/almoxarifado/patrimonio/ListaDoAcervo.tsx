@@ -120,6 +120,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
             valor={noEndereco.busca}
             onChange={busca => filtrar({ busca })}
             placeholder="Número, série, tipo, pessoa…"
+            className="max-sm:min-w-0"
           />
         }
         filtros={[...principais, ...outros].map(({ rotulo, chave, opcoes, ordenar, mudar }) => ({
@@ -136,24 +137,27 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
         nomeDoItem={['bem', 'bens']}
         acoes={
           <>
-            <MenuDeAcoes
-              rotulo="Mais"
-              rotuloAcessivel="Mais ações do patrimônio"
-              itens={[
-                { id: 'csv', rotulo: 'Exportar CSV', aoClicar: exportar },
-                { id: 'posicao', rotulo: 'Imprimir a posição', aoClicar: imprimirPosicao },
-                ...Object.entries(relatoriosDoAcervo).map(([id, { titulo }]) => ({
-                  id,
-                  rotulo: `Imprimir: ${titulo}`,
-                  aoClicar: imprimirRelatorio(id as IdDoRelatorio),
-                })),
-                { id: 'etiquetas', rotulo: 'Etiquetas da lista', aoClicar: () => aoEtiquetar(visiveis) },
-                ...outras,
-              ]}
-            />
+            {/* No celular a busca precisa da linha. */}
+            <span className="max-sm:hidden">
+              <MenuDeAcoes
+                rotulo="Mais"
+                rotuloAcessivel="Mais ações do patrimônio"
+                itens={[
+                  { id: 'csv', rotulo: 'Exportar CSV', aoClicar: exportar },
+                  { id: 'posicao', rotulo: 'Imprimir a posição', aoClicar: imprimirPosicao },
+                  ...Object.entries(relatoriosDoAcervo).map(([id, { titulo }]) => ({
+                    id,
+                    rotulo: `Imprimir: ${titulo}`,
+                    aoClicar: imprimirRelatorio(id as IdDoRelatorio),
+                  })),
+                  { id: 'etiquetas', rotulo: 'Etiquetas da lista', aoClicar: () => aoEtiquetar(visiveis) },
+                  ...outras,
+                ]}
+              />
+            </span>
             {aoCadastrar && (
               <Botao icone={<Plus aria-hidden size={16} />} onClick={aoCadastrar}>
-                Cadastrar bem
+                <span className="max-sm:sr-only">Cadastrar bem</span>
               </Botao>
             )}
           </>

@@ -74,7 +74,7 @@ export function colunasDoAcervo({ marcados, linhas, ctx }: ParaAsColunas): Colun
         <span className="flex min-w-0 items-center gap-3">
           <MiniaturaDoBem url={ativo.capaUrl} />
           <span className="min-w-0">
-            <span className="block truncate font-medium text-slate-900">
+            <span className="block truncate font-medium text-marca-700">
               {ativo.patrimonio} · {ativo.categoria}
             </span>
             <span className="block truncate text-xs text-slate-600">

@@ -108,7 +108,7 @@ const COLUNAS: readonly Coluna<PostoNaLista>[] = [
     sortable: true,
     align: 'right',
     accessor: ({ resumo }) => resumo.reais,
-    render: ({ resumo, previsto }) => `${resumo.reais} de ${previsto || '—'}`,
+    render: ({ resumo, previsto }) => (previsto ? `${resumo.reais} de ${previsto}` : resumo.reais),
   },
   {
     key: 'faltas',

@@ -116,7 +116,7 @@ function FichaAberta({
       }
     >
       <div className="flex flex-col gap-5">
-        <div className="grid gap-4 sm:grid-cols-[12rem_1fr]">
+        <div className="grid grid-cols-[7rem_1fr] gap-4 sm:grid-cols-[12rem_1fr]">
           <GaleriaDoBem
             anexos={anexos}
             capaAnexoId={ativo.capaAnexoId}
