@@ -146,7 +146,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
               data={linhas.toReversed()}
               columns={colunasDaFicha({ itensPorId, desenhos, hoje: dia })}
               getRowId={({ documentoId, itemId, tamanho }) => `${documentoId}|${itemId}|${tamanho}`}
-              classeDaLinha={({ trocaVencida }) => trocaVencida && 'bg-red-50'}
+              classeDaLinha={({ trocaVencida }) => trocaVencida && 'bg-red-50!'}
               aoAbrir={({ documentoId }) => setDocumento(documentoId)}
               emptyMessage="Nenhuma entrega registrada para esta pessoa."
             />

@@ -44,7 +44,13 @@ function Trocas({ ficha }: PessoaDoEpi) {
 
 export const COLUNAS_DO_EPI: readonly Coluna<PessoaDoEpi>[] = [
   { key: 'nome', header: 'Pessoa', sortable: true, accessor: ({ nome }) => nome, render: Pessoa },
-  { key: 'cargo', header: 'Função', cede: { peso: 2, minimoPx: 80 }, render: ({ cargo }) => cargo || '—' },
+  {
+    key: 'cargo',
+    header: 'Função',
+    ocultarNoCartao: true,
+    cede: { peso: 2, minimoPx: 80 },
+    render: ({ cargo }) => cargo || '—',
+  },
   {
     key: 'posto',
     header: 'Posto',
@@ -55,6 +61,7 @@ export const COLUNAS_DO_EPI: readonly Coluna<PessoaDoEpi>[] = [
   },
   {
     key: 'linhas',
+    ocultarNoCartao: true,
     header: 'Entregas',
     align: 'right',
     sortable: true,

@@ -20,6 +20,11 @@ export interface AbaDoAlmox {
 /** Na ordem da barra; cada uma só é baixada quando se abre. */
 export const ABAS_DO_ALMOX: readonly AbaDoAlmox[] = [
   {
+    id: 'painel',
+    rotulo: 'Painel',
+    Conteudo: lazy(async () => ({ default: (await import('../relatorios/painel/AbaPainel')).AbaPainel })),
+  },
+  {
     id: 'itens',
     rotulo: 'Itens',
     Conteudo: lazy(async () => ({ default: (await import('../cadastrar/AbaItens')).AbaItens })),

@@ -33,7 +33,7 @@ interface LinhaNaTela {
 
 const TOTAL: LinhaNaTela = { chave: 'total' }
 const LINHAS_POR_PAGINA = 50
-const FUNDO = { grave: 'bg-red-50', atencao: 'bg-amber-50', neutro: '' }
+const FUNDO = { grave: 'bg-red-50!', atencao: 'bg-amber-50!', neutro: '' }
 
 function TabelaDoRelatorio({ resultado }: { resultado: ResultadoDoRelatorio }) {
   const { linhas, colunas, vazio } = resultado

@@ -1,0 +1,169 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaEMes } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { Avatar } from '@/data/ui/pagina/Avatar'
+import { useRequisicoesAbertas } from '../../dados/leiturasDoAlmox'
+import { estoqueParado, listaDeCompra, ordemDaListaDeCompra } from '../../dados/listaDeCompra'
+import { type FichaDaPessoa, itensDeEpiComCa, type PosseComPosto } from '../../dados/quemTemOQue'
+import { MiniaturaDoItem } from '../../itens/MiniaturaDoItem'
+import { dataDoAlmox, quantidadeComUnidade } from '../../itens/textosDoItem'
+import type { PropsDaAbaDoAlmox } from '../../pagina/abas'
+import { ordemDasRequisicoes, tempoDesde } from '../../requisitar/requisicoes'
+import { CartaoDeFila, LinhaDaFila } from './CartaoDeFila'
+
+const A_VISTA = 5
+const DIAS_PARADO = 90
+
+interface Props extends PropsDaAbaDoAlmox {
+  hoje: Dia
+  agoraMs: number
+  localId: string
+  consumo: ReadonlyMap<string, number>
+  /** Por quem tem. */
+  atrasados: readonly PosseComPosto[]
+  fichas: ReadonlyMap<string, FichaDaPessoa>
+  lendoDocumentos: boolean
+  lendoPosses: boolean
+}
+
+/** O trabalho que espera alguém, o mais apertado primeiro. */
+export function FilasDoPainel(props: Props) {
+  const { cadastro, irPara, hoje, agoraMs, localId, consumo, atrasados, fichas, lendoDocumentos, lendoPosses } = props
+  const { itens, itensPorId, saldos } = cadastro
+  const { data: abertas, loading } = useRequisicoesAbertas()
+  const requisicoes = abertas.toSorted(ordemDasRequisicoes)
+  const aComprar = listaDeCompra(itens, saldos, consumo, localId || undefined)
+    .filter(({ urgente }) => urgente)
+    .sort(ordemDaListaDeCompra)
+  const parados = estoqueParado(itens, saldos, hoje, DIAS_PARADO, localId || undefined)
+  const certificados = itensDeEpiComCa(itens, hoje)
+    .filter(({ situacao }) => situacao !== 'valido')
+    .sort((a, b) => (a.dias ?? -Infinity) - (b.dias ?? -Infinity))
+  const comTroca = [...fichas.values()]
+    .filter(({ trocasVencidas }) => trocasVencidas.length)
+    .sort((a, b) => b.trocasVencidas.length - a.trocasVencidas.length)
+
+  return (
+    <div className="grid items-start gap-4 md:grid-cols-2 xl:grid-cols-3">
+      <CartaoDeFila
+        titulo="Requisições abertas"
+        explicacao="Material pedido que ainda não foi todo entregue."
+        quantos={requisicoes.length}
+        tom="atencao"
+        carregando={loading}
+        vazio="Nada pedido à espera."
+        aoVerTodos={() => irPara('requisicoes')}
+      >
+        {requisicoes.slice(0, A_VISTA).map(({ id, numero, destino, linhas, quando }) => (
+          <LinhaDaFila
+            key={id}
+            imagem={<Avatar nome={destino.nome} />}
+            titulo={destino.nome || numero}
+            detalhe={`${numero} · ${pluralizar(linhas.length, 'item', 'itens')}`}
+            direita={`há ${tempoDesde(quando, agoraMs)}`}
+            aoClicar={() => irPara('requisicoes', { req: id })}
+          />
+        ))}
+      </CartaoDeFila>
+      <CartaoDeFila
+        titulo="O que comprar"
+        explicacao="Itens abaixo do mínimo, ou que acabam antes de chegar outra compra."
+        quantos={aComprar.length}
+        tom={aComprar.some(({ disponivel }) => disponivel <= 0) ? 'grave' : 'atencao'}
+        carregando={lendoDocumentos}
+        vazio="Nada a comprar agora."
+        aoVerTodos={() => irPara('relatorios', { relatorio: 'reposicao', local: localId })}
+      >
+        {aComprar.slice(0, A_VISTA).map(({ item, disponivel, sugestao }) => (
+          <LinhaDaFila
+            key={item.id}
+            imagem={<MiniaturaDoItem item={item} />}
+            titulo={item.nome}
+            detalhe={`${quantidadeComUnidade(disponivel, item.unidade || 'un')} em estoque`}
+            direita={`comprar ${quantidadeComUnidade(sugestao.comprar, item.unidade || 'un')}`}
+            aoClicar={() => irPara('itens', { item: item.id })}
+          />
+        ))}
+      </CartaoDeFila>
+      <CartaoDeFila
+        titulo="Devoluções atrasadas"
+        explicacao="Material emprestado cujo dia de voltar já passou."
+        quantos={atrasados.length}
+        tom="grave"
+        carregando={lendoPosses}
+        vazio="Nada atrasado."
+        aoVerTodos={() => irPara('relatorios', { relatorio: 'na-rua', atrasados: '1' })}
+      >
+        {atrasados
+          .slice(0, A_VISTA)
+          .map(({ chave, itemId, itemNome, destinoNome, destinoTipo, destinoId, devolverAte }) => (
+            <LinhaDaFila
+              key={chave}
+              imagem={<MiniaturaDoItem item={itensPorId.get(itemId)} />}
+              titulo={itemNome}
+              detalhe={destinoNome}
+              direita={diaEMes(devolverAte)}
+              aoClicar={destinoTipo === 'pessoa' ? () => irPara('epi', { pessoa: destinoId }) : undefined}
+            />
+          ))}
+      </CartaoDeFila>
+      <CartaoDeFila
+        titulo="Trocas de EPI vencidas"
+        explicacao="Pessoas com equipamento além da vida útil."
+        quantos={comTroca.length}
+        tom="atencao"
+        carregando={lendoPosses}
+        vazio="Ninguém com troca vencida."
+        aoVerTodos={() => irPara('epi', { vista: 'trocas' })}
+      >
+        {comTroca.slice(0, A_VISTA).map(({ funcionarioId, nome, trocasVencidas }) => (
+          <LinhaDaFila
+            key={funcionarioId}
+            imagem={<Avatar nome={nome} />}
+            titulo={nome}
+            detalhe={trocasVencidas.map(({ item }) => item).join(', ')}
+            direita={pluralizar(trocasVencidas.length, 'item', 'itens')}
+            aoClicar={() => irPara('epi', { pessoa: funcionarioId })}
+          />
+        ))}
+      </CartaoDeFila>
+      <CartaoDeFila
+        titulo="CA a conferir"
+        explicacao="EPI sem certificado no cadastro, ou com ele vencido ou perto de vencer."
+        quantos={certificados.length}
+        tom="atencao"
+        vazio="Todos os EPI com CA em dia."
+        aoVerTodos={() => irPara('relatorios', { relatorio: 'validades' })}
+      >
+        {certificados.slice(0, A_VISTA).map(({ item, situacao }) => (
+          <LinhaDaFila
+            key={item.id}
+            imagem={<MiniaturaDoItem item={item} />}
+            titulo={item.nome}
+            detalhe={situacao === 'sem_ca' ? 'Sem CA no cadastro' : `CA ${item.epi?.ca}`}
+            direita={situacao !== 'sem_ca' && dataDoAlmox(item.epi?.caValidade)}
+            aoClicar={() => irPara('itens', { item: item.id })}
+          />
+        ))}
+      </CartaoDeFila>
+      <CartaoDeFila
+        titulo="Itens parados"
+        explicacao={`Na prateleira, sem sair há ${DIAS_PARADO} dias ou mais.`}
+        quantos={parados.length}
+        vazio="Nada parado."
+        aoVerTodos={() => irPara('relatorios', { relatorio: 'parados', local: localId })}
+      >
+        {parados.slice(0, A_VISTA).map(({ item, saldo, dias }) => (
+          <LinhaDaFila
+            key={item.id}
+            imagem={<MiniaturaDoItem item={item} />}
+            titulo={item.nome}
+            detalhe={quantidadeComUnidade(saldo, item.unidade || 'un')}
+            direita={dias === null ? 'nunca saiu' : `${dias} dias`}
+            aoClicar={() => irPara('itens', { item: item.id })}
+          />
+        ))}
+      </CartaoDeFila>
+    </div>
+  )
+}
