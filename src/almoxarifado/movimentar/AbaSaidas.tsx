@@ -97,7 +97,7 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
             onChange={busca => filtrar({ busca })}
             itens={destinos}
             aoEscolher={({ nome }) => filtrar({ busca: nome })}
-            placeholder="Pessoa, posto, número ou item…"
+            placeholder="Quem, número ou item…"
             className="max-sm:min-w-0"
           />
         }
@@ -126,7 +126,8 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
             {/* No celular a busca precisa da linha. */}
             <span className="sm:hidden">
               <MenuDeAcoes
-                rotulo="Novo"
+                rotulo=""
+                icone={<Plus aria-hidden size={16} />}
                 rotuloAcessivel="Novo documento"
                 variante="primario"
                 itens={[saida, ...outros]}

@@ -69,7 +69,7 @@ export function colunasDosMovimentos({
       render: ({ numero, tipo, estorno }) => (
         <>
           {numero}
-          <span className="flex items-center gap-1.5">
+          <span className="flex items-center gap-1.5 max-sm:justify-end">
             <Selo tom={tomDoTipo(tipo)}>{rotuloDoTipo(tipo)}</Selo>
             {estorno && <Selo tom="atencao">Estorno</Selo>}
           </span>
