@@ -71,9 +71,9 @@ export function PassoDeConfirmacao({
       {valor ? (
         <div className="flex flex-wrap items-center gap-3">
           {valor.foto && (
-            <img src={valor.foto} alt="Foto do momento" className="h-24 rounded-md border border-slate-200" />
+            <img src={valor.foto} alt="Foto do momento" className="h-20 rounded-md border border-slate-200" />
           )}
-          <div role="status" className="min-w-0 flex-1 text-sm text-slate-700">
+          <div role="status" className="min-w-0 flex-1 basis-44 text-sm text-slate-700">
             {frasesDoPasso(valor, de).map(frase => (
               <p key={frase}>{frase}</p>
             ))}
