@@ -13,10 +13,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario }
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useFornecedores } from '@/financeiro/fornecedores/useFornecedores'
-import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
-import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { CONSULTA_OFICIAL_DO_CA } from '../saldos/certificado'
 import { tamanhosComSaldo } from '../saldos/quemGrava'
@@ -47,7 +44,6 @@ const jaGuardado = (item: ItemDoAlmoxarifado): ItemGuardado => ({
 })
 
 export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
-  const { ator } = useAuth()
   const { fornecedores } = useFornecedores()
   const { form, mudar, alterado } = useRascunho(() => formularioDoItem(item))
   const [fotos, setFotos] = useState<readonly FotoDoItem[]>(() => (item?.fotos ?? []).map(url => ({ url })))
@@ -115,7 +111,6 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
   const fotosMudaram = fotos.map(({ url }) => url).join() !== (item?.fotos ?? []).join()
   const temEpi = form.categoria === 'epi' || form.categoria === 'uniforme' || !!dadosDoItem(form).epi
   const unidades = [...new Set([...UNIDADES, form.unidade])].filter(Boolean)
-  const podeSalvar = !!ator && atorPode(ator, 'almoxReceber')
 
   return (
     <FormularioEmJanela
@@ -134,14 +129,12 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
       rodape={
         <RodapeDoFormulario
           salvando={gravando}
-          podeSalvar={podeSalvar}
           rotulo={item ? 'Salvar' : 'Cadastrar'}
           emCurso={passo || undefined}
           aoSalvar={salvar}
         />
       }
     >
-      {!podeSalvar && <NotaDoFormulario tom="atencao">{semPermissaoDeEstoque('almoxReceber')}</NotaDoFormulario>}
       {Object.values(erros).some(Boolean) && (
         <NotaDoFormulario tom="erro">Confira os campos marcados em vermelho.</NotaDoFormulario>
       )}

@@ -1,29 +1,30 @@
 import { useMemo } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { definicoesDosTipos } from '../../bens/definicoesDosTipos'
-import type { CamposExtras } from '../../bens/fichaTecnica'
 import { catalogoDeNomesDeTipo } from '../../bens/nomesDeTipo'
-import type { ConfigDoPatrimonio, TipoDeBem } from '../../tipos'
+import { type CatalogoDoPatrimonio, useCatalogoDoPatrimonio } from '../../bens/useCatalogoDoPatrimonio'
+import type { ConfigDoPatrimonio } from '../../tipos'
 
-export interface TiposDeBem {
-  /** Os nomes que se oferecem: os da casa e os que a empresa acrescentou. */
+const NINGUEM: never[] = []
+
+export interface TiposDeBem extends Pick<CatalogoDoPatrimonio, 'catalogo' | 'camposExtras'> {
+  /** Os nomes que se oferecem: os da casa, com ficha técnica ou não, e os da empresa. */
   nomes: readonly string[]
-  catalogo: readonly TipoDeBem[]
-  camposExtras: CamposExtras | null
+  /** O que a empresa acrescentou ao que nunca ganha plaqueta. */
   consumo: readonly string[] | null
 }
 
+/** O que um cadastro precisa saber dos tipos; quem mostra bens usa o catálogo inteiro. */
 export function useTiposDeBem(): TiposDeBem {
   const { data: config } = useDoc<{ id: string } & Partial<ConfigDoPatrimonio>>('config', 'patrimonio')
-  return useMemo(() => {
-    const catalogo = [...definicoesDosTipos, ...(config?.tiposExtras ?? [])]
-    const nomes = catalogoDeNomesDeTipo([...catalogo.map(({ nome }) => nome), ...(config?.tipos ?? [])])
-    return {
-      nomes: nomes.sort(compararTexto),
+  const { tipos, catalogo, camposExtras, tiposConsumoExtras } = useCatalogoDoPatrimonio(config, NINGUEM)
+  return useMemo(
+    () => ({
+      nomes: catalogoDeNomesDeTipo([...catalogo.map(({ nome }) => nome), ...tipos]).sort(compararTexto),
       catalogo,
-      camposExtras: config?.camposExtras ?? null,
-      consumo: config?.consumo ?? null,
-    }
-  }, [config])
+      camposExtras,
+      consumo: tiposConsumoExtras,
+    }),
+    [tipos, catalogo, camposExtras, tiposConsumoExtras],
+  )
 }

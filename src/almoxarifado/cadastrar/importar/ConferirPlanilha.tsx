@@ -1,6 +1,7 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { setItem } from '@/data/gravacao/itens'
+import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -56,6 +57,14 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
       }),
     [planilha, colunas, tipos, acervo, postos, destinoPadraoPostoId, casamentoManual, duplicata],
   )
+  // Os já respondidos continuam à vista, para quem escolheu errado.
+  const perguntas = [
+    ...tiposNaoCasados.map(({ tipo, linhas: quantas }) => ({
+      tipo,
+      rotulo: `${tipo} (${quantosPorExtenso(quantas, 'linha', 'linhas')})`,
+    })),
+    ...Object.keys(casamentoManual).map(tipo => ({ tipo, rotulo: tipo })),
+  ].sort((a, b) => compararTexto(a.tipo, b.tipo))
   const recusadas = resumo.linhas - resumo.porSituacao.criar
   const repetidas = resumo.porSituacao['duplicada-arquivo'] + resumo.porSituacao['duplicada-banco']
 
@@ -67,6 +76,8 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
         return coluna.campo === campo ? { ...coluna, campo: 'ignorar', confianca: 0 } : coluna
       }),
     )
+  const responder = (tipo: string, escolhido: string) =>
+    setCasamento(({ [tipo]: _, ...outros }) => (escolhido ? { ...outros, [tipo]: escolhido } : outros))
   const cadastrarTipo = (tipo: string) =>
     gravar(async () => {
       await setItem('config', 'patrimonio', { tipos: unirNaLista(tipo) })
@@ -92,28 +103,25 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
         />
       </div>
 
-      {tiposNaoCasados.length > 0 && (
+      {perguntas.length > 0 && (
         <SecaoDaPagina>
           <h3 className="font-semibold text-slate-900">O que são estes equipamentos?</h3>
           <p className="mt-0.5 mb-4 text-sm text-slate-600">
             A planilha usa nomes que não estão entre os tipos cadastrados. Sem uma resposta, as linhas ficam de fora.
           </p>
           <div className="flex flex-col gap-3">
-            {tiposNaoCasados.map(({ tipo, linhas: quantas }) => (
+            {perguntas.map(({ tipo, rotulo }) => (
               <div key={tipo} className="flex flex-wrap items-end gap-3">
-                <CampoForm
-                  label={`${tipo} (${quantosPorExtenso(quantas, 'linha', 'linhas')})`}
-                  className="w-full sm:w-80"
-                >
+                <CampoForm label={rotulo} className="w-full sm:w-80">
                   <Selecao
                     buscar
-                    value=""
+                    value={casamentoManual[tipo] ?? ''}
                     vazio="Escolha o tipo…"
                     opcoes={tipos.nomes.map(nome => ({ id: nome, nome }))}
-                    aoEscolher={escolhido => setCasamento(atual => ({ ...atual, [tipo]: escolhido }))}
+                    aoEscolher={escolhido => responder(tipo, escolhido)}
                   />
                 </CampoForm>
-                {ator && temPapel(ator, 'Admin') && (
+                {!casamentoManual[tipo] && ator && temPapel(ator, 'Admin') && (
                   <Botao variante="secundario" disabled={gravando} onClick={() => cadastrarTipo(tipo)}>
                     Cadastrar como tipo novo
                   </Botao>
