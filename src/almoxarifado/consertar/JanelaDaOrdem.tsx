@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { updateItem } from '@/data/gravacao/itens'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -14,6 +13,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { OrdemDeManutencao } from '../tipos'
+import { cancelarOrdem } from './gravarOrdens'
 import { fraseDaOs } from './ordens'
 
 interface Props {
@@ -45,7 +45,7 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
     }, 'salvar a ordem')
     if (feito) aoFechar()
   }
-  async function cancelarOrdem() {
+  async function cancelar() {
     const certeza = await pedirConfirmacao({
       titulo: 'Cancelar esta ordem?',
       mensagem: 'Ela sai da fila e do desempenho da assistência. O bem continua registrado onde está.',
@@ -55,7 +55,7 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
     })
     if (!certeza) return
     const feito = await gravar(async () => {
-      await updateItem('patrimonio_os', ordem.id, { situacao: 'cancelada' })
+      await cancelarOrdem(ordem)
       return 'Ordem cancelada.'
     }, 'cancelar a ordem')
     if (feito) aoFechar()
@@ -71,7 +71,7 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
       onClose={aoFechar}
       footer={
         <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar}>
-          <Botao variante="fantasma" disabled={gravando} onClick={cancelarOrdem}>
+          <Botao variante="fantasma" disabled={gravando} onClick={cancelar}>
             Cancelar a ordem
           </Botao>
           <Botao variante="fantasma" onClick={aoAbrirBem}>

@@ -58,3 +58,6 @@ export const concluirOrdem = (
     eventoRetornoId: eventoId,
     cobradoCentavos,
   })
+
+export const cancelarOrdem = ({ id }: OrdemDeManutencao): Promise<void> =>
+  updateItem('patrimonio_os', id, { situacao: 'cancelada' })

@@ -12,6 +12,7 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Contrato } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -70,7 +71,7 @@ interface Props {
 }
 
 export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, aoFechar }: Props) {
-  const { ator } = useAuth()
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
   const livro = useCollection(
     'postos_movimentos',
@@ -84,7 +85,14 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
       aoFechar={aoFechar}
       titulo={posto.nome}
       subtitulo={cliente}
-      rodape={<MenuDosPapeisDoPosto posto={posto} mes={hoje().slice(0, 7)} />}
+      rodape={
+        <>
+          {podeAbrir(role, 'equipamentos', permissoes, isSuperAdmin) && (
+            <LinkDeRota to={`/app/equipamentos?aba=postos&posto=${posto.id}`}>Equipamentos</LinkDeRota>
+          )}
+          <MenuDosPapeisDoPosto posto={posto} mes={hoje().slice(0, 7)} />
+        </>
+      }
     >
       <div className="flex flex-col gap-3">
         <Segmentos

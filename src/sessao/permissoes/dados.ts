@@ -206,7 +206,7 @@ const leitores = {
   // Faturamento
   contratos: EQUIPE,
   contratos_documentos: DINHEIRO,
-  contratos_encerramentos: DINHEIRO,
+  contratos_encerramentos: EQUIPE,
   faturas: DINHEIRO,
   faturas_cobranca: DINHEIRO,
   portal_financeiro_acessos: DINHEIRO,
