@@ -59,7 +59,7 @@ interface PropsDaAtualizacao {
 function Atualizacao({ atualizacao, valores }: PropsDaAtualizacao) {
   const { responsavel } = useArea()
   const { id, chave, rotulo, valorNovo, unidade, vigencia, norma, url, criadaEm } = atualizacao
-  const meus = valores.filter(valor => valor.chave === chave && passaPorCima(valor, vigencia.inicio))
+  const meus = valores.filter(valor => passaPorCima(valor, atualizacao))
   return (
     <li className="flex flex-col gap-2 py-3">
       <div>

@@ -1,4 +1,4 @@
-import type { DimensoesDaLinha } from '@/data/base/linhas'
+import { type DimensoesDaLinha, mesmasDimensoes } from '@/data/base/linhas'
 import type { UnidadeDaBase } from '@/data/base/valores'
 import type { Dia } from '@/data/calendario/dias'
 import type { ValorDoContador } from '../valores/tipos'
@@ -27,18 +27,18 @@ export interface AtualizacaoDaLei {
   decididaEm?: string
 }
 
-type ValorProprio = Pick<ValorDoContador, 'situacao' | 'origem' | 'vigencia' | 'publicadoEm' | 'chave'>
+type ValorProprio = Pick<ValorDoContador, 'situacao' | 'origem' | 'vigencia' | 'publicadoEm' | 'chave' | 'dimensoes'>
+type Mudanca = Pick<AtualizacaoDaLei, 'chave' | 'dimensoes' | 'vigencia'>
 
 /** O valor que passa por cima da lei no dia em que ela muda. O herdado não passa: ninguém o conferiu. */
-export const passaPorCima = (valor: ValorProprio, inicio: Dia): boolean =>
-  valor.situacao === 'publicado' && !ehHerdado(valor) && (valor.vigencia.fim === null || valor.vigencia.fim >= inicio)
+export const passaPorCima = (valor: ValorProprio, { chave, dimensoes, vigencia }: Mudanca): boolean =>
+  valor.chave === chave &&
+  mesmasDimensoes(valor.dimensoes, dimensoes) &&
+  valor.situacao === 'publicado' &&
+  !ehHerdado(valor) &&
+  (valor.vigencia.fim === null || valor.vigencia.fim >= vigencia.inicio)
 
 /** Quem publicou outro valor depois da mudança, ou tirou o seu, já decidiu. */
 export const esperaDecisao = (atualizacao: AtualizacaoDaLei, valores: readonly ValorProprio[]): boolean =>
   atualizacao.situacao === 'esperando' &&
-  valores.some(
-    valor =>
-      valor.chave === atualizacao.chave &&
-      passaPorCima(valor, atualizacao.vigencia.inicio) &&
-      (valor.publicadoEm ?? '') <= atualizacao.criadaEm,
-  )
+  valores.some(valor => passaPorCima(valor, atualizacao) && (valor.publicadoEm ?? '') <= atualizacao.criadaEm)

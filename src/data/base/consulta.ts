@@ -13,6 +13,8 @@ import {
   ehRegistro,
   type LinhaDeCalculo,
   linhaConfirmada,
+  mesmasDimensoes,
+  NOMES_DAS_DIMENSOES,
   type QuemResolve,
   ROTULOS_DAS_DIMENSOES,
 } from './linhas'
@@ -75,11 +77,6 @@ const definicaoDaChave = (chave: string, base: BaseParaCalculo) =>
 
 const rotuloDaChave = (chave: string, base: BaseParaCalculo) => definicaoDaChave(chave, base)?.rotulo ?? chave
 
-const NOMES_DAS_DIMENSOES = Object.keys(ROTULOS_DAS_DIMENSOES) as (keyof DimensoesDaLinha)[]
-
-const mesmasDimensoes = (a: DimensoesDaLinha, b: DimensoesDaLinha): boolean =>
-  NOMES_DAS_DIMENSOES.every(nome => String(a[nome] ?? '') === String(b[nome] ?? ''))
-
 const dimensoesEmTexto = (dimensoes: DimensoesDaLinha): string =>
   NOMES_DAS_DIMENSOES.filter(nome => dimensoes[nome])
     .map(nome => `, ${ROTULOS_DAS_DIMENSOES[nome]} ${dimensoes[nome]}`)
@@ -131,7 +128,7 @@ export function consultarBase(
   if (!ehDiaIso(dia)) return falhaDaBase(`${rotulo}: a data da consulta não existe ("${data}")`, 'quem_digitou', true)
 
   const candidatas = base.linhas
-    .filter(l => l.chave === chave && escopoServe(l, escopos) && mesmasDimensoes(l.dimensoes ?? {}, dimensoes))
+    .filter(l => l.chave === chave && escopoServe(l, escopos) && mesmasDimensoes(l.dimensoes, dimensoes))
     .map(linha => ({ linha, ...coberturaDaVigencia(linha, dia) }))
   const linha = linhaQueVale(candidatas)
   if (!linha) {

@@ -28,7 +28,7 @@ function liberadaParaOAmbiente(linha: LinhaDaBase, ambiente: string): boolean {
   return linha.degrauChaves.includes(chaveDoDegrau(ambiente, linha.linhaId))
 }
 
-function linhaAnulada({ desfeita, vigencia }: LinhaDaBase): boolean {
+export function linhaAnulada({ desfeita, vigencia }: LinhaDaBase): boolean {
   const { inicio, fim } = vigencia ?? {}
   return desfeita === true || (typeof inicio === 'string' && typeof fim === 'string' && fim < inicio)
 }

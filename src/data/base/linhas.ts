@@ -13,6 +13,11 @@ export const ROTULOS_DAS_DIMENSOES = {
 /** De que o valor depende além da data; vazio no que vale em todo lugar. */
 export type DimensoesDaLinha = Partial<Record<keyof typeof ROTULOS_DAS_DIMENSOES, string | number>>
 
+export const NOMES_DAS_DIMENSOES = Object.keys(ROTULOS_DAS_DIMENSOES) as (keyof DimensoesDaLinha)[]
+
+export const mesmasDimensoes = (a: DimensoesDaLinha = {}, b: DimensoesDaLinha = {}): boolean =>
+  NOMES_DAS_DIMENSOES.every(nome => String(a[nome] ?? '') === String(b[nome] ?? ''))
+
 export type EstagioDeLiberacao = 'ficticio' | 'piloto' | 'todos'
 
 /** "global" vale para todos; os outros tipos ("cnpj", "contrato"...) valem para o que o id aponta. */

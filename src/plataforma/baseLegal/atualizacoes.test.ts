@@ -56,11 +56,12 @@ test('a lei que muda pergunta a cada contador que tem um valor próprio, e só a
     fontes: [],
     base_legal: [{ norma: 'Lei nova', dispositivo: 'art. 1º' }],
     efeitoImediato: false,
-    degrau: 'piloto',
+    degrau: 'ficticio',
     ambientesDoDegrau: ['aurora', 'sem-central'],
     confirmacao: 'PUBLICAR',
     extracaoId: null,
     indice: null,
+    noLugarDe: null,
   }
   await noServidor<typeof import('./servidor/publicarNaBaseGlobal.funcao')>('publicarNaBaseGlobal', { nuvem: equipe })({
     pedido,
@@ -80,7 +81,11 @@ test('a lei que muda pergunta a cada contador que tem um valor próprio, e só a
   const mudar = noServidor<typeof import('./servidor/mudarPublicacaoGlobal.funcao')>('mudarPublicacaoGlobal', {
     nuvem: equipe,
   })
-  await mudar({ acao: 'avancar', publicacaoId, degrau: 'todos', ambientesDoDegrau: [], confirmacao: 'PASSAR' })
+  const avancar = (degrau: 'piloto' | 'todos', ambientesDoDegrau: string[] = []) =>
+    mudar({ acao: 'avancar', publicacaoId, degrau, ambientesDoDegrau, confirmacao: 'PASSAR' })
+  await avancar('piloto', ['boreal'])
+  expect(await perguntas()).toEqual([[['sul', 'retirada']], [['sul', 'esperando']], []])
+  await avancar('todos')
   expect(await perguntas()).toEqual([[['sul', 'esperando']], [['sul', 'esperando']], []])
 
   const rita = await entrar(await vincularContador(servidor, 'aurora', { empresas: ['sul'] }))
@@ -103,6 +108,7 @@ test('a lei que muda pergunta a cada contador que tem um valor próprio, e só a
 test('quem já publicou outro valor, ou tirou o seu, não é perguntado', () => {
   const pergunta = {
     chave: CHAVE,
+    dimensoes: {},
     situacao: 'esperando',
     criadaEm: '2026-06-01T12:00:00.000Z',
     vigencia: { inicio: '2026-07-01', fim: null },
@@ -111,6 +117,7 @@ test('quem já publicou outro valor, ou tirou o seu, não é perguntado', () => 
   expect(com(proprio('sul'))).toBe(true)
   expect(com(proprio('sul', { publicadoEm: '2026-06-02T12:00:00.000Z' }))).toBe(false)
   expect(com(proprio('sul', { vigencia: { inicio: '2026-01-01', fim: '2026-06-30' } }))).toBe(false)
+  expect(com(proprio('sul', { dimensoes: { municipio_ibge: '3304557' } }))).toBe(false)
   expect(com()).toBe(false)
 })
 

@@ -1,10 +1,5 @@
-import type { DimensoesDaLinha } from '@/data/base/linhas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { ValorGlobal } from './tipos'
-
-/** As linhas com o mesmo lugar disputam os mesmos dias. */
-export const lugarDoValor = (chave: string, dimensoes: DimensoesDaLinha = {}): string =>
-  [chave, ...Object.entries(dimensoes).map(String).sort()].join('|')
 
 const inicioDe = ({ vigencia }: ValorGlobal): Dia => vigencia.inicio ?? ''
 const fimDe = ({ fimPublicado, vigencia }: ValorGlobal): Dia | null =>
@@ -12,11 +7,14 @@ const fimDe = ({ fimPublicado, vigencia }: ValorGlobal): Dia | null =>
 
 const ehDeTodos = ({ liberadaPara }: ValorGlobal) => (liberadaPara ?? 'todos') === 'todos'
 
+/** Nunca dá empate: de duas que começam no mesmo dia, uma só vale. */
+const vez = ({ liberadaEm = '', id }: ValorGlobal): string => `${liberadaEm} ${id}`
+
 /** Um valor com fim só passa por cima enquanto dura: o antigo continua depois dele. */
 function cede(antiga: ValorGlobal, nova: ValorGlobal): boolean {
   const [inicio, fim] = [inicioDe(antiga), fimDe(antiga)]
   if (inicio > inicioDe(nova) || (fim !== null && fim < inicioDe(nova))) return false
-  if (inicio === inicioDe(nova)) return !ehDeTodos(nova) || (antiga.paraTodosDesde ?? '') < (nova.paraTodosDesde ?? '')
+  if (inicio === inicioDe(nova)) return vez(antiga) < vez(nova)
   const ate = fimDe(nova)
   return ate === null || (fim !== null && fim <= ate)
 }
@@ -31,18 +29,17 @@ export function encadear(linhas: readonly ValorGlobal[]): ValorGlobal[] {
   const deTodos = linhas.filter(linha => ehDeTodos(linha) && !linha.desfeita)
   return linhas.map(({ fechaAoValerParaTodos: _, ...linha }) => {
     if (linha.desfeita) return linha
-    if (ehDeTodos(linha)) {
-      const [fechada] = deTodos
-        .filter(outra => outra.id !== linha.id && cede(linha, outra))
-        .map(vespera)
-        .sort()
-      const fimPublicado = fimDe(linha)
-      return { ...linha, fimPublicado, vigencia: { ...linha.vigencia, fim: fechada ?? fimPublicado } }
-    }
+    const [fechada] = deTodos
+      .filter(outra => outra.id !== linha.id && cede(linha, outra))
+      .map(vespera)
+      .sort()
+    const fimPublicado = fimDe(linha)
+    const comFim = { ...linha, fimPublicado, vigencia: { ...linha.vigencia, fim: fechada ?? fimPublicado } }
+    if (ehDeTodos(linha)) return comFim
     const antiga = deTodos
       .filter(outra => cede(outra, linha))
-      .sort((a, b) => inicioDe(a).localeCompare(inicioDe(b)))
+      .sort((a, b) => inicioDe(a).localeCompare(inicioDe(b)) || vez(a).localeCompare(vez(b)))
       .at(-1)
-    return antiga ? { ...linha, fechaAoValerParaTodos: { linhaId: antiga.id, fimNovo: vespera(linha) } } : linha
+    return antiga ? { ...comFim, fechaAoValerParaTodos: { linhaId: antiga.id, fimNovo: vespera(linha) } } : comFim
   })
 }

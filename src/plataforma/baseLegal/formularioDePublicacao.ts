@@ -81,7 +81,12 @@ export function valorDoFormulario(
   return erro ? { erro } : { valor }
 }
 
-export function pedidoDoFormulario(form: FormularioDePublicacao, valor: unknown, hoje: Dia): PedidoDePublicacao {
+export function pedidoDoFormulario(
+  form: FormularioDePublicacao,
+  valor: unknown,
+  noLugarDe: string | null,
+  hoje: Dia,
+): PedidoDePublicacao {
   const fontes = [
     { url: form.url1.trim(), consultadoEm: form.consultado1 || hoje },
     { url: form.url2.trim(), consultadoEm: hoje },
@@ -99,5 +104,6 @@ export function pedidoDoFormulario(form: FormularioDePublicacao, valor: unknown,
     confirmacao: form.confirmacao,
     extracaoId: form.extracaoId,
     indice: form.indice,
+    noLugarDe,
   }
 }

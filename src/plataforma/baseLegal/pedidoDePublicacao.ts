@@ -1,5 +1,11 @@
 import { foraDaFaixaDaBase } from '@/contador/valores/textosDoValor'
-import type { DefinicaoDaChave, DimensoesDaLinha, EstagioDeLiberacao } from '@/data/base/linhas'
+import {
+  type DefinicaoDaChave,
+  type DimensoesDaLinha,
+  type EstagioDeLiberacao,
+  NOMES_DAS_DIMENSOES,
+  ROTULOS_DAS_DIMENSOES,
+} from '@/data/base/linhas'
 import { validarValorDaBase } from '@/data/base/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { defeitoDaTabela, mesmaForma } from './tabelaDigitada'
@@ -32,11 +38,13 @@ export interface PedidoDePublicacao {
   confirmacao: string
   extracaoId: string | null
   indice: number | null
+  /** A linha que quem publica via com este mesmo início, e que a dele substitui. */
+  noLugarDe: string | null
 }
 
 const ehEnderecoSeguro = (url: string) => URL.canParse(url) && new URL(url).protocol === 'https:'
 
-const NOMES_DAS_DIMENSOES: Record<string, string> = {
+const DIMENSOES_QUE_SE_PEDEM: Record<string, string> = {
   municipio_ibge: 'o município (código IBGE)',
   subitem_lc116: 'o subitem da LC 116',
 }
@@ -56,11 +64,21 @@ export function errosDoPedido(
   const { valor, vigencia, dimensoes, base_legal, fontes } = pedido
   const { inicio, fim } = vigencia
   const faltam = definicao?.dimensoes?.filter(nome => !String(dimensoes[nome] ?? '').trim()) ?? []
+  // As contas do país inteiro achariam o valor de um só lugar.
+  const sobra = NOMES_DAS_DIMENSOES.find(nome => dimensoes[nome] && !definicao?.dimensoes?.includes(nome))
   const defeito = definicao && validarValorDaBase(valor, definicao.unidade)
   const ehTabela = definicao?.unidade === 'tabela'
   return {
     chave: !definicao && 'Escolha a informação.',
-    dimensoes: faltam.length > 0 && `Informe ${faltam.map(nome => NOMES_DAS_DIMENSOES[nome] ?? nome).join(' e ')}.`,
+    dimensoes:
+      (sobra && `Esta informação não depende de ${ROTULOS_DAS_DIMENSOES[sobra]}.`) ||
+      (faltam.length > 0 && `Informe ${faltam.map(nome => DIMENSOES_QUE_SE_PEDEM[nome] ?? nome).join(' e ')}.`),
+    inicio:
+      (!ehDiaIso(inicio) && 'Informe o dia em que começa a valer.') ||
+      (inicio < hoje &&
+        !pedido.efeitoImediato &&
+        'A vigência começa no passado: marque “Efeito imediato” para as contas abertas mudarem já.'),
+    fim: fim !== null && ((!ehDiaIso(fim) && 'O fim não é uma data.') || (fim < inicio && 'O fim é antes do início.')),
     valor:
       (defeito && `O valor ${defeito}.`) ||
       (definicao?.unidade === 'percentual' &&
@@ -68,12 +86,6 @@ export function errosDoPedido(
       (ehTabela && !tabelaAtual && 'Não há tabela desta informação para copiar.') ||
       (ehTabela && !mesmaForma(valor, tabelaAtual) && 'A tabela não tem os mesmos campos da que vale hoje.') ||
       (ehTabela && defeitoDaTabela(valor)),
-    inicio:
-      (!ehDiaIso(inicio) && 'Informe o dia em que começa a valer.') ||
-      (inicio < hoje &&
-        !pedido.efeitoImediato &&
-        'A vigência começa no passado: marque “Efeito imediato” para as contas abertas mudarem já.'),
-    fim: fim !== null && ((!ehDiaIso(fim) && 'O fim não é uma data.') || (fim < inicio && 'O fim é antes do início.')),
     norma: !base_legal.some(({ norma }) => norma.trim()) && 'Diga a norma: ela aparece ao lado do valor.',
     fontes: fontes.some(({ url }) => !ehEnderecoSeguro(url)) && 'O endereço da fonte precisa começar com “https://”.',
     ambientes: errosDosClientes(pedido.degrau, pedido.ambientesDoDegrau),

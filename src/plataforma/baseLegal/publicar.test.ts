@@ -1,5 +1,8 @@
+import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerConsulta } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Nuvem } from '@nuvem/cliente/nuvem'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { ErroDaNuvem } from '@nuvem/comum/erros'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import { criarConta } from '@/contador/paraTestes'
@@ -9,8 +12,9 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import type { PedidoDePublicacao } from './pedidoDePublicacao'
-import { comFaixas, defeitoDaTabela, lerTabela, mesmaForma } from './tabelaDigitada'
-import type { PublicacaoNaBase } from './tipos'
+import { comFaixas, defeitoDaTabela, lerTabela, longeDosDeAntes, mesmaForma, textosNasFaixas } from './tabelaDigitada'
+import { DEFINICOES, EXECUCOES, FONTES, LEITURAS, PUBLICACOES, type PublicacaoNaBase, VALORES_GLOBAIS } from './tipos'
+import { valorACopiar } from './valorACopiar'
 
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-28T15:00:00Z') })
 afterAll(() => vi.useRealTimers())
@@ -55,6 +59,7 @@ const pedido = (mudancas: Partial<PedidoDePublicacao>): PedidoDePublicacao => ({
   confirmacao: 'publicar',
   extracaoId: null,
   indice: null,
+  noLugarDe: null,
   ...mudancas,
 })
 const publicar = (mudancas: Partial<PedidoDePublicacao>) => publicarNaBase({ pedido: pedido(mudancas) })
@@ -97,6 +102,10 @@ test('as tabelas de 2027 publicadas em dezembro entram no contracheque de janeir
   await publicar({ valor: INSS_2027 })
   // 127,50 + 117 + 180 + 350.
   expect((await meses()).map(([inss]) => inss)).toEqual([novembro![0], dezembro![0], 77_450])
+  // Quem a corrige ainda em dezembro parte dela, e não da que vale hoje.
+  const base = await baseDoAmbiente(banco, '')
+  const copiada = (inicio: string) => valorACopiar(base, 'folha.inss_empregado.tabela', {}, inicio, '2026-12-28')?.valor
+  expect([copiada('2027-01-01'), copiada('')]).toEqual([INSS_2027, expect.objectContaining({ teto_centavos: 847_555 })])
   await publicar({ chave: 'folha.irrf.tabela_mensal', valor: IRRF_2027 })
   // 27,5% de 6.200 menos 1.037,50, menos os 46,61 da redução da lei. O salário de dezembro é pago em janeiro.
   expect((await meses()).map(([, irrf]) => irrf)).toEqual([novembro![1], 62_089, 62_089])
@@ -127,6 +136,29 @@ test('em teste num cliente, só a folha dele muda; para todos, as duas; desfeita
   )
 })
 
+test('de duas com o mesmo início vale a última, também onde outra estava em teste; desfeita, volta a de antes', async () => {
+  const inicio = '2027-05-01'
+  const folhas = async () =>
+    (await Promise.all([contracheque('2027-05'), contracheque('2027-05', 'beta')])).map(([inss]) => inss)
+  const com = (aliquota: number) => ({ ...INSS_2027, faixas: INSS_2027.faixas.with(0, faixa(170_000, aliquota)) })
+  const comecar = (aliquota: number, mudancas: Partial<PedidoDePublicacao> = {}) =>
+    publicar({ valor: com(aliquota), vigencia: { inicio, fim: null }, ...mudancas })
+  await comecar(10_000)
+  // Cada ponto da primeira faixa são 17 reais.
+  expect(await folhas()).toEqual([66_400, 66_400])
+  // Quem preenchia enquanto o colega publicava não sabe do valor dele.
+  await expect(comecar(20_000)).rejects.toThrow('Outra pessoa publicou')
+  await comecar(20_000, { noLugarDe: await idDa('folha.inss_empregado.tabela') })
+  const segunda = await idDa('folha.inss_empregado.tabela')
+  await comecar(30_000, { degrau: 'piloto', ambientesDoDegrau: ['beta'] })
+  expect(await folhas()).toEqual([68_100, 69_800])
+  await comecar(10_000, { noLugarDe: segunda })
+  expect(await folhas()).toEqual([66_400, 66_400])
+  const publicacaoId = await idDa('folha.inss_empregado.tabela')
+  await mudar({ acao: 'desfazer', publicacaoId, motivo: 'Era de outro ano.', confirmacao: 'desfazer' })
+  expect(await folhas()).toEqual([68_100, 69_800])
+})
+
 test('o que se publica com antecedência não muda as contas de hoje', async () => {
   const chave = 'federal.csll.aliquota_pct'
   const deHoje = async () => valorDaChave(chave, await baseDoAmbiente(banco, 'beta'))
@@ -143,6 +175,9 @@ test.each<[string, Partial<PedidoDePublicacao>]>([
   ['Escolha a informação', { chave: 'constructor' }],
   ['os mesmos campos', { valor: { faixas: INSS_2027.faixas } }],
   ['2ª faixa termina antes', { valor: { ...INSS_2027, faixas: INSS_2027.faixas.with(1, faixa(30_000, 90_000)) } }],
+  ['A alíquota da 2ª faixa', { valor: { ...INSS_2027, faixas: INSS_2027.faixas.with(0, faixa(170_000, 750_000)) } }],
+  ['passa de 100%', { valor: { ...INSS_2027, faixas: INSS_2027.faixas.with(3, faixa(900_000, 1_400_000)) } }],
+  ['não depende de UF', { dimensoes: { uf: 'RJ' } }],
   ['O teto (R$', { valor: { ...INSS_2027, teto_centavos: 1 } }],
   ['começa no passado', { vigencia: { inicio: '2026-12-01', fim: null } }],
   ['fim é antes', { vigencia: { inicio: '2027-02-01', fim: '2027-01-01' } }],
@@ -155,14 +190,53 @@ test.each<[string, Partial<PedidoDePublicacao>]>([
   expect(publicar({ valor: INSS_2027, ...mudancas })).rejects.toThrow(frase),
 )
 
-test('só a equipe que cuida da plataforma publica', async () => {
+test('só a equipe que cuida da plataforma lê e muda a Base; quem atende um cliente, os papéis dele e quem não entrou, não', async () => {
+  const fora = new PaginaDeTeste(servidor.endereco, { privada: true })
+  abertas.push(fora)
   const soAtende = await entrar('beta@plataforma.example', { equipe: 'beta' })
-  const semDireito = noServidor<typeof import('./servidor/publicarNaBaseGlobal.funcao')>('publicarNaBaseGlobal', {
-    nuvem: soAtende,
-  })
-  await expect(semDireito({ pedido: pedido({ valor: INSS_2027 }) })).rejects.toMatchObject({
-    code: 'permission-denied',
-  })
+  soAtende.escolherAmbiente('beta')
+  const quem: Record<string, Nuvem> = {
+    'atende só um': soAtende,
+    contador: await entrar('rita@escritorio.example', { tipo: 'contador' }),
+    ninguém: fora.nuvem,
+  }
+  for (const papel of ['Admin', 'RH', 'Financeiro', 'Operacional', 'Cliente', 'Colaborador'] as const) {
+    const pagina = await abrirPagina(servidor, papel, { privada: true })
+    abertas.push(pagina)
+    quem[papel] = pagina.nuvem
+  }
+  const publicacaoId = await idDa('folha.inss_empregado.tabela')
+  const pedidos: [string, object][] = [
+    ['publicarNaBaseGlobal', { pedido: pedido({ valor: INSS_2027 }) }],
+    ['mudarPublicacaoGlobal', { acao: 'desfazer', publicacaoId, motivo: 'x', confirmacao: 'DESFAZER' }],
+    ['editarMapaDeFontes', { acao: 'retirar', origemId: 'x', motivo: 'x', confirmacao: 'RETIRAR' }],
+    ['agenteFiscalAcao', { acao: 'ler' }],
+    ['agenteFiscalSituacao', {}],
+  ]
+  const passaram: string[] = []
+  for (const [nome, nuvem] of Object.entries(quem)) {
+    const tentar = async (oQue: string, fazer: () => Promise<unknown>) => {
+      try {
+        await fazer()
+        passaram.push(`${nome}: ${oQue}`)
+      } catch (erro) {
+        const { code } = erro as ErroDaNuvem
+        if (code !== 'permission-denied' && code !== 'unauthenticated') passaram.push(`${nome}: ${oQue} (${code})`)
+      }
+    }
+    for (const [funcao, entrada] of pedidos) await tentar(funcao, () => noServidor(funcao, { nuvem })(entrada as never))
+    for (const colecao of [PUBLICACOES, LEITURAS, EXECUCOES, FONTES, DEFINICOES])
+      await tentar(colecao, () => lerConsulta(colecaoPorCaminho(nuvem.banco, colecao), { de: 'servidor' }))
+    for (const [colecao, id] of [
+      [VALORES_GLOBAIS, 'x'],
+      ['convencoes', 'x'],
+      ['fiscal_agente', 'ajustes'],
+    ] as const)
+      await tentar(`gravar ${colecao}`, () =>
+        gravarDocumento(documentoPorCaminho(nuvem.banco, colecao, id), { nome: 'x' }),
+      )
+  }
+  expect(passaram).toEqual([])
 })
 
 test('uma tabela pode ganhar ou perder faixas, e a última continua sem limite', () => {
@@ -181,6 +255,27 @@ test('uma tabela pode ganhar ou perder faixas, e a última continua sem limite',
     true,
     false,
   ])
+})
+
+test('o que se digitou na última faixa continua nela quando entra ou sai outra', () => {
+  const digitados = { 'faixas.2.aliquota': '16', 'faixas.4.aliquota': '30' }
+  const aliquotas = (quantas: number) => {
+    const { valor } = lerTabela(comFaixas(IRRF_2027, quantas), textosNasFaixas(digitados, 5, quantas))
+    return (valor as typeof IRRF_2027).faixas.map(({ aliquota }) => aliquota / 10_000)
+  }
+  expect([aliquotas(6), aliquotas(3)]).toEqual([
+    [0, 7.5, 16, 22.5, 22.5, 30],
+    [0, 7.5, 30],
+  ])
+})
+
+test('um zero a mais no salário mínimo, ou num limite, pede para conferir', () => {
+  expect(longeDosDeAntes(1_700_000, 162_100, 'centavos')).toEqual([
+    expect.stringMatching(/^era R\$\s1\.621,00 e passa a R\$\s17\.000,00/),
+  ])
+  const [, ...outras] = IRRF_2027.faixas
+  const nova = { ...IRRF_2027, faixas: [faixa(3_000_000, 0, 0), ...outras] }
+  expect(longeDosDeAntes(nova, IRRF_2027, 'tabela')).toEqual([expect.stringContaining('1ª faixa, até (R$)')])
 })
 
 test('toda tabela da Base se copia pelos campos da tela sem mudar nada', () => {

@@ -1,7 +1,9 @@
 import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
 import { valorParaDigitar } from '@/contador/valores/textosDoValor'
 import { ehRegistro } from '@/data/base/linhas'
+import { type UnidadeDaBase, valorDaBaseEmTexto } from '@/data/base/valores'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { MILHAO } from '@/folha/tabelas/tabelaDoMes'
 
 export type Caminho = readonly (string | number)[]
 export interface FolhaDaTabela {
@@ -59,6 +61,9 @@ export function textoDaFolha({ caminho, valor }: FolhaDaTabela): string {
   return ehTaxa(caminho) ? valorParaDigitar(valor, 'percentual') : String(valor).replace('.', ',')
 }
 
+const NUMERO = /^-?\d+(,\d+)?$/
+const SO_NUMERO = 'Número, com vírgula nas casas decimais.'
+
 export type ValorDaFolha = { valor: unknown } | { erro: string }
 
 /** O texto digitado, lido pelo tipo do valor que a tabela tem hoje naquele lugar. */
@@ -72,10 +77,10 @@ export function lerValorDaTabela(caminho: Caminho, atual: unknown, digitado: str
   if (typeof atual === 'number') {
     if (ehDinheiro(caminho)) return comUnidade('centavos')
     if (ehTaxa(caminho)) return comUnidade('percentual')
-    return /^-?\d+(,\d+)?$/.test(texto)
-      ? { valor: Number(texto.replace(',', '.')) }
-      : { erro: 'Número, com vírgula nas casas decimais.' }
+    return NUMERO.test(texto) ? { valor: Number(texto.replace(',', '.')) } : { erro: SO_NUMERO }
   }
+  // As alíquotas do Simples guardam-se como a lei as escreve.
+  if (typeof atual === 'string' && NUMERO.test(atual) && texto && !NUMERO.test(texto)) return { erro: SO_NUMERO }
   return texto ? { valor: texto.slice(0, 200) } : { erro: 'Preencha.' }
 }
 
@@ -133,6 +138,21 @@ export function comFaixas(tabela: unknown, quantas: number): unknown {
   return Array.isArray(tabela) ? [...novas, ultima] : { ...(tabela as object), faixas: [...novas, ultima] }
 }
 
+/** O que se digitou na última faixa muda de lugar com ela; o das que saem não volta noutra. */
+export function textosNasFaixas(
+  textos: Readonly<Record<string, string>>,
+  eram: number,
+  quantas: number,
+): Record<string, string> {
+  const pares = Object.entries(textos).flatMap(([chave, texto]) => {
+    const [, lista = '', numero, campo] = /^(faixas\.)?(\d+)(\..+)$/.exec(chave) ?? []
+    if (numero === undefined) return [[chave, texto]]
+    if (Number(numero) === eram - 1) return [[`${lista}${quantas - 1}${campo}`, texto]]
+    return Number(numero) < quantas - 1 ? [[chave, texto]] : []
+  })
+  return Object.fromEntries(pares)
+}
+
 const forma = (tabela: unknown): string => JSON.stringify(copiar(tabela, (_, valor) => typeof valor))
 
 /** A conta que lê a tabela espera os mesmos campos: um a menos pararia a folha de todos os clientes. */
@@ -145,11 +165,33 @@ export function defeitoDaTabela(tabela: unknown): string | null {
   const limites = faixas.map(({ ate_centavos }) => ate_centavos ?? Number.POSITIVE_INFINITY)
   const fora = limites.findIndex((ate, i) => i > 0 && ate <= limites[i - 1]!)
   if (fora > 0) return `A ${fora + 1}ª faixa termina antes da anterior. Confira os limites.`
+  const aliquotas = faixas.map(({ aliquota }) => Number(aliquota ?? 0))
+  const demais = aliquotas.findIndex(aliquota => aliquota > MILHAO)
+  if (demais >= 0) return `A alíquota da ${demais + 1}ª faixa passa de 100%.`
+  const menor = aliquotas.findIndex((aliquota, i) => i > 0 && aliquota < aliquotas[i - 1]!)
+  if (menor > 0) return `A alíquota da ${menor + 1}ª faixa é menor que a da anterior. Confira as vírgulas.`
   const teto = ehRegistro(tabela) ? tabela.teto_centavos : undefined
   const ultimo = limites.at(-1)
   return typeof teto === 'number' && ultimo !== undefined && teto !== ultimo
     ? `O teto (${formatarCentavos(teto)}) não é o limite da última faixa (${formatarCentavos(ultimo)}).`
     : null
+}
+
+const MUITO = 1.5
+
+/** Os números que ficaram longe dos de antes: quase sempre um zero a mais ou uma vírgula a menos. */
+export function longeDosDeAntes(novo: unknown, antes: unknown, unidade: UnidadeDaBase): string[] {
+  if (quantasFaixas(novo) !== quantasFaixas(antes)) return []
+  const deAntes = new Map(folhasDaTabela(antes).map(folha => [chaveDoCaminho(folha.caminho), folha]))
+  return folhasDaTabela(novo).flatMap(folha => {
+    const era = deAntes.get(chaveDoCaminho(folha.caminho))
+    const [de, para] = [Number(era?.valor), Number(folha.valor)]
+    if (!era || !(de > 0) || !(para > de * MUITO || para < de / MUITO)) return []
+    const emTexto = (uma: FolhaDaTabela) =>
+      unidade === 'tabela' ? textoDaFolha(uma) : valorDaBaseEmTexto(uma.valor, unidade)
+    const qual = folha.caminho.length ? `${rotuloDoCaminho(folha.caminho)}: ` : ''
+    return [`${qual}era ${emTexto(era)} e passa a ${emTexto(folha)}. Confira.`]
+  })
 }
 
 const FOLGA_CENTAVOS = 5
@@ -158,7 +200,7 @@ const FOLGA_CENTAVOS = 5
 export function saltoDaTabela(tabela: unknown): string | null {
   const faixas = faixasDe(tabela)
   const imposto = (base: number, { aliquota, deduzir_centavos }: Faixa) =>
-    (base * Number(aliquota)) / 1_000_000 - Number(deduzir_centavos)
+    (base * Number(aliquota)) / MILHAO - Number(deduzir_centavos)
   const i = faixas.findIndex(
     (faixa, n) =>
       n > 0 &&

@@ -15,8 +15,8 @@ export interface ValorGlobal extends LinhaDaBase {
   id: string
   /** O fim que se publicou, antes de outra linha a fechar. */
   fimPublicado?: Dia | null
-  /** Quando passou a valer para todos: de duas que começam no mesmo dia, fica a última. */
-  paraTodosDesde?: string | null
+  /** Quando chegou aos clientes que a recebem: de duas que começam no mesmo dia, vale a última. */
+  liberadaEm?: string
 }
 
 export type SituacaoDaPropagacao = 'na_fila' | 'andando' | 'repetindo' | 'concluida' | 'interrompida_pelo_desfazer'

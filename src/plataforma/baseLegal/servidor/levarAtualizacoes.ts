@@ -4,23 +4,20 @@ import { lerMarcaDaCentral } from '@/contador/trava/marcaDaCentral'
 import { VALORES, type ValorDoContador } from '@/contador/valores/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Ambiente } from '@/sessao/tipos'
-import { lugarDoValor } from '../filaDasLinhas'
 import { PUBLICACOES, type PublicacaoNaBase } from '../tipos'
 
 /** As empresas deste cliente em que o contador tem um valor próprio para o que a lei mudou; cada uma é avisada uma vez. */
 async function levarAoCliente(banco: Banco, orgId: string, publicacao: PublicacaoNaBase): Promise<number> {
   const { id: publicacaoId, chave, dimensoes, vigencia } = publicacao
   const valores = await banco.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['chave', '==', chave]] })
-  const proprios = valores.filter(
-    valor =>
-      passaPorCima(valor, vigencia.inicio) && lugarDoValor(chave, valor.dimensoes) === lugarDoValor(chave, dimensoes),
-  )
-  const empresas = [...new Set(proprios.map(({ empresaId }) => empresaId))]
+  const empresas = new Set(valores.flatMap(valor => (passaPorCima(valor, publicacao) ? valor.empresaId : [])))
   for (const empresaId of empresas)
     await banco.transacao(async t => {
       const caminho = `orgs/${orgId}/${ATUALIZACOES}/${publicacaoId}_${empresaId}`
-      if (await t.ler(caminho)) return
-      t.criar(caminho, {
+      const antes = await t.ler<AtualizacaoDaLei>(caminho)
+      const agora = await t.ler<PublicacaoNaBase>(`${PUBLICACOES}/${publicacaoId}`)
+      if ((antes && antes.situacao !== 'retirada') || agora?.desfeitaEm) return
+      t.gravar(caminho, {
         empresaId,
         publicacaoId,
         chave,
@@ -35,7 +32,7 @@ async function levarAoCliente(banco: Banco, orgId: string, publicacao: Publicaca
         situacao: 'esperando',
       } satisfies Omit<AtualizacaoDaLei, 'id'>)
     })
-  return empresas.length
+  return empresas.size
 }
 
 async function retirarDoCliente(banco: Banco, orgId: string, publicacaoId: string): Promise<void> {
@@ -48,15 +45,8 @@ async function retirarDoCliente(banco: Banco, orgId: string, publicacaoId: strin
   await banco.escrever(lote)
 }
 
-async function clientesComCentral(banco: Banco, { degrau, ambientesDoDegrau }: PublicacaoNaBase): Promise<string[]> {
-  const todos = await banco.buscar<Ambiente>('orgs')
-  return todos
-    .filter(({ id, centralContador }) => {
-      const recebe = degrau === 'todos' || ambientesDoDegrau.includes(id)
-      return recebe && lerMarcaDaCentral(centralContador).acesso
-    })
-    .map(({ id }) => id)
-}
+const recebe = ({ desfeitaEm, degrau, ambientesDoDegrau }: PublicacaoNaBase, orgId: string): boolean =>
+  !desfeitaEm && (degrau === 'todos' || ambientesDoDegrau.includes(orgId))
 
 interface Registro {
   error(dados: object, frase: string): void
@@ -70,13 +60,15 @@ export async function levarAtualizacoes(
   const caminho = `${PUBLICACOES}/${publicacaoId}`
   const publicacao = await banco.ler<PublicacaoNaBase>(caminho)
   if (!publicacao) return
-  const clientes = await clientesComCentral(banco, publicacao)
-  if (publicacao.desfeitaEm) {
-    for (const orgId of clientes) await retirarDoCliente(banco, orgId, publicacaoId)
-    return
-  }
+  const clientes = await banco.buscar<Ambiente>('orgs')
+  // Também de quem a recebia num degrau e ficou fora do seguinte.
+  for (const { id } of clientes) if (!recebe(publicacao, id)) await retirarDoCliente(banco, id, publicacaoId)
+  if (publicacao.desfeitaEm) return
+  const comCentral = clientes.filter(
+    ({ id, centralContador }) => recebe(publicacao, id) && lerMarcaDaCentral(centralContador).acesso,
+  )
   const contagem = { geradas: 0, ambientes: 0, faltam: [] as string[] }
-  for (const orgId of clientes)
+  for (const { id: orgId } of comCentral)
     try {
       const geradas = await levarAoCliente(banco, orgId, publicacao)
       contagem.geradas += geradas

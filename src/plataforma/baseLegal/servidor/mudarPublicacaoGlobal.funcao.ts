@@ -37,10 +37,12 @@ export default funcao({
       const { id, chave, dimensoes, degrau, atualizacoes, vigencia } = publicacao
       recusarSe(publicacao.desfeitaEm && 'Esta publicação já foi desfeita.')
       const fila = await lerFila(t, chave, dimensoes)
-      const trocar = (campos: object) => {
-        const nova = fila.map(linha => (linha.id === id ? { ...linha, ...campos } : linha))
-        gravarFila(t, fila, nova)
-      }
+      const trocar = (campos: object) =>
+        gravarFila(
+          t,
+          fila,
+          fila.map(linha => (linha.id === id ? { ...linha, ...campos } : linha)),
+        )
       if (pedido.acao === 'desfazer') {
         const parou = atualizacoes && atualizacoes.situacao !== 'concluida'
         trocar({ desfeita: true })

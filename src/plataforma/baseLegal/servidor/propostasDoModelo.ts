@@ -1,5 +1,5 @@
 import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
-import { type DefinicaoDaChave, ROTULOS_DAS_DIMENSOES } from '@/data/base/linhas'
+import type { DefinicaoDaChave } from '@/data/base/linhas'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { type LeituraDaFonte, type PropostaDaLeitura, semNotaNoFim } from '../leitura'
@@ -71,7 +71,7 @@ export function propostasDoModelo(resposta: string, lido: OQueSeLeu): PropostaDa
         retroativa: !!inicio && inicio < lido.hoje,
       }
       const dimensoes = Object.entries((item.dimensoes as object | null) ?? {}).filter(([nome]) =>
-        Object.hasOwn(ROTULOS_DAS_DIMENSOES, nome),
+        definicao.dimensoes?.some(esperada => esperada === nome),
       )
       return [
         {

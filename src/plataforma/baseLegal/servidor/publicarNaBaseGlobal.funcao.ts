@@ -3,25 +3,26 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { chaveDoDegrau } from '@/data/base/degraus'
+import { consultarBaseNaData, resultadoUtilizavel } from '@/data/base/consulta'
+import { chaveDoDegrau, linhaAnulada } from '@/data/base/degraus'
 import { definicoesDasChaves } from '@/data/base/embutida/catalogo'
 import { baseComPublicadas, linhasGlobaisDaBase } from '@/data/base/fonte'
-import type { DefinicaoDaChave, EstagioDeLiberacao } from '@/data/base/linhas'
-import type { Dia } from '@/data/calendario/dias'
+import { type DefinicaoDaChave, type EstagioDeLiberacao, NOMES_DAS_DIMENSOES } from '@/data/base/linhas'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { errosDoPedido, type PedidoDePublicacao } from '../pedidoDePublicacao'
 import { saltoDaTabela } from '../tabelaDigitada'
-import { DEFINICOES, PUBLICACOES, type PublicacaoNaBase, VALORES_GLOBAIS, type ValorGlobal } from '../tipos'
-import { valorDeHoje } from '../valorDeHoje'
+import { DEFINICOES, PUBLICACOES, type PublicacaoNaBase, type ValorGlobal } from '../tipos'
+import { linhaSubstituida, valorACopiar } from '../valorACopiar'
 import { gravarFila, lerFila } from './filaNoBanco'
 import { marcarProposta } from './leituras'
 
 const pedido = z.object({
   chave: z.string().trim(),
-  dimensoes: z.record(z.string().max(40), z.union([z.string().max(60), z.number()])),
+  dimensoes: z.partialRecord(z.enum(NOMES_DAS_DIMENSOES), z.union([z.string().max(60), z.number()])),
   valor: z.unknown(),
   vigencia: z.object({ inicio: z.string(), fim: z.string().nullable() }),
   fontes: z.array(z.object({ url: z.string().max(1_000), consultadoEm: z.string().max(10) })).max(2),
@@ -32,6 +33,7 @@ const pedido = z.object({
   confirmacao: z.string().max(100),
   extracaoId: z.string().max(100).nullable(),
   indice: z.number().int().nonnegative().nullable(),
+  noLugarDe: z.string().max(300).nullable().default(null),
 })
 
 /** A chave que só o banco conhece também se publica: veio com uma carga mais nova que o aplicativo. */
@@ -59,20 +61,23 @@ export function recusarDuasEmTeste(fila: readonly ValorGlobal[], inicio: Dia, am
   )
 }
 
-export const camposDoDegrau = (id: string, degrau: EstagioDeLiberacao, ambientes: readonly string[]) =>
-  degrau === 'todos'
-    ? { liberadaPara: degrau, degrauChaves: [], paraTodosDesde: agoraEmISO() }
-    : { liberadaPara: degrau, degrauChaves: ambientes.map(cliente => chaveDoDegrau(cliente, id)) }
+/** "todos" vem sem clientes. */
+export const camposDoDegrau = (id: string, degrau: EstagioDeLiberacao, ambientes: readonly string[]) => ({
+  liberadaPara: degrau,
+  degrauChaves: ambientes.map(cliente => chaveDoDegrau(cliente, id)),
+  liberadaEm: agoraEmISO(),
+})
 
-function avisosDe({ valor, vigencia, efeitoImediato }: PedidoDePublicacao, fila: readonly ValorGlobal[]): string[] {
-  const salto = saltoDaTabela(valor)
+const baseDaFila = (fila: readonly ValorGlobal[]) => baseComPublicadas(linhasGlobaisDaBase(fila, ''))
+
+function avisosDe(pedido: PedidoDePublicacao, fila: readonly ValorGlobal[]): string[] {
+  const { chave, dimensoes, valor, vigencia, efeitoImediato } = pedido
   const { fim } = vigencia
-  const continua = fila.some(
-    linha => !linha.desfeita && (linha.fimPublicado ?? linha.vigencia.fim ?? '9999') > (fim ?? ''),
-  )
+  const salto = saltoDaTabela(valor)
+  const acaba = fim && !resultadoUtilizavel(consultarBaseNaData(chave, somarDias(fim, 1), baseDaFila(fila), dimensoes))
   return [
     ...(salto ? [salto] : []),
-    ...(fim && !continua ? [`Depois de ${diaBr(fim)} esta informação fica sem valor até a próxima publicação.`] : []),
+    ...(acaba ? [`Depois de ${diaBr(fim)} esta informação fica sem valor até a próxima publicação.`] : []),
     ...(efeitoImediato && vigencia.inicio < hoje() ? ['Os meses fechados e as notas emitidas não mudam.'] : []),
   ]
 }
@@ -84,9 +89,6 @@ export default funcao({
     const pedido = pedidoCru as PedidoDePublicacao
     const { chave, dimensoes, valor, degrau } = pedido
     const definicao = await definicaoDe(banco, chave)
-    const base = baseComPublicadas(linhasGlobaisDaBase(await banco.buscar(VALORES_GLOBAIS), ''))
-    const atual = valorDeHoje(base, chave, dimensoes, hoje())
-    recusarSe(primeiroErro(errosDoPedido(pedido, definicao, atual?.valor, hoje())))
     if (!definicao) throw recusa('Escolha a informação.')
     const ambientes = degrau === 'todos' ? [] : [...new Set(pedido.ambientesDoDegrau)]
     await conferirClientes(banco, ambientes)
@@ -94,27 +96,11 @@ export default funcao({
     const id = novoId()
     const vigencia = pedido.vigencia as { inicio: Dia; fim: Dia | null }
     const { rotulo, unidade } = definicao
-    const linha: ValorGlobal = {
-      id,
-      linhaId: id,
-      chave,
-      dimensoes,
-      escopo: { tipo: 'global', id: null },
-      valor,
-      // O complemento é da norma, e não do ano: sem ele, a conta que o lê pararia.
-      ...(atual?.complemento && { complemento: atual.complemento }),
-      unidade,
-      vigencia: { ...vigencia, inicio_conferido: true, vale_sem_confirmacao_desde: null },
-      fimPublicado: vigencia.fim,
-      situacao: 'confirmado',
-      entraNoCalculo: true,
-      base_legal: pedido.base_legal,
-      fontes: pedido.fontes,
-      ...camposDoDegrau(id, degrau, ambientes),
-    }
     return banco.emNomeDe(ator).transacao(async t => {
       const fila = await lerFila(t, chave, dimensoes)
-      const iguais = fila.filter(({ desfeita, vigencia: outra }) => !desfeita && outra.inicio === vigencia.inicio)
+      const atual = valorACopiar(baseDaFila(fila), chave, dimensoes, vigencia.inicio, hoje())
+      recusarSe(primeiroErro(errosDoPedido(pedido, definicao, atual?.valor, hoje())))
+      const iguais = fila.filter(outra => !linhaAnulada(outra) && outra.vigencia.inicio === vigencia.inicio)
       // Quem apertou duas vezes, ou não ouviu a resposta, publicaria a mesma linha de novo.
       recusarSe(
         iguais.some(
@@ -126,7 +112,30 @@ export default funcao({
         ) && 'Este valor já está publicado com este início. Confira a lista de publicações.',
       )
       recusarDuasEmTeste(fila, vigencia.inicio, ambientes)
-      gravarFila(t, fila, [...fila, linha])
+      recusarSe(
+        degrau === 'todos' &&
+          linhaSubstituida(atual, vigencia.inicio) !== pedido.noLugarDe &&
+          'Outra pessoa publicou esta informação, com o mesmo início, enquanto você preenchia. Confira o valor e publique de novo.',
+      )
+      const linha: ValorGlobal = {
+        id,
+        linhaId: id,
+        chave,
+        dimensoes,
+        escopo: { tipo: 'global', id: null },
+        valor,
+        // O complemento é da norma, e não do ano: sem ele, a conta que o lê pararia.
+        ...(atual?.complemento && { complemento: atual.complemento }),
+        unidade,
+        vigencia: { ...vigencia, inicio_conferido: true, vale_sem_confirmacao_desde: null },
+        fimPublicado: vigencia.fim,
+        situacao: 'confirmado',
+        entraNoCalculo: true,
+        base_legal: pedido.base_legal,
+        fontes: pedido.fontes,
+        ...camposDoDegrau(id, degrau, ambientes),
+      }
+      const nova = gravarFila(t, fila, [...fila, linha])
       t.criar(`${PUBLICACOES}/${id}`, {
         tipo: 'publicacao',
         em: agoraEmISO(),
@@ -148,7 +157,7 @@ export default funcao({
       } satisfies Omit<PublicacaoNaBase, 'id'>)
       t.gravar(`${DEFINICOES}/${chave}`, { ...definicao, chave })
       if (pedido.extracaoId) await marcarProposta(t, pedido.extracaoId, pedido.indice, id)
-      return { avisos: avisosDe(pedido, fila) }
+      return { avisos: avisosDe(pedido, nova) }
     })
   },
 })

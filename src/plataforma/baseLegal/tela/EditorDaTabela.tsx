@@ -15,6 +15,7 @@ import {
   quantasFaixas,
   rotuloDoCaminho,
   textoDaFolha,
+  textosNasFaixas,
 } from '../tabelaDigitada'
 
 interface Props {
@@ -58,14 +59,16 @@ export function EditorDaTabela({ base, hoje, textos, faixas, mudar }: Props) {
         Não há tabela vigente desta informação para copiar — publique a primeira pela carga da Base.
       </NotaDoFormulario>
     )
-  const { fim } = base.vigencia
-  const acabou = fim !== null && fim < hoje
+  const { inicio, fim } = base.vigencia
+  const deOnde =
+    (inicio && inicio > hoje && `Copiada da tabela já publicada para ${diaBr(inicio)}`) ||
+    (fim && fim < hoje && `Copiada da última tabela, que valeu até ${diaBr(fim)}`) ||
+    'Copiada da tabela que vale hoje'
+  const mudarFaixas = (novas: number) =>
+    mudar({ faixas: novas, textosDaTabela: textosNasFaixas(textos, quantas, novas) })
   return (
     <div className="flex flex-col gap-3">
-      <NotaDoFormulario>
-        {acabou ? `Copiada da última tabela, que valeu até ${diaBr(fim)}` : 'Copiada da tabela que vale hoje'} — mude só
-        o que a norma nova muda.
-      </NotaDoFormulario>
+      <NotaDoFormulario>{deOnde} — mude só o que a norma nova muda.</NotaDoFormulario>
       {[...agruparPor(folhas, linhaDaFolha)].map(([linha, daLinha]) => (
         <GradeDoFormulario key={linha} minimo="11rem">
           {daLinha.map(folha => (
@@ -80,10 +83,10 @@ export function EditorDaTabela({ base, hoje, textos, faixas, mudar }: Props) {
       ))}
       {quantas > 0 && (
         <div className="flex flex-wrap gap-2">
-          <Botao variante="escritorio" disabled={quantas >= 12} onClick={() => mudar({ faixas: quantas + 1 })}>
+          <Botao variante="escritorio" disabled={quantas >= 12} onClick={() => mudarFaixas(quantas + 1)}>
             Mais uma faixa
           </Botao>
-          <Botao variante="escritorio" disabled={quantas <= 1} onClick={() => mudar({ faixas: quantas - 1 })}>
+          <Botao variante="escritorio" disabled={quantas <= 1} onClick={() => mudarFaixas(quantas - 1)}>
             Menos uma faixa
           </Botao>
         </div>

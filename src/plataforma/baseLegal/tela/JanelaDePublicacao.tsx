@@ -23,9 +23,9 @@ import { publicarNaBaseGlobal } from '../chamadas'
 import { type FormularioDePublicacao, pedidoDoFormulario, valorDoFormulario } from '../formularioDePublicacao'
 import type { PropostaDaLeitura } from '../leitura'
 import { errosDoPedido } from '../pedidoDePublicacao'
-import { saltoDaTabela } from '../tabelaDigitada'
+import { longeDosDeAntes, saltoDaTabela } from '../tabelaDigitada'
 import { dimensoesEmTexto, rotuloDaChave } from '../textosDaBase'
-import { valorDeHoje } from '../valorDeHoje'
+import { linhaSubstituida, valorACopiar } from '../valorACopiar'
 import { CampoDeConfirmacao } from './CampoDeConfirmacao'
 import { EditorDaTabela } from './EditorDaTabela'
 import { EscolhaDeClientes } from './EscolhaDeClientes'
@@ -49,10 +49,16 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
   const dia = hoje()
   const definicao = Object.hasOwn(base.definicoes, form.chave) ? base.definicoes[form.chave] : undefined
   const unidade = definicao?.unidade ?? ''
-  const atual = valorDeHoje(base, form.chave, form.dims ?? {}, dia)
+  const atual = valorACopiar(base, form.chave, form.dims ?? {}, form.inicio, dia)
+  const noLugarDe = linhaSubstituida(atual, form.inicio)
   const lido = valorDoFormulario(form, unidade, atual?.valor)
-  const pedido = pedidoDoFormulario(form, 'valor' in lido ? lido.valor : null, dia)
-  const salto = unidade === 'tabela' && 'valor' in lido ? saltoDaTabela(lido.valor) : null
+  const pedido = pedidoDoFormulario(form, 'valor' in lido ? lido.valor : null, noLugarDe, dia)
+  const aConferir = [
+    noLugarDe && `Toma o lugar do valor que já começava em ${diaBr(form.inicio)}.`,
+    ...(definicao && 'valor' in lido
+      ? [saltoDaTabela(lido.valor), ...longeDosDeAntes(lido.valor, atual?.valor, definicao.unidade)]
+      : []),
+  ].filter(Boolean)
   const { erros, cobrarErros } = useErrosDoFormulario(() => {
     const doPedido = errosDoPedido(pedido, definicao, atual?.valor, dia)
     return { ...doPedido, valor: definicao && 'erro' in lido ? lido.erro : doPedido.valor }
@@ -65,9 +71,9 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
       const frase = `Publicado na Base: ${rotuloDaChave(form.chave, base.definicoes)}. As atualizações estão sendo levadas aos clientes com a Central — acompanhe na lista de publicações.`
       return [frase, ...avisos].join(' ')
     }, 'publicar na Base')
-    if (!feito) return
+    // Também depois de uma recusa: um colega pode ter publicado entretanto.
     aoPublicar()
-    aoFechar()
+    if (feito) aoFechar()
   }
 
   const chaves = Object.entries(base.definicoes).sort(([, a], [, b]) => compararTexto(a.rotulo, b.rotulo))
@@ -112,13 +118,26 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
               />
             </CampoForm>
           ))}
+        <CampoForm label="Começa a valer em" required error={erros.inicio}>
+          <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+        </CampoForm>
+        <CampoForm label="Até (se a norma diz)" error={erros.fim}>
+          <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+        </CampoForm>
       </GradeDoFormulario>
+      <LinhaDeMarcar
+        checked={form.efeitoImediato}
+        onChange={efeitoImediato => mudar({ efeitoImediato })}
+        detalhe="Só para o que começa no passado: as contas ainda abertas mudam já; meses fechados e notas emitidas, não."
+      >
+        Efeito imediato
+      </LinhaDeMarcar>
       {definicao && (
         <BlocoDaJanela
           titulo="O valor novo"
           apoio={
             atual && unidade !== 'tabela'
-              ? `Hoje: ${valorDaBaseEmTexto(atual.valor, unidade)}, desde ${diaBr(atual.vigencia.inicio)}.`
+              ? `Até aqui: ${valorDaBaseEmTexto(atual.valor, unidade)}, desde ${diaBr(atual.vigencia.inicio)}.`
               : definicao.explicacao_simples
           }
         >
@@ -134,17 +153,10 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
               {erros.valor}
             </Aviso>
           )}
-          {salto && <Aviso className="mt-3">{salto}</Aviso>}
         </BlocoDaJanela>
       )}
-      <BlocoDaJanela titulo="Desde quando, e por qual norma">
+      <BlocoDaJanela titulo="Por qual norma">
         <GradeDoFormulario>
-          <CampoForm label="Começa a valer em" required error={erros.inicio}>
-            <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
-          </CampoForm>
-          <CampoForm label="Até (se a norma diz)" error={erros.fim}>
-            <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
-          </CampoForm>
           <CampoForm label="Norma" required error={erros.norma}>
             <CampoTexto
               value={form.norma}
@@ -165,13 +177,6 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
             <CampoTexto type="url" value={form.url2} placeholder="https://" aoMudar={url2 => mudar({ url2 })} />
           </CampoForm>
         </GradeDoFormulario>
-        <LinhaDeMarcar
-          checked={form.efeitoImediato}
-          onChange={efeitoImediato => mudar({ efeitoImediato })}
-          detalhe="Só para o que começa no passado: as contas ainda abertas mudam já; meses fechados e notas emitidas, não."
-        >
-          Efeito imediato
-        </LinhaDeMarcar>
       </BlocoDaJanela>
       <BlocoDaJanela titulo="Quem recebe">
         <div className="flex flex-col gap-3">
@@ -191,6 +196,13 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
               erro={lida.erros.clientes}
               erroDoCampo={erros.ambientes}
             />
+          )}
+          {aConferir.length > 0 && (
+            <Aviso>
+              {aConferir.map(frase => (
+                <p key={frase}>{frase}</p>
+              ))}
+            </Aviso>
           )}
           <CampoDeConfirmacao
             gesto="publicar"
