@@ -15,7 +15,7 @@ async function fazer(pagina: Page, acao: string) {
 percurso('um rádio se entrega com termo, vai a conserto e volta com o custo', async ({ abrir, servidor }) => {
   const { banco } = servidor.casa
   const equipe = await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`, { filtros: [['status', '==', 'Ativo']] })
-  const quemRecebe = equipe.at(-1)!
+  const quemRecebe = equipe.find(({ id }) => id.startsWith('pessoa-1'))!
   const radio = async () => (await banco.ler<Ativo>(`${RAIZ}/ativos/bem-0014`))!
 
   // É o endereço que a etiqueta diz.
@@ -46,10 +46,9 @@ percurso('um rádio se entrega com termo, vai a conserto e volta com o custo', a
   await expect(pagina.getByText('Voltou da manutenção')).toBeVisible()
   await expect
     .poll(radio)
-    .toMatchObject({ posseNome: quemRecebe.nome, termoAssinado: true, custoManutencaoCentavos: 90_00 })
+    .toMatchObject({ posseId: quemRecebe.id, termoAssinado: true, custoManutencaoCentavos: 90_00 })
 
-  const { posseId } = await radio()
-  await banco.atualizar(`${RAIZ}/funcionarios/${posseId}`, { status: 'Desligado', desligamentoEm: '2020-01-31' })
+  await banco.atualizar(`${RAIZ}/funcionarios/${quemRecebe.id}`, { status: 'Desligado', desligamentoEm: '2020-01-31' })
   await navegar(pagina, '/app/equipamentos?aba=pendencias')
   await pagina.getByRole('button', { name: 'Ver bens', description: 'Com quem já saiu' }).click()
   await expect(pagina.getByText('PAT-0014 · Rádio HT')).toBeVisible()
