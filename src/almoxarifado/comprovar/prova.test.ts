@@ -61,6 +61,9 @@ test('o rosto compara-se do mesmo modo aqui e no servidor, que só diz se é aqu
     await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: id })
   }
   await entrarNoTeste(servidor, 'Operacional')
+  vi.stubGlobal('navigator', { onLine: false })
+  await expect(conferenteDe('ana')).rejects.toThrow('Sem conexão')
+  vi.unstubAllGlobals()
   const daqui = (await conferenteDe('ana'))!
   expect(await daqui(ana!)).toEqual({ identificado: 'ana', distancia: 0, aoEsperado: 0 })
   const comABia = await daqui(bia!)
