@@ -28,6 +28,8 @@ interface Espera {
 }
 
 const LINHAS = Math.min(6, Math.max(2, availableParallelism() - 1))
+/** Com menos, abrir outra linha e levar-lhe os registros custa mais do que a conta. */
+const PESSOAS_POR_LINHA = 300
 const GUARDAR_SEM_USO_MS = 60_000
 
 /** Contas pesadas, fora da linha que atende a todos. */
@@ -66,6 +68,11 @@ export class Trabalhos {
       this.distribuir()
     })
     return saida.finally(() => sinal?.removeEventListener('abort', parar)) as Promise<SaidaDe<M>>
+  }
+
+  /** Em quantas partes se divide uma conta destas pessoas; numa só, ela se faz aqui mesmo. */
+  partesPara(pessoas: number): number {
+    return Math.max(1, Math.min(this.aoMesmoTempo, Math.floor(pessoas / PESSOAS_POR_LINHA)))
   }
 
   /** Uma conta repartida. Se uma parte falha, as outras param: a resposta é inteira, ou nenhuma. */

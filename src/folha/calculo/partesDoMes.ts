@@ -1,10 +1,11 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { partesDasPessoas } from '@/data/trabalho/repartir'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { type LinhaDoMes, linhaDoMes, type MesCalculado, separar } from './calcularMes'
 import { type ContextoDaFolha, montadorDoContexto } from './contexto'
 
 /** O que a conta de algumas pessoas lê. São só dados: passam para outra linha de trabalho. */
-export interface ParteDoMes extends Pick<ContextoDaFolha, 'pedido' | 'registros' | 'baseLegal'> {
+export interface ParteDoMes extends Pick<ContextoDaFolha, 'pedido' | 'registros' | 'baseLegal' | 'apuradoAte'> {
   ponto: { [Lista in keyof RegistrosDoPonto]: [id: string, registros: readonly unknown[]][] }
 }
 
@@ -15,53 +16,33 @@ export type ContaDaParte = { id: string } & (LinhaDoMes extends infer Linha
     : never
   : never)
 
-interface DeUmaPessoa {
-  id?: string
-  funcionarioId?: string
-  linha?: { funcionarioId?: string }
-}
-
-const donoDe = ({ funcionarioId, linha }: DeUmaPessoa) => funcionarioId ?? linha?.funcionarioId
-
-/** O mês dividido por pessoas. O que é de uma só vai na parte dela; o resto, em todas. */
+/** O mês dividido por pessoas. */
 export function repartirMes(contexto: ContextoDaFolha, quantas: number): ParteDoMes[] {
-  const { pedido, registros, ponto, baseLegal, funcionarios } = contexto
-  const parteDe = new Map(funcionarios.map(({ id }, i) => [id, i % quantas]))
-  function repartir<T>(lista: readonly T[], dono: (item: T) => string | undefined): T[][] {
-    const partes: T[][] = Array.from({ length: quantas }, () => [])
-    for (const item of lista) {
-      const id = dono(item)
-      if (id === undefined) for (const parte of partes) parte.push(item)
-      else partes[parteDe.get(id) ?? -1]?.push(item)
-    }
-    return partes
-  }
-  const listas = Object.entries(registros).map(([nome, lista]) => {
-    const dono = nome === 'funcionarios' ? ({ id }: DeUmaPessoa) => id : donoDe
-    return [nome, Array.isArray(lista) ? repartir(lista, dono) : null] as const
-  })
+  const { pedido, registros, ponto, baseLegal, apuradoAte, funcionarios } = contexto
+  const { repartir, repartirRegistros } = partesDasPessoas(funcionarios, quantas)
   const doPonto = Object.entries(ponto).map(
     ([nome, porPessoa]) => [nome, repartir([...porPessoa], ([id]) => id)] as const,
   )
-  return Array.from({ length: quantas }, (_, i) => ({
+  return repartirRegistros(registros).map((daParte, i) => ({
     pedido,
     baseLegal,
-    registros: {
-      ...registros,
-      ...Object.fromEntries(listas.flatMap(([nome, partes]) => (partes ? [[nome, partes[i]]] : []))),
-    },
+    apuradoAte,
+    registros: daParte,
     ponto: Object.fromEntries(doPonto.map(([nome, partes]) => [nome, partes[i]])) as ParteDoMes['ponto'],
   }))
 }
 
-export function* contasDaParte({ pedido, registros, ponto, baseLegal }: ParteDoMes): Generator<ContaDaParte> {
+export function* contasDaParte({
+  pedido,
+  registros,
+  ponto,
+  baseLegal,
+  apuradoAte,
+}: ParteDoMes): Generator<ContaDaParte> {
   const mapas = Object.entries(ponto).map(([nome, dePessoas]) => [nome, new Map(dePessoas)])
-  const contexto = montadorDoContexto()(
-    { ...pedido, soAlgumasPessoas: true },
-    registros,
-    Object.fromEntries(mapas) as RegistrosDoPonto,
-    baseLegal,
-  )
+  const daParte = { ...pedido, soAlgumasPessoas: true }
+  const doPonto = Object.fromEntries(mapas) as RegistrosDoPonto
+  const contexto = { ...montadorDoContexto()(daParte, registros, doPonto, baseLegal), apuradoAte }
   for (const func of contexto.funcionarios) {
     const linha = linhaDoMes(contexto, func)
     if (!linha) continue
@@ -70,12 +51,16 @@ export function* contasDaParte({ pedido, registros, ponto, baseLegal }: ParteDoM
   }
 }
 
+export const comAFicha = ({ lista, pessoa }: ContaDaParte, func: Funcionario) =>
+  ({ lista, pessoa: { ...pessoa, func } }) as LinhaDoMes
+
 /** As contas de todas as partes, na ordem em que o mês as teria feito. */
 export function juntarContas({ funcionarios }: ContextoDaFolha, contas: readonly ContaDaParte[]): MesCalculado {
   const contaDe = new Map(contas.map(conta => [conta.id, conta]))
-  const comAFicha = (func: Funcionario) => {
-    const conta = contaDe.get(func.id)
-    return conta ? ({ lista: conta.lista, pessoa: { ...conta.pessoa, func } } as LinhaDoMes) : null
-  }
-  return separar(funcionarios.map(comAFicha))
+  return separar(
+    funcionarios.map(func => {
+      const conta = contaDe.get(func.id)
+      return conta ? comAFicha(conta, func) : null
+    }),
+  )
 }

@@ -15,7 +15,7 @@ import { type LinhaDaPrevia, pontosAConferir } from './lista/linhasDaPrevia'
 import { comoFoiCalculado } from './pessoa/comoFoiCalculado'
 import { CartaoDeValor, QuadroDeValores } from './pessoa/valores'
 import { SecaoRecolhivel } from './SecaoRecolhivel'
-import type { Previa } from './tipos'
+import type { Previa, PreviaEmConta } from './tipos'
 
 const comValor = (linhas: [string, number][]): LinhaDoResumo[] =>
   linhas.filter(([, centavos]) => centavos).map(([rotulo, centavos]) => ({ rotulo, centavos }))
@@ -87,13 +87,15 @@ function ExtraPeloTetoDoMes({ extra }: { extra: HoraExtraDoMes }) {
 }
 
 interface Props {
-  previa: Previa
+  previa: Previa | PreviaEmConta
   linha: LinhaDaPrevia
   aoFechar: () => void
 }
 
 export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
   const { func, r, congelada, agora: pessoa } = linha
+  // O que se faz com a conta de uma pessoa espera pela de todas.
+  const inteira = previa.checkup ? previa : null
   const avisos = congelada || !pessoa ? [] : [...new Set([...pontosAConferir(pessoa), ...r.avisos])]
   const lotacao = !congelada && previa.contexto && pessoa && lotacaoDaFolha(previa.contexto, pessoa.func)
   const mudancas = lotacao ? mudancasDeEscalaNoMes(lotacao, previa.competencia).join(' ') : ''
@@ -113,12 +115,12 @@ export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
           <Aviso key={aviso}>{aviso}</Aviso>
         ))}
         {mudancas && <Aviso gravidade="info">{mudancas}</Aviso>}
-        <FeriasDaPessoa previa={previa} linha={linha} />
+        {inteira && <FeriasDaPessoa previa={inteira} linha={linha} />}
         <ValoresDaPessoa linha={linha} />
         {pessoa && !congelada && <ExtraPeloTetoDoMes extra={pessoa.extra} />}
-        <ContrachequeDaPessoa previa={previa} linha={linha} />
-        {pessoa && <LancamentosDaPessoa previa={previa} pessoa={pessoa} />}
-        {pessoa && <FechamentoDaPessoa previa={previa} pessoa={pessoa} />}
+        {inteira && <ContrachequeDaPessoa previa={inteira} linha={linha} />}
+        {inteira && pessoa && <LancamentosDaPessoa previa={inteira} pessoa={pessoa} />}
+        {inteira && pessoa && <FechamentoDaPessoa previa={inteira} pessoa={pessoa} />}
       </div>
     </Janela>
   )

@@ -9,6 +9,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PainelDoAdiantamento } from '../adiantamento/PainelDoAdiantamento'
 import { LoteDaFolha } from '../contas/LoteDaFolha'
 import { CorrigirSemReabrir } from '../diferencas/CorrigirSemReabrir'
@@ -27,7 +28,7 @@ import { ConferenciaDosPostos } from './paineis/ConferenciaDosPostos'
 import { PassosDoMes } from './paineis/PassosDoMes'
 import { RiscoRetroativo } from './paineis/RiscoRetroativo'
 import { SaidasDoMes } from './paineis/SaidasDoMes'
-import type { Previa } from './tipos'
+import type { Previa, PreviaEmConta } from './tipos'
 
 const ABAS = [
   { valor: 'pessoas', rotulo: 'Pessoas' },
@@ -37,7 +38,7 @@ const ABAS = [
   { valor: 'conferencias', rotulo: 'Conferências' },
 ] as const satisfies Segmento<string>[]
 
-function useNomes({ contexto: { postos }, empresas }: Previa): NomesDaPrevia {
+function useNomes({ contexto: { postos }, empresas }: Previa | PreviaEmConta): NomesDaPrevia {
   const { data: clientes } = useCollection('clientes')
   return useMemo(() => {
     const deClientes = mapaPorId(clientes)
@@ -52,15 +53,18 @@ function useNomes({ contexto: { postos }, empresas }: Previa): NomesDaPrevia {
 
 interface PropsDosNumeros {
   linhas: readonly LinhaDaPrevia[]
+  /** Ainda faltam pessoas: uma soma de algumas pareceria a de todas. */
+  somando: boolean
   situacao: string
   aoEscolher: (situacao: string) => void
 }
 
-function NumerosDoMes({ linhas, situacao, aoEscolher }: PropsDosNumeros) {
+function NumerosDoMes({ linhas, somando, situacao, aoEscolher }: PropsDosNumeros) {
   const { pessoas, liquido, custo } = totaisDe(linhas)
+  const quandoSomado = (valor: string | number) => (somando ? 'Somando…' : valor)
   const daSituacao = (id: MarcadorDaPrevia) => ({
     rotulo: MARCADORES.find(marcador => marcador.id === id)!.nome,
-    valor: linhas.filter(({ marcadores }) => marcadores.includes(id)).length,
+    valor: quandoSomado(linhas.filter(({ marcadores }) => marcadores.includes(id)).length),
     ativo: situacao === id,
     aoClicar: () => aoEscolher(situacao === id ? '' : id),
   })
@@ -69,18 +73,19 @@ function NumerosDoMes({ linhas, situacao, aoEscolher }: PropsDosNumeros) {
       itens={[
         {
           rotulo: 'Líquido a pagar',
-          valor: formatarCentavos(liquido),
-          apoio: pluralizar(pessoas, 'pessoa', 'pessoas'),
+          valor: quandoSomado(formatarCentavos(liquido)),
+          apoio: somando ? 'a conta de todos ainda não acabou' : pluralizar(pessoas, 'pessoa', 'pessoas'),
         },
-        { rotulo: 'Custo da empresa', valor: formatarCentavos(custo), apoio: 'com encargos e vales' },
+        { rotulo: 'Custo da empresa', valor: quandoSomado(formatarCentavos(custo)), apoio: 'com encargos e vales' },
         ...(['com-alerta', 'com-faltas', 'hora-extra', 'mes-parcial'] as const).map(daSituacao),
       ]}
     />
   )
 }
 
-export function MesDaPrevia({ previa }: { previa: Previa }) {
+export function MesDaPrevia({ previa }: { previa: Previa | PreviaEmConta }) {
   const { contexto, hoje, pessoas } = previa
+  const inteira = previa.checkup ? previa : null
   const nomes = useNomes(previa)
   const { linhas, foraDoFechamento } = useMemo(() => linhasDaPrevia(previa), [previa])
   const lotacoes = useMemo(
@@ -108,49 +113,66 @@ export function MesDaPrevia({ previa }: { previa: Previa }) {
   return (
     <>
       <AntesDaLista titulo="Números, conferência e fechamento">
-        <NumerosDoMes linhas={linhas} situacao={recorte.situacao} aoEscolher={situacao => verNaLista({ situacao })} />
-        {porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
-        {foraDoFechamento.length > 0 && (
+        <NumerosDoMes
+          linhas={linhas}
+          somando={!inteira}
+          situacao={recorte.situacao}
+          aoEscolher={situacao => verNaLista({ situacao })}
+        />
+        {inteira && porEmpresa && <p className="text-xs text-slate-600">{porEmpresa}</p>}
+        {inteira && foraDoFechamento.length > 0 && (
           <Aviso>
             Fora do que foi fechado, e sem pagamento neste mês:{' '}
             {foraDoFechamento.map(({ func }) => func.nome).join(', ')}. Para incluir, reabra a competência.
           </Aviso>
         )}
-        <div className="grid gap-2">
-          <PassosDoMes previa={previa} linhas={linhas} />
-          <CheckupDoMes previa={previa} />
-        </div>
-        <MesesARever previa={previa} />
-        <CorrigirSemReabrir previa={previa} />
-        <LoteDaFolha previa={previa} />
-        <DobroDeBeneficios onde="previa-da-folha" fechadoAte={contexto.config.fechadoAte} nomeDoPosto={nomes.posto} />
+        {inteira ? (
+          <>
+            <div className="grid gap-2">
+              <PassosDoMes previa={inteira} linhas={linhas} />
+              <CheckupDoMes previa={inteira} />
+            </div>
+            <MesesARever previa={inteira} />
+            <CorrigirSemReabrir previa={inteira} />
+            <LoteDaFolha previa={inteira} />
+            <DobroDeBeneficios
+              onde="previa-da-folha"
+              fechadoAte={contexto.config.fechadoAte}
+              nomeDoPosto={nomes.posto}
+            />
+          </>
+        ) : (
+          <Esqueleto linhas={2} altura="h-14" />
+        )}
       </AntesDaLista>
       <Segmentos rotulo="O que ver do mês" valor={aba} opcoes={ABAS} onChange={setAba} />
       {aba === 'pessoas' && (
         <ListaDaPrevia
           linhas={linhas}
+          somando={!inteira}
           nomes={nomes}
           recorte={recorte}
           recortar={recortar}
           aoAbrir={({ func }) => setAbertaId(func.id)}
         />
       )}
-      {aba === 'postos' && (
+      {aba !== 'pessoas' && !inteira && <Esqueleto linhas={8} altura="h-14" />}
+      {aba === 'postos' && inteira && (
         <ConferenciaDosPostos
-          previa={previa}
+          previa={inteira}
           nomes={nomes}
           postoFiltrado={recorte.postoId}
           aoFiltrar={postoId => (postoId ? verNaLista({ postoId }) : recortar({ postoId }))}
         />
       )}
-      {aba === 'lancamentos' && <LancamentosDoMes previa={previa} />}
-      {aba === 'adiantamento' && <PainelDoAdiantamento previa={previa} />}
-      {aba === 'conferencias' && (
+      {aba === 'lancamentos' && inteira && <LancamentosDoMes previa={inteira} />}
+      {aba === 'adiantamento' && inteira && <PainelDoAdiantamento previa={inteira} />}
+      {aba === 'conferencias' && inteira && (
         <>
           <AvisoDoLimiteSemanal lotacoes={lotacoes} hoje={hoje} />
-          <ComparacaoComOMesAnterior comparacao={previa.checkup.comparacao} />
-          <SaidasDoMes previa={previa} />
-          <RiscoRetroativo previa={previa} />
+          <ComparacaoComOMesAnterior comparacao={inteira.checkup.comparacao} />
+          <SaidasDoMes previa={inteira} />
+          <RiscoRetroativo previa={inteira} />
         </>
       )}
       {aberta && <JanelaDaPessoa previa={previa} linha={aberta} aoFechar={() => setAbertaId(null)} />}

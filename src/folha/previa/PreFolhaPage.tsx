@@ -59,6 +59,7 @@ function PreFolha() {
   const soDela = endereco.get('empresa') && empresasVisiveis.find(({ id }) => id === empresaSelecionada)?.nome
   const { ator } = useAuth()
   const { previa, andamento, erro, parada, parar, continuar } = usePrevia(competencia, empresaSelecionada)
+  const inteira = previa?.checkup ? previa : null
   return (
     <Pagina>
       <TituloDaPagina
@@ -67,9 +68,9 @@ function PreFolha() {
         acoes={
           <>
             <CampoMes setas valor={competencia} aoMudar={mes => setEndereco(noMes(mes), { replace: true })} />
-            {previa && <MaisAcoes previa={previa} />}
-            {previa && <ContrachequesDoMes previa={previa} />}
-            {previa && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
+            {inteira && <MaisAcoes previa={inteira} />}
+            {inteira && <ContrachequesDoMes previa={inteira} />}
+            {inteira && <AcoesDoFechamento key={`${competencia} ${empresaSelecionada}`} previa={inteira} />}
           </>
         }
       />
@@ -84,7 +85,6 @@ function PreFolha() {
           que vale.
         </Aviso>
       )}
-      {previa && <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
       {parada && (
         <Vazio
           titulo="A conta foi parada"
@@ -92,16 +92,15 @@ function PreFolha() {
           acao={<Botao onClick={continuar}>Continuar a conta</Botao>}
         />
       )}
-      {!previa && !erro && !parada && (
-        <>
-          <BarraDeAndamento
-            rotulo={andamento ? 'Calculando a folha…' : 'Lendo o ponto e os cadastros do mês…'}
-            andamento={andamento ?? { feitos: 0, total: 0 }}
-            aoParar={parar}
-          />
-          <Esqueleto linhas={8} altura="h-14" />
-        </>
+      {!inteira && !erro && !parada && (
+        <BarraDeAndamento
+          rotulo={andamento ? 'Calculando a folha…' : 'Lendo o ponto e os cadastros do mês…'}
+          andamento={andamento ?? { feitos: 0, total: 0 }}
+          aoParar={parar}
+        />
       )}
+      {previa && (inteira || !parada) && <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
+      {!previa && !erro && !parada && <Esqueleto linhas={8} altura="h-14" />}
     </Pagina>
   )
 }

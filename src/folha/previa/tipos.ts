@@ -26,3 +26,6 @@ export interface Previa extends MesCalculado {
   carregando: boolean
   erro: string | null
 }
+
+/** O mês com a conta só das primeiras pessoas: o que depende de todas ainda não se diz. */
+export type PreviaEmConta = Omit<Previa, 'checkup'> & { checkup: null }

@@ -8,19 +8,20 @@ import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { calcularMes, type LinhaDoMes, type MesCalculado } from '../calculo/calcularMes'
+import type { LinhaDoMes, MesCalculado } from '../calculo/calcularMes'
 import { type ContextoDaFolha, montadorDoContexto } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { folhaFechadaVigente } from '../folhaFechada'
+import { calcularMesNaTela } from './calcularMesNaTela'
 import { checkupDoMes, faltasAntigas } from './checkupDoMes'
-import type { Previa } from './tipos'
+import type { Previa, PreviaEmConta } from './tipos'
 import { useRegistrosDaFolha } from './useRegistrosDaFolha'
 
 const UM_MINUTO = 60_000
 
-type MesPronto = Omit<Previa, 'carregando' | 'erro'>
+type NaTela<P> = P extends unknown ? Omit<P, 'carregando' | 'erro'> : never
 
-function mesPronto(contexto: ContextoDaFolha, mes: MesCalculado): MesPronto {
+function semCheckup(contexto: ContextoDaFolha, mes: MesCalculado): NaTela<PreviaEmConta> {
   const { competencia, empresaId, hoje, empresas, fechadas, fechadasDoMes } = contexto
   return {
     ...mes,
@@ -33,7 +34,7 @@ function mesPronto(contexto: ContextoDaFolha, mes: MesCalculado): MesPronto {
     // Com uma empresa só, "todas" é ela.
     fechada: folhaFechadaVigente(fechadasDoMes, competencia, empresaId || contexto.empresaDe({})),
     periodo: periodoDeApuracao(competencia, hoje),
-    checkup: checkupDoMes(contexto, mes),
+    checkup: null,
     faltasEmAberto: faltasAntigas(mes.pessoas, hoje),
   }
 }
@@ -46,7 +47,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
   const [montar] = useState(montadorDoContexto)
   const [memoria] = useState(criarMemoriaPorPessoa<LinhaDoMes>)
-  const [pronto, setPronto] = useState<MesPronto | null>(null)
+  const [pronto, setPronto] = useState<NaTela<Previa | PreviaEmConta> | null>(null)
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [daConta, setDaConta] = useState<string | null>(null)
   const [refazendo, setRefazendo] = useState(true)
@@ -60,9 +61,19 @@ export function usePrevia(competencia: Mes, empresaId: string) {
     if (!registros || !ponto || parada) return
     const controle = new AbortController()
     async function calcular(contexto: ContextoDaFolha) {
-      const mes = await calcularMes(contexto, { memoria, sinal: controle.signal, aoAvancar: setAndamento })
+      const mostrarAsPrimeiras = (mes: MesCalculado) =>
+        setPronto(antes => {
+          const jaInteira = antes?.checkup && antes.competencia === competencia && antes.empresaId === empresaId
+          return jaInteira ? antes : semCheckup(contexto, mes)
+        })
+      const mes = await calcularMesNaTela(contexto, {
+        memoria,
+        sinal: controle.signal,
+        aoAvancar: setAndamento,
+        aoTerAsPrimeiras: mostrarAsPrimeiras,
+      })
       if (controle.signal.aborted) return
-      setPronto(mesPronto(contexto, mes))
+      setPronto({ ...semCheckup(contexto, mes), checkup: checkupDoMes(contexto, mes) })
       setRefazendo(false)
       setDaConta(null)
     }
@@ -77,7 +88,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   }, [competencia, empresaId, hoje, soAlgumasEmpresas, registros, ponto, baseLegal, montar, memoria, parada])
 
   const erro = daLeitura ?? daConta
-  const previa = useMemo((): Previa | null => {
+  const previa = useMemo((): Previa | PreviaEmConta | null => {
     const daTela = pronto?.competencia === competencia && pronto.empresaId === empresaId
     return daTela ? { ...pronto, carregando: refazendo, erro } : null
   }, [pronto, competencia, empresaId, refazendo, erro])

@@ -25,6 +25,9 @@ const reuniao = (competenciaDe: (dia: Dia) => Mes | null): Reuniao => ({
 
 export const POR_MES = reuniao(mesDoDia)
 
+/** De quem é um destes registros, sem o abrir. */
+export const donoDasReunidas = (id: string): string => id.slice(0, id.lastIndexOf('_'))
+
 /** Os dias em volta de cada dia 1º, sob o mês que começa: a margem de um mês não custa os dois vizinhos inteiros. */
 export const POR_VIRADA = reuniao(dia => {
   const adiante = mesDoDia(somarDias(dia, DIAS_DE_MARGEM))

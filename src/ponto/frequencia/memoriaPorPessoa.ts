@@ -1,4 +1,8 @@
-export type MemoriaPorPessoa<R> = (funcionarioId: string, entradas: readonly unknown[], calcular: () => R) => R
+export interface MemoriaPorPessoa<R> {
+  (funcionarioId: string, entradas: readonly unknown[], calcular: () => R): R
+  /** Se a conta guardada ainda serve. */
+  vale(funcionarioId: string, entradas: readonly unknown[]): boolean
+}
 
 // Uma lista refeita com os mesmos registros é a mesma lista.
 const igual = (a: unknown, b: unknown): boolean =>
@@ -7,11 +11,18 @@ const igual = (a: unknown, b: unknown): boolean =>
 /** Guarda a última conta de cada pessoa, e só a refaz quando muda alguma das entradas: uma batida nova custa uma pessoa. */
 export function criarMemoriaPorPessoa<R>(): MemoriaPorPessoa<R> {
   const contas = new Map<string, { entradas: readonly unknown[]; resultado: R }>()
-  return (funcionarioId, entradas, calcular) => {
+  const guardadaDe = (funcionarioId: string, entradas: readonly unknown[]) => {
     const guardada = contas.get(funcionarioId)
-    if (guardada && igual(guardada.entradas, entradas)) return guardada.resultado
+    return guardada && igual(guardada.entradas, entradas) ? guardada : null
+  }
+  function lembrar(funcionarioId: string, entradas: readonly unknown[], calcular: () => R): R {
+    const guardada = guardadaDe(funcionarioId, entradas)
+    if (guardada) return guardada.resultado
     const resultado = calcular()
     contas.set(funcionarioId, { entradas, resultado })
     return resultado
   }
+  return Object.assign(lembrar, {
+    vale: (funcionarioId: string, entradas: readonly unknown[]) => !!guardadaDe(funcionarioId, entradas),
+  })
 }

@@ -5,6 +5,7 @@ import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { colunasDaPrevia } from './colunas'
 import { ListaAgrupada } from './ListaAgrupada'
 import type { LinhaDaPrevia } from './linhasDaPrevia'
@@ -35,13 +36,15 @@ export const VISOES: Segmento<Recorte['visao']>[] = [
 
 interface Props {
   linhas: readonly LinhaDaPrevia[]
+  /** Ainda chegam pessoas: nada do que se conta ou soma vale para todas. */
+  somando: boolean
   nomes: NomesDaPrevia
   recorte: Recorte
   recortar: (mudanca: Partial<Recorte>) => void
   aoAbrir: (linha: LinhaDaPrevia) => void
 }
 
-export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Props) {
+export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbrir }: Props) {
   const opcoes = useMemo(() => opcoesDosFiltros(linhas, nomes), [linhas, nomes])
   const colunas = useMemo(() => colunasDaPrevia(nomes), [nomes])
   const aplicado = useDeferredValue(recorte)
@@ -78,8 +81,7 @@ export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Pro
           filtro('Função', 'funcao', opcoes.funcoes, 'Todas'),
           filtro('Situação', 'situacao', opcoes.situacoes, 'Todas'),
         ]}
-        mostrando={visiveis.length}
-        total={linhas.length}
+        {...(!somando && { mostrando: visiveis.length, total: linhas.length })}
         nomeDoItem={['pessoa', 'pessoas']}
         onLimpar={() => recortar(SEM_FILTROS)}
       />
@@ -90,7 +92,8 @@ export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Pro
           opcoes={VISOES}
           onChange={nova => recortar({ visao: nova })}
         />
-        {resumo && (
+        {resumo && somando && <p className="text-sm text-slate-600">{resumo}: somando…</p>}
+        {resumo && !somando && (
           <p className="text-sm text-slate-600 tabular-nums">
             {resumo}: líquido de <b>{formatarCentavos(totais.liquido)}</b>, custo de{' '}
             <b>{formatarCentavos(totais.custo)}</b>
@@ -104,8 +107,10 @@ export function ListaDaPrevia({ linhas, nomes, recorte, recortar, aoAbrir }: Pro
           data={visiveis}
           getRowId={({ func }) => func.id}
           aoAbrir={aoAbrir}
-          emptyMessage="Ninguém neste recorte."
+          emptyMessage={somando ? 'Ninguém até aqui: a conta de todos ainda não acabou.' : 'Ninguém neste recorte.'}
         />
+      ) : somando ? (
+        <Esqueleto linhas={8} altura="h-14" />
       ) : (
         <ListaAgrupada key={visao} grupos={grupos} rotulo={AGRUPAMENTOS[visao].rotulo} aoAbrir={aoAbrir} />
       )}

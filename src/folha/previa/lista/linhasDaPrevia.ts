@@ -5,7 +5,7 @@ import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
 import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
 import { afastadoComSalario, pensaoSemDesconto } from '../achadosDoMes'
-import type { Previa } from '../tipos'
+import type { Previa, PreviaEmConta } from '../tipos'
 import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
 
 /** O que a lista mostra de uma pessoa: o que foi pago, se o mês dela está fechado; senão, a conta de agora. */
@@ -63,7 +63,8 @@ function comMarcadores(linha: Omit<LinhaDaPrevia, 'marcadores'>, faltaEmAberto: 
   return { ...linha, marcadores }
 }
 
-export function linhasDaPrevia({ contexto, competencia, empresaId, pessoas, faltasEmAberto }: Previa) {
+export function linhasDaPrevia(previa: Previa | PreviaEmConta) {
+  const { contexto, competencia, empresaId, pessoas, faltasEmAberto } = previa
   const { fechadasDoMes, quadro, postos, empresaDe } = contexto
   const vivas = new Map(pessoas.map(pessoa => [pessoa.func.id, pessoa]))
   const devendo = new Set(faltasEmAberto.map(({ funcionarioId }) => funcionarioId))
@@ -108,5 +109,7 @@ export function linhasDaPrevia({ contexto, competencia, empresaId, pessoas, falt
   for (const pessoa of pessoas.filter(({ func }) => !linhas.has(func.id)))
     if (folhaFechadaVigente(fechadasDoMes, competencia, pessoa.empresaId)) foraDoFechamento.push(pessoa)
     else aberta(pessoa)
-  return { linhas: [...linhas.values()].sort((a, b) => compararTexto(a.func.nome, b.func.nome)), foraDoFechamento }
+  // Enquanto falta a conta de agora, não se sabe se ela diverge da que foi paga.
+  const sabidas = [...linhas.values()].filter(({ agora }) => previa.checkup || agora)
+  return { linhas: sabidas.sort((a, b) => compararTexto(a.func.nome, b.func.nome)), foraDoFechamento }
 }

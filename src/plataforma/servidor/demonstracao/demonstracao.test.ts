@@ -192,7 +192,8 @@ test.each(['2023-12', '2024-01', '2024-02'])(
   'a folha de %s, repartida por linhas de trabalho, é a mesma',
   async mes => {
     const contexto = contextoDoAcervo(de, { competencia: mes, empresaId: null, hoje: HOJE })
-    const emLinhas = await calcularMesEmLinhas(contexto, servidor.trabalhos, 'medida', 10)
+    vi.spyOn(servidor.trabalhos, 'partesPara').mockReturnValue(5)
+    const emLinhas = await calcularMesEmLinhas(contexto, servidor.trabalhos, 'medida')
     expect(emLinhas.pessoas.length).toBeGreaterThan(100)
     expect(emLinhas).toEqual(calcularMesDeUmaVez(contexto))
   },
