@@ -12,7 +12,7 @@ export type Busca = Partial<Omit<ConsultaCrua, 'colecao'>>
 
 const TENTATIVAS_DA_TRANSACAO = 25
 
-const registro = <T>({ id, texto }: DocumentoGuardado): Registro<T> => ({
+export const registro = <T>({ id, texto }: Pick<DocumentoGuardado, 'id' | 'texto'>): Registro<T> => ({
   ...decodificar<T>(JSON.parse(texto)),
   id,
 })
@@ -112,6 +112,15 @@ export class Banco {
     const consulta = { colecao, filtros: [], ordem: [], ...busca }
     for await (const { docs } of this.armazem.fatias(consulta, !consulta.ordem.length))
       for (let i = 0; i < docs.length; i += tamanho) yield docs.slice(i, i + tamanho).map(registro<T>)
+  }
+
+  /** O mesmo, como está guardado: quem o leva a outra linha de trabalho abre-o lá, com `registro`. */
+  async *porAbrir(colecao: string, busca: Busca = {}): AsyncGenerator<DocumentoGuardado[]> {
+    for await (const { docs } of this.armazem.fatias(
+      { colecao, filtros: [], ordem: [], ...busca },
+      !busca.ordem?.length,
+    ))
+      yield docs
   }
 
   /**

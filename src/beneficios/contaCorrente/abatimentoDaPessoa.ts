@@ -76,7 +76,7 @@ function diasPorMotivo(perdidos: DiasDoBeneficio['dias'], { descontos }: DiasDoB
     .join('; ')
 }
 
-interface ContaEmCurso extends ContaDaLinha {
+export interface ContaEmCurso extends ContaDaLinha {
   comprado: { dias: number; centavos: number } | undefined
   /** Pelos outros pedidos do mesmo mês: zero ou negativo. */
   jaAbatidoCentavos: number

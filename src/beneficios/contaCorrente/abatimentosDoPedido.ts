@@ -1,11 +1,12 @@
-import { type Dia, ehMes, mesAnterior } from '@/data/calendario/dias'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { inteiro } from '@/data/texto/numeros'
 import { modoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
 import type { Abatimento, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
-import { abatimentoDaPessoa, diasSemBatida, type MesEmCurso } from './abatimentoDaPessoa'
+import { abatimentoDaPessoa, type ContaEmCurso, diasSemBatida, type MesEmCurso } from './abatimentoDaPessoa'
 import { abatimentosDoMes } from './acertosDosPedidos'
 import { chaveDaConta } from './chaveDaConta'
 import { compradoNosPedidos, type PedidosDoMes } from './comprado'
@@ -35,6 +36,24 @@ interface PedidoEmPreparo extends Pick<PedidosDoMes, 'pedidos' | 'linhasDe'> {
 type Resposta = ReturnType<typeof abatimentoDaPessoa>
 const nenhum = (porque: string): Resposta => ({ abatimento: null, porque })
 
+export const mesEmCurso = (
+  base: BaseDoPedido,
+  func: Funcionario,
+  competencia: Mes,
+  { ate, frequencia }: Pick<MesEmCurso, 'ate' | 'frequencia'>,
+): MesEmCurso => ({ ...base, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia })
+
+/** O que o mês em curso diz de uma pessoa; sem conta, só os dias sem batida. */
+export interface MesContado {
+  resposta: Resposta | null
+  semBatida: Dia[]
+}
+
+export const contarOMes = (mes: MesEmCurso, conta: ContaEmCurso | undefined): MesContado => ({
+  resposta: conta ? abatimentoDaPessoa(mes, conta) : null,
+  semBatida: diasSemBatida(mes),
+})
+
 /** O que o mês em curso já se sabe que não vai usar, para sair adiantado do pedido do mês seguinte. */
 export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenciaDe, ate }: PedidoEmPreparo) {
   const { empresaId, beneficio } = pedido
@@ -54,30 +73,37 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
 
   function emCurso(funcionarioId: string): MesEmCurso | null {
     const func = legivel && fichas.get(funcionarioId)
-    if (!func) return null
-    return { ...base, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia: frequenciaDe?.(funcionarioId) }
+    return func ? mesEmCurso(base, func, competencia, { ate, frequencia: frequenciaDe?.(funcionarioId) }) : null
   }
 
-  function responder({ funcionarioId, valorDiaCentavos }: LinhaDoPedido): Resposta {
+  /** Ou já a resposta, quando não é preciso olhar o mês da pessoa. */
+  function contaDe({ funcionarioId, valorDiaCentavos }: LinhaDoPedido): { conta: ContaEmCurso } | Resposta {
     if (!legivel) return nenhum('competência ilegível')
     if (comprado.semLinhas.length) return nenhum('linhas do pedido do mês anterior não vieram')
-    const mes = emCurso(funcionarioId)
     const dela = comprado.porPessoa.get(funcionarioId)?.get(chave)
-    if (!mes) return nenhum('sem a ficha da pessoa')
+    if (!fichas.has(funcionarioId)) return nenhum('sem a ficha da pessoa')
     if (!dela && deOutraEmpresa.has(funcionarioId))
       return nenhum(`${nomeDoMes(competencia)} foi comprado por outra empresa do grupo — o fechamento acerta lá`)
     if (!dela && porAprovar.has(funcionarioId))
       return nenhum(`o pedido de ${oMes} em que a pessoa está ainda não foi aprovado — o fechamento acerta`)
-    return abatimentoDaPessoa(mes, {
-      beneficio,
-      faltaDoPonto,
-      comprado: dela,
-      valorDiaDaLinhaCentavos: inteiro(valorDiaCentavos),
-      jaAbatidoCentavos: jaAbatido.get(funcionarioId)?.get(chave)?.centavos ?? 0,
-    })
+    return {
+      conta: {
+        beneficio,
+        faltaDoPonto,
+        comprado: dela,
+        valorDiaDaLinhaCentavos: inteiro(valorDiaCentavos),
+        jaAbatidoCentavos: jaAbatido.get(funcionarioId)?.get(chave)?.centavos ?? 0,
+      },
+    }
+  }
+
+  function responder(linha: LinhaDoPedido): Resposta {
+    const dela = contaDe(linha)
+    return 'conta' in dela ? abatimentoDaPessoa(emCurso(linha.funcionarioId)!, dela.conta) : dela
   }
 
   const respostas = new Map<string, Resposta>()
+  const contados = new Map<string, MesContado>()
   const naoLidos = comprado.semLinhas.map(({ id }) => id).join(', ')
   return {
     faltaDoPonto,
@@ -86,14 +112,26 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
           `Não li as linhas do pedido de ${oMes} (${naoLidos}): ninguém foi abatido de ${oMes} — reabra o pedido para tentar de novo, ou o fechamento do mês acerta.`,
         ]
       : [],
+    /** As contas a fazer noutra linha de trabalho; `aprender` recebe o que ela disse de cada pessoa. */
+    contas: (linhas: readonly LinhaDoPedido[]) =>
+      new Map(
+        linhas.flatMap(linha => {
+          const dela = contaDe(linha)
+          return 'conta' in dela ? [[linha.funcionarioId, dela.conta] as const] : []
+        }),
+      ),
+    aprender: (funcionarioId: string, contado: MesContado) => void contados.set(funcionarioId, contado),
     de(linha: LinhaDoPedido): Abatimento | null {
       if (!linha.funcionarioId) return null
-      const resposta = respostas.get(linha.funcionarioId) ?? responder(linha)
+      const { funcionarioId } = linha
+      const resposta = respostas.get(funcionarioId) ?? contados.get(funcionarioId)?.resposta ?? responder(linha)
       respostas.set(linha.funcionarioId, resposta)
       return resposta.abatimento
     },
     porque: (funcionarioId: string): string | null => respostas.get(funcionarioId)?.porque ?? null,
     semBatida(funcionarioId: string): Dia[] {
+      const contado = contados.get(funcionarioId)
+      if (contado) return contado.semBatida
       const mes = emCurso(funcionarioId)
       return mes ? diasSemBatida(mes) : []
     },

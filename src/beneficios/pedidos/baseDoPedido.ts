@@ -53,6 +53,7 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const motivos = mapaPorId(registros.motivos)
   return {
+    registros,
     config,
     hoje,
     baseLegal,

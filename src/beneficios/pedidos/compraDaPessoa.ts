@@ -62,11 +62,15 @@ interface MesDaCompra {
   periodo?: Periodo | null
 }
 
+function lugarNaCompra(func: Funcionario, base: BaseDoPedido, competencia: Mes) {
+  const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
+  return { escala, posto: base.postosById.get(escala?.postoId ?? '') ?? null }
+}
+
 /** Uma conta só serve aos três benefícios. */
 export function contaDaPessoa(func: Funcionario, base: BaseDoPedido, competencia: Mes, periodo?: Periodo | null) {
   const { config, regua, hoje, baseLegal } = base
-  const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
-  const posto = base.postosById.get(escala?.postoId ?? '') ?? null
+  const { escala, posto } = lugarNaCompra(func, base, competencia)
   const compra = calcularCompraDoMes(
     func,
     config,
@@ -139,3 +143,17 @@ export const comprasDoMes = (
   quemCompra(base, competencia, beneficio, ids).map(func =>
     compraDaPessoa(func, base, { competencia, beneficio, periodo }),
   )
+
+/** Sem os registros, que quem pediu a conta já tem: o que volta de outra linha de trabalho. */
+export type ContaDaCompra = Omit<CompraDaPessoaNoMes, 'func' | 'posto' | 'escala'>
+
+export function soAConta({ func: _, posto: __, escala: ___, ...conta }: CompraDaPessoaNoMes): ContaDaCompra {
+  return conta
+}
+
+export const comOsRegistros = (
+  conta: ContaDaCompra,
+  func: Funcionario,
+  base: BaseDoPedido,
+  competencia: Mes,
+): CompraDaPessoaNoMes => ({ func, ...lugarNaCompra(func, base, competencia), ...conta })

@@ -1,9 +1,8 @@
 import type { Periodo } from '@/data/calendario/dias'
-import { emFatias } from '@/data/trabalho/emFatias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustarAoDireitoDoMes, direitoPelasLinhasDoMes } from './ajusteAoDireito'
 import type { BaseDoPedido } from './baseDoPedido'
-import { compraDaPessoa, comprasDoMes, quemCompra } from './compraDaPessoa'
+import { comprasDoMes } from './compraDaPessoa'
 import { rotuloDoAvulso } from './pedidoAvulso'
 import { prazosDoPedido } from './prazos'
 import { proporPedidos } from './proposta'
@@ -24,7 +23,7 @@ export type CompraPedida = Pick<CabecalhoDoPedido, 'competencia' | 'beneficio' |
 type Comprar = (periodo: Periodo | null) => CompraDaPessoaNoMes[]
 
 /** As propostas de uma empresa (no transporte sem `operadora`, uma por cartão) e o direito do mês inteiro de cada um. */
-function proporDasCompras(base: BaseDoPedido, pedida: CompraPedida, comprar: Comprar) {
+export function proporDasCompras(base: BaseDoPedido, pedida: CompraPedida, comprar: Comprar) {
   const { competencia, beneficio, empresaId, operadora, periodo } = pedida
   const contexto = { ...base, competencia, beneficio, fornecedoraPorEmpresa: { [empresaId]: operadora } }
   const propor = (dias: Periodo | null) =>
@@ -38,7 +37,7 @@ function proporDasCompras(base: BaseDoPedido, pedida: CompraPedida, comprar: Com
 
 export type CompraProposta = ReturnType<typeof proporDasCompras>
 
-const daEmpresa = (base: BaseDoPedido, empresaId: string): BaseDoPedido => ({
+export const daEmpresa = (base: BaseDoPedido, empresaId: string): BaseDoPedido => ({
   ...base,
   funcionarios: base.funcionarios.filter(func => (func.empresaId ?? '') === empresaId),
 })
@@ -47,19 +46,6 @@ export function proporCompra(base: BaseDoPedido, pedida: CompraPedida): CompraPr
   const { competencia, beneficio, empresaId, ids } = pedida
   const dela = daEmpresa(base, empresaId)
   return proporDasCompras(base, pedida, periodo => comprasDoMes(dela, competencia, beneficio, { periodo, ids }))
-}
-
-/** O mesmo, sem prender quem espera pelo servidor: uma empresa de milhares leva segundos. */
-export async function proporCompraEmFatias(base: BaseDoPedido, pedida: CompraPedida): Promise<CompraProposta> {
-  const { competencia, beneficio, empresaId, ids } = pedida
-  const dela = daEmpresa(base, empresaId)
-  const pessoas = quemCompra(dela, competencia, beneficio, ids)
-  const comprar = (periodo: Periodo | null) =>
-    emFatias(pessoas, func => compraDaPessoa(func, dela, { competencia, beneficio, periodo }))
-  const doMes = await comprar(null)
-  const { periodo } = pedida
-  const doPeriodo = periodo ? await comprar({ de: periodo.de, ate: periodo.ate }) : doMes
-  return proporDasCompras(base, pedida, dias => (dias ? doPeriodo : doMes))
 }
 
 /** O que o pedido compra, como ele foi montado. */

@@ -1,83 +1,117 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { mesAnterior } from '@/data/calendario/dias'
+import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { partesDasPessoas } from '@/data/trabalho/repartir'
+import { donoDasReunidas } from '@/ponto/frequencia/batidasReunidas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
+import { repartirBase } from '../../pedidos/partesDaBase'
 import type { AvisoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
 import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
 import type { DiaDaFrequencia } from '../diasRealizados'
-import { frequenciaNaConta } from '../mesNaConta'
-import { batidasReunidas, lerContaDaEmpresa, lerLinhas, percorrerOPonto } from './leituras'
+import { frequenciaDeQuemBate } from '../mesNaConta'
+import { batidasReunidas, lerContaDaEmpresa, lerLinhas, lerPontoPorAbrir, percorrerOPonto } from './leituras'
 
 interface Leitura {
   banco: Banco
   de: Banco | Transacao
   ambiente: string
+  trabalhos: Trabalhos
+}
+
+interface DoPedido {
+  /** Os pedidos do benefício, no mês dele e no anterior. */
+  doBeneficio: readonly PedidoBeneficio[]
+  /** O que ele compraria hoje. */
+  linhas: readonly LinhaDoPedido[]
 }
 
 /** Sem o ponto o pedido ainda sai, e o fechamento acerta; com metade dele, só uns seriam descontados. */
-async function lerFrequencias({ banco, ambiente }: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
-  const mes = mesAnterior(pedido.competencia)
-  const agora = new Date()
-  const noPedido = new Set(pedido.pessoasIds)
-  const fichas = mapaPorId(
-    base.funcionarios.filter(
-      ({ id, empresaId }) => noPedido.has(id) || (pedido.recorte === 'todos' && (empresaId ?? '') === pedido.empresaId),
-    ),
-  )
-  const frequencias = new Map<string, DiaDaFrequencia[] | undefined>()
+async function seVierInteiro<T>(
+  ler: () => Promise<T>,
+): Promise<{ lido: T; falha: null } | { lido: null; falha: string }> {
   try {
-    await percorrerOPonto(
-      banco,
-      ambiente,
-      { mes, pessoasIds: [...fichas.keys()], fonte: batidasReunidas },
-      (id, ponto) => {
-        // Quem não bate ponto pareceria ter faltado o mês inteiro; a margem lida é de outros meses.
-        const { dias, batidas } = ponto.pontos.has(id)
-          ? frequenciaNaConta(base, ponto, fichas.get(id)!, mes, agora)
-          : {}
-        if (batidas?.some(({ desconsiderada }) => !desconsiderada))
-          frequencias.set(
-            id,
-            dias?.map(({ data, status, trabalhadoMin }) => ({ data, status, trabalhadoMin })),
-          )
-      },
-    )
-    return { frequencias, falha: null }
+    return { lido: await ler(), falha: null }
   } catch (erro) {
     if (!(erro instanceof ErroDaNuvem)) throw erro
-    frequencias.clear()
-    return { frequencias, falha: mensagemDeErro(erro, 'ler o ponto') }
+    return { lido: null, falha: mensagemDeErro(erro, 'ler o ponto') }
   }
+}
+
+async function lerFrequencias(
+  { banco, ambiente }: Leitura,
+  base: BaseDoPedido,
+  pessoas: readonly Funcionario[],
+  mes: Mes,
+) {
+  const agora = new Date()
+  const fichas = mapaPorId(pessoas)
+  const frequencias = new Map<string, DiaDaFrequencia[] | undefined>()
+  const pessoasIds = [...fichas.keys()]
+  await percorrerOPonto(banco, ambiente, { mes, pessoasIds, fonte: batidasReunidas }, (id, ponto) =>
+    frequencias.set(id, frequenciaDeQuemBate(base, ponto, fichas.get(id)!, mes, agora)),
+  )
+  return frequencias
 }
 
 async function abatimentoDoMesEmCurso(
   leitura: Leitura,
   pedido: PedidoBeneficio,
   base: BaseDoPedido,
-  pedidos: readonly PedidoBeneficio[],
+  { doBeneficio: pedidos, linhas }: DoPedido,
 ) {
+  const { banco, ambiente, trabalhos } = leitura
+  const mes = mesAnterior(pedido.competencia)
   const queCompraram = pedidosDoMesAnterior(pedido, pedidos)
   const linhasDe = await lerLinhas(
-    leitura.banco,
-    leitura.ambiente,
+    banco,
+    ambiente,
     pedidos.filter(({ id }) => queCompraram.includes(id)),
   )
-  const { frequencias, falha } = await lerFrequencias(leitura, pedido, base)
-  const frequenciaDe = (id: string) => frequencias.get(id)
-  return { falha, ...abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenciaDe, ate: base.hoje }) }
+  const noPedido = new Set(pedido.pessoasIds)
+  const pessoas = base.funcionarios.filter(
+    ({ id, empresaId }) => noPedido.has(id) || (pedido.recorte === 'todos' && (empresaId ?? '') === pedido.empresaId),
+  )
+  const emPreparo = { pedido, pedidos, linhasDe, base, ate: base.hoje }
+  const partes = trabalhos.partesPara(pessoas.length)
+  if (partes < 2) {
+    const { lido, falha } = await seVierInteiro(() => lerFrequencias(leitura, base, pessoas, mes))
+    return { falha, ...abatimentosDoPedido({ ...emPreparo, frequenciaDe: id => lido?.get(id) }) }
+  }
+
+  const abatimentos = abatimentosDoPedido(emPreparo)
+  const { lido, falha } = await seVierInteiro(() => lerPontoPorAbrir(banco, ambiente, mes))
+  if (lido) {
+    const { repartir } = partesDasPessoas(pessoas, partes)
+    const reunidas = repartir(lido.reunidas, ({ id }) => donoDasReunidas(id))
+    const ajustes = repartir(lido.ajustes, ({ funcionarioId }) => funcionarioId)
+    const comum = { mes, agoraMs: Date.now(), ate: base.hoje, contas: abatimentos.contas(linhas) }
+    await trabalhos.fazerEmPartes<typeof import('./mesEmCurso.trabalho')>(
+      'mesEmCurso',
+      repartirBase(base, pessoas, partes).map((parte, i) => ({
+        ...comum,
+        parte,
+        reunidas: reunidas[i]!,
+        ajustes: ajustes[i]!,
+      })),
+      {
+        ambiente,
+        aoReceber(contados) {
+          for (const [id, contado] of contados) abatimentos.aprender(id, contado)
+        },
+      },
+    )
+  }
+  return { falha, ...abatimentos }
 }
 
-/** O que a conta corrente tem a dizer a um pedido em preparo. `doBeneficio` são os do mês dele e do anterior. */
-export async function contaNoPedido(
-  leitura: Leitura,
-  pedido: PedidoBeneficio,
-  base: BaseDoPedido,
-  doBeneficio: readonly PedidoBeneficio[],
-) {
+/** O que a conta corrente tem a dizer a um pedido em preparo. */
+export async function contaNoPedido(leitura: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido, doPedido: DoPedido) {
   const conta = await lerContaDaEmpresa(leitura.de, leitura.ambiente, pedido)
   const { cabecalhos, retrato, estado, pedidos } = conta
   const ultima = ultimaApuracaoDoPedido({ pedido, ...conta })
@@ -87,7 +121,7 @@ export async function contaNoPedido(
     .sort()
     .at(-1)
   const abatimentos =
-    retratoAte && retratoAte >= emCurso ? null : await abatimentoDoMesEmCurso(leitura, pedido, base, doBeneficio)
+    retratoAte && retratoAte >= emCurso ? null : await abatimentoDoMesEmCurso(leitura, pedido, base, doPedido)
   return {
     acertoDe: acertoParaOPedido({
       pedido,

@@ -1,6 +1,7 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { DocumentoGuardado } from '@nuvem/servidor/armazem/porta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -56,6 +57,17 @@ export async function percorrerOPonto(
     const pontos = await fonte(<T>(busca: Busca) => buscar<T>(busca, ['funcionarioId', 'in', ids]), periodo)
     await emFatias(ids, id => ver(id, { pontos, ajustes }))
   }
+}
+
+/** O ponto de todos como está guardado: quem o abre é outra linha de trabalho. */
+export async function lerPontoPorAbrir(banco: Banco, ambiente: string, mes: Mes) {
+  const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
+  const reunidas: DocumentoGuardado[] = []
+  for (const { colecao, filtros } of buscasDasBatidas(periodo))
+    for await (const docs of banco.porAbrir(caminhoDaColecao(ambiente, colecao), { filtros })) reunidas.push(...docs)
+  const { colecao, filtros } = buscasDoPonto(periodo).ajustes
+  const ajustes = await banco.buscar<AjusteDeFrequencia>(caminhoDaColecao(ambiente, colecao), { filtros })
+  return { reunidas, ajustes }
 }
 
 /** As que não vierem inteiras ficam de fora, e quem as procurar diz que faltaram. */

@@ -94,11 +94,11 @@ async function decidir(
   dados: Entrada,
   aberto: PedidoAberto,
   t: Transacao,
-  { banco, ator }: Contexto,
+  { banco, ator, trabalhos }: Contexto,
 ): Promise<ResultadoDaTransicao> {
   const { pedido, linhas } = aberto
   const autoria = autoriaDe(ator)
-  const leitura = { banco, de: t, ambiente: ator.orgId }
+  const leitura = { banco, de: t, ambiente: ator.orgId, trabalhos }
   const config = { ...PARAMETROS_DO_DP_PADRAO, ...(await banco.ler<ParametrosDoDp>(`orgs/${ator.orgId}/config/dp`)) }
   switch (dados.acao) {
     case 'editar-rascunho': {

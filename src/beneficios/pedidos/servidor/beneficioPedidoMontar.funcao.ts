@@ -6,13 +6,14 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { OPERADORAS_VR_VA } from '../../operadoras/fornecedoras'
 import { conferirPropostaNoMes } from '../ajusteAoDireito'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../estados'
-import { montarPedidoBeneficio, proporCompraEmFatias, proximaSequencia } from '../montar'
+import { montarPedidoBeneficio, proximaSequencia } from '../montar'
 import { rotuloDoAvulso, validarPedidoAvulso } from '../pedidoAvulso'
 import { preparaPedidos } from '../quemPode'
 import type { CabecalhoDoPedido } from '../tipos'
 import { gravarPedido, pedidosDoAmbiente } from './guarda'
 import { lerBaseDoPedido } from './lerBaseDoPedido'
 import { anotarNoPedido, autoriaDe, conferirEmpresaDoPedido } from './mover'
+import { proporCompraEmLinhas } from './proporCompraEmLinhas'
 
 const oQueCompra = ({ pessoasIds, avulso }: CabecalhoDoPedido) =>
   [avulso?.de, avulso?.ate, ...pessoasIds.toSorted()].join()
@@ -45,11 +46,8 @@ export default funcao({
     const avulso = validado?.avulso
 
     const base = await lerBaseDoPedido(banco, ator.orgId, competencia)
-    const { propostas, direitoDe } = await proporCompraEmFatias(base, {
-      ...compra,
-      ids: pessoasIds,
-      periodo: avulso,
-    })
+    const pedida = { ...compra, ids: pessoasIds, periodo: avulso }
+    const { propostas, direitoDe } = await proporCompraEmLinhas(base, pedida, contexto.trabalhos, ator.orgId)
     return contexto.umaVez(chave, async t => {
       const pedidos = await pedidosDoAmbiente(t, ator.orgId).pedidos([
         ['competencia', '==', competencia],

@@ -13,11 +13,11 @@ export default funcao({
   quem: ator => leColecao(PEDIDOS, ator) || aprovaPedidos(ator),
   soLe: true,
   async executar({ pedidoId }, contexto) {
-    const { banco, ator } = contexto
+    const { banco, ator, trabalhos } = contexto
     const aberto = await abrirPedido(contexto, banco, pedidoId)
     const { pedido } = aberto
     const conferido = pedidoEmPreparo(pedido)
-      ? await conferirOPedido({ banco, de: banco, ambiente: ator.orgId }, aberto)
+      ? await conferirOPedido({ banco, de: banco, ambiente: ator.orgId, trabalhos }, aberto)
       : null
     return {
       linhasVersao: pedido.linhasVersao,

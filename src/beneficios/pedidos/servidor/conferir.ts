@@ -1,37 +1,40 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { contaNoPedido } from '../../contaCorrente/servidor/contaNoPedido'
 import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
-import { compraDoPedido, proporCompraEmFatias, propostaDeHoje } from '../montar'
+import { compraDoPedido, propostaDeHoje } from '../montar'
 import { type AcertoDe, linhasACongelar } from '../preparo'
 import { diferencasDesdeOCongelamento } from '../proposta'
 import { avisosDoPedido, travasDoPedido } from '../travasEAvisos'
 import { pedidosDoAmbiente } from './guarda'
 import { lerBaseDoPedido } from './lerBaseDoPedido'
 import type { PedidoAberto } from './mover'
+import { proporCompraEmLinhas } from './proporCompraEmLinhas'
 
 interface Leitura {
   banco: Banco
   /** Numa transação, os pedidos se leem por ela: dois congelamentos ao mesmo tempo não compram a mesma pessoa. */
   de: Banco | Transacao
   ambiente: string
+  trabalhos: Trabalhos
 }
 
 /** O que o pedido compraria hoje, com o acerto de cada pessoa. */
-export async function calcularOPedidoDeHoje({ banco, de, ambiente }: Leitura, { pedido }: PedidoAberto) {
+export async function calcularOPedidoDeHoje(leitura: Leitura, { pedido }: PedidoAberto) {
+  const { banco, de, ambiente, trabalhos } = leitura
   const { competencia, beneficio } = pedido
   const base = await lerBaseDoPedido(banco, ambiente, competencia)
   const pedidos = await pedidosDoAmbiente(de, ambiente).pedidos([
     ['competencia', 'in', [mesAnterior(competencia), competencia]],
     ['beneficio', '==', beneficio],
   ])
-  const conta = await contaNoPedido({ banco, de, ambiente }, pedido, base, pedidos)
-  const compra = await proporCompraEmFatias(base, compraDoPedido(pedido))
+  const compra = await proporCompraEmLinhas(base, compraDoPedido(pedido), trabalhos, ambiente)
   const proposta = propostaDeHoje(pedido, pedidos, compra)
-  const acertos = new Map(
-    await emFatias(linhasACongelar(pedido, proposta), linha => [linha.funcionarioId, conta.acertoDe(linha)] as const),
-  )
+  const linhas = linhasACongelar(pedido, proposta)
+  const conta = await contaNoPedido(leitura, pedido, base, { doBeneficio: pedidos, linhas })
+  const acertos = new Map(await emFatias(linhas, linha => [linha.funcionarioId, conta.acertoDe(linha)] as const))
   const acertoDe: AcertoDe = ({ funcionarioId }) => acertos.get(funcionarioId) ?? null
   return { base, pedidos, conta, acertoDe, proposta }
 }

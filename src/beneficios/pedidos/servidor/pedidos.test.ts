@@ -3,7 +3,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { BLOCOS_DE_CONTAS, BLOCOS_DE_LINHAS, LINHAS_DOS_PEDIDOS, PEDIDOS } from '../blocos'
 import { pedidosDaPessoa } from '../pedidosDaPessoa'
 import { pedidosDoAmbiente } from './guarda'
@@ -252,3 +252,33 @@ test.each([BLOCOS_DE_LINHAS, BLOCOS_DE_CONTAS])(
     await expect(ler(id).then(guardados.linhas)).rejects.toMatchObject({ code: 'unavailable' })
   },
 )
+
+test('repartido pelas linhas de trabalho, o pedido é o mesmo, com o que se abate do mês em curso', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  // Dos plantões de maio, ana só fez dois.
+  for (const dia of ['02', '04'])
+    for (const [hora, tipo] of [
+      ['10', 'Entrada'],
+      ['22', 'Saída'],
+    ])
+      await gravar(`pontos/ana-${dia}-${hora}`, {
+        funcionarioId: 'ana',
+        data: `2026-05-${dia}T${hora}:00:00.000Z`,
+        tipo,
+      })
+  await gravar('ocorrencias/ana', {
+    funcionarioId: 'ana',
+    data: '2026-05-11',
+    dataFim: '2026-05-20',
+    status: 'Atestado',
+  })
+  const [pedidoId = ''] = (await montar()).ids
+  const aqui = await previa({ pedidoId })
+  expect(aqui.avisos.map(({ chave }) => chave)).toContain('sem-batida')
+  expect(aqui.deHoje?.linhas.map(({ acerto }) => acerto?.centavos)).toEqual([-50_00, 0])
+
+  const partes = vi.spyOn(servidor.trabalhos, 'partesPara').mockReturnValue(2)
+  onTestFinished(() => partes.mockRestore())
+  expect(await previa({ pedidoId })).toEqual(aqui)
+  expect(partes).toHaveBeenCalled()
+})
