@@ -1,4 +1,4 @@
-import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
+import { cortarRede, navegar, riscar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
@@ -16,7 +16,7 @@ percurso.describe.configure({ timeout: 240_000 })
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
 
 percurso(
-  'chega meia compra de botas; a que se entrega sem sinal, assinada, é um documento só, do dia em que saiu',
+  'chega meia compra de botas; a que se entrega sem sinal é um documento só, do dia em que saiu, e está assinada na ficha de EPI',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
     const { banco } = servidor.casa
     const [suprimentos] = await banco.buscar(`${RAIZ}/usuarios`, {
@@ -97,5 +97,12 @@ percurso(
     expect(saidas).toHaveLength(1)
     expect(saidas[0]).toMatchObject({ tipo: 'saida', assinatura: { nome: guarda.nome, doDestinatario: true } })
     expect(saidas[0]!.quando.slice(0, 10)).toBe(dia)
+
+    await navegar(celular, `/app/almoxarifado?aba=epi&pessoa=${guarda.id}`)
+    const aberta = celular.waitForEvent('popup')
+    await botao(celular, 'Imprimir a ficha').click()
+    const entrega = (await aberta).getByRole('row').filter({ hasText: saidas[0]!.numero })
+    await expect(entrega).toContainText(bota!.epi!.ca!)
+    await expect(entrega.getByAltText('assinatura')).toBeVisible()
   },
 )
