@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { cruzarFaltasComPromessas } from '../conferir/patrimonioFaltas'
 import type { Ativo, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
 import { estadoDaLinha, textoDoPrevisto } from './estadoDaLinha'
+import { errosDaFalta, explicacaoDaFalta } from './explicacaoDaFalta'
+import { linhasDoPrevisto } from './gravarPosto'
 import {
   codigoDoPapel,
   gruposParaSair,
@@ -146,4 +148,24 @@ test('sem assinatura, o papel diz o que houve e cobra o envio da lista', () => {
   expect(imprimir(doc)).not.toContain('canal com rastro')
   expect(imprimir(recusado)).toMatch(/Sem assinatura do contratante\..*Ana &amp; Bia.*canal com rastro/s)
   expect(imprimir({ ...recusado, recusaComunicadoPor: 'e-mail ao síndico' })).toContain('por e-mail ao síndico.')
+})
+
+test('uma falta se explica com um prazo possível, e por não mais do que falta', () => {
+  const form = { quantidade: 2.7, motivo: 'outro', detalhe: 'ok', prazo: '2026-03-09' }
+  const erros = errosDaFalta(form, HOJE, '2026-05-09')
+  expect(erros.detalhe).toMatch(/^Em "Outro"/)
+  expect(erros.prazo).toBe('O prazo não pode ser no passado.')
+  expect(errosDaFalta({ ...form, prazo: '2026-05-10' }, HOJE, '2026-05-09').prazo).toMatch(/aceita é 09\/05\.$/)
+  const quantos = [2.7, 9, 0].map(quantidade => explicacaoDaFalta({ ...form, quantidade }, 5, null).quantidade)
+  expect(quantos).toEqual([2, 5, 1])
+  expect(explicacaoDaFalta(form, 5, { id: 'f', adiamentos: 1 })).toMatchObject({ renovadaDe: 'f', adiamentos: 2 })
+})
+
+test('o previsto guarda o nome da casa, e só o material que se gasta tem período', () => {
+  const linha = (categoria: string, quantidade: number) => ({ id: categoria, categoria, quantidade })
+  const linhas = [linha('radio  ht', 4), linha('Pilha AA', 20), linha('', 3), linha('Câmera', 0)]
+  expect(linhasDoPrevisto(linhas, { nomes: ['Rádio HT'], consumo: null })).toEqual([
+    { categoria: 'Rádio HT', quantidade: 4 },
+    { categoria: 'Pilha AA', quantidade: 20, periodo: 'mes' },
+  ])
 })

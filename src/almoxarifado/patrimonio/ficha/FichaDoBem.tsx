@@ -8,8 +8,11 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { BotaoRemover } from '@/data/ui/formulario/linhas'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
@@ -72,6 +75,7 @@ function FichaAberta({
   const marca = useMarcaDoPatrimonio()
   const { data: eventos, loading: lendoEventos } = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
   const { data: anexos, loading: lendoAnexos } = useCollection('patrimonio_anexos', onde('ativoId', '==', ativo.id))
+  const { gravar } = useGravacao()
   const [acao, setAcao] = useState<AcaoDaFicha | null>(null)
   const [estornando, setEstornando] = useState<EventoDoAtivo | null>(null)
   const { ctx } = acervo.catalogo
@@ -85,6 +89,15 @@ function FichaAberta({
   function imprimir() {
     const problema = abrirFichaDoBem({ ativo, eventos, ctx, marca })
     if (problema) avisar(problema, 'error')
+  }
+
+  async function removerDocumento(id: string, nome: string) {
+    const certeza = await pedirConfirmacao({ titulo: `Remover "${nome}"?`, tom: 'perigo', confirmar: 'Remover' })
+    if (!certeza) return
+    await gravar(async () => {
+      await deleteItem('patrimonio_anexos', id)
+      return 'Documento removido.'
+    }, 'remover o documento')
   }
 
   return (
@@ -186,11 +199,14 @@ function FichaAberta({
             <h4 className="mb-1 text-sm font-semibold text-slate-900">Documentos</h4>
             <ul className="divide-y divide-slate-100 text-sm">
               {documentos.map(({ id, nome, url, tipo }) => (
-                <li key={id} className="py-1.5">
+                <li key={id} className="flex flex-wrap items-center gap-x-2 py-1.5">
                   <a href={url} target="_blank" rel="noreferrer" className="font-medium text-marca-700 hover:underline">
                     {nome}
                   </a>
-                  <span className="text-slate-600"> · {TIPOS_DE_ANEXO[tipo]}</span>
+                  <span className="mr-auto text-slate-600">{TIPOS_DE_ANEXO[tipo]}</span>
+                  {mexeNosAnexos && (
+                    <BotaoRemover aria-label={`Remover ${nome}`} onClick={() => removerDocumento(id, nome)} />
+                  )}
                 </li>
               ))}
             </ul>
