@@ -1,0 +1,65 @@
+import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { instanteNoFuso, partesNoFuso } from '@/data/calendario/fuso'
+import type { JanelaBase } from '../tipos'
+
+export interface Ocorrencia {
+  dataISO: Dia
+  deMs: number
+  ateMs: number
+}
+
+/** "HH:MM" em minutos; a parte ilegível vale zero, para um horário estragado não derrubar a tela inteira. */
+export function minutosDaHora(hora: unknown): number {
+  const [h, m] = String(hora ?? '').split(':')
+  return (Number(h) || 0) * 60 + (Number(m) || 0)
+}
+
+/** O instante em que o relógio do negócio marca aquela hora naquele dia. */
+export function instanteDaHora(dataISO: Dia, hora: unknown): number {
+  if (!ehDiaIso(dataISO)) return Number.NaN
+  const [ano = 0, mes = 0, dia = 0] = dataISO.split('-').map(Number)
+  return +instanteNoFuso(ano, mes, dia, 0, minutosDaHora(hora))
+}
+
+/** A lista vazia quer dizer todos os dias. */
+export const rodaNoDiaDaSemana = (diasSemana: readonly number[] | null | undefined, dataISO: Dia): boolean =>
+  !diasSemana?.length || diasSemana.includes(diaDaSemana(dataISO))
+
+export const estaLigada = ({ ativa }: Pick<JanelaBase, 'ativa'>): boolean => ativa !== false
+
+type Horario = Pick<JanelaBase, 'inicio' | 'fim'>
+
+export const viraAMeiaNoite = ({ inicio, fim }: Horario): boolean => minutosDaHora(fim) <= minutosDaHora(inicio)
+
+export function janelaAbertaNoMinuto(janela: Horario, minutosDoDia: number): boolean {
+  const depoisDoInicio = minutosDoDia >= minutosDaHora(janela.inicio)
+  const antesDoFim = minutosDoDia < minutosDaHora(janela.fim)
+  return viraAMeiaNoite(janela) ? depoisDoInicio || antesDoFim : depoisDoInicio && antesDoFim
+}
+
+/** Do começo, naquele dia, ao fim, que pode ser no dia seguinte. */
+export const limitesDaJanela = (dataISO: Dia, janela: Horario): { deMs: number; ateMs: number } => ({
+  deMs: instanteDaHora(dataISO, janela.inicio),
+  ateMs: instanteDaHora(viraAMeiaNoite(janela) ? somarDias(dataISO, 1) : dataISO, janela.fim),
+})
+
+export function ocorrenciaAberta(janela: Horario, instanteMs: number): Ocorrencia | null {
+  const { dataISO: hoje } = partesNoFuso(instanteMs)
+  for (const dataISO of [hoje, somarDias(hoje, -1)]) {
+    const limites = limitesDaJanela(dataISO, janela)
+    if (limites.deMs <= instanteMs && instanteMs < limites.ateMs) return { dataISO, ...limites }
+  }
+  return null
+}
+
+/** As janelas ligadas, cada uma com o seu lugar a partir de 1. */
+export function janelasNumeradas<J extends Pick<JanelaBase, 'ativa'>>(
+  janelas: readonly J[] | null | undefined,
+): { janela: J; indice: number; total: number }[] {
+  const ligadas = (janelas ?? []).filter(estaLigada)
+  return ligadas.map((janela, i) => ({ janela, indice: i + 1, total: ligadas.length }))
+}
+
+/** As de antes não dizem o modo: com mais de um ponto, bastava estar em qualquer um. */
+export const modoDaJanela = ({ modo, pontoIds }: Pick<JanelaBase, 'modo' | 'pontoIds'>): 'fixo' | 'compartilhado' =>
+  modo ?? (pontoIds.length > 1 ? 'compartilhado' : 'fixo')

@@ -1,0 +1,143 @@
+import { describe, expect, it } from 'vitest'
+import type { ExecucaoRonda, Ronda } from '../tipos'
+import * as regras from './rondaProgramacao'
+
+const as = (hora: string, dia = '2026-03-05') => Date.parse(`${dia}T${hora}:00-03:00`)
+
+const percurso = { id: 'r1', nome: 'Perímetro', tipo: 'percurso', horarios: ['20:00', '08:00'], checkpoints: [] }
+const ronda = (mudancas: Partial<Ronda> = {}) => ({ ...percurso, ...mudancas }) as Ronda
+const base = (inicio: string, fim: string) =>
+  ronda({ tipo: 'permanencia', janelasBase: [{ id: 'j', inicio, fim, pontoIds: ['p'] }] })
+
+const execucao = (id: string, inicio: number, mudancas: Partial<ExecucaoRonda> = {}) =>
+  ({
+    id,
+    rondaId: 'r1',
+    data: '2026-03-05',
+    iniciadaEm: new Date(inicio).toISOString(),
+    finalizadaEm: null,
+    status: 'em_andamento',
+    passagens: [],
+    totalCheckpoints: 5,
+    ...mudancas,
+  }) as ExecucaoRonda
+
+const passagens = (n: number) => Array.from({ length: n }, (_, i) => ({ checkpointId: `p${i}` })) as never
+const status = (voltas: readonly regras.VoltaDoDia[]) => voltas.map(volta => `${volta.hora} ${volta.status}`)
+
+describe('os horários de um percurso', () => {
+  it.each([
+    ['07:49', 'futura'],
+    ['07:50', 'aguardando'],
+    ['08:15', 'aguardando'],
+    ['08:16', 'perdida'],
+  ])('às %s, sem ninguém, a das 08:00 está %s', (hora, esperado) => {
+    expect(regras.voltasDeHoje(ronda(), [], as(hora))[0]?.status).toBe(esperado)
+  })
+
+  it('cada execução toma o seu horário ou o próximo livre, e a que sobra não conta', () => {
+    const feitas = ['07:55', '07:58', '08:01'].map((hora, i) => execucao(`e${i}`, as(hora)))
+    const voltas = regras.voltasDeHoje(ronda(), feitas.toReversed(), as('08:02'))
+    expect(voltas.map(({ execId }) => execId)).toEqual(['e0', 'e1'])
+  })
+
+  it.each([
+    [4, 5, 'incompleta'],
+    [5, 5, 'concluida'],
+    [0, 0, 'incompleta'],
+  ])('a concluída com %i de %i pontos lê-se %s', (feitos, totalCheckpoints, esperado) => {
+    const feita = execucao('e', as('08:20'), { status: 'concluida', passagens: passagens(feitos), totalCheckpoints })
+    expect(regras.voltasDeHoje(ronda(), [feita], as('09:00'))[0]).toMatchObject({ status: esperado, atrasada: true })
+  })
+
+  it('só roda nos seus dias; sem dias, em todos', () => {
+    const domingo = '2026-03-08'
+    expect(regras.statusDasVoltas(ronda({ diasSemana: [1, 2, 3, 4, 5] }), [], domingo)).toEqual([])
+    expect(regras.statusDasVoltas(ronda({ diasSemana: [] }), [], domingo)).toHaveLength(2)
+  })
+})
+
+describe('à meia-noite', () => {
+  const daNoite = ronda({ horarios: ['00:00', '23:50'] })
+
+  it('a volta das 00:00 já se começa às 23:52, e guarda o dia dela', () => {
+    expect(regras.proximaVolta(daNoite, [], as('23:52'))).toMatchObject({ hora: '23:50', data: '2026-03-05' })
+    const feita = execucao('e', as('23:50'))
+    expect(regras.proximaVolta(daNoite, [feita], as('23:52'))).toMatchObject({ hora: '00:00', data: '2026-03-06' })
+  })
+
+  it('a das 23:50 ainda se começa à 00:01, e depois de perdida cobra-se o motivo', () => {
+    const feita = execucao('e', as('00:00', '2026-03-06'), { data: '2026-03-06' })
+    expect(regras.proximaVolta(daNoite, [feita], as('00:01', '2026-03-06'))).toMatchObject({
+      hora: '23:50',
+      data: '2026-03-05',
+    })
+    const [pendencia] = regras.pendenciasDeJustificativa([daNoite], [feita], [], as('00:06', '2026-03-06'))
+    expect(pendencia).toMatchObject({ chave: 'r1_2026-03-05_2350', tipo: 'nao_iniciada' })
+  })
+})
+
+describe('as janelas de um ponto base', () => {
+  const noite = base('22:00', '06:00')
+  const curta = execucao('e', as('22:05', '2026-03-04'), {
+    data: '2026-03-04',
+    status: 'concluida',
+    finalizadaEm: new Date(as('23:00', '2026-03-04')).toISOString(),
+  })
+
+  it.each([
+    ['sem ninguém, às 02:00 vale a que abriu ontem', [], '2026-03-05', '02:00', 'perdida'],
+    ['coberta por pouco tempo, enquanto aberta', [curta], '2026-03-04', '02:00', 'incompleta'],
+    ['coberta por pouco tempo, depois de fechada', [curta], '2026-03-04', '07:00', 'concluida'],
+    ['às 07:00, a de hoje é a da noite que vem', [curta], '2026-03-05', '07:00', 'futura'],
+    ['com alguém lá', [execucao('a', as('01:00'))], '2026-03-05', '02:00', 'em_andamento'],
+  ])('%s', (_, execucoes, dia, hora, esperado) => {
+    expect(status(regras.statusDasVoltas(noite, execucoes, dia, as(hora)))).toEqual([`22:00 ${esperado}`])
+  })
+
+  it('o atraso conta desde ontem às 22:00', () => {
+    expect(regras.voltasAtrasadas([noite, ronda()], [], as('02:00'))).toMatchObject([{ hora: '22:00', minutos: 240 }])
+  })
+})
+
+it('a volta esquecida aberta vence dez minutos depois da duração, se a ronda se encerra sozinha', () => {
+  const aberta = execucao('e', as('22:00'))
+  expect(regras.execucaoVencida(ronda(), aberta, as('23:10'))).toBe(false)
+  expect(regras.execucaoVencida(ronda(), aberta, as('23:11'))).toBe(true)
+  expect(regras.execucaoVencida(ronda({ encerrarAutomatico: false }), aberta, as('23:11'))).toBe(false)
+})
+
+it('a aderência conta as feitas, as perdidas e as esquecidas abertas', () => {
+  const tres = ronda({ horarios: ['08:00', '10:00', '12:00', '23:00'] })
+  const feitas = [
+    execucao('a', as('08:00'), { status: 'concluida', passagens: passagens(5) }),
+    execucao('b', as('12:00')),
+  ]
+  const resumos = regras.resumoPorRonda([tres, ronda({ id: 'r2', horarios: [] })], feitas, '2026-03-05', as('14:00'))
+  expect(resumos).toHaveLength(1)
+  expect(resumos[0]).toMatchObject({ concluidas: 1, perdidas: 1, emAndamento: 1, cobraveis: 3, aderencia: 33 })
+  expect(regras.totaisDasRondas(resumos)).toMatchObject({ previstas: 4, pendentes: 1, aderencia: 33 })
+  expect(regras.totaisDasRondas([]).aderencia).toBe(100)
+})
+
+it('as justificativas: o que falta, o que se apura e a ronda estragada que não cala as outras', () => {
+  const estragada = ronda({ id: 'r0', horarios: 5 as never })
+  const agora = as('20:30')
+  const pendencias = regras.pendenciasDeJustificativa([estragada, ronda()], [], [{ id: 'r1_2026-03-05_0800' }], agora)
+  expect(pendencias.map(regras.textoDaPendencia)).toEqual(['Volta das 20:00 não foi realizada'])
+
+  const dada = { id: 'r1_2026-03-05_0800', pendente: true, motivo: 'Emergência', detalhe: null, porNome: 'Rui' }
+  const mapa = regras.mapaDeJustificativas([dada])
+  const voltas = regras.voltasDeHoje(ronda(), [], agora)
+  expect(regras.resumoDasJustificativas(mapa, 'r1', '2026-03-05', voltas)).toEqual({
+    exigem: 2,
+    semJustificativa: 1,
+    aApurar: 1,
+    horasSemJustificativa: ['20:00'],
+    horasAApurar: ['08:00'],
+  })
+})
+
+it('o período das noites começa na véspera', () => {
+  expect(regras.periodoDasNoites('2026-03-10', '2026-03-08')).toEqual({ de: '2026-03-07', ate: '2026-03-10' })
+})

@@ -1,0 +1,473 @@
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { hoje, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
+import { compararTexto } from '@/data/texto/basico'
+import { estaLigada, instanteDaHora, limitesDaJanela, rodaNoDiaDaSemana } from '../baseamento/janelas'
+import type { ExecucaoRonda, JustificativaRonda, Ronda } from '../tipos'
+
+export const ANTECIPACAO_PADRAO_MIN = 10
+export const ATRASO_PADRAO_MIN = 15
+export const DURACAO_PADRAO_MIN = 60
+/** O que se espera além da duração antes de uma volta contar como esquecida aberta. */
+export const MARGEM_ENCERRAMENTO_MIN = 10
+
+const MS_POR_MINUTO = 60_000
+
+export const MOTIVOS_NAO_INICIADA = [
+  'Atendendo ocorrência no posto',
+  'Sem efetivo no horário',
+  'Acompanhando entrada/saída',
+  'Celular sem bateria',
+  'Chuva forte / risco',
+  'Equipamento com problema',
+] as const
+
+export const MOTIVOS_INCOMPLETA = [
+  'Interrompida por ocorrência',
+  'Ponto sem acesso (portão trancado)',
+  'Celular sem bateria',
+  'Sem sinal de GPS no ponto',
+  'Chuva forte / risco',
+  'Passou mal',
+] as const
+
+export type StatusDaVolta = 'futura' | 'aguardando' | 'em_andamento' | 'concluida' | 'incompleta' | 'perdida'
+
+export interface VoltaDoDia {
+  /** De uma janela de ponto base, o início dela. */
+  hora: string
+  status: StatusDaVolta
+  execId?: string
+  pontosFeitos?: number
+  pontosTotal?: number
+  atrasada?: boolean
+}
+
+/** Uma volta com o dia dela, que pode não ser hoje: a das 00:00 abre antes da meia-noite. */
+export type VoltaComDia = VoltaDoDia & { data: Dia }
+
+type Programa = Pick<
+  Ronda,
+  'id' | 'tipo' | 'diasSemana' | 'horarios' | 'alertas' | 'duracaoMin' | 'encerrarAutomatico' | 'janelasBase'
+>
+type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
+  Partial<Pick<ExecucaoRonda, 'totalCheckpoints'>> & { passagens?: readonly unknown[] }
+
+export const ehPontoBase = ({ tipo }: Pick<Ronda, 'tipo'>): boolean => tipo === 'permanencia'
+
+const antecipacaoMs = ({ alertas }: Pick<Ronda, 'alertas'>): number =>
+  (alertas?.antecipacaoMin ?? ANTECIPACAO_PADRAO_MIN) * MS_POR_MINUTO
+const atrasoMs = ({ alertas }: Pick<Ronda, 'alertas'>): number =>
+  (alertas?.atrasoMin ?? ATRASO_PADRAO_MIN) * MS_POR_MINUTO
+
+export const rodaNaData = (ronda: Pick<Ronda, 'diasSemana'>, dataISO: Dia): boolean =>
+  rodaNoDiaDaSemana(ronda.diasSemana, dataISO)
+
+export const rodaNoDia = (ronda: Pick<Ronda, 'diasSemana'>, agora = Date.now()): boolean =>
+  rodaNaData(ronda, partesNoFuso(agora).dataISO)
+
+function statusDaExecucao({ status, passagens = [], totalCheckpoints = 0 }: Execucao): StatusDaVolta {
+  if (status === 'em_andamento') return 'em_andamento'
+  const completa = status === 'concluida' && passagens.length > 0 && passagens.length >= totalCheckpoints
+  return completa && totalCheckpoints > 0 ? 'concluida' : 'incompleta'
+}
+
+/** Cada execução fica com o último horário já aberto quando começou; tomado esse, com o próximo livre. */
+function execucaoDeCadaHorario(aberturas: readonly number[], execucoes: readonly Execucao[]): (Execucao | undefined)[] {
+  const donos: (Execucao | undefined)[] = aberturas.map(() => undefined)
+  for (const execucao of execucoes) {
+    const inicio = paraMs(execucao.iniciadaEm) ?? Number.NaN
+    let lugar = Math.max(
+      aberturas.findLastIndex(abertura => abertura <= inicio),
+      0,
+    )
+    while (donos[lugar]) lugar++
+    if (lugar < donos.length) donos[lugar] = execucao
+  }
+  return donos
+}
+
+function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], dataISO: Dia, agora: number): VoltaDoDia[] {
+  const horarios = (ronda.horarios ?? []).toSorted()
+  const instantes = horarios.map(hora => instanteDaHora(dataISO, hora))
+  const aberturas = instantes.map(instante => instante - antecipacaoMs(ronda))
+  const doDia = execucoes
+    .filter(({ rondaId, data, iniciadaEm }) => rondaId === ronda.id && data === dataISO && iniciadaEm)
+    .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
+  const donos = execucaoDeCadaHorario(aberturas, doDia)
+
+  return horarios.map((hora, i) => {
+    const limite = (instantes[i] as number) + atrasoMs(ronda)
+    const execucao = donos[i]
+    if (execucao)
+      return {
+        hora,
+        status: statusDaExecucao(execucao),
+        execId: execucao.id,
+        pontosFeitos: execucao.passagens?.length ?? 0,
+        pontosTotal: execucao.totalCheckpoints ?? 0,
+        atrasada: (paraMs(execucao.iniciadaEm) ?? 0) > limite,
+      }
+    if (agora > limite) return { hora, status: 'perdida' }
+    return { hora, status: agora >= (aberturas[i] as number) ? 'aguardando' : 'futura' }
+  })
+}
+
+function statusDasJanelasBase(
+  ronda: Programa,
+  execucoes: readonly Execucao[],
+  dataISO: Dia,
+  agora: number,
+): VoltaDoDia[] {
+  const daRonda = execucoes.filter(({ rondaId, iniciadaEm }) => rondaId === ronda.id && iniciadaEm)
+  const janelas = (ronda.janelasBase ?? [])
+    .filter(estaLigada)
+    .toSorted((a, b) => (a.inicio < b.inicio ? -1 : Number(a.inicio > b.inicio)))
+
+  return janelas.map(janela => {
+    const deHoje = limitesDaJanela(dataISO, janela)
+    const daVespera = limitesDaJanela(somarDias(dataISO, -1), janela)
+    const { deMs, ateMs } = daVespera.deMs <= agora && agora < daVespera.ateMs ? daVespera : deHoje
+
+    const cobrem = daRonda.filter(({ iniciadaEm, finalizadaEm }) => {
+      const inicio = paraMs(iniciadaEm)
+      const fim = finalizadaEm ? paraMs(finalizadaEm) : agora
+      return inicio !== null && inicio < ateMs && fim !== null && fim > deMs
+    })
+    const rodando = cobrem.find(({ status }) => status === 'em_andamento')
+    const execucao = rodando ?? cobrem[0]
+    const volta = (status: StatusDaVolta): VoltaDoDia => ({
+      hora: janela.inicio,
+      status,
+      ...(execucao && { execId: execucao.id }),
+    })
+
+    if (agora < deMs - antecipacaoMs(ronda)) return volta('futura')
+    if (agora >= ateMs) return volta(execucao ? 'concluida' : 'perdida')
+    if (rodando) return volta('em_andamento')
+    if (execucao) return volta('incompleta')
+    return volta(agora > deMs + atrasoMs(ronda) ? 'perdida' : 'aguardando')
+  })
+}
+
+/** O que houve com cada horário de um dia; de um ponto base, com cada janela. */
+export function statusDasVoltas(
+  ronda: Programa,
+  execucoes: readonly Execucao[],
+  dataISO: Dia,
+  agora = Date.now(),
+): VoltaDoDia[] {
+  if (!rodaNaData(ronda, dataISO)) return []
+  const statusDeCadaUma = ehPontoBase(ronda) ? statusDasJanelasBase : statusDosHorarios
+  return statusDeCadaUma(ronda, execucoes, dataISO, agora)
+}
+
+export const voltasDeHoje = (ronda: Programa, execucoes: readonly Execucao[], agora = Date.now()): VoltaDoDia[] =>
+  statusDasVoltas(ronda, execucoes, partesNoFuso(agora).dataISO, agora)
+
+/**
+ * As de hoje e as vizinhas que passam da meia-noite: a das 00:00 já se pode começar às 23:50 da véspera, e a das 23:50,
+ * atrasada ou perdida, só se sabe no dia seguinte. As telas do vigilante perguntam por estas.
+ */
+export function voltasAoAlcance(ronda: Programa, execucoes: readonly Execucao[], agora = Date.now()): VoltaComDia[] {
+  const { dataISO: data } = partesNoFuso(agora)
+  const doDia = (dia: Dia) => statusDasVoltas(ronda, execucoes, dia, agora).map(volta => ({ ...volta, data: dia }))
+  if (ehPontoBase(ronda)) return doDia(data)
+
+  const [vespera, amanha] = [somarDias(data, -1), somarDias(data, 1)]
+  return [
+    ...doDia(vespera).filter(({ hora }) => instanteDaHora(vespera, hora) + atrasoMs(ronda) >= instanteDaHora(data, '')),
+    ...doDia(data),
+    ...doDia(amanha).filter(({ status }) => status !== 'futura'),
+  ]
+}
+
+/** A que se pode começar agora; senão, a próxima a abrir. */
+export function proximaVolta(
+  ronda: Programa,
+  execucoes: readonly Execucao[],
+  agora = Date.now(),
+): VoltaComDia | undefined {
+  const voltas = voltasAoAlcance(ronda, execucoes, agora)
+  return voltas.find(({ status }) => status === 'aguardando') ?? voltas.find(({ status }) => status === 'futura')
+}
+
+/** Ficou aberta além da duração prevista: alguém esqueceu de encerrar, ou o telefone parou. */
+export function execucaoVencida(
+  ronda: Pick<Ronda, 'tipo' | 'encerrarAutomatico' | 'duracaoMin'>,
+  { status, iniciadaEm }: Pick<ExecucaoRonda, 'status' | 'iniciadaEm'>,
+  agora = Date.now(),
+): boolean {
+  if (status !== 'em_andamento' || ehPontoBase(ronda) || ronda.encerrarAutomatico === false) return false
+  const minutos = (ronda.duracaoMin ?? DURACAO_PADRAO_MIN) + MARGEM_ENCERRAMENTO_MIN
+  return agora > (paraMs(iniciadaEm) ?? Number.NaN) + minutos * MS_POR_MINUTO
+}
+
+// As justificativas
+
+export const chaveDaJustificativa = (rondaId: string, data: Dia, hora: string): string =>
+  [rondaId, data, hora.replace(':', '')].join('_')
+
+export interface PendenciaDeJustificativa {
+  chave: string
+  rondaId: string
+  rondaNome: string
+  clienteId: string | null
+  postoId: string | null
+  data: Dia
+  hora: string
+  tipo: JustificativaRonda['tipo']
+  pontosFeitos?: number
+  pontosTotal?: number
+  execId?: string
+}
+
+const exigeJustificativa = (status: StatusDaVolta): boolean => status === 'perdida' || status === 'incompleta'
+
+export const tipoDaJustificativa = (status: StatusDaVolta): JustificativaRonda['tipo'] =>
+  status === 'perdida' ? 'nao_iniciada' : 'incompleta'
+
+/** Uma ronda com o programa estragado não pode calar as outras. */
+function voltasOuNenhuma(ronda: Programa, execucoes: readonly Execucao[], agora: number): VoltaComDia[] {
+  try {
+    return voltasAoAlcance(ronda, execucoes, agora)
+  } catch {
+    return []
+  }
+}
+
+export function pendenciasDeJustificativa(
+  rondas: readonly Ronda[],
+  execucoes: readonly Execucao[],
+  justificativas: readonly Pick<JustificativaRonda, 'id'>[],
+  agora = Date.now(),
+  filtro: { rondaId?: string } = {},
+): PendenciaDeJustificativa[] {
+  const dadas = new Set(justificativas.map(({ id }) => id))
+  const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
+  return rondas
+    .filter(({ id }) => !filtro.rondaId || id === filtro.rondaId)
+    .flatMap(ronda =>
+      voltasOuNenhuma(ronda, porRonda.get(ronda.id) ?? [], agora)
+        .filter(({ status }) => exigeJustificativa(status))
+        .map(({ data, hora, status, pontosFeitos, pontosTotal, execId }) => ({
+          chave: chaveDaJustificativa(ronda.id, data, hora),
+          rondaId: ronda.id,
+          rondaNome: ronda.nome,
+          clienteId: ronda.clienteId ?? null,
+          postoId: ronda.postoId ?? null,
+          data,
+          hora,
+          tipo: tipoDaJustificativa(status),
+          pontosFeitos,
+          pontosTotal,
+          execId,
+        })),
+    )
+    .filter(({ chave }) => !dadas.has(chave))
+    .toSorted((a, b) => (a.data + a.hora < b.data + b.hora ? -1 : 1))
+}
+
+export const textoDaPendencia = ({
+  hora,
+  tipo,
+  pontosFeitos = 0,
+  pontosTotal = 0,
+}: Pick<PendenciaDeJustificativa, 'hora' | 'tipo' | 'pontosFeitos' | 'pontosTotal'>): string =>
+  tipo === 'nao_iniciada'
+    ? `Volta das ${hora} não foi realizada`
+    : `Volta das ${hora} ficou incompleta (${pontosFeitos} de ${pontosTotal} pontos)`
+
+type JustificativaLida = Pick<JustificativaRonda, 'id' | 'pendente' | 'motivo' | 'detalhe' | 'porNome'>
+export type MapaDeJustificativas = ReadonlyMap<string, JustificativaLida>
+
+export const mapaDeJustificativas = (justificativas: readonly JustificativaLida[]): MapaDeJustificativas =>
+  mapaPorId(justificativas)
+
+export interface SituacaoDaJustificativa {
+  exige: boolean
+  justificada: boolean
+  /** Saiu por emergência: falta a central saber o motivo. */
+  aApurar: boolean
+  semJustificativa: boolean
+  motivo: string
+  detalhe: string
+  porNome: string
+}
+
+export function justificativaDaVolta(
+  mapa: MapaDeJustificativas,
+  rondaId: string,
+  data: Dia,
+  hora: string,
+  status: StatusDaVolta,
+): SituacaoDaJustificativa {
+  const exige = exigeJustificativa(status)
+  const dada = exige ? mapa.get(chaveDaJustificativa(rondaId, data, hora)) : undefined
+  return {
+    exige,
+    justificada: !!dada,
+    aApurar: dada?.pendente === true,
+    semJustificativa: exige && !dada,
+    motivo: dada?.motivo ?? '',
+    detalhe: dada?.detalhe ?? '',
+    porNome: dada?.porNome ?? '',
+  }
+}
+
+export interface ResumoDasJustificativas {
+  exigem: number
+  semJustificativa: number
+  aApurar: number
+  horasSemJustificativa: string[]
+  horasAApurar: string[]
+}
+
+export function resumoDasJustificativas(
+  mapa: MapaDeJustificativas,
+  rondaId: string,
+  data: Dia,
+  voltas: readonly VoltaDoDia[],
+): ResumoDasJustificativas {
+  const situacoes = voltas.map(({ hora, status }) => ({
+    hora,
+    ...justificativaDaVolta(mapa, rondaId, data, hora, status),
+  }))
+  const horasDe = (qual: 'semJustificativa' | 'aApurar') => situacoes.filter(s => s[qual]).map(({ hora }) => hora)
+  const [horasSemJustificativa, horasAApurar] = [horasDe('semJustificativa'), horasDe('aApurar')]
+  return {
+    exigem: situacoes.filter(({ exige }) => exige).length,
+    semJustificativa: horasSemJustificativa.length,
+    aApurar: horasAApurar.length,
+    horasSemJustificativa,
+    horasAApurar,
+  }
+}
+
+// Os resumos de um dia
+
+const contar = (voltas: readonly VoltaDoDia[], ...status: StatusDaVolta[]): number =>
+  voltas.filter(volta => status.includes(volta.status)).length
+
+export function resumoDasVoltas(rondas: readonly Programa[], execucoes: readonly Execucao[], agora = Date.now()) {
+  const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
+  const voltas = rondas.flatMap(ronda => voltasDeHoje(ronda, porRonda.get(ronda.id) ?? [], agora))
+  return {
+    previstas: voltas.length,
+    concluidas: contar(voltas, 'concluida'),
+    incompletas: contar(voltas, 'incompleta'),
+    emAndamento: contar(voltas, 'em_andamento'),
+    naoRealizadas: contar(voltas, 'perdida'),
+    aguardando: contar(voltas, 'aguardando'),
+    futuras: contar(voltas, 'futura'),
+  }
+}
+
+export interface VoltaAtrasada {
+  rondaId: string
+  rondaNome: string
+  hora: string
+  status: StatusDaVolta
+  /** Negativo enquanto a hora não chega. */
+  minutos: number
+}
+
+/** O que já devia ter começado, o perdido primeiro. */
+export function voltasAtrasadas(
+  rondas: readonly (Programa & Pick<Ronda, 'nome'>)[],
+  execucoes: readonly Execucao[],
+  agora = Date.now(),
+): VoltaAtrasada[] {
+  const { dataISO } = partesNoFuso(agora)
+  const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
+  return rondas
+    .flatMap(ronda =>
+      voltasDeHoje(ronda, porRonda.get(ronda.id) ?? [], agora)
+        .filter(({ status }) => status === 'aguardando' || status === 'perdida')
+        .map(({ hora, status }) => {
+          const deHoje = instanteDaHora(dataISO, hora)
+          // Uma janela de ponto base que ainda vai abrir hoje, mas já está aberta, é a que abriu ontem.
+          const deOntem = deHoje > agora + antecipacaoMs(ronda)
+          const referencia = deOntem ? instanteDaHora(somarDias(dataISO, -1), hora) : deHoje
+          const minutos = Math.round((agora - referencia) / MS_POR_MINUTO)
+          return { rondaId: ronda.id, rondaNome: ronda.nome, hora, status, minutos }
+        }),
+    )
+    .toSorted((a, b) => Number(b.status === 'perdida') - Number(a.status === 'perdida') || b.minutos - a.minutos)
+}
+
+interface Contagem {
+  previstas: number
+  concluidas: number
+  incompletas: number
+  perdidas: number
+  emAndamento: number
+  pendentes: number
+  /** As que contam na aderência. */
+  cobraveis: number
+}
+
+export interface TotaisDasRondas extends Contagem {
+  aderencia: number
+}
+
+export interface ResumoDaRonda<R = Ronda> extends TotaisDasRondas {
+  ronda: R
+  voltas: VoltaDoDia[]
+}
+
+const aderencia = ({ concluidas, cobraveis }: Contagem): number =>
+  cobraveis ? Math.round((concluidas / cobraveis) * 100) : 100
+
+export function resumoPorRonda<R extends Programa & Pick<Ronda, 'nome'>>(
+  rondas: readonly R[],
+  execucoes: readonly Execucao[],
+  dataISO: Dia,
+  agora = Date.now(),
+): ResumoDaRonda<R>[] {
+  const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
+  return rondas
+    .map(ronda => {
+      const daRonda = porRonda.get(ronda.id) ?? []
+      const voltas = statusDasVoltas(ronda, daRonda, dataISO, agora)
+      const [concluidas, incompletas] = [contar(voltas, 'concluida'), contar(voltas, 'incompleta')]
+      const perdidas = contar(voltas, 'perdida')
+      const esquecidas = voltas.filter(({ status, execId }) => {
+        const execucao = status === 'em_andamento' && daRonda.find(({ id }) => id === execId)
+        return execucao && execucaoVencida(ronda, execucao, agora)
+      })
+      const contagem = {
+        previstas: voltas.length,
+        concluidas,
+        incompletas,
+        perdidas,
+        emAndamento: contar(voltas, 'em_andamento'),
+        pendentes: contar(voltas, 'futura', 'aguardando'),
+        cobraveis: concluidas + incompletas + perdidas + esquecidas.length,
+      }
+      return { ronda, voltas, ...contagem, aderencia: aderencia(contagem) }
+    })
+    .filter(({ voltas }) => voltas.length)
+    .toSorted((a, b) => compararTexto(a.ronda.nome, b.ronda.nome))
+}
+
+export function totaisDasRondas(resumos: readonly Contagem[]): TotaisDasRondas {
+  const contagem = {
+    previstas: somaDe(resumos, r => r.previstas),
+    concluidas: somaDe(resumos, r => r.concluidas),
+    incompletas: somaDe(resumos, r => r.incompletas),
+    perdidas: somaDe(resumos, r => r.perdidas),
+    emAndamento: somaDe(resumos, r => r.emAndamento),
+    pendentes: somaDe(resumos, r => r.pendentes),
+    cobraveis: somaDe(resumos, r => r.cobraveis),
+  }
+  return { ...contagem, aderencia: aderencia(contagem) }
+}
+
+/** Os dias cujas execuções tocam o período: a noite que começou na véspera também é dele. */
+export function periodoDasNoites(de: unknown, ate: unknown = de): { de: Dia; ate: Dia } {
+  const [menor = '', maior = ''] = [de, ate].map(dia => (ehDiaIso(dia) ? dia : hoje())).toSorted()
+  return { de: somarDias(menor, -1), ate: maior }
+}
