@@ -176,6 +176,7 @@ interface PropsDaEscolha {
 function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
   const irPara = useNavigate()
   const { postos } = useLugaresDoAlmox()
+  const { loading: lendoPostos } = useCollection('postos')
   const [{ posto }, setFiltros] = useFiltrosDaTela({ posto: '' })
   const lugares = useMemo(
     (): LugarDaAuditoria[] => [
@@ -198,7 +199,7 @@ function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
           />
         </CampoForm>
       </div>
-      {lugares.length === 1 && <AvisoSemPosto aoIr={() => irPara('/app/postos')} />}
+      {!lendoPostos && !postos.length && <AvisoSemPosto aoIr={() => irPara('/app/postos')} />}
       {lugar ? (
         <>
           <ResumoDoLugar ativos={ativos} lugar={lugar} />
