@@ -20,7 +20,7 @@ export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', class
       onChange(texto)
     })
   return (
-    <div data-sem-aviso className={juntarClasses('relative min-w-48 flex-1', className)}>
+    <div data-sem-aviso className={juntarClasses('relative min-w-32 flex-1 sm:min-w-48', className)}>
       <Search aria-hidden size={16} className="pointer-events-none absolute inset-y-0 left-3 my-auto text-slate-400" />
       <input
         ref={campo}
