@@ -70,6 +70,8 @@ export interface SaldoDoAlmoxarifado {
   /** Local → tamanho → quantidades. */
   porLocal: Record<string, Record<string, SaldoDoTamanho>>
   custoMedioCentavos?: number
+  /** A última entrada que mudou o custo médio: só o estorno dela o devolve exatamente ao que era. */
+  custoDaEntradaId?: string
   ultimaEntrada?: Dia
   ultimaSaida?: Dia
 }

@@ -73,6 +73,16 @@ test.each<[string, Passo[], object]>([
     { estado: 'em-uso', posseId: 'p1', custoManutencaoCentavos: 90_00 },
   ],
   [
+    'levado a outro posto com a ordem aberta, fica lá quando ela se conclui',
+    [
+      entrou,
+      ['manutencao-envio', { destino: OFICINA }],
+      ['transferencia', { destino: OUTRO }],
+      ['manutencao-retorno', { valorCentavos: 90_00 }],
+    ],
+    { estado: 'em-uso', posseId: 'p2', postoBaseId: 'p2', custoManutencaoCentavos: 90_00 },
+  ],
+  [
     'à espera do conserto no almoxarifado, é ainda do posto',
     [entrou, ['manutencao-envio', { destino: lugarAlmoxarifado }]],
     { estado: 'manutencao', posseTipo: 'almoxarifado', postoBaseId: 'p1', vistoEm: dia(2) },

@@ -115,7 +115,8 @@ export function fichaDerivada(eventos: readonly EventoDoAtivo[]): FichaDerivada 
     if (evento.tipo === 'manutencao-envio' && ficha.estado !== 'manutencao')
       antes = { lugar: lugarDe(ficha), termoAssinado: ficha.termoAssinado }
     ficha = { ...ficha, ...mudancas(ficha, evento, antes) }
-    if (evento.tipo === 'manutencao-retorno') antes = null
+    // Levado a outro lugar com a ordem ainda aberta, não volta de onde saiu quando ela se conclui.
+    if (ficha.estado !== 'manutencao' && ficha.estado !== 'extraviado') antes = null
     if (evento.condicaoDepois) ficha.condicao = evento.condicaoDepois
   }
   return ficha

@@ -1,13 +1,13 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { setItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Ativo, EventoDoAtivo, LugarDoBem } from '../tipos'
 import { montarEventoDoAtivo } from './montarEvento'
-import { registrarEventoDoAtivo } from './registrarEvento'
+import { agoraNaVidaDoBem, registrarEventoDoAtivo } from './registrarEvento'
 import { lugarAlmoxarifado } from './vocabulario'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
@@ -94,6 +94,17 @@ test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async
   await expect(registrarEventoDoAtivo(comAna, estorno, null)).rejects.toMatchObject(NEGADO)
 })
 
+test('num telefone atrasado, o que se registra vem depois do que já se sabe do bem', async () => {
+  const ativo = await cadastrar('r8')
+  await registrarEventoDoAtivo(ativo, { tipo: 'entrega', destino: ANA }, null)
+  const comAna = await ler('r8')
+  const agora = Date.now()
+  const relogio = vi.spyOn(Date, 'now').mockReturnValue(agora - 300_000)
+  const quando = agoraNaVidaDoBem(comAna)
+  relogio.mockRestore()
+  expect(quando > comAna.movidoEm!).toBe(true)
+})
+
 test('os anexos dizem o que a ficha tem, e a primeira foto é a capa', async () => {
   await cadastrar('r5')
   const anexo = (tipo: string, enviadoEm: string) => ({ ativoId: 'r5', tipo, url: `/${tipo}`, caminho: 'x', enviadoEm })
@@ -136,4 +147,18 @@ test('só quem dá baixa a desfaz, e no bem baixado só cabe voltar atrás', asy
   await entrarNoTeste(servidor, 'Admin')
   await registrarEventoDoAtivo(baixado, estorno, null)
   expect(await ler('r4')).toMatchObject({ estado: 'disponivel', baixadoEm: null })
+})
+
+test('quem cuida de um posto não move o bem de outro, nem para outro', async () => {
+  await entrarNoTeste(servidor, 'Operacional')
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Garagem', clienteId: 'c2' })
+  const garagem: LugarDoBem = { tipo: 'posto', id: 'p2', nome: 'Garagem' }
+  const [dele, alheio] = [await cadastrar('r6', PORTARIA), await cadastrar('r7', garagem)]
+  await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { postosPermitidos: ['p1'] } })
+  await entrarNoTeste(servidor, 'RH')
+  const mover = (ativo: Ativo, destino: LugarDoBem) =>
+    registrarEventoDoAtivo(ativo, { tipo: 'transferencia', destino }, null)
+  await expect(mover(alheio, PORTARIA)).rejects.toMatchObject(NEGADO)
+  await expect(mover(dele, garagem)).rejects.toMatchObject(NEGADO)
+  await mover(dele, lugarAlmoxarifado)
 })

@@ -7,6 +7,7 @@ import { paraISO } from '@/data/calendario/fuso'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { instanteDoAparelho } from '../saldos/instante'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
 
@@ -64,13 +65,20 @@ const DESTINOS: Partial<Record<TipoDeEventoDoAtivo, readonly (TipoDePosse | null
   'manutencao-retorno': ['posto', 'almoxarifado', 'pessoa', null],
   reativacao: ['posto', 'almoxarifado', null],
 }
-const CADASTROS: Partial<Record<TipoDePosse, string>> = { posto: 'postos', pessoa: 'funcionarios' }
+const CADASTROS = { posto: 'postos', pessoa: 'funcionarios', almoxarifado: null, terceiro: null } as const
 
-function destinoVale({ tipo, destino }: EventoDoAtivo, outro: OutroRegistro): boolean {
+/** O posto ou a pessoa existe, e está ao alcance de quem registra. */
+function destinoVale(quem: Ator, { tipo, destino }: EventoDoAtivo, outro: OutroRegistro): boolean {
   if (!(DESTINOS[tipo] ?? [null]).includes(destino?.tipo ?? null)) return false
   const cadastro = destino && CADASTROS[destino.tipo]
-  return !cadastro || !!outro(cadastro, destino.id)
+  if (!cadastro) return true
+  const dados = outro(cadastro, destino.id)
+  return !!dados && estaAoAlcance(cadastro, quem, { id: destino.id!, dados })
 }
+
+/** O servidor soma os custos do bem. */
+const valorVale = ({ valorCentavos = 0 }: EventoDoAtivo): boolean =>
+  Number.isSafeInteger(valorCentavos) && valorCentavos >= 0
 
 const MAIOR_DESENHO = 300_000
 const ehDesenho = (valor: unknown): boolean =>
@@ -116,7 +124,7 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
   const evento = { ...mudanca.depois, id: mudanca.id } as unknown as EventoDoAtivo
   const ativo = outro('ativos', evento.ativoId) as Partial<Ativo> | null
   if (!ativo || ativo.patrimonio !== evento.patrimonio || !aceitaAcontecimentos(ativo, evento)) return false
-  if (!destinoVale(evento, outro) || !provaVale(evento)) return false
+  if (!destinoVale(quem, evento, outro) || !provaVale(evento) || !valorVale(evento)) return false
   if (evento.tipo === 'entrada')
     return cadastraBens(quem) && !ativo.derivadoEm && soUmaEntrada(evento.ativoId, procurar)
   if (evento.tipo === 'estorno') return abreOPatrimonio(quem) && estornoVale(quem, evento, outro, procurar)

@@ -1,4 +1,4 @@
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { paraMs } from '@/data/calendario/fuso'
 import { criarComId } from '@/data/gravacao/itens'
 import { novoDocumento } from '@/data/leituras/referencias'
 import type { Ativo } from '../tipos'
@@ -6,12 +6,25 @@ import { type AutorDoEvento, type DadosDoEvento, montarEventoDoAtivo } from './m
 
 const EVENTOS = 'ativos_eventos'
 
+/** Quanto o relógio deste aparelho anda atrasado, pelo que já se viu. */
+let atrasoMs = 0
+
+/**
+ * O instante do que se registra agora: depois de tudo o que já se sabe do bem. Num aparelho cinco minutos atrasado, a
+ * devolução ficaria antes da entrega, e o bem continuaria com quem o devolveu.
+ */
+export function agoraNaVidaDoBem({ movidoEm, vistoEm, baixadoEm }: Ativo): string {
+  const ultimo = Math.max(...[movidoEm, vistoEm, baixadoEm].map(instante => paraMs(instante) ?? 0))
+  atrasoMs = Math.max(atrasoMs, ultimo + 1 - Date.now())
+  return new Date(Date.now() + atrasoMs).toISOString()
+}
+
 /** Para quem está na rua: o id já existe, e `gravacao` pode esperar pela rede. */
 export function eventoDoAtivoComId(
   ativo: Ativo,
   dados: DadosDoEvento,
   autor: AutorDoEvento | null | undefined,
-  quando = agoraEmISO(),
+  quando = agoraNaVidaDoBem(ativo),
   aoGuardar?: (id: string) => void,
 ): { id: string; gravacao: Promise<void> } {
   const { id } = novoDocumento(EVENTOS)
@@ -25,7 +38,7 @@ export async function registrarEventoDoAtivo(
   autor: AutorDoEvento | null | undefined,
   aoGuardar?: (id: string) => void,
 ): Promise<string> {
-  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor, agoraEmISO(), aoGuardar)
+  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor, undefined, aoGuardar)
   await gravacao
   return id
 }

@@ -1,6 +1,7 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { quantidadeDigitada } from '../saldos/quantidades'
+import { SEM_TAMANHO } from '../saldos/saldo'
 import { categoriasDoAlmox, NATUREZAS_DO_ITEM } from '../saldos/vocabulario'
 import type { CategoriaDoAlmox, ItemDoAlmoxarifado, NaturezaDoItem } from '../tiposDoMaterial'
 
@@ -90,7 +91,8 @@ export function dadosDoItem(form: FormularioDoItem): DadosDoItem {
     unidade: form.unidade.trim(),
     marca: ouNulo(form.marca),
     descricao: ouNulo(form.descricao),
-    grade: form.grade.map(tamanho => tamanho.trim()).filter(Boolean),
+    // Quem escreve "unico" diz que o item não tem tamanhos.
+    grade: form.grade.map(tamanho => tamanho.trim()).filter(tamanho => tamanho && tamanho !== SEM_TAMANHO),
     minimo: lerNumero(form.minimo) ?? null,
     maximo: lerNumero(form.maximo) ?? null,
     multiploCompra: lerInteiro(form.multiploCompra) ?? null,
@@ -132,7 +134,7 @@ export function validarItem(form: FormularioDoItem, { outros, idAtual, tamanhosC
     categoria: !categoriasDoAlmox.some(({ valor }) => valor === form.categoria) && 'Escolha a categoria.',
     natureza: !NATUREZAS_DO_ITEM.some(({ valor }) => valor === form.natureza) && 'Escolha a natureza.',
     unidade: !dados.unidade && 'Escolha a unidade.',
-    devolucaoDias: diasRuins(form.devolucaoDias),
+    devolucaoDias: form.natureza === 'emprestimo' && diasRuins(form.devolucaoDias),
     grade:
       semLugar.length > 0 &&
       `Tem saldo em ${semLugar.join(', ')}: esse tamanho não pode sair da grade. Zere o saldo (saída, transferência ou ajuste) antes.`,

@@ -7,6 +7,7 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { acharBemPeloCodigo } from '../bens/codigos'
 import { type DadosDoEvento, montarEventoDoAtivo } from '../bens/montarEvento'
+import { agoraNaVidaDoBem } from '../bens/registrarEvento'
 import { sinalizarLeitura } from '../dados/sinalDaLeitura'
 import type { Ativo, AuditoriaDePosto, LeituraDaAuditoria } from '../tipos'
 import {
@@ -56,7 +57,7 @@ export function useAuditoria(ativos: readonly Ativo[]) {
   const acontecimento = (ativo: Ativo, dados: DadosDoEvento): ItemDoLote => ({
     name: 'ativos_eventos',
     id: novoDocumento('ativos_eventos').id,
-    data: montarEventoDoAtivo(ativo, dados, ator, agoraEmISO()),
+    data: montarEventoDoAtivo(ativo, dados, ator, agoraNaVidaDoBem(ativo)),
     criar: true,
     semLog: true,
   })

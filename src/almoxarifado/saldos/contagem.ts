@@ -31,7 +31,7 @@ export const linhasParaContar = (
 
 type MovimentoParaAContagem = Pick<
   MovimentoDoAlmoxarifado,
-  'itemId' | 'tamanho' | 'quando' | 'delta' | 'estorno' | 'documentoId' | 'estornaDocumentoId'
+  'itemId' | 'tamanho' | 'tipo' | 'quando' | 'delta' | 'estorno' | 'documentoId' | 'estornaDocumentoId'
 >
 
 /**
@@ -43,9 +43,11 @@ export function comAsDiferencas(
   saldos: ReadonlyMap<string, SaldoDoAlmoxarifado>,
   movimentos: readonly MovimentoParaAContagem[],
 ): LinhaDaContagem[] {
-  // Um documento estornado nunca tirou nada da prateleira: nem ele nem o estorno contam.
+  // Nada mudou na prateleira com um ajuste, como o de outra contagem, nem com um documento estornado e o estorno dele.
   const desfeitos = new Set(movimentos.flatMap(({ estornaDocumentoId }) => estornaDocumentoId ?? []))
-  const deFato = movimentos.filter(({ estorno, documentoId }) => !estorno && !desfeitos.has(documentoId))
+  const deFato = movimentos.filter(
+    ({ tipo, estorno, documentoId }) => tipo !== 'ajuste' && !estorno && !desfeitos.has(documentoId),
+  )
   const porLinha = agruparPor(deFato, chaveDaLinha)
   return linhas.map(linha => {
     const { itemId, tamanho, contado, contadoEm = '' } = linha

@@ -79,11 +79,11 @@ function custoComAEntrada(saldo: SaldoDoAlmoxarifado, { quantidade, custoUnitari
   return Math.round((havia * (medio ?? 0) + quantidade * custo) / (havia + quantidade))
 }
 
-function custoSemAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento): number | null {
+function custoSemAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento, entradaId: string): number | null {
   const medio = custoInteiro(saldo.custoMedioCentavos)
   const custo = custoInteiro(linha.custoUnitarioCentavos)
   if (custo === null || medio === null) return medio
-  if (medio === linha.custoMedioCentavos) return linha.custoMedioAnteriorCentavos ?? null
+  if (saldo.custoDaEntradaId === entradaId) return linha.custoMedioAnteriorCentavos ?? null
   const havia = saldoDoItem(saldo).saldo
   const resta = havia - linha.quantidade
   const valor = havia * medio - linha.quantidade * custo
@@ -100,8 +100,8 @@ export function lancarNoEstoque(
   documento: Omit<DocumentoDoAlmoxarifado, 'chaveIdempotencia'>,
   saldos: SaldosNaMesa,
 ): { linhas: LinhaDoDocumento[]; movimentos: MovimentoDoAlmoxarifado[] } {
-  const { id, numero, tipo, quando, destino, criadoPor } = documento
-  const estorno = !!documento.estornaDocumentoId
+  const { id, numero, tipo, quando, destino, criadoPor, estornaDocumentoId = '' } = documento
+  const estorno = !!estornaDocumentoId
   const dia = diaDoDocumento(documento)
   const movimentos: MovimentoDoAlmoxarifado[] = []
 
@@ -110,7 +110,10 @@ export function lancarNoEstoque(
     const antes = saldoNaMesa(saldos, itemId)
     const medio = custoInteiro(antes.custoMedioCentavos)
     const ehEntrada = tipo === 'entrada'
-    const novoMedio = ehEntrada ? (estorno ? custoSemAEntrada : custoComAEntrada)(antes, linha) : medio
+    const depoisDaEntrada = () =>
+      estorno ? custoSemAEntrada(antes, linha, estornaDocumentoId) : custoComAEntrada(antes, linha)
+    const novoMedio = ehEntrada ? depoisDaEntrada() : medio
+    const trazCusto = ehEntrada && !estorno && custoInteiro(linha.custoUnitarioCentavos) !== null
     const comCusto: LinhaDoDocumento = estorno
       ? linha
       : { ...linha, custoMedioCentavos: novoMedio, ...(ehEntrada && { custoMedioAnteriorCentavos: medio }) }
@@ -131,7 +134,7 @@ export function lancarNoEstoque(
         delta: comSinal,
         saldoDepois: saldoDoItem(depois, localId).saldo,
         estorno,
-        ...(documento.estornaDocumentoId && { estornaDocumentoId: documento.estornaDocumentoId }),
+        ...(estorno && { estornaDocumentoId }),
         destino: destino ?? null,
         destinoNome: contraparteDoDocumento(documento).nome,
         porNome: criadoPor?.nome ?? '',
@@ -145,6 +148,7 @@ export function lancarNoEstoque(
     saldos.set(itemId, {
       ...semCusto,
       ...(novoMedio !== null && { custoMedioCentavos: novoMedio }),
+      ...(trazCusto && { custoDaEntradaId: id }),
       ...(ehEntrada && !estorno && { ultimaEntrada: maisRecente(dia, antes.ultimaEntrada) }),
       ...(tipo === 'saida' && !estorno && { ultimaSaida: maisRecente(dia, antes.ultimaSaida) }),
     })

@@ -4,9 +4,14 @@ import { chaveDaLinha } from './saldo'
 import { chaveDoDestino } from './textosDoDocumento'
 
 const linhasEmTexto = (linhas: readonly LinhaParaGravar[]): string =>
-  linhas.map(linha => `${chaveDaLinha(linha)}|${emMilesimos(linha.quantidade)}|${linha.estado ?? 'bom'}`).join('\n')
+  linhas
+    .map(linha => {
+      const { quantidade, estado = 'bom', custoUnitarioCentavos, lote, validadeLote } = linha
+      return [chaveDaLinha(linha), emMilesimos(quantidade), estado, custoUnitarioCentavos, lote, validadeLote].join('|')
+    })
+    .join('\n')
 
-/** Se o documento já gravado leva o mesmo material, do mesmo lugar e para o mesmo destino. */
+/** Se o documento já gravado leva o mesmo material, ao mesmo custo, do mesmo lugar e para o mesmo destino. */
 export const mesmoPedido = (pedido: DocumentoParaGravar, gravado: DocumentoDoAlmoxarifado): boolean =>
   pedido.tipo === gravado.tipo &&
   pedido.localId === gravado.localId &&

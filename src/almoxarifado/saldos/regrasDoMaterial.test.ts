@@ -130,17 +130,19 @@ test('o CA que vence em 30 dias já avisa', () => {
   ])
 })
 
-test('o que se moveu depois do número não é diferença; o que foi estornado nunca saiu', () => {
+test('o que se moveu depois do número não é diferença; o que foi estornado ou ajustado nunca saiu', () => {
   const contagem = {
     localId: 'central',
     linhas: [{ itemId: 'i', tamanho: null, nome: 'Luva', unidade: 'un', contado: 10, contadoEm: '2026-06-10T10' }],
   }
   const mover = (documentoId: string, quando: string, delta: number, mais: object = {}) =>
-    ({ documentoId, itemId: 'i', tamanho: null, quando, delta, estorno: false, ...mais }) as const
+    ({ documentoId, itemId: 'i', tamanho: null, tipo: 'saida', quando, delta, estorno: false, ...mais }) as const
   const movimentos = [
     mover('a', '2026-06-10T11', -2),
     // Lançado por engano antes de se contar, e estornado depois.
     mover('estorno_b', '2026-06-10T12', 3, { estorno: true, estornaDocumentoId: 'b' }),
+    // O de outra contagem da mesma prateleira.
+    mover('c', '2026-06-10T13', -1, { tipo: 'ajuste' }),
   ]
   const saldos = new Map([['i', { id: 'i', porLocal: { central: { unico: { saldo: 8, reservado: 0 } } } }]])
   expect(comAsDiferencas(contagem, saldos, movimentos)).toMatchObject([{ esperado: 10, delta: 0 }])

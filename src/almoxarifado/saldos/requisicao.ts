@@ -13,6 +13,19 @@ export const ESTADOS_ABERTOS: readonly EstadoDaRequisicao[] = ['aguardando', 'ap
 export const requisicaoAberta = ({ estado }: Pick<RequisicaoDoAlmoxarifado, 'estado'>): boolean =>
   ESTADOS_ABERTOS.includes(estado)
 
+/** O mesmo item e tamanho é uma linha só: por ela se conta o que já saiu. */
+export function semRepetidas<L extends Pick<LinhaDaRequisicao, 'itemId' | 'tamanho' | 'quantidade'>>(
+  linhas: readonly L[],
+): L[] {
+  const porChave = new Map<string, L>()
+  for (const linha of linhas) {
+    const chave = chaveDaLinha(linha)
+    const quantidade = emMilesimos((porChave.get(chave)?.quantidade ?? 0) + linha.quantidade)
+    porChave.set(chave, { ...linha, quantidade })
+  }
+  return [...porChave.values()]
+}
+
 /** Antes da decisão, o que se pediu; depois, o que se aprovou e ainda não saiu. */
 export const faltaEntregar = ({
   quantidade,

@@ -84,13 +84,20 @@ test('a entrega assinada baixa o saldo e guarda os nomes, o CA e o desenho à pa
   expect(await quanto()).toBe(3)
 })
 
-test('a mesma chave não baixa duas vezes, e recusa outro carrinho', async () => {
+test('a mesma chave não grava duas vezes, e recusa outro carrinho ou outro preço', async () => {
   await cadastrar()
   const pedido: Pedido = { tipo: 'saida', destino: ana, chaveIdempotencia: `chave-${item}`, linhas: [linha(2)] }
   const [um, outro] = await Promise.all([gravar(pedido), gravar(pedido)])
   expect(outro).toEqual(um)
   expect(await quanto()).toBe(-2)
   await expect(gravar({ ...pedido, linhas: [linha(3)] })).rejects.toThrow(`O documento ${um.numero} já foi gravado`)
+
+  const comprar = (custoUnitarioCentavos: number) =>
+    gravar({ tipo: 'entrada', chaveIdempotencia: `nota-${item}`, linhas: [linha(1, { custoUnitarioCentavos })] })
+  await comprar(10_00)
+  await expect(comprar(100_00)).rejects.toThrow('já foi gravado')
+  // Quem tomasse o id do estorno impediria que alguém estornasse.
+  await expect(gravar({ ...pedido, chaveIdempotencia: `estorno_${um.id}` })).rejects.toThrow('fora do formato')
 })
 
 test('o documento que esperou pela rede fica no dia da entrega; um relógio errado, não', async () => {
@@ -182,6 +189,14 @@ test('o estorno devolve o saldo, o custo e a posse; só uma vez, e não do que j
   expect(await quanto()).toBe(10)
 })
 
+test('estornada uma de duas entradas ao mesmo preço, o que fica ainda tem custo', async () => {
+  await cadastrar()
+  const comprar = () => gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 10_00 })] })
+  const [primeira] = [await comprar(), await comprar()]
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: primeira.id, motivo: 'em dobro' })
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
+})
+
 test('a requisição reserva o aprovado, duas entregas a encerram e o estorno a reabre', async () => {
   await cadastrar({ nome: 'Colete' })
   await gravar({ tipo: 'entrada', linhas: [linha(20)] })
@@ -195,7 +210,7 @@ test('a requisição reserva o aprovado, duas entregas a encerram e o estorno a 
       prioridade: 'normal',
       precisaEm: null,
       observacao: null,
-      linhas: [linha(10)],
+      linhas: [linha(4), linha(6)],
     },
   })
   const decidir = () =>

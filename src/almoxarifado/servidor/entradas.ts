@@ -32,8 +32,9 @@ const confirmacaoFacial = z.object({
 export const documentoParaGravar: z.ZodType<DocumentoParaGravar, DocumentoParaGravar> = z.object({
   tipo: z.enum(['entrada', 'saida', 'devolucao', 'transferencia', 'ajuste', 'perda']),
   localId: id,
-  // É também o id do documento: por ele se sabe, sem procurar, que já foi gravado.
-  chaveIdempotencia: z.string().regex(/^[\w-]{1,120}$/),
+  // É também o id do documento: por ele se sabe, sem procurar, que já foi gravado. Os que o servidor dá aos documentos
+  // dele ninguém toma: o estorno, ou a entrega de uma compra, já não se poderia gravar.
+  chaveIdempotencia: z.string().regex(/^(?!(estorno|contagem|abertura|compra)_)[\w-]{1,120}$/),
   localDestinoId: id.nullable(),
   destino: destino.nullable(),
   motivo: textoOuNulo(60),

@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { problemaDaLinha } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
-import { emMilesimos } from '../saldos/quantidades'
+import { semRepetidas } from '../saldos/requisicao'
 import { MOTIVOS_DE_SAIDA } from '../saldos/vocabulario'
 import type { LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirAlmoxarifado } from './acao'
@@ -47,9 +47,9 @@ export default acaoDoAlmoxarifado('requisicaoCriar', {
         estado: 'aguardando',
         quando: instanteDoNegocio(mesa.agora),
         solicitante: { uid: ator.uid, nome: ator.nome },
-        linhas: pedida.linhas.map(({ itemId, tamanho, quantidade }): LinhaDaRequisicao => {
+        linhas: semRepetidas(pedida.linhas).map(({ itemId, tamanho, quantidade }): LinhaDaRequisicao => {
           const { nome, unidade = 'un', fotos: [foto] = [] } = mesa.itens.get(itemId)!
-          return { itemId, nome, unidade, ...(foto && { foto }), tamanho, quantidade: emMilesimos(quantidade) }
+          return { itemId, nome, unidade, ...(foto && { foto }), tamanho, quantidade }
         }),
       }
       t.criar(`${mesa.raiz}/almox_requisicoes/${requisicaoId}`, requisicao)
