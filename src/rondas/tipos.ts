@@ -69,8 +69,8 @@ export interface Ronda {
   funcionarioId: string | null
   funcionarioNome: string | null
   guardas?: GuardaDaRonda[]
-  /** Os ids de quem pode fazê-la, para o login sem posto achar as suas. */
-  pessoasIds?: string[]
+  /** O posto e as pessoas que a fazem: é por aqui que o telefone a acha. O que vem dela repete a lista. */
+  visivelA?: string[]
   /** De uma forma antiga, com um só período. */
   horaInicio?: string
   horaFim?: string
@@ -143,6 +143,7 @@ export interface ExecucaoRonda {
   rondaNome: string
   clienteId: string | null
   postoId: string | null
+  visivelA?: string[]
   funcionarioId: string
   funcionarioNome: string
   prestador?: true
@@ -180,6 +181,7 @@ export interface FotoRonda {
   execucaoId: string
   clienteId: string | null
   postoId: string | null
+  visivelA?: string[]
   checkpointId: string
   pontoNome: string
   foto: string
@@ -194,6 +196,7 @@ export interface JustificativaRonda {
   rondaNome: string
   clienteId: string | null
   postoId: string | null
+  visivelA?: string[]
   data: Dia
   hora: string
   tipo: 'nao_iniciada' | 'incompleta'
@@ -215,6 +218,7 @@ export interface AlteracaoDaRonda {
   execucaoId: string
   clienteId: string | null
   postoId: string | null
+  visivelA?: string[]
   data: Dia
   em: string
   categoria: string

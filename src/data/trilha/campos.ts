@@ -50,6 +50,7 @@ const DE_CONTROLE: ReadonlySet<string> = new Set([
   'atualizadoPor',
   'demo',
   'versao',
+  'visivelA',
 ])
 const INTERNO = /^_|(Id|Ids|Uid|Uids|Hash|Url|Path)$/
 

@@ -348,12 +348,13 @@ type CampoDaPessoa =
   | 'gruposIds'
   /** Serve o que é dela ou do posto dela. */
   | 'uidOuPosto'
+  /** Só o do posto; de quem não tem posto, o que a nomeia. */
+  | 'postoOuFicha'
 type Linha = readonly [campo: string, operador: Operador, valor: CampoDaPessoa | readonly string[]]
 type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
 
 const DO_CLIENTE: LinhasPorPapel = { Cliente: ['clienteId', '==', 'clienteId'] }
 const DO_COLABORADOR: LinhasPorPapel = { Colaborador: ['funcionarioId', '==', 'funcionarioId'] }
-const DO_POSTO: LinhasPorPapel = { Colaborador: ['postoId', '==', 'postoId'] }
 const DE_QUEM_GASTOU: LinhasPorPapel = {
   Operacional: ['porUid', '==', 'uid'],
   RH: ['porUid', '==', 'uid'],
@@ -363,6 +364,8 @@ const DE_QUEM_GASTOU: LinhasPorPapel = {
 const DE_QUEM_PARTICIPA: LinhasPorPapel = { Colaborador: ['participantes', 'array-contains', 'uid'] }
 
 const SEU_OU_DO_POSTO: LinhasPorPapel = { Colaborador: ['visivelA', 'array-contains-any', 'uidOuPosto'] }
+const DA_RONDA: LinhasPorPapel = { Colaborador: ['visivelA', 'array-contains', 'postoOuFicha'] }
+const DA_RONDA_E_DO_CLIENTE: LinhasPorPapel = { ...DA_RONDA, ...DO_CLIENTE }
 const DO_SUPERVISOR: LinhasPorPapel = { Colaborador: ['supervisorId', '==', 'funcionarioId'] }
 
 const PEDIDO_PELA_PESSOA: Linha = ['pedidoPorUid', '==', 'uid']
@@ -406,9 +409,11 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   contracheques: DO_COLABORADOR,
   contracheques_adesao: COM_O_UID_NO_ID,
   documentos_publicados: DO_COLABORADOR,
-  rondas: DO_POSTO,
-  rondas_execucoes: DO_POSTO,
-  rondas_justificativas: DO_POSTO,
+  rondas: DA_RONDA_E_DO_CLIENTE,
+  rondas_execucoes: DA_RONDA_E_DO_CLIENTE,
+  rondas_justificativas: DA_RONDA_E_DO_CLIENTE,
+  rondas_fotos: DA_RONDA_E_DO_CLIENTE,
+  rondas_alteracoes: DA_RONDA,
   checklists_execucoes: SEU_OU_DO_POSTO,
   checklists_assinaturas: SEU_OU_DO_POSTO,
   checklists_acoes: { Colaborador: ['responsavelUid', '==', 'uid'] },
@@ -465,6 +470,7 @@ export function linhasDaPessoa(colecao: string, quem: QuemLe, perfil: PerfilDeUs
   const [campo, operador, valor] = linha
   if (typeof valor !== 'string') return [[campo, operador, [...valor]]]
   if (valor === 'gruposIds') return [[campo, operador, idsDosGrupos(perfil)]]
+  if (valor === 'postoOuFicha') return [[campo, operador, perfil.postoId || perfil.funcionarioId || SEM_VINCULO]]
   if (valor === 'uidOuPosto') return [[campo, operador, [perfil.uid, perfil.postoId || SEM_VINCULO]]]
   return [[campo, operador, perfil[valor] || SEM_VINCULO]]
 }

@@ -1,0 +1,52 @@
+import { bancoDeDados, novoLote } from '@nuvem/cliente/banco'
+import { diaBr } from '@/data/calendario/textos'
+import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
+import { justificativaValida, MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
+import type { AutorDaTrilha } from '@/data/trilha/autor'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import { montarRegistroDeAuditoria } from '@/data/trilha/registro'
+import type { ExecucaoRonda } from '../tipos'
+
+const POR_LOTE = 200
+const MAIOR_MOTIVO = 500
+
+export const erroDoMotivo = (motivo: string): string =>
+  justificativaValida(motivo) ? '' : `Escreva o motivo (pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras).`
+
+/** A entrada da trilha, que fica no lugar do registro; nula quando não se sabe quem está a excluir. */
+export function registroDaExclusao(
+  execucao: ExecucaoRonda,
+  motivoDigitado: string,
+  autor?: AutorDaTrilha | null,
+): RegistroDeAuditoria | null {
+  const registro = montarRegistroDeAuditoria('exclusao', 'rondas_execucoes', execucao.id, execucao, null, autor)
+  if (!registro) return null
+  const motivo = motivoDigitado.trim().slice(0, MAIOR_MOTIVO)
+  const { rondaNome, data, funcionarioNome } = execucao
+  const quem = funcionarioNome ? ` (${funcionarioNome})` : ''
+  const alvo = `${rondaNome || 'ronda'} — ${diaBr(data) || 'sem data'}${quem}`
+  return {
+    ...registro,
+    setor: 'Operações',
+    alvo,
+    resumo: `Excluiu o registro da ronda "${alvo}". Motivo: ${motivo}`,
+    mudancas: [{ campo: 'Motivo da exclusão', antes: '', depois: motivo }],
+  }
+}
+
+/** Cada lote leva os registros e as entradas deles: ou entra inteiro, ou nada dele acontece. */
+export async function excluirExecucoes(execucoes: readonly ExecucaoRonda[], motivo: string): Promise<void> {
+  const erro = erroDoMotivo(motivo)
+  if (erro) throw new Error(erro)
+  for (let i = 0; i < execucoes.length; i += POR_LOTE) {
+    const lote = novoLote(bancoDeDados)
+    for (const execucao of execucoes.slice(i, i + POR_LOTE)) {
+      const registro = registroDaExclusao(execucao, motivo)
+      if (!registro)
+        throw new Error('Sem o seu login identificado, a exclusão não fica registrada. Entre de novo e tente.')
+      lote.criar(novoDocumento('logs'), { ...registro })
+      lote.apagar(docDoAmbiente('rondas_execucoes', execucao.id))
+    }
+    await lote.confirmar()
+  }
+}

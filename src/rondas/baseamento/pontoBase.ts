@@ -1,0 +1,232 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
+import type { JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
+import {
+  estaLigada,
+  janelaAbertaNoMinuto,
+  janelasNumeradas,
+  limitesDaJanela,
+  minutosDaHora,
+  modoDaJanela,
+  ocorrenciaAberta,
+  rodaNoDiaDaSemana,
+} from './janelas'
+
+export const SEGUNDOS_ENTRE_LEITURAS = 60
+export const METROS_ENTRE_LEITURAS = 25
+/** Doze horas, de minuto em minuto: o registro fica em 83 kB. */
+export const MAX_LEITURAS_NA_TRILHA = 720
+export const MINUTOS_DE_VALIDADE_DA_LEITURA = 5
+export const TOLERANCIA_PADRAO_MIN = 10
+export const FOLGA_DO_RAIO_M = 30
+export const ANTECEDENCIA_PADRAO_MIN = 15
+export const CARENCIA_APOS_JANELA_MIN = 10
+
+const MS_POR_MINUTO = 60_000
+const MINUTOS_DO_DIA = 1_440
+
+type PontoBase = Pick<PontoDeRonda, 'id' | 'nome' | 'lat' | 'lng' | 'raioM'>
+
+export const minutoDoDia = (ms: number): number => {
+  const { hora, minuto } = partesNoFuso(ms)
+  return hora * 60 + minuto
+}
+
+/** Os metros até o ponto, de quem está nele; senão, nulo. */
+export function distanciaNoPonto(ponto: PontoBase, leitura: Posicao): number | null {
+  const metros = distanciaEmMetros(ponto, leitura)
+  return metros <= (ponto.raioM || 0) + FOLGA_DO_RAIO_M ? metros : null
+}
+
+export interface PontoPermitido {
+  id: string
+  nome: string
+  distM: number | null
+}
+
+export interface SituacaoNoPonto {
+  situacao: 'livre' | 'sem-sinal' | 'no-ponto' | 'a-caminho' | 'fora'
+  janelasAtivas: JanelaBase[]
+  pontoAtual: (PontoPermitido & { distM: number }) | null
+  /** O mais perto primeiro. */
+  permitidos: PontoPermitido[]
+  minutosFora: number | null
+  minutosSemSinal: number | null
+  /** Duas janelas abertas, e uma delas só aceita um ponto. */
+  conflito: boolean
+}
+
+interface NoPontoAgora {
+  janelas: readonly JanelaBase[]
+  pontos: readonly PontoBase[]
+  trilha: readonly PosicaoDaRonda[]
+  ultimaPosicao: PosicaoDaRonda | null
+  agoraMs: number
+  minutosDoDia: number
+}
+
+const minutosDesde = (ms: number, agoraMs: number): number =>
+  Math.max(0, Math.floor((agoraMs - ms) / MS_POR_MINUTO))
+
+const noPonto = (pontos: readonly PontoBase[], leitura: Posicao) =>
+  pontos
+    .flatMap(ponto => {
+      const distM = distanciaNoPonto(ponto, leitura)
+      return distM === null ? [] : { id: ponto.id, nome: ponto.nome, distM: Math.round(distM) }
+    })
+    .sort((a, b) => a.distM - b.distM)[0]
+
+/** Se a viatura está agora onde a janela aberta a quer. */
+export function situacaoNoPontoAgora({
+  janelas,
+  pontos,
+  trilha,
+  ultimaPosicao,
+  agoraMs,
+  minutosDoDia,
+}: NoPontoAgora): SituacaoNoPonto {
+  const janelasAtivas = janelas.filter(janela => estaLigada(janela) && janelaAbertaNoMinuto(janela, minutosDoDia))
+  const daqui = new Set(janelasAtivas.flatMap(({ pontoIds }) => pontoIds))
+  const dasJanelas = pontos.filter(({ id }) => daqui.has(id))
+  const lidaEm = ultimaPosicao && paraMs(ultimaPosicao.em)
+  const base = {
+    janelasAtivas,
+    pontoAtual: null,
+    permitidos: dasJanelas
+      .map(ponto => ({
+        id: ponto.id,
+        nome: ponto.nome,
+        distM: ultimaPosicao && Math.round(distanciaEmMetros(ponto, ultimaPosicao)),
+      }))
+      .sort((a, b) => (a.distM ?? Infinity) - (b.distM ?? Infinity)),
+    minutosFora: null,
+    minutosSemSinal: lidaEm === null ? null : minutosDesde(lidaEm, agoraMs),
+    conflito: janelasAtivas.length > 1 && janelasAtivas.some(janela => modoDaJanela(janela) === 'fixo'),
+  }
+  if (!dasJanelas.length) return { ...base, situacao: 'livre' }
+  if (!ultimaPosicao || base.minutosSemSinal === null || base.minutosSemSinal > MINUTOS_DE_VALIDADE_DA_LEITURA)
+    return { ...base, situacao: 'sem-sinal' }
+  const pontoAtual = noPonto(dasJanelas, ultimaPosicao)
+  if (pontoAtual) return { ...base, situacao: 'no-ponto', pontoAtual }
+
+  const estevePor = trilha.flatMap(leitura => (noPonto(dasJanelas, leitura) ? (paraMs(leitura.em) ?? []) : []))
+  const aberturas = janelasAtivas.flatMap(janela => ocorrenciaAberta(janela, agoraMs)?.deMs ?? [])
+  const minutosFora = minutosDesde(estevePor.length ? Math.max(...estevePor) : Math.min(...aberturas, agoraMs), agoraMs)
+  const tolerancia = Math.max(...janelasAtivas.map(({ toleranciaMin }) => toleranciaMin ?? TOLERANCIA_PADRAO_MIN))
+  return { ...base, situacao: minutosFora <= tolerancia ? 'a-caminho' : 'fora', minutosFora }
+}
+
+const minutosAte = (de: number, ate: number): number => (ate - de + MINUTOS_DO_DIA) % MINUTOS_DO_DIA
+
+/** Acabou a última janela, e já passou o tempo de quem ainda está a sair dela. */
+export function deveEncerrarBase(
+  janelas: readonly JanelaBase[] | null | undefined,
+  iniciadaEm: unknown,
+  agoraMs: number,
+  minutosDoDia: number,
+): boolean {
+  const ligadas = (janelas ?? []).filter(estaLigada)
+  if (!ligadas.length) return true
+  const abertaOuPerto = ligadas.some(
+    janela =>
+      janelaAbertaNoMinuto(janela, minutosDoDia) ||
+      minutosAte(minutosDoDia, minutosDaHora(janela.inicio)) <= ANTECEDENCIA_PADRAO_MIN,
+  )
+  const inicio = paraMs(iniciadaEm)
+  if (abertaOuPerto || inicio === null) return false
+  const acabouAgora = ligadas.some(({ fim }) => minutosAte(minutosDaHora(fim), minutosDoDia) <= CARENCIA_APOS_JANELA_MIN)
+  return !acabouAgora && agoraMs - inicio > CARENCIA_APOS_JANELA_MIN * MS_POR_MINUTO
+}
+
+export interface ProximaJanela {
+  janela: JanelaBase
+  indice: number
+  total: number
+  emMs: number
+  faltamMin: number
+}
+
+export function proximaJanela(
+  janelas: readonly JanelaBase[] | null | undefined,
+  agoraMs: number,
+  diasSemana?: readonly number[] | null,
+): ProximaJanela | undefined {
+  const { dataISO: hoje } = partesNoFuso(agoraMs)
+  const dias: Dia[] = Array.from({ length: 8 }, (_, i) => somarDias(hoje, i))
+  return janelasNumeradas(janelas)
+    .flatMap(numerada => {
+      const emMs = dias
+        .filter(dia => rodaNoDiaDaSemana(diasSemana, dia))
+        .map(dia => limitesDaJanela(dia, numerada.janela).deMs)
+        .find(deMs => deMs > agoraMs)
+      return emMs === undefined
+        ? []
+        : { ...numerada, emMs, faltamMin: Math.round((emMs - agoraMs) / MS_POR_MINUTO) }
+    })
+    .sort((a, b) => a.emMs - b.emMs)[0]
+}
+
+/** Se uma janela está aberta, ou abre daqui a pouco, contando o dia em que ela começa. */
+export const baseEmServico = ({
+  janelas,
+  diasSemana,
+  agoraMs,
+  antecedenciaMin = ANTECEDENCIA_PADRAO_MIN,
+}: {
+  janelas: readonly JanelaBase[] | null | undefined
+  diasSemana?: readonly number[] | null
+  agoraMs: number
+  antecedenciaMin?: number
+}): boolean =>
+  (janelas ?? [])
+    .filter(estaLigada)
+    .some(janela =>
+      [agoraMs, agoraMs + antecedenciaMin * MS_POR_MINUTO].some(ms => {
+        const ocorrencia = ocorrenciaAberta(janela, ms)
+        return !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
+      }),
+    )
+
+const PARTE_RECENTE_MS = 2 * 60 * MS_POR_MINUTO
+const PRECISAO_MAXIMA_M = 100
+const ESPACAMENTO_MAXIMO = 60
+
+const precisaoDe = ({ precisaoM }: PosicaoDaRonda): number => Math.min(Math.max(precisaoM ?? 0, 0), PRECISAO_MAXIMA_M)
+
+/** A trilha com as leituras novas, sem as que não dizem nada; a parte antiga rareia quando ela enche. */
+export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly PosicaoDaRonda[]): PosicaoDaRonda[] {
+  const leituras = [...trilha, ...novas]
+    .flatMap(leitura => {
+      const ms = paraMs(leitura?.em)
+      return ms !== null && Number.isFinite(leitura.lat) && Number.isFinite(leitura.lng) ? { leitura, ms } : []
+    })
+    .sort((a, b) => a.ms - b.ms)
+  const ficam: typeof leituras = []
+  for (const lida of leituras) {
+    const ultima = ficam.at(-1)
+    const passaram = ultima ? lida.ms - ultima.ms : Infinity
+    if (passaram < 1_000) continue
+    const andou = () =>
+      distanciaEmMetros(ultima!.leitura, lida.leitura) >=
+      Math.max(METROS_ENTRE_LEITURAS, precisaoDe(ultima!.leitura), precisaoDe(lida.leitura))
+    if (passaram >= SEGUNDOS_ENTRE_LEITURAS * 1_000 || andou()) ficam.push(lida)
+  }
+  if (ficam.length <= MAX_LEITURAS_NA_TRILHA) return ficam.map(({ leitura }) => leitura)
+
+  const corte = ficam.at(-1)!.ms - PARTE_RECENTE_MS
+  const recentes = ficam.filter(({ ms }) => ms >= corte)
+  const antigas = ficam.filter(({ ms }) => ms < corte)
+  let inteira = ficam
+  for (let vezes = 1; vezes <= ESPACAMENTO_MAXIMO; vezes++) {
+    let ultimo = -Infinity
+    const raras = antigas.filter(({ ms }) => {
+      if (ms - ultimo < vezes * SEGUNDOS_ENTRE_LEITURAS * 1_000) return false
+      ultimo = ms
+      return true
+    })
+    inteira = [...raras, ...recentes]
+    if (inteira.length <= MAX_LEITURAS_NA_TRILHA) break
+  }
+  return inteira.slice(-MAX_LEITURAS_NA_TRILHA).map(({ leitura }) => leitura)
+}

@@ -1,0 +1,93 @@
+import type { Dia } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
+import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
+import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
+import type { ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
+
+/** Quem acabou uma volta tem este tempo antes de outra começar sozinha. */
+const DESCANSO_MS = 10 * 60_000
+
+const comoGuarda = ({ funcionarioId, nome, prestador }: GuardaDaRonda): GuardaDaRonda => ({
+  funcionarioId,
+  nome,
+  ...(prestador && { prestador }),
+})
+
+/** De quem é a ronda que começa sozinha. */
+export function guardaDoInicioAutomatico({
+  inicioAutomatico,
+  guardas = [],
+  funcionarioId,
+  funcionarioNome,
+}: Pick<Ronda, 'inicioAutomatico' | 'guardas' | 'funcionarioId' | 'funcionarioNome'>): GuardaDaRonda | null {
+  if (inicioAutomatico?.funcionarioId && inicioAutomatico.funcionarioNome)
+    return comoGuarda({ ...inicioAutomatico, nome: inicioAutomatico.funcionarioNome })
+  const [unico, ...outros] = guardas.filter(guarda => guarda.funcionarioId)
+  if (unico && !outros.length) return comoGuarda(unico)
+  return funcionarioId && funcionarioNome ? { funcionarioId, nome: funcionarioNome } : null
+}
+
+export interface DecisaoDoInicio {
+  iniciar: boolean
+  motivo: string
+  guarda?: GuardaDaRonda
+  /** Da volta de um percurso, que pode ser de um dia vizinho. */
+  hora?: string
+  data?: Dia
+}
+
+type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'>
+
+/** Se a ronda deve começar agora, sem ninguém tocar no telefone. */
+export function decidirInicioAutomatico(
+  ronda: Ronda,
+  execucoes: readonly Execucao[],
+  agora = Date.now(),
+): DecisaoDoInicio {
+  const nao = (motivo: string): DecisaoDoInicio => ({ iniciar: false, motivo })
+  if (ronda.inicioAutomatico?.ativo !== true) return nao('início automático desligado')
+
+  const daRonda = execucoes.filter(({ rondaId }) => rondaId === ronda.id)
+  const proxima = ehPontoBase(ronda) ? undefined : proximaVolta(ronda, daRonda, agora)
+  const volta = proxima?.status === 'aguardando' ? proxima : undefined
+  // A janela que passa da meia-noite é do dia em que abriu.
+  const baseAberta =
+    ehPontoBase(ronda) &&
+    (ronda.janelasBase ?? []).filter(estaLigada).some(janela => {
+      const ocorrencia = ocorrenciaAberta(janela, agora)
+      return !!ocorrencia && rodaNaData(ronda, ocorrencia.dataISO)
+    })
+  if (!volta && !baseAberta && !rodaNoDia(ronda, agora)) return nao('a ronda não roda neste dia da semana')
+
+  const guarda = guardaDoInicioAutomatico(ronda)
+  if (!guarda) return nao('falta escolher de quem é a ronda no interruptor do início automático')
+  if (daRonda.some(({ status }) => status === 'em_andamento')) return nao('já existe uma ronda em andamento')
+  if (daRonda.some(({ finalizadaEm }) => agora - (paraMs(finalizadaEm) ?? -Infinity) < DESCANSO_MS))
+    return nao('uma volta acabou de encerrar — aguardando alguns minutos')
+
+  if (ehPontoBase(ronda))
+    return baseAberta
+      ? { iniciar: true, motivo: 'janela do ponto base aberta', guarda }
+      : nao('fora das janelas do ponto base')
+  if (volta) {
+    const { hora, data } = volta
+    return { iniciar: true, motivo: `volta das ${hora} esperando`, guarda, hora, data }
+  }
+  return nao(
+    ronda.horarios?.length
+      ? 'nenhuma volta esperando para iniciar agora'
+      : 'a ronda não tem horários programados — o início automático precisa de horário',
+  )
+}
+
+export function textoDeInicioAutomatico(ronda: Ronda, execucoes: readonly Execucao[], agora = Date.now()): string {
+  if (ronda.inicioAutomatico?.ativo !== true) return 'Desligado.'
+  const { iniciar, motivo } = decidirInicioAutomatico(ronda, execucoes, agora)
+  if (iniciar) return `Pronta para iniciar sozinha (${motivo}) — falta o aplicativo estar aberto no celular do posto.`
+  if (execucoes.some(({ rondaId, status }) => rondaId === ronda.id && status === 'em_andamento')) return 'Rodando agora.'
+  return `Ligado, mas não vai iniciar agora: ${motivo}.`
+}
+
+/** Dois telefones do mesmo posto veem a mesma volta à espera: com o mesmo id, só a primeira começa. */
+export const idDoInicioAutomatico = (rondaId: string, data: Dia, hora: string): string =>
+  ['auto', rondaId, data, hora.replace(':', '')].join('_')
