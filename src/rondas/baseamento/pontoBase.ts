@@ -66,8 +66,7 @@ interface NoPontoAgora {
   minutosDoDia: number
 }
 
-const minutosDesde = (ms: number, agoraMs: number): number =>
-  Math.max(0, Math.floor((agoraMs - ms) / MS_POR_MINUTO))
+const minutosDesde = (ms: number, agoraMs: number): number => Math.max(0, Math.floor((agoraMs - ms) / MS_POR_MINUTO))
 
 const noPonto = (pontos: readonly PontoBase[], leitura: Posicao) =>
   pontos
@@ -135,7 +134,9 @@ export function deveEncerrarBase(
   )
   const inicio = paraMs(iniciadaEm)
   if (abertaOuPerto || inicio === null) return false
-  const acabouAgora = ligadas.some(({ fim }) => minutosAte(minutosDaHora(fim), minutosDoDia) <= CARENCIA_APOS_JANELA_MIN)
+  const acabouAgora = ligadas.some(
+    ({ fim }) => minutosAte(minutosDaHora(fim), minutosDoDia) <= CARENCIA_APOS_JANELA_MIN,
+  )
   return !acabouAgora && agoraMs - inicio > CARENCIA_APOS_JANELA_MIN * MS_POR_MINUTO
 }
 
@@ -160,9 +161,7 @@ export function proximaJanela(
         .filter(dia => rodaNoDiaDaSemana(diasSemana, dia))
         .map(dia => limitesDaJanela(dia, numerada.janela).deMs)
         .find(deMs => deMs > agoraMs)
-      return emMs === undefined
-        ? []
-        : { ...numerada, emMs, faltamMin: Math.round((emMs - agoraMs) / MS_POR_MINUTO) }
+      return emMs === undefined ? [] : { ...numerada, emMs, faltamMin: Math.round((emMs - agoraMs) / MS_POR_MINUTO) }
     })
     .sort((a, b) => a.emMs - b.emMs)[0]
 }
@@ -179,14 +178,12 @@ export const baseEmServico = ({
   agoraMs: number
   antecedenciaMin?: number
 }): boolean =>
-  (janelas ?? [])
-    .filter(estaLigada)
-    .some(janela =>
-      [agoraMs, agoraMs + antecedenciaMin * MS_POR_MINUTO].some(ms => {
-        const ocorrencia = ocorrenciaAberta(janela, ms)
-        return !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
-      }),
-    )
+  (janelas ?? []).filter(estaLigada).some(janela =>
+    [agoraMs, agoraMs + antecedenciaMin * MS_POR_MINUTO].some(ms => {
+      const ocorrencia = ocorrenciaAberta(janela, ms)
+      return !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
+    }),
+  )
 
 const PARTE_RECENTE_MS = 2 * 60 * MS_POR_MINUTO
 const PRECISAO_MAXIMA_M = 100

@@ -84,7 +84,8 @@ export function textoDeInicioAutomatico(ronda: Ronda, execucoes: readonly Execuc
   if (ronda.inicioAutomatico?.ativo !== true) return 'Desligado.'
   const { iniciar, motivo } = decidirInicioAutomatico(ronda, execucoes, agora)
   if (iniciar) return `Pronta para iniciar sozinha (${motivo}) — falta o aplicativo estar aberto no celular do posto.`
-  if (execucoes.some(({ rondaId, status }) => rondaId === ronda.id && status === 'em_andamento')) return 'Rodando agora.'
+  if (execucoes.some(({ rondaId, status }) => rondaId === ronda.id && status === 'em_andamento'))
+    return 'Rodando agora.'
   return `Ligado, mas não vai iniciar agora: ${motivo}.`
 }
 

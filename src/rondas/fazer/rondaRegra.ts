@@ -1,4 +1,4 @@
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda, RegraDaRonda, Ronda } from '../tipos'
 
 const copiarJanela = ({ id, inicio, fim, pontoIds, toleranciaMin, ativa, modo, metaPct }: JanelaBase): JanelaBase => ({
@@ -62,10 +62,12 @@ export function avisoDeRegraAntiga(
 ): string | null {
   const semRegra = (execucoes ?? []).filter(({ regra }) => !regra)
   if (!semRegra.length) return null
-  const mudouEm = ronda?.atualizadoEm
+  const mudouEm = paraISO(ronda?.atualizadoEm)
   const [ultima = ''] = semRegra.map(({ iniciadaEm = '' }) => iniciadaEm).sort((a, b) => (a < b ? 1 : -1))
-  if (typeof mudouEm === 'string' && mudouEm && mudouEm < ultima) return null
+  if (mudouEm && mudouEm < ultima) return null
   const quantas =
-    semRegra.length === 1 ? 'Uma volta deste período é anterior' : `${semRegra.length} voltas deste período são anteriores`
+    semRegra.length === 1
+      ? 'Uma volta deste período é anterior'
+      : `${semRegra.length} voltas deste período são anteriores`
   return `${quantas} ao registro automático da regra (pontos, raio, janelas e meta) e foi recalculada com o cadastro atual da ronda. Se o cadastro mudou desde então, os números podem diferir do relatório emitido na época.`
 }

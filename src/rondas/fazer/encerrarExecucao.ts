@@ -1,0 +1,118 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import { deveEncerrarBase, minutoDoDia } from '../baseamento/pontoBase'
+import { ehPontoBase, execucaoVencida } from '../programar/rondaProgramacao'
+import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
+import { semEtiquetaCadastrada } from './confirmarPonto'
+
+const PELO_TEMPO = 'Encerrada automaticamente: a duração prevista da ronda terminou.'
+const PELA_FOTO = 'Encerrada automaticamente: a duração prevista terminou sem a foto obrigatória de '
+
+/** O que o sistema escreveu, e não uma pessoa. */
+export const ehMotivoAutomatico = (justificativa: unknown): boolean =>
+  typeof justificativa === 'string' && (justificativa === PELO_TEMPO || justificativa.startsWith(PELA_FOTO))
+
+/** Uma por ponto, na ordem em que se confirmaram: dois telefones podem ter passado pelo mesmo. */
+export function passagensEmOrdem(passagens: readonly PassagemRonda[]): PassagemRonda[] {
+  const porPonto = agruparPor(
+    passagens.toSorted((a, b) => compararTexto(a.em, b.em)),
+    ({ checkpointId }) => checkpointId,
+  )
+  return [...porPonto.values()].map(iguais => {
+    const primeira = iguais[0]!
+    const fotoId = primeira.fotoId ?? iguais.find(passagem => passagem.fotoId)?.fotoId
+    return fotoId === primeira.fotoId ? primeira : { ...primeira, fotoId }
+  })
+}
+
+type PontoComFoto = Pick<PontoDeRonda, 'id' | 'confirmacao' | 'nfc' | 'fotoObrigatoria'>
+
+/** Os pontos já confirmados que ainda devem a foto. */
+export function pontosSemFoto<P extends PontoComFoto>(pontos: readonly P[], passagens: readonly PassagemRonda[]): P[] {
+  const porPonto = new Map(passagens.map(passagem => [passagem.checkpointId, passagem]))
+  return pontos.filter(ponto => {
+    const passagem = porPonto.get(ponto.id)
+    if (!passagem || passagem.fotoId) return false
+    return ponto.fotoObrigatoria || passagem.semEtiqueta || (passagem.via === 'qr' && semEtiquetaCadastrada(ponto))
+  })
+}
+
+type Percorrida = Pick<ExecucaoRonda, 'passagens' | 'totalCheckpoints' | 'regra'>
+
+const passouPorTodos = ({ passagens, totalCheckpoints }: Percorrida, pontos: readonly unknown[]): boolean => {
+  const total = totalCheckpoints || pontos.length
+  return total > 0 && passagens.length >= total
+}
+
+/** De um ponto base, nunca: ele não se mede por pontos. */
+export const execucaoCompleta = (execucao: Percorrida, pontos: readonly PontoComFoto[]): boolean =>
+  execucao.regra?.tipo !== 'permanencia' &&
+  passouPorTodos(execucao, pontos) &&
+  !pontosSemFoto(pontos, execucao.passagens).length
+
+export type Fecho = Pick<ExecucaoRonda, 'status'> & Partial<Pick<ExecucaoRonda, 'finalizadaEm' | 'justificativa'>>
+
+type Aberta = Percorrida & Pick<ExecucaoRonda, 'status' | 'iniciadaEm' | 'justificativa'>
+
+export const baseAcabou = (
+  { janelasBase }: Pick<Ronda, 'janelasBase'>,
+  { iniciadaEm }: Pick<ExecucaoRonda, 'iniciadaEm'>,
+  agora: number,
+): boolean => deveEncerrarBase(janelasBase, iniciadaEm, agora, minutoDoDia(agora))
+
+/** Como o telefone fecha a que passou do tempo; nulo enquanto ela corre. */
+export function fechoNoTelefone(
+  ronda: Ronda,
+  execucao: Aberta,
+  pontos: readonly PontoComFoto[],
+  agora: number,
+): { fecho: Fecho; dizer: string } | null {
+  if (execucao.status !== 'em_andamento') return null
+  const finalizadaEm = new Date(agora).toISOString()
+  if (ehPontoBase(ronda))
+    return baseAcabou(ronda, execucao, agora)
+      ? {
+          fecho: { status: 'concluida', finalizadaEm },
+          dizer: '🏁 Ponto base encerrado — a última janela do dia terminou.',
+        }
+      : null
+  if (!execucaoVencida(ronda, execucao, agora)) return null
+  if (execucaoCompleta(execucao, pontos))
+    return { fecho: { status: 'concluida', finalizadaEm }, dizer: '🏁 Ronda encerrada — tempo previsto concluído.' }
+  const semFoto = pontosSemFoto(pontos, execucao.passagens).length
+  const justificativa =
+    passouPorTodos(execucao, pontos) && semFoto
+      ? `${PELA_FOTO}${semFoto === 1 ? '1 ponto' : `${semFoto} pontos`}.`
+      : PELO_TEMPO
+  return {
+    fecho: { status: 'incompleta', finalizadaEm, justificativa },
+    dizer: '⏱ Ronda encerrada automaticamente: o tempo previsto acabou.',
+  }
+}
+
+/** A que ficou incompleta e já tem todas as passagens, que chegaram depois; o motivo que uma pessoa escreveu fica. */
+export const conserto = ({
+  regra,
+  status,
+  totalCheckpoints,
+  passagens,
+  justificativa,
+}: Pick<Aberta, 'regra' | 'status' | 'totalCheckpoints' | 'passagens' | 'justificativa'>): Fecho | null =>
+  regra?.tipo !== 'permanencia' &&
+  status === 'incompleta' &&
+  totalCheckpoints > 0 &&
+  passagens.length >= totalCheckpoints
+    ? { status: 'concluida', ...(ehMotivoAutomatico(justificativa) && { justificativa: null }) }
+    : null
+
+/** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
+export function fechoNoServidor(ronda: Ronda, execucao: Aberta, agora: number): Fecho | null {
+  if (execucao.status !== 'em_andamento') return null
+  const finalizadaEm = new Date(agora).toISOString()
+  if (ehPontoBase(ronda)) return baseAcabou(ronda, execucao, agora) ? { status: 'concluida', finalizadaEm } : null
+  if (!execucaoVencida(ronda, execucao, agora)) return null
+  const { totalCheckpoints, passagens, justificativa } = execucao
+  return totalCheckpoints > 0 && passagens.length >= totalCheckpoints
+    ? { status: 'concluida', finalizadaEm }
+    : { status: 'incompleta', finalizadaEm, justificativa: justificativa || PELO_TEMPO }
+}

@@ -1,0 +1,187 @@
+import { expect, it, test } from 'vitest'
+import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
+import { lerQrDoPonto, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
+import { conserto, execucaoCompleta, fechoNoServidor, fechoNoTelefone, passagensEmOrdem } from './encerrarExecucao'
+import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from './noticiasDoAparelho'
+import { decidirInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
+import { avisoDeRegraAntiga, carimbarRegra, regraDaExecucao } from './rondaRegra'
+
+const METRO = 1 / 111_195
+const as = (hora: string, dia = '2026-11-30') => Date.parse(`${dia}T${hora}:00-03:00`)
+const iso = (hora: string, dia?: string) => new Date(as(hora, dia)).toISOString()
+
+const ponto = (id: string, metros: number, resto: Partial<PontoDeRonda> = {}): PontoDeRonda => ({
+  ...{ id, nome: `Ponto ${id}`, lat: -22.9 + metros * METRO, lng: -43.2, raioM: 30, ordem: 1 },
+  ...resto,
+})
+const pontos = [ponto('a', 0), ponto('b', 1_000), ponto('c', 2_000, { confirmacao: 'nfc', nfc: '04:a2:ff' })]
+const ronda = {
+  ...{ id: 'r1', nome: 'Noite', tipo: 'percurso', clienteId: null, postoId: 'p1', funcionarioId: null },
+  ...{ funcionarioNome: null, checkpoints: pontos, horarios: ['08:00', '20:00'], duracaoMin: 60 },
+} as Ronda
+const base = {
+  ...{ ...ronda, id: 'b1', tipo: 'permanencia', horarios: [] },
+  janelasBase: [{ id: 'j', inicio: '22:00', fim: '06:00', pontoIds: ['a'] }],
+} as Ronda
+const aqui = (metros: number, precisaoM = 10) => ({ lat: -22.9 + metros * METRO, lng: -43.2, precisaoM })
+const passagem = (checkpointId: string, resto: Partial<PassagemRonda> = {}): PassagemRonda => ({
+  ...{ checkpointId, nome: checkpointId, em: iso('08:05'), lat: 0, lng: 0, distanciaM: 0 },
+  ...resto,
+})
+const execucao = (resto: Partial<ExecucaoRonda>) =>
+  ({
+    ...{ id: 'e', rondaId: 'r1', data: '2026-11-30', status: 'em_andamento', iniciadaEm: iso('08:00') },
+    ...{ finalizadaEm: null, passagens: [], totalCheckpoints: 3, justificativa: null, regra: carimbarRegra(ronda) },
+    ...resto,
+  }) as ExecucaoRonda
+
+test('o ponto se confirma pela posição de quem está nele, e a posição ruim não confirma nada', () => {
+  const passou = (metros: number, precisao?: number, feitos: string[] = []) =>
+    passagensPelaPosicao(pontos, new Set(feitos), aqui(metros, precisao), 'x').map(p => p.checkpointId)
+  expect([passou(35), passou(45), passou(55, 40), passou(10, 80), passou(0, 10, ['a']), passou(2_000)]).toEqual([
+    ...[['a'], [], ['a'], [], [], []],
+  ])
+})
+
+test('o QR só vale no local, nesta ronda e num ponto que o aceita', () => {
+  const ler = (texto: string, metros: number | null, precisao = 20, leEtiquetas = true) =>
+    passagemPeloQr({
+      ...{ texto, rondaId: 'r1', pontos, feitos: new Set(['b']), em: 'x', leEtiquetas },
+      posicao: metros === null ? null : aqui(metros, precisao),
+    })
+  expect(ler('ZOLT-RONDA|r1|a', 120).recusa).toBe(
+    'QR recusado: você está a 120 m de "Ponto a" — precisa estar no local.',
+  )
+  expect(ler('ZOLT-RONDA|r1|a', 1_240).recusa).toContain('a 1.2 km de')
+  expect(ler('ZOLT-RONDA|r1|a', 120, 400)).toMatchObject({
+    passagem: { checkpointId: 'a', via: 'qr', distanciaM: 120 },
+  })
+  expect(lerQrDoPonto('ZOLT-RONDA|r1|a|b')).toBeNull()
+  expect(ler('ZOLT-RONDA|r2|a', 0).recusa).toBe('Este QR é de OUTRA ronda.')
+  expect(ler('ZOLT-RONDA|r1|b', 0)).toMatchObject({ jaFeito: true })
+  expect(ler('ZOLT-RONDA|r1|a', null).recusa).toMatch(/^Sem posição do GPS/)
+  // O ponto de etiqueta aceita o QR só de quem não a lê, e fica a dever a foto.
+  expect(ler('ZOLT-RONDA|r1|c', 2_000).recusa).toContain('etiqueta')
+  expect(ler('ZOLT-RONDA|r1|c', 2_000, 20, false)).toMatchObject({ passagem: { semEtiqueta: true } })
+})
+
+test('a etiqueta encostada confirma o ponto dela, também sem posição', () => {
+  const encostar = (identificador: string, feitos: string[] = []) =>
+    passagemPelaEtiqueta({ identificador, pontos, feitos: new Set(feitos), posicao: null, em: 'x' })
+  expect(encostar('04A2FF')).toMatchObject({ passagem: { checkpointId: 'c', distanciaM: null, nfcFinal: 'A2FF' } })
+  expect(encostar('9999').recusa).toBe('Esta etiqueta não é de nenhum ponto desta ronda.')
+  expect(encostar('04A2FF', ['c'])).toMatchObject({ jaFeito: true })
+})
+
+const tres = [passagem('a'), passagem('b'), passagem('c')]
+
+test('a volta fecha pelo tempo dez minutos depois da duração, com o motivo certo', () => {
+  const fechar = (hora: string, resto: Partial<ExecucaoRonda> = {}, outra: Partial<Ronda> = {}) =>
+    fechoNoTelefone({ ...ronda, ...outra }, execucao(resto), pontos, as(hora))?.fecho
+  expect(fechar('09:10')).toBeUndefined()
+  expect(fechar('09:11')).toMatchObject({
+    status: 'incompleta',
+    justificativa: 'Encerrada automaticamente: a duração prevista da ronda terminou.',
+  })
+  expect(fechar('23:00', {}, { encerrarAutomatico: false })).toBeUndefined()
+  expect(fechar('09:11', { passagens: tres })).toMatchObject({ status: 'concluida' })
+
+  const devendo = [passagem('a'), passagem('b'), passagem('c', { via: 'qr', semEtiqueta: true })]
+  const semFoto = execucao({ passagens: devendo })
+  expect(execucaoCompleta(semFoto, pontos)).toBe(false)
+  const fecho = fechar('09:11', { passagens: devendo })!
+  expect(fecho.justificativa).toBe(
+    'Encerrada automaticamente: a duração prevista terminou sem a foto obrigatória de 1 ponto.',
+  )
+  expect(conserto({ ...semFoto, ...fecho } as ExecucaoRonda)).toEqual({ status: 'concluida', justificativa: null })
+  // O que o vigilante escreveu não se apaga.
+  const escrito = { ...semFoto, status: 'incompleta', justificativa: 'A câmera quebrou' } as const
+  expect(conserto(escrito)).toEqual({ status: 'concluida' })
+})
+
+test('o servidor fecha a volta esquecida e o ponto base que acabou', () => {
+  expect(fechoNoServidor(ronda, execucao({ justificativa: 'Chuva' }), as('09:30'))).toMatchObject({
+    ...{ status: 'incompleta', justificativa: 'Chuva' },
+  })
+  const noite = execucao({ iniciadaEm: iso('22:00'), totalCheckpoints: 0, regra: carimbarRegra(base) })
+  const fecha = (hora: string) => !!fechoNoServidor(base, noite, as(hora, '2026-12-01'))
+  expect([fecha('03:00'), fecha('06:05'), fecha('06:11')]).toEqual([false, false, true])
+})
+
+it('duas passagens pelo mesmo ponto são uma, com a foto de qualquer delas', () => {
+  const [antes, depois] = [passagem('a', { em: iso('08:01') }), passagem('a', { em: iso('08:03'), fotoId: 'f' })]
+  expect(passagensEmOrdem([depois, passagem('b', { em: iso('08:02') }), antes])).toMatchObject([
+    { checkpointId: 'a', em: antes.em, fotoId: 'f' },
+    { checkpointId: 'b' },
+  ])
+})
+
+test('a regra carimbada vale pela de hoje; vazia, vale a de hoje', () => {
+  expect(carimbarRegra(ronda, 'x')).toEqual({
+    ...{ carimbadaEm: 'x', tipo: 'percurso' },
+    checkpoints: pontos.map(({ id, nome, lat, lng, raioM, ordem }) => ({ id, nome, lat, lng, raioM, ordem })),
+  })
+  expect(carimbarRegra(base).janelasBase).toEqual(base.janelasBase)
+  expect(carimbarRegra({ ...base, janelasBase: [] })).not.toHaveProperty('janelasBase')
+  const mudada = { ...ronda, checkpoints: [] }
+  expect(regraDaExecucao(execucao({}), mudada)).toMatchObject({ congelada: true, checkpoints: [{}, {}, {}] })
+  expect(regraDaExecucao(execucao({ regra: carimbarRegra(mudada) }), ronda)).toMatchObject({
+    ...{ congelada: false, checkpoints: pontos },
+  })
+
+  const antigas = [{ iniciadaEm: iso('08:00') }, { iniciadaEm: iso('20:00') }]
+  expect(avisoDeRegraAntiga(antigas, { atualizadoEm: iso('10:00') })).toBeNull()
+  expect(avisoDeRegraAntiga(antigas, { atualizadoEm: iso('21:00') })).toMatch(/^2 voltas deste período são anteriores/)
+})
+
+test('o início automático escolhe de quem é a ronda, e espera quem acabou de encerrar', () => {
+  const ana = { funcionarioId: 'f1', nome: 'Ana' }
+  const sozinha = { ...ronda, guardas: [ana], inicioAutomatico: { ativo: true } } as Ronda
+  const decidir = (hora: string, outra: Partial<Ronda> = {}, feitas: Partial<ExecucaoRonda>[] = [], dia?: string) =>
+    decidirInicioAutomatico({ ...sozinha, ...outra }, feitas.map(execucao), as(hora, dia))
+  expect(decidir('07:55')).toEqual({
+    ...{ iniciar: true, motivo: 'volta das 08:00 esperando', guarda: ana, hora: '08:00', data: '2026-11-30' },
+  })
+  expect(decidir('07:55', { guardas: [ana, { funcionarioId: 'f2', nome: 'Bia' }] }).motivo).toMatch(/^falta escolher/)
+  expect(decidir('12:00').motivo).toBe('nenhuma volta esperando para iniciar agora')
+  expect(decidir('12:00', { horarios: [] }).motivo).toContain('precisa de horário')
+  // Segunda-feira é 1: a volta da meia-noite dela abre ainda no domingo.
+  expect(decidir('23:52', { horarios: ['00:00'], diasSemana: [1] }, [], '2026-11-29')).toMatchObject({
+    ...{ iniciar: true, data: '2026-11-30' },
+  })
+  const acabou = [
+    { data: '2026-11-29', status: 'concluida', iniciadaEm: iso('07:00'), finalizadaEm: iso('07:50') },
+  ] as const
+  expect([decidir('07:59', {}, [...acabou]).iniciar, decidir('08:00', {}, [...acabou]).iniciar]).toEqual([false, true])
+
+  const daBase = { ...base, guardas: [ana], inicioAutomatico: { ativo: true } } as Ronda
+  expect(textoDeInicioAutomatico(daBase, [], as('23:00'))).toMatch(
+    /^Pronta para iniciar sozinha \(janela do ponto base/,
+  )
+  expect(textoDeInicioAutomatico(daBase, [], as('12:00'))).toBe(
+    'Ligado, mas não vai iniciar agora: fora das janelas do ponto base.',
+  )
+})
+
+test('o telefone diz por que as posições não chegam', () => {
+  const agora = as('08:10')
+  const dizer = (fila: object) => textoDaFilaDoCelular(fila, agora)
+  expect(dizer({ semInternetDesde: agora - 30_000 })).toBeNull()
+  expect(dizer({ semInternetDesde: as('08:00'), pendentes: 1_200 })).toEqual({
+    tom: 'atencao',
+    texto:
+      'Sem internet desde 08:00. 1.200 posições guardadas no celular — vão sozinhas para a central quando a internet voltar. Não precisa fazer nada.',
+  })
+  expect([dizer({ pendentes: 1 }), dizer({ pendentes: 2 })?.texto]).toEqual([
+    ...[null, 'Enviando 2 posições guardadas sem internet…'],
+  ])
+  expect(dizer({ gpsDesligado: true, semGpsDesde: as('08:00'), semInternetDesde: as('08:00') })?.tom).toBe('erro')
+  expect(avisoSemNoticia({ falaComOVigilante: true }).texto).toContain('há ? min')
+
+  const evento = { tipo: 'sem-gps', inicio: 10_000, fim: 20_000 } as const
+  const eventos = [evento, evento, { ...evento, inicio: 5, fim: 1 }, { ...evento, inicio: 1, fim: null }]
+  expect(listarEventosDoAparelho(eventos).map(({ deMs, minutos }) => [deMs, minutos])).toEqual([
+    [1, null],
+    [10_000, 1],
+  ])
+})
