@@ -1,4 +1,4 @@
-import { ArrowLeft, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -6,6 +6,7 @@ import { useAuth } from '@/sessao/contexto'
 import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { dataHoraDoAlmox } from '../itens/textosDoItem'
+import { CabecalhoDoAberto } from '../pagina/CabecalhoDoAberto'
 import { nomeDoAlmoxarifado } from '../saldos/locais'
 import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
 import { seloDaContagem } from './contagens'
@@ -40,25 +41,23 @@ export function ContagemEncerrada({ contagem, cadastro, aoVoltar, aoAbrirDocumen
 
   return (
     <>
-      <div className="flex flex-wrap items-center gap-2">
-        <Botao
-          variante="fantasma"
-          icone={<ArrowLeft aria-hidden size={16} />}
-          onClick={aoVoltar}
-          className="-ml-2 px-2!"
-        >
-          Contagens
-        </Botao>
-        <div className="min-w-0 flex-1">
-          <h2 className="flex flex-wrap items-center gap-2 text-base font-semibold text-slate-900">
+      <CabecalhoDoAberto
+        lista="Contagens"
+        aoVoltar={aoVoltar}
+        titulo={
+          <>
             {numero} <Selo tom={seloDaContagem(contagem).tom}>{seloDaContagem(contagem).rotulo}</Selo>
-          </h2>
-          <p className="text-sm text-slate-600">
-            {escopo} · {nomeDoAlmoxarifado(localId, locais)}
-            {concluida && ` · concluída em ${dataHoraDoAlmox(concluida.em)} por ${concluida.porNome}`}
-            {contaram.length > 0 && ` · contaram ${contaram.map(({ nome }) => nome).join(', ')}`}
-          </p>
-        </div>
+          </>
+        }
+        apoio={[
+          escopo,
+          nomeDoAlmoxarifado(localId, locais),
+          concluida && `concluída em ${dataHoraDoAlmox(concluida.em)} por ${concluida.porNome}`,
+          contaram.length > 0 && `contaram ${contaram.map(({ nome }) => nome).join(', ')}`,
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+      >
         {ajustes.map(ajuste => (
           <Botao key={ajuste.id} variante="escritorio" onClick={() => aoAbrirDocumento(ajuste.id)}>
             Ver {ajuste.numero}
@@ -69,7 +68,7 @@ export function ContagemEncerrada({ contagem, cadastro, aoVoltar, aoAbrirDocumen
             Relatório de divergências
           </Botao>
         )}
-      </div>
+      </CabecalhoDoAberto>
       {estado === 'concluida' ? (
         <Diferencas linhas={linhas} cadastro={cadastro} />
       ) : (

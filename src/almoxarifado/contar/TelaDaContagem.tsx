@@ -1,4 +1,4 @@
-import { ArrowLeft, ScanLine } from 'lucide-react'
+import { ScanLine } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -18,6 +18,7 @@ import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { LeitorNaTela } from '../conferir/ler/LeitorNaTela'
 import { sinalizarLeitura } from '../dados/sinalDaLeitura'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
+import { CabecalhoDoAberto } from '../pagina/CabecalhoDoAberto'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
 import { lerCodigoDoAlmox } from '../saldos/codigos'
 import {
@@ -133,23 +134,16 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
 
   return (
     <>
-      <div className="flex flex-wrap items-center gap-2">
-        <Botao
-          variante="fantasma"
-          icone={<ArrowLeft aria-hidden size={16} />}
-          onClick={aoVoltar}
-          className="-ml-2 px-2!"
-        >
-          Contagens
-        </Botao>
-        <div className="min-w-0 flex-1">
-          <h2 className="flex flex-wrap items-center gap-2 text-base font-semibold text-slate-900">
+      <CabecalhoDoAberto
+        lista="Contagens"
+        aoVoltar={aoVoltar}
+        titulo={
+          <>
             {numero} <Selo tom={seloDaContagem(contagem).tom}>{seloDaContagem(contagem).rotulo}</Selo>
-          </h2>
-          <p className="text-sm text-slate-600">
-            {escopo} · {nomeDoAlmoxarifado(localId, locais)} · {contadas} de {total} contadas
-          </p>
-        </div>
+          </>
+        }
+        apoio={`${escopo} · ${nomeDoAlmoxarifado(localId, locais)} · ${contadas} de ${total} contadas`}
+      >
         <Botao
           variante="fantasma"
           disabled={gravando || !!naoCancela}
@@ -168,7 +162,7 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
             {decide ? 'Concluir a contagem' : 'Enviar para aprovação'}
           </Botao>
         )}
-      </div>
+      </CabecalhoDoAberto>
       {aguardandoAprovacao && <Aviso gravidade="info">{avisoDaContagemEmAprovacao(contagem, ROTULO_DE_AJUSTAR)}</Aviso>}
       {numeros.falha && (
         <Aviso papel="alert">

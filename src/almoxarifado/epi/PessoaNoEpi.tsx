@@ -1,4 +1,4 @@
-import { ArrowLeft, ClipboardCheck, Printer } from 'lucide-react'
+import { ClipboardCheck, Printer } from 'lucide-react'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { useDoc, useDocumentosPorId } from '@/data/leituras/ganchos'
@@ -22,6 +22,7 @@ import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, quantidadeComUnidade } from '../itens/textosDoItem'
 import { DetalheDoDocumento } from '../movimentar/DetalheDoDocumento'
 import type { PessoaDoDestino } from '../movimentar/useDestinosDoAlmoxarifado'
+import { CabecalhoDoAberto } from '../pagina/CabecalhoDoAberto'
 import { fichaDeHoje, idDaPosse } from '../saldos/posseGuardada'
 import { colunasDaFicha } from './colunasDaFicha'
 import { FormularioDeTamanhos } from './FormularioDeTamanhos'
@@ -97,21 +98,12 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
 
   return (
     <>
-      <div className="flex flex-wrap items-center gap-2">
-        <Botao
-          variante="fantasma"
-          icone={<ArrowLeft aria-hidden size={16} />}
-          onClick={aoVoltar}
-          className="-ml-2 px-2!"
-        >
-          Pessoas
-        </Botao>
-        <div className="min-w-0 flex-1">
-          <h2 className="truncate text-base font-semibold text-slate-900">{nome}</h2>
-          <p className="truncate text-sm text-slate-600">
-            {[matricula && `Matrícula ${matricula}`, cargo, postoNome].filter(Boolean).join(' · ')}
-          </p>
-        </div>
+      <CabecalhoDoAberto
+        lista="Pessoas"
+        aoVoltar={aoVoltar}
+        titulo={nome}
+        apoio={[matricula && `Matrícula ${matricula}`, cargo, postoNome].filter(Boolean).join(' · ')}
+      >
         <Botao
           variante="secundario"
           icone={<ClipboardCheck aria-hidden size={16} />}
@@ -127,7 +119,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
         >
           Imprimir a ficha
         </Botao>
-      </div>
+      </CabecalhoDoAberto>
       {error && <ErroComTentar mensagem={`Não consegui ler a ficha: ${motivoDoErro(error)}.`} />}
       {semCopia && <Aviso>Sem sinal, a ficha desta pessoa não está neste aparelho.</Aviso>}
       {loading && <Esqueleto linhas={6} altura="h-12" />}

@@ -24,11 +24,11 @@ function Certificado({ ca, caValidade, caConsultadoEm, data }: LinhaDaFichaDeEpi
   return (
     <ComApoio
       apoio={[
-        <>
+        <span key="consulta" className="inline-block min-w-36">
           {validade}
           {validade && caConsultadoEm && ' · '}
           {caConsultadoEm && `consultado em ${dataDoAlmox(caConsultadoEm)}`}
-        </>,
+        </span>,
       ]}
     >
       {ca}
@@ -40,7 +40,13 @@ function ProximaTroca({ linha, hoje }: { linha: LinhaDaFichaDeEpi; hoje: Dia }) 
   const { proximaTroca, trocaVencida, devolvidoEm } = linha
   if (!proximaTroca) return '—'
   return (
-    <span className={juntarClasses(trocaVencida && 'text-red-700', !!devolvidoEm && 'text-slate-400')}>
+    <span
+      className={juntarClasses(
+        'inline-block min-w-28 whitespace-normal',
+        trocaVencida && 'text-red-700',
+        !!devolvidoEm && 'text-slate-400',
+      )}
+    >
       {dataDoAlmox(proximaTroca)}
       {trocaVencida && ` · venceu há ${pluralizar(diasEntre(proximaTroca, hoje), 'dia', 'dias')}`}
     </span>
@@ -56,7 +62,7 @@ function Assinatura({ linha, desenhos }: { linha: LinhaDaFichaDeEpi } & Pick<Par
         src={desenho}
         title={assinadoPor ?? undefined}
         alt={`Assinatura de ${assinadoPor}`}
-        className="h-8 max-w-28 object-contain"
+        className="h-8 max-w-20 object-contain"
       />
     )
   if (temAssinatura) return assinadoPor

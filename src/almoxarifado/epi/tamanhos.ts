@@ -2,7 +2,7 @@ import type { TamanhosDaPessoa } from '../tiposDoMaterial'
 
 export type CampoDeTamanho = Exclude<keyof TamanhosDaPessoa, 'id'>
 
-const LETRAS = ['PP', 'P', 'M', 'G', 'GG', 'XGG']
+const LETRAS = ['PP', 'P', 'M', 'G', 'GG', 'XG', 'XGG']
 const numeros = (de: number, ate: number, passo: number): string[] =>
   Array.from({ length: Math.floor((ate - de) / passo) + 1 }, (_, i) => String(de + i * passo))
 

@@ -1,4 +1,4 @@
-import { ArrowLeft, Printer } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -16,6 +16,7 @@ import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
 import { useDestinosDoAlmoxarifado } from '../movimentar/useDestinosDoAlmoxarifado'
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
+import { CabecalhoDoAberto } from '../pagina/CabecalhoDoAberto'
 import { type RelatorioDoCatalogo, recorteInicial } from './catalogo'
 import { construirRelatorio } from './construirRelatorio'
 import { exportarCsvDoRelatorio, nomeDeArquivoDoRelatorio } from './csvDoRelatorio'
@@ -105,16 +106,7 @@ export function TelaDoRelatorio({ relatorio, cadastro, irPara }: Props) {
 
   return (
     <>
-      <div className="flex flex-wrap items-center gap-2">
-        <Botao
-          variante="fantasma"
-          icone={<ArrowLeft aria-hidden size={16} />}
-          onClick={() => irPara('relatorios')}
-          className="-ml-2 px-2!"
-        >
-          Relatórios
-        </Botao>
-        <h2 className="min-w-0 flex-1 text-base font-semibold text-slate-900">{nome}</h2>
+      <CabecalhoDoAberto lista="Relatórios" aoVoltar={() => irPara('relatorios')} titulo={nome}>
         {id === 'reposicao' && (
           <Botao variante="secundario" onClick={() => navegar('/app/compras?nova=sim')}>
             Abrir pedido de compra
@@ -132,7 +124,7 @@ export function TelaDoRelatorio({ relatorio, cadastro, irPara }: Props) {
         >
           Imprimir / PDF
         </Botao>
-      </div>
+      </CabecalhoDoAberto>
       <FiltrosDoRelatorio
         relatorio={relatorio}
         recorte={recorte}
