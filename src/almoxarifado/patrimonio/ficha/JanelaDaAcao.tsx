@@ -35,7 +35,7 @@ import {
   pedeACondicao,
   pedidoDeEvento,
 } from './pedidoDeEvento'
-import { registrarNaLinhaDoTempo } from './registrarNaLinhaDoTempo'
+import { fraseDaFalha, registrarNaLinhaDoTempo } from './registrarNaLinhaDoTempo'
 
 const FALTA_O_ROSTO =
   'A empresa pede que você confirme pelo rosto antes de dar baixa (sem câmera ou sem cadastro, a janela deixa seguir com o motivo).'
@@ -58,9 +58,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
   const { config, pessoas, postosAbertos, postoPorId } = acervo
   const [form, setForm] = useState(() => formularioDaFicha(acao))
   const [falta, setFalta] = useState('')
-  const { gravar, gravando } = useGravacao({
-    frase: erro => `Não consegui registrar o evento. ${(erro instanceof Error && erro.message) || ''}`.trim(),
-  })
+  const { gravar, gravando } = useGravacao({ frase: fraseDaFalha })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaAcao(acao, ativo, form))
 
   const regras = regrasDaEntrega(config)

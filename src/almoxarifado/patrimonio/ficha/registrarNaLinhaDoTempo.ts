@@ -22,6 +22,9 @@ export interface OndeSeRegistra {
   avisar: (frase: string, tom?: 'error') => void
 }
 
+export const fraseDaFalha = (erro: unknown): string =>
+  `Não consegui registrar o evento. ${(erro instanceof Error && erro.message) || ''}`.trim()
+
 /** Grava o que aconteceu, e o que vem com ele: a ordem da assistência e o termo de quem recebeu. */
 export async function registrarNaLinhaDoTempo(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promise<void> {
   const { ativo, ordemAberta, config, clienteDoPosto, autor, avisar } = onde
@@ -42,11 +45,15 @@ export async function registrarNaLinhaDoTempo(pedido: PedidoDeEvento, onde: Onde
   }
   await registrarEventoDoAtivo(ativo, { ...dados, ...prova, clienteId }, autor, gravarOrdem)
   avisar('Registrado na linha do tempo.')
-  await ordem
-
-  if (pedido.tipo !== 'entrega' || !(pedido.assinaturaDataUrl || pedido.assinadoPeloRosto)) return
-  const problema = abrirPapel(termoDaEntrega(pedido, onde), 'o termo')
-  if (problema) avisar(problema, 'error')
+  // Daqui em diante o evento está gravado: uma falha se diz, e quem tentasse de novo o repetiria.
+  try {
+    await ordem
+    if (pedido.tipo !== 'entrega' || !(pedido.assinaturaDataUrl || pedido.assinadoPeloRosto)) return
+    const problema = abrirPapel(termoDaEntrega(pedido, onde), 'o termo')
+    if (problema) avisar(problema, 'error')
+  } catch (erro) {
+    avisar(fraseDaFalha(erro), 'error')
+  }
 }
 
 function termoDaEntrega(pedido: PedidoDeEvento, { ativo, pessoa, config, marca, autor }: OndeSeRegistra): string {
