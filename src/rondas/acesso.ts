@@ -1,6 +1,8 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { excluiExecucao } from './acompanhar/regrasDeGravacao'
+import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
+import * as fazer from './fazer/regrasDeGravacao'
 import { assinaRonda, escreveRonda } from './programar/regrasDeGravacao'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -18,14 +20,42 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_execucoes: {
     ...leituraDe('rondas_execucoes'),
-    escreve: excluiExecucao,
+    escreve: (quem, mudanca, outro, procurar) =>
+      (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
+    assina: fazer.assinaExecucao,
     esvazia: ['funcionarioId', 'funcionarioNome', 'rubricaDataUrl'],
     indices: [['data'], ['rondaId', 'data'], ['visivelA[]', 'data'], ['clienteId', 'data'], ['status']],
   },
-  rondas_fotos: doServidor('rondas_fotos'),
-  rondas_alteracoes: doServidor('rondas_alteracoes'),
-  rondas_justificativas: doServidor('rondas_justificativas'),
-  rondas_equipe: doServidor('rondas_equipe'),
+  // A trilha é quase todo o peso de uma ronda, e quem vê uma noite inteira não a mostra.
+  rondas_sem_trilha: {
+    ...leituraDe('rondas_sem_trilha'),
+    escreve: () => false,
+    copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
+    indices: [['data'], ['clienteId', 'data'], ['visivelA[]', 'data']],
+  },
+  rondas_fotos: {
+    ...leituraDe('rondas_fotos'),
+    escreve: fazer.escreveFoto,
+    assina: fazer.assinaOQueSeRegistrou,
+    indices: [['execucaoId'], ['data']],
+  },
+  rondas_alteracoes: {
+    ...leituraDe('rondas_alteracoes'),
+    escreve: fazer.escreveAlteracao,
+    assina: fazer.assinaOQueSeRegistrou,
+    indices: [['rondaId', 'data'], ['execucaoId'], ['data']],
+  },
+  rondas_justificativas: {
+    ...leituraDe('rondas_justificativas'),
+    escreve: fazer.escreveJustificativa,
+    assina: fazer.assinaOQueSeRegistrou,
+    indices: [['data'], ['visivelA[]', 'data']],
+  },
+  // Leva os rostos da equipe.
+  rondas_equipe: {
+    ...doServidor('rondas_equipe'),
+    le: quem => !quem.soOlha && leituraDe('rondas_equipe').le(quem),
+  },
   rondas_resumos: doServidor('rondas_resumos'),
 
   escoltas: doServidor('escoltas'),

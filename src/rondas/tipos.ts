@@ -184,9 +184,14 @@ export interface FotoRonda {
   visivelA?: string[]
   checkpointId: string
   pontoNome: string
-  foto: string
+  data: Dia
   em: string
+  foto: string
+  lat: number | null
+  lng: number | null
+  precisaoM: number | null
   guardaNome: string
+  porUid: string
 }
 
 /** Coleção `rondas_justificativas`, com o id "{ronda}_{dia}_{hora sem os dois pontos}". */
@@ -240,6 +245,8 @@ export interface EquipeDaRonda {
   pessoas: {
     funcionarioId: string
     nome: string
+    /** Ausente em quem só está nas rondas do posto. */
+    lotada?: true
     horaEntrada?: string
     horaSaida?: string
     prestador?: boolean

@@ -144,6 +144,7 @@ const leitores = {
   // Rondas, escoltas e equipe na rua
   rondas: OPERACAO,
   rondas_execucoes: OPERACAO,
+  rondas_sem_trilha: OPERACAO,
   rondas_justificativas: OPERACAO,
   rondas_alteracoes: OPERACAO,
   rondas_fotos: OPERACAO,
@@ -355,6 +356,8 @@ type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
 
 const DO_CLIENTE: LinhasPorPapel = { Cliente: ['clienteId', '==', 'clienteId'] }
 const DO_COLABORADOR: LinhasPorPapel = { Colaborador: ['funcionarioId', '==', 'funcionarioId'] }
+/** O telefone do posto não tem ficha: recebe as linhas do posto. */
+const DE_CADA_UM_OU_DO_POSTO: LinhasPorPapel = { Colaborador: ['funcionarioId', '==', 'funcionarioId'] }
 const DE_QUEM_GASTOU: LinhasPorPapel = {
   Operacional: ['porUid', '==', 'uid'],
   RH: ['porUid', '==', 'uid'],
@@ -397,7 +400,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   chamados: DO_CLIENTE,
   auditorias: DO_CLIENTE,
   escalas: DO_COLABORADOR,
-  turnos: DO_COLABORADOR,
+  turnos: DE_CADA_UM_OU_DO_POSTO,
   pontos: DO_COLABORADOR,
   pontos_do_mes: DO_COLABORADOR,
   pontos_da_virada: DO_COLABORADOR,
@@ -411,9 +414,11 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   documentos_publicados: DO_COLABORADOR,
   rondas: DA_RONDA_E_DO_CLIENTE,
   rondas_execucoes: DA_RONDA_E_DO_CLIENTE,
+  rondas_sem_trilha: DA_RONDA_E_DO_CLIENTE,
   rondas_justificativas: DA_RONDA_E_DO_CLIENTE,
   rondas_fotos: DA_RONDA_E_DO_CLIENTE,
   rondas_alteracoes: DA_RONDA,
+  rondas_equipe: { Colaborador: [CAMPO_ID, '==', 'postoId'] },
   checklists_execucoes: SEU_OU_DO_POSTO,
   checklists_assinaturas: SEU_OU_DO_POSTO,
   checklists_acoes: { Colaborador: ['responsavelUid', '==', 'uid'] },
@@ -467,6 +472,8 @@ export const SEM_VINCULO = '__sem_vinculo__'
 export function linhasDaPessoa(colecao: string, quem: QuemLe, perfil: PerfilDeUsuario): Filtro[] {
   const linha = daTabela(linhasProprias, colecao)?.[quem.role as PapelBase]
   if (!linha || leColecaoInteira(colecao, quem)) return []
+  if (linha === DE_CADA_UM_OU_DO_POSTO.Colaborador && !perfil.funcionarioId && perfil.postoId)
+    return [['postoId', '==', perfil.postoId]]
   const [campo, operador, valor] = linha
   if (typeof valor !== 'string') return [[campo, operador, [...valor]]]
   if (valor === 'gruposIds') return [[campo, operador, idsDosGrupos(perfil)]]

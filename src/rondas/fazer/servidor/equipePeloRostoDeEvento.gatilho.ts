@@ -1,0 +1,3 @@
+import { gatilhoDosRostos } from './gatilhoDosRostos'
+
+export default gatilhoDosRostos('biometria_eventos')

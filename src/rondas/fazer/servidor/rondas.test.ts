@@ -1,0 +1,109 @@
+import {
+  atualizarDocumento,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerDocumento,
+  unirNaLista,
+} from '@nuvem/cliente/banco'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
+import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda } from '../../tipos'
+import { carimbarRegra } from '../rondaRegra'
+
+const servidor = await abrirServidorDosTestes()
+const { uids, banco, gatilhos, rotinas } = servidor
+const RAIZ = 'orgs/alfa'
+const NEGADO = { code: 'permission-denied' }
+
+// O telefone do posto: sem ficha, só com o posto.
+await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: null, postoId: 'p1' })
+const [guarda, central] = [await abrirPagina(servidor, 'Colaborador'), await abrirPagina(servidor, 'Operacional')]
+afterAll(() => Promise.all([guarda.fechar(), central.fechar()]))
+
+const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
+const ler = async (id: string) => (await banco.ler<ExecucaoRonda>(`${RAIZ}/rondas_execucoes/${id}`))!
+
+const checkpoints = ['a', 'b'].map((id, i): PontoDeRonda => ({ id, nome: id, lat: 1, lng: 1, raioM: 30, ordem: i + 1 }))
+const ronda = {
+  ...{ nome: 'Noite', tipo: 'percurso', clienteId: 'c1', postoId: 'p1', funcionarioId: null, funcionarioNome: null },
+  ...{ horarios: ['08:00'], duracaoMin: 60, checkpoints, visivelA: ['p1', 'f2'], status: 'Ativo' },
+  guardas: [{ funcionarioId: 'f2', nome: 'Bia', prestador: true }],
+} as const
+await banco.gravar(`${RAIZ}/escalas/e1`, {
+  funcionarioId: 'f1',
+  funcionarioNome: 'Ana',
+  postoId: 'p1',
+  status: 'Ativo',
+})
+await banco.gravar(`${RAIZ}/biometria/b1`, { funcionarioId: 'f1', ativo: true, descriptor: [1, 2] })
+await banco.gravar(`${RAIZ}/rondas/r1`, ronda)
+
+const comecar = (id: string, resto: object = {}) =>
+  gravarDocumento(em(guarda, `rondas_execucoes/${id}`), {
+    ...{ rondaId: 'r1', rondaNome: 'Noite', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
+    ...{ funcionarioId: 'f1', funcionarioNome: 'Ana', iniciadaPorUid: 'outro', data: hoje(), iniciadaEm: agoraEmISO() },
+    ...{ finalizadaEm: null, status: 'em_andamento', passagens: [], trilha: [], totalCheckpoints: 2 },
+    ...{ justificativa: null, regra: carimbarRegra(ronda as never), ...resto },
+  })
+const mudar = (id: string, campos: Record<string, unknown>) =>
+  atualizarDocumento(em(guarda, `rondas_execucoes/${id}`), campos)
+const passagem = (checkpointId: string): PassagemRonda => ({
+  ...{ checkpointId, nome: checkpointId, em: agoraEmISO(), lat: 1, lng: 1, distanciaM: 3 },
+})
+
+test('o telefone do posto lê a equipe dele com os rostos, e ela acompanha o cadastro', async () => {
+  await gatilhos.esperar()
+  const equipe = async (posto = 'p1') =>
+    (await lerDocumento(em(guarda, `rondas_equipe/${posto}`))).data<EquipeDaRonda>()
+  expect((await equipe())?.pessoas).toEqual([
+    { funcionarioId: 'f1', nome: 'Ana', lotada: true, descriptor: [1, 2] },
+    { funcionarioId: 'f2', nome: 'Bia', prestador: true },
+  ])
+  await banco.gravar(`${RAIZ}/biometria_eventos/b2`, { funcionarioId: 'f2', ativo: true, descriptor: [3] })
+  await banco.atualizar(`${RAIZ}/escalas/e1`, { status: 'Inativo' })
+  await gatilhos.esperar()
+  expect((await equipe())?.pessoas).toEqual([{ funcionarioId: 'f2', nome: 'Bia', prestador: true, descriptor: [3] }])
+  await banco.gravar(`${RAIZ}/rondas_equipe/p2`, { pessoas: [] })
+  expect(await equipe('p2').catch(() => undefined)).toBeUndefined()
+})
+
+test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async () => {
+  await expect(comecar('x', { clienteId: 'c2' })).rejects.toMatchObject(NEGADO)
+  await comecar('v1')
+  expect(await ler('v1')).toMatchObject({ iniciadaPorUid: uids.Colaborador })
+  await mudar('v1', { passagens: unirNaLista(passagem('a')) })
+  for (const proibido of [{ passagens: [] }, { funcionarioId: 'f9' }, { iniciadaEm: 'x' }])
+    await expect(mudar('v1', proibido)).rejects.toMatchObject(NEGADO)
+
+  // O servidor a fechou pelo tempo; a passagem que o telefone guardava chega depois, duas vezes, e a completa.
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/v1`, { iniciadaEm: paraISO(Date.now() - 71 * 60_000) })
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  expect(await ler('v1')).toMatchObject({
+    status: 'incompleta',
+    justificativa: expect.stringMatching(/^Encerrada auto/),
+  })
+  await expect(mudar('v1', { status: 'em_andamento' })).rejects.toMatchObject(NEGADO)
+  const b = passagem('b')
+  await mudar('v1', { passagens: unirNaLista(b) })
+  await mudar('v1', { passagens: unirNaLista({ ...b, em: agoraEmISO(), fotoId: 'f' }) })
+  await gatilhos.esperar()
+  const { status, justificativa, passagens } = await ler('v1')
+  expect([status, justificativa, passagens.map(p => p.checkpointId)]).toEqual(['concluida', null, ['a', 'b']])
+})
+
+test('o vigilante justifica uma vez, e não por cima da coordenação', async () => {
+  const justificar = (pagina: PaginaDeTeste, id: string, resto: Partial<JustificativaRonda> = {}) =>
+    gravarDocumento(em(pagina, `rondas_justificativas/${id}`), {
+      ...{ rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'], data: '2026-11-30', hora: '08:00' },
+      ...{ motivo: 'Chuva', pendente: false, porUid: 'x', ...resto },
+    })
+  await expect(justificar(guarda, 'r1_2026-11-30_0900')).rejects.toMatchObject(NEGADO)
+  await justificar(guarda, 'r1_2026-11-30_0800', { pendente: true })
+  await justificar(central, 'r1_2026-11-30_0800', { motivo: 'Sem efetivo' })
+  await expect(justificar(guarda, 'r1_2026-11-30_0800')).rejects.toMatchObject(NEGADO)
+  expect(await banco.ler(`${RAIZ}/rondas_justificativas/r1_2026-11-30_0800`)).toMatchObject({
+    ...{ motivo: 'Sem efetivo', porUid: uids.Operacional },
+  })
+})
