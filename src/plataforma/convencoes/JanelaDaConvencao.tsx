@@ -127,7 +127,12 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
       </GradeDoFormulario>
       <BlocoDaJanela titulo="Vigência e registro">
         <GradeDoFormulario minimo="11rem">
-          <CampoForm label="Começa em" required error={erros.vigenteDe}>
+          <CampoForm
+            label="Começa em"
+            required
+            error={erros.vigenteDe || erros.encerra}
+            hint={form.encerra && 'A vigência anterior, que não tem fim, acaba na véspera.'}
+          >
             <CampoData value={form.vigenteDe} onChange={vigenteDe => mudar({ vigenteDe })} />
           </CampoForm>
           <CampoForm label="Acaba em" error={erros.vigenteAte}>

@@ -1,9 +1,15 @@
-import { expect, test } from 'vitest'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import { criarConta } from '@/contador/paraTestes'
+import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { convencoesEmAtencao } from './convencoesEmAtencao'
 import { errosDaConvencao, formularioDaConvencao, formularioVazio, registroDoFormulario } from './formulario'
 import { lerExtrato } from './lerExtrato'
 import { EXTRATO } from './paraTestes'
+import { salvarConvencao } from './salvarConvencao'
 
 test('o extrato do registro vira um formulário por conferir', () => {
   const { pisos, ...lido } = lerExtrato(EXTRATO)!
@@ -65,6 +71,24 @@ test('a vigência nova guarda os valores e larga as datas e o registro; a corre�
     pisos: [{ funcao: 'vigilante', centavos: 210_050 }],
     escala12x36: guardada.escala12x36,
   })
+})
+
+test('a vigência nova põe fim à anterior que não o tinha: com duas no mesmo dia, nenhum piso valeria', async () => {
+  const servidor = await abrirServidorDosTestes()
+  const { email, senha } = await criarConta(servidor, 'equipe@plataforma.example', { equipe: true })
+  const { nuvem } = new PaginaDeTeste(servidor.endereco, { privada: true })
+  onTestFinished(() => nuvem.fechar())
+  await nuvem.autenticacao.entrar(email, senha)
+  usarNuvem(nuvem)
+
+  const { id, ...semFim } = { ...guardada, vigenteAte: null }
+  await servidor.banco.gravar(`convencoes/${id}`, semFim)
+  const nova = { ...formularioDaConvencao({ id, ...semFim }, true), vigenteDe: '2027-01-01' }
+  expect(errosDaConvencao({ ...nova, vigenteDe: '2026-03-01' }).encerra).toContain('01/03/2026')
+  await salvarConvencao(nova, null, null)
+  const guardadas = await servidor.banco.buscar<ConvencaoDaBiblioteca>('convencoes')
+  const noDia = (dia: string) => convencoesVigentes(guardadas, dia, new Set()).map(({ vigenteDe }) => vigenteDe)
+  expect(['2026-12-31', '2027-01-01'].map(noDia)).toEqual([['2026-03-01'], ['2027-01-01']])
 })
 
 test('o acordo exige o CNPJ da empresa, também com letras; a convenção não guarda nenhum', () => {

@@ -1,6 +1,7 @@
 import type { FeriadoNo12x36 } from '@/convencoes/instrumentos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { limparDocumento } from '@/data/texto/documento'
 
 export interface PisoNoFormulario {
@@ -40,6 +41,8 @@ export interface FormularioDaConvencao {
   observacoes: string[]
   /** O que o leitor do PDF não achou. */
   naoLido: string[]
+  /** A vigência anterior, se não tem fim: com duas valendo no mesmo dia, nenhuma conta saberia qual usar. */
+  encerra: Pick<ConvencaoDaBiblioteca, 'id' | 'vigenteDe'> | null
 }
 
 export const pisoVazio = (funcao = 'vigilante'): PisoNoFormulario => ({
@@ -78,6 +81,7 @@ export const formularioVazio = (): FormularioDaConvencao => ({
   feriadoNo12x36: '',
   observacoes: [],
   naoLido: [],
+  encerra: null,
 })
 
 const comVirgula = (numero: number | null | undefined) =>
@@ -128,6 +132,7 @@ export function formularioDaConvencao(convencao: ConvencaoDaBiblioteca, nova: bo
     feriadoNo12x36: escala12x36?.feriado ?? '',
     observacoes: convencao.observacoes ?? [],
     naoLido: [],
+    encerra: null,
   }
   return nova
     ? {
@@ -140,6 +145,7 @@ export function formularioDaConvencao(convencao: ConvencaoDaBiblioteca, nova: bo
         pisoValeAte: '',
         situacaoRegistro: 'assinada',
         economicoPendente: false,
+        encerra: convencao.vigenteAte ? null : { id: convencao.id, vigenteDe: convencao.vigenteDe },
       }
     : copia
 }
@@ -157,6 +163,10 @@ export const errosDaConvencao = (form: FormularioDaConvencao) => ({
   vigenteDe:
     !ehDiaIso(form.vigenteDe) &&
     'A data de início da vigência é obrigatória — é ela que faz a competência escolher a versão certa.',
+  encerra:
+    form.encerra !== null &&
+    form.vigenteDe <= form.encerra.vigenteDe &&
+    `A vigência nova começa depois da anterior, que é de ${diaBr(form.encerra.vigenteDe)}.`,
   empresaCnpj:
     form.tipo === 'act' &&
     limparDocumento(form.empresaCnpj).length !== CNPJ_INTEIRO &&

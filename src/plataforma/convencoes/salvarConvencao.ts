@@ -1,6 +1,7 @@
-import { bancoDeDados, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { bancoDeDados, documentoPorCaminho, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { enviarPdfDaConvencao } from '@/data/arquivos/envios'
+import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { type FormularioDaConvencao, registroDoFormulario } from './formulario'
 
@@ -10,6 +11,8 @@ const quatroLetras = () =>
 
 const idDaNova = ({ uf, categoria, vigenteDe }: FormularioDaConvencao) =>
   `${uf}-${categoria}-${vigenteDe}-${quatroLetras()}`
+
+const caminhoDe = (id: string) => documentoPorCaminho(bancoDeDados, 'convencoes', id)
 
 const motivo = (erro: unknown) => (erro as { message?: string } | null)?.message || 'erro'
 
@@ -33,14 +36,17 @@ export async function salvarConvencao(
   pdf: File | null,
 ): Promise<{ frase: string } | { erroDoPdf: string }> {
   const id = form.id || idDaNova(form)
-  const gravar = (dados: Partial<ConvencaoDaBiblioteca>) =>
-    gravarDocumento(documentoPorCaminho(bancoDeDados, 'convencoes', id), dados, { merge: true })
   const registro = mudancas(registroDoFormulario(form), form.id && aoAbrir ? registroDoFormulario(aoAbrir) : null)
-  await gravar({ ...registro, atualizadoEm: agoraEmISO() })
+  const atualizadoEm = agoraEmISO()
+  const lote = novoLote(bancoDeDados).gravar(caminhoDe(id), { ...registro, atualizadoEm }, { merge: true })
+  if (form.encerra)
+    lote.atualizar(caminhoDe(form.encerra.id), { vigenteAte: somarDias(form.vigenteDe, -1), atualizadoEm })
+  await lote.confirmar()
   if (pdf)
     try {
       const { url, nome } = await enviarPdfDaConvencao(id, pdf)
-      await gravar({ arquivoUrl: url, arquivoNome: nome, arquivoEm: agoraEmISO() })
+      const doPdf: Partial<ConvencaoDaBiblioteca> = { arquivoUrl: url, arquivoNome: nome, arquivoEm: agoraEmISO() }
+      await gravarDocumento(caminhoDe(id), doPdf, { merge: true })
     } catch (erro) {
       return {
         erroDoPdf: `A convenção foi guardada, mas o PDF não subiu: ${motivo(erro)}. Abra "corrigir" e anexe de novo.`,

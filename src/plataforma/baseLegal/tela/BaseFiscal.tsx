@@ -28,14 +28,16 @@ interface PropsDaLinha {
   publicacao: PublicacaoNaBase
   base: BaseParaCalculo
   clientes: BaseFiscalLida['clientes']
+  impedimento?: string
   abrir: (qual: 'estagio' | 'desfazer') => void
 }
 
-function LinhaDaPublicacao({ publicacao, base, clientes, abrir }: PropsDaLinha) {
+function LinhaDaPublicacao({ publicacao, base, clientes, impedimento, abrir }: PropsDaLinha) {
   const nomeDoCliente = (id: string) => clientes.find(cliente => cliente.id === id)?.nome ?? id
   const { rotulo, resto, situacao } = textosDaPublicacao(publicacao, base.definicoes, nomeDoCliente)
   const propagacao = textoDaPropagacao(publicacao.atualizacoes)
   const proximo = proximoEstagio(publicacao.degrau)
+  const doBotao = { variante: 'escritorio', disabled: !!impedimento, title: impedimento } as const
   return (
     <li className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2.5">
       <div className="min-w-0 flex-1 basis-72">
@@ -57,11 +59,11 @@ function LinhaDaPublicacao({ publicacao, base, clientes, abrir }: PropsDaLinha) 
       {!publicacao.desfeitaEm && (
         <div className="flex flex-wrap gap-2">
           {proximo && (
-            <Botao variante="escritorio" onClick={() => abrir('estagio')}>
+            <Botao {...doBotao} onClick={() => abrir('estagio')}>
               Passar para: {rotulosDosEstagios[proximo]}
             </Botao>
           )}
-          <Botao variante="escritorio" onClick={() => abrir('desfazer')}>
+          <Botao {...doBotao} onClick={() => abrir('desfazer')}>
             Desfazer
           </Botao>
         </div>
@@ -73,11 +75,12 @@ function LinhaDaPublicacao({ publicacao, base, clientes, abrir }: PropsDaLinha) 
 interface PropsDaLeitura {
   leitura: LeituraDaFonte
   base: BaseParaCalculo
+  impedimento?: string
   conferir: (proposta: PropostaDaLeitura, indice: number) => void
   aoMudar: () => void
 }
 
-function LeituraAConferir({ leitura, base, conferir, aoMudar }: PropsDaLeitura) {
+function LeituraAConferir({ leitura, base, impedimento, conferir, aoMudar }: PropsDaLeitura) {
   const { gravar, gravando } = useGravacao()
   const dispensar = () =>
     gravar(async () => {
@@ -103,7 +106,12 @@ function LeituraAConferir({ leitura, base, conferir, aoMudar }: PropsDaLeitura) 
             {proposta.publicacaoId ? (
               <span className="text-xs text-slate-600">publicada</span>
             ) : (
-              <Botao variante="escritorio" onClick={() => conferir(proposta, indice)}>
+              <Botao
+                variante="escritorio"
+                disabled={!!impedimento}
+                title={impedimento}
+                onClick={() => conferir(proposta, indice)}
+              >
                 Conferir e publicar
               </Botao>
             )}
@@ -155,6 +163,7 @@ export function BaseFiscal() {
               publicacao={publicacao}
               base={base}
               clientes={lida.clientes}
+              impedimento={impedimento}
               abrir={qual => setJanela({ qual, publicacao })}
             />
           ))}
@@ -169,6 +178,7 @@ export function BaseFiscal() {
                 key={leitura.id}
                 leitura={leitura}
                 base={base}
+                impedimento={impedimento}
                 conferir={(proposta, indice) => abrirPublicacao(leitura, proposta, indice)}
                 aoMudar={aoMudar}
               />

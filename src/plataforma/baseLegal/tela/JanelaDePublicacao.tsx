@@ -4,6 +4,7 @@ import { CampoDoValor } from '@/contador/valores/CampoDoValor'
 import { rotuloDoValor } from '@/contador/valores/textosDoValor'
 import { type BaseParaCalculo, ROTULOS_DAS_DIMENSOES } from '@/data/base/linhas'
 import { valorDaBaseEmTexto } from '@/data/base/valores'
+import { diasEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula, compararTexto } from '@/data/texto/basico'
@@ -54,11 +55,12 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
   const lido = valorDoFormulario(form, unidade, atual?.valor)
   const pedido = pedidoDoFormulario(form, 'valor' in lido ? lido.valor : null, noLugarDe, dia)
   const aConferir = [
+    (diasEntre(dia, form.inicio) ?? 0) > 366 && 'Só começa daqui a mais de um ano: confira o ano.',
     noLugarDe && `Toma o lugar do valor que já começava em ${diaBr(form.inicio)}.`,
     ...(definicao && 'valor' in lido
       ? [saltoDaTabela(lido.valor), ...longeDosDeAntes(lido.valor, atual?.valor, definicao.unidade)]
       : []),
-  ].filter(Boolean)
+  ].filter(frase => !!frase)
   const { erros, cobrarErros } = useErrosDoFormulario(() => {
     const doPedido = errosDoPedido(pedido, definicao, atual?.valor, dia)
     return { ...doPedido, valor: definicao && 'erro' in lido ? lido.erro : doPedido.valor }
