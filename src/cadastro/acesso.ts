@@ -28,8 +28,8 @@ const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
 
 const CONTA_BANCARIA = ['banco', 'agencia', 'conta', 'tipoConta']
 
-/** Quem escala precisa da idade, do exame em dia e da cidade; um tablet na portaria, não. */
-const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade']
+/** Quem escala precisa da idade, do exame em dia, da cidade e do telefone; um tablet na portaria, não. */
+const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade', 'tel']
 
 /** O que se pode saber de um colega sem ler a ficha dele: nada de documentos, pagamento, saúde nem família. */
 const CAMPOS_DO_QUADRO = [

@@ -1,3 +1,4 @@
+import type { RondaSemTrilha } from './acompanhar/rondaSemTrilha'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from './escolta/tipos'
 import type {
   AlteracaoDaRonda,
@@ -21,5 +22,6 @@ declare module '@/data/leituras/colecoes' {
     rondas_execucoes: ExecucaoRonda
     rondas_fotos: FotoRonda
     rondas_justificativas: JustificativaRonda
+    rondas_sem_trilha: RondaSemTrilha
   }
 }

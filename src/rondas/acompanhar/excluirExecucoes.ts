@@ -1,21 +1,22 @@
 import { bancoDeDados, novoLote } from '@nuvem/cliente/banco'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { diaBr } from '@/data/calendario/textos'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { justificativaValida, MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import type { AutorDaTrilha } from '@/data/trilha/autor'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { montarRegistroDeAuditoria } from '@/data/trilha/registro'
-import type { ExecucaoRonda } from '../tipos'
+import type { RondaSemTrilha } from './rondaSemTrilha'
 
 const POR_LOTE = 200
 const MAIOR_MOTIVO = 500
 
-export const erroDoMotivo = (motivo: string): string =>
+const erroDoMotivo = (motivo: string): string =>
   justificativaValida(motivo) ? '' : `Escreva o motivo (pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras).`
 
 /** A entrada da trilha, que fica no lugar do registro; nula quando não se sabe quem está a excluir. */
 export function registroDaExclusao(
-  execucao: ExecucaoRonda,
+  execucao: RondaSemTrilha,
   motivoDigitado: string,
   autor?: AutorDaTrilha | null,
 ): RegistroDeAuditoria | null {
@@ -35,15 +36,14 @@ export function registroDaExclusao(
 }
 
 /** Cada lote leva os registros e as entradas deles: ou entra inteiro, ou nada dele acontece. */
-export async function excluirExecucoes(execucoes: readonly ExecucaoRonda[], motivo: string): Promise<void> {
-  const erro = erroDoMotivo(motivo)
-  if (erro) throw new Error(erro)
+export async function excluirExecucoes(execucoes: readonly RondaSemTrilha[], motivo: string): Promise<void> {
+  recusarSe(erroDoMotivo(motivo))
   for (let i = 0; i < execucoes.length; i += POR_LOTE) {
     const lote = novoLote(bancoDeDados)
     for (const execucao of execucoes.slice(i, i + POR_LOTE)) {
       const registro = registroDaExclusao(execucao, motivo)
       if (!registro)
-        throw new Error('Sem o seu login identificado, a exclusão não fica registrada. Entre de novo e tente.')
+        throw recusa('Sem o seu login identificado, a exclusão não fica registrada. Entre de novo e tente.')
       lote.criar(novoDocumento('logs'), { ...registro })
       lote.apagar(docDoAmbiente('rondas_execucoes', execucao.id))
     }

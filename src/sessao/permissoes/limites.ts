@@ -183,6 +183,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   chamados: DO_LOCAL,
   rondas: DO_LOCAL,
   rondas_execucoes: DO_LOCAL,
+  rondas_sem_trilha: DO_LOCAL,
   rondas_justificativas: DO_LOCAL,
   rondas_fotos: DO_LOCAL,
   rondas_alteracoes: DO_LOCAL,

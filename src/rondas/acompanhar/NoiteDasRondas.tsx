@@ -1,0 +1,66 @@
+import { onde } from '@nuvem/cliente/banco'
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { periodoDasNoites } from '../programar/rondaProgramacao'
+import { JustificarVolta } from './JustificarVolta'
+import { MapaFundo, type VoltaParaJustificar } from './noite/MapaFundo'
+import { useExecucoesDoPeriodo } from './useExecucoesDoPeriodo'
+
+/** O que cada ronda cumpriu num dia, e o motivo do que não cumpriu. */
+export function NoiteDasRondas() {
+  const agora = useAgora()
+  const [{ dia: escolhido }, mudar] = useFiltrosDaTela({ dia: hoje() })
+  const dia = ehDiaIso(escolhido) ? escolhido : hoje()
+  const rondas = useCollection('rondas')
+  // A janela que começa neste dia acaba no seguinte.
+  const execucoes = useExecucoesDoPeriodo({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) })
+  const justificativas = useCollection('rondas_justificativas', onde('data', '==', dia))
+  const [porJustificar, setPorJustificar] = useState<VoltaParaJustificar | null>(null)
+  const leituras = [rondas, execucoes, justificativas]
+  const erro = leituras.find(({ error }) => error)?.error
+  const ronda = porJustificar && rondas.data.find(({ id }) => id === porJustificar.rondaId)
+
+  return (
+    <>
+      <div data-sem-aviso className="flex items-center gap-1">
+        <BotaoIcone title="Dia anterior" onClick={() => mudar({ dia: somarDias(dia, -1) })}>
+          <ChevronLeft aria-hidden size={18} />
+        </BotaoIcone>
+        <div className="w-40">
+          <CampoData aria-label="Dia" value={escolhido} onChange={novo => mudar({ dia: novo })} />
+        </div>
+        <BotaoIcone title="Dia seguinte" disabled={dia >= hoje()} onClick={() => mudar({ dia: somarDias(dia, 1) })}>
+          <ChevronRight aria-hidden size={18} />
+        </BotaoIcone>
+      </div>
+      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as rondas do dia')}</Aviso>}
+      {leituras.some(({ loading }) => loading) ? (
+        <Esqueleto linhas={4} altura="h-28" />
+      ) : (
+        !erro && (
+          <MapaFundo
+            rondas={rondas.data.filter(({ status }) => status !== 'Inativo')}
+            execucoes={execucoes.data}
+            justificativas={justificativas.data}
+            data={dia}
+            agora={agora}
+            onJustificar={setPorJustificar}
+          />
+        )
+      )}
+      {porJustificar && ronda && (
+        <JustificarVolta volta={porJustificar} ronda={ronda} aoFechar={() => setPorJustificar(null)} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,268 @@
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { EscolhaDosDias } from '@/campo/checklists/modelos/EscolhaDosDias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
+import { usePessoasDaEquipe } from '@/frota/cadastrar/usePessoasDaEquipe'
+import type { Ronda } from '../tipos'
+import { type DadosDoCadastro, errosDaRonda, faltasDaRonda, formularioDaRonda } from './formularioDaRonda'
+import { HorariosDasVoltas } from './HorariosDasVoltas'
+import { JanelasDaBase } from './JanelasDaBase'
+import { PontosDaRonda } from './PontosDaRonda'
+import { ehPontoBase } from './rondaProgramacao'
+import { salvarRonda } from './salvarRonda'
+
+const TIPOS = [
+  { valor: 'percurso', titulo: 'Percurso', ajuda: 'Passar por uma sequência de pontos, em horários marcados.' },
+  { valor: 'permanencia', titulo: 'Ponto base', ajuda: 'Ficar num ponto, ou num de vários, durante um horário.' },
+] as const
+
+interface Props {
+  /** Nula numa ronda nova. */
+  ronda: Ronda | null
+  aoFechar: () => void
+}
+
+export function EditorDaRonda({ ronda, aoFechar }: Props) {
+  const notify = useToast()
+  const { data: pessoas } = useQuadroDaEquipe()
+  const { data: postos } = usePostosVisiveis()
+  const { data: clientes } = useCollection('clientes')
+  const logins = usePessoasDaEquipe()
+  const { form, mudar: setForm, salvo, alterado } = useRascunho(() => formularioDaRonda(ronda ?? {}))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRonda(form))
+  const { gravar, gravando } = useGravacao({ frase: () => 'Erro ao salvar a ronda.' })
+  const mudar = (mudanca: Partial<typeof form>) => setForm(antes => ({ ...antes, ...mudanca }))
+
+  const ehBase = ehPontoBase(form)
+  const porId = mapaPorId(pessoas)
+  const posto = postos.find(({ id }) => id === form.postoId)
+  const cadastro: DadosDoCadastro = {
+    clienteDoPosto: id => postos.find(outro => outro.id === id)?.clienteId ?? null,
+    nomeDaPessoa: id => porId.get(id)?.nome ?? (id === ronda?.funcionarioId ? ronda.funcionarioNome : null),
+  }
+  const escolhiveis = pessoas.filter(estaAtiva).map(({ id, nome }) => ({ uid: id, nome: nome ?? '' }))
+
+  async function salvar() {
+    if (cobrarErros()) return
+    if (!(await gravar(() => salvarRonda({ id: ronda?.id ?? null, form, aoAbrir: salvo, cadastro })))) return
+    for (const falta of faltasDaRonda(form)) notify(falta, 'error')
+    aoFechar()
+  }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      alterada={alterado}
+      salvando={gravando}
+      tipo={ronda ? 'Ronda' : undefined}
+      titulo={ronda?.nome ?? 'Nova ronda'}
+      secoes={[
+        { id: 'ronda', titulo: 'Ronda' },
+        { id: 'pontos', titulo: 'Pontos' },
+        { id: 'horarios', titulo: 'Horários' },
+        { id: 'avisos', titulo: 'Início e avisos' },
+      ]}
+      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar ronda" aoSalvar={() => void salvar()} />}
+    >
+      <SecaoDoFormulario id="ronda" titulo="Ronda">
+        <CartoesDeOpcao rotulo="Tipo" valor={form.tipo} opcoes={TIPOS} onChange={tipo => mudar({ tipo })} />
+        <GradeDoFormulario>
+          <CampoForm label="Nome" required error={erros.nome}>
+            <CampoTexto maxLength={120} value={form.nome} aoMudar={nome => mudar({ nome })} />
+          </CampoForm>
+          <CampoForm label="Situação">
+            <Selecao
+              value={form.status}
+              opcoes={[
+                { id: 'Ativo', nome: 'Ativa' },
+                { id: 'Inativo', nome: 'Inativa' },
+              ]}
+              aoEscolher={status => mudar({ status })}
+            />
+          </CampoForm>
+          <CampoForm label="Posto">
+            <Selecao
+              value={form.postoId}
+              vazio="Sem posto"
+              opcoes={postos}
+              ordenar
+              aoEscolher={postoId => mudar({ postoId })}
+            />
+          </CampoForm>
+          <CampoForm label="Cliente" hint="Sem escolha, o do posto.">
+            <Selecao
+              value={form.clienteId}
+              vazio="O do posto"
+              opcoes={clientes}
+              ordenar
+              aoEscolher={clienteId => mudar({ clienteId })}
+            />
+          </CampoForm>
+          <CampoForm label="Vigilante responsável">
+            <Selecao
+              value={form.funcionarioId}
+              vazio="Ninguém em especial"
+              opcoes={escolhiveis.map(({ uid, nome }) => ({ id: uid, nome }))}
+              ordenar
+              aoEscolher={funcionarioId => mudar({ funcionarioId })}
+            />
+          </CampoForm>
+          <GrupoForm label="Quem pode fazer a ronda" className={CAMPO_INTEIRO}>
+            <SeletorDePessoas
+              pessoas={escolhiveis}
+              escolhidas={form.guardas.map(({ funcionarioId, nome }) => ({ uid: funcionarioId, nome }))}
+              vazio="Ninguém escolhido: faz quem estiver no posto."
+              onChange={escolhidas =>
+                mudar({
+                  guardas: escolhidas.map(
+                    ({ uid, nome }) =>
+                      form.guardas.find(({ funcionarioId }) => funcionarioId === uid) ?? {
+                        funcionarioId: uid,
+                        nome,
+                        prestador: ehFreelancer(porId.get(uid)),
+                      },
+                  ),
+                })
+              }
+            />
+          </GrupoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="pontos" titulo={`Pontos (${form.checkpoints.length})`}>
+        <PontosDaRonda
+          pontos={form.checkpoints}
+          ehBase={ehBase}
+          posto={posto?.geo}
+          erro={erros.checkpoints}
+          onChange={checkpoints => mudar({ checkpoints })}
+        />
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="horarios" titulo="Horários">
+        <GrupoForm label="Dias" hint="Nenhum marcado: todos os dias.">
+          <EscolhaDosDias dias={form.diasSemana} onChange={diasSemana => mudar({ diasSemana })} />
+        </GrupoForm>
+        {ehBase ? (
+          <JanelasDaBase form={form} mudar={mudar} erro={erros.janelas} />
+        ) : (
+          <HorariosDasVoltas horarios={form.horarios} onChange={horarios => mudar({ horarios })} />
+        )}
+        <GradeDoFormulario>
+          {!ehBase && (
+            <CampoForm label="Duração da volta (min)">
+              <CampoTexto inputMode="numeric" value={form.duracaoMin} aoMudar={duracaoMin => mudar({ duracaoMin })} />
+            </CampoForm>
+          )}
+          <CampoForm label="Pode começar antes (min)">
+            <CampoTexto
+              inputMode="numeric"
+              value={form.antecipacaoMin}
+              aoMudar={antecipacaoMin => mudar({ antecipacaoMin })}
+            />
+          </CampoForm>
+          <CampoForm label="Atrasa depois de (min)">
+            <CampoTexto inputMode="numeric" value={form.atrasoMin} aoMudar={atrasoMin => mudar({ atrasoMin })} />
+          </CampoForm>
+        </GradeDoFormulario>
+        {!ehBase && (
+          <LinhaDeMarcar
+            checked={form.encerrarAutomatico}
+            onChange={encerrarAutomatico => mudar({ encerrarAutomatico })}
+            detalhe="A volta esquecida aberta fecha sozinha dez minutos depois da duração."
+          >
+            Encerrar sozinha quando o tempo acabar
+          </LinhaDeMarcar>
+        )}
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="avisos" titulo="Início e avisos">
+        <CampoForm label="Quem começa à mão">
+          <Selecao
+            value={form.inicioManual}
+            opcoes={[
+              { id: 'todos', nome: 'Qualquer vigilante do posto' },
+              { id: 'designado', nome: 'Só o vigilante responsável' },
+            ]}
+            aoEscolher={inicioManual => mudar({ inicioManual })}
+          />
+        </CampoForm>
+        <div>
+          <LinhaDeMarcar checked={form.aoIniciar} onChange={aoIniciar => mudar({ aoIniciar })}>
+            Avisar a operação quando começar
+          </LinhaDeMarcar>
+          <LinhaDeMarcar checked={form.aoConcluir} onChange={aoConcluir => mudar({ aoConcluir })}>
+            Avisar a operação quando terminar
+          </LinhaDeMarcar>
+          {ehBase && (
+            <>
+              <LinhaDeMarcar
+                checked={form.resumoDiarioCliente}
+                onChange={resumoDiarioCliente => mudar({ resumoDiarioCliente })}
+              >
+                Mandar ao cliente o resumo de cada noite
+              </LinhaDeMarcar>
+              <LinhaDeMarcar checked={form.alertaAtivo} onChange={alertaAtivo => mudar({ alertaAtivo })}>
+                Dar alarme quando o ponto ficar sem ninguém
+              </LinhaDeMarcar>
+            </>
+          )}
+        </div>
+        {ehBase && form.alertaAtivo && (
+          <>
+            <GradeDoFormulario>
+              <CampoForm label="Dar alarme depois de (min)">
+                <CampoTexto
+                  inputMode="numeric"
+                  value={form.alertaToleranciaMin}
+                  aoMudar={alertaToleranciaMin => mudar({ alertaToleranciaMin })}
+                />
+              </CampoForm>
+              <CampoForm label="Repetir a cada (min)" hint="No mínimo 5.">
+                <CampoTexto
+                  inputMode="numeric"
+                  value={form.alertaRepetirMin}
+                  aoMudar={alertaRepetirMin => mudar({ alertaRepetirMin })}
+                />
+              </CampoForm>
+              <CampoForm label="Silêncio depois de justificar (min)">
+                <CampoTexto
+                  inputMode="numeric"
+                  value={form.silencioMin}
+                  aoMudar={silencioMin => mudar({ silencioMin })}
+                />
+              </CampoForm>
+            </GradeDoFormulario>
+            <LinhaDeMarcar checked={form.avisarVigilante} onChange={avisarVigilante => mudar({ avisarVigilante })}>
+              Avisar também o vigilante
+            </LinhaDeMarcar>
+            <GrupoForm label="Supervisores avisados">
+              <SeletorDePessoas
+                pessoas={logins}
+                escolhidas={logins.filter(({ uid }) => form.supervisores.includes(uid))}
+                vazio="Ninguém escolhido."
+                onChange={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
+              />
+            </GrupoForm>
+          </>
+        )}
+      </SecaoDoFormulario>
+    </FormularioEmJanela>
+  )
+}
