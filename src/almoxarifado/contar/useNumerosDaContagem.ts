@@ -65,7 +65,10 @@ export function useNumerosDaContagem({ id, linhas }: Pick<ContagemDoAlmoxarifado
     }
   }
 
-  const salvarSozinho = useEffectEvent(() => void salvar().catch(() => {}))
+  const salvarAoSair = useEffectEvent(() => void salvar().catch(() => {}))
+  const salvarSozinho = useEffectEvent(() => {
+    if (!envio.current) void salvar().catch(() => {})
+  })
   useEffect(() => {
     if (!porSalvar) return
     const relogio = setInterval(salvarSozinho, falha ? OUTRA_TENTATIVA_MS : PAUSA_MS)
@@ -77,7 +80,7 @@ export function useNumerosDaContagem({ id, linhas }: Pick<ContagemDoAlmoxarifado
   }, [porSalvar, falha])
 
   // Quem sai da contagem na pausa não perde o último número.
-  useEffect(() => salvarSozinho, [])
+  useEffect(() => salvarAoSair, [])
 
   /** A linha como quem conta a vê: com o que ele digitou, até ela voltar do servidor. */
   function comODigitado(linha: LinhaDaContagem): LinhaDaContagem & { aSalvar: boolean } {

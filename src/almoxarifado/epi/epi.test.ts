@@ -23,6 +23,7 @@ test.each([
     'no sistema. 1 entrega foi assinada no ato do recebimento (a imagem impressa é a assinatura colhida); 2 entregas estão sem assinatura eletrônica — para elas,',
   ],
   [[''], 'no sistema. 1 entrega está sem assinatura eletrônica — para ela,'],
+  [['rosto'], 'de cada uma. Cada linha corresponde a um comprovante de entrega registrado no sistema. O número do CA'],
   [[], 'Nenhuma entrega registrada até a data de emissão.'],
 ])('uma ficha com %j diz como se provou', (provas, trecho) => {
   expect(textoDaFichaDeEpi(provas.map(linha))).toContain(trecho)

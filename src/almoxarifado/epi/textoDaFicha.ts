@@ -12,6 +12,8 @@ function doRosto(quantas: number): string {
 }
 
 function doDesenho(assinadas: number, semProva: number, peloProprio: boolean): string {
+  // Quando o rosto provou todas, não há desenho de que falar.
+  if (!semProva && !assinadas) return `${COMPROVANTE}.`
   if (!semProva)
     return `${COMPROVANTE} e assinado ${peloProprio ? 'pelo próprio colaborador ' : ''}no ato do recebimento; a imagem impressa é a assinatura colhida naquele comprovante.`
   const [foram, estao, ela] = [

@@ -185,6 +185,8 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
   }))
 
   async function aprovar() {
+    const emBranco = linhas.find(linha => quantidades.get(chaveDaLinha(linha)) === null)
+    if (emBranco) return notificar(`Diga quanto se aprova de ${emBranco.nome}; 0 tira o item.`, 'error')
     const aprovadas = linhas.map(({ itemId, tamanho }) => ({
       itemId,
       tamanho,
