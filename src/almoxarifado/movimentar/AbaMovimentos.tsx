@@ -106,7 +106,7 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
           data={visiveis}
           getRowId={({ id }) => id}
           aoAbrir={({ documentoId }) => filtrar({ documento: documentoId })}
-          classeDaLinha={({ estorno }) => estorno && 'bg-amber-50'}
+          classeDaLinha={({ estorno }) => estorno && 'bg-amber-50!'}
           emptyMessage={data.length ? 'Nenhum movimento com estes filtros.' : 'Nada entrou nem saiu neste período.'}
         />
       )}
