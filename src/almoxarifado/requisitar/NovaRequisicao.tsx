@@ -16,6 +16,7 @@ import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { useDestinosDoAlmoxarifado } from '../movimentar/useDestinosDoAlmoxarifado'
 import { chamarAlmoxarifado, destinoDoAlmoxarifado } from '../saldos/chamarAlmoxarifado'
 import { problemaDaLinha } from '../saldos/conferirDocumento'
+import { novaChaveDoDocumento } from '../saldos/filaDeDocumentos'
 import { localCentralDoAlmoxarifado } from '../saldos/locais'
 import { MOTIVOS_DE_SAIDA } from '../saldos/vocabulario'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -58,6 +59,7 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
   const { locais, itensPorId, saldos, tamanhosPorPessoa } = cadastro
   const destinos = useDestinosDoAlmoxarifado()
   const { form, mudar, alterado } = useRascunho(() => VAZIO)
+  const [chave] = useState(novaChaveDoDocumento)
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({
     frase: falha => (falha as Error).message || 'Não consegui enviar a requisição.',
@@ -88,6 +90,7 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
     const feito = await gravar(async () => {
       const { id, numero } = await chamarAlmoxarifado({
         acao: 'requisicaoCriar',
+        chave,
         requisicao: {
           localId,
           destino: destinoDoAlmoxarifado(destino),

@@ -34,7 +34,8 @@ export interface AcoesDoAlmoxarifado {
   /** Responde o estorno, e não o estornado. */
   estornar: { pede: { documentoId: string; motivo: string }; responde: DocumentoDoAlmoxarifado }
 
-  requisicaoCriar: { pede: { requisicao: RequisicaoParaCriar }; responde: Numerado }
+  /** A mesma chave não cria outra: a resposta pode ter-se perdido. */
+  requisicaoCriar: { pede: { requisicao: RequisicaoParaCriar; chave?: string }; responde: Numerado }
   requisicaoDecidir: {
     pede: {
       requisicaoId: string

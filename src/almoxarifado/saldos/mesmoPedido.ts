@@ -11,8 +11,11 @@ const linhasEmTexto = (linhas: readonly LinhaParaGravar[]): string =>
     })
     .join('\n')
 
-/** Se o documento já gravado leva o mesmo material, ao mesmo custo, do mesmo lugar e para o mesmo destino. */
-export const mesmoPedido = (pedido: DocumentoParaGravar, gravado: DocumentoDoAlmoxarifado): boolean =>
+type Pedido = Pick<DocumentoParaGravar, 'localId' | 'destino' | 'linhas'> &
+  Partial<Pick<DocumentoParaGravar, 'tipo' | 'localDestinoId'>>
+
+/** Se o documento, ou a requisição, que já está gravado leva o mesmo material, ao mesmo custo, do mesmo lugar e para o mesmo destino. */
+export const mesmoPedido = (pedido: Pedido, gravado: Pedido | DocumentoDoAlmoxarifado): boolean =>
   pedido.tipo === gravado.tipo &&
   pedido.localId === gravado.localId &&
   (pedido.localDestinoId ?? null) === (gravado.localDestinoId ?? null) &&

@@ -201,18 +201,23 @@ test('a requisição reserva o aprovado, duas entregas a encerram e o estorno a 
   await cadastrar({ nome: 'Colete' })
   await gravar({ tipo: 'entrada', linhas: [linha(20)] })
   const posto = { tipo: 'posto', postoId: 'p1' } as const
-  const { id: requisicaoId } = await chamarAlmoxarifado({
-    acao: 'requisicaoCriar',
-    requisicao: {
-      localId: 'central',
-      destino: posto,
-      motivo: 'uso',
-      prioridade: 'normal',
-      precisaEm: null,
-      observacao: null,
-      linhas: [linha(4), linha(6)],
-    },
-  })
+  const pedir = (...linhas: ReturnType<typeof linha>[]) =>
+    chamarAlmoxarifado({
+      acao: 'requisicaoCriar',
+      chave: `req-${item}`,
+      requisicao: {
+        localId: 'central',
+        destino: posto,
+        motivo: 'uso',
+        prioridade: 'normal',
+        precisaEm: null,
+        observacao: null,
+        linhas,
+      },
+    })
+  const [{ id: requisicaoId }, outra] = await Promise.all([pedir(linha(4), linha(6)), pedir(linha(4), linha(6))])
+  expect(outra.id).toBe(requisicaoId)
+  await expect(pedir(linha(5))).rejects.toThrow('já foi enviada')
   const decidir = () =>
     chamarAlmoxarifado({
       acao: 'requisicaoDecidir',

@@ -29,12 +29,16 @@ const confirmacaoFacial = z.object({
   distancia: z.number().optional(),
 })
 
+/**
+ * É também o id do que se grava: por ele se sabe, sem procurar, que já está lá. Os que o servidor dá aos documentos dele
+ * ninguém toma: o estorno, ou a entrega de uma compra, já não se poderia gravar.
+ */
+export const chave = z.string().regex(/^(?!(estorno|contagem|abertura|compra)_)[\w-]{1,120}$/)
+
 export const documentoParaGravar: z.ZodType<DocumentoParaGravar, DocumentoParaGravar> = z.object({
   tipo: z.enum(['entrada', 'saida', 'devolucao', 'transferencia', 'ajuste', 'perda']),
   localId: id,
-  // É também o id do documento: por ele se sabe, sem procurar, que já foi gravado. Os que o servidor dá aos documentos
-  // dele ninguém toma: o estorno, ou a entrega de uma compra, já não se poderia gravar.
-  chaveIdempotencia: z.string().regex(/^(?!(estorno|contagem|abertura|compra)_)[\w-]{1,120}$/),
+  chaveIdempotencia: chave,
   localDestinoId: id.nullable(),
   destino: destino.nullable(),
   motivo: textoOuNulo(60),

@@ -4,16 +4,18 @@ import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { problemaDaLinha } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
+import { mesmoPedido } from '../saldos/mesmoPedido'
 import { semRepetidas } from '../saldos/requisicao'
 import { MOTIVOS_DE_SAIDA } from '../saldos/vocabulario'
 import type { LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirAlmoxarifado } from './acao'
 import { conferirDestino } from './destino'
-import { destinoDaRequisicao, diaOuNulo, id, linhaPedida, textoOuNulo } from './entradas'
+import { chave, destinoDaRequisicao, diaOuNulo, id, linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 
 export default acaoDoAlmoxarifado('requisicaoCriar', {
   entrada: z.object({
+    chave: chave.optional(),
     requisicao: z.object({
       localId: id,
       destino: destinoDaRequisicao,
@@ -24,7 +26,7 @@ export default acaoDoAlmoxarifado('requisicaoCriar', {
       linhas: z.array(linhaPedida).max(200),
     }),
   }),
-  async executar({ requisicao: pedida }, contexto) {
+  async executar({ requisicao: pedida, chave: requisicaoId = novoId() }, contexto) {
     const { ator, banco } = contexto
     exigirAlmoxarifado(ator)
     recusarSe(!pedida.linhas.length && 'Inclua ao menos um item.')
@@ -34,9 +36,16 @@ export default acaoDoAlmoxarifado('requisicaoCriar', {
       throw recusa(
         'Uniforme e EPI em nome de quem trabalha por diária criam prova de vínculo. Peça o material para o posto.',
       )
-    const requisicaoId = novoId()
+    const pedidas = semRepetidas(pedida.linhas)
     return banco.transacao(async t => {
       const mesa = new MesaDoEstoque(t, contexto)
+      const jaCriada = await t.ler<RequisicaoDoAlmoxarifado>(`${mesa.raiz}/almox_requisicoes/${requisicaoId}`)
+      if (jaCriada) {
+        if (mesmoPedido({ ...pedida, linhas: pedidas }, jaCriada)) return { id: requisicaoId, numero: jaCriada.numero }
+        throw recusa(
+          `A requisição ${jaCriada.numero} já foi enviada com o que estava aqui antes. Confira-a e, se for preciso, cancele-a antes de pedir de novo.`,
+        )
+      }
       await mesa.nomeDoLocal(pedida.localId)
       await mesa.trazer(pedida.linhas.map(({ itemId }) => itemId))
       for (const linha of pedida.linhas) recusarSe(problemaDaLinha(linha, mesa))
@@ -47,7 +56,7 @@ export default acaoDoAlmoxarifado('requisicaoCriar', {
         estado: 'aguardando',
         quando: instanteDoNegocio(mesa.agora),
         solicitante: { uid: ator.uid, nome: ator.nome },
-        linhas: semRepetidas(pedida.linhas).map(({ itemId, tamanho, quantidade }): LinhaDaRequisicao => {
+        linhas: pedidas.map(({ itemId, tamanho, quantidade }): LinhaDaRequisicao => {
           const { nome, unidade = 'un', fotos: [foto] = [] } = mesa.itens.get(itemId)!
           return { itemId, nome, unidade, ...(foto && { foto }), tamanho, quantidade }
         }),

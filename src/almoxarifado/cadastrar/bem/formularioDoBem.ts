@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { inteiro } from '@/data/texto/numeros'
 import { normalizarCodigo } from '../../bens/codigos'
-import { limparEspecificacoes, valorDoCampo } from '../../bens/fichaTecnica'
+import { camposDaFichaTecnica, valorDoCampo } from '../../bens/fichaTecnica'
 import type { Ativo, CampoDoTipo, PropriedadeDoBem } from '../../tipos'
 
 export const MAIS_BENS_POR_VEZ = 200
@@ -85,9 +85,6 @@ export function camposDoAtivo(
   especificacoes: Especificacoes,
   campos: readonly CampoDoTipo[] = [],
 ) {
-  const nativos = campos.filter(({ campoNativo }) => campoNativo)
-  const semNativos = { ...especificacoes }
-  for (const { chave } of nativos) delete semNativos[chave]
   const textos = Object.fromEntries(TEXTOS.map(campo => [campo, form[campo].trim()]))
   return {
     ...(textos as Record<(typeof TEXTOS)[number], string>),
@@ -102,10 +99,7 @@ export function camposDoAtivo(
     locador: form.propriedade === 'locado' ? form.locador.trim() : '',
     criticidade: form.criticidade,
     preventivaCadaDias: Math.round(form.preventivaCadaDias) > 0 ? Math.round(form.preventivaCadaDias) : null,
-    especificacoes: limparEspecificacoes(semNativos),
-    ...Object.fromEntries(
-      nativos.map(({ chave, campoNativo }) => [campoNativo as string, (especificacoes[chave] ?? '').trim()]),
-    ),
+    ...camposDaFichaTecnica(campos, especificacoes),
   }
 }
 
