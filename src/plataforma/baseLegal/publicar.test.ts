@@ -170,6 +170,17 @@ test('o que se publica com antecedência não muda as contas de hoje', async () 
   vi.setSystemTime(new Date('2026-12-28T15:00:00Z'))
 })
 
+test('um valor com fim diz se depois dele não fica nenhum', async () => {
+  const vigencia = { inicio: '2027-01-01', fim: '2027-06-30' }
+  const aliquota = { chave: 'federal.irpj.aliquota_pct', valor: 160_000 }
+  const familia = { chave: 'folha.salario_familia', valor: { teto_centavos: 200_000, cota_centavos: 7_000 } }
+  const avisos = async (um: object) => (await publicar({ ...um, vigencia })).avisos
+  expect([await avisos(aliquota), await avisos(familia)]).toEqual([
+    [],
+    [expect.stringContaining('Depois de 30/06/2027 esta informação fica sem valor')],
+  ])
+})
+
 test.each<[string, Partial<PedidoDePublicacao>]>([
   ['Digite PUBLICAR', { confirmacao: 'ok' }],
   ['Escolha a informação', { chave: 'constructor' }],
@@ -271,7 +282,7 @@ test('o que se digitou na última faixa continua nela quando entra ou sai outra'
 
 test('um zero a mais no salário mínimo, ou num limite, pede para conferir', () => {
   expect(longeDosDeAntes(1_700_000, 162_100, 'centavos')).toEqual([
-    expect.stringMatching(/^era R\$\s1\.621,00 e passa a R\$\s17\.000,00/),
+    expect.stringMatching(/^Era R\$\s1\.621,00 e passa a R\$\s17\.000,00/),
   ])
   const [, ...outras] = IRRF_2027.faixas
   const nova = { ...IRRF_2027, faixas: [faixa(3_000_000, 0, 0), ...outras] }

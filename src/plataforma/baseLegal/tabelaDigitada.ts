@@ -189,8 +189,8 @@ export function longeDosDeAntes(novo: unknown, antes: unknown, unidade: UnidadeD
     if (!era || !(de > 0) || !(para > de * MUITO || para < de / MUITO)) return []
     const emTexto = (uma: FolhaDaTabela) =>
       unidade === 'tabela' ? textoDaFolha(uma) : valorDaBaseEmTexto(uma.valor, unidade)
-    const qual = folha.caminho.length ? `${rotuloDoCaminho(folha.caminho)}: ` : ''
-    return [`${qual}era ${emTexto(era)} e passa a ${emTexto(folha)}. Confira.`]
+    const qual = folha.caminho.length ? `${rotuloDoCaminho(folha.caminho)}: era` : 'Era'
+    return [`${qual} ${emTexto(era)} e passa a ${emTexto(folha)}. Confira.`]
   })
 }
 

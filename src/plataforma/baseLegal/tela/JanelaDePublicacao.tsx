@@ -60,7 +60,7 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
     ...(definicao && 'valor' in lido
       ? [saltoDaTabela(lido.valor), ...longeDosDeAntes(lido.valor, atual?.valor, definicao.unidade)]
       : []),
-  ].filter(frase => !!frase)
+  ].filter(frase => typeof frase === 'string')
   const { erros, cobrarErros } = useErrosDoFormulario(() => {
     const doPedido = errosDoPedido(pedido, definicao, atual?.valor, dia)
     return { ...doPedido, valor: definicao && 'erro' in lido ? lido.erro : doPedido.valor }
@@ -87,7 +87,15 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
       subtitulo="Vale nas contas de quem o recebe a partir do dia em que começa."
       salvando={gravando}
       onClose={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Publicar" emCurso="Publicando…" aoSalvar={publicar} />}
+      footer={
+        <RodapeDoFormulario salvando={gravando} rotulo="Publicar" emCurso="Publicando…" aoSalvar={publicar}>
+          {recusa && (
+            <Aviso gravidade="impede" papel="alert" className="w-full">
+              {recusa}
+            </Aviso>
+          )}
+        </RodapeDoFormulario>
+      }
     >
       {proposta && (
         <Aviso gravidade="info" className="mb-4">
@@ -212,11 +220,6 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
             mudar={confirmacao => mudar({ confirmacao })}
             erro={erros.confirmacao}
           />
-          {recusa && (
-            <Aviso gravidade="impede" papel="alert">
-              {recusa}
-            </Aviso>
-          )}
         </div>
       </BlocoDaJanela>
     </Janela>
