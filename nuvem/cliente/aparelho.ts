@@ -262,6 +262,8 @@ export const rastreadorNativo = (): RastreadorDoAplicativo | undefined => ponte(
 /** As permissões deste aplicativo, onde o aparelho as deixa mudar. No navegador comum não há como abri-las. */
 export const abrirAjustesDoAplicativo = async (): Promise<void> => ponte()?.abrirAjustes?.()
 
+export const temLeitorDeEtiquetas = (): boolean => !!ponte()?.lerEtiquetas || 'NDEFReader' in globalThis
+
 /** Lê as etiquetas NFC encostadas no aparelho até parar. */
 export function lerEtiquetas(aoLer: (etiqueta: Etiqueta) => void, aoFalhar: (erro: Error) => void): Parar {
   const doAplicativo = ponte()?.lerEtiquetas?.(aoLer, aoFalhar)

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { PosicaoSuavizada } from '@/data/mapa/posicao'
 
 export type TipoDeRonda = 'percurso' | 'permanencia'
 
@@ -111,9 +112,12 @@ export interface PosicaoDaRonda {
   lat: number
   lng: number
   em: string
-  precisaoM?: number
+  precisaoM?: number | null
   origem?: string
 }
+
+/** Pela média das leituras; ausente, a leitura é uma só. */
+type UltimaPosicaoDaRonda = PosicaoDaRonda & Partial<Pick<PosicaoSuavizada, 'peso' | 'parado' | 'paradoDesde'>>
 
 /** A regra como era no início: mudar a ronda depois não muda o que já se fez. */
 export interface RegraDaRonda {
@@ -163,7 +167,7 @@ export interface ExecucaoRonda {
   finalizadaEm: string | null
   passagens: PassagemRonda[]
   trilha: PosicaoDaRonda[]
-  ultimaPosicao: PosicaoDaRonda | null
+  ultimaPosicao: UltimaPosicaoDaRonda | null
   totalCheckpoints: number
   regra: RegraDaRonda
   status: StatusDaExecucaoRonda

@@ -1,0 +1,150 @@
+import { Footprints } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { pendenciasDeJustificativa } from '../programar/rondaProgramacao'
+import type { Ronda } from '../tipos'
+import { CartaoDaRonda } from './CartaoDaRonda'
+import { comecarRonda, comecarSozinha, type Identificacao } from './comecarRonda'
+import { InicioDaRonda } from './InicioDaRonda'
+import { PontoBatido } from './PontoBatido'
+import { quandoComecar } from './quandoComecar'
+import type { CandidatoDaRonda } from './quemPodeIniciar'
+import { RondaEmAndamento } from './RondaEmAndamento'
+import { decidirInicioAutomatico } from './rondaInicioAutomatico'
+import { useDonoDasRondas, useGuardas, useMinhasRondas } from './useMinhasRondas'
+import type { Batido } from './useVoltaNaRua'
+
+export function MinhaRondaPage() {
+  const { dono } = useDonoDasRondas()
+  if (dono) return <RondasDoTelefone dono={dono} />
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Minha Ronda" />
+      <Vazio
+        icone={<Footprints />}
+        titulo="Esta conta não está ligada a um posto, nem a uma ficha de funcionário"
+        dica="As rondas aparecem no telefone do posto e no de quem as faz: peça a um administrador que faça a ligação."
+      />
+    </Pagina>
+  )
+}
+
+function RondasDoTelefone({ dono }: { dono: string }) {
+  const notify = useToast()
+  const { uid } = useAuth()
+  const { postoId } = useDonoDasRondas()
+  const agora = useAgora()
+  const dia = diaNoFuso(agora)
+  const { rondas, porId, execucoes, justificativas, carregando, erro } = useMinhasRondas(dono, dia)
+  // Antes de saber o que já se fez, "Iniciar" começaria a mesma volta outra vez. Sem sinal, vale o que o aparelho tem.
+  const abrindo = useTemServidor() ? carregando : carregando && !rondas.length
+  const guardasDe = useGuardas(dia)
+  const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
+  const [iniciando, setIniciando] = useState<Ronda | null>(null)
+  const [comecando, setComecando] = useState<string | null>(null)
+  const [batido, setBatido] = useState<Batido | null>(null)
+  /** A que a pessoa abriu; nula, ela quis a lista; antes de escolher, vale a que começou neste login. */
+  const [escolhida, setEscolhida] = useState<string | null | undefined>()
+
+  const abertas = execucoes
+    .filter(({ status, rondaId }) => status === 'em_andamento' && porId.has(rondaId))
+    .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? 1 : -1))
+  const seguida =
+    escolhida === undefined
+      ? abertas.find(({ iniciadaPorUid }) => iniciadaPorUid === uid)
+      : abertas.find(({ id }) => id === escolhida)
+
+  const identificar = (guarda: CandidatoDaRonda, identificacao: Identificacao) =>
+    gravar(async () => {
+      const ronda = iniciando!
+      const momento = Date.now()
+      const { volta } = quandoComecar(ronda, execucoes, momento)
+      setIniciando(null)
+      setComecando(ronda.id)
+      const { motivo } = guardasDe(ronda, momento)
+      const { id, dizer } = await comecarRonda({ ronda, guarda, motivo, identificacao, volta, uid: uid ?? '' })
+      setEscolhida(id)
+      return dizer
+    })
+
+  const comecarAsQueEsperam = useEffectEvent(async () => {
+    if (!postoId || carregando || gravando || iniciando) return
+    for (const ronda of rondas.filter(daqui => daqui.postoId === postoId)) {
+      const decisao = decidirInicioAutomatico(ronda, execucoes, Date.now())
+      const comecou = decisao.iniciar && (await comecarSozinha(ronda, decisao, uid ?? ''))
+      if (!comecou) continue
+      notify(comecou.dizer)
+      if (!seguida) setEscolhida(comecou.id)
+    }
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: pergunta-se de novo a cada volta do relógio
+  useEffect(() => void comecarAsQueEsperam(), [agora, carregando])
+
+  const painel = batido && <PontoBatido batido={batido} aoFechar={() => setBatido(null)} />
+
+  if (seguida)
+    return (
+      <>
+        <RondaEmAndamento
+          key={seguida.id}
+          execucao={seguida}
+          ronda={porId.get(seguida.rondaId)!}
+          aoBater={setBatido}
+          aoVoltar={() => setEscolhida(null)}
+        />
+        {painel}
+      </>
+    )
+
+  return (
+    <Pagina>
+      <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+        <TituloDaPagina titulo="Minha Ronda" />
+        {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as rondas')}</Aviso>}
+        {abrindo && <Esqueleto linhas={3} altura="h-24" />}
+        {!abrindo && !erro && !rondas.length && (
+          <Vazio
+            icone={<Footprints />}
+            titulo="Nenhuma ronda neste telefone."
+            dica="A central programa em Operações → Rondas. Sem horários, a ronda não aparece aqui."
+          />
+        )}
+        {!abrindo &&
+          rondas.map(ronda => (
+            <CartaoDaRonda
+              key={ronda.id}
+              ronda={ronda}
+              quando={quandoComecar(ronda, execucoes, agora)}
+              emAndamento={abertas.filter(({ rondaId }) => rondaId === ronda.id)}
+              comecando={gravando && comecando === ronda.id}
+              ocupado={gravando}
+              aoIniciar={() => setIniciando(ronda)}
+              aoContinuar={setEscolhida}
+            />
+          ))}
+      </div>
+      {iniciando && (
+        <InicioDaRonda
+          ronda={iniciando}
+          guardas={guardasDe(iniciando, agora)}
+          pendencias={pendenciasDeJustificativa(rondas, execucoes, justificativas, Date.now(), {
+            rondaId: iniciando.id,
+          })}
+          aoIdentificar={identificar}
+          aoFechar={() => setIniciando(null)}
+        />
+      )}
+      {painel}
+    </Pagina>
+  )
+}

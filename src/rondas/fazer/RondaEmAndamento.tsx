@@ -1,0 +1,203 @@
+import { ArrowLeft, Flag, QrCode, TriangleAlert, Volume2, VolumeX } from 'lucide-react'
+import { useState } from 'react'
+import { CameraDeCampo } from '@/campo/checklists/camera/CameraDeCampo'
+import { LeitorQR } from '@/data/aparelho/LeitorQR'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Pagina } from '@/data/ui/pagina/Pagina'
+import { ehPontoBase } from '../programar/rondaProgramacao'
+import type { ExecucaoRonda, PontoDeRonda, Ronda } from '../tipos'
+import { CartaoDaBaseAoVivo } from './CartaoDaBaseAoVivo'
+import { FilaDoCelular, useFilaDoCelular } from './FilaDoCelular'
+import { EncerrarIncompleta, ExplicarAusencia, NovaAlteracao } from './JanelasDaVolta'
+import { PontosDaVolta } from './PontosDaVolta'
+import { type Batido, useVoltaNaRua } from './useVoltaNaRua'
+import { ligarVoz, vozLigada } from './voz'
+
+type Aberta = 'qr' | 'fim' | 'alteracao' | 'ausencia' | { foto: PontoDeRonda }
+
+interface Props {
+  execucao: ExecucaoRonda
+  ronda: Ronda
+  aoBater: (batido: Batido) => void
+  aoVoltar: () => void
+}
+
+/** A volta que se está fazendo neste telefone. */
+export function RondaEmAndamento({ execucao, ronda, aoBater, aoVoltar }: Props) {
+  const notify = useToast()
+  const naRua = useVoltaNaRua({ execucao, ronda, aoBater })
+  const fila = useFilaDoCelular()
+  const [aberta, setAberta] = useState<Aberta | null>(null)
+  const [dispensadas, setDispensadas] = useState<readonly string[]>([])
+  const [comVoz, setComVoz] = useState(vozLigada)
+  const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
+  const fechar = () => setAberta(null)
+  const ehBase = ehPontoBase(ronda)
+  const { pontos, passagens, posicao, semFoto, etiquetas, obterGeo } = naRua
+  const devendo = semFoto.find(({ id }) => !dispensadas.includes(id))
+  const fotografar = (foto: PontoDeRonda) => setAberta({ foto })
+
+  function encerrar() {
+    if (naRua.podeConcluir()) void gravar(() => naRua.encerrar())
+    else setAberta('fim')
+  }
+
+  async function guardarFoto(ponto: PontoDeRonda, foto: string | undefined) {
+    fechar()
+    if (foto) await gravar(() => naRua.guardarFoto(ponto, foto))
+  }
+
+  function trocarVoz() {
+    ligarVoz(!comVoz)
+    setComVoz(!comVoz)
+  }
+
+  return (
+    <Pagina>
+      <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+        <header className="flex items-center gap-3">
+          <BotaoIcone title="Ver todas as rondas" onClick={aoVoltar}>
+            <ArrowLeft aria-hidden size={20} />
+          </BotaoIcone>
+          <div className="min-w-0 flex-1">
+            <h2 className="truncate text-lg font-semibold text-slate-900">{ronda.nome}</h2>
+            <p className="text-sm text-slate-600">
+              {execucao.funcionarioNome} · desde as {horaDoInstante(execucao.iniciadaEm)}
+              {!ehBase && ` · ${passagens.length} de ${pontos.length} pontos`}
+            </p>
+          </div>
+          {ehBase && (
+            <BotaoIcone title={comVoz ? 'Calar os avisos falados' : 'Ligar os avisos falados'} onClick={trocarVoz}>
+              {comVoz ? <Volume2 aria-hidden size={20} /> : <VolumeX aria-hidden size={20} />}
+            </BotaoIcone>
+          )}
+        </header>
+
+        <FilaDoCelular fila={fila} />
+        {naRua.avisoDoGps && <Aviso papel="status">{naRua.avisoDoGps}</Aviso>}
+        {etiquetas.estado === 'ligada' && <Aviso gravidade="info">Encoste o celular na etiqueta do ponto.</Aviso>}
+        {etiquetas.estado === 'erro' && (
+          <Aviso
+            acoes={
+              <Botao variante="secundario" onClick={naRua.religarEtiquetas}>
+                Tentar de novo
+              </Botao>
+            }
+          >
+            {etiquetas.motivo}
+          </Aviso>
+        )}
+        {devendo && (
+          <Aviso
+            papel="alert"
+            acoes={
+              <>
+                <Botao className="min-h-12" disabled={gravando} onClick={() => fotografar(devendo)}>
+                  Fotografar agora
+                </Botao>
+                <Botao
+                  variante="secundario"
+                  className="min-h-12"
+                  onClick={() => setDispensadas(antes => [...antes, devendo.id])}
+                >
+                  Depois
+                </Botao>
+              </>
+            }
+          >
+            A foto de {devendo.nome} é obrigatória.
+          </Aviso>
+        )}
+
+        {ehBase ? (
+          <div className="cartao flex flex-col gap-3">
+            <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} noTelefone={{ fila }} />
+            {(naRua.base?.situacao === 'fora' || naRua.base?.situacao === 'a-caminho') && (
+              <Botao variante="secundario" className="min-h-12" onClick={() => setAberta('ausencia')}>
+                Dizer por que estou fora
+              </Botao>
+            )}
+          </div>
+        ) : (
+          <PontosDaVolta
+            pontos={pontos}
+            passagens={passagens}
+            semFoto={semFoto}
+            posicao={posicao}
+            aoFotografar={fotografar}
+          />
+        )}
+
+        <div className="flex flex-wrap gap-2">
+          {!ehBase && (
+            <Botao className="min-h-12 flex-1" icone={<QrCode aria-hidden size={18} />} onClick={() => setAberta('qr')}>
+              Ler o QR do ponto
+            </Botao>
+          )}
+          <Botao
+            variante="secundario"
+            className="min-h-12 flex-1"
+            icone={<TriangleAlert aria-hidden size={18} />}
+            onClick={() => setAberta('alteracao')}
+          >
+            Registrar alteração
+          </Botao>
+          <Botao
+            variante="secundario"
+            className="min-h-12 flex-1"
+            icone={<Flag aria-hidden size={18} />}
+            disabled={gravando}
+            onClick={encerrar}
+          >
+            {ehBase ? 'Encerrar o ponto base' : 'Encerrar a ronda'}
+          </Botao>
+        </div>
+      </div>
+
+      {aberta === 'qr' && (
+        <LeitorQR
+          onLido={texto => {
+            fechar()
+            naRua.lerQr(texto)
+          }}
+          onFechar={fechar}
+        />
+      )}
+      {aberta === 'fim' && (
+        <EncerrarIncompleta
+          feitos={passagens.length}
+          total={pontos.length}
+          aoEncerrar={naRua.encerrar}
+          aoFechar={fechar}
+        />
+      )}
+      {aberta === 'alteracao' && (
+        <NovaAlteracao
+          rondaNome={ronda.nome}
+          guardaNome={execucao.funcionarioNome}
+          obterGeo={obterGeo}
+          aoRegistrar={naRua.registrarAlteracao}
+          aoFechar={fechar}
+        />
+      )}
+      {aberta === 'ausencia' && <ExplicarAusencia aoExplicar={naRua.explicarAusencia} aoFechar={fechar} />}
+      {typeof aberta === 'object' && aberta && (
+        <CameraDeCampo
+          titulo={`Foto de ${aberta.foto.nome}`}
+          local={aberta.foto.nome}
+          extra={execucao.funcionarioNome}
+          obterGeo={obterGeo}
+          maximo={1}
+          onPronto={([foto]) =>
+            void guardarFoto(aberta.foto, foto).catch(erro => notify((erro as Error).message, 'error'))
+          }
+          onFechar={fechar}
+        />
+      )}
+    </Pagina>
+  )
+}

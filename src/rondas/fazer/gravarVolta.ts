@@ -1,0 +1,44 @@
+import { bancoDeDados, horaDoServidor, novoLote, tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
+import { semIndefinidos } from '@/data/gravacao/dados'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { type PosicaoDoAparelho, type PosicaoSuavizada, suavizarPosicao } from '@/data/mapa/posicao'
+import { afinarTrilha } from '../baseamento/pontoBase'
+import type { ExecucaoRonda, PassagemRonda, PosicaoDaRonda } from '../tipos'
+
+const EXECUCOES = 'rondas_execucoes'
+
+/** Recusa-se quando já existe: dois telefones não começam a mesma volta. */
+export const comecarExecucao = ({ id, ...dados }: ExecucaoRonda): Promise<unknown> =>
+  novoLote(bancoDeDados)
+    .criar(docDoAmbiente(EXECUCOES, id), { ...semIndefinidos(dados), criadoEm: horaDoServidor() })
+    .confirmar()
+
+type Campos = { [C in keyof ExecucaoRonda]?: ExecucaoRonda[C] | ReturnType<typeof unirNaLista> }
+
+const item = (id: string, data: Campos) => ({ name: EXECUCOES, id, data, atualizar: true, semLog: true })
+
+/** Só os campos que mudaram. */
+export const mudarVolta = (id: string, campos: Campos): Promise<void> => gravarEmLote([item(id, campos)])
+
+/** Só esta passagem vai: a que o servidor recusar não leva as outras. */
+export const comPassagem = (passagem: PassagemRonda): Campos => ({ passagens: unirNaLista(passagem) })
+
+/** A passagem com a foto toma o lugar da que estava sem ela. */
+export const trocarPassagem = (id: string, antes: PassagemRonda, agora: PassagemRonda, resto: Campos): Promise<void> =>
+  gravarEmLote([item(id, { ...resto, passagens: unirNaLista(agora) }), item(id, { passagens: tirarDaLista(antes) })])
+
+/** A leitura nova vai sozinha; a trilha inteira, só quando enche e rareia. */
+export function comPosicao(
+  { trilha, ultimaPosicao }: Pick<ExecucaoRonda, 'trilha' | 'ultimaPosicao'>,
+  { lat, lng, precisaoM }: PosicaoDoAparelho,
+  em: string,
+): Campos {
+  const leitura: PosicaoDaRonda = { lat, lng, em, precisaoM, origem: 'tela' }
+  const suave = suavizarPosicao(ultimaPosicao as PosicaoSuavizada | null, leitura) ?? leitura
+  const { leitura: _, foraSeguidas: __, ...media } = suave as PosicaoSuavizada
+  const campos = { ultimaPosicao: { ...media, origem: 'tela' } }
+  const afinada = afinarTrilha(trilha, [leitura])
+  if (!afinada.includes(leitura)) return campos
+  return { ...campos, trilha: afinada.length > trilha.length ? unirNaLista(leitura) : afinada }
+}

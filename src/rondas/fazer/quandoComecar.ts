@@ -1,0 +1,68 @@
+import { partesNoFuso } from '@/data/calendario/fuso'
+import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { estaLigada } from '../baseamento/janelas'
+import { baseEmServico, proximaJanela } from '../baseamento/pontoBase'
+import { ANTECIPACAO_PADRAO_MIN, ehPontoBase, proximaVolta, type VoltaComDia } from '../programar/rondaProgramacao'
+import type { ExecucaoRonda, Ronda } from '../tipos'
+
+export interface QuandoComecar {
+  pode: boolean
+  detalhe: string
+  /** "Volta das 08:00 — é agora" */
+  destaque: string
+  botao: string
+  dica: string
+  /** De um percurso: a que se vai começar. */
+  volta?: VoltaComDia
+}
+
+/** Sem horários, ou sem janela, a ronda não aparece no telefone. */
+export const temProgramacao = (ronda: Pick<Ronda, 'tipo' | 'horarios' | 'janelasBase'>): boolean =>
+  !!(ehPontoBase(ronda) ? ronda.janelasBase : ronda.horarios)?.length
+
+const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
+
+function quandoAbre({ emMs, faltamMin, janela }: NonNullable<ReturnType<typeof proximaJanela>>): string {
+  if (faltamMin < 60) return `abre em ${faltamMin} min`
+  if (faltamMin < 24 * 60) return `abre em ${duracaoEmHoras(faltamMin)}`
+  const { dataISO } = partesNoFuso(emMs)
+  return `abre ${SEMANA[new Date(`${dataISO}T12:00Z`).getUTCDay()]}, ${diaEMes(dataISO)} às ${janela.inicio}`
+}
+
+function daBase({ janelasBase, diasSemana }: Ronda, agora: number): QuandoComecar {
+  const ligadas = (janelasBase ?? []).filter(estaLigada)
+  const pode = baseEmServico({ janelas: ligadas, diasSemana, agoraMs: agora })
+  const proxima = proximaJanela(ligadas, agora, diasSemana)
+  const horarios = [...new Set(ligadas.map(({ inicio, fim }) => `${inicio}–${fim}`))].join(' · ')
+  return {
+    pode,
+    detalhe: ['Ponto base', horarios, !pode && proxima && quandoAbre(proxima)].filter(Boolean).join(' · '),
+    destaque: pode ? 'É agora' : '',
+    ...(pode
+      ? { botao: 'Iniciar', dica: 'Iniciar o ponto base' }
+      : { botao: proxima ? `Libera ${proxima.janela.inicio}` : 'Sem janela', dica: 'Libera 15 min antes da janela' }),
+  }
+}
+
+/** O que a linha de uma ronda diz, e se já se pode começá-la. */
+export function quandoComecar(ronda: Ronda, execucoes: readonly ExecucaoRonda[], agora: number): QuandoComecar {
+  if (ehPontoBase(ronda)) return daBase(ronda, agora)
+  const volta = proximaVolta(ronda, execucoes, agora)
+  const pontos = pluralizar(ronda.checkpoints.length, 'ponto', 'pontos')
+  if (!volta)
+    return {
+      ...{ pode: false, detalhe: `${pontos} · voltas de hoje encerradas`, destaque: '' },
+      ...{ botao: 'Encerrada', dica: 'Sem volta programada agora' },
+    }
+  const { hora, status } = volta
+  if (status !== 'aguardando')
+    return {
+      ...{ pode: false, detalhe: `${pontos} · próxima volta ${hora}`, destaque: '', botao: `Libera ${hora}` },
+      dica: `Libera ${ronda.alertas?.antecipacaoMin ?? ANTECIPACAO_PADRAO_MIN} min antes das ${hora}`,
+    }
+  return {
+    ...{ pode: true, detalhe: pontos, destaque: `Volta das ${hora} — é agora`, volta },
+    ...{ botao: 'Iniciar', dica: 'Iniciar a ronda' },
+  }
+}

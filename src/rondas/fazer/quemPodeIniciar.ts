@@ -1,0 +1,80 @@
+import { compararTexto } from '@/data/texto/basico'
+import { type EscalaDoDia, escalaDoDia } from '@/escalas/agenda/escalaDoDia'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { EquipeDaRonda, Ronda } from '../tipos'
+
+export interface CandidatoDaRonda {
+  funcionarioId: string
+  nome: string
+  /** O rosto cadastrado; sem ele, a pessoa assina. */
+  descriptor?: number[]
+  prestador?: true
+  /** Está no turno publicado do posto. */
+  escalado?: true
+}
+
+export interface GuardasDaRonda {
+  escalados: CandidatoDaRonda[]
+  outros: CandidatoDaRonda[]
+  motivo: EscalaDoDia['motivo']
+}
+
+interface QuemHa {
+  ronda: Pick<Ronda, 'postoId' | 'guardas' | 'inicioManual' | 'funcionarioId'>
+  pessoas: EquipeDaRonda['pessoas']
+  turnos: readonly Turno[]
+  regime: Posto['regimeEscala'] | null
+  /** A ficha de quem entrou, se a conta tem uma. */
+  eu: CandidatoDaRonda | null
+  agoraMs: number
+}
+
+/** Quem pode começar esta ronda neste telefone, agora. */
+export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, agoraMs }: QuemHa): GuardasDaRonda {
+  const { postoId, guardas = [], inicioManual, funcionarioId: designado } = ronda
+  const pode = ({ funcionarioId }: { funcionarioId: string }) =>
+    inicioManual !== 'designado' || !designado || funcionarioId === designado
+  const daEquipe = new Map(pessoas.map(pessoa => [pessoa.funcionarioId, pessoa]))
+  const daLista = new Map(guardas.map(guarda => [guarda.funcionarioId, guarda]))
+
+  const candidato = ({ funcionarioId, nome }: { funcionarioId: string; nome: string }): CandidatoDaRonda => {
+    const descriptor =
+      daEquipe.get(funcionarioId)?.descriptor ?? (eu?.funcionarioId === funcionarioId ? eu.descriptor : undefined)
+    return {
+      funcionarioId,
+      nome: daLista.get(funcionarioId)?.nome || nome || 'Colaborador',
+      ...(descriptor?.length && { descriptor }),
+      ...(daLista.get(funcionarioId)?.prestador && { prestador: true }),
+    }
+  }
+
+  if (!postoId) {
+    const outros = guardas.length
+      ? guardas
+          .filter(pode)
+          .toSorted((a, b) => compararTexto(a.nome, b.nome))
+          .map(candidato)
+      : eu
+        ? [eu]
+        : []
+    return { escalados: [], outros, motivo: 'regime-aberto' }
+  }
+
+  const universo: EquipeDaRonda['pessoas'] = guardas.length ? guardas : pessoas.filter(({ lotada }) => lotada)
+  const lotacao = universo.map(
+    ({ funcionarioId, nome, horaEntrada, horaSaida }) =>
+      ({
+        ...{ id: funcionarioId, funcionarioId, funcionarioNome: nome, postoId, status: 'Ativo' },
+        ...{ horaEntrada, horaSaida },
+      }) as Lotacao,
+  )
+  const doDia = escalaDoDia({
+    ...{ postoId, agoraMs, turnos, lotacao, regime },
+    ...(guardas.length && { universo: new Set(guardas.map(({ funcionarioId }) => funcionarioId)) }),
+  })
+  return {
+    escalados: doDia.escalados.filter(pode).map(pessoa => ({ ...candidato(pessoa), escalado: true })),
+    outros: doDia.outros.filter(pode).map(candidato),
+    motivo: doDia.motivo,
+  }
+}

@@ -1,0 +1,74 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { useAuth } from '@/sessao/contexto'
+import type { ExecucaoRonda, Ronda } from '../tipos'
+import { temProgramacao } from './quandoComecar'
+import { type GuardasDaRonda, guardasDaRonda } from './quemPodeIniciar'
+
+/** O posto deste telefone; sem ele, a ficha de quem entrou. É por aí que se acham as rondas. */
+export function useDonoDasRondas() {
+  const { ator } = useAuth()
+  const { postoId = null, funcionarioId = null } = ator?.perfil ?? {}
+  return { postoId, funcionarioId, dono: postoId || funcionarioId || '' }
+}
+
+/** As rondas deste telefone, com o que se fez delas de ontem a amanhã e o que ainda está em andamento. */
+export function useMinhasRondas(dono: string, dia: Dia) {
+  const minhas = onde('visivelA', 'array-contains', dono)
+  const perto = onde('data', '>=', somarDias(dia, -1))
+  const rondas = useCollection('rondas', minhas)
+  const recentes = useCollection('rondas_execucoes', minhas, perto)
+  const abertas = useCollection('rondas_execucoes', minhas, onde('status', '==', 'em_andamento'))
+  const justificativas = useCollection('rondas_justificativas', minhas, perto)
+
+  const ativas = useMemo(
+    () =>
+      rondas.data
+        .filter((ronda: Ronda) => ronda.status !== 'Inativo' && temProgramacao(ronda))
+        .toSorted((a, b) => compararTexto(a.nome, b.nome)),
+    [rondas.data],
+  )
+  const execucoes = useMemo<ExecucaoRonda[]>(
+    () => [...new Map([...abertas.data, ...recentes.data].map(execucao => [execucao.id, execucao])).values()],
+    [abertas.data, recentes.data],
+  )
+  return {
+    rondas: ativas,
+    porId: useMemo(() => mapaPorId(rondas.data), [rondas.data]),
+    execucoes,
+    justificativas: justificativas.data,
+    carregando: rondas.loading || recentes.loading || abertas.loading || justificativas.loading,
+    erro: rondas.error ?? recentes.error ?? abertas.error ?? justificativas.error,
+  }
+}
+
+/** Quem pode começar uma ronda aqui, com o rosto de cada um. */
+export function useGuardas(dia: Dia): (ronda: Ronda, agoraMs: number) => GuardasDaRonda {
+  const { ator } = useAuth()
+  const { postoId, funcionarioId } = useDonoDasRondas()
+  const equipe = useDoc('rondas_equipe', postoId)
+  const posto = useDoc('postos', postoId)
+  const daPessoa = onde('funcionarioId', '==', funcionarioId || '-')
+  // Quem tem ficha só lê os próprios turnos; o telefone do posto, os do posto.
+  const soOsSeus = ator?.role === 'Colaborador' && funcionarioId
+  const turnos = useCollection(
+    'turnos',
+    soOsSeus ? daPessoa : onde('postoId', '==', postoId || '-'),
+    onde('data', '>=', somarDias(dia, -1)),
+    onde('data', '<=', somarDias(dia, 1)),
+  )
+  const rostos = useCollection(funcionarioId ? 'biometria' : '', daPessoa)
+  const rosto = rostos.data.find(({ ativo, descriptor }) => ativo && descriptor?.length)
+  const eu = funcionarioId
+    ? { funcionarioId, nome: ator?.nome || 'Colaborador', ...(rosto?.descriptor && { descriptor: rosto.descriptor }) }
+    : null
+  return (ronda, agoraMs) =>
+    guardasDaRonda({
+      ...{ ronda, eu, agoraMs, turnos: turnos.data, pessoas: equipe.data?.pessoas ?? [] },
+      regime: posto.data?.regimeEscala ?? null,
+    })
+}
