@@ -44,7 +44,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['quando'], ['localId', 'quando'], ['itemId', 'quando'], ['documentoId']],
   },
   almox_requisicoes: { ...doServidor('almox_requisicoes'), indices: [['quando'], ['estado']] },
-  almox_contagens: { ...doServidor('almox_contagens'), indices: [['quando'], ['estado']] },
+  almox_contagens: { ...doServidor('almox_contagens'), indices: [['quando'], ['estado'], ['concluida.em']] },
   almox_assinaturas: doServidor('almox_assinaturas'),
   almox_posses: doServidor('almox_posses'),
   estoque: doServidor('estoque'),

@@ -108,6 +108,8 @@ export interface LinhaDoDocumento {
   custoMedioCentavos?: number | null
   /** Só de entradas: o que havia antes, para que o estorno o devolva. */
   custoMedioAnteriorCentavos?: number | null
+  /** Os almoxarifados em que uma contagem, concluída antes de o documento chegar, já tinha acertado o saldo sem ele. */
+  jaContadaEm?: string[]
   lote?: string | null
   validadeLote?: Dia | null
   devolverAte?: Dia | null

@@ -119,7 +119,7 @@ export function lancarNoEstoque(
       : { ...linha, custoMedioCentavos: novoMedio, ...(ehEntrada && { custoMedioAnteriorCentavos: medio }) }
 
     for (const { localId, delta } of efeitosDaLinha(documento, linha)) {
-      const comSinal = (estorno ? -delta : delta) + 0
+      const comSinal = linha.jaContadaEm?.includes(localId) ? 0 : (estorno ? -delta : delta) + 0
       const depois = mudarSaldo(saldos, { localId, itemId, tamanho, saldo: comSinal })
       movimentos.push({
         id: `${id}_${movimentos.length + 1}`,

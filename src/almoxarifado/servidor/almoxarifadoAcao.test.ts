@@ -276,6 +276,25 @@ test('a contagem não estranha o que saiu depois do número, e quem contou não 
   expect(await quanto()).toBe(7)
 })
 
+test('a entrega que chega depois da contagem, e é de antes dela, não se desconta outra vez', async () => {
+  await cadastrar()
+  await gravar({ tipo: 'entrada', linhas: [linha(10)] })
+  const quando = new Date().toISOString()
+  await comoOutro('Admin', async () => {
+    const escolha = { localId: 'central', escopo: 'Botas', itemIds: [item] }
+    const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
+    const linhas = [{ itemId: item, tamanho: null, contado: 8 }]
+    await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
+    await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId, motivoDaPropriaContagem: 'só eu aqui' })
+  })
+  const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando })
+  expect(await quanto()).toBe(8)
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: entrega.id, motivo: 'engano' })
+  expect(await quanto()).toBe(8)
+  await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando: new Date().toISOString() })
+  expect(await quanto()).toBe(6)
+})
+
 test('o Administrador que contou diz por que conclui a própria contagem', async () => {
   await cadastrar()
   await comoOutro('Admin', async () => {

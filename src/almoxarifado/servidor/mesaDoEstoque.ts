@@ -7,10 +7,14 @@ import { instanteDoAparelho, instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
+import { chaveDaLinha } from '../saldos/saldo'
 import type {
+  ContagemDoAlmoxarifado,
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
+  LinhaDaContagem,
+  LinhaDoDocumento,
   LocalDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
@@ -74,6 +78,26 @@ export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'>
   fornecedorNome?: string | null
 }
 
+/**
+ * O documento que esperou pela rede pode ser de antes de uma contagem que já se concluiu: ela não achou o que ele tirou,
+ * e acertou o saldo. Tirá-lo outra vez daria falta do que está na prateleira.
+ */
+async function comOQueJaSeContou(
+  { t, raiz }: MesaDoEstoque,
+  quando: string,
+  linhas: readonly LinhaDoDocumento[],
+): Promise<LinhaDoDocumento[]> {
+  const contagens = await t.buscar<ContagemDoAlmoxarifado>(`${raiz}/almox_contagens`, {
+    filtros: [['concluida.em', '>', quando]],
+  })
+  return linhas.map(linha => {
+    const contou = (contada: LinhaDaContagem) =>
+      chaveDaLinha(contada) === chaveDaLinha(linha) && (contada.contadoEm ?? '') > quando
+    const jaContadaEm = contagens.filter(contagem => contagem.linhas.some(contou)).map(({ localId }) => localId)
+    return jaContadaEm.length ? { ...linha, jaContadaEm } : linha
+  })
+}
+
 /** Numera, escreve o documento e os movimentos dele e muda os saldos da mesa. */
 export async function lancarDocumento(
   mesa: MesaDoEstoque,
@@ -115,7 +139,7 @@ export async function lancarDocumento(
         }
       : null,
     ...(assinadoPeloRosto && pedido.confirmacaoFacial?.resultado === 'confere' && { assinadoPeloRosto }),
-    linhas: completas,
+    linhas: pedido.quando ? await comOQueJaSeContou(mesa, quando, completas) : completas,
   }
   const gravado = escreverDocumento(mesa, documento)
   if (assinatura)
