@@ -9,7 +9,7 @@ interface Props {
   /** Ausentes para quem não cadastra. */
   aoImportar?: () => void
   aoCadastrar?: () => void
-  aoIrParaPostos: () => void
+  aoIrParaPostos?: () => void
 }
 
 export const BoasVindasDoAcervo = ({ temPosto, aoImportar, aoCadastrar, aoIrParaPostos }: Props) => (
@@ -40,9 +40,11 @@ export const BoasVindasDoAcervo = ({ temPosto, aoImportar, aoCadastrar, aoIrPara
       {!temPosto && (
         <p className="mt-5 text-sm text-slate-600">
           Ainda não há postos: sem eles, os bens ficam todos no almoxarifado.{' '}
-          <button type="button" className="font-medium text-marca-700 hover:underline" onClick={aoIrParaPostos}>
-            Cadastrar os postos
-          </button>
+          {aoIrParaPostos && (
+            <button type="button" className="font-medium text-marca-700 hover:underline" onClick={aoIrParaPostos}>
+              Cadastrar os postos
+            </button>
+          )}
         </p>
       )}
     </div>

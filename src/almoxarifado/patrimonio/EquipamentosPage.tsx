@@ -61,6 +61,7 @@ export function EquipamentosPage() {
   const postoAberto = postoPorId.get(parametros.get('posto') ?? '')
   const abrirBem = (bem: string) => trocar(comParametros({ bem }))
   const abrirPosto = (posto: string) => trocar(comParametros({ posto }))
+  const abre = (tela: string) => podeAbrir(role, tela, permissoes, isSuperAdmin)
   const mostrarLista = (filtro: FiltrosDoPatrimonio, titulo: string) => trocar(enderecoDaLista(filtro, titulo))
 
   const pendencias = useMemo(() => {
@@ -77,7 +78,7 @@ export function EquipamentosPage() {
   const itens = pendenciasDoAcervo(indicadores, pendencias.encerrados, pendencias.semEndereco, {
     ...{ mostrarLista, abrirPosto },
     abrirFicha: abrirBem,
-    irPara: rota => void navegar(rota),
+    irPara: abre('auditoria-posto') ? rota => void navegar(rota) : undefined,
   })
 
   function duplicarBem(ativo: Ativo) {
@@ -97,7 +98,7 @@ export function EquipamentosPage() {
   }
 
   const cadastra = !!ator && cadastraBens(ator)
-  const importa = cadastra && podeAbrir(role, 'importacao-bens', permissoes, isSuperAdmin)
+  const importa = cadastra && abre('importacao-bens')
   const importar = () => void navegar('/app/importacao-bens')
   const outras: AcaoDoMenu[] = [
     ...(importa ? [{ id: 'importar', rotulo: 'Importar uma planilha', aoClicar: importar }] : []),
@@ -162,7 +163,7 @@ export function EquipamentosPage() {
           temPosto={postos.length > 0}
           aoImportar={importa ? importar : undefined}
           aoCadastrar={cadastra ? () => setCadastro({ bem: null }) : undefined}
-          aoIrParaPostos={() => void navegar('/app/postos')}
+          aoIrParaPostos={abre('postos') ? () => void navegar('/app/postos') : undefined}
         />
       )}
       {postoAberto && (

@@ -45,7 +45,8 @@ export interface AcoesDasPendencias {
   mostrarLista: (filtro: FiltrosDoPatrimonio, titulo: string) => void
   abrirPosto: (postoId: string) => void
   abrirFicha: (ativoId: string) => void
-  irPara: (rota: string) => void
+  /** Ausente para quem não abre a auditoria. */
+  irPara?: (rota: string) => void
 }
 
 const bens = (n: number): string => pluralizar(n, 'bem', 'bens')
@@ -130,7 +131,7 @@ export function pendenciasDoAcervo(
       ...(pctConferido90 === 0 && {
         detalhe: 'Nenhum bem foi conferido ainda. Comece por um posto ou pelo almoxarifado.',
       }),
-      acao: { rotulo: 'Conferir', aoClicar: () => irPara('/app/auditoria-posto') },
+      ...(irPara && { acao: { rotulo: 'Conferir', aoClicar: () => irPara('/app/auditoria-posto') } }),
     },
   ]
   return candidatas.filter(pendencia => pendencia !== false)

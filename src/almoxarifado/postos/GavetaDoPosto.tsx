@@ -13,6 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { ondeEstaOBem } from '../bens/ondeEstaOBem'
 import { cruzarFaltasComPromessas, rotulosDosMotivosDeFalta, totaisDasFaltas } from '../conferir/patrimonioFaltas'
 import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
@@ -43,7 +44,7 @@ const VIAS = [
 ] as const
 
 export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
-  const { ator } = useAuth()
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const { gravar, gravando } = useGravacao()
@@ -85,9 +86,11 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
       aoFechar={aoFechar}
       rodape={
         <>
-          <LinkDeRota to="/app/auditoria-posto" className="mr-auto text-sm font-medium text-marca-700 hover:underline">
-            Conferir os bens no posto
-          </LinkDeRota>
+          {podeAbrir(role, 'auditoria-posto', permissoes, isSuperAdmin) && (
+            <span className="mr-auto text-sm">
+              <LinkDeRota to="/app/auditoria-posto">Conferir os bens no posto</LinkDeRota>
+            </span>
+          )}
           <MenuDeAcoes
             rotulo="Imprimir"
             rotuloAcessivel="Imprimir os equipamentos do posto"
