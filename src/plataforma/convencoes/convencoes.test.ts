@@ -73,7 +73,7 @@ test('a vigência nova guarda os valores e larga as datas e o registro; a corre�
   })
 })
 
-test('a vigência nova põe fim à anterior que não o tinha: com duas no mesmo dia, nenhum piso valeria', async () => {
+test('a vigência nova põe fim à anterior que não o tinha, e quem corrige não apaga o piso do colega', async () => {
   const servidor = await abrirServidorDosTestes()
   const { email, senha } = await criarConta(servidor, 'equipe@plataforma.example', { equipe: true })
   const { nuvem } = new PaginaDeTeste(servidor.endereco, { privada: true })
@@ -85,10 +85,21 @@ test('a vigência nova põe fim à anterior que não o tinha: com duas no mesmo 
   await servidor.banco.gravar(`convencoes/${id}`, semFim)
   const nova = { ...formularioDaConvencao({ id, ...semFim }, true), vigenteDe: '2027-01-01' }
   expect(errosDaConvencao({ ...nova, vigenteDe: '2026-03-01' }).encerra).toContain('01/03/2026')
-  await salvarConvencao(nova, null, null)
+  await salvarConvencao(nova, nova, null)
   const guardadas = await servidor.banco.buscar<ConvencaoDaBiblioteca>('convencoes')
   const noDia = (dia: string) => convencoesVigentes(guardadas, dia, new Set()).map(({ vigenteDe }) => vigenteDe)
   expect(['2026-12-31', '2027-01-01'].map(noDia)).toEqual([['2026-03-01'], ['2027-01-01']])
+
+  // Dois corrigem a mesma, abertas ao mesmo tempo.
+  const aoAbrir = formularioDaConvencao(guardadas.find(uma => uma.id === id)!, false)
+  const comPiso = (centavos: number) => ({ ...aoAbrir, pisos: aoAbrir.pisos.map(piso => ({ ...piso, centavos })) })
+  await salvarConvencao(comPiso(220_000), aoAbrir, null)
+  await salvarConvencao({ ...aoAbrir, nome: 'CCT do Rio' }, aoAbrir, null)
+  await expect(salvarConvencao(comPiso(230_000), aoAbrir, null)).rejects.toThrow('Outra pessoa mudou')
+  expect(await servidor.banco.ler(`convencoes/${id}`)).toMatchObject({
+    nome: 'CCT do Rio',
+    pisos: [{ funcao: 'vigilante', centavos: 220_000 }],
+  })
 })
 
 test('o acordo exige o CNPJ da empresa, também com letras; a convenção não guarda nenhum', () => {

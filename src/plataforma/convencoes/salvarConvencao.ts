@@ -1,9 +1,10 @@
-import { bancoDeDados, documentoPorCaminho, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
+import { atualizarDocumento, bancoDeDados, documentoPorCaminho, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { enviarPdfDaConvencao } from '@/data/arquivos/envios'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { type FormularioDaConvencao, registroDoFormulario } from './formulario'
+import { mudancasDaEdicao } from '@/data/gravacao/mudancasDaEdicao'
+import { type FormularioDaConvencao, formularioDaConvencao, registroDoFormulario } from './formulario'
 
 const LETRAS = 'abcdefghijklmnopqrstuvwxyz0123456789'
 const quatroLetras = () =>
@@ -17,36 +18,42 @@ const caminhoDe = (id: string) => documentoPorCaminho(bancoDeDados, 'convencoes'
 const motivo = (erro: unknown) => (erro as { message?: string } | null)?.message || 'erro'
 
 /** Só o que mudou desde que o formulário abriu: o que um colega corrigiu entretanto fica. */
-function mudancas(agora: object, aoAbrir: object | null): object {
-  const antes = (aoAbrir ?? {}) as Record<string, unknown>
-  return Object.fromEntries(
-    Object.entries(agora).filter(
-      ([campo, valor]) => !aoAbrir || JSON.stringify(antes[campo]) !== JSON.stringify(valor),
-    ),
+async function corrigir(form: FormularioDaConvencao, aoAbrir: FormularioDaConvencao): Promise<void> {
+  const lida = await lerDocumento(caminhoDe(form.id), { de: 'servidor' })
+  const guardada = { ...lida.data<ConvencaoDaBiblioteca>()!, id: form.id }
+  const mudancas = mudancasDaEdicao(
+    registroDoFormulario(aoAbrir),
+    registroDoFormulario(form),
+    guardada,
+    registroDoFormulario(formularioDaConvencao(guardada, false)),
   )
+  await atualizarDocumento(caminhoDe(form.id), { ...mudancas, atualizadoEm: agoraEmISO() })
+}
+
+async function criar(id: string, form: FormularioDaConvencao): Promise<void> {
+  const atualizadoEm = agoraEmISO()
+  const lote = novoLote(bancoDeDados).criar(caminhoDe(id), { ...registroDoFormulario(form), atualizadoEm })
+  if (form.encerra)
+    lote.atualizar(caminhoDe(form.encerra.id), { vigenteAte: somarDias(form.vigenteDe, -1), atualizadoEm })
+  await lote.confirmar()
 }
 
 /**
- * Grava a convenção e, depois, o PDF. `aoAbrir` é o formulário como se abriu, numa correção. Responde o que dizer; o erro
+ * Grava a convenção e, depois, o PDF. `aoAbrir` é o formulário como se abriu. Responde o que dizer; o erro
  * do PDF diz-se à parte, porque a convenção já está guardada.
  */
 export async function salvarConvencao(
   form: FormularioDaConvencao,
-  aoAbrir: FormularioDaConvencao | null,
+  aoAbrir: FormularioDaConvencao,
   pdf: File | null,
 ): Promise<{ frase: string } | { erroDoPdf: string }> {
   const id = form.id || idDaNova(form)
-  const registro = mudancas(registroDoFormulario(form), form.id && aoAbrir ? registroDoFormulario(aoAbrir) : null)
-  const atualizadoEm = agoraEmISO()
-  const lote = novoLote(bancoDeDados).gravar(caminhoDe(id), { ...registro, atualizadoEm }, { merge: true })
-  if (form.encerra)
-    lote.atualizar(caminhoDe(form.encerra.id), { vigenteAte: somarDias(form.vigenteDe, -1), atualizadoEm })
-  await lote.confirmar()
+  await (form.id ? corrigir(form, aoAbrir) : criar(id, form))
   if (pdf)
     try {
       const { url, nome } = await enviarPdfDaConvencao(id, pdf)
       const doPdf: Partial<ConvencaoDaBiblioteca> = { arquivoUrl: url, arquivoNome: nome, arquivoEm: agoraEmISO() }
-      await gravarDocumento(caminhoDe(id), doPdf, { merge: true })
+      await atualizarDocumento(caminhoDe(id), doPdf)
     } catch (erro) {
       return {
         erroDoPdf: `A convenção foi guardada, mas o PDF não subiu: ${motivo(erro)}. Abra "corrigir" e anexe de novo.`,
