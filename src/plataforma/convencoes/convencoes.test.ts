@@ -47,6 +47,22 @@ test('sem o número do registro, está só assinada; sem a tabela também, não 
   expect(lerExtrato(['Boleto', 'VALOR R$ 2.100,00'])).toBeNull()
 })
 
+test('o sindicato dos empregados em empresas é o dos trabalhadores, também no acordo de uma empresa', () => {
+  const trocas = {
+    'DOS VIGILANTES DO': 'DOS EMPREGADOS EM EMPRESAS DE VIGILANCIA DO',
+    'R$ 2.310,00': 'R$ 2.310,00 (dois mil trezentos e dez reais);',
+  }
+  const com = (outras: object) =>
+    lerExtrato(
+      EXTRATO.map(linha => Object.entries({ ...trocas, ...outras }).reduce((l, [a, b]) => l.replace(a, b), linha)),
+    )
+  const sindicatoLaboral = 'SINDICATO DOS EMPREGADOS EM EMPRESAS DE VIGILANCIA DO RIO GRANDE DO NORTE'
+  expect(com({})).toMatchObject({ sindicatoLaboral, sindicatoPatronalCnpj: '11444777000161' })
+  expect(com({})!.tabelaDeFuncoes[1]).toEqual({ nome: 'VIGILANTE LÍDER', centavos: 2_310_00 })
+  const daEmpresa = { 'CONVENÇÃO COLETIVA': 'ACORDO COLETIVO', 'SINDICATO DAS EMPRESAS DE': 'ALFA' }
+  expect(com(daEmpresa)).toMatchObject({ tipo: 'act', sindicatoLaboral, empresaCnpj: '11444777000161' })
+})
+
 const guardada: ConvencaoDaBiblioteca = {
   id: 'RJ-vigilancia',
   nome: 'CCT',

@@ -52,7 +52,9 @@ const partesDe = (texto: string): Parte[] =>
     }),
   )
 
-const ehPatronal = ({ nome }: Parte) => /\bempresas\b|patrona/i.test(nome)
+/** "Sindicato dos Empregados em Empresas de Vigilância" é o dos trabalhadores. */
+const ehPatronal = ({ nome }: Parte) =>
+  /\bempresas\b|patrona/i.test(nome) && !/\b(empregad|trabalhador|vigilantes\b)/i.test(nome)
 
 interface Lugares {
   uf: string
@@ -110,10 +112,12 @@ const funcoesDe = (clausulas: readonly Clausula[]): FuncaoDaTabela[] =>
     .flatMap((linha): FuncaoDaTabela[] => {
       const [, nome = '', valor, complemento = ''] = LINHA_DA_TABELA.exec(linha) ?? []
       const centavos = centavosDoTexto(valor ?? '')
+      const resto = complemento
+        .replace(/^\([^()\d]*\)/, '')
+        .replace(/[;.]+$/, '')
+        .trim()
       const serve = centavos >= MENOR_SALARIO && centavos <= MAIOR_SALARIO && /\p{L}{3}/u.test(nome)
-      return serve
-        ? [{ nome: nome.trim(), centavos, ...(complemento.trim() && { complemento: complemento.trim() }) }]
-        : []
+      return serve ? [{ nome: nome.trim(), centavos, ...(resto && { complemento: resto }) }] : []
     })
 
 const textoDa = (clausulas: readonly Clausula[], titulo: RegExp): string =>
