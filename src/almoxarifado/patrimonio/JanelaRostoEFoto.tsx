@@ -39,11 +39,14 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
     <Janela
       open
       title="Rosto e foto na entrega"
-      subtitulo="O rosto já cadastrado no ponto passa a confirmar também as entregas. Nunca trava a entrega: sem rosto cadastrado ou sem câmera, segue com a foto e a assinatura, e o motivo fica gravado."
       salvando={salvando}
       onClose={aoFechar}
       footer={<RodapeDoFormulario salvando={salvando} rotulo="Salvar" aoSalvar={() => aoSalvar(regras)} />}
     >
+      <p className="mb-5 text-sm text-slate-600">
+        O rosto já cadastrado no ponto passa a confirmar também as entregas. Nunca trava a entrega: sem rosto cadastrado
+        ou sem câmera, segue com a foto e a assinatura, e o motivo fica gravado.
+      </p>
       <BlocoDaJanela
         titulo="Como quem recebe assina a entrega"
         apoio="Vale para a entrega de bem e para a saída de uniforme, EPI e empréstimo do almoxarifado."

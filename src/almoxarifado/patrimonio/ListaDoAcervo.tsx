@@ -142,6 +142,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
               <MenuDeAcoes
                 rotulo="Mais"
                 rotuloAcessivel="Mais ações do patrimônio"
+                alinhar="esquerda"
                 itens={[
                   { id: 'csv', rotulo: 'Exportar CSV', aoClicar: exportar },
                   { id: 'posicao', rotulo: 'Imprimir a posição', aoClicar: imprimirPosicao },

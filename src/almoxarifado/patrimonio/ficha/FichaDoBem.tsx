@@ -172,26 +172,27 @@ function FichaAberta({
                 ))}
               </ul>
             )}
-            <div className="flex flex-wrap gap-2">
-              {possiveis.slice(0, ACOES_A_VISTA).map((possivel, i) => (
-                <Botao key={possivel} variante={i === 0 ? 'primario' : 'secundario'} onClick={() => setAcao(possivel)}>
-                  {ACOES_DA_FICHA[possivel].rotulo}
-                </Botao>
-              ))}
-              {possiveis.length > ACOES_A_VISTA && (
-                <MenuDeAcoes
-                  rotulo="Outras"
-                  rotuloAcessivel="Outras ações"
-                  itens={possiveis.slice(ACOES_A_VISTA).map(possivel => ({
-                    id: possivel,
-                    rotulo: ACOES_DA_FICHA[possivel].rotulo,
-                    perigo: possivel === 'baixa',
-                    aoClicar: () => setAcao(possivel),
-                  }))}
-                />
-              )}
-            </div>
           </div>
+        </div>
+        <div className="flex flex-wrap gap-2">
+          {possiveis.slice(0, ACOES_A_VISTA).map((possivel, i) => (
+            <Botao key={possivel} variante={i === 0 ? 'primario' : 'secundario'} onClick={() => setAcao(possivel)}>
+              {ACOES_DA_FICHA[possivel].rotulo}
+            </Botao>
+          ))}
+          {possiveis.length > ACOES_A_VISTA && (
+            <MenuDeAcoes
+              rotulo="Outras"
+              rotuloAcessivel="Outras ações"
+              alinhar="esquerda"
+              itens={possiveis.slice(ACOES_A_VISTA).map(possivel => ({
+                id: possivel,
+                rotulo: ACOES_DA_FICHA[possivel].rotulo,
+                perigo: possivel === 'baixa',
+                aoClicar: () => setAcao(possivel),
+              }))}
+            />
+          )}
         </div>
         <DadosDoBem ativo={ativo} acervo={acervo} />
         {documentos.length > 0 && (
