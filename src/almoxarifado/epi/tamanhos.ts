@@ -19,7 +19,7 @@ export const MODELAGENS = [
   { id: 'M', nome: 'Masculina' },
 ]
 
-export const CAMPOS_DE_TAMANHO: readonly CampoDeTamanho[] = [...ROUPAS.map(({ campo }) => campo), 'genero']
+const CAMPOS_DE_TAMANHO: readonly CampoDeTamanho[] = [...ROUPAS.map(({ campo }) => campo), 'genero']
 
 export type Tamanhos = Record<CampoDeTamanho, string>
 

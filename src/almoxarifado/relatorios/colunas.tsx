@@ -71,7 +71,7 @@ interface ItemNaColuna {
   apoio?: string
 }
 
-export const LARGURA_DO_ITEM = '28%'
+const LARGURA_DO_ITEM = '28%'
 
 export const colunaDoItem = <L,>(itemDe: (linha: L) => ItemNaColuna): ColunaDoRelatorio<L> => ({
   id: 'item',

@@ -14,7 +14,7 @@ import { pluralizar } from '@/data/texto/basico'
 import type { ColunaDoRelatorio, NumeroDoResumo } from './modelo'
 
 /** Com tantas colunas, a folha se deita. */
-export const COLUNAS_PARA_PAISAGEM = 8
+const COLUNAS_PARA_PAISAGEM = 8
 const NUMEROS_NO_PAPEL = 4
 
 export interface PapelDoRelatorioDoAlmox<L = unknown> {

@@ -13,7 +13,7 @@ interface LinhaDoAbc extends LinhaDaCurvaAbc {
   unidade: string
 }
 
-export const CLASSES = ['A', 'B', 'C'] as const
+const CLASSES = ['A', 'B', 'C'] as const
 const ESTILO_DA_CLASSE = { A: 'font-bold', B: 'font-medium', C: 'text-slate-500' }
 
 const colunaDePercentual = (

@@ -8,8 +8,8 @@ const PARTE_DAS_BARRAS = 0.72
 const MENOR_BARRA = 6
 const MAIOR_BARRA = 22
 const MENOR_ALTURA = 3
-export const ALTO = 8
-export const PE = 22
+const ALTO = 8
+const PE = 22
 
 /** Só a cada tantos grupos se escreve o rótulo: eles não se encostam. */
 export const passoDosRotulos = (larguraDoGrupo: number): number =>
