@@ -94,6 +94,20 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   await vi.waitFor(async () => expect((await lerDocumento(grupo(pagina, 'antes-de-sair'))).exists()).toBe(true))
 })
 
+test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão dela se renovava', async () => {
+  const pagina = await entrar('Financeiro')
+  const { fetch } = globalThis
+  const entrouOutra = () => expect(contas(pagina).usuario?.email).toBe(servidor.emailDe('RH'))
+  vi.stubGlobal('fetch', async (...pedido: Parameters<typeof fetch>) => {
+    if (String(pedido[0]).includes('renovar')) await vi.waitFor(entrouOutra)
+    return fetch(...pedido)
+  })
+  const token = contas(pagina).token(true)
+  await contas(pagina).entrar(servidor.emailDe('RH'), SENHA_DE_TESTE)
+  await expect(token).rejects.toMatchObject({ code: 'unauthenticated' })
+  vi.unstubAllGlobals()
+})
+
 test('trocar a senha tira as outras páginas, e as telas delas sabem', async () => {
   const minha = await entrar('Financeiro')
   const esquecida = await entrar('Financeiro')

@@ -162,7 +162,9 @@ export class Autenticacao {
     } catch (erro) {
       if (renovar || resta <= 0 || !this.guardada) throw erro
     }
-    if (!this.guardada) throw new ErroDaNuvem('unauthenticated', 'A sua sessão terminou. Entre de novo.')
+    // Outra pessoa pode ter entrado durante a renovação: o que esta pediu não sai em nome dela.
+    if (this.guardada?.conta.uid !== atual.conta.uid)
+      throw new ErroDaNuvem('unauthenticated', 'A sua sessão terminou. Entre de novo.')
     return this.guardada.token
   }
 

@@ -8,4 +8,5 @@ export const sala: Partial<Salas> = {
     almoxarifado: tela(() => import('./AlmoxarifadoPage'), 'AlmoxarifadoPage'),
     'importacao-bens': tela(() => import('./cadastrar/importar/ImportacaoBensPage'), 'ImportacaoBensPage'),
   },
+  pecas: { envioDeDocumentos: tela(() => import('./movimentar/EnvioDeDocumentos'), 'EnvioDeDocumentos') },
 }

@@ -33,7 +33,9 @@ export const normalizarCodigo = (texto: string | null | undefined): string =>
 
 export type PorOndeSeAchou = 'etiqueta' | 'patrimonio' | 'plaqueta-antiga' | 'serie'
 
-export type ResultadoDaBusca<B> = { bem: B; porOnde: PorOndeSeAchou } | { bem: null; motivo: string }
+export type ResultadoDaBusca<B> =
+  | { bem: B; porOnde: PorOndeSeAchou }
+  | { bem: null; motivo: string /** Há mais de um bem com este código. */; repetido?: true }
 
 const MENOR_CODIGO = 2
 const MENOR_SERIE = 4
@@ -64,7 +66,11 @@ export function acharBemPeloCodigo<B extends ComCodigos>(texto: string, acervo: 
   ): ResultadoDaBusca<B> | null => {
     const achados = acervo.filter(tem)
     if (achados.length > 1)
-      return { bem: null, motivo: `${achados.length} bens têm ${oQue} “${digitado}”. Procure ${procurePor}.` }
+      return {
+        bem: null,
+        motivo: `${achados.length} bens têm ${oQue} “${digitado}”. Procure ${procurePor}.`,
+        repetido: true,
+      }
     return achados[0] ? { bem: achados[0], porOnde } : null
   }
   const peloTipo = 'pelo tipo ou pela série'

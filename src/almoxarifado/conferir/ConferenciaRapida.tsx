@@ -6,7 +6,7 @@ import { sinalizarLeitura } from '../dados/sinalDaLeitura'
 import type { Ativo } from '../tipos'
 import { ConferenciaDoPosto } from './ConferenciaDoPosto'
 import type { EtiquetaNoPosto } from './conferenciaNoPosto'
-import { gravarDaRua } from './gravarDaRua'
+import { recusaDaGravacao } from './recusaDaGravacao'
 
 interface Recado {
   texto: string
@@ -31,10 +31,10 @@ export function ConferenciaRapida({ ativos, postoId }: { ativos: readonly Ativo[
     sinalizarLeitura(confere)
     if (!confere || !ativo) return setRecado({ texto: recadoDaEtiqueta(lida), certo: false })
     const { gravacao } = eventoDoAtivoComId(ativo, { tipo: 'contagem' }, ator)
-    const recusa = await gravarDaRua(gravacao, `${ativo.patrimonio}: conferido`)
+    const recusa = await recusaDaGravacao(gravacao, `${ativo.patrimonio}: conferido`)
     setRecado(
       recusa
-        ? { texto: `Não deu para registrar ${ativo.patrimonio}: ${recusa}`, certo: false }
+        ? { texto: `Não deu para registrar ${ativo.patrimonio}: ${recusa}.`, certo: false }
         : { texto: `${ativo.patrimonio} conferido.`, certo: true },
     )
   }

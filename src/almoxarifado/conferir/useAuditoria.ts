@@ -20,7 +20,7 @@ import {
   motivoParaNaoFecharAuditoria,
   novaAuditoria,
 } from './auditoria'
-import { gravarDaRua } from './gravarDaRua'
+import { recusaDaGravacao } from './recusaDaGravacao'
 
 const AUDITORIAS = 'patrimonio_auditorias'
 
@@ -35,8 +35,6 @@ export interface BemDeFora {
   onde: string
 }
 
-const semPontoFinal = (frase: string) => frase.replace(/\.$/, '')
-
 /** A conferência de um lugar, leitura a leitura. */
 export function useAuditoria(ativos: readonly Ativo[]) {
   const { ator } = useAuth()
@@ -44,7 +42,7 @@ export function useAuditoria(ativos: readonly Ativo[]) {
   const atual = useRef<AuditoriaDePosto | null>(null)
   const [auditoria, setAuditoria] = useState<AuditoriaDePosto | null>(null)
   const [recado, setRecado] = useState<RecadoDaAuditoria | null>(null)
-  const [deFora, setDeFora] = useState<BemDeFora | null>(null)
+  const [deFora, setDeFora] = useState<readonly BemDeFora[]>([])
   const [ocupado, setOcupado] = useState(false)
 
   function trocar(nova: AuditoriaDePosto | null) {
@@ -63,7 +61,7 @@ export function useAuditoria(ativos: readonly Ativo[]) {
   })
 
   /** Junta ao que está guardado: o mesmo posto pode estar aberto em dois aparelhos de quem o confere. */
-  const comAsLeituras = ({ id, leituras }: AuditoriaDePosto, mais: object = {}): ItemDoLote => ({
+  const comLeituras = (id: string, leituras: readonly LeituraDaAuditoria[], mais: object = {}): ItemDoLote => ({
     name: AUDITORIAS,
     id,
     data: { ...mais, ...(leituras.length > 0 && { leituras: unirNaLista(...leituras) }) },
@@ -75,9 +73,9 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     const { id } = novoDocumento(AUDITORIAS)
     const nova = novaAuditoria(ativos, lugar, ator, agoraEmISO())
     setOcupado(true)
-    const recusa = await gravarDaRua(criarComId(AUDITORIAS, id, nova), `Conferência de ${lugar.nome}`)
+    const recusa = await recusaDaGravacao(criarComId(AUDITORIAS, id, nova), `Conferência de ${lugar.nome}`)
     setOcupado(false)
-    if (recusa) return alertar(`Não consegui abrir a conferência: ${semPontoFinal(recusa)}.`)
+    if (recusa) return alertar(`Não consegui abrir a conferência: ${recusa}.`)
     setRecado(null)
     trocar({ id, ...nova })
   }
@@ -95,11 +93,14 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     trocar(depois)
     const visto =
       leitura.situacao === 'baixado' ? [] : [acontecimento(ativo, { tipo: 'contagem', observacao: observacao ?? null })]
-    const recusa = await gravarDaRua(gravarEmLote([comAsLeituras(depois), ...visto]), `${patrimonio}: conferido`)
+    const recusa = await recusaDaGravacao(
+      gravarEmLote([comLeituras(antes.id, [leitura]), ...visto]),
+      `${patrimonio}: conferido`,
+    )
     if (!recusa) return true
     const agora = atual.current
     if (agora?.id === antes.id) trocar({ ...agora, leituras: agora.leituras.filter(feita => feita !== leitura) })
-    alertar(`Não deu para registrar ${patrimonio}: ${semPontoFinal(recusa)}. Tente de novo.`)
+    alertar(`Não deu para registrar ${patrimonio}: ${recusa}. Tente de novo.`)
     return false
   }
 
@@ -110,13 +111,14 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     const leitura = classificarLeitura(achado.bem?.id ?? null, ativos, aberta, agoraEmISO())
     sinalizarLeitura(leitura.situacao === 'confere')
     if (!achado.bem) {
-      const depois = anotarLeitura(aberta, { ...leitura, codigo: codigoDesconhecido(texto) })
+      const anotada = { ...leitura, codigo: codigoDesconhecido(texto) }
+      const depois = anotarLeitura(aberta, anotada)
+      if (depois === aberta) return alertar('Esta etiqueta desconhecida já está anotada nos inesperados.')
       trocar(depois)
-      return alertar(
-        depois === aberta
-          ? 'Esta etiqueta desconhecida já está anotada nos inesperados.'
-          : `${achado.motivo} Anotada nos inesperados.`,
-      )
+      alertar(`${achado.motivo} Anotada nos inesperados.`)
+      // Quem continua depois, ou noutro aparelho, também a vê. A que se recusar vai com o fechamento.
+      await recusaDaGravacao(gravarEmLote([comLeituras(aberta.id, [anotada])]), 'Etiqueta sem cadastro')
+      return
     }
     const { bem } = achado
     if (leitura.situacao === 'baixado') {
@@ -127,16 +129,20 @@ export function useAuditoria(ativos: readonly Ativo[]) {
       const nota = `encontrado na auditoria de ${aberta.postoNome}; estava registrado em ${onde}`
       if (await registrar(bem, leitura, nota)) {
         setRecado(null)
-        setDeFora({ ativo: bem, onde })
+        setDeFora(outros => [...outros, { ativo: bem, onde }])
       }
     } else if (await registrar(bem, leitura)) certo(`${bem.patrimonio} conferido.`)
   }
 
+  // Quem lê depressa acha o segundo antes de responder pelo primeiro.
+  const [oferecido = null] = deFora
+  const passarAoProximo = () => setDeFora(([, ...outros]) => outros)
+
   /** O bem que apareceu aqui passa a ser daqui. */
   async function transferir() {
     const aberta = atual.current
-    if (!aberta || !deFora) return
-    const { ativo, onde } = deFora
+    if (!aberta || !oferecido) return
+    const { ativo, onde } = oferecido
     setOcupado(true)
     const evento = acontecimento(ativo, {
       tipo: 'transferencia',
@@ -144,10 +150,10 @@ export function useAuditoria(ativos: readonly Ativo[]) {
       observacao: `encontrado na auditoria; estava registrado em ${onde}`,
       clienteId: aberta.clienteId,
     })
-    const recusa = await gravarDaRua(gravarEmLote([evento]), `${ativo.patrimonio}: transferido`)
+    const recusa = await recusaDaGravacao(gravarEmLote([evento]), `${ativo.patrimonio}: transferido`)
     setOcupado(false)
-    if (recusa) return alertar(`Não consegui transferir: ${semPontoFinal(recusa)}.`)
-    setDeFora(null)
+    if (recusa) return alertar(`Não consegui transferir: ${recusa}.`)
+    passarAoProximo()
     certo(`${ativo.patrimonio} passou a responder por ${aberta.postoNome}.`)
   }
 
@@ -159,29 +165,34 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     const fechada = fecharAuditoria(aberta, ator, agoraEmISO(), observacao)
     const { fechadaEm, fechadaPorUid, fechadaPorNome, observacao: nota } = fechada
     setOcupado(true)
-    const fim = comAsLeituras(fechada, { fechadaEm, fechadaPorUid, fechadaPorNome, observacao: nota })
-    const recusa = await gravarDaRua(gravarEmLote([fim]), `Conferência de ${aberta.postoNome}: fechada`)
+    const fim = comLeituras(fechada.id, fechada.leituras, {
+      fechadaEm,
+      fechadaPorUid,
+      fechadaPorNome,
+      observacao: nota,
+    })
+    const recusa = await recusaDaGravacao(gravarEmLote([fim]), `Conferência de ${aberta.postoNome}: fechada`)
     setOcupado(false)
-    if (recusa) return alertar(`Não consegui fechar a auditoria: ${semPontoFinal(recusa)}.`)
+    if (recusa) return alertar(`Não consegui fechar a auditoria: ${recusa}.`)
     setRecado(null)
-    setDeFora(null)
+    setDeFora([])
     trocar(fechada)
   }
 
   return {
     auditoria,
     recado,
-    deFora,
+    deFora: oferecido,
     ocupado,
     abrir,
     ler,
     transferir,
     fechar,
-    ficarOndeEstava: () => setDeFora(null),
+    ficarOndeEstava: passarAoProximo,
     continuar: (aberta: AuditoriaDePosto) => trocar(aberta),
     sair() {
       setRecado(null)
-      setDeFora(null)
+      setDeFora([])
       trocar(null)
     },
   }

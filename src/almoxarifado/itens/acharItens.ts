@@ -25,6 +25,12 @@ export function acharItens<I extends ItemProcurado>(itens: readonly I[], digitad
   return achados.toSorted((a, b) => compararTexto(a.nome, b.nome)).slice(0, TETO)
 }
 
+/** O do código do cadastro, como a etiqueta o mostra por baixo do desenho. */
+export function itemDoCodigo<I extends ItemProcurado>(itens: readonly I[], digitado: string): I | undefined {
+  const codigo = digitado.trim().toUpperCase()
+  return codigo ? itens.find(item => item.codigo?.trim().toUpperCase() === codigo) : undefined
+}
+
 /** O nome em três pedaços, com o que se procurou no meio. */
 export function partesDoNome(nome: string, digitado: string): [antes: string, achado: string, depois: string] {
   const inteiro = nome.normalize('NFC')

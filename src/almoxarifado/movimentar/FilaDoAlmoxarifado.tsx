@@ -1,7 +1,6 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import {
@@ -9,14 +8,12 @@ import {
   type DocumentoNaFilaDoAlmox,
   descartarDaFila,
   documentosEsperando,
-  enviarDocumentosPendentes,
 } from '../saldos/filaDeDocumentos'
 import { quantosPorExtenso } from '../saldos/quantidades'
+import { useEnviarDocumentos } from './useEnviarDocumentos'
 
-/** Os documentos que esperam neste aparelho; saem sozinhos enquanto esta tela está aberta e o servidor responde. */
-export function useFilaDoAlmoxarifado() {
-  const temServidor = useTemServidor()
-  const notificar = useToast()
+/** Os documentos que esperam neste aparelho. */
+function useFilaDoAlmoxarifado() {
   const [fila, setFila] = useState<Awaited<ReturnType<typeof documentosEsperando>>>({ esperando: [], recusados: [] })
 
   useEffect(() => {
@@ -30,16 +27,7 @@ export function useFilaDoAlmoxarifado() {
     }
   }, [])
 
-  const enviar = useCallback(async () => {
-    const aceitos = await enviarDocumentosPendentes()
-    if (aceitos) notificar(`${quantosPorExtenso(aceitos, 'documento enviado', 'documentos enviados')} ao almoxarifado.`)
-  }, [notificar])
-
-  useEffect(() => {
-    if (temServidor) void enviar()
-  }, [temServidor, enviar])
-
-  return { ...fila, enviar, temServidor }
+  return fila
 }
 
 async function descartar({ chave, rotulo }: DocumentoNaFilaDoAlmox): Promise<void> {
@@ -54,7 +42,9 @@ async function descartar({ chave, rotulo }: DocumentoNaFilaDoAlmox): Promise<voi
 
 /** Nada, quando nada espera. */
 export function FilaDoAlmoxarifado() {
-  const { esperando, recusados, enviar, temServidor } = useFilaDoAlmoxarifado()
+  const { esperando, recusados } = useFilaDoAlmoxarifado()
+  const temServidor = useTemServidor()
+  const enviar = useEnviarDocumentos()
   return (
     <>
       {esperando.length > 0 && (

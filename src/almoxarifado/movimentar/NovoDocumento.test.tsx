@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { autenticacao } from '@nuvem/cliente/contas'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
@@ -28,7 +29,9 @@ const aoGravar = vi.fn<(documento: DocumentoDoAlmoxarifado) => void>()
 
 function Tela({ tipo }: { tipo: TipoDeMovimentoDoAlmoxarifado }) {
   const cadastro = useCadastroDoAlmox()
-  return <NovoDocumento tipo={tipo} cadastro={cadastro} aoFechar={() => {}} aoGravar={aoGravar} />
+  return (
+    <NovoDocumento tipo={tipo} cadastro={cadastro} aoFechar={() => {}} aoGravar={aoGravar} aoFicarNaFila={() => {}} />
+  )
 }
 
 async function abrirComo(papel: PapelDeTeste, tipo: TipoDeMovimentoDoAlmoxarifado) {
@@ -107,4 +110,22 @@ test('o EPI sem assinatura pergunta antes, e não sai em nome de quem trabalha p
   tocar('Gravar a saída')
   await screen.findAllByText(/quem trabalha por diária não recebe uniforme nem EPI/)
   expect(aoGravar).not.toHaveBeenCalled()
+})
+
+test('a sessão que acaba durante o envio não leva o documento: ele espera por quem o fez', async () => {
+  await abrirComo('Operacional', 'saida')
+  fireEvent.click(await screen.findByRole('radio', { name: 'Posto' }))
+  await escolher('Posto', 'Portaria')
+  await escolher('Buscar item', 'Copo')
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (...pedido: Parameters<typeof fetch>) => {
+    if (!String(pedido[0]).includes('almoxarifadoAcao')) return fetch(...pedido)
+    await autenticacao().sair()
+    throw new TypeError('Failed to fetch')
+  })
+  tocar('Gravar a saída')
+  await waitFor(() => expect(autenticacao().usuario).toBeNull())
+  vi.unstubAllGlobals()
+  await entrarNoTeste({ banco, ...servidor }, 'Operacional')
+  await waitFor(async () => expect((await fila.documentosEsperando()).esperando).toHaveLength(1))
 })

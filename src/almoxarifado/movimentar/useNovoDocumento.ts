@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -98,6 +99,7 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
   }
 
   async function enviar(comChave: string): Promise<DocumentoDoAlmoxarifado | string> {
+    const autor = quemEstaAqui()
     const desenho = rosto.desenhoAgora ? assinatura : null
     const documento = {
       ...documentoDoFormulario(tipo, form, comChave, desenho),
@@ -112,7 +114,7 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
       if (!aoFicarNaFila || !ehFaltaDeRede(falha)) throw falha
       const partes = [TITULOS_DO_FORMULARIO[tipo].titulo, destino?.nome, resumoDoCarrinho(linhas)]
       const rotulo = partes.filter(Boolean).join(' · ')
-      await guardarDocumentoNaFila(documento, rotulo)
+      await guardarDocumentoNaFila(documento, rotulo, autor)
       return rotulo
     }
   }

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { lerEtiqueta } from '../bens/codigos'
-import { acharItens } from '../itens/acharItens'
+import { acharItens, itemDoCodigo } from '../itens/acharItens'
 import { lerCodigoDoAlmox } from '../saldos/codigos'
 import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
 
@@ -38,7 +38,7 @@ export function lerNoAlmox(texto: string, itens: Itens): ResultadoDaLeituraDoAlm
 /** Um código que ninguém imprimiu: o do item, o número de um documento ou o de um bem, digitados. */
 export async function procurarNoAlmox(codigo: string, itens: Itens): Promise<ResultadoDaLeituraDoAlmox> {
   const emMaiusculas = codigo.toUpperCase()
-  const item = itens.find(outro => outro.codigo?.trim().toUpperCase() === emMaiusculas)
+  const item = itemDoCodigo(itens, codigo)
   if (item) return { tipo: 'item', codigo, itemId: item.id, tamanho: null }
   const [documento] = await lerUmaVez('almox_documentos', onde('numero', '==', emMaiusculas))
   if (documento) return { tipo: 'documento', codigo, documentoId: documento.id }

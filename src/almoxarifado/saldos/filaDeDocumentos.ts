@@ -1,12 +1,11 @@
-import { autenticacao } from '@nuvem/cliente/contas'
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
-import { lerOrgIdAtual } from '@/sessao/ambiente'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, ehFaltaDeRede } from './chamarAlmoxarifado'
 
 /** Um documento feito sem sinal, que espera neste aparelho. */
-export interface DocumentoNaFilaDoAlmox {
+export interface DocumentoNaFilaDoAlmox extends DonoNoAparelho {
   chave: string
   documento: DocumentoParaGravar
   rotulo: string
@@ -14,8 +13,6 @@ export interface DocumentoNaFilaDoAlmox {
   tentativas: number
   /** A frase do servidor, quando ele recusou; nula enquanto espera. */
   recusa: string | null
-  ambiente: string
-  uid: string
 }
 
 interface Esquema extends DBSchema {
@@ -85,14 +82,17 @@ async function anotar(entrada: DocumentoNaFilaDoAlmox, recusa: string | null): P
   if (ainda) await guardar({ ...entrada, tentativas: entrada.tentativas + 1, recusa })
 }
 
+function ehDeQuemEstaAqui({ ambiente, uid }: DonoNoAparelho): boolean {
+  const aqui = quemEstaAqui()
+  return ambiente === aqui.ambiente && uid === aqui.uid
+}
+
 async function entradas(): Promise<DocumentoNaFilaDoAlmox[]> {
   const noDisco = await disco()
     .then(db => db?.getAll('fila'))
     .catch(() => [])
-  const ambiente = lerOrgIdAtual()
-  const uid = autenticacao().usuario?.uid
   return [...(noDisco ?? []).filter(({ chave }) => !naMemoria.has(chave)), ...naMemoria.values()]
-    .filter(entrada => entrada.ambiente === ambiente && entrada.uid === uid)
+    .filter(ehDeQuemEstaAqui)
     .sort((a, b) => a.guardadoEm - b.guardadoEm)
 }
 
@@ -100,8 +100,15 @@ const emBase36 = (numero: number) => numero.toString(36)
 
 export const novaChaveDoDocumento = (): string => `cel_${emBase36(Date.now())}_${emBase36(Math.random()).slice(2, 12)}`
 
-/** Guarda no aparelho o documento que o sinal não deixou sair; devolve a chave dele. */
-export async function guardarDocumentoNaFila(documento: DocumentoParaGravar, rotulo: string): Promise<string> {
+/**
+ * Guarda no aparelho o documento que o sinal não deixou sair; devolve a chave dele. `dono` é quem o fez: a sessão pode ter
+ * acabado durante o envio, e o documento espera que a mesma pessoa entre de novo.
+ */
+export async function guardarDocumentoNaFila(
+  documento: DocumentoParaGravar,
+  rotulo: string,
+  dono = quemEstaAqui(),
+): Promise<string> {
   const chave = documento.chaveIdempotencia || novaChaveDoDocumento()
   const guardadoEm = Date.now()
   await guardar({
@@ -112,8 +119,7 @@ export async function guardarDocumentoNaFila(documento: DocumentoParaGravar, rot
     guardadoEm,
     tentativas: 0,
     recusa: null,
-    ambiente: lerOrgIdAtual(),
-    uid: autenticacao().usuario?.uid ?? '',
+    ...dono,
   })
   return chave
 }
@@ -142,7 +148,7 @@ async function enviarUmAUm(): Promise<number> {
   let aceitos = 0
   for (const entrada of (await documentosEsperando()).esperando) {
     // Outra pessoa pode ter entrado neste aparelho durante o envio.
-    if (autenticacao().usuario?.uid !== entrada.uid || lerOrgIdAtual() !== entrada.ambiente) break
+    if (!ehDeQuemEstaAqui(entrada)) break
     try {
       await chamarAlmoxarifado({ acao: 'documento', documento: entrada.documento })
     } catch (erro) {

@@ -7,7 +7,7 @@ import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
-import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { lerOrdem } from './leituraDaOrdem'
@@ -94,13 +94,8 @@ interface Alteracao {
  * estiver. Lança quando o servidor recusa.
  */
 export async function alterarDaRua({ id, numero }: OrdemServico, campos: object, fato: FatoDaOrdem): Promise<void> {
-  let motivo: unknown
-  const gravacao = updateItem(ORDENS, id, { ...campos, historico: unirNaLista(fato) }).catch(erro => {
-    motivo = erro
-    throw erro
-  })
-  const { rejeitado } = await gravarComPendencia(gravacao, undefined, `Ordem ${numero} — ${fato.acao}`)
-  if (rejeitado) throw motivo
+  const gravacao = updateItem(ORDENS, id, { ...campos, historico: unirNaLista(fato) })
+  await gravarDaRua(gravacao, `Ordem ${numero} — ${fato.acao}`)
 }
 
 const alterar = (t: Transacao, { id, historico }: OrdemServico, { patch, fato }: Alteracao) =>

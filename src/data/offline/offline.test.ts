@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { gravarComPendencia } from './gravarComPendencia'
+import { gravarDaRua } from './gravarDaRua'
 import { dispensarPendencia, pendenciasAtuais, pendenciasEsperando, pendenciasRecusadas } from './pendencias'
 import { rotuloDaRecusa } from './recusasGuardadas'
 
@@ -43,6 +44,15 @@ test('dentro da espera, a resposta diz o que houve; sem rótulo, nada entra na l
     { sincronizado: false, rejeitado: true, pendenciaId: null },
   ])
   expect(pendenciasAtuais()).toEqual([])
+})
+
+test('na rua, a recusa que vem a tempo é de quem está na tela: o pé da página não a repete', async () => {
+  const recusada = expect(gravarDaRua(demora(10, new Error('não')), 'Ordem')).rejects.toThrow('não')
+  const guardada = gravarDaRua(demora(3_000), 'Ordem')
+  await vi.advanceTimersByTimeAsync(2_500)
+  await recusada
+  expect(await guardada).toBe(false)
+  expect(pendenciasAtuais()).toHaveLength(1)
 })
 
 test.each([

@@ -1,15 +1,13 @@
 import { armazenamentoDeArquivos, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
-import { autenticacao } from '@nuvem/cliente/contas'
 import { lugarDoArquivo } from '@nuvem/comum/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { TAMANHO_MAXIMO_DO_VIDEO } from '@/campo/checklists/limites'
 import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
+import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { lerOrgIdAtual } from '@/sessao/ambiente'
 import {
   abrirFoto,
   caminhosNaFila,
-  type DonoDaFoto,
   descartar,
   type FotoNaFila,
   guardar,
@@ -32,8 +30,6 @@ export interface ResultadoDoEnvio {
   pendentes: number
   erros: string[]
 }
-
-const quemEstaAqui = (): DonoDaFoto => ({ ambiente: lerOrgIdAtual(), uid: autenticacao().usuario?.uid ?? '' })
 
 /** Guarda no aparelho, antes de gravar o registro que cita as fotos. Elas sobem com `enviarFotosPendentes`, ou sozinhas. */
 export async function guardarFotosNaFila(fotos: readonly FotoParaGuardar[]): Promise<void> {

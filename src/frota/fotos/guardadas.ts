@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import type { DonoNoAparelho } from '@/data/offline/quemEstaAqui'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 
 /** Uma foto ou um vídeo que ainda não chegou ao servidor. */
@@ -12,8 +13,6 @@ export interface FotoNaFila {
   ambiente: string
   uid: string
 }
-
-export type DonoDaFoto = Pick<FotoNaFila, 'ambiente' | 'uid'>
 
 // Os índices contam a fila e acham o motivo da espera sem abrir as fotos: dez vídeos são 200 MB de texto.
 interface Esquema extends DBSchema {
@@ -73,9 +72,9 @@ function disco(): Promise<IDBPDatabase<Esquema> | null> {
 
 export const tudoNoDisco = (): boolean => !semDisco && !naMemoria.size
 
-const doDono = ({ ambiente, uid }: DonoDaFoto) => IDBKeyRange.bound([ambiente, uid], [ambiente, uid, []])
+const doDono = ({ ambiente, uid }: DonoNoAparelho) => IDBKeyRange.bound([ambiente, uid], [ambiente, uid, []])
 const ehDoDono =
-  ({ ambiente, uid }: DonoDaFoto) =>
+  ({ ambiente, uid }: DonoNoAparelho) =>
   (foto: FotoNaFila): boolean =>
     foto.ambiente === ambiente && foto.uid === uid
 
@@ -119,7 +118,7 @@ export async function descartar(caminho: string): Promise<void> {
     .catch(() => {})
 }
 
-export async function abrirFoto(caminho: string, dono: DonoDaFoto): Promise<FotoNaFila | null> {
+export async function abrirFoto(caminho: string, dono: DonoNoAparelho): Promise<FotoNaFila | null> {
   const foto =
     naMemoria.get(caminho) ??
     (await disco()
@@ -129,7 +128,7 @@ export async function abrirFoto(caminho: string, dono: DonoDaFoto): Promise<Foto
 }
 
 /** Os caminhos das fotos desta pessoa, na ordem em que sobem. */
-export async function caminhosNaFila(dono: DonoDaFoto): Promise<string[]> {
+export async function caminhosNaFila(dono: DonoNoAparelho): Promise<string[]> {
   const db = await disco()
   const noDisco = (await db?.getAllKeysFromIndex('fila', 'deQuem', doDono(dono)).catch(() => [])) ?? []
   const soNaMemoria = [...naMemoria.values()].filter(ehDoDono(dono)).map(({ caminho }) => caminho)
@@ -137,7 +136,7 @@ export async function caminhosNaFila(dono: DonoDaFoto): Promise<string[]> {
 }
 
 /** As que já se tentou mandar, e por que não foram. */
-export async function queNaoSubiram(dono: DonoDaFoto): Promise<Pick<FotoNaFila, 'caminho' | 'ultimoErro'>[]> {
+export async function queNaoSubiram(dono: DonoNoAparelho): Promise<Pick<FotoNaFila, 'caminho' | 'ultimoErro'>[]> {
   const presas = [...naMemoria.values()].filter(foto => ehDoDono(dono)(foto) && foto.ultimoErro)
   const achadas = presas.map(({ caminho, ultimoErro }) => ({ caminho, ultimoErro }))
   const db = await disco()
@@ -154,7 +153,7 @@ export async function queNaoSubiram(dono: DonoDaFoto): Promise<Pick<FotoNaFila, 
   return achadas
 }
 
-export async function primeiroErro(dono: DonoDaFoto): Promise<string | null> {
+export async function primeiroErro(dono: DonoNoAparelho): Promise<string | null> {
   const cursor = await disco()
     .then(db => db?.transaction('fila').store.index('comErro').openKeyCursor(doDono(dono)))
     .catch(() => null)

@@ -118,6 +118,7 @@ function Moldura() {
       <ParteDaMoldura Desenho={SincronizadorDaBase} />
       <Peca nome="travaDoContador" />
       <Peca nome="envioDeFotos" />
+      <Peca nome="envioDeDocumentos" />
       <Peca nome="chamadosDaCentral" />
       <TituloDaAba titulo={titulo} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />

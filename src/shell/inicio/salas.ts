@@ -54,6 +54,8 @@ export interface Pecas {
   chamadosDaCentral: Tela
   /** Não desenha nada: manda as fotos que esperam neste aparelho, ao abrir e quando o sinal volta. */
   envioDeFotos: Tela
+  /** Não desenha nada: o mesmo, com o material entregue sem sinal. */
+  envioDeDocumentos: Tela
 }
 
 export const ContextoDasSalas = createContext<Salas>({ telas: {}, lugares: {} })

@@ -32,6 +32,11 @@ export function ItemLido({ item, tamanho, cadastro, aoFechar }: Props) {
   const [tipo, setTipo] = useState<(typeof DOCUMENTOS)[number]['tipo'] | null>(null)
   const [recado, setRecado] = useState<{ texto: string; semRede: boolean } | null>(null)
   const { saldos, tamanhosPorPessoa } = cadastro
+  // Um item desativado já não sai nem entra, mas quem o tem ainda o devolve.
+  const oferecidos = DOCUMENTOS.filter(
+    documento =>
+      ator && atorPode(ator, documento.permissao) && (item.ativo !== false || documento.tipo === 'devolucao'),
+  )
 
   function terminar(texto: string, semRede: boolean) {
     setTipo(null)
@@ -51,7 +56,7 @@ export function ItemLido({ item, tamanho, cadastro, aoFechar }: Props) {
         tamanho={tamanho}
         acoes={
           <>
-            {DOCUMENTOS.filter(({ permissao }) => ator && atorPode(ator, permissao)).map(documento => (
+            {oferecidos.map(documento => (
               <Botao
                 key={documento.tipo}
                 variante={documento.tipo === 'saida' ? 'primario' : 'secundario'}

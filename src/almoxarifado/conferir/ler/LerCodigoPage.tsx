@@ -102,7 +102,7 @@ export function LerCodigoPage() {
                     </Botao>
                   }
                 >
-                  “{lido.codigo}” não é de nenhum bem nem de nenhum item desta empresa.
+                  {lido.motivo ?? `“${lido.codigo}” não é de nenhum bem nem de nenhum item desta empresa.`}
                 </Aviso>
               )}
             </>

@@ -9,7 +9,8 @@ import { type CodigoNaRua, lerCodigo } from './lerCodigo'
 
 const radio: Ativo = { id: 'r', patrimonio: 'PAT-0001', categoria: 'Rádio HT' }
 const arma: Ativo = { id: 'a', patrimonio: 'PAT-0002', categoria: 'Arma de fogo' }
-const itens = [{ id: 'bota', nome: 'Bota', codigoBarras: 'PAT0001' }]
+const repetidos: Ativo[] = ['c', 'd'].map(id => ({ id, patrimonio: id, categoria: 'Rádio HT', codigoAntigo: '77-A' }))
+const itens = [{ id: 'bota', nome: 'Bota', codigo: 'EPI-002', codigoBarras: 'PAT0001' }]
 
 test.each<[string, CodigoNaRua]>([
   ['PAT-0001', { tipo: 'bem', id: 'r' }],
@@ -17,9 +18,11 @@ test.each<[string, CodigoNaRua]>([
   [qrDaEtiquetaDoItem('bota', '40'), { tipo: 'item', itemId: 'bota', tamanho: '40' }],
   [qrDaEtiquetaDoItem('apagado'), { tipo: 'nao-achou', codigo: 'ALMOX-ITEM|apagado' }],
   [qrDoComprovante('d1'), { tipo: 'nao-achou', codigo: 'ALMOX-DOC|d1' }],
+  ['epi-002', { tipo: 'item', itemId: 'bota', tamanho: null }],
+  ['77a', { tipo: 'nao-achou', codigo: '77a', motivo: '2 bens têm o código “77a”. Procure pelo tipo ou pela série.' }],
   [' nada ', { tipo: 'nao-achou', codigo: 'nada' }],
 ])('"%s" na rua', (texto, esperado) => {
-  expect(lerCodigo(texto, { ativos: [radio, arma], itens })).toEqual(esperado)
+  expect(lerCodigo(texto, { ativos: [radio, arma, ...repetidos], itens })).toEqual(esperado)
 })
 
 const COM_ROSTO: RegrasDaEntrega = {

@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react'
-import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
-import { dispensarPendencia } from '@/data/offline/pendencias'
+import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type AcaoDoBem, eventoDaAcao, type FormularioDaAcao, rotulosDasAcoesDoBem } from '../../bens/acoes'
@@ -20,8 +19,6 @@ import {
   type ResultadoDaAcao,
   textoDaAcao,
 } from './acaoNoBem'
-
-const ESPERA_MS = 2_500
 
 export interface ErroDaAcao {
   frase: string
@@ -59,9 +56,8 @@ export function useAcaoNoBem(regras: RegrasDaEntrega) {
     const dados = { ...evento, ...prova, ...(peloRosto && { assinadoPeloRosto: true }) }
     const { gravacao } = eventoDoAtivoComId(bem, dados, ator)
     const rotulo = `${bem.patrimonio}: ${rotulosDasAcoesDoBem[acao].toLowerCase()}`
-    const { sincronizado, rejeitado, pendenciaId } = await gravarComPendencia(gravacao, ESPERA_MS, rotulo)
-    if (rejeitado) {
-      if (pendenciaId) dispensarPendencia(pendenciaId)
+    const chegou = await gravarDaRua(gravacao, rotulo).catch(() => null)
+    if (chegou === null) {
       setErro({
         frase: 'O servidor recusou. Confira se você tem a permissão para isso e tente de novo.',
         campo: null,
@@ -70,8 +66,8 @@ export function useAcaoNoBem(regras: RegrasDaEntrega) {
     }
     const { texto, previsto } = textoDaAcao(acao, form, passo)
     return {
-      texto: sincronizado ? texto : texto + AINDA_NO_APARELHO,
-      semRede: !sincronizado,
+      texto: chegou ? texto : texto + AINDA_NO_APARELHO,
+      semRede: !chegou,
       ...(previsto && { previsto }),
       estadoNaHora,
     }

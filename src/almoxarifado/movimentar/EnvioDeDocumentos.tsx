@@ -1,0 +1,9 @@
+import { useEnvioDaFila } from '@/data/offline/useEnvioDaFila'
+import { useEnviarDocumentos } from './useEnviarDocumentos'
+
+/** Em qualquer tela: quem entregou sem sinal já pode estar noutra quando ele volta. */
+export function EnvioDeDocumentos() {
+  const enviar = useEnviarDocumentos()
+  useEnvioDaFila(() => void enviar())
+  return null
+}
