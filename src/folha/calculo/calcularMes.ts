@@ -30,14 +30,10 @@ export type LinhaDoMes =
 
 export const DESLIGADO_SEM_DATA = 'desligado sem data de saída'
 
-/** De quem o mês nada diz. */
-export function foraDoMes({ competencia, hoje }: ContextoDaFolha, func: Funcionario): boolean {
-  const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
-  return aindaNaoEntrou || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)
-}
-
 export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
-  if (foraDoMes(contexto, func)) return null
+  const { competencia, hoje } = contexto
+  const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
+  if (aindaNaoEntrou || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)) return null
   if (!ehEmpregado(func)) return { lista: 'deFora', pessoa: { func, motivo: func.vinculo ?? '' } }
   if (!estaAtiva(func) && !dataDaSaida(func)) return { lista: 'deFora', pessoa: { func, motivo: DESLIGADO_SEM_DATA } }
   try {
@@ -57,13 +53,32 @@ export function separar(linhas: readonly LinhaDoMes[]): MesCalculado {
 interface OpcoesDoMes extends Acompanhamento {
   /** De quem calcula de novo a cada mudança: só se refaz a conta de quem mudou. */
   memoria?: MemoriaPorPessoa<LinhaDoMes>
+  /** De quem mostra milhares: o mês só com as primeiras pessoas, enquanto se faz a conta das outras. */
+  aoTerAsPrimeiras?: (mes: MesCalculado) => void
 }
 
+/** Com menos, a conta acaba antes de alguém ler a primeira linha. */
+const MUITA_GENTE = 500
+const ENCHEM_A_TELA = 25
+
 /** A folha de todos, sem prender a página nem o servidor. */
-export async function calcularMes(contexto: ContextoDaFolha, { memoria, ...acompanhamento }: OpcoesDoMes = {}) {
+export async function calcularMes(contexto: ContextoDaFolha, opcoes: OpcoesDoMes = {}) {
+  const { memoria, aoTerAsPrimeiras, ...acompanhamento } = opcoes
   const entradas = entradasDaPessoa(contexto)
-  const calcular = (func: Funcionario) =>
+  const linhaDe = (func: Funcionario) =>
     memoria ? memoria(func.id, entradas(func), () => linhaDoMes(contexto, func)) : linhaDoMes(contexto, func)
+  const linhas: LinhaDoMes[] = []
+  let aMostrar = contexto.funcionarios.length < MUITA_GENTE ? Number.POSITIVE_INFINITY : ENCHEM_A_TELA
+  function calcular(func: Funcionario) {
+    const linha = linhaDe(func)
+    linhas.push(linha)
+    if (linhas.length === aMostrar) {
+      // Redesenhar a lista a cada fatia custaria mais do que a conta.
+      aMostrar *= 4
+      aoTerAsPrimeiras?.(separar(linhas))
+    }
+    return linha
+  }
   return separar(await emFatias(contexto.funcionarios, calcular, acompanhamento))
 }
 

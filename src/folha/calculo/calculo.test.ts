@@ -302,6 +302,17 @@ test('quem entra na folha, e a conta que quebra não derruba as outras', async (
   )
 })
 
+test('com milhares, as primeiras pessoas chegam antes da conta das outras, e na ordem', async () => {
+  const funcionarios = Array.from({ length: 600 }, (_, i) => ({ ...ANA, id: `${i}`, nome: `Ana ${1_000 + i}` }))
+  const chegadas: string[][] = []
+  const mes = await calcularMes(contextoDe({}, { funcionarios }), {
+    aoTerAsPrimeiras: ({ pessoas }) => chegadas.push(pessoas.map(({ func }) => func.id)),
+  })
+  const ids = mes.pessoas.map(({ func }) => func.id)
+  expect(ids).toHaveLength(600)
+  expect(chegadas).toEqual([ids.slice(0, 25), ids.slice(0, 100), ids.slice(0, 400)])
+})
+
 test('um fechamento lido sem todas as linhas não passa por vazio', () =>
   expect(() =>
     contextoDe(

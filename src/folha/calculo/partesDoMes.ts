@@ -51,16 +51,12 @@ export function* contasDaParte({
   }
 }
 
-export const comAFicha = ({ lista, pessoa }: ContaDaParte, func: Funcionario) =>
-  ({ lista, pessoa: { ...pessoa, func } }) as LinhaDoMes
-
 /** As contas de todas as partes, na ordem em que o mês as teria feito. */
 export function juntarContas({ funcionarios }: ContextoDaFolha, contas: readonly ContaDaParte[]): MesCalculado {
   const contaDe = new Map(contas.map(conta => [conta.id, conta]))
-  return separar(
-    funcionarios.map(func => {
-      const conta = contaDe.get(func.id)
-      return conta ? comAFicha(conta, func) : null
-    }),
-  )
+  const comAFicha = (func: Funcionario) => {
+    const conta = contaDe.get(func.id)
+    return conta ? ({ lista: conta.lista, pessoa: { ...conta.pessoa, func } } as LinhaDoMes) : null
+  }
+  return separar(funcionarios.map(comAFicha))
 }

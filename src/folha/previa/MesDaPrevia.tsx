@@ -74,7 +74,7 @@ function NumerosDoMes({ linhas, somando, situacao, aoEscolher }: PropsDosNumeros
         {
           rotulo: 'Líquido a pagar',
           valor: quandoSomado(formatarCentavos(liquido)),
-          apoio: somando ? 'a conta de todos ainda não acabou' : pluralizar(pessoas, 'pessoa', 'pessoas'),
+          apoio: somando ? 'ainda faltam pessoas' : pluralizar(pessoas, 'pessoa', 'pessoas'),
         },
         { rotulo: 'Custo da empresa', valor: quandoSomado(formatarCentavos(custo)), apoio: 'com encargos e vales' },
         ...(['com-alerta', 'com-faltas', 'hora-extra', 'mes-parcial'] as const).map(daSituacao),

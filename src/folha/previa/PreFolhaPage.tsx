@@ -76,7 +76,7 @@ function PreFolha() {
       />
       {erro && (
         <Aviso gravidade="impede" papel="alert">
-          {erro} {previa && 'Os números abaixo são os de antes, e o mês não fecha assim.'}
+          {erro} {inteira && 'Os números abaixo são os de antes, e o mês não fecha assim.'}
         </Aviso>
       )}
       {ator && !veTodosOsPostos(ator) && (
@@ -99,7 +99,9 @@ function PreFolha() {
           aoParar={parar}
         />
       )}
-      {previa && (inteira || !parada) && <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />}
+      {previa && (inteira || !(parada || erro)) && (
+        <MesDaPrevia key={`${competencia} ${empresaSelecionada}`} previa={previa} />
+      )}
       {!previa && !erro && !parada && <Esqueleto linhas={8} altura="h-14" />}
     </Pagina>
   )

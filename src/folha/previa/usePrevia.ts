@@ -8,11 +8,10 @@ import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import type { LinhaDoMes, MesCalculado } from '../calculo/calcularMes'
+import { calcularMes, type LinhaDoMes, type MesCalculado } from '../calculo/calcularMes'
 import { type ContextoDaFolha, montadorDoContexto } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { folhaFechadaVigente } from '../folhaFechada'
-import { calcularMesNaTela } from './calcularMesNaTela'
 import { checkupDoMes, faltasAntigas } from './checkupDoMes'
 import type { Previa, PreviaEmConta } from './tipos'
 import { useRegistrosDaFolha } from './useRegistrosDaFolha'
@@ -66,7 +65,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
           const jaInteira = antes?.checkup && antes.competencia === competencia && antes.empresaId === empresaId
           return jaInteira ? antes : semCheckup(contexto, mes)
         })
-      const mes = await calcularMesNaTela(contexto, {
+      const mes = await calcularMes(contexto, {
         memoria,
         sinal: controle.signal,
         aoAvancar: setAndamento,

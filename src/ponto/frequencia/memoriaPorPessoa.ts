@@ -1,8 +1,4 @@
-export interface MemoriaPorPessoa<R> {
-  (funcionarioId: string, entradas: readonly unknown[], calcular: () => R): R
-  /** Se a conta guardada ainda serve. */
-  vale(funcionarioId: string, entradas: readonly unknown[]): boolean
-}
+export type MemoriaPorPessoa<R> = (funcionarioId: string, entradas: readonly unknown[], calcular: () => R) => R
 
 // Uma lista refeita com os mesmos registros é a mesma lista.
 const igual = (a: unknown, b: unknown): boolean =>
@@ -11,18 +7,11 @@ const igual = (a: unknown, b: unknown): boolean =>
 /** Guarda a última conta de cada pessoa, e só a refaz quando muda alguma das entradas: uma batida nova custa uma pessoa. */
 export function criarMemoriaPorPessoa<R>(): MemoriaPorPessoa<R> {
   const contas = new Map<string, { entradas: readonly unknown[]; resultado: R }>()
-  const guardadaDe = (funcionarioId: string, entradas: readonly unknown[]) => {
+  return (funcionarioId, entradas, calcular) => {
     const guardada = contas.get(funcionarioId)
-    return guardada && igual(guardada.entradas, entradas) ? guardada : null
-  }
-  function lembrar(funcionarioId: string, entradas: readonly unknown[], calcular: () => R): R {
-    const guardada = guardadaDe(funcionarioId, entradas)
-    if (guardada) return guardada.resultado
+    if (guardada && igual(guardada.entradas, entradas)) return guardada.resultado
     const resultado = calcular()
     contas.set(funcionarioId, { entradas, resultado })
     return resultado
   }
-  return Object.assign(lembrar, {
-    vale: (funcionarioId: string, entradas: readonly unknown[]) => !!guardadaDe(funcionarioId, entradas),
-  })
 }
