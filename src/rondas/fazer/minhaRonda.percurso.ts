@@ -1,0 +1,118 @@
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import {
+  cameraComImagem,
+  DESCRITOR_DA_PRIMEIRA,
+  percursoComCamera as percurso,
+} from '@ferramentas/percursos/cameraFalsa'
+import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
+import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { imagemDoQr } from '@/data/qr/desenhoDoQr'
+import type { ExecucaoRonda, JustificativaRonda, PontoDeRonda, Ronda } from '../tipos'
+import { textoDoQrDoPonto } from './confirmarPonto'
+
+percurso.use({ agora: '2026-11-30 18:00', serviceWorkers: 'allow' })
+percurso.describe.configure({ timeout: 300_000 })
+
+const DEMORA = { timeout: 60_000 }
+const HOJE = '2026-11-30'
+const TELEFONE = { ...CELULAR, permissions: ['geolocation'] }
+const PONTOS = ['Portaria', 'Doca', 'Terraço'].map(
+  (nome, i): PontoDeRonda => ({
+    ...{ id: `p${i + 1}`, nome, lat: -22.9 + i * 0.01, lng: -43.2, raioM: 30, ordem: i + 1 },
+  }),
+)
+const em = (ordem: number) => ({ latitude: PONTOS[ordem - 1]!.lat, longitude: -43.2, accuracy: 8 })
+
+const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+const ronda = (pagina: Page) => pagina.getByRole('article', { name: 'Perímetro' })
+const continuar = (pagina: Page) => pagina.getByRole('button', { name: 'Toque para continuar' }).click(DEMORA)
+const confirmado = (pagina: Page, nome: string) =>
+  expect(pagina.getByRole('listitem').filter({ hasText: nome })).toContainText('Confirmado às', DEMORA)
+
+/** Um posto com a sua conta, um vigilante e uma ronda de três pontos. */
+async function abrirPosto({ casa: { banco } }: ServidorProprio, horarios: string[], descriptor?: number[]) {
+  await banco.gravar(`${RAIZ}/postos/posto-da-ronda`, { nome: 'Galpão', clienteId: 'cliente-01', status: 'Ativo' })
+  await banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.colaborador.uid}`, {
+    ...{ funcionarioId: null, postoId: 'posto-da-ronda' },
+  })
+  const zelia = { funcionarioId: 'zelia', funcionarioNome: 'Zélia Quintanilha', postoId: 'posto-da-ronda' }
+  await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...zelia, status: 'Ativo' })
+  if (descriptor) await banco.gravar(`${RAIZ}/biometria/de-zelia`, { funcionarioId: 'zelia', ativo: true, descriptor })
+  const nova: Omit<Ronda, 'id'> = {
+    ...{ nome: 'Perímetro', tipo: 'percurso', clienteId: 'cliente-01', postoId: 'posto-da-ronda', status: 'Ativo' },
+    ...{ funcionarioId: null, funcionarioNome: null, visivelA: ['posto-da-ronda'], horarios, duracaoMin: 60 },
+    checkpoints: PONTOS,
+  }
+  await banco.gravar(`${RAIZ}/rondas/perimetro`, nova)
+  await expect.poll(() => banco.ler(`${RAIZ}/rondas_equipe/posto-da-ronda`), DEMORA).not.toBeNull()
+  return async () => {
+    const feitas = await banco.buscar<ExecucaoRonda>(`${RAIZ}/rondas_execucoes`, {
+      filtros: [['rondaId', '==', 'perimetro']],
+    })
+    return feitas[0]
+  }
+}
+
+percurso(
+  'começa pelo rosto, dois pontos pela posição, e outro telefone do posto lê o QR do terceiro',
+  async ({ abrir, browser, camera, servidor }) => {
+    const feita = await abrirPosto(servidor, ['18:00'], DESCRITOR_DA_PRIMEIRA)
+    const celular = await abrir('colaborador', '/app/minha-ronda', {
+      ...{ ...TELEFONE, ...camera.aparelho, geolocation: em(1) },
+    })
+    await expect(ronda(celular).getByText('Volta das 18:00 — é agora')).toBeVisible(DEMORA)
+    await botao(celular, 'Iniciar').click()
+    await continuar(celular)
+    await confirmado(celular, 'Portaria')
+    await celular.context().setGeolocation(em(2))
+    await continuar(celular)
+    await confirmado(celular, 'Doca')
+
+    const qr = await cameraComImagem(browser, imagemDoQr(textoDoQrDoPonto('perimetro', 'p3')))
+    const outro = await abrir('colaborador', '/app/minha-ronda', {
+      // Longe demais para se confirmar pela posição, e perto o bastante para o QR.
+      ...{ ...TELEFONE, chromium: [qr], geolocation: { ...em(3), latitude: em(3).latitude + 0.0006 } },
+    })
+    await expect(outro.getByText('a 67 m')).toBeVisible(DEMORA)
+    await botao(outro, 'Ler o QR do ponto').click()
+    await expect(outro.getByText('Todos os pontos confirmados')).toBeVisible(DEMORA)
+    await expect(ronda(celular)).toBeVisible(DEMORA)
+
+    expect(await feita()).toMatchObject({
+      ...{ status: 'concluida', autenticacao: 'facial', funcionarioId: 'zelia', data: HOJE, totalCheckpoints: 3 },
+      passagens: [{ checkpointId: 'p1' }, { checkpointId: 'p2' }, { checkpointId: 'p3', via: 'qr' }],
+    })
+  },
+)
+
+percurso(
+  'a volta perdida pede o motivo; a seguinte faz-se sem sinal, com a página recarregada no meio',
+  async ({ abrir, servidor }) => {
+    const feita = await abrirPosto(servidor, ['16:00', '18:00'])
+    const celular = await abrir('colaborador', '/app/minha-ronda', { ...TELEFONE, geolocation: em(1) })
+    await botao(celular, 'Iniciar').click(DEMORA)
+    await expect(celular.getByText('Volta das 16:00 não foi realizada.')).toBeVisible()
+    await botao(celular, 'Emergência').click()
+    await riscar(celular.getByLabel('Quadro para assinar'))
+    await botao(celular, 'Confirmar ✔').click()
+    await continuar(celular)
+    await confirmado(celular, 'Portaria')
+    const motivo = await servidor.casa.banco.ler<JustificativaRonda>(
+      `${RAIZ}/rondas_justificativas/perimetro_${HOJE}_1600`,
+    )
+    expect(motivo).toMatchObject({ pendente: true, tipo: 'nao_iniciada' })
+
+    await cortarRede(celular)
+    await celular.context().setGeolocation(em(2))
+    await continuar(celular)
+    await celular.reload()
+    await confirmado(celular, 'Doca')
+    await celular.context().setGeolocation(em(3))
+    await expect(celular.getByText('Todos os pontos confirmados')).toBeVisible(DEMORA)
+    await celular.context().setOffline(false)
+    await expect.poll(async () => (await feita())?.status, DEMORA).toBe('concluida')
+    expect((await feita())!.passagens.map(({ checkpointId }) => checkpointId)).toEqual(['p1', 'p2', 'p3'])
+  },
+)
