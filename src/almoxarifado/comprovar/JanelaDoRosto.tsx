@@ -5,6 +5,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { VisorDoRosto } from '@/ponto/rosto/VisorDoRosto'
+import { MAIOR_MOTIVO_DA_PROVA } from '../saldos/comprovacao'
 import { rotulosDoRosto } from '../saldos/vocabulario'
 import type { ResultadoDoPasso } from './decisaoDoRosto'
 import { type PessoaDoPasso, useJanelaDoRosto } from './useJanelaDoRosto'
@@ -35,6 +36,7 @@ export function JanelaDoRosto({ comRosto, de, pessoa, aoTerminar, onCancelar }: 
       rotulo: 'Motivo',
       confirmar: 'Seguir sem foto',
       minimo: 3,
+      maximo: MAIOR_MOTIVO_DA_PROVA,
     })
     if (motivo !== null) janela.seguirSemFoto(motivo.trim())
   }

@@ -4,7 +4,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import type { SituacaoDoRosto } from '@/ponto/rosto/enquadramentoFacial'
 import { loadFaceModels } from '@/ponto/rosto/face'
 import { abrirCamera, mostrarCamera } from '@/ponto/rosto/useCapturaSelfie'
-import { descreverAparelho } from '../saldos/comprovacao'
+import { descreverAparelho, MAIOR_MOTIVO_DA_PROVA } from '../saldos/comprovacao'
 import type { ConfirmacaoFacial, ResultadoDoRosto } from '../tiposDoMaterial'
 import { conferenteDe } from './conferente'
 import { quadroDoVideo } from './confirmacaoNoPapel'
@@ -40,7 +40,7 @@ const confirmar = (resultado: ResultadoDoRosto, motivo?: string, distancia?: num
   resultado,
   em: agoraEmISO(),
   aparelho: descreverAparelho(navigator.userAgent, ehAplicativoNativo()),
-  ...(motivo && { motivo }),
+  ...(motivo && { motivo: motivo.slice(0, MAIOR_MOTIVO_DA_PROVA) }),
   ...(typeof distancia === 'number' && { distancia }),
 })
 

@@ -49,6 +49,9 @@ export interface PedidoDeDocumento {
   aoFicarNaFila?: (rotulo: string) => void
 }
 
+/** Com um sinal que não leva nada, quem recebe não espera: o documento vai para a fila, com a mesma chave. */
+const PACIENCIA_MS = 20_000
+
 const SEM_ASSINATURA = {
   titulo: 'Gravar sem a assinatura?',
   tom: 'atencao',
@@ -109,7 +112,7 @@ export function useNovoDocumento(pedido: PedidoDeDocumento & { destinos: Destino
         rosto.passo?.confirmacao?.resultado === 'confere' && { assinadoPeloRosto: true as const }),
     }
     try {
-      return await chamarAlmoxarifado({ acao: 'documento', documento })
+      return await chamarAlmoxarifado({ acao: 'documento', documento }, aoFicarNaFila && { prazoMs: PACIENCIA_MS })
     } catch (falha) {
       if (!aoFicarNaFila || !ehFaltaDeRede(falha)) throw falha
       const partes = [TITULOS_DO_FORMULARIO[tipo].titulo, destino?.nome, resumoDoCarrinho(linhas)]

@@ -1,4 +1,4 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
+import { noServidor, type OpcoesDaChamada } from '@nuvem/cliente/funcoes'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
 import type { AcaoDoAlmoxarifado, AcoesDoAlmoxarifado } from './acoes'
 
@@ -21,8 +21,9 @@ const fraseDe = (erro: unknown): string => {
 /** O caminho de toda mudança de saldo: `chamarAlmoxarifado({ acao: 'documento', documento })`. */
 export async function chamarAlmoxarifado<A extends AcaoDoAlmoxarifado>(
   campos: { acao: A } & AcoesDoAlmoxarifado[A]['pede'],
+  opcoes?: OpcoesDaChamada,
 ): Promise<AcoesDoAlmoxarifado[A]['responde']> {
-  const chamar = noServidor<typeof import('../servidor/almoxarifadoAcao.funcao')>('almoxarifadoAcao')
+  const chamar = noServidor<typeof import('../servidor/almoxarifadoAcao.funcao')>('almoxarifadoAcao', opcoes)
   try {
     return (await chamar(campos)) as AcoesDoAlmoxarifado[A]['responde']
   } catch (erro) {

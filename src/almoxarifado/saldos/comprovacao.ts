@@ -4,6 +4,9 @@ import { normalizarTexto } from '@/data/texto/basico'
 import type { AssinaturaNaEntrega, ConfirmacaoFacial, RegrasDaEntrega } from '../tiposDoMaterial'
 import { rotulosDoRosto } from './vocabulario'
 
+/** Em letras: um motivo mais comprido faria o servidor recusar a entrega inteira. */
+export const MAIOR_MOTIVO_DA_PROVA = 300
+
 export const MODOS_DE_ASSINAR: Readonly<Record<AssinaturaNaEntrega, string>> = {
   desenho: 'Assinatura desenhada na tela',
   rosto: 'Rosto; a assinatura só quando ele não confere',

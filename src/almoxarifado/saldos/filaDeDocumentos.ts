@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
@@ -111,6 +112,7 @@ export async function guardarDocumentoNaFila(
 ): Promise<string> {
   const chave = documento.chaveIdempotencia || novaChaveDoDocumento()
   const guardadoEm = Date.now()
+  pedirParaFicar()
   await guardar({
     chave,
     // O material mudou de mãos agora, e não quando o sinal voltar.

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { MAIOR_MOTIVO_DA_PROVA } from '../saldos/comprovacao'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
 
 export const id = z.string().regex(/^[^/]{1,200}$/)
@@ -25,7 +26,7 @@ const confirmacaoFacial = z.object({
   resultado: z.enum(['confere', 'nao-confere', 'sem-cadastro', 'falhou']),
   em: texto(40),
   aparelho: texto(80),
-  motivo: texto(300).optional(),
+  motivo: texto(MAIOR_MOTIVO_DA_PROVA).optional(),
   distancia: z.number().optional(),
 })
 
@@ -68,6 +69,8 @@ export const documentoParaGravar: z.ZodType<DocumentoParaGravar, DocumentoParaGr
     .nullish()
     .transform(assinatura => assinatura ?? undefined),
   confirmacaoFacial: confirmacaoFacial.optional(),
-  fotoComprovacao: z.object({ caminho: texto(300).optional(), motivo: texto(300).optional() }).optional(),
+  fotoComprovacao: z
+    .object({ caminho: texto(300).optional(), motivo: texto(MAIOR_MOTIVO_DA_PROVA).optional() })
+    .optional(),
   assinadoPeloRosto: z.literal(true).optional(),
 }) as never

@@ -3,6 +3,7 @@ import { lugarDoArquivo } from '@nuvem/comum/arquivos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { TAMANHO_MAXIMO_DO_VIDEO } from '@/campo/checklists/limites'
 import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
+import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { temServidor } from '@/data/offline/useTemServidor'
 import {
@@ -34,8 +35,7 @@ export interface ResultadoDoEnvio {
 /** Guarda no aparelho, antes de gravar o registro que cita as fotos. Elas sobem com `enviarFotosPendentes`, ou sozinhas. */
 export async function guardarFotosNaFila(fotos: readonly FotoParaGuardar[]): Promise<void> {
   const { uid } = quemEstaAqui()
-  // Com o telefone cheio, o navegador apaga o que os sites guardaram, menos o dos que pediram para ficar.
-  globalThis.navigator?.storage?.persist?.().catch(() => {})
+  pedirParaFicar()
   for (const { caminho, dataUrl } of fotos)
     await guardar({
       caminho,
