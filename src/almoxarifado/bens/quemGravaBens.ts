@@ -8,6 +8,7 @@ import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { consertoVale } from '../consertar/idaEVolta'
 import { instanteDoAparelho } from '../saldos/instante'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
 
@@ -128,7 +129,13 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
   if (evento.tipo === 'entrada')
     return cadastraBens(quem) && !ativo.derivadoEm && soUmaEntrada(evento.ativoId, procurar)
   if (evento.tipo === 'estorno') return abreOPatrimonio(quem) && estornoVale(quem, evento, outro, procurar)
-  return abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') && podeRegistrar(quem, evento.tipo)
+  const outros = () =>
+    procurar<EventoDoAtivo>('ativos_eventos', [['ativoId', '==', evento.ativoId]]).filter(({ id }) => id !== evento.id)
+  return (
+    abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') &&
+    podeRegistrar(quem, evento.tipo) &&
+    consertoVale(evento, ativo, outros())
+  )
 }
 
 // Anexos

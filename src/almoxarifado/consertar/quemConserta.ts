@@ -1,35 +1,52 @@
 import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { paraISO } from '@/data/calendario/fuso'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { abreOPatrimonio } from '../bens/quemGravaBens'
+import { instanteDoAparelho } from '../saldos/instante'
 import type { EventoDoAtivo, OrdemDeManutencao, TipoDeEventoDoAtivo } from '../tipos'
 
 const DA_IDA = ['ativoId', 'patrimonio', 'categoria', 'eventoEnvioId', 'abertaEm', 'abertaPorUid', 'abertaPorNome']
 
 export const cuidaDosConsertos = (quem: Ator): boolean => abreOPatrimonio(quem) && atorPode(quem, 'patrimonioMover')
 
-const aconteceu = (
+function oQueAconteceu(
   outro: OutroRegistro,
   { ativoId }: OrdemDeManutencao,
   eventoId: string | undefined,
   tipo: TipoDeEventoDoAtivo,
-): boolean => {
+): EventoDoAtivo | null {
   const evento = outro('ativos_eventos', eventoId) as EventoDoAtivo | null
-  return evento?.ativoId === ativoId && evento.tipo === tipo
+  return evento?.ativoId === ativoId && evento.tipo === tipo ? evento : null
 }
 
 /** Uma ordem nasce da ida do bem, e só se conclui com a volta dele. Fechada, fica como estava. */
-export const escreveOrdem: RegraDaColecao<Ator>['escreve'] = (quem, mudanca, outro) => {
+export const escreveOrdem: RegraDaColecao<Ator>['escreve'] = (quem, mudanca, outro, procurar = () => []) => {
   if (!naoApaga(mudanca) || !cuidaDosConsertos(quem)) return false
   const ordem = mudanca.depois as unknown as OrdemDeManutencao
+  if (!Number.isSafeInteger(ordem.orcamentoCentavos) || ordem.orcamentoCentavos < 0) return false
+  const soDesta = (campo: 'eventoEnvioId' | 'eventoRetornoId') =>
+    procurar<OrdemDeManutencao>('patrimonio_os', [['ativoId', '==', ordem.ativoId]]).every(
+      outra => outra.id === mudanca.id || outra[campo] !== ordem[campo],
+    )
   if (ehCriacao(mudanca))
-    return ordem.situacao === 'aberta' && aconteceu(outro, ordem, ordem.eventoEnvioId, 'manutencao-envio')
+    return (
+      ordem.situacao === 'aberta' &&
+      !!oQueAconteceu(outro, ordem, ordem.eventoEnvioId, 'manutencao-envio') &&
+      soDesta('eventoEnvioId')
+    )
   if (mudanca.antes?.situacao !== 'aberta' || !naoMudou(mudanca, DA_IDA)) return false
-  return ordem.situacao !== 'concluida' || aconteceu(outro, ordem, ordem.eventoRetornoId, 'manutencao-retorno')
+  if (ordem.situacao !== 'concluida') return true
+  // O que a assistência cobrou é o que a volta custou ao bem, e conta numa ordem só.
+  const volta = oQueAconteceu(outro, ordem, ordem.eventoRetornoId, 'manutencao-retorno')
+  return !!volta && ordem.cobradoCentavos === (volta.valorCentavos ?? 0) && soDesta('eventoRetornoId')
 }
 
-export const assinaOrdem = ({ uid, nome }: Ator, dados: DadosCrus): DadosCrus => ({
-  ...('eventoEnvioId' in dados && { abertaPorUid: uid, abertaPorNome: nome }),
-  ...(dados.eventoRetornoId ? { concluidaPorNome: nome } : {}),
-})
+export function assinaOrdem({ uid, nome }: Ator, dados: DadosCrus): DadosCrus {
+  const quando = (instante: unknown) => paraISO(instanteDoAparelho(instante, new Date()))
+  return {
+    ...('eventoEnvioId' in dados && { abertaPorUid: uid, abertaPorNome: nome, abertaEm: quando(dados.abertaEm) }),
+    ...(dados.eventoRetornoId ? { concluidaPorNome: nome, concluidaEm: quando(dados.concluidaEm) } : {}),
+  }
+}

@@ -63,8 +63,20 @@ test('a ordem nasce da ida à assistência, conclui-se com a volta, e a assistê
     assistencias: [{ nome: 'Oficina do Zeca' }, { nome: 'Eletrônica Sol', telefone: '21 99' }],
   })
 
+  await expect(abrir(ordem!.eventoEnvioId)).rejects.toMatchObject(NEGADO)
   await expect(concluirOrdem(ordem!, 'entrada-r1', 0, null)).rejects.toMatchObject(NEGADO)
-  const volta = await registrarEventoDoAtivo(await radio(), { tipo: 'manutencao-retorno', valorCentavos: 90_00 }, null)
+  const naAssistencia = await radio()
+  await expect(
+    registrarEventoDoAtivo(naAssistencia, { tipo: 'manutencao-envio', destino }, null),
+  ).rejects.toMatchObject(NEGADO)
+
+  // Dois colegas registram a mesma volta: só uma conta, e o conserto custa uma vez.
+  const voltar = () => registrarEventoDoAtivo(naAssistencia, { tipo: 'manutencao-retorno', valorCentavos: 90_00 }, null)
+  const voltas = await Promise.allSettled([voltar(), voltar()])
+  expect(voltas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  expect(await radio()).toMatchObject({ estado: 'em-uso', custoManutencaoCentavos: 90_00 })
+  const volta = voltas.flatMap(feita => (feita.status === 'fulfilled' ? feita.value : []))[0]!
+  await expect(concluirOrdem(ordem!, volta, 900_00, null)).rejects.toMatchObject(NEGADO)
   await concluirOrdem(ordem!, volta, 90_00, null)
   expect((await ordens())[0]).toMatchObject({ situacao: 'concluida', cobradoCentavos: 90_00 })
   await expect(updateItem('patrimonio_os', ordem!.id, { cobradoCentavos: 1 })).rejects.toMatchObject(NEGADO)

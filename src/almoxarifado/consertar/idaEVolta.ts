@@ -1,0 +1,25 @@
+import { fichaDerivada } from '../bens/fichaDerivada'
+import { eventosEfetivos } from '../bens/historico'
+import type { Ativo, EventoDoAtivo } from '../tipos'
+
+const doConserto = ({ tipo }: EventoDoAtivo): boolean => tipo === 'manutencao-envio' || tipo === 'manutencao-retorno'
+
+/**
+ * O bem só vai a conserto se não está lá, e cada ida tem uma volta: duas pessoas que registrassem a mesma somariam o
+ * custo duas vezes. `outros` são os acontecimentos que o bem já tem.
+ */
+export function consertoVale(evento: EventoDoAtivo, { estado }: Partial<Ativo>, outros: readonly EventoDoAtivo[]) {
+  if (!doConserto(evento)) return true
+  if (evento.tipo === 'manutencao-envio') {
+    const antes = outros.filter(({ quando }) => quando <= evento.quando)
+    return (antes.length ? fichaDerivada(antes).estado : estado) !== 'manutencao'
+  }
+  const idasEVoltas = eventosEfetivos([...outros, evento]).filter(doConserto)
+  const aqui = idasEVoltas.findIndex(({ id }) => id === evento.id)
+  const ida = idasEVoltas[aqui - 1]
+  // Um bem de antes dos acontecimentos pode ter ido sem que a ida ficasse escrita.
+  return (
+    (ida ? ida.tipo === 'manutencao-envio' : estado === 'manutencao') &&
+    idasEVoltas[aqui + 1]?.tipo !== 'manutencao-retorno'
+  )
+}
