@@ -1,4 +1,10 @@
-import { apagarDocumento, atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerDocumento,
+} from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
@@ -86,4 +92,16 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
       erro => erro.code,
     ),
   ).toBe(passa ? 'passou' : 'permission-denied')
+})
+
+test('quem recolhe os bens lê quando o contrato acaba, e não por quê', async () => {
+  await servidor.banco.gravar(`${RAIZ}/contratos_encerramentos/fim`, { ...FIM, motivo: 'perda-licitacao' })
+  const ler = async (papel: PapelDeTeste) => {
+    const { banco } = await entrarNoTeste(servidor, papel)
+    return (await lerDocumento(documentoPorCaminho(banco, RAIZ, 'contratos_encerramentos/fim'))).data()
+  }
+  expect(await ler('Financeiro')).toHaveProperty('motivo')
+  const operacional = await ler('Operacional')
+  expect(operacional).toHaveProperty('contratoId')
+  expect(operacional).not.toHaveProperty('motivo')
 })

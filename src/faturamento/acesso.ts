@@ -97,6 +97,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   contratos_encerramentos: {
     ...leituraDe('contratos_encerramentos'),
+    // Quem recolhe os bens precisa do dia; por que o cliente saiu é assunto de quem o fatura.
+    ocultos: soDaCasa('contratos_documentos', ['motivo']),
     escreve: doFaturamento(
       (quem, mudanca, outro) =>
         ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && pertenceA('contratos', quem, mudanca, outro),

@@ -13,6 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { comQuemSaiu, type FiltrosDoPatrimonio } from '../bens/filtrarAtivos'
 import { cadastraBens } from '../bens/quemGravaBens'
@@ -70,11 +71,12 @@ export function EquipamentosPage() {
       postos: postos.length ? postoPorId : null,
       pessoas: idsDasPessoas,
       pessoasDesligadas,
+      soParte: !!ator && (['postos', 'funcionarios_quadro'] as const).some(de => limitesDaPessoa(de, ator).length > 0),
     })
     // Os que se têm de recolher, e os de quem já saiu, já têm a pendência deles.
     const soAqui = ({ ativo }: BemSemEndereco) => !aRecolher.has(ativo) && !comQuemSaiu(ativo, { pessoasDesligadas })
     return { encerrados, semEndereco: semEndereco.filter(soAqui) }
-  }, [encerrados, ativos, postos, postoPorId, idsDasPessoas, pessoasDesligadas])
+  }, [ator, encerrados, ativos, postos, postoPorId, idsDasPessoas, pessoasDesligadas])
   const itens = pendenciasDoAcervo(indicadores, pendencias.encerrados, pendencias.semEndereco, {
     ...{ mostrarLista, abrirPosto },
     abrirFicha: abrirBem,

@@ -94,6 +94,9 @@ test('sem endereço é o que ninguém tem, ou está com quem já não existe', (
     ['foi', 'grave'],
     ['doca', 'atencao'],
   ])
+  // Quem só alcança parte dos postos e das pessoas não os dá por sumidos.
+  const soParte = bensSemEndereco(ativos, { ...quem, pessoas: new Set(['saiu']), soParte: true })
+  expect(soParte.map(({ ativo }) => ativo.id)).toEqual(['foi', 'doca'])
   // Quem não lê os postos nem as pessoas não conclui que sumiram.
   expect(bensSemEndereco(ativos, { ...quem, postos: null, pessoas: null })).toEqual([])
 })

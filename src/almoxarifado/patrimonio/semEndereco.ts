@@ -14,22 +14,25 @@ export interface QuemTemBens {
   postos: ReadonlyMap<string, Posto> | null
   pessoas: ReadonlySet<string> | null
   pessoasDesligadas: ReadonlySet<string>
+  /** Para quem só alcança parte das empresas ou dos postos, o que não se lê pode existir. */
+  soParte?: boolean
 }
 
 function problema(
   ativo: Ativo,
-  { postos, pessoas, pessoasDesligadas }: QuemTemBens,
+  { postos, pessoas, pessoasDesligadas, soParte }: QuemTemBens,
 ): Omit<BemSemEndereco, 'ativo'> | null {
   const { posseTipo, posseId, posseNome, derivadoEm } = ativo
   const grave = (motivo: string) => ({ nivel: 'grave', motivo }) as const
   if (!posseTipo) return derivadoEm ? grave('Ninguém o tem: registre onde ele está.') : null
   if (posseTipo === 'posto' && postos) {
     const posto = postos.get(posseId ?? '')
-    if (!posto) return grave(`O posto ${posseNome || 'em que estava'} não existe mais.`)
+    if (!posto) return soParte ? null : grave(`O posto ${posseNome || 'em que estava'} não existe mais.`)
     return postoAtivo(posto) ? null : { nivel: 'atencao', motivo: `O posto ${posto.nome} está inativo.` }
   }
   if (posseTipo !== 'pessoa' || !pessoas) return null
-  if (!pessoas.has(posseId ?? '')) return grave(`${posseNome || 'Quem o tinha'} não está mais no cadastro.`)
+  if (!pessoas.has(posseId ?? ''))
+    return soParte ? null : grave(`${posseNome || 'Quem o tinha'} não está mais no cadastro.`)
   return pessoasDesligadas.has(posseId ?? '') ? grave(`Está com ${posseNome || 'alguém'}, que já saiu.`) : null
 }
 

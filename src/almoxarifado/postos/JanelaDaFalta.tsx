@@ -35,18 +35,35 @@ interface Props {
 }
 
 const PRIMEIRO_MOTIVO = motivosDeFalta[0]!.id
+const JA_EXPLICADA = 'Um colega acabou de explicar esta falta. Para mudar o prazo, toque em "Adiar".'
+
+const formularioDe = ({ quantidade, motivo, detalhe }: PromessaDeFalta, agoraMs: number) => ({
+  quantidade,
+  motivo,
+  detalhe: detalhe ?? '',
+  prazo: prazoDoMotivoDeFalta(motivo, agoraMs) as Dia | '',
+})
+
+const maisAntiga = (promessas: readonly PromessaDeFalta[]): PromessaDeFalta | null =>
+  promessas.toSorted((a, b) => a.prazo.localeCompare(b.prazo))[0] ?? null
 
 /** Por que falta um equipamento, e até quando ele chega. */
 export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
   const { ator } = useAuth()
   const [agoraMs] = useState(Date.now)
-  const [form, setForm] = useState(() => ({
-    quantidade: Math.max(1, linha.semJustificativa),
-    motivo: PRIMEIRO_MOTIVO,
-    detalhe: '',
-    prazo: prazoDoMotivoDeFalta(PRIMEIRO_MOTIVO, agoraMs) as Dia | '',
-  }))
-  const [adiada, setAdiada] = useState<PromessaDeFalta | null>(null)
+  // Com tudo explicado, só resta adiar: mais uma explicação não tiraria a que venceu.
+  const [adiadaId, adiarEsta] = useState(() => (linha.semJustificativa ? '' : maisAntiga(linha.promessas)?.id))
+  const adiada = linha.promessas.find(({ id }) => id === adiadaId) ?? null
+  const [form, setForm] = useState(() =>
+    adiada
+      ? formularioDe(adiada, agoraMs)
+      : {
+          quantidade: Math.max(1, linha.semJustificativa),
+          motivo: PRIMEIRO_MOTIVO,
+          detalhe: '',
+          prazo: prazoDoMotivoDeFalta(PRIMEIRO_MOTIVO, agoraMs) as Dia | '',
+        },
+  )
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({
     frase: falha => (falha instanceof Error && falha.message) || 'Não consegui gravar a justificativa.',
@@ -59,6 +76,7 @@ export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
 
   async function justificarFalta() {
     if (cobrarErros()) return
+    if (!adiada && !linha.semJustificativa) return setErro(JA_EXPLICADA)
     const feito = await gravar(async () => {
       await gravarPromessa(postoId, linha.categoria, explicacaoDaFalta(form, falta, adiada), ator)
       return 'Falta explicada.'
@@ -71,9 +89,8 @@ export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
       return 'A explicação deixou de valer.'
     })
   function adiar(promessa: PromessaDeFalta) {
-    setAdiada(promessa)
-    const { quantidade, motivo, detalhe } = promessa
-    mudar({ quantidade, motivo, detalhe: detalhe ?? '', prazo: prazoDoMotivoDeFalta(motivo, agoraMs) })
+    adiarEsta(promessa.id)
+    mudar(formularioDe(promessa, agoraMs))
   }
 
   return (

@@ -5,6 +5,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import type { Posto } from '@/escalas/tipos'
@@ -13,8 +14,8 @@ import { useTiposDeBem } from '../cadastrar/bem/useTiposDeBem'
 import { CampoQuantidade } from '../itens/CampoQuantidade'
 import {
   type EditorDoPrevisto,
+  errosDoPrevisto,
   type LinhaDoEditor,
-  linhasDoPrevisto,
   OUTRO_POSTO,
   salvarPrevistoDoPosto,
 } from './gravarPosto'
@@ -42,6 +43,7 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
     frase: erro => `Não consegui salvar o previsto: ${(erro instanceof Error && erro.message) || 'falha ao gravar'}`,
   })
   const materiais = [...consumosPadrao, ...(consumo ?? [])]
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPrevisto(linhas, { consumo }))
   const sugestoes = [...nomes, ...materiais].map(nome => ({ id: nome, nome }))
 
   async function salvar() {
@@ -50,8 +52,9 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
       avisar(OUTRO_POSTO, 'error')
       return aoFechar()
     }
+    if (cobrarErros()) return
     const feito = await gravar(async () => {
-      await salvarPrevistoDoPosto(posto, linhasDoPrevisto(linhas, { nomes: [...nomes, ...materiais], consumo }))
+      await salvarPrevistoDoPosto(editor, linhas, { nomes: [...nomes, ...materiais], consumo })
       return 'Previsto do posto salvo.'
     })
     if (feito) aoFechar()
@@ -74,7 +77,7 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
         rotuloDeAdicionar="Acrescentar equipamento"
         vazio="O que o contrato manda ter neste posto: quatro rádios, um detector de metal…"
         titulo={({ categoria }, posicao) => categoria || `Equipamento ${posicao}`}
-        campos={({ categoria, quantidade, periodo }, mudar) => (
+        campos={({ id, categoria, quantidade, periodo }, mudar) => (
           <>
             <CampoForm label="Tipo">
               <BuscaComSugestoes
@@ -86,7 +89,7 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
                 itens={sugestoes}
               />
             </CampoForm>
-            <CampoForm label="Quantos">
+            <CampoForm label="Quantos" error={erros[`quantidade:${id}`]}>
               <CampoQuantidade valor={quantidade} onChange={quantos => mudar({ quantidade: quantos ?? 0 })} />
             </CampoForm>
             {ehMaterialDeConsumo(categoria, consumo) && (

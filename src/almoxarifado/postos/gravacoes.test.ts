@@ -8,7 +8,8 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { montarEventoDoAtivo } from '../bens/montarEvento'
 import { registrarEventoDoAtivo } from '../bens/registrarEvento'
 import { abrirOrdem, concluirOrdem } from '../consertar/gravarOrdens'
-import type { Ativo, ConfigDoPatrimonio, OrdemDeManutencao, PapelDeDesmobilizacao } from '../tipos'
+import type { Ativo, ConfigDoPatrimonio, OrdemDeManutencao, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
+import { gravarPromessa, salvarPrevistoDoPosto } from './gravarPosto'
 import { itemDoPapel, registroDoPapel } from './papeisDoPosto'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
@@ -118,6 +119,26 @@ test('o papel guarda as linhas de quando saiu; depois só se anota, uma vez, que
   await expect(recusar('outro')).rejects.toMatchObject(NEGADO)
   await updateItem('patrimonio_papeis', 'papel-1', { situacao: 'cancelado' })
   await emitir('papel-2')
+})
+
+test('dois colegas não adiam a mesma explicação, nem apagam a lista um do outro', async () => {
+  const faltas = () => banco.buscar<PromessaDeFalta>(`${RAIZ}/ativos_faltas`, {})
+  const explicacao = { quantidade: 1, motivo: 'remanejado', detalhe: null, prazo: '2030-01-01' }
+  await gravarPromessa('p1', 'Rádio HT', explicacao, null)
+  const adiar = () => gravarPromessa('p1', 'Rádio HT', { ...explicacao, renovadaDe: promessa!.id, adiamentos: 1 }, null)
+  const [promessa] = await faltas()
+  await adiar()
+  await expect(adiar()).rejects.toMatchObject(NEGADO)
+  expect((await faltas()).map(({ situacao }) => situacao).sort()).toEqual(['aberta', 'renovada'])
+
+  const tipos = { nomes: ['Rádio HT', 'Geladeira'], consumo: null }
+  const linha = (categoria: string, quantidade: number) => ({ id: categoria, categoria, quantidade })
+  const abertoAntes = { postoId: 'p1', linhas: [] }
+  await salvarPrevistoDoPosto(abertoAntes, [linha('radio ht', 4)], tipos)
+  await expect(salvarPrevistoDoPosto(abertoAntes, [linha('Geladeira', 1)], tipos)).rejects.toThrow(/Outra pessoa mudou/)
+  expect(await banco.ler<Posto>(`${RAIZ}/postos/p1`)).toMatchObject({
+    previstoBens: [{ categoria: 'Rádio HT', quantidade: 4 }],
+  })
 })
 
 test('quem cuida dos bens diz quais o posto espera, e não muda mais nada nele', async () => {

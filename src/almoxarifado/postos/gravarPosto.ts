@@ -1,4 +1,6 @@
-import { addItem, criarComId, updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { criarComId, updateItem } from '@/data/gravacao/itens'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import type { BemPrevisto, Posto } from '@/escalas/tipos'
 import type { AutorDoEvento } from '../bens/montarEvento'
@@ -19,10 +21,24 @@ export interface EditorDoPrevisto {
 
 export const OUTRO_POSTO = 'O previsto aberto é de outro posto. Abra o editor de novo.'
 
+export interface TiposDaCasa {
+  nomes: readonly string[]
+  consumo: readonly string[] | null
+}
+
+/** Só o material que se gasta se prevê em partes. */
+export const errosDoPrevisto = (linhas: readonly LinhaDoEditor[], { consumo }: Pick<TiposDaCasa, 'consumo'>) =>
+  Object.fromEntries(
+    linhas.map(({ id, categoria, quantidade }) => [
+      `quantidade:${id}`,
+      !Number.isInteger(quantidade) && !ehMaterialDeConsumo(categoria, consumo) && 'Um equipamento não se divide.',
+    ]),
+  )
+
 /** As linhas que valem, com o nome que a casa dá a cada tipo. */
 export const linhasDoPrevisto = (
-  linhas: readonly LinhaDoEditor[],
-  { nomes, consumo }: { nomes: readonly string[]; consumo: readonly string[] | null },
+  linhas: readonly (BemPrevisto & { id?: string })[],
+  { nomes, consumo }: TiposDaCasa,
 ): BemPrevisto[] =>
   linhas.flatMap(({ id: _, periodo, ...linha }) => {
     const categoria = nomeOficialDoTipo(linha.categoria, nomes)
@@ -38,31 +54,42 @@ export const linhasDoPrevisto = (
     ]
   })
 
-export const salvarPrevistoDoPosto = (posto: Pick<Posto, 'id'>, previstoBens: readonly BemPrevisto[]): Promise<void> =>
-  updateItem('postos', posto.id, { previstoBens })
+/** Se um colega mudou a lista desde que o editor se abriu, nada se grava. */
+export function salvarPrevistoDoPosto(
+  { postoId, linhas: aoAbrir }: EditorDoPrevisto,
+  linhas: readonly LinhaDoEditor[],
+  tipos: TiposDaCasa,
+): Promise<void> {
+  const comoSeGrava = (dele: readonly BemPrevisto[] = []) => ({ previstoBens: linhasDoPrevisto(dele, tipos) })
+  return gravarEdicao('postos', postoId, comoSeGrava(aoAbrir), comoSeGrava(linhas), {
+    ler: ({ previstoBens }: Posto) => comoSeGrava(previstoBens),
+  })
+}
 
 // O que falta nele
 
 export interface ExplicacaoDaFalta
   extends Pick<PromessaDeFalta, 'quantidade' | 'motivo' | 'detalhe' | 'prazo' | 'renovadaDe' | 'adiamentos'> {}
 
-/** A que se adia deixa de contar quando a nova começa. */
-export async function gravarPromessa(
+/** A que se adia deixa de contar quando a nova começa: se um colega já a adiou, a nova também não entra. */
+export function gravarPromessa(
   postoId: string,
   categoria: string,
   explicacao: ExplicacaoDaFalta,
   autor: AutorDoEvento | null,
 ): Promise<void> {
   const { renovadaDe } = explicacao
-  await Promise.all([
-    addItem('ativos_faltas', {
-      ...explicacao,
-      ...{ postoId, categoria },
-      chave: normalizarTipo(categoria),
-      situacao: 'aberta',
-      porNome: autor?.nome ?? '',
-    } satisfies Omit<PromessaDeFalta, 'id'>),
-    renovadaDe && updateItem('ativos_faltas', renovadaDe, { situacao: 'renovada' }),
+  const nova: Omit<PromessaDeFalta, 'id'> = {
+    ...explicacao,
+    ...{ postoId, categoria },
+    chave: normalizarTipo(categoria),
+    situacao: 'aberta',
+    porNome: autor?.nome ?? '',
+  }
+  const name = 'ativos_faltas'
+  return gravarEmLote([
+    { name, id: novoDocumento(name).id, criar: true, data: nova },
+    ...(renovadaDe ? [{ name, id: renovadaDe, atualizar: true, data: { situacao: 'renovada' } }] : []),
   ])
 }
 

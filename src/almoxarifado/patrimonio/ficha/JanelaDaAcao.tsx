@@ -26,7 +26,7 @@ import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
 import { pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../../saldos/comprovacao'
 import type { Ativo, OrdemDeManutencao } from '../../tipos'
 import type { Acervo } from '../useAcervo'
-import { ACOES_DA_FICHA, type AcaoDaFicha } from './acoesDaFicha'
+import { ACOES_DA_FICHA, type AcaoDaFicha, acoesDaFicha } from './acoesDaFicha'
 import {
   DESTINOS_DA_ACAO,
   errosDaAcao,
@@ -41,6 +41,8 @@ const FALTA_O_ROSTO =
   'A empresa pede que você confirme pelo rosto antes de dar baixa (sem câmera ou sem cadastro, a janela deixa seguir com o motivo).'
 const FALTA_A_FOTO =
   'Este tipo de bem pede a foto do momento. Toque em “Tirar a foto de comprovação” (sem câmera, a janela deixa seguir com o motivo).'
+const JA_MUDOU =
+  'Um colega registrou outra coisa deste bem enquanto a janela estava aberta. Feche e veja a linha do tempo.'
 
 interface Props {
   acao: AcaoDaFicha
@@ -81,6 +83,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
   }
 
   async function confirmarEventoDoBem() {
+    if (ator && !acoesDaFicha(ativo, ator).includes(acao)) return setFalta(JA_MUDOU)
     if (cobrarErros()) return
     if ((rostoDoAutor || pedeFoto) && !passo) return setFalta(rostoDoAutor ? FALTA_O_ROSTO : FALTA_A_FOTO)
     const bastaORosto = passo?.confirmacao?.resultado === 'confere' && regras.assinaturaNaEntrega !== 'rosto-e-desenho'
