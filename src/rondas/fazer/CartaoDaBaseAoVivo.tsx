@@ -2,20 +2,13 @@ import { paraMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { formatarDistancia } from '@/data/mapa/rastro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { Selo } from '@/data/ui/avisos/Selo'
 import type { EstadoDoRastreador } from '@/portal/posicao/estadoDoRastreador'
-import { minutoDoDia, type SituacaoNoPonto, situacaoNoPontoAgora } from '../baseamento/pontoBase'
+import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
+import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import type { ExecucaoRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import { avisoSemNoticia, GRAVIDADE_DA_NOTICIA } from './noticiasDoAparelho'
 import { regraDaExecucao } from './rondaRegra'
-
-const SITUACOES: Record<SituacaoNoPonto['situacao'], { tom: Tom; rotulo: string }> = {
-  livre: { tom: 'neutro', rotulo: 'Fora de janela' },
-  'sem-sinal': { tom: 'grave', rotulo: 'Sem notícia do celular' },
-  'no-ponto': { tom: 'ok', rotulo: 'No ponto' },
-  'a-caminho': { tom: 'aCaminho', rotulo: 'A caminho' },
-  fora: { tom: 'grave', rotulo: 'Fora do ponto' },
-}
 
 const maisNova = (a: PosicaoDaRonda | null | undefined, b: PosicaoDaRonda | null | undefined) =>
   (paraMs(a?.em) ?? 0) >= (paraMs(b?.em) ?? 0) ? (a ?? null) : (b ?? null)
@@ -35,22 +28,19 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
   const agoraMs = useAgora()
   if (!execucao) return compacto ? null : <p className="text-sm text-slate-600">Ninguém está neste ponto base agora.</p>
   const { checkpoints, janelasBase } = regraDaExecucao(execucao, ronda)
-  const { situacao, pontoAtual, permitidos, minutosFora, minutosSemSinal } = situacaoNoPontoAgora({
+  const agora = situacaoNoPontoAgora({
     ...{ janelas: janelasBase, pontos: checkpoints, trilha: execucao.trilha ?? [], agoraMs },
     ultimaPosicao: maisNova(execucao.ultimaPosicao, posicaoDaEquipe),
     minutosDoDia: minutoDoDia(agoraMs),
   })
-  const { tom, rotulo } = SITUACOES[situacao]
+  const { situacao, pontoAtual, permitidos, minutosSemSinal } = agora
+  const { tom, texto } = dizerSituacaoDaBase(agora)
   const semNoticia =
     situacao === 'sem-sinal' &&
     avisoSemNoticia({ minutosSemPosicao: minutosSemSinal, fila: noTelefone?.fila, falaComOVigilante: !!noTelefone })
   return (
     <section aria-label="Ponto base agora" className="flex flex-col gap-2">
-      <div className="flex flex-wrap items-center gap-2">
-        <Selo tom={tom}>{rotulo}</Selo>
-        {pontoAtual && <span className="font-medium text-slate-900">{pontoAtual.nome}</span>}
-        {minutosFora !== null && <span className="text-sm text-slate-700">há {minutosFora} min</span>}
-      </div>
+      <Selo tom={tom}>{texto}</Selo>
       {!compacto && !pontoAtual && permitidos.length > 0 && (
         <ul className="text-sm text-slate-700">
           {permitidos.map(({ id, nome, distM }) => (

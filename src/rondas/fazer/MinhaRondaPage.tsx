@@ -98,6 +98,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
         <RondaEmAndamento
           key={seguida.id}
           execucao={seguida}
+          daRonda={execucoes.filter(({ rondaId }) => rondaId === seguida.rondaId)}
           ronda={porId.get(seguida.rondaId)!}
           aoBater={setBatido}
           aoVoltar={() => setEscolhida(null)}

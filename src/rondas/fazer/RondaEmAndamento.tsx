@@ -13,6 +13,7 @@ import type { ExecucaoRonda, PontoDeRonda, Ronda } from '../tipos'
 import { CartaoDaBaseAoVivo } from './CartaoDaBaseAoVivo'
 import { FilaDoCelular, useFilaDoCelular } from './FilaDoCelular'
 import { EncerrarIncompleta, ExplicarAusencia, NovaAlteracao } from './JanelasDaVolta'
+import { PainelDasJanelas } from './PainelDasJanelas'
 import { PontosDaVolta } from './PontosDaVolta'
 import { type Batido, useVoltaNaRua } from './useVoltaNaRua'
 import { ligarVoz, vozLigada } from './voz'
@@ -21,13 +22,15 @@ type Aberta = 'qr' | 'fim' | 'alteracao' | 'ausencia' | { foto: PontoDeRonda }
 
 interface Props {
   execucao: ExecucaoRonda
+  /** Com ela, as outras que cobriram o mesmo ponto base. */
+  daRonda: readonly ExecucaoRonda[]
   ronda: Ronda
   aoBater: (batido: Batido) => void
   aoVoltar: () => void
 }
 
 /** A volta que se está fazendo neste telefone. */
-export function RondaEmAndamento({ execucao, ronda, aoBater, aoVoltar }: Props) {
+export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }: Props) {
   const notify = useToast()
   const naRua = useVoltaNaRua({ execucao, ronda, aoBater })
   const fila = useFilaDoCelular()
@@ -116,6 +119,7 @@ export function RondaEmAndamento({ execucao, ronda, aoBater, aoVoltar }: Props) 
         {ehBase ? (
           <div className="cartao flex flex-col gap-3">
             <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} noTelefone={{ fila }} />
+            <PainelDasJanelas ronda={ronda} execucaoAtiva={execucao} execucoes={daRonda} />
             {(naRua.base?.situacao === 'fora' || naRua.base?.situacao === 'a-caminho') && (
               <Botao variante="secundario" className="min-h-12" onClick={() => setAberta('ausencia')}>
                 Dizer por que estou fora

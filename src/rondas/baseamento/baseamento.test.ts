@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
+import { minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
+import { baseEmServico, proximaJanela, situacaoNoPontoAgora } from './pontoBase'
+
+const METRO = 1 / 111_195
+const INICIO = Date.parse('2026-11-30T22:00:00-03:00')
+const aos = (minuto: number) => INICIO + minuto * 60_000
+const ponto = (id: string, metros: number) =>
+  ({ id, nome: `Ponto ${id}`, lat: metros * METRO, lng: 0, raioM: 30, ordem: 1 }) as PontoDeRonda
+const pontos = [ponto('a', 0), ponto('b', 5_000)]
+const noite: JanelaBase = { id: 'j', inicio: '22:00', fim: '06:00', pontoIds: ['a', 'b'], toleranciaMin: 10 }
+const ler = (metros: number, minuto: number): PosicaoDaRonda => ({
+  ...{ lat: metros * METRO, lng: 0, em: new Date(aos(minuto)).toISOString() },
+})
+/** De minuto em minuto, a distância que a função dá. */
+const trilha = (ate: number, onde: (minuto: number) => number) =>
+  Array.from({ length: ate + 1 }, (_, minuto) => ler(onde(minuto), minuto))
+const execucao = (leituras: PosicaoDaRonda[], resto: Partial<ExecucaoRonda> = {}) =>
+  ({
+    iniciadaEm: new Date(INICIO).toISOString(),
+    finalizadaEm: null,
+    trilha: leituras,
+    ultimaPosicao: null,
+    ...resto,
+  }) as ExecucaoRonda
+const contar = (execucoes: ExecucaoRonda[], minuto: number, janela = noite) =>
+  minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO: '2026-11-30', agoraMs: aos(minuto) })[0]!
+
+test('os minutos de uma janela repartem-se pelo que se pode provar', () => {
+  expect(contar([], 60)).toMatchObject({ minutos: 60, descoberto: 60, emAndamento: true, minutosJanela: 480 })
+  expect(contar([execucao([])], 60)).toMatchObject({ semSinal: 60, descoberto: 0 })
+  // Uma leitura só vale cinco minutos; depois ninguém sabe.
+  expect(contar([execucao([ler(0, 0)])], 30)).toMatchObject({ noPonto: 5, semSinal: 25 })
+  expect(contar([execucao([ler(0, 0), ler(5_000, 4)])], 4)).toMatchObject({ fora: 4, noPonto: 0 })
+  expect(contar([], -5)).toMatchObject({ minutos: 0, trechos: [] })
+  const todaANoite = contar([execucao(trilha(480, () => 10))], 600)
+  expect(todaANoite).toMatchObject({ noPonto: 480, pct: 100, emAndamento: false, porPonto: [{ nome: 'Ponto a' }] })
+})
+
+test('as saídas curtas contam como no ponto até gastar a tolerância', () => {
+  // Quatro saídas de três minutos, a cada meia hora.
+  const comSaidas = trilha(150, minuto => (minuto % 30 >= 1 && minuto % 30 <= 2 && minuto > 30 ? 800 : 0))
+  const { tolerado, fora, saidas, minutos, noPonto } = contar([execucao(comSaidas)], 150)
+  expect([tolerado, fora, saidas, noPonto + fora]).toEqual([9, 3, 1, minutos])
+})
+
+test.each([
+  [[10.5, 10.5, 0, 0], 21, [11, 10, 0, 0]],
+  [[5, 5], 8, [4, 4]],
+  [[0, 0], 3, [2, 1]],
+])('reparte %j em %i', (valores, total, partes) => expect(repartirMinutos(valores, total)).toEqual(partes))
+
+test('sabe-se agora se a viatura está onde a janela a quer', () => {
+  const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite]) =>
+    situacaoNoPontoAgora({
+      ...{ janelas, pontos, trilha: leituras, ultimaPosicao: leituras.at(-1) ?? null, agoraMs: aos(minuto) },
+      minutosDoDia: (22 * 60 + minuto) % 1_440,
+    })
+  expect(agora([ler(50, 10)], 12)).toMatchObject({ situacao: 'no-ponto', pontoAtual: { id: 'a', distM: 50 } })
+  expect(agora([ler(0, 10), ler(900, 18)], 20)).toMatchObject({ situacao: 'a-caminho', minutosFora: 10 })
+  expect(agora([ler(0, 10), ler(900, 20)], 21)).toMatchObject({ situacao: 'fora', minutosFora: 11 })
+  expect(agora([ler(0, 10)], 16)).toMatchObject({ situacao: 'sem-sinal', minutosSemSinal: 6 })
+  expect(agora([ler(0, 10)], 10, [{ ...noite, pontoIds: ['x'] }]).situacao).toBe('livre')
+  expect(agora([], 0, [noite, { ...noite, modo: 'fixo' }]).conflito).toBe(true)
+})
+
+test('a janela seguinte conta os dias em que a ronda roda', () => {
+  // 30/11/2026 é uma segunda-feira.
+  expect(proximaJanela([noite], aos(30))).toMatchObject({ faltamMin: 23.5 * 60, indice: 1, total: 1 })
+  expect(proximaJanela([noite], aos(-30), [3])).toMatchObject({ faltamMin: 48 * 60 + 30 })
+  const emServico = (minuto: number, diasSemana: number[] = []) =>
+    baseEmServico({ janelas: [noite], diasSemana, agoraMs: aos(minuto) })
+  expect([emServico(-16), emServico(-15), emServico(479), emServico(480), emServico(300, [2])]).toEqual([
+    ...[false, true, true, false, false],
+  ])
+})

@@ -1,0 +1,207 @@
+import type { Dia } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
+import { somaDe } from '@/data/empresa/somaDe'
+import type { ExecucaoRonda, JanelaBase, PontoDeRonda } from '../tipos'
+import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta } from './janelas'
+import { distanciaNoPonto, MINUTOS_DE_VALIDADE_DA_LEITURA, TOLERANCIA_PADRAO_MIN } from './pontoBase'
+
+export const SAIDA_CURTA_MAX_MIN = 5
+
+const MINUTO = 60_000
+const VALIDADE_MS = MINUTOS_DE_VALIDADE_DA_LEITURA * MINUTO
+
+export interface TrechoDaJanela {
+  deMs: number
+  ateMs: number
+  /** "sem-sinal": havia uma ronda aberta, mas nada prova onde a viatura estava. "descoberto": nem ronda havia. */
+  situacao: 'no-ponto' | 'fora' | 'sem-sinal' | 'descoberto'
+  pontoNome?: string
+  /** Uma saída curta, que conta como no ponto. */
+  tolerado?: true
+}
+
+export interface ResumoDaJanela {
+  janela: JanelaBase
+  deMs: number
+  /** Até onde se contou: o fim da janela, ou agora. */
+  ateMs: number
+  emAndamento: boolean
+  minutos: number
+  minutosJanela: number
+  noPonto: number
+  fora: number
+  semSinal: number
+  descoberto: number
+  tolerado: number
+  /** Da janela inteira. */
+  pct: number
+  saidas: number
+  porPonto: { nome: string; minutos: number }[]
+  trechos: TrechoDaJanela[]
+}
+
+type Ponto = Pick<PontoDeRonda, 'id' | 'nome' | 'lat' | 'lng' | 'raioM'>
+type Execucao = Pick<ExecucaoRonda, 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'>
+
+/** Inteiros que somam o total, cada um o mais perto possível do seu valor. */
+export function repartirMinutos(valores: readonly number[], total: number): number[] {
+  const partes = valores.map(Math.floor)
+  let sobra = total - somaDe(partes, parte => parte)
+  for (; sobra < 0; sobra++) {
+    const maior = partes.indexOf(Math.max(...partes))
+    if (!partes[maior]) break
+    partes[maior]!--
+  }
+  const ordem = valores
+    .map((valor, i) => ({ i, valor, resto: valor - Math.floor(valor) }))
+    .sort((a, b) => b.resto - a.resto || b.valor - a.valor || a.i - b.i)
+  for (let vez = 0; sobra > 0 && ordem.length; vez++, sobra--) partes[ordem[vez % ordem.length]!.i]!++
+  return partes
+}
+
+interface Leitura {
+  ms: number
+  /** Nulo para quem não estava em ponto nenhum. */
+  ponto: string | null
+}
+
+function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], deMs: number, ateMs: number): Leitura[] {
+  const maisPerto = (posicao: { lat: number; lng: number }) =>
+    pontos
+      .map(ponto => ({ nome: ponto.nome, metros: distanciaNoPonto(ponto, posicao) }))
+      .filter(({ metros }) => metros !== null)
+      .sort((a, b) => a.metros! - b.metros!)[0]?.nome ?? null
+  return execucoes
+    .flatMap(({ trilha, ultimaPosicao }) => [...(trilha ?? []), ...(ultimaPosicao ? [ultimaPosicao] : [])])
+    .flatMap(posicao => {
+      const ms = paraMs(posicao.em)
+      return ms !== null && ms >= deMs - VALIDADE_MS && ms <= ateMs ? { ms, ponto: maisPerto(posicao) } : []
+    })
+    .sort((a, b) => a.ms - b.ms)
+}
+
+type Cobertura = readonly { deMs: number; ateMs: number }[]
+
+function dividirEmTrechos(leituras: readonly Leitura[], cobertura: Cobertura, deMs: number, ateMs: number) {
+  const trechos: TrechoDaJanela[] = []
+  const juntar = (de: number, ate: number, situacao: TrechoDaJanela['situacao'], pontoNome?: string | null) => {
+    const [inicio, fim] = [Math.max(de, deMs), Math.min(ate, ateMs)]
+    if (fim <= inicio) return
+    const ultimo = trechos.at(-1)
+    if (ultimo?.situacao === situacao && ultimo.pontoNome === (pontoNome ?? undefined) && ultimo.ateMs === inicio)
+      ultimo.ateMs = fim
+    else trechos.push({ deMs: inicio, ateMs: fim, situacao, ...(pontoNome && { pontoNome }) })
+  }
+  const naLeitura = (de: number, ate: number, { ponto }: Leitura) =>
+    juntar(de, ate, ponto === null ? 'fora' : 'no-ponto', ponto)
+  const semLeitura = (de: number, ate: number) => {
+    for (let minuto = Math.max(de, deMs); minuto < Math.min(ate, ateMs); minuto += MINUTO) {
+      const coberto = cobertura.some(parte => parte.deMs <= minuto && minuto < parte.ateMs)
+      juntar(minuto, Math.min(minuto + MINUTO, ate), coberto ? 'sem-sinal' : 'descoberto')
+    }
+  }
+
+  semLeitura(deMs, leituras[0]?.ms ?? ateMs)
+  leituras.forEach((leitura, i) => {
+    const seguinte = leituras[i + 1]
+    const { ms } = leitura
+    if (!seguinte) {
+      naLeitura(ms, ms + VALIDADE_MS, leitura)
+      semLeitura(ms + VALIDADE_MS, ateMs)
+    } else if (seguinte.ms - ms > 2 * VALIDADE_MS) {
+      naLeitura(ms, ms + VALIDADE_MS, leitura)
+      semLeitura(ms + VALIDADE_MS, seguinte.ms - VALIDADE_MS)
+      naLeitura(seguinte.ms - VALIDADE_MS, seguinte.ms, seguinte)
+    } else if (leitura.ponto === seguinte.ponto) naLeitura(ms, seguinte.ms, leitura)
+    else juntar(ms, seguinte.ms, 'fora')
+  })
+  return trechos
+}
+
+/** Quem sai por pouco tempo e volta continua a contar, até gastar a tolerância. */
+function perdoarSaidasCurtas(trechos: readonly TrechoDaJanela[], toleranciaMs: number): TrechoDaJanela[] {
+  const contados = trechos.map(trecho => ({ ...trecho }))
+  let perdoado = 0
+  contados.forEach((trecho, i) => {
+    const duracao = trecho.ateMs - trecho.deMs
+    const vizinho = [contados[i - 1], contados[i + 1]].find(ao => ao?.situacao === 'no-ponto')
+    if (trecho.situacao === 'no-ponto' || !vizinho || duracao >= SAIDA_CURTA_MAX_MIN * MINUTO) return
+    if (perdoado + duracao > toleranciaMs) return
+    perdoado += duracao
+    contados[i] = { ...trecho, situacao: 'no-ponto', pontoNome: vizinho.pontoNome, tolerado: true }
+  })
+  return contados
+}
+
+interface Pedido {
+  janelas: readonly JanelaBase[]
+  pontos: readonly Ponto[]
+  execucoes: readonly Execucao[]
+  dataISO: Dia
+  agoraMs: number
+}
+
+function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agoraMs }: Pedido): ResumoDaJanela {
+  const { deMs, ateMs: fimDaJanela } = limitesDaJanela(dataISO, janela)
+  const ateMs = Math.max(deMs, Math.min(fimDaJanela, agoraMs))
+  const cobertura = execucoes.flatMap(({ iniciadaEm, finalizadaEm }) => {
+    const de = paraMs(iniciadaEm)
+    const ate = finalizadaEm ? paraMs(finalizadaEm) : agoraMs
+    return de !== null && ate !== null && ate > de ? { deMs: de, ateMs: ate } : []
+  })
+  const daJanela = pontos.filter(({ id }) => janela.pontoIds.includes(id))
+  const trechos =
+    ateMs > deMs
+      ? perdoarSaidasCurtas(
+          dividirEmTrechos(lerPosicoes(execucoes, daJanela, deMs, ateMs), cobertura, deMs, ateMs),
+          (janela.toleranciaMin ?? TOLERANCIA_PADRAO_MIN) * MINUTO,
+        )
+      : []
+
+  const emMinutos = (quais: readonly TrechoDaJanela[]) => somaDe(quais, trecho => trecho.ateMs - trecho.deMs) / MINUTO
+  const de = (situacao: TrechoDaJanela['situacao']) => emMinutos(trechos.filter(trecho => trecho.situacao === situacao))
+  const minutos = Math.round((ateMs - deMs) / MINUTO)
+  const minutosJanela = Math.round((fimDaJanela - deMs) / MINUTO)
+  const [noPonto = 0, fora = 0, semSinal = 0, descoberto = 0] = repartirMinutos(
+    [de('no-ponto'), de('fora'), de('sem-sinal'), de('descoberto')],
+    minutos,
+  )
+  const nomes = new Set(trechos.flatMap(({ situacao, pontoNome }) => (situacao === 'no-ponto' && pontoNome) || []))
+  return {
+    ...{ janela, deMs, ateMs, emAndamento: agoraMs < fimDaJanela, minutos, minutosJanela },
+    ...{ noPonto, fora, semSinal, descoberto, trechos },
+    tolerado: Math.round(emMinutos(trechos.filter(({ tolerado }) => tolerado))),
+    pct: minutosJanela ? Math.min(100, Math.round((noPonto / minutosJanela) * 100)) : 0,
+    saidas: trechos.filter(({ situacao }, i) => situacao === 'fora' && trechos[i - 1]?.situacao === 'no-ponto').length,
+    porPonto: [...nomes]
+      .map(nome => ({
+        nome,
+        minutos: Math.round(emMinutos(trechos.filter(t => t.situacao === 'no-ponto' && t.pontoNome === nome))),
+      }))
+      .sort((a, b) => b.minutos - a.minutos),
+  }
+}
+
+/** Como se passou cada janela ligada de um dia: no ponto, fora, sem sinal e descoberta. */
+export const minutosDasJanelas = (pedido: Pedido): ResumoDaJanela[] =>
+  pedido.janelas.filter(estaLigada).map(janela => minutosDaJanela(janela, pedido))
+
+export interface JanelaEmCurso extends ResumoDaJanela {
+  indice: number
+  total: number
+  faltamMin: number
+  decorridosMin: number
+}
+
+export const janelasEmCurso = ({ agoraMs, ...pedido }: Omit<Pedido, 'dataISO'>): JanelaEmCurso[] =>
+  janelasNumeradas(pedido.janelas).flatMap(({ janela, indice, total }) => {
+    const ocorrencia = ocorrenciaAberta(janela, agoraMs)
+    if (!ocorrencia) return []
+    const { dataISO, deMs, ateMs } = ocorrencia
+    return {
+      ...minutosDaJanela(janela, { ...pedido, dataISO, agoraMs }),
+      ...{ indice, total },
+      faltamMin: Math.max(0, Math.round((ateMs - agoraMs) / MINUTO)),
+      decorridosMin: Math.max(0, Math.round((agoraMs - deMs) / MINUTO)),
+    }
+  })
