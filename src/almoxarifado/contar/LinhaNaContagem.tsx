@@ -63,6 +63,7 @@ export function LinhaNaContagem({ linha, item, aberta, marcada, aoDigitar, aoCon
             max={MAIOR_QUANTIDADE}
             rotulo={['Contado de', nome, tamanho].filter(Boolean).join(' ')}
             dataChave={chaveDaLinha(linha)}
+            invalidoApaga
             onChange={aoDigitar}
             onEnter={aoConfirmar}
           />

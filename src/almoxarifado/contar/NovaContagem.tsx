@@ -31,7 +31,7 @@ interface Props {
 }
 
 export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
-  const { itens, itensPorId, locais, saldos } = cadastro
+  const { itens, itensPorId, locais } = cadastro
   const [localId, setLocalId] = useState(localCentralDoAlmoxarifado.id)
   const [oQue, setOQue] = useState<(typeof O_QUE_CONTAR)[number]['valor']>('tudo')
   const [categorias, setCategorias] = useState<readonly CategoriaDoAlmox[]>([])
@@ -109,12 +109,7 @@ export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
         )}
         {oQue === 'itens' && (
           <GrupoForm label="Itens" required error={erros.itens}>
-            <BuscaDeItem
-              itens={itens}
-              saldos={saldos}
-              localId={localId}
-              aoEscolher={({ id }) => setEscolhidos([...new Set([...escolhidos, id])])}
-            />
+            <BuscaDeItem itens={itens} aoEscolher={({ id }) => setEscolhidos([...new Set([...escolhidos, id])])} />
             <ul className="mt-2 divide-y divide-slate-100">
               {escolhidos.map(id => (
                 <li key={id} className="flex items-center gap-2 text-sm">

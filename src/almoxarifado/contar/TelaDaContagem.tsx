@@ -5,7 +5,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -67,22 +66,23 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
   const [lidas, setLidas] = useState<readonly LinhaDaContagem[]>([])
   const [semItem, setSemItem] = useState('')
   const [concluindo, setConcluindo] = useState(false)
-  usePerguntaAoSair({
-    alterada: !!numeros.falha && numeros.porSalvar > 0,
-    salvando: false,
-    saiDoRegistro: ({ search }) => new URLSearchParams(search).get('cont') !== id,
-  })
 
   const quem = { uid: ator?.uid ?? '', admin: !!ator && temPapel(ator, 'Admin') }
   const ajusta = !!ator && atorPode(ator, 'almoxAjustar')
-  const conta = !!ator && atorPode(ator, 'almoxEntregar') && !aguardandoAprovacao
+  const cuida = !!ator && atorPode(ator, 'almoxEntregar')
+  const conta = cuida && !aguardandoAprovacao
   const decide = podeDecidirContagem(contagem, quem, ajusta)
   const naoCancela = motivoParaNaoCancelarContagem(contagem, quem, ajusta, ROTULO_DE_AJUSTAR)
 
   const marcadas = useMemo(() => new Set(lidas.map(chaveDaLinha)), [lidas])
   const daContagem = new Set(contagem.linhas.map(chaveDaLinha))
   // Um item que se achou na prateleira e a contagem não esperava entra nela com o número.
-  const achadas = lidas.filter(linha => !daContagem.has(chaveDaLinha(linha))).map(numeros.comODigitado)
+  const digitadas = [...numeros.digitados.values()].flatMap(({ itemId, tamanho }) => {
+    const item = itensPorId.get(itemId)
+    return item ? linhaParaContar(item, tamanho) : []
+  })
+  const deFora = [...lidas, ...digitadas].filter(linha => !daContagem.has(chaveDaLinha(linha)))
+  const achadas = [...new Map(deFora.map(linha => [chaveDaLinha(linha), linha])).values()].map(numeros.comODigitado)
   const todas = [...achadas, ...numeros.linhas]
   const { contadas, total } = progressoDaContagem(numeros.linhas)
   const visiveis = todas
@@ -144,14 +144,16 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
         }
         apoio={`${escopo} · ${nomeDoAlmoxarifado(localId, locais)} · ${contadas} de ${total} contadas`}
       >
-        <Botao
-          variante="fantasma"
-          disabled={gravando || !!naoCancela}
-          title={naoCancela ?? undefined}
-          onClick={cancelar}
-        >
-          Cancelar
-        </Botao>
+        {cuida && (
+          <Botao
+            variante="fantasma"
+            disabled={gravando || !!naoCancela}
+            title={naoCancela ?? undefined}
+            onClick={cancelar}
+          >
+            Cancelar
+          </Botao>
+        )}
         {aguardandoAprovacao && decide && (
           <Botao variante="secundario" disabled={gravando} onClick={devolver}>
             Devolver para recontar

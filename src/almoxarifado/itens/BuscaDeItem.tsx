@@ -10,7 +10,8 @@ import { QuantidadeComUnidade } from './saldoNaTela'
 
 interface Props {
   itens: readonly ItemDoAlmoxarifado[]
-  saldos: ReadonlyMap<string, SaldoDoAlmoxarifado>
+  /** Sem eles, não se diz quanto há: quem vai contar não o pode saber. */
+  saldos?: ReadonlyMap<string, SaldoDoAlmoxarifado>
   /** De que almoxarifado é a quantidade que se mostra. */
   localId?: string
   aoEscolher: (item: ItemDoAlmoxarifado) => void
@@ -51,7 +52,7 @@ export function BuscaDeItem({
 
   const desenhar = (item: ItemDoAlmoxarifado) => {
     const [antes, achado, depois] = partesDoNome(item.nome, texto)
-    const { disponivel } = saldoDoItem(saldos.get(item.id), localId)
+    const disponivel = saldos && saldoDoItem(saldos.get(item.id), localId).disponivel
     return (
       <>
         <MiniaturaDoItem item={item} tamanho={32} />
@@ -63,7 +64,9 @@ export function BuscaDeItem({
           </span>
           <span className="block truncate text-xs leading-4 text-slate-600">{detalheDoItem(item)}</span>
         </span>
-        <QuantidadeComUnidade valor={disponivel} unidade={item.unidade} tom={disponivel > 0 ? 'neutro' : 'grave'} />
+        {disponivel !== undefined && (
+          <QuantidadeComUnidade valor={disponivel} unidade={item.unidade} tom={disponivel > 0 ? 'neutro' : 'grave'} />
+        )}
       </>
     )
   }

@@ -17,6 +17,8 @@ interface Props {
   onEnter?: () => void
   dataChave?: string
   disabled?: boolean
+  /** Para quem grava a cada tecla: o que não se lê apaga o número, e não deixa o da tecla anterior ("1.50" de "1.500"). */
+  invalidoApaga?: boolean
 }
 
 const escrito = (valor: number | null): string => (valor === null ? '' : String(valor).replace('.', ','))
@@ -33,6 +35,7 @@ export function CampoQuantidade({
   onEnter,
   dataChave,
   disabled,
+  invalidoApaga,
 }: Props) {
   const [digitado, setDigitado] = useState<string | null>(null)
   const texto = digitado ?? escrito(valor)
@@ -66,7 +69,7 @@ export function CampoQuantidade({
         const novo = target.value.replace(/[^\d.,]/g, '')
         setDigitado(novo)
         const lida = ler(novo)
-        if (!novo || lida !== null) onChange(lida)
+        if (!novo || lida !== null || invalidoApaga) onChange(lida)
       }}
       onKeyDown={evento => {
         if (evento.key !== 'Enter' || !onEnter) return

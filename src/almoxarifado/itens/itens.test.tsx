@@ -42,6 +42,15 @@ test.each([
   expect(campo().value).toBe(escrito)
 })
 
+test('onde se grava a cada tecla, "1.500" não deixa gravado o 1,5 do caminho', () => {
+  const aoMudar = vi.fn()
+  render(<CampoQuantidade rotulo="Quantidade" valor={null} onChange={aoMudar} invalidoApaga />)
+  fireEvent.focus(campo())
+  for (const value of ['1.50', '1.500']) fireEvent.change(campo(), { target: { value } })
+  expect(aoMudar.mock.calls).toEqual([[1.5], [null]])
+  expect(campo().value).toBe('1.500')
+})
+
 test('o item se escolhe pelo teclado, e o campo fica pronto para o próximo', () => {
   const itens = [
     { id: 'a', nome: 'Luva nitrílica', unidade: 'par' },

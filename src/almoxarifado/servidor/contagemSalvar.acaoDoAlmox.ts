@@ -39,14 +39,17 @@ export default acaoDoAlmoxarifado('contagemSalvar', {
       }
       const { uid, nome } = contexto.ator
       for (const { contado, haMs = 0, ...qual } of contadas) {
-        const { contado: _, contadoEm: __, porUid: ___, porNome: ____, ...limpa } = linhas.get(chaveDaLinha(qual))!
+        const { contado: _, contadoEm = '', porUid, porNome: __, ...limpa } = linhas.get(chaveDaLinha(qual))!
+        const em = instanteDoNegocio(Math.max(+mesa.agora - haMs, Date.parse(contagem.quando)))
+        // O que esperou pelo sinal não desfaz o que outra pessoa contou depois.
+        if (porUid !== uid && contadoEm > em) continue
         const comNumero: LinhaDaContagem =
           contado === null
             ? limpa
             : {
                 ...limpa,
                 contado: emMilesimos(contado),
-                contadoEm: instanteDoNegocio(Math.max(+mesa.agora - haMs, Date.parse(contagem.quando))),
+                contadoEm: em,
                 porUid: uid,
                 porNome: nome,
               }

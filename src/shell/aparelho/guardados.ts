@@ -1,20 +1,20 @@
-/** Sem armazenamento (janela privada), o que se guardou vale até fechar a página. */
+/** O que o navegador não quis guardar (janela privada, telefone cheio) vale até fechar a página. */
 const naMemoria = new Map<string, string>()
 
 export function lerDoAparelho(chave: string): string | null {
   try {
-    return localStorage.getItem(chave)
+    return naMemoria.get(chave) ?? localStorage.getItem(chave)
   } catch {
-    return naMemoria.get(chave) ?? null
+    return null
   }
 }
 
 export function guardarNoAparelho(chave: string, valor: string | null): void {
+  naMemoria.delete(chave)
   try {
     if (valor === null) localStorage.removeItem(chave)
     else localStorage.setItem(chave, valor)
   } catch {
-    if (valor === null) naMemoria.delete(chave)
-    else naMemoria.set(chave, valor)
+    if (valor !== null) naMemoria.set(chave, valor)
   }
 }
