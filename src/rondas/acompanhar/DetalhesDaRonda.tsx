@@ -1,18 +1,19 @@
+import { onde } from '@nuvem/cliente/banco'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
-import { useDoc } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo } from '@/data/ui/avisos/Selo'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
+import { CartaoDaBaseAoVivo } from '../fazer/CartaoDaBaseAoVivo'
+import { PainelDasJanelas } from '../fazer/PainelDasJanelas'
 import { regraDaExecucao } from '../fazer/rondaRegra'
+import { periodoDasNoites } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { confirmacaoDoPonto } from './confirmacaoDoPonto'
 import { EventosDoAparelho } from './EventosDoAparelho'
 import { FitaDePontos } from './FitaDePontos'
 import { FotosDaVolta } from './noite/FotosDaVolta'
-import { dizerSituacaoDaBase } from './situacaoDaBase'
 
 interface Props {
   execucaoId: string
@@ -29,30 +30,30 @@ export function DetalhesDaRonda({ execucaoId, ...resto }: Props) {
   return <Detalhes execucao={execucao} {...resto} />
 }
 
+/** Se a viatura está no ponto, e quanto de cada janela já se cumpriu, também com quem a rendeu. */
+function BaseAgora({ ronda, execucao }: { ronda: Ronda; execucao: ExecucaoRonda }) {
+  const { de } = periodoDasNoites(execucao.data)
+  const { data } = useCollection('rondas_execucoes', onde('rondaId', '==', ronda.id), onde('data', '>=', de))
+  return (
+    <div className="grid gap-4 sm:grid-cols-2">
+      <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} />
+      <PainelDasJanelas ronda={ronda} execucaoAtiva={execucao} execucoes={data} compacto />
+    </div>
+  )
+}
+
 function Detalhes({ execucao, ronda, agora }: Omit<Props, 'execucaoId'> & { execucao: ExecucaoRonda }) {
-  const { checkpoints, janelasBase } = regraDaExecucao(execucao, ronda)
+  const { checkpoints } = regraDaExecucao(execucao, ronda)
   const { nasVias } = useTrilhaNasVias(`ronda:${execucao.id}`, execucao.trilha)
   const ehBase = execucao.regra?.tipo === 'permanencia'
-  const naBase =
-    ehBase && execucao.status === 'em_andamento'
-      ? situacaoNoPontoAgora({
-          janelas: janelasBase,
-          pontos: checkpoints,
-          trilha: execucao.trilha,
-          ultimaPosicao: execucao.ultimaPosicao,
-          agoraMs: agora,
-          minutosDoDia: minutoDoDia(agora),
-        })
-      : null
-  const dito = naBase && dizerSituacaoDaBase(naBase)
+  const emCurso = execucao.status === 'em_andamento'
   return (
     <div className="flex flex-col gap-4">
-      {dito && <Selo tom={dito.tom}>{dito.texto}</Selo>}
+      {ehBase && emCurso && ronda && <BaseAgora ronda={ronda} execucao={execucao} />}
       {!ehBase && <FitaDePontos pontos={checkpoints} passagens={execucao.passagens} />}
       <MapaExecucao
         checkpoints={checkpoints}
         execucao={execucao}
-        cobertos={naBase?.pontoAtual ? [naBase.pontoAtual.id] : []}
         nasVias={nasVias}
         confirmacaoDoPonto={confirmacaoDoPonto}
         altura={320}

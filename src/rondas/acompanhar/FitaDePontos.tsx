@@ -43,7 +43,7 @@ export function FitaDePontos({ pontos, passagens }: { pontos: readonly Ponto[]; 
   }, [feitos])
 
   return (
-    <ol ref={fita} className="relative flex overflow-x-auto pb-1">
+    <ol ref={fita} className="relative isolate flex overflow-x-auto pb-1">
       {itens.map(({ ponto, passagem }, i) => (
         <li
           key={ponto.id}
@@ -61,7 +61,7 @@ export function FitaDePontos({ pontos, passagens }: { pontos: readonly Ponto[]; 
           )}
           <span
             className={juntarClasses(
-              'relative flex size-7 items-center justify-center rounded-full border-2 font-semibold tabular-nums',
+              'relative z-10 flex size-7 items-center justify-center rounded-full border-2 font-semibold tabular-nums',
               passagem ? 'border-emerald-600 bg-emerald-600 text-white' : 'border-slate-300 bg-white text-slate-600',
             )}
           >

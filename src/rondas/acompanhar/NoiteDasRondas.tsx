@@ -24,7 +24,11 @@ export function NoiteDasRondas() {
   const rondas = useCollection('rondas')
   // A janela que começa neste dia acaba no seguinte.
   const execucoes = useExecucoesDoPeriodo({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) })
-  const justificativas = useCollection('rondas_justificativas', onde('data', '==', dia))
+  const justificativas = useCollection(
+    'rondas_justificativas',
+    onde('data', '>=', somarDias(dia, -1)),
+    onde('data', '<=', dia),
+  )
   const [porJustificar, setPorJustificar] = useState<VoltaParaJustificar | null>(null)
   const leituras = [rondas, execucoes, justificativas]
   const erro = leituras.find(({ error }) => error)?.error

@@ -95,6 +95,18 @@ describe('as janelas de um ponto base', () => {
     expect(status(regras.statusDasVoltas(noite, execucoes, dia, as(hora)))).toEqual([`22:00 ${esperado}`])
   })
 
+  it('o motivo dado de madrugada é da noite que começou ontem', () => {
+    const [pendencia] = regras.pendenciasDeJustificativa([noite], [], [], as('02:00'))
+    expect(pendencia?.chave).toBe('r1_2026-03-04_2200')
+    const mapa = regras.mapaDeJustificativas([
+      { id: pendencia!.chave, pendente: false, motivo: 'Chuva', detalhe: null, porNome: '' },
+    ])
+    const semMotivo = (hora: string) =>
+      regras.resumoDasJustificativas(mapa, 'r1', '2026-03-05', regras.voltasDeHoje(noite, [], as(hora)))
+        .semJustificativa
+    expect([semMotivo('02:00'), semMotivo('23:00')]).toEqual([0, 1])
+  })
+
   it('o atraso conta desde ontem às 22:00', () => {
     expect(regras.voltasAtrasadas([noite, ronda()], [], as('02:00'))).toMatchObject([{ hora: '22:00', minutos: 240 }])
   })

@@ -38,6 +38,8 @@ export type StatusDaVolta = 'futura' | 'aguardando' | 'em_andamento' | 'concluid
 export interface VoltaDoDia {
   /** De uma janela de ponto base, o início dela. */
   hora: string
+  /** O dia em que a janela abriu, quando é a véspera do que se pediu. */
+  data?: Dia
   status: StatusDaVolta
   execId?: string
   pontosFeitos?: number
@@ -127,9 +129,10 @@ function statusDasJanelasBase(
     .toSorted((a, b) => (a.inicio < b.inicio ? -1 : Number(a.inicio > b.inicio)))
 
   return janelas.map(janela => {
-    const deHoje = limitesDaJanela(dataISO, janela)
-    const daVespera = limitesDaJanela(somarDias(dataISO, -1), janela)
-    const { deMs, ateMs } = daVespera.deMs <= agora && agora < daVespera.ateMs ? daVespera : deHoje
+    const vespera = somarDias(dataISO, -1)
+    const daVespera = limitesDaJanela(vespera, janela)
+    const abriuOntem = daVespera.deMs <= agora && agora < daVespera.ateMs
+    const { deMs, ateMs } = abriuOntem ? daVespera : limitesDaJanela(dataISO, janela)
 
     const cobrem = daRonda.filter(({ iniciadaEm, finalizadaEm }) => {
       const inicio = paraMs(iniciadaEm)
@@ -141,6 +144,7 @@ function statusDasJanelasBase(
     const volta = (status: StatusDaVolta): VoltaDoDia => ({
       hora: janela.inicio,
       status,
+      ...(abriuOntem && { data: vespera }),
       ...(execucao && { execId: execucao.id }),
     })
 
@@ -173,7 +177,7 @@ export const voltasDeHoje = (ronda: Programa, execucoes: readonly Execucao[], ag
  */
 export function voltasAoAlcance(ronda: Programa, execucoes: readonly Execucao[], agora = Date.now()): VoltaComDia[] {
   const { dataISO: data } = partesNoFuso(agora)
-  const doDia = (dia: Dia) => statusDasVoltas(ronda, execucoes, dia, agora).map(volta => ({ ...volta, data: dia }))
+  const doDia = (dia: Dia) => statusDasVoltas(ronda, execucoes, dia, agora).map(volta => ({ data: dia, ...volta }))
   if (ehPontoBase(ronda)) return doDia(data)
 
   const [vespera, amanha] = [somarDias(data, -1), somarDias(data, 1)]
@@ -297,6 +301,9 @@ export interface SituacaoDaJustificativa {
   porNome: string
 }
 
+/** O motivo é da noite em que a janela abriu: o da madrugada não pode valer também para a noite que vem. */
+export const diaDaVolta = (volta: Pick<VoltaDoDia, 'data'>, dia: Dia): Dia => volta.data ?? dia
+
 export function justificativaDaVolta(
   mapa: MapaDeJustificativas,
   rondaId: string,
@@ -331,9 +338,9 @@ export function resumoDasJustificativas(
   data: Dia,
   voltas: readonly VoltaDoDia[],
 ): ResumoDasJustificativas {
-  const situacoes = voltas.map(({ hora, status }) => ({
-    hora,
-    ...justificativaDaVolta(mapa, rondaId, data, hora, status),
+  const situacoes = voltas.map(volta => ({
+    hora: volta.hora,
+    ...justificativaDaVolta(mapa, rondaId, diaDaVolta(volta, data), volta.hora, volta.status),
   }))
   const horasDe = (qual: 'semJustificativa' | 'aApurar') => situacoes.filter(s => s[qual]).map(({ hora }) => hora)
   const [horasSemJustificativa, horasAApurar] = [horasDe('semJustificativa'), horasDe('aApurar')]

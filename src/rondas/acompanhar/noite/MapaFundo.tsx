@@ -8,6 +8,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { minutosDaHora } from '../../baseamento/janelas'
 import {
+  diaDaVolta,
   justificativaDaVolta,
   mapaDeJustificativas,
   type ResumoDaRonda,
@@ -120,7 +121,9 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, onJu
           agoraMin={agoraMin}
           filtro={filtro}
           aoVerTodas={() => setFiltro('todas')}
-          situacao={({ hora, status }) => justificativaDaVolta(mapa, resumo.ronda.id, data, hora, status)}
+          situacao={volta =>
+            justificativaDaVolta(mapa, resumo.ronda.id, diaDaVolta(volta, data), volta.hora, volta.status)
+          }
           onJustificar={onJustificar}
           acoes={acoesDa?.(resumo)}
         />
@@ -187,7 +190,14 @@ function NoiteDaRonda(props: PropsDaNoite) {
                   volta={volta}
                   situacao={situacao(volta)}
                   onJustificar={
-                    onJustificar && (() => onJustificar({ ...volta, data, rondaId: ronda.id, rondaNome: ronda.nome }))
+                    onJustificar &&
+                    (() =>
+                      onJustificar({
+                        ...volta,
+                        data: diaDaVolta(volta, data),
+                        rondaId: ronda.id,
+                        rondaNome: ronda.nome,
+                      }))
                   }
                 />
               </li>
