@@ -54,6 +54,7 @@ export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
         className={className}
         alturaDoItem={alturaDoItem}
         porBloco={porBloco}
+        digitando={digitando}
       >
         {pessoa => (
           <Pessoa

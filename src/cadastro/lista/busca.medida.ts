@@ -9,6 +9,6 @@ export const medir: Medir = async () =>
     await pagina.getByPlaceholder(/^Nome,/).focus()
     const valor = await scriptPorTecla(pagina, 'maria da silva')
     const porQuePassa =
-      'A primeira tecla troca todos os cartões à vista com o código ainda frio; a busca é a menor parte, e reaproveitar os cartões não a barateia.'
+      'A primeira tecla só troca os doze cartões à vista, mas com o código ainda frio, e ordena quase todos os nomes de uma vez.'
     return { nome: 'ms de script da pior tecla, na busca entre 5.000 pessoas', valor, limite: 16, porQuePassa }
   })

@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 
 interface PropsDaLista<T> {
   itens: readonly T[]
@@ -10,6 +10,8 @@ interface PropsDaLista<T> {
   alturaDoItem?: number
   /** Quantos se desenham juntos: 12 para cartões grandes. Divisível pelas colunas, para não haver filas incompletas. */
   porBloco?: 12 | 24
+  /** De quem procura: enquanto se digita, só se desenha o que está à vista, e o resto espera a pausa. */
+  digitando?: boolean
 }
 
 /** Cada grupo longe da tela é uma caixa vazia: a uma tecla da busca, a lista muda dezenas de caixas, e não centenas. */
@@ -20,7 +22,7 @@ const comecosDe = (de: number, ate: number, passo: number) =>
 
 /** Lista de milhares que só desenha o que está perto da tela, em linhas ou em colunas de cartões. */
 export function ListaLonga<T>(props: PropsDaLista<T>) {
-  const { itens, idDe, children, className, alturaDoItem = 56, porBloco = 24 } = props
+  const { itens, idDe, children, className, alturaDoItem = 56, porBloco = 24, digitando } = props
   const caixa = useRef<HTMLDivElement>(null)
   const [alturaDoBloco, setAlturaDoBloco] = useState(alturaDoItem * porBloco)
   const temBlocoInteiro = itens.length >= porBloco
@@ -51,6 +53,7 @@ export function ListaLonga<T>(props: PropsDaLista<T>) {
                 margem={MARGEM_DO_BLOCO}
                 className={className}
                 desenhado={inicio === 0}
+                soAVista={digitando}
               >
                 {() =>
                   itens.slice(inicio, inicio + porBloco).map((item, i) => (
@@ -74,6 +77,7 @@ interface PropsDaCaixa {
   margem: string
   className?: string
   desenhado: boolean
+  soAVista?: boolean
   children: () => ReactNode
 }
 
@@ -81,10 +85,12 @@ const MARGEM_DO_BLOCO = '600px 0px'
 /** Maior: quando a tela chega aos blocos, o grupo deles já está aberto. */
 const MARGEM_DO_GRUPO = '1800px 0px'
 
-function PertoDaTela({ como: Caixa, altura, margem, className, desenhado, children }: PropsDaCaixa) {
+function PertoDaTela({ como: Caixa, altura, margem, className, desenhado, soAVista, children }: PropsDaCaixa) {
   const caixa = useRef<HTMLDivElement & HTMLUListElement>(null)
   const medida = useRef(0)
   const [perto, setPerto] = useState(desenhado)
+  const [aVista, setAVista] = useState(desenhado)
+  const distingue = soAVista !== undefined
 
   useLayoutEffect(() => {
     const elemento = caixa.current
@@ -92,23 +98,31 @@ function PertoDaTela({ como: Caixa, altura, margem, className, desenhado, childr
     // A margem da raiz não vale dentro de uma caixa que rola; a da rolagem cobre esse caso.
     const opcoes: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: margem, scrollMargin: margem }
     const observador = new IntersectionObserver(entradas => {
-      const aVista = entradas.at(-1)?.isIntersecting ?? false
+      const chegou = entradas.at(-1)?.isIntersecting ?? false
       // Quem está com o foco dentro do bloco continua de onde parou quando a lista volta.
-      if (!aVista && elemento.contains(document.activeElement)) return
-      if (!aVista) medida.current = elemento.clientHeight
-      setPerto(aVista)
+      if (!chegou && elemento.contains(document.activeElement)) return
+      if (!chegou) medida.current = elemento.clientHeight
+      setPerto(chegou)
     }, opcoes)
     observador.observe(elemento)
     return () => observador.disconnect()
   }, [margem])
 
+  useEffect(() => {
+    if (!distingue || !caixa.current) return
+    const observador = new IntersectionObserver(entradas => setAVista(entradas.at(-1)?.isIntersecting ?? false))
+    observador.observe(caixa.current)
+    return () => observador.disconnect()
+  }, [distingue])
+
+  const aberta = perto && (aVista || !soAVista)
   return (
     <Caixa
       ref={caixa}
-      className={perto ? className : undefined}
-      style={perto ? undefined : { height: medida.current || altura }}
+      className={aberta ? className : undefined}
+      style={aberta ? undefined : { height: medida.current || altura }}
     >
-      {perto && children()}
+      {aberta && children()}
     </Caixa>
   )
 }

@@ -153,13 +153,14 @@ export function buscarEOrdenar<T>(
   const candidatos = itens.map((item): Achado<T> => ({ item, rotulo: rotuloDe(item) ?? '', nota: 0 }))
   if (palavras(busca).length > 0) return doMelhorAoPior(procurar(candidatos, busca, opcoes), teto)
 
-  // A lista aparece antes da primeira tecla; preparando os textos agora, ela não espera.
+  // A lista aparece antes da primeira tecla; preparando os textos agora, ela não espera. Uma busca de ensaio faz o
+  // navegador compilar já a conta da nota, que fria custa o dobro.
+  const ensaio = aProcurar(['a'])
   for (const { item, rotulo } of candidatos) {
     const extra = opcoes.extraDe?.(item)
-    emPalavras(rotulo)
     letraALetra(rotulo)
-    emPalavras(extra)
     semAcento(extra)
+    notaDoItem(ensaio, ' a', emPalavras(rotulo), emPalavras(extra))
   }
   return opcoes.manterOrdemSemBusca ? [...itens] : doMelhorAoPior(candidatos, teto)
 }
