@@ -23,6 +23,8 @@ interface Props {
   tamanho?: string | null
   /** O que se pode fazer com o item, na tela em que o cartão está. */
   acoes?: ReactNode
+  /** Diante de quem o está contando. */
+  semSaldo?: boolean
 }
 
 function SeloDoCa({ epi }: Pick<ItemDoAlmoxarifado, 'epi'>) {
@@ -87,7 +89,7 @@ function SaldosDoItem({ item, cadastro, tamanho }: Omit<Props, 'acoes'>) {
 }
 
 /** O item e o que há dele em cada prateleira. */
-export function CartaoDoItemAlmox({ item, cadastro, tamanho, acoes }: Props) {
+export function CartaoDoItemAlmox({ item, cadastro, tamanho, acoes, semSaldo }: Props) {
   const { ator } = useAuth()
   const saldo = cadastro.saldos.get(item.id)
   const { saldo: total, disponivel } = saldoDoItem(saldo)
@@ -114,15 +116,23 @@ export function CartaoDoItemAlmox({ item, cadastro, tamanho, acoes }: Props) {
             {[codigo, rotuloDaCategoria(item.categoria), tamanho && `Tam. ${tamanho}`].filter(Boolean).join(' · ')}
           </p>
           <div className="mt-1 flex flex-wrap items-center gap-1.5">
-            <QuantidadeComUnidade valor={disponivel} unidade={unidade} tom={disponivel > 0 ? 'neutro' : 'grave'} />
-            <SeloDaSituacao saldo={total} minimo={minimo} />
+            {!semSaldo && (
+              <>
+                <QuantidadeComUnidade valor={disponivel} unidade={unidade} tom={disponivel > 0 ? 'neutro' : 'grave'} />
+                <SeloDaSituacao saldo={total} minimo={minimo} />
+              </>
+            )}
             {item.ativo === false && <Selo>Desativado</Selo>}
             {item.categoria === 'epi' && <SeloDoCa epi={item.epi} />}
           </div>
         </div>
       </div>
       {acoes && <div className="flex flex-wrap gap-2">{acoes}</div>}
-      <SaldosDoItem item={item} cadastro={cadastro} tamanho={tamanho} />
+      {semSaldo ? (
+        <p className="text-sm text-slate-600">Está numa contagem aberta: quem conta não vê o saldo.</p>
+      ) : (
+        <SaldosDoItem item={item} cadastro={cadastro} tamanho={tamanho} />
+      )}
       <dl className="grid grid-cols-2 gap-x-4 gap-y-2 text-sm">
         {linhas
           .filter(([, valor]) => valor)

@@ -1,15 +1,15 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { guardarNumero } from '../../contar/numerosGuardados'
+import { useContagensAbertas } from '../../dados/leiturasDoAlmox'
 import { CampoQuantidade } from '../../itens/CampoQuantidade'
 import { SeletorDeTamanho } from '../../itens/SeletorDeTamanho'
-import { chamarAlmoxarifado } from '../../saldos/chamarAlmoxarifado'
+import { chamarAlmoxarifado, ehFaltaDeRede } from '../../saldos/chamarAlmoxarifado'
 import type { ContagemDoAlmoxarifado, ItemDoAlmoxarifado } from '../../tiposDoMaterial'
 
 interface Props {
@@ -32,11 +32,14 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
 
   async function salvar() {
     const feito = await gravar(async () => {
-      await chamarAlmoxarifado({
-        acao: 'contagemSalvar',
-        contagemId,
-        linhas: [{ itemId: item.id, tamanho, contado, haMs: 0 }],
-      })
+      const numero = { itemId: item.id, tamanho, contado }
+      try {
+        await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas: [numero] })
+      } catch (erro) {
+        if (!ehFaltaDeRede(erro)) throw erro
+        guardarNumero(contagemId, { ...numero, digitadoEm: Date.now() })
+        return 'Sem sinal: o número espera neste aparelho, e sobe sozinho.'
+      }
       return 'Contagem anotada.'
     }, 'anotar a contagem')
     if (feito) aoFechar()
@@ -77,11 +80,14 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
   )
 }
 
+/** As que ainda recebem números. */
+export const useContagensEmCurso = (): ContagemDoAlmoxarifado[] =>
+  useContagensAbertas().data.filter(({ aguardandoAprovacao }) => !aguardandoAprovacao)
+
 /** Só aparece quando alguém abriu uma contagem: o número entra nela. */
 export function ContarAqui(props: Props) {
   const [contando, setContando] = useState(false)
-  const { data } = useCollection('almox_contagens', onde('estado', '==', 'aberta'))
-  const contagens = data.filter(({ aguardandoAprovacao }) => !aguardandoAprovacao)
+  const contagens = useContagensEmCurso()
   if (!contagens.length) return null
   return (
     <>

@@ -11,7 +11,7 @@ import { linhaNova } from '../../movimentar/carrinho'
 import { NovoDocumento } from '../../movimentar/NovoDocumento'
 import { tituloDoDocumento } from '../../saldos/textosDoDocumento'
 import type { ItemDoAlmoxarifado } from '../../tiposDoMaterial'
-import { ContarAqui } from './ContarAqui'
+import { ContarAqui, useContagensEmCurso } from './ContarAqui'
 
 /** O que se faz de pé, diante da prateleira ou de quem recebe. */
 const DOCUMENTOS = [
@@ -38,6 +38,9 @@ export function ItemLido({ item, tamanho, cadastro, aoFechar }: Props) {
       ator && atorPode(ator, documento.permissao) && (item.ativo !== false || documento.tipo === 'devolucao'),
   )
 
+  const conta = !!ator && atorPode(ator, 'almoxEntregar')
+  const emContagem = useContagensEmCurso().some(({ linhas }) => linhas.some(({ itemId }) => itemId === item.id))
+
   function terminar(texto: string, semRede: boolean) {
     setTipo(null)
     setRecado({ texto, semRede })
@@ -54,6 +57,7 @@ export function ItemLido({ item, tamanho, cadastro, aoFechar }: Props) {
         item={item}
         cadastro={cadastro}
         tamanho={tamanho}
+        semSaldo={conta && emContagem}
         acoes={
           <>
             {oferecidos.map(documento => (
@@ -66,7 +70,7 @@ export function ItemLido({ item, tamanho, cadastro, aoFechar }: Props) {
                 {documento.rotulo}
               </Botao>
             ))}
-            <ContarAqui item={item} tamanho={tamanho} />
+            {conta && <ContarAqui item={item} tamanho={tamanho} />}
           </>
         }
       />
