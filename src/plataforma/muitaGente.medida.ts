@@ -12,6 +12,7 @@ import { titulosQuitados } from '@ferramentas/medidas/titulosQuitados'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { Lote } from '@nuvem/servidor/banco'
+import type { Page } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, mesesEntre, proximaCompetencia, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -35,8 +36,10 @@ const PRAZO = { prazoMs: 5 * 60_000 }
 const POR_QUE = {
   folha:
     'A conta já corre em várias linhas, e custa metade; o resto é ler os registros, conferir o mês e gravá-lo num commit só.',
-  pedido: 'A frequência do mês em curso, de que saem os abatimentos, ainda se apura toda na linha que atende a todos.',
-  previa: 'A página recebe todos os registros do mês e faz a conta de todos antes de mostrar a primeira linha.',
+  pedido:
+    'As contas já correm em várias linhas; o resto é ler as fichas e o ponto, levá-los a elas e juntar o pedido num commit só.',
+  previa:
+    'A página recebe e guarda todos os registros do mês antes da primeira conta; meia leitura mostraria faltas que não há.',
   dre: 'A página recebe cada título do ano para o poder abrir a partir do quadro.',
 }
 
@@ -140,24 +143,37 @@ async function noServidorDeTodos(servidor: ServidorProprio) {
   }
 }
 
+/** Quanto demora a primeira pessoa, e quanto a conta de todas. */
+async function abrirAPreFolha(servidor: ServidorProprio, pagina: Page) {
+  let primeira = 0
+  const inteira = await comOsOutros(servidor, async () => {
+    primeira = await cronometrar(async () => {
+      await pagina.goto('/app/prefolha')
+      await pagina.getByRole('row').nth(1).waitFor({ timeout: PRAZO.prazoMs })
+    })
+    await pagina.getByText('Calculando a folha…').waitFor({ state: 'hidden', timeout: PRAZO.prazoMs })
+  })
+  return { primeira: { tempo: primeira }, inteira }
+}
+
 async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
   await completar(servidor)
-  const { piso, pedido, folha } = await noServidorDeTodos(servidor)
-  const paginas = await naPagina(servidor, 'financeiro', async pagina => {
-    const abrir = (endereco: string) =>
-      comOsOutros(servidor, async () => {
-        await pagina.goto(endereco)
-        await pagina.getByRole('row').nth(1).waitFor({ timeout: PRAZO.prazoMs })
-      })
-    const dre = await abrir(`/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)
-    return { dre, previa: await abrir('/app/prefolha'), outraVez: await abrir('/app/prefolha') }
+  const { piso, pedido, folha, dre, previa, outraVez } = await naPagina(servidor, 'financeiro', async pagina => {
+    const dre = await comOsOutros(servidor, async () => {
+      await pagina.goto(`/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)
+      await pagina.getByRole('row').nth(1).waitFor({ timeout: PRAZO.prazoMs })
+    })
+    const previa = await abrirAPreFolha(servidor, pagina)
+    const outraVez = await abrirAPreFolha(servidor, pagina)
+    await pagina.close()
+    // Por último: um mês fechado já não é o mesmo para quem abre a Pré-folha.
+    return { dre, previa, outraVez, ...(await noServidorDeTodos(servidor)) }
   })
-  const { dre, previa, outraVez } = paginas
   const esperas = Object.entries({
     'o pedido de benefício': pedido,
     'o fechamento': folha,
     'a DRE': dre,
-    'a Pré-folha': previa,
+    'a Pré-folha': previa.inteira,
   })
   const [[causa, pior]] = esperas
     .map(([nome, { espera, tempo }]) => [nome, espera / tempo] as const)
@@ -171,8 +187,9 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
   return [
     contraLer('fechar o mês', folha, 5, POR_QUE.folha),
     contraLer('congelar um pedido de benefício', pedido, 4, POR_QUE.pedido),
-    contraLer('abrir a Pré-folha', previa, 7, POR_QUE.previa),
-    contraLer('abrir a Pré-folha outra vez', outraVez, 3, POR_QUE.previa),
+    contraLer('ver a primeira pessoa na Pré-folha', previa.primeira, 4, POR_QUE.previa),
+    contraLer('abrir a Pré-folha', previa.inteira, 7, POR_QUE.previa),
+    contraLer('abrir a Pré-folha outra vez', outraVez.inteira, 3, POR_QUE.previa),
     contraLer('abrir a DRE de um ano', dre, 5, POR_QUE.dre),
     { nome: `a maior espera de outro ambiente ÷ o trabalho que a causa (${causa})`, valor: pior, limite: 0.1 },
   ]
