@@ -2,7 +2,16 @@ import type { ExecucaoRonda } from '../tipos'
 
 export const CAMPOS_SEM_A_TRILHA = [
   ...(['rondaId', 'rondaNome', 'clienteId', 'postoId', 'visivelA', 'funcionarioId', 'funcionarioNome'] as const),
-  ...(['iniciadaPorUid', 'inicioAutomatico', 'autenticacao', 'foraDaEscala', 'justificativa', 'data', 'hora', 'iniciadaEm'] as const),
+  ...([
+    'iniciadaPorUid',
+    'inicioAutomatico',
+    'autenticacao',
+    'foraDaEscala',
+    'justificativa',
+    'data',
+    'hora',
+    'iniciadaEm',
+  ] as const),
   ...(['finalizadaEm', 'status', 'passagens', 'totalCheckpoints', 'justificativasBase'] as const),
   ...(['eventosAparelho', 'recebeuGuardadasEm'] as const),
 ]

@@ -102,6 +102,10 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
   expect(await presencasAs('07:15')).toEqual([null, null, 'nao-apareceu', 'nao-apareceu', 'nao-apareceu', 'sem-fonte'])
   await Promise.all([bater('atrasado', '07:20'), bater('sem-sinal', '07:01')])
   expect(await presencasAs('07:30')).toEqual([null, null, 'nao-apareceu', 'chegou-atrasado', null, 'sem-fonte'])
+  // Não há relógio onde começou a ronda, mas o rosto dela prova que chegou.
+  const ronda = { funcionarioId: 'isolado', data: DIA, iniciadaEm: as('07:02').toISOString(), autenticacao: 'facial' }
+  await banco.gravar(`${RAIZ}/rondas_execucoes/do-isolado`, ronda)
+  expect((await presencasAs('07:45')).at(-1)).toBeNull()
 })
 
 test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando saiu', async () => {

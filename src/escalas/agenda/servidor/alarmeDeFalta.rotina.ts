@@ -6,6 +6,7 @@ import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, DispositivoPareado, Ponto } from '@/ponto/tipos'
+import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
 import { minutosDoHorario } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
@@ -27,10 +28,13 @@ function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Tu
 }
 
 async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, agora: number) {
-  const [postos, relogios, rondas, escalas, pontos, ajustes, { ocorrencias, ferias }] = await Promise.all([
+  const [postos, relogios, rondas, pelaRonda, escalas, pontos, ajustes, { ocorrencias, ferias }] = await Promise.all([
     ler<Posto>('postos'),
     ler<DispositivoPareado>('dispositivos'),
     ler<RondaDoPosto>('rondas'),
+    ler<RondaSemTrilha>('rondas_sem_trilha', ['data', '>=', periodo.de]).then(feitas =>
+      porPessoa(feitas.filter(({ autenticacao }) => autenticacao === 'facial')),
+    ),
     ler<Lotacao>('escalas').then(todas => porPessoa(todas.filter(lotacaoEmVigor))),
     ler<Ponto>('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]).then(porPessoa),
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
@@ -48,7 +52,11 @@ async function oQueSeSabe(ler: Ler, periodo: Periodo, parametros: Tolerancias, a
     return {
       agora,
       faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
-      batidas: pontos.get(funcionarioId) ?? [],
+      // Quem começou uma ronda mostrando o rosto também chegou.
+      batidas: [
+        ...(pontos.get(funcionarioId) ?? []),
+        ...(pelaRonda.get(funcionarioId) ?? []).map(({ iniciadaEm }) => ({ data: iniciadaEm })),
+      ],
       temFonte: comFonte.has(postoId),
       dispensada:
         ausentes.has(chave) ||

@@ -6,13 +6,16 @@ import {
   unirNaLista,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda } from '../../tipos'
 import { carimbarRegra } from '../rondaRegra'
 
-const servidor = await abrirServidorDosTestes()
+const push = await abrirPushDeTeste()
+const servidor = await abrirServidorDosTestes({ variaveis: push.variaveis })
 const { uids, banco, gatilhos, rotinas } = servidor
 const RAIZ = 'orgs/alfa'
 const NEGADO = { code: 'permission-denied' }
@@ -20,7 +23,7 @@ const NEGADO = { code: 'permission-denied' }
 // O telefone do posto: sem ficha, só com o posto.
 await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: null, postoId: 'p1' })
 const [guarda, central] = [await abrirPagina(servidor, 'Colaborador'), await abrirPagina(servidor, 'Operacional')]
-afterAll(() => Promise.all([guarda.fechar(), central.fechar()]))
+afterAll(() => Promise.all([guarda.fechar(), central.fechar(), push.fechar()]))
 
 const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
 const ler = async (id: string) => (await banco.ler<ExecucaoRonda>(`${RAIZ}/rondas_execucoes/${id}`))!
@@ -106,4 +109,18 @@ test('o vigilante justifica uma vez, e não por cima da coordenação', async ()
   expect(await banco.ler(`${RAIZ}/rondas_justificativas/r1_2026-11-30_0800`)).toMatchObject({
     ...{ motivo: 'Sem efetivo', porUid: uids.Operacional },
   })
+})
+
+test('a central sabe nos telefones quando uma volta começa e acaba, se a ronda o pede', async () => {
+  const telefone = push.novoNavegador()
+  await banco.gravar(`${SESSOES}/da-central`, { uid: uids.Operacional })
+  await banco.gravar(`${RAIZ}/aparelhos/da-central`, {
+    ...{ usuarioUid: uids.Operacional, fcmToken: telefone.assinatura, fcmSessao: 'da-central' },
+  })
+  await comecar('v2')
+  await gatilhos.esperar()
+  await banco.atualizar(`${RAIZ}/rondas/r1`, { alertas: { aoConcluir: false } })
+  await mudar('v2', { status: 'concluida', finalizadaEm: agoraEmISO() })
+  await gatilhos.esperar()
+  expect(telefone.avisos).toMatchObject([{ titulo: 'Noite: ronda iniciada', tela: 'rondas' }])
 })
