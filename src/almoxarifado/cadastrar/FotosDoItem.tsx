@@ -30,14 +30,15 @@ async function prepararFotos(
 interface Props {
   fotos: readonly FotoDoItem[]
   mudar: (como: (fotos: readonly FotoDoItem[]) => readonly FotoDoItem[]) => void
+  preparando: boolean
+  aoPreparar: (preparando: boolean) => void
   disabled?: boolean
 }
 
-export const FotosDoItem = ({ fotos, mudar, disabled }: Props) => (
+export const FotosDoItem = ({ fotos, ...props }: Props) => (
   <GradeDeFotos
+    {...props}
     fotos={fotos}
-    mudar={mudar}
     preparar={arquivos => prepararFotos(arquivos, FOTOS_POR_ITEM - fotos.length)}
-    disabled={disabled}
   />
 )

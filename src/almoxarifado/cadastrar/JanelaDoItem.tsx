@@ -47,6 +47,7 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
   const { fornecedores } = useFornecedores()
   const { form, mudar, alterado } = useRascunho(() => formularioDoItem(item))
   const [fotos, setFotos] = useState<readonly FotoDoItem[]>(() => (item?.fotos ?? []).map(url => ({ url })))
+  const [preparando, setPreparando] = useState(false)
   const [passo, setPasso] = useState('')
   const guardado = useRef(item && jaGuardado(item))
   const { gravar, gravando } = useGravacao({
@@ -129,6 +130,7 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
       rodape={
         <RodapeDoFormulario
           salvando={gravando}
+          podeSalvar={!preparando}
           rotulo={item ? 'Salvar' : 'Cadastrar'}
           emCurso={passo || undefined}
           aoSalvar={salvar}
@@ -235,7 +237,13 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
         </SecaoDoFormulario>
       )}
       <SecaoDoFormulario id="fotos" titulo="Fotos" descricao="A primeira aparece nas listas.">
-        <FotosDoItem fotos={fotos} mudar={setFotos} disabled={gravando} />
+        <FotosDoItem
+          fotos={fotos}
+          mudar={setFotos}
+          preparando={preparando}
+          aoPreparar={setPreparando}
+          disabled={gravando}
+        />
       </SecaoDoFormulario>
       <SecaoDoFormulario
         id="compra"

@@ -25,6 +25,7 @@ test.each<[string, Partial<FormularioDoItem>, keyof FormularioDoItem, string | u
   ['as barras de outro', { codigoBarras: '789' }, 'codigoBarras', 'Este código de barras já é do item "Bota de PVC".'],
   ['mínimo acima do máximo', { minimo: '10', maximo: '5' }, 'maximo', 'O máximo não pode ser menor que o mínimo.'],
   ['máximo zero é como não ter', { minimo: '10', maximo: '0' }, 'maximo', undefined],
+  ['o prazo de volta que já não se mostra', { natureza: 'consumo', devolucaoDias: '7x' }, 'devolucaoDias', undefined],
   ['um ponto que tanto é milhar como vírgula', { minimo: '1.500' }, 'minimo', 'Número igual ou maior que zero.'],
   ['meio pacote', { multiploCompra: '1,5' }, 'multiploCompra', 'Número inteiro, igual ou maior que zero.'],
   ['um CA com ponto', { ca: '12.345' }, 'ca', 'O CA é só o número (até 7 dígitos), como na consulta oficial.'],
@@ -38,6 +39,7 @@ test.each<[string, Partial<FormularioDoItem>, keyof FormularioDoItem, string | u
 
 test('o item editado fica com o seu código; um tamanho com saldo não sai da grade', () => {
   expect(validar({ nome: BOTA.nome }, BOTA).dados).toMatchObject({ codigo: 'EPI-2', devolucaoDias: 30, minimo: 2.5 })
+  expect(validar({ grade: ['unico'] }).dados?.grade).toEqual([])
   expect(validar({ grade: ['40'] }, BOTA).erros.grade).toBe(
     'Tem saldo em 38: esse tamanho não pode sair da grade. Zere o saldo (saída, transferência ou ajuste) antes.',
   )

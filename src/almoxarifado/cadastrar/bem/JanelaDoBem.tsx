@@ -92,6 +92,7 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
   const [imprimirEtiquetas, setImprimir] = useState(true)
   const [iguais, setIguais] = useState<readonly BemComMesmaSerie<Ativo>[]>([])
   const [pendente, setPendente] = useState<EnvioPendente | null>(null)
+  const [preparando, setPreparando] = useState(false)
   const [passo, setPasso] = useState('')
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({
@@ -233,7 +234,7 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
         ) : (
           <RodapeDoFormulario
             salvando={gravando}
-            podeSalvar={!!ator && cadastraBens(ator) && !loading}
+            podeSalvar={!!ator && cadastraBens(ator) && !loading && !preparando}
             rotulo={novo ? 'Cadastrar' : 'Salvar'}
             emCurso={passo || undefined}
             aoSalvar={() => salvarCadastro()}
@@ -463,7 +464,13 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
         titulo="Fotos e documentos"
         descricao={quantidade > 1 ? 'Valem para todos os bens deste cadastro.' : undefined}
       >
-        <FotosDoBem fotos={fotos} aoMudar={setFotos} disabled={gravando} />
+        <FotosDoBem
+          fotos={fotos}
+          aoMudar={setFotos}
+          preparando={preparando}
+          aoPreparar={setPreparando}
+          disabled={gravando}
+        />
         <DocumentosDoBem documentos={documentos} mudar={setDocumentos} disabled={gravando} />
       </SecaoDoFormulario>
     </FormularioEmJanela>

@@ -26,10 +26,12 @@ export async function prepararFotos(
 interface Props {
   fotos: readonly FotoPreparada[]
   aoMudar: (como: (fotos: readonly FotoPreparada[]) => readonly FotoPreparada[]) => void
+  preparando: boolean
+  aoPreparar: (preparando: boolean) => void
   disabled?: boolean
 }
 
-export function FotosDoBem({ fotos, aoMudar, disabled }: Props) {
+export function FotosDoBem({ fotos, aoMudar, disabled, ...preparo }: Props) {
   const [recortando, setRecortando] = useState<FotoPreparada | null>(null)
   const vagas = FOTOS_POR_BEM - fotos.length
   return (
@@ -38,6 +40,7 @@ export function FotosDoBem({ fotos, aoMudar, disabled }: Props) {
         fotos={fotos}
         mudar={aoMudar}
         preparar={arquivos => prepararFotos(arquivos, vagas)}
+        {...preparo}
         aoRemover={({ url }) => URL.revokeObjectURL(url)}
         aoRecortar={setRecortando}
         semVagas={vagas <= 0}

@@ -8,6 +8,9 @@ interface Props<F> {
   mudar: (como: (fotos: readonly F[]) => readonly F[]) => void
   /** As que abriram, e o que dizer das outras. */
   preparar: (arquivos: readonly File[]) => Promise<{ novas: readonly F[]; aviso: string }>
+  /** Quem salva espera: a foto que ainda não abriu ficaria de fora. */
+  preparando: boolean
+  aoPreparar: (preparando: boolean) => void
   aoRemover?: (foto: F) => void
   aoRecortar?: (foto: F) => void
   semVagas?: boolean
@@ -19,6 +22,8 @@ export function GradeDeFotos<F extends { url: string }>({
   fotos,
   mudar,
   preparar,
+  preparando,
+  aoPreparar,
   aoRemover,
   aoRecortar,
   semVagas,
@@ -26,15 +31,17 @@ export function GradeDeFotos<F extends { url: string }>({
 }: Props<F>) {
   const camera = useRef<HTMLInputElement>(null)
   const arquivos = useRef<HTMLInputElement>(null)
-  const [preparando, setPreparando] = useState(false)
   const [aviso, setAviso] = useState('')
 
   async function receber(escolhidos: readonly File[]) {
-    setPreparando(true)
-    const { novas, aviso } = await preparar(escolhidos)
-    mudar(atuais => [...atuais, ...novas])
-    setAviso(aviso)
-    setPreparando(false)
+    aoPreparar(true)
+    try {
+      const { novas, aviso } = await preparar(escolhidos)
+      mudar(atuais => [...atuais, ...novas])
+      setAviso(aviso)
+    } finally {
+      aoPreparar(false)
+    }
   }
 
   return (
