@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest'
-import { campoDeDataDaChave, campoNumericoDaChave, valorDaChave } from '@/data/base/valorDaChave'
+import { campoDeDataDaChave, campoNumericoDaChave } from '@/data/base/valorDaChave'
 import {
   aliquotasCsrf,
   aliquotasIbsCbsDoAno,
   mesDaAliquotaDoIssDoSimples,
   textoDaRetencaoDoOrgaoFederal,
+  valorNoDia,
 } from './parametrosLegais'
 
 test('as partes da retenção são as de 2026, embora a linha em aberto já seja a de 1%', () => {
-  expect(valorDaChave('retencao.csrf.aliquota_total')).toBe(10_000)
+  expect(valorNoDia('retencao.csrf.aliquota_total', '2027-01-01')).toBe(10_000)
   expect(aliquotasCsrf()).toEqual({ total: 46_500, csll: 10_000, cofins: 30_000, pis: 6_500 })
   expect(aliquotasCsrf({ linhas: [], definicoes: {} }).total).toBeNaN()
 })
