@@ -84,7 +84,7 @@ function NoCelular({ documento, itensPorId, veValores }: PropsDoDocumento & Omit
       <Contraparte documento={documento} />
       <span className="flex items-center gap-2">
         <ResumoDosItens documento={documento} itensPorId={itensPorId} />
-        {documento.assinatura && <Assinado rotulo="Assinado" />}
+        {(documento.assinatura || documento.assinadoPeloRosto) && <Assinado rotulo="Assinado" />}
         {veValores && valor > 0 && (
           <span className="ml-auto text-sm font-normal text-slate-700 tabular-nums">{dinheiroDoAlmox(valor)}</span>
         )}
@@ -160,9 +160,9 @@ export function colunasDosDocumentos({
       ...soNaTabela,
       key: 'assinatura',
       header: 'Assinatura',
-      render: ({ assinatura }) =>
-        assinatura ? (
-          <Assinado rotulo={`Assinado por ${assinatura.nome}`} />
+      render: ({ assinatura, assinadoPeloRosto }) =>
+        assinatura || assinadoPeloRosto ? (
+          <Assinado rotulo={assinatura ? `Assinado por ${assinatura.nome}` : 'Confirmado pelo rosto'} />
         ) : (
           <span title="Sem assinatura" className="text-slate-500">
             —

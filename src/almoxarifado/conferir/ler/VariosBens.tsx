@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -23,10 +24,16 @@ interface Props {
   imprimirTermo: (termo: TermoDoLote<ResultadoDoPasso>) => string | null
 }
 
+// Cada bem espera pela resposta do anterior: sem rede, só o primeiro ficaria guardado.
+const SEM_SINAL = 'Sem sinal, grave um bem de cada vez em "Um código": ele espera neste aparelho.'
+
 /** Lê um bem atrás do outro e leva todos ao mesmo lugar. */
 export function VariosBens({ ativos, destinos, regras, imprimirTermo }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
+  const temServidor = useTemServidor()
+  const semSinal = temServidor ? null : SEM_SINAL
+  const impedimento = ator && atorPode(ator, 'patrimonioMover') ? semSinal : semPermissaoDeEstoque('patrimonioMover')
   const [linhas, setLinhas] = useState<LinhaDoLote[]>([])
   const [recado, setRecado] = useState('')
   const [feito, setFeito] = useState<ResultadoDoLote<ResultadoDoPasso> | null>(null)
@@ -79,7 +86,7 @@ export function VariosBens({ ativos, destinos, regras, imprimirTermo }: Props) {
             {...{ ativos, linhas, setLinhas, regras }}
             pessoas={destinos.pessoas.filter(({ desligado }) => !desligado)}
             postos={destinos.postos.filter(({ ativo }) => ativo)}
-            impedimento={ator && atorPode(ator, 'patrimonioMover') ? null : semPermissaoDeEstoque('patrimonioMover')}
+            impedimento={impedimento}
             aoAbrir={id => ler(ativos.find(ativo => ativo.id === id)?.patrimonio ?? '')}
             aoGravar={setFeito}
           />

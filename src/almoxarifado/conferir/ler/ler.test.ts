@@ -10,6 +10,7 @@ import { type CodigoNaRua, lerCodigo } from './lerCodigo'
 const radio: Ativo = { id: 'r', patrimonio: 'PAT-0001', categoria: 'Rádio HT' }
 const arma: Ativo = { id: 'a', patrimonio: 'PAT-0002', categoria: 'Arma de fogo' }
 const repetidos: Ativo[] = ['c', 'd'].map(id => ({ id, patrimonio: id, categoria: 'Rádio HT', codigoAntigo: '77-A' }))
+const DE_OUTRA = 'https://outra.exemplo/app/equipamentos?bem=x'
 const itens = [{ id: 'bota', nome: 'Bota', codigo: 'EPI-002', codigoBarras: 'PAT0001' }]
 
 test.each<[string, CodigoNaRua]>([
@@ -20,6 +21,7 @@ test.each<[string, CodigoNaRua]>([
   [qrDoComprovante('d1'), { tipo: 'nao-achou', codigo: 'ALMOX-DOC|d1' }],
   ['epi-002', { tipo: 'item', itemId: 'bota', tamanho: null }],
   ['77a', { tipo: 'nao-achou', codigo: '77a', motivo: '2 bens têm o código “77a”. Procure pelo tipo ou pela série.' }],
+  [DE_OUTRA, { tipo: 'nao-achou', codigo: DE_OUTRA, motivo: 'Esta etiqueta não é de nenhum bem desta empresa.' }],
   [' nada ', { tipo: 'nao-achou', codigo: 'nada' }],
 ])('"%s" na rua', (texto, esperado) => {
   expect(lerCodigo(texto, { ativos: [radio, arma, ...repetidos], itens })).toEqual(esperado)

@@ -1,4 +1,4 @@
-import { acharBemPeloCodigo } from '../../bens/codigos'
+import { acharBemPeloCodigo, lerEtiqueta } from '../../bens/codigos'
 import { itemDoCodigo } from '../../itens/acharItens'
 import { lerCodigoDoAlmox } from '../../saldos/codigos'
 import type { Ativo } from '../../tipos'
@@ -25,5 +25,7 @@ export function lerCodigo(texto: string, { ativos, itens }: OQueSeProcura): Codi
   // Com a etiqueta rasgada, digita-se o código impresso nela.
   const item = lido ? undefined : itemDoCodigo(itens, texto)
   if (item) return { tipo: 'item', itemId: item.id, tamanho: null }
-  return { tipo: 'nao-achou', codigo: texto.trim(), ...(achado.repetido && { motivo: achado.motivo }) }
+  // O endereço escrito na etiqueta de um bem não diz nada a quem a leu.
+  const diz = achado.repetido || lerEtiqueta(texto)
+  return { tipo: 'nao-achou', codigo: texto.trim(), ...(diz && { motivo: achado.motivo }) }
 }
