@@ -17,12 +17,12 @@ percurso(
     const pagina = await abrir('operacoes', '/app/auditoria-posto', CELULAR)
     await escolher(pagina, 'Onde você está', daqui.posseNome!)
     await cortarRede(pagina)
-  await pagina.getByRole('button', { name: 'Começar a conferência' }).click()
+    await pagina.getByRole('button', { name: 'Começar a conferência' }).click()
     const ler = async (codigo: string) => {
       await pagina.getByLabel('Digite o número ou use o leitor de mão').fill(codigo)
       await pagina.keyboard.press('Enter')
     }
-      await ler(daqui.patrimonio)
+    await ler(daqui.patrimonio)
     await expect(pagina.getByText(`${daqui.patrimonio} conferido.`)).toBeVisible()
     await ler('ETIQUETA-DE-FORA')
     await expect(pagina.getByText(/Anotada nos inesperados\.$/)).toBeVisible()

@@ -2,8 +2,11 @@ import { useEffect, useEffectEvent } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { useTemServidor } from './useTemServidor'
 
-/** Manda o que espera neste aparelho ao abrir o sistema, ao voltar a ele e quando o servidor torna a responder. */
-export function useEnvioDaFila(enviar: () => void): void {
+/**
+ * Manda o que espera neste aparelho ao abrir o sistema, ao voltar a ele e quando o servidor torna a responder; com
+ * `repetirMs`, também de tempos em tempos, para o que falhou com o servidor à vista.
+ */
+export function useEnvioDaFila(enviar: () => void, repetirMs?: number): void {
   const temServidor = useTemServidor()
   const { orgId } = useAuth()
   const enviarAVista = useEffectEvent(() => {
@@ -11,9 +14,13 @@ export function useEnvioDaFila(enviar: () => void): void {
   })
   useEffect(() => {
     if (!temServidor || !orgId) return
-    enviarAVista()
-    const aoVoltar = () => enviarAVista()
-    document.addEventListener('visibilitychange', aoVoltar)
-    return () => document.removeEventListener('visibilitychange', aoVoltar)
-  }, [temServidor, orgId])
+    const tentar = () => enviarAVista()
+    tentar()
+    const relogio = repetirMs && setInterval(tentar, repetirMs)
+    document.addEventListener('visibilitychange', tentar)
+    return () => {
+      if (relogio) clearInterval(relogio)
+      document.removeEventListener('visibilitychange', tentar)
+    }
+  }, [temServidor, orgId, repetirMs])
 }

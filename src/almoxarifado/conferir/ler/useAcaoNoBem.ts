@@ -76,7 +76,6 @@ export function useAcaoNoBem(regras: RegrasDaEntrega) {
   return {
     gravando,
     erro,
-    limparErro: () => setErro(null),
     async registrar(...pedido: Parameters<typeof gravar>): Promise<ResultadoDaAcao | null> {
       if (emCurso.current) return null
       emCurso.current = true
