@@ -108,6 +108,20 @@ test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão 
   vi.unstubAllGlobals()
 })
 
+test('com um sinal que não leva nada, a renovação desiste, e a pessoa continua dentro', async () => {
+  const pagina = await entrar('Financeiro')
+  const { timeout } = AbortSignal
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout.call(AbortSignal, 20))
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    const parou = () => Promise.reject(signal!.reason)
+    return new Promise(pronto => signal!.addEventListener('abort', pronto)).then(parou)
+  })
+  await expect(contas(pagina).token(true)).rejects.toMatchObject({ code: 'auth/network-request-failed' })
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  expect(contas(pagina).usuario).not.toBeNull()
+})
+
 test('trocar a senha tira as outras páginas, e as telas delas sabem', async () => {
   const minha = await entrar('Financeiro')
   const esquecida = await entrar('Financeiro')

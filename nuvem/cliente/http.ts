@@ -57,4 +57,9 @@ export const pedir = <R extends keyof RotasJson>(
   rota: R,
   corpo: RotasJson[R]['pede'],
   token?: string,
-): Promise<RotasJson[R]['responde']> => postar(endereco + rota, corpo, token ? { token } : {})
+  sinal?: AbortSignal,
+): Promise<RotasJson[R]['responde']> =>
+  postar(endereco + rota, corpo, {
+    ...(token && { token }),
+    ...(sinal && { sinal }),
+  })

@@ -33,6 +33,8 @@ interface SessaoGuardada extends SessaoAberta, OpcoesDaEntrada {
 
 const CHAVE = 'nuvem:sessao'
 const FOLGA_MS = 5 * 60_000
+/** Com um sinal que não leva nada, o navegador esperaria minutos, e com ele tudo o que precisa do token. */
+const PRAZO_DA_RENOVACAO_MS = 20_000
 
 function claimsDoToken(token: string): Claims & { exp?: number; iat?: number } {
   const base64 = (token.split('.')[1] ?? '').replace(/-/g, '+').replace(/_/g, '/')
@@ -176,7 +178,8 @@ export class Autenticacao {
 
   private async renovar({ renovacao }: SessaoGuardada): Promise<void> {
     try {
-      const nova = await this.pedir('/api/contas/renovar', { renovacao })
+      const prazo = AbortSignal.timeout(PRAZO_DA_RENOVACAO_MS)
+      const nova = await this.pedir('/api/contas/renovar', { renovacao }, undefined, prazo)
       if (this.guardada?.renovacao === renovacao) this.abrir(nova)
     } catch (erro) {
       const recusada = erro instanceof ErroDaNuvem && !PASSAGEIROS.has(erro.code)
@@ -189,9 +192,10 @@ export class Autenticacao {
     rota: R,
     corpo: RotasJson[R]['pede'],
     token?: string,
+    sinal?: AbortSignal,
   ): Promise<RotasJson[R]['responde']> {
     try {
-      return await pedir(this.endereco, rota, corpo, token)
+      return await pedir(this.endereco, rota, corpo, token, sinal)
     } catch (erro) {
       throw comCodigoDaEntrada(erro)
     }
