@@ -134,7 +134,7 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
   return (
     abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') &&
     podeRegistrar(quem, evento.tipo) &&
-    consertoVale(evento, ativo, outros())
+    consertoVale(evento, ativo, outros)
   )
 }
 

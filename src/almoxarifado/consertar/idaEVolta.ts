@@ -6,10 +6,15 @@ const doConserto = ({ tipo }: EventoDoAtivo): boolean => tipo === 'manutencao-en
 
 /**
  * O bem só vai a conserto se não está lá, e cada ida tem uma volta: duas pessoas que registrassem a mesma somariam o
- * custo duas vezes. `outros` são os acontecimentos que o bem já tem.
+ * custo duas vezes. `lerOutros` dá os acontecimentos que o bem já tem.
  */
-export function consertoVale(evento: EventoDoAtivo, { estado }: Partial<Ativo>, outros: readonly EventoDoAtivo[]) {
+export function consertoVale(
+  evento: EventoDoAtivo,
+  { estado }: Partial<Ativo>,
+  lerOutros: () => readonly EventoDoAtivo[],
+) {
   if (!doConserto(evento)) return true
+  const outros = lerOutros()
   if (evento.tipo === 'manutencao-envio') {
     const antes = outros.filter(({ quando }) => quando <= evento.quando)
     return (antes.length ? fichaDerivada(antes).estado : estado) !== 'manutencao'
