@@ -1,11 +1,9 @@
-import { useMemo } from 'react'
-import { hoje } from '@/data/calendario/fuso'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { motivoDoErro } from '@/sessao/erros/frases'
-import { useMovimentosDoPeriodo } from '../dados/leiturasDoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
-import { comAsDiferencas } from '../saldos/contagem'
+import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { saldoNoLocalETamanho } from '../saldos/saldo'
 import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
 import { Diferencas } from './Diferencas'
 
@@ -15,18 +13,14 @@ interface Props {
 }
 
 /** O que a conclusão ajustaria neste momento, para quem decide sem ter contado. */
-export function DiferencasAteAgora({ contagem, cadastro }: Props) {
-  const { data, loading, error } = useMovimentosDoPeriodo({ de: contagem.quando.slice(0, 10), ate: hoje() })
-  const { saldos } = cadastro
-  const linhas = useMemo(
-    () =>
-      comAsDiferencas(
-        contagem,
-        saldos,
-        data.filter(({ localId }) => localId === contagem.localId),
-      ),
-    [contagem, saldos, data],
+export function DiferencasAteAgora({ contagem: { id, localId, linhas }, cadastro }: Props) {
+  const saldosDeAgora = linhas.map(
+    ({ itemId, tamanho }) => saldoNoLocalETamanho(cadastro.saldos.get(itemId), localId, tamanho).saldo,
   )
-  if (error) return <ErroComTentar mensagem={`Não consegui ler os movimentos: ${motivoDoErro(error)}.`} />
-  return loading ? <Esqueleto linhas={6} altura="h-12" /> : <Diferencas linhas={linhas} cadastro={cadastro} />
+  const { atual, anterior } = useLeitura([id, ...saldosDeAgora].join(), () =>
+    chamarAlmoxarifado({ acao: 'contagemDiferencas', contagemId: id }),
+  )
+  const { valor, erro } = atual ?? anterior ?? {}
+  if (erro) return <ErroComTentar mensagem={`Não consegui ler as diferenças: ${erro.message}`} />
+  return valor ? <Diferencas linhas={valor.linhas} cadastro={cadastro} /> : <Esqueleto linhas={6} altura="h-12" />
 }

@@ -27,6 +27,8 @@ interface Props {
   mudar: (campos: Partial<RecorteDoRelatorio>) => void
   dados: DadosDosRelatorios
   opcoes: OpcoesDosFiltros
+  /** A posição passada se conta com todos os movimentos, e nem todos os podem ler. */
+  semDiaPassado: boolean
 }
 
 const CATEGORIAS = categoriasDoAlmox.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
@@ -43,7 +45,7 @@ const PARA_AGRUPAR = comoOpcoes({
 })
 const JANELAS_EM_ORDEM = (['vencidos', '30', '60', '90', 'todos'] as const).map(id => ({ id, nome: JANELAS[id] }))
 
-export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes }: Props) {
+export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, semDiaPassado }: Props) {
   const tem = (chave: ChaveDoFiltro) => relatorio.filtros.includes(chave)
   const usuarios = opcoesDistintas(
     dados.documentosDoPeriodo,
@@ -126,7 +128,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes }:
         busca={<CaixaDeBusca valor={recorte.busca} onChange={busca => mudar({ busca })} />}
         filtros={listas.flatMap(([chave, filtro]) => (tem(chave) ? filtro : []))}
       >
-        {tem('data') && (
+        {tem('data') && !semDiaPassado && (
           <CampoDeFiltro nome="Posição em">
             <CampoData value={recorte.data} max={hoje()} onChange={data => mudar({ data })} />
           </CampoDeFiltro>

@@ -12,6 +12,7 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
 import { useDestinosDoAlmoxarifado } from '../movimentar/useDestinosDoAlmoxarifado'
@@ -22,7 +23,7 @@ import { construirRelatorio } from './construirRelatorio'
 import { exportarCsvDoRelatorio, nomeDeArquivoDoRelatorio } from './csvDoRelatorio'
 import { descreverFiltros } from './descricaoDosFiltros'
 import { FiltrosDoRelatorio } from './FiltrosDoRelatorio'
-import type { RecorteDoRelatorio, ResultadoDoRelatorio } from './modelo'
+import type { IdDoRelatorio, RecorteDoRelatorio, ResultadoDoRelatorio } from './modelo'
 import { abrirRelatorioDoAlmox } from './papelDoRelatorio'
 import { useDadosDosRelatorios } from './useDadosDosRelatorios'
 
@@ -32,6 +33,9 @@ interface LinhaNaTela {
   linha?: unknown
 }
 
+const DO_QUE_SE_ENTREGOU: readonly IdDoRelatorio[] = ['reposicao', 'consumo', 'abc', 'na-rua', 'por-usuario']
+const NOTA_DE_QUEM_E_LIMITADO =
+  'Seu acesso é a algumas empresas, clientes ou postos: o material entregue aos outros não entra nestas contas.'
 const TOTAL: LinhaNaTela = { chave: 'total' }
 const LINHAS_POR_PAGINA = 50
 const FUNDO = { grave: 'bg-red-50!', atencao: 'bg-amber-50!', neutro: '' }
@@ -78,7 +82,11 @@ export function TelaDoRelatorio({ relatorio, cadastro, irPara }: Props) {
   const [recorte, setRecorte] = useState(() => recorteInicial(id, endereco))
   const { dados, carregando, erro } = useDadosDosRelatorios(id, recorte, cadastro)
   const resultado = useMemo(() => construirRelatorio[id](recorte, dados), [id, recorte, dados])
-  const { linhas, colunas, resumo, notas, tituloDoPapel } = resultado
+  const { linhas, colunas, resumo, tituloDoPapel } = resultado
+  // Quem só atende alguns clientes não lê o que saiu para os outros: as somas são só do que ele vê, e isso se diz.
+  const limitado = !!ator && limitesDaPessoa('almox_movimentos', ator).length > 0
+  const notas =
+    limitado && DO_QUE_SE_ENTREGOU.includes(id) ? [...resultado.notas, NOTA_DE_QUEM_E_LIMITADO] : resultado.notas
   const mudar = (campos: Partial<RecorteDoRelatorio>) => setRecorte(atual => ({ ...atual, ...campos }))
 
   function imprimir() {
@@ -129,6 +137,7 @@ export function TelaDoRelatorio({ relatorio, cadastro, irPara }: Props) {
         relatorio={relatorio}
         recorte={recorte}
         mudar={mudar}
+        semDiaPassado={limitado}
         dados={dados}
         opcoes={{
           clientes: opcoesDistintas(

@@ -3,6 +3,7 @@ import type {
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   EstadoDaRequisicao,
+  LinhaDaContagem,
   LinhaDaRequisicao,
   RequisicaoDoAlmoxarifado,
 } from '../tiposDoMaterial'
@@ -57,6 +58,8 @@ export interface AcoesDoAlmoxarifado {
   }
   /** Só as linhas que mudaram. Uma que a contagem não tinha entra nela. */
   contagemSalvar: { pede: { contagemId: string; linhas: LinhaContada[] }; responde: { contadas: number } }
+  /** O que a conclusão ajustaria agora, só para quem a decide. */
+  contagemDiferencas: { pede: { contagemId: string }; responde: { linhas: LinhaDaContagem[] } }
   /** Volta a receber números. */
   contagemDevolver: { pede: { contagemId: string }; responde: { numero: string } }
   contagemCancelar: { pede: { contagemId: string }; responde: { numero: string } }

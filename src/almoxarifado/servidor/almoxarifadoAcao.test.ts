@@ -264,11 +264,15 @@ test('a contagem não estranha o que saiu depois do número, e quem contou não 
       contagemId,
       ...(motivoDaPropriaContagem && { motivoDaPropriaContagem }),
     })
+  const diferencas = () => chamarAlmoxarifado({ acao: 'contagemDiferencas', contagemId })
   await contar(9)
   expect(JSON.stringify(await contagem())).not.toContain('esperado')
+  await expect(comoOutro('Admin', diferencas)).rejects.toThrow('Só quem decide')
   await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)] })
   expect(await concluir()).toMatchObject({ aguardandoAprovacao: true })
   await expect(contar(8)).rejects.toThrow('não recebe mais números')
+  await expect(diferencas()).rejects.toThrow('Só quem decide')
+  expect(await comoOutro('Admin', diferencas)).toMatchObject({ linhas: [{ esperado: 10, delta: -1 }] })
 
   const resposta = await comoOutro('Admin', concluir)
   expect(resposta).toMatchObject({ aguardandoAprovacao: false, ajustes: [{}], diferencas: 1 })

@@ -1,27 +1,15 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { comAsDiferencas, contouNaContagem, podeDecidirContagem } from '../saldos/contagem'
+import { estaContada } from '../contar/contagens'
+import { contouNaContagem, podeDecidirContagem } from '../saldos/contagem'
 import { instanteDoNegocio } from '../saldos/instante'
-import type { LinhaDaContagem, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { LinhaDaContagem } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado } from './acao'
-import { type ContagemNaMesa, exigirQueReceba, naContagem } from './contagemNaMesa'
+import { type ContagemNaMesa, exigirQueReceba, linhasComDiferencas, naContagem } from './contagemNaMesa'
 import { id } from './entradas'
 import { lancarDocumento } from './mesaDoEstoque'
 
 const LINHAS_POR_AJUSTE = 200
-
-const temNumero = ({ contado }: LinhaDaContagem): boolean => typeof contado === 'number'
-
-/** O que se moveu no almoxarifado desde o primeiro número digitado. */
-function movidosDesdeOPrimeiro({ mesa, contagem }: ContagemNaMesa): Promise<MovimentoDoAlmoxarifado[]> {
-  const primeiro = contagem.linhas.flatMap(({ contadoEm }) => contadoEm ?? []).sort()[0]
-  return mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
-    filtros: [
-      ['localId', '==', contagem.localId],
-      ['quando', '>', primeiro],
-    ],
-  })
-}
 
 async function ajustar({ mesa, contagem }: ContagemNaMesa, diferentes: readonly LinhaDaContagem[]) {
   const ajustes: { id: string; numero: string }[] = []
@@ -54,7 +42,7 @@ export default acaoDoAlmoxarifado('contagemConcluir', {
       const { mesa, contagem, quem, ajusta, mudar } = naMesa
       const { uid, nome } = contexto.ator
       const em = instanteDoNegocio(mesa.agora)
-      if (!contagem.linhas.some(temNumero)) throw recusa('Conte ao menos um item antes de concluir.')
+      if (!contagem.linhas.some(estaContada)) throw recusa('Conte ao menos um item antes de concluir.')
 
       if (!podeDecidirContagem(contagem, quem, ajusta)) {
         exigirQueReceba(naMesa)
@@ -64,8 +52,7 @@ export default acaoDoAlmoxarifado('contagemConcluir', {
       const contou = contouNaContagem(contagem, quem.uid)
       if (contou && !motivo) throw recusa('Você também contou. Diga por que conclui a própria contagem.')
 
-      await mesa.trazer(contagem.linhas.filter(temNumero).map(({ itemId }) => itemId))
-      const linhas = comAsDiferencas(contagem, mesa.saldos, await movidosDesdeOPrimeiro(naMesa))
+      const linhas = await linhasComDiferencas(naMesa)
       // O item que saiu do cadastro durante a contagem já não tem saldo a corrigir.
       const diferentes = linhas.filter(({ delta, itemId }) => delta && mesa.itens.has(itemId))
       const ajustes = await ajustar(naMesa, diferentes)

@@ -4,8 +4,9 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { rotulosDasAcoesDeEstoque } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { avisoDaContagemEmAprovacao, type QuemConta } from '../saldos/contagem'
-import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
+import { estaContada } from '../contar/contagens'
+import { avisoDaContagemEmAprovacao, comAsDiferencas, type QuemConta } from '../saldos/contagem'
+import type { ContagemDoAlmoxarifado, LinhaDaContagem, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { exigirPermissao } from './acao'
 import { MesaDoEstoque } from './mesaDoEstoque'
 
@@ -53,4 +54,18 @@ export const naContagem = <R>(
 
 export function exigirQueReceba({ contagem }: Pick<ContagemNaMesa, 'contagem'>): void {
   if (contagem.aguardandoAprovacao) throw recusa(avisoDaContagemEmAprovacao(contagem, ROTULO_DE_AJUSTAR))
+}
+
+/** Os movimentos leem-se todos, também os de clientes que quem decide não atende: o saldo é um só. */
+export async function linhasComDiferencas({ mesa, contagem }: ContagemNaMesa): Promise<LinhaDaContagem[]> {
+  const contadas = contagem.linhas.filter(estaContada)
+  const primeiro = contadas.flatMap(({ contadoEm }) => contadoEm ?? []).sort()[0]
+  await mesa.trazer(contadas.map(({ itemId }) => itemId))
+  const movimentos = await mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
+    filtros: [
+      ['localId', '==', contagem.localId],
+      ['quando', '>', primeiro],
+    ],
+  })
+  return comAsDiferencas(contagem, mesa.saldos, movimentos)
 }

@@ -1,0 +1,21 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { podeDecidirContagem } from '../saldos/contagem'
+import { acaoDoAlmoxarifado } from './acao'
+import { linhasComDiferencas, naContagem } from './contagemNaMesa'
+import { id } from './entradas'
+
+export default acaoDoAlmoxarifado('contagemDiferencas', {
+  entrada: z.object({ contagemId: id }),
+  executar: ({ contagemId }, contexto) =>
+    naContagem(contexto, contagemId, async naMesa => {
+      const { contagem, quem, ajusta } = naMesa
+      // Enquanto recebe números, ninguém sabe o que o sistema espera.
+      if (!contagem.aguardandoAprovacao || !podeDecidirContagem(contagem, quem, ajusta))
+        throw new ErroDaNuvem(
+          'permission-denied',
+          'Só quem decide a contagem vê as diferenças, depois de ela ser enviada.',
+        )
+      return { linhas: await linhasComDiferencas(naMesa) }
+    }),
+})
