@@ -45,7 +45,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const { postoId } = useDonoDasRondas()
   const agora = useAgora()
   const dia = diaNoFuso(agora)
-  const { rondas, porId, execucoes, justificativas, carregando, erro } = useMinhasRondas(dono, dia)
+  const { rondas, porId, execucoes, justificativas, conferido, carregando, erro } = useMinhasRondas(dono, dia)
   // Antes de saber o que já se fez, "Iniciar" começaria a mesma volta outra vez. Sem sinal, vale o que o aparelho tem.
   const abrindo = useTemServidor() ? carregando : carregando && !rondas.length
   const guardasDe = useGuardas(dia)
@@ -78,7 +78,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
     })
 
   const comecarAsQueEsperam = useEffectEvent(async () => {
-    if (!postoId || carregando || gravando || iniciando) return
+    if (!postoId || !conferido || carregando || gravando || iniciando) return
     for (const ronda of rondas.filter(daqui => daqui.postoId === postoId)) {
       const decisao = decidirInicioAutomatico(ronda, execucoes, Date.now())
       const comecou = decisao.iniciar && (await comecarSozinha(ronda, decisao, uid ?? ''))
@@ -88,7 +88,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
     }
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: pergunta-se de novo a cada volta do relógio
-  useEffect(() => void comecarAsQueEsperam(), [agora, carregando])
+  useEffect(() => void comecarAsQueEsperam(), [agora, conferido, carregando])
 
   const painel = batido && <PontoBatido batido={batido} aoFechar={() => setBatido(null)} />
 

@@ -116,3 +116,25 @@ percurso(
     expect((await feita())!.passagens.map(({ checkpointId }) => checkpointId)).toEqual(['p1', 'p2', 'p3'])
   },
 )
+
+percurso('o ponto base começa sozinho, avisa de quem sai dele, e guarda a explicação', async ({ abrir, servidor }) => {
+  const feita = await abrirPosto(servidor, [])
+  await servidor.casa.banco.atualizar(`${RAIZ}/rondas/perimetro`, {
+    tipo: 'permanencia',
+    janelasBase: [{ id: 'j', inicio: '17:00', fim: '23:00', pontoIds: ['p1'], metaPct: 80 }],
+    inicioAutomatico: { ativo: true, funcionarioId: 'zelia', funcionarioNome: 'Zélia Quintanilha', ligadoPor: 'Marta' },
+  })
+  const celular = await abrir('colaborador', '/app/minha-ronda', { ...TELEFONE, geolocation: em(1) })
+  await expect(celular.getByText('Ronda de Zélia iniciada automaticamente.')).toBeVisible(DEMORA)
+  await expect(celular.getByText('No ponto: Portaria')).toBeVisible(DEMORA)
+  await celular.context().setGeolocation(em(2))
+  await expect(celular.getByText('Saiu do ponto — o tempo só volta a contar em Portaria.')).toBeVisible(DEMORA)
+  await botao(celular, 'Dizer por que estou fora').click()
+  await botao(celular, 'Apoio a outra viatura').click()
+  await botao(celular, 'Enviar').click()
+  await expect(celular.getByText('Justificativa enviada — a supervisão foi avisada.')).toBeVisible()
+  expect(await feita()).toMatchObject({
+    ...{ status: 'em_andamento', inicioAutomatico: true, inicioAutomaticoPor: 'Marta', totalCheckpoints: 0 },
+    justificativasBase: [{ texto: 'Apoio a outra viatura' }],
+  })
+})

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
 import type { ExecucaoRonda, Ronda } from '../tipos'
@@ -23,6 +23,7 @@ export function useMinhasRondas(dono: string, dia: Dia) {
   const rondas = useCollection('rondas', minhas)
   const recentes = useCollection('rondas_execucoes', minhas, perto)
   const abertas = useCollection('rondas_execucoes', minhas, onde('status', '==', 'em_andamento'))
+  const conferidas = useColecaoConferida('rondas_execucoes', minhas, perto)
   const justificativas = useCollection('rondas_justificativas', minhas, perto)
 
   const ativas = useMemo(
@@ -41,6 +42,8 @@ export function useMinhasRondas(dono: string, dia: Dia) {
     porId: useMemo(() => mapaPorId(rondas.data), [rondas.data]),
     execucoes,
     justificativas: justificativas.data,
+    /** Falso enquanto só se sabe o que o aparelho tinha guardado: outro telefone do posto pode já ter começado. */
+    conferido: !conferidas.loading && !conferidas.error,
     carregando: rondas.loading || recentes.loading || abertas.loading || justificativas.loading,
     erro: rondas.error ?? recentes.error ?? abertas.error ?? justificativas.error,
   }

@@ -6,6 +6,7 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { assumirRecusa } from '@/data/offline/pendencias'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
@@ -141,7 +142,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     if (agora - ultimaTrilha.current < INTERVALO_DA_TRILHA_MS[ehBase ? 'permanencia' : 'percurso']) return
     ultimaTrilha.current = agora
     // A que não chegar não faz falta: a leitura seguinte conta o mesmo.
-    mudarVolta(id, comPosicao(maisNova.current, lida, agoraEmISO())).catch(() => {})
+    mudarVolta(id, comPosicao(maisNova.current, lida, agoraEmISO())).catch(assumirRecusa)
   }
 
   const seguir = useEffectEvent((lida: PosicaoDoAparelho) => {
