@@ -13,6 +13,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { periodoDasNoites } from '../programar/rondaProgramacao'
 import { JustificarVolta } from './JustificarVolta'
+import { BotaoDasAlteracoes } from './noite/BotaoDasAlteracoes'
 import { MapaFundo, type VoltaParaJustificar } from './noite/MapaFundo'
 import { useExecucoesDoPeriodo } from './useExecucoesDoPeriodo'
 
@@ -59,6 +60,9 @@ export function NoiteDasRondas() {
             data={dia}
             agora={agora}
             onJustificar={setPorJustificar}
+            acoesDa={({ ronda: daNoite }) => (
+              <BotaoDasAlteracoes ronda={daNoite} data={dia} execucoes={execucoes.data} />
+            )}
           />
         )
       )}

@@ -14,13 +14,14 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
-import type { AlteracaoDaRonda, ExecucaoRonda } from '../tipos'
+import type { RondaSemTrilha } from '../acompanhar/rondaSemTrilha'
+import type { AlteracaoDaRonda } from '../tipos'
 import { numerarVoltas } from './rondaAlteracao'
 
 const TIPO = 'relatorio-ronda-alteracoes'
 
 export interface NoiteComAlteracoes {
-  execucoes: readonly ExecucaoRonda[]
+  execucoes: readonly RondaSemTrilha[]
   alteracoes: readonly AlteracaoDaRonda[]
   rondaNome: string
   postoNome: string
@@ -46,7 +47,7 @@ const ESTILO = `
 const quantas = (n: number): string => `${n} ${n === 1 ? 'alteração' : 'alterações'}`
 const hora = (instante: unknown): string => horaDoInstante(instante) || '—'
 
-function linhaDaVolta(execucao: ExecucaoRonda, numero: number, alteracoes: number): string {
+function linhaDaVolta(execucao: RondaSemTrilha, numero: number, alteracoes: number): string {
   const { iniciadaEm, finalizadaEm, passagens, totalCheckpoints, funcionarioNome } = execucao
   const pontos =
     totalCheckpoints > 0 ? `${Math.min(passagens?.length ?? 0, totalCheckpoints)} de ${totalCheckpoints}` : 'ponto base'

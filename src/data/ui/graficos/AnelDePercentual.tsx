@@ -27,7 +27,7 @@ export function AnelDePercentual({ pct, cor, nome, tamanho, apoio }: Props) {
       className="shrink-0"
     >
       <circle {...circulo} stroke="#e2e8f0" />
-      {pct !== null && (
+      {!!pct && (
         <circle
           {...circulo}
           stroke={cor}

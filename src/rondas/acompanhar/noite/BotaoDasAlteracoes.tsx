@@ -1,0 +1,60 @@
+import { onde } from '@nuvem/cliente/banco'
+import { FileText } from 'lucide-react'
+import type { Dia } from '@/data/calendario/dias'
+import { useDoc } from '@/data/leituras/ganchos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { relatorioDeAlteracoes } from '../../fazer/rondaAlteracaoRelatorio'
+import type { Ronda } from '../../tipos'
+import type { RondaSemTrilha } from '../rondaSemTrilha'
+
+interface Props {
+  ronda: Ronda
+  data: Dia
+  execucoes: readonly RondaSemTrilha[]
+}
+
+/** O papel do que se achou nas voltas de um dia. As fotos pesam: só se leem quando ele se pede. */
+export function BotaoDasAlteracoes({ ronda, data, execucoes }: Props) {
+  const identidade = useIdentidadeVisual()
+  const posto = useDoc('postos', ronda.postoId)
+  const cliente = useDoc('clientes_nomes', ronda.clienteId)
+  const { gravar, gravando } = useGravacao()
+
+  function abrir() {
+    // Aberta no clique: depois da leitura, o navegador a bloquearia.
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    return gravar(async () => {
+      try {
+        const html = relatorioDeAlteracoes({
+          execucoes: execucoes.filter(execucao => execucao.rondaId === ronda.id && execucao.data === data),
+          alteracoes: await lerUmaVez('rondas_alteracoes', onde('rondaId', '==', ronda.id), onde('data', '==', data)),
+          ...{ rondaNome: ronda.nome, postoNome: posto.data?.nome ?? '', clienteNome: cliente.data?.nome ?? '', data },
+          marca: marcaDaIdentidade(identidade),
+        })
+        const recusa = abrirPapel(html, 'o relatório de alterações', janela)
+        if (recusa) throw new Error(recusa)
+        return null
+      } catch (erro) {
+        janela?.close()
+        throw erro
+      }
+    }, 'abrir o relatório de alterações')
+  }
+
+  return (
+    <Botao
+      variante="escritorio"
+      icone={<FileText aria-hidden size={14} />}
+      aria-label={`Alterações de ${ronda.nome}`}
+      disabled={gravando}
+      onClick={() => void abrir()}
+    >
+      Alterações
+    </Botao>
+  )
+}
