@@ -14,6 +14,7 @@ const FORMULARIOS = [
   ['/app/faturas', 'Nova fatura', 'Emitir', ['Cliente', 'Empresa que emite', 'Descrição', 'Valor', 'Vencimento']],
   ['/app/tarefas', 'Novo checklist', 'Salvar modelo', ['Nome', 'Acrescentar']],
   ['/app/visitas', 'Nova rota', 'Salvar rota', ['Supervisor', 'Acrescentar posto']],
+  ['/app/rondas', 'Nova ronda', 'Salvar ronda', ['Nome', 'Checkpoints']],
   ['/app/ordens-servico', 'Nova ordem', 'Abrir a ordem', ['Cliente', 'O que será feito', 'Local do serviço']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],

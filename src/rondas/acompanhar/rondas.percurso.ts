@@ -1,0 +1,76 @@
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import type { ExecucaoRonda, JustificativaRonda, Ronda } from '../tipos'
+
+percurso.use({ agora: '2026-11-30 08:05' })
+percurso.describe.configure({ timeout: 180_000 })
+
+const botao = (onde: Pick<Page, 'getByRole'>, name: string) => onde.getByRole('button', { name, exact: true })
+
+percurso(
+  'a operação desenha uma ronda, vê o ponto ficar verde e diz por que outra se perdeu',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const central = await abrir('operacoes', '/app/rondas?aba=rondas')
+
+    await botao(central, 'Nova ronda').click()
+    const editor = central.getByRole('dialog')
+    await editor.getByRole('textbox', { name: 'Nome', exact: true }).fill('Cobertura')
+    const mapa = editor.locator('.leaflet-container')
+    for (const x of [120, 260]) await mapa.click({ position: { x, y: 180 } })
+    await expect(editor.getByText('2. Ponto 2', { exact: true })).toBeVisible()
+    // A hora inteira entra sozinha na lista.
+    const horarios = editor.getByLabel('Horários das voltas')
+    await horarios.pressSequentially('0500')
+    await horarios.pressSequentially('0800')
+    await botao(editor, 'Salvar ronda').click()
+    await expect(central.getByText('Ronda criada!')).toBeVisible()
+    await expect(central.getByRole('article').filter({ hasText: 'Cobertura' })).toContainText('2 voltas por dia')
+
+    const [ronda] = await banco.buscar<Ronda>(`${RAIZ}/rondas`, { filtros: [['nome', '==', 'Cobertura']] })
+    expect(ronda).toMatchObject({ horarios: ['05:00', '08:00'], checkpoints: [{ ordem: 1 }, { ordem: 2 }] })
+    const { id: rondaId, checkpoints } = ronda!
+    const [primeiro] = checkpoints
+    const passagem = { checkpointId: primeiro!.id, nome: 'Ponto 1', em: '2026-11-30T11:03:00Z', lat: 0, lng: 0 }
+    const execucao: Omit<ExecucaoRonda, 'id'> = {
+      ...{
+        rondaId,
+        rondaNome: 'Cobertura',
+        clienteId: null,
+        postoId: null,
+        funcionarioId: 'f',
+        funcionarioNome: 'Rui',
+      },
+      ...{ iniciadaPorUid: 'u', autenticacao: null, confiancaFacial: null, rubricaDataUrl: null, justificativa: null },
+      ...{
+        data: '2026-11-30',
+        iniciadaEm: '2026-11-30T11:01:00Z',
+        finalizadaEm: null,
+        trilha: [],
+        ultimaPosicao: null,
+      },
+      ...{ passagens: [], totalCheckpoints: 2, status: 'em_andamento' },
+      regra: { carimbadaEm: '', tipo: 'percurso', checkpoints },
+    }
+    await banco.gravar(`${RAIZ}/rondas_execucoes/e1`, execucao)
+
+    await central.getByRole('radio', { name: 'Agora' }).click()
+    const aoVivo = central.getByRole('article').filter({ hasText: 'Cobertura' })
+    await botao(aoVivo, 'Ver no mapa').click()
+    await expect(aoVivo.getByTitle('Ponto 1 — ainda não passou')).toBeVisible()
+    await banco.atualizar(`${RAIZ}/rondas_execucoes/e1`, { passagens: [{ ...passagem, distanciaM: 4 }] })
+    await expect(aoVivo.getByTitle('Ponto 1 — passou às 08:03')).toBeVisible()
+
+    await central.getByRole('radio', { name: 'Dia a dia' }).click()
+    const noite = central.locator('section').filter({ hasText: 'Cobertura' })
+    await expect(noite).toContainText('em andamento')
+    await noite.getByRole('button', { name: /^05:00/ }).click()
+    const janela = central.getByRole('dialog')
+    await janela.getByRole('combobox', { name: 'Motivo' }).click()
+    await central.getByRole('option', { name: 'Sem efetivo no horário' }).click()
+    await botao(janela, 'Registrar').click()
+    await expect(noite.getByRole('button', { name: /^05:00/ })).toContainText('Sem efetivo no horário')
+    const motivo = await banco.ler<JustificativaRonda>(`${RAIZ}/rondas_justificativas/${rondaId}_2026-11-30_0500`)
+    expect(motivo).toMatchObject({ tipo: 'nao_iniciada', pendente: false, porNome: 'Marcelo Brito (coordenação)' })
+  },
+)
