@@ -21,6 +21,8 @@ percurso('o preço da prefeitura chega à rota, e uma integração a barateia', 
   const salvar = () => rh.getByRole('button', { name: 'Salvar', exact: true }).click()
   await expect(ficha.getByText('R$ 18,80 por dia', { exact: true })).toBeVisible()
 
+  // A tabela dos perfis chega depois da página, e empurra o botão.
+  await expect(rh.getByRole('table', { name: 'Perfil de cada função' })).toBeVisible()
   await rh.getByRole('button', { name: 'Buscar tarifas da prefeitura' }).click()
   await expect(rh.getByText('Ensaio: preços inventados')).toBeVisible()
   await expect(rh.getByLabel('Ônibus municipal: R$ 5,00')).toBeChecked()

@@ -22,7 +22,7 @@ interface Props {
 export function BotaoDasAlteracoes({ ronda, data, execucoes }: Props) {
   const identidade = useIdentidadeVisual()
   const posto = useDoc('postos', ronda.postoId)
-  const cliente = useDoc('clientes_nomes', ronda.clienteId)
+  const cliente = useDoc('clientes', ronda.clienteId)
   const { gravar, gravando } = useGravacao()
 
   function abrir() {
