@@ -1,12 +1,68 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { ehCriacao } from '@nuvem/comum/mudanca'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
+
+const soOServidor = () => false
+const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
+
+export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
+  podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
+
+const ehTablet = ({ role }: Ator) => role === 'Dispositivo'
+
+const daEquipe = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  temPapel(quem, ...OPERACAO) && atorPodeMudar(quem, mudanca)
+const deQuemVeValores = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  veValores(quem) && atorPodeMudar(quem, mudanca)
 
 export const acesso: TabelaDeAcesso<Ator> = {
+  // O servidor refaz, sobre o que está guardado, a conta que a página mostrou.
+  eventos: {
+    ...doServidor('eventos'),
+    ocultos: quem => (ehTablet(quem) ? ['assinaturaToken', 'assinaturaEmpresaTokenHash', 'conviteToken'] : []),
+    indices: [['data'], ['localId', 'data'], ['clienteId', 'data']],
+  },
+  eventos_valores: doServidor('eventos_valores'),
+  eventos_assinaturas: { ...doServidor('eventos_assinaturas'), indices: [['eventoId']] },
+  eventos_locais: { ...leituraDe('eventos_locais'), escreve: daEquipe },
+  eventos_clientes: { ...leituraDe('eventos_clientes'), escreve: daEquipe },
+  eventos_rotas: { ...leituraDe('eventos_rotas'), escreve: daEquipe },
+  eventos_precos: { ...leituraDe('eventos_precos'), escreve: deQuemVeValores },
+  eventos_modelos: {
+    ...leituraDe('eventos_modelos'),
+    ocultos: quem => (veValores(quem) ? [] : ['valores']),
+    escreve: deQuemVeValores,
+  },
+
   prestadores: {
     ...leituraDe('prestadores'),
-    escreve: (quem, { antes, depois }) =>
-      temPapel(quem, 'Admin', 'Operacional', 'RH') &&
-      atorPode(quem, antes === null ? 'inserir' : depois === null ? 'excluir' : 'editar'),
+    escreve: (quem, mudanca) =>
+      temPapel(quem, 'Admin', 'Operacional', 'RH', 'Financeiro') && atorPodeMudar(quem, mudanca),
+    soServidor: ['alteracaoPendente', 'pixAlteradoPeloLink'],
     indices: [['cpf'], ['nome']],
   },
+  prestadores_historico: {
+    ...leituraDe('prestadores_historico'),
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid,
+    indices: [['prestadorId', 'em']],
+  },
+  prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) },
+  cadastro_bloqueios: { ...doServidor('cadastro_bloqueios'), ocultos: () => ['pendente'] },
+
+  terceiros: {
+    ...leituraDe('terceiros'),
+    ocultos: quem => (ehTablet(quem) ? ['linkToken'] : []),
+    escreve: daEquipe,
+  },
+  terceiros_pessoas: {
+    ...leituraDe('terceiros_pessoas'),
+    escreve: daEquipe,
+    soServidor: ['temRosto'],
+    indices: [['empresaId']],
+  },
+  terceiros_credenciais: { ...doServidor('terceiros_credenciais'), indices: [['eventoId'], ['pessoaId']] },
+  terceiros_segredos: doServidor('terceiros_segredos'),
+  terceiros_acessos: { ...doServidor('terceiros_acessos'), indices: [['eventoData'], ['credencialId', 'em']] },
 }

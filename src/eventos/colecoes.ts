@@ -1,7 +1,39 @@
-import type { Prestador } from './tipos'
+import type {
+  AcessoDeTerceiro,
+  BloqueioDeCadastro,
+  ClienteDeEvento,
+  CredencialDeTerceiro,
+  DadosFiscaisDoPrestador,
+  DesenhoDaAssinatura,
+  Evento,
+  HistoricoDoPrestador,
+  LocalDeEvento,
+  ModeloDeEquipe,
+  PessoaDeTerceiro,
+  PrecoDeEvento,
+  Prestador,
+  RotaDaNoite,
+  Terceiro,
+  ValoresDoEvento,
+} from './tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
+    cadastro_bloqueios: BloqueioDeCadastro
+    eventos: Evento
+    eventos_assinaturas: DesenhoDaAssinatura
+    eventos_clientes: ClienteDeEvento
+    eventos_locais: LocalDeEvento
+    eventos_modelos: ModeloDeEquipe
+    eventos_precos: PrecoDeEvento
+    eventos_rotas: RotaDaNoite
+    eventos_valores: ValoresDoEvento
     prestadores: Prestador
+    prestadores_fiscal: DadosFiscaisDoPrestador
+    prestadores_historico: HistoricoDoPrestador
+    terceiros: Terceiro
+    terceiros_acessos: AcessoDeTerceiro
+    terceiros_credenciais: CredencialDeTerceiro
+    terceiros_pessoas: PessoaDeTerceiro
   }
 }

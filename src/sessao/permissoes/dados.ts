@@ -257,6 +257,7 @@ const leitores = {
   // Eventos
   eventos: EQUIPE_E_APARELHOS,
   eventos_modelos: EQUIPE,
+  eventos_assinaturas: EQUIPE,
   eventos_locais: EQUIPE_E_APARELHOS,
   eventos_clientes: EQUIPE,
   eventos_presencas: EQUIPE_E_APARELHOS,
@@ -280,6 +281,8 @@ const leitores = {
   terceiros: EQUIPE_E_APARELHOS,
   terceiros_pessoas: EQUIPE_E_APARELHOS,
   terceiros_acessos: EQUIPE_E_APARELHOS,
+  terceiros_credenciais: EQUIPE_E_APARELHOS,
+  terceiros_segredos: SO_O_SERVIDOR,
 
   // Assinaturas e documentos
   assinaturas: ASSINATURAS,

@@ -208,6 +208,14 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   patrimonio_papeis: DO_LOCAL,
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
+  eventos_valores: { casas: 'localId' },
+  eventos_assinaturas: { casas: 'localId' },
+  eventos_presencas: { casas: 'localId' },
+  eventos_fotos: { casas: 'localId' },
+  eventos_tentativas: { casas: 'localId' },
+  eventos_ocorrencias: { casas: 'localId' },
+  terceiros_credenciais: { casas: 'localId' },
+  terceiros_acessos: { casas: 'localId' },
 }
 
 const campoDe = (dono: Dono): string => (typeof dono === 'string' ? dono : dono.campo)

@@ -1,0 +1,23 @@
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { veValores } from '@/eventos/acesso'
+import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+
+const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
+
+const DINHEIRO_DA_PRESENCA = [
+  ...['diariaCentavos', 'diariaAnteriorCentavos', 'diariaAlinhadaDe', 'diariaCorrigidaMotivo'],
+  ...['remessaId', 'pagamentoHistorico', 'pagamentoRetornoMotivo'],
+]
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  // A porta, a coordenação e o pagamento gravam por funções do servidor: ninguém troca a presença de outro.
+  eventos_presencas: {
+    ...doServidor('eventos_presencas'),
+    ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
+    indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data']],
+  },
+  eventos_fotos: { ...doServidor('eventos_fotos'), indices: [['eventoId'], ['data']] },
+  eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId']] },
+  eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId']] },
+  eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId']] },
+}

@@ -1,0 +1,200 @@
+import type { Instante } from '@nuvem/comum/valores'
+import type { Dia } from '@/data/calendario/dias'
+
+export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
+
+export interface PassoDoPagamento {
+  em: string
+  acao: 'devolvida' | 'paga_manual'
+  remessaId: string
+  nsa: number
+  etiqueta: string
+  porNome: string
+  porId: string | null
+  motivo: string
+}
+
+/** Coleção `eventos_presencas`: uma por pessoa e noite, com o id de `idDaPresenca`. */
+export interface PresencaDeEvento {
+  id: string
+  eventoId: string
+  localId: string
+  localNome: string
+  /** O dia em que a noite começou. */
+  data: Dia
+  clienteId: string | null
+  prestadorId: string
+  prestadorNome: string
+  cpf: string
+  funcao: string
+  /** Quem não pode ver valores não recebe este campo nem os outros de dinheiro. */
+  diariaCentavos?: number
+  diariaOrigem?: 'cadastro' | 'vaga'
+  entradaEm: string
+  saidaEm: string | null
+  entradaGeo: { lat: number; lng: number } | null
+  /** 1 menos a distância entre os rostos. */
+  confiancaFacial?: number
+  foraDaEscala: boolean
+  cnvVencidaNoCheckin?: true
+  checkinPorCpf?: true
+  saidaPorCpf?: true
+  fotoSuspeita?: true
+
+  lancadaPelaCoordenacao?: true
+  lancadaPor?: string
+  lancadaPorId?: string | null
+  lancadaEm?: string
+  lancadaMotivo?: string
+  saidaJustificada?: string | null
+  saidaJustificadaPor?: string | null
+  saidaJustificadaEm?: string | null
+  funcaoCorrigidaDe?: string
+  funcaoCorrigidaPor?: string
+  funcaoCorrigidaEm?: string
+
+  /** Ausente vale "pendente". */
+  pagamento?: PagamentoDaPresenca
+  pagoEm?: string | null
+  remessaId?: string | null
+  pagamentoOrigem?: 'manual'
+  pagamentoConfirmadoPeloBanco?: boolean
+  pagamentoRetornoMotivo?: string | null
+  /** Só cresce. */
+  pagamentoHistorico?: PassoDoPagamento[]
+  diariaCorrigidaEm?: string
+  diariaCorrigidaMotivo?: string
+  diariaAnteriorCentavos?: number
+  diariaAlinhadaDe?: number
+  diariaAlinhadaPor?: string
+  diariaAlinhadaEm?: string
+  criadoEm?: Instante
+  atualizadoEm?: Instante
+}
+
+/** Todo lugar que cria uma presença lhe dá este id: a mesma pessoa, na mesma noite, não entra duas vezes. */
+export const idDaPresenca = (eventoId: string, prestadorId: string): string => `${eventoId}__${prestadorId}`
+
+/** Coleção `eventos_fotos`: a foto que a porta tira como prova. */
+export interface FotoDeConferencia {
+  id: string
+  eventoId: string
+  localId: string
+  tipo: 'entrada' | 'saida'
+  prestadorId: string
+  prestadorNome: string
+  cpf: string
+  eventoNome: string
+  localNome: string
+  data: Dia
+  em: string
+  /** Ausente, foi pelo rosto. */
+  origem?: 'cpf'
+  conferencia?: { veredito: string; distancia: number | null; pareceCom: string | null }
+  foto: string
+}
+
+interface TentativaNaPorta {
+  id: string
+  eventoId: string
+  localId: string
+  eventoData: Dia
+  /** Horas inteiras desde 1970. */
+  horaIndice: number
+  ultimaEmMs: number
+  atualizadoEm?: Instante
+}
+
+/** Coleção `eventos_tentativas`: as negadas da porta, somadas por hora. */
+export type TentativaDePorta =
+  | (TentativaNaPorta & {
+      tipo: 'pessoa'
+      prestadorId: string
+      prestadorNome: string
+      motivo: string
+      acao: 'entrada' | 'saida'
+      via: 'rosto' | 'cpf'
+      detalhe?: string
+      contagem: number
+      primeiraEmMs: number
+    })
+  | (TentativaNaPorta & { tipo: 'aparelho'; contagem: Record<string, number>; cpfsNaoEncontrados?: string[] })
+
+export interface ConciliacaoDoPix {
+  situacao: 'pago' | 'rejeitado' | 'agendado' | null
+  motivo: string
+  ocorrencias: string[]
+  em: string
+  arquivo: string | null
+  nome: string
+  dataRealISO?: Dia
+  reparo?: {
+    acao: 'devolvida' | 'paga_manual'
+    em: string
+    porNome: string
+    porId: string | null
+    motivo: string
+    automatico?: true
+  }
+}
+
+/** Coleção `eventos_remessas`: um arquivo de Pix com diárias. */
+export interface RemessaDeEvento {
+  id: string
+  data: Dia
+  bancoCodigo: string
+  bancoNome: string
+  nsa: number
+  totalCentavos: number
+  qtdPagamentos: number
+  /** Etiqueta do Pix → a diária que ele paga. */
+  vinculos: Record<string, string>
+  /** Só dos Pix que pagam mais de uma. */
+  vinculosMultiplos?: Record<string, string[]>
+  eventoId: string | null
+  eventoNome: string
+  presencaIds: string[]
+  arquivo: string
+  status: 'gerada' | 'cancelada' | 'paga' | 'conciliada'
+  canceladaEm?: string
+  pagaEm?: string
+  conciliadoEm?: string
+  conciliacao?: Record<string, ConciliacaoDoPix>
+  recibo?: Record<string, unknown>
+  totalBrutoCentavos?: number
+  criadoEm?: Instante
+}
+
+/** Coleção `eventos_faturas`: uma ou mais noites encerradas, cobradas de um contratante. */
+export interface FaturaDeEvento {
+  id: string
+  numero: string
+  clienteId: string
+  clienteNome: string
+  competencia: string
+  periodoDe: Dia
+  periodoAte: Dia
+  eventoIds: string[]
+  itens: {
+    eventoId: string
+    eventoNome: string
+    data: Dia
+    descricao: string
+    quantidade: number
+    unitarioCentavos: number
+    totalCentavos: number
+  }[]
+  subtotalCentavos: number
+  descontoCentavos: number
+  acrescimoCentavos: number
+  totalCentavos: number
+  dataEmissao: Dia
+  dataVencimento: Dia
+  status: 'rascunho' | 'emitida' | 'paga' | 'cancelada'
+  semAceite: boolean
+  observacao: string | null
+  emissor: { nome: string } & Record<string, unknown>
+  valorPagoCentavos?: number
+  pagoEm?: Dia
+  ultimoRecebimentoEm?: Dia
+}
