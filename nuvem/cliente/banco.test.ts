@@ -309,7 +309,8 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   const pasta = mkdtempSync(join(tmpdir(), 'reposto-'))
   onTestFinished(() => rmSync(pasta, { recursive: true, force: true }))
   const dados = join(pasta, 'dados')
-  const [banco, guardado] = [join(dados, 'banco.sqlite'), join(pasta, 'guardado')]
+  const banco = join(dados, 'banco.sqlite')
+  const guardado = join(pasta, 'guardado')
   const reabrir = () => abrirServidor({ porta: 0, registro: 'calado', dados })
   const primeiro = await abrirServidorDeTeste({ memoria: false, dados })
   const pagina = await abrirPagina(primeiro)

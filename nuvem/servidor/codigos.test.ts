@@ -51,7 +51,8 @@ test('encerrar derruba a sessão de um contato, ou as de todos', async () => {
   const destino = { ...VISITA, alvo: 'visita-3' }
   const entrar = async (contato: string) =>
     codigos.conferir(destino, contato, await codigos.criar(destino, contato, '10.0.0.4'), 60, '10.0.0.4')
-  const [davi, eva] = [await entrar('davi@cliente.example'), await entrar('eva@cliente.example')]
+  const davi = await entrar('davi@cliente.example')
+  const eva = await entrar('eva@cliente.example')
   await codigos.encerrar(destino, 'davi@cliente.example')
   await expect(codigos.sessao(destino, davi)).rejects.toThrow('venceu')
   expect(await codigos.sessao(destino, eva)).toBe('eva@cliente.example')

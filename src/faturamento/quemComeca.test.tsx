@@ -22,8 +22,13 @@ beforeAll(async () => {
   await servidor.banco.gravar(`${RAIZ}/empresas/e`, { nome: 'Alfa', ativo: true })
   await servidor.banco.gravar(`${RAIZ}/clientes/c`, { nome: 'Beta' })
   await servidor.banco.gravar(`${RAIZ}/contratos/k`, {
-    ...{ numero: 'CT-1', clienteId: 'c', empresaId: 'e', status: 'Ativo' },
-    ...{ valorMensalCentavos: 3_000_00, vigenciaInicio: `${MES}-01`, diaVencimento: 10 },
+    numero: 'CT-1',
+    clienteId: 'c',
+    empresaId: 'e',
+    status: 'Ativo',
+    valorMensalCentavos: 3_000_00,
+    vigenciaInicio: `${MES}-01`,
+    diaVencimento: 10,
   })
 })
 beforeEach(() => entrarNoTeste(servidor, 'Financeiro'))

@@ -137,7 +137,8 @@ test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o
   await guardar('empresas/e1', { cnpj: '11222333000181' })
   await guardar('empresas/e2', { cnpj: '33000167000101' })
   const conta = (cnpj: string, numero: string) => ({ cnpj, bancoCodigo: '341', agencia: '1', conta: numero })
-  const [minha, alheia] = [conta('11.222.333/0001-81', '1'), conta('33.000.167/0001-01', '2')]
+  const minha = conta('11.222.333/0001-81', '1')
+  const alheia = conta('33.000.167/0001-01', '2')
   const remessa = em(financeiro, 'config/remessa')
   const negado = { code: 'permission-denied' }
   await guardar('config/remessa', { contas: [minha, alheia] })

@@ -96,7 +96,8 @@ function contar({ veiculos, ...registros }: ReturnType<typeof historiaDe>): void
 }
 
 async function dezVezesMaisCarros(): Promise<Medida> {
-  const [muitos, poucos] = [historiaDe(300), historiaDe(30)]
+  const muitos = historiaDe(300)
+  const poucos = historiaDe(30)
   const valor = await comparar(
     5,
     () => contar(muitos),

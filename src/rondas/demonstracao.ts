@@ -47,36 +47,59 @@ interface Plano extends Partial<Omit<Ronda, 'checkpoints' | 'janelasBase'>> {
 
 const PLANOS: readonly Plano[] = [
   {
-    ...{ nome: 'Perímetro da noite', guardasNoPosto: 2, horarios: ['00:00', '02:00', '04:00', '20:00', '22:00'] },
+    nome: 'Perímetro da noite',
+    guardasNoPosto: 2,
+    horarios: ['00:00', '02:00', '04:00', '20:00', '22:00'],
     pontos: ['Portaria', 'Muro dos fundos', { nome: 'Subsolo', confirmacao: 'qr' }],
     inicioAutomatico: { ativo: true, funcionarioId: '', funcionarioNome: '', ligadoPor: QUEM_ENTRA.operacoes.nome },
   },
   {
-    ...{ nome: 'Casa de máquinas', guardasNoPosto: 1, horarios: ['08:00', '14:00'], diasSemana: [1, 2, 3, 4, 5] },
+    nome: 'Casa de máquinas',
+    guardasNoPosto: 1,
+    horarios: ['08:00', '14:00'],
+    diasSemana: [1, 2, 3, 4, 5],
     pontos: [{ nome: 'Bombas', fotoObrigatoria: true }, { nome: 'Gerador', confirmacao: 'nfc' }, 'Quadro de força'],
   },
   {
-    ...{ nome: 'Estacionamento', guardasNoPosto: 1, horarios: ['07:30', '12:30', '18:30', '23:30'] },
+    nome: 'Estacionamento',
+    guardasNoPosto: 1,
+    horarios: ['07:30', '12:30', '18:30', '23:30'],
     pontos: ['Entrada', 'Piso 1', { nome: 'Piso 2', confirmacao: 'nfc', nfc: '04:A2:3F:1B:9C:52:80' }, 'Saída'],
   },
   {
-    ...{ nome: 'Viatura da praça', guardasNoPosto: 1, tipo: 'permanencia', pontos: ['Praça central'] },
+    nome: 'Viatura da praça',
+    guardasNoPosto: 1,
+    tipo: 'permanencia',
+    pontos: ['Praça central'],
     janela: { inicio: '19:00', fim: '07:00', modo: 'fixo', metaPct: 80 },
   },
   {
-    ...{ nome: 'Viatura das duas entradas', guardasNoPosto: 1, tipo: 'permanencia', pontos: ['Norte', 'Sul'] },
+    nome: 'Viatura das duas entradas',
+    guardasNoPosto: 1,
+    tipo: 'permanencia',
+    pontos: ['Norte', 'Sul'],
     janela: { inicio: '19:00', fim: '07:00', modo: 'compartilhado', metaPct: 60 },
   },
   {
-    ...{ nome: 'Apoio da madrugada', guardasNoPosto: 1, tipo: 'permanencia', pontos: ['Guarita'] },
+    nome: 'Apoio da madrugada',
+    guardasNoPosto: 1,
+    tipo: 'permanencia',
+    pontos: ['Guarita'],
     janela: { inicio: '22:00', fim: '05:00', modo: 'fixo' },
   },
   {
-    ...{ nome: 'Desmontagem do evento', guardasNoPosto: 1, horarios: ['22:30'], pontos: ['Palco', 'Doca', 'Portão B'] },
-    ...{ encerrarAutomatico: false, emCurso: true },
+    nome: 'Desmontagem do evento',
+    guardasNoPosto: 1,
+    horarios: ['22:30'],
+    pontos: ['Palco', 'Doca', 'Portão B'],
+    encerrarAutomatico: false,
+    emCurso: true,
   },
   {
-    ...{ nome: 'Guarita 24 horas', guardasNoPosto: 1, tipo: 'permanencia', pontos: ['Guarita da obra'] },
+    nome: 'Guarita 24 horas',
+    guardasNoPosto: 1,
+    tipo: 'permanencia',
+    pontos: ['Guarita da obra'],
     janela: { inicio: '00:00', fim: '23:59', modo: 'fixo', metaPct: 90 },
   },
   { nome: 'Obra do anexo', guardasNoPosto: 1, status: 'Inativo', horarios: ['21:00'], pontos: ['Tapume', 'Grua'] },
@@ -97,16 +120,29 @@ function rondaDoPlano(plano: Plano, ordem: number, posto: Posto, pessoas: readon
   const id = `ronda-${ordem + 1}`
   const guardas = pessoas.slice(0, guardasNoPosto)
   const checkpoints = pontos.map((ponto, i) => ({
-    ...{ id: `${id}-p${i + 1}`, nome: '', ...lugarDoPonto(posto.geo!, i), raioM: 30, ordem: i + 1 },
+    id: `${id}-p${i + 1}`,
+    nome: '',
+    ...lugarDoPonto(posto.geo!, i),
+    raioM: 30,
+    ordem: i + 1,
     ...(typeof ponto === 'string' ? { nome: ponto } : ponto),
   }))
   const daRonda = {
-    ...{ postoId: posto.id, clienteId: posto.clienteId, guardas },
-    ...{ funcionarioId: guardas[0]?.funcionarioId ?? null, funcionarioNome: guardas[0]?.nome ?? null },
+    postoId: posto.id,
+    clienteId: posto.clienteId,
+    guardas,
+    funcionarioId: guardas[0]?.funcionarioId ?? null,
+    funcionarioNome: guardas[0]?.nome ?? null,
   }
   return {
-    ...{ id, tipo: 'percurso', diasSemana: [], horarios: [], duracaoMin: 45, encerrarAutomatico: true },
-    ...{ inicioManual: 'todos', status: 'Ativo' },
+    id,
+    tipo: 'percurso',
+    diasSemana: [],
+    horarios: [],
+    duracaoMin: 45,
+    encerrarAutomatico: true,
+    inicioManual: 'todos',
+    status: 'Ativo',
     alertas: { antecipacaoMin: 10, atrasoMin: 15, aoIniciar: true, aoConcluir: true },
     ...resto,
     ...daRonda,
@@ -115,21 +151,30 @@ function rondaDoPlano(plano: Plano, ordem: number, posto: Posto, pessoas: readon
       guardas[0] && {
         inicioAutomatico: {
           ...resto.inicioAutomatico,
-          ...{ funcionarioId: guardas[0].funcionarioId, funcionarioNome: guardas[0].nome },
+          funcionarioId: guardas[0].funcionarioId,
+          funcionarioNome: guardas[0].nome,
         },
       }),
     checkpoints,
     janelasBase: janela
       ? [
           {
-            ...{ id: `${id}-j1`, inicio: '', fim: '', toleranciaMin: 10, ...janela },
+            id: `${id}-j1`,
+            inicio: '',
+            fim: '',
+            toleranciaMin: 10,
+            ...janela,
             pontoIds: checkpoints.map(ponto => ponto.id),
           },
         ]
       : [],
     ...(janela && {
       alertasBase: {
-        ...{ ativo: true, toleranciaMin: 10, repetirMin: 10, avisarVigilante: true, silencioJustificativaMin: 30 },
+        ativo: true,
+        toleranciaMin: 10,
+        repetirMin: 10,
+        avisarVigilante: true,
+        silencioJustificativaMin: 30,
         supervisores: [QUEM_ENTRA.operacoes.uid],
       },
       resumoDiarioCliente: false,
@@ -148,10 +193,20 @@ function comeco(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio) {
   const guarda = sorteio.um(ronda.guardas ?? [])
   return {
     id: `${ronda.id}-${iso(inicio).slice(0, 16).replace(/\D/g, '')}`,
-    ...{ rondaId: ronda.id, rondaNome: ronda.nome, clienteId: ronda.clienteId, postoId: ronda.postoId },
-    ...{ visivelA: ronda.visivelA, funcionarioId: guarda.funcionarioId, funcionarioNome: guarda.nome },
-    ...{ iniciadaPorUid: `conta-${ronda.postoId}`, autenticacao: 'facial' as const, confiancaFacial: 0.93 },
-    ...{ rubricaDataUrl: null, justificativa: null, data, iniciadaEm: iso(inicio) },
+    rondaId: ronda.id,
+    rondaNome: ronda.nome,
+    clienteId: ronda.clienteId,
+    postoId: ronda.postoId,
+    visivelA: ronda.visivelA,
+    funcionarioId: guarda.funcionarioId,
+    funcionarioNome: guarda.nome,
+    iniciadaPorUid: `conta-${ronda.postoId}`,
+    autenticacao: 'facial' as const,
+    confiancaFacial: 0.93,
+    rubricaDataUrl: null,
+    justificativa: null,
+    data,
+    iniciadaEm: iso(inicio),
     regra: carimbarRegra(ronda, iso(inicio)),
   }
 }
@@ -166,7 +221,12 @@ function andar(ronda: Ronda, data: Dia, hora: string, sorteio: Sorteio): Execuca
     const { lat, lng, em } = posicaoEm(ponto, inicio + (i + 1) * 6 * MINUTO, sorteio)
     const via = ponto.confirmacao === 'gps' ? undefined : ponto.nfc ? 'nfc' : ponto.confirmacao && 'qr'
     return {
-      ...{ checkpointId: ponto.id, nome: ponto.nome, em, lat, lng, distanciaM: sorteio.inteiro(2, 20) },
+      checkpointId: ponto.id,
+      nome: ponto.nome,
+      em,
+      lat,
+      lng,
+      distanciaM: sorteio.inteiro(2, 20),
       ...(via && { via }),
       ...(ponto.confirmacao === 'nfc' && !ponto.nfc && { semEtiqueta: true }),
       ...(ponto.nfc && { nfcFinal: ponto.nfc.replaceAll(':', '').slice(-4) }),
@@ -178,8 +238,12 @@ function andar(ronda: Ronda, data: Dia, hora: string, sorteio: Sorteio): Execuca
   )
   return {
     ...comeco(ronda, data, inicio, sorteio),
-    ...{ finalizadaEm: iso(fim), passagens, trilha, ultimaPosicao: trilha.at(-1) ?? null },
-    ...{ totalCheckpoints: checkpoints.length, status: inteira ? 'concluida' : 'incompleta' },
+    finalizadaEm: iso(fim),
+    passagens,
+    trilha,
+    ultimaPosicao: trilha.at(-1) ?? null,
+    totalCheckpoints: checkpoints.length,
+    status: inteira ? 'concluida' : 'incompleta',
     justificativa: inteira ? null : sorteio.um(MOTIVOS_INCOMPLETA),
   }
 }
@@ -202,8 +266,12 @@ function ficar(ronda: Ronda, data: Dia, sorteio: Sorteio): ExecucaoRonda {
   const semInternet: EventoNoAparelho = { tipo: 'sem-internet', inicio: semRede, fim: semRede + duracaoSemRede }
   return {
     ...comeco(ronda, data, inicio, sorteio),
-    ...{ finalizadaEm: iso(fim), passagens: [], trilha, ultimaPosicao: trilha.at(-1) ?? null },
-    ...{ totalCheckpoints: 0, status: 'concluida' },
+    finalizadaEm: iso(fim),
+    passagens: [],
+    trilha,
+    ultimaPosicao: trilha.at(-1) ?? null,
+    totalCheckpoints: 0,
+    status: 'concluida',
     ...(Number.isFinite(saida) && {
       justificativasBase: [
         {
@@ -240,7 +308,10 @@ const ateAgora =
     return [
       {
         ...resto,
-        ...{ status: 'em_andamento', finalizadaEm: null, justificativa: null, trilha },
+        status: 'em_andamento',
+        finalizadaEm: null,
+        justificativa: null,
+        trilha,
         ultimaPosicao: trilha.at(-1) ?? null,
         passagens: execucao.passagens.filter(jaFoi),
         justificativasBase: (execucao.justificativasBase ?? []).filter(jaFoi),
@@ -250,7 +321,9 @@ const ateAgora =
 
 const aindaEmCurso = (execucao: ExecucaoRonda): ExecucaoRonda => ({
   ...execucao,
-  ...{ status: 'em_andamento', finalizadaEm: null, justificativa: null },
+  status: 'em_andamento',
+  finalizadaEm: null,
+  justificativa: null,
   passagens: execucao.passagens.slice(0, 1),
 })
 
@@ -266,12 +339,21 @@ function justificar(ronda: Ronda, execucoes: readonly ExecucaoRonda[], dia: Dia,
       const tipo = tipoDaJustificativa(status)
       return {
         id: chaveDaJustificativa(ronda.id, dia, hora),
-        ...{ rondaId: ronda.id, rondaNome: ronda.nome, clienteId: ronda.clienteId, postoId: ronda.postoId },
-        ...{ visivelA: ronda.visivelA, data: dia, hora, tipo, execId: execId ?? null },
+        rondaId: ronda.id,
+        rondaNome: ronda.nome,
+        clienteId: ronda.clienteId,
+        postoId: ronda.postoId,
+        visivelA: ronda.visivelA,
+        data: dia,
+        hora,
+        tipo,
+        execId: execId ?? null,
         motivo: emergencia
           ? 'EMERGÊNCIA — justifico depois'
           : sorteio.um(tipo === 'nao_iniciada' ? MOTIVOS_NAO_INICIADA : MOTIVOS_INCOMPLETA),
-        ...{ detalhe: null, porUid: `conta-${ronda.postoId}`, pendente: emergencia },
+        detalhe: null,
+        porUid: `conta-${ronda.postoId}`,
+        pendente: emergencia,
         porNome: como === 2 ? `${QUEM_ENTRA.operacoes.nome} (coordenação)` : (ronda.funcionarioNome ?? ''),
         em: iso(instanteDaHora(dia, hora) + 60 * MINUTO),
       }
@@ -286,9 +368,21 @@ function fotografar(ronda: Ronda, execucao: ExecucaoRonda): { execucao: Execucao
     .map(({ checkpointId, nome, em, lat, lng }): FotoRonda => {
       const id = `${execucao.id}-${checkpointId}`
       return {
-        ...{ id, rondaId: ronda.id, execucaoId: execucao.id, clienteId: ronda.clienteId, postoId: ronda.postoId },
-        ...{ visivelA: ronda.visivelA, checkpointId, pontoNome: nome, data: execucao.data, em, lat, lng },
-        ...{ precisaoM: 9, guardaNome: execucao.funcionarioNome, porUid: execucao.iniciadaPorUid },
+        id,
+        rondaId: ronda.id,
+        execucaoId: execucao.id,
+        clienteId: ronda.clienteId,
+        postoId: ronda.postoId,
+        visivelA: ronda.visivelA,
+        checkpointId,
+        pontoNome: nome,
+        data: execucao.data,
+        em,
+        lat,
+        lng,
+        precisaoM: 9,
+        guardaNome: execucao.funcionarioNome,
+        porUid: execucao.iniciadaPorUid,
         foto: `data:image/png;base64,${Buffer.from(fotoDeExemplo(id)).toString('base64')}`,
       }
     })
@@ -308,10 +402,25 @@ function alteracaoNa(execucao: ExecucaoRonda, qual: number): AlteracaoDaRonda {
   const { id, rondaId, rondaNome, clienteId, postoId, visivelA: quemVe, data, passagens, funcionarioNome } = execucao
   const { em, lat, lng, nome, distanciaM } = passagens[0]!
   return {
-    ...{ id: `${id}-alteracao`, rondaId, rondaNome, execucaoId: id, clienteId, postoId, visivelA: quemVe, data, em },
+    id: `${id}-alteracao`,
+    rondaId,
+    rondaNome,
+    execucaoId: id,
+    clienteId,
+    postoId,
+    visivelA: quemVe,
+    data,
+    em,
     ...ACHADOS[qual % ACHADOS.length]!,
-    ...{ fotos: [], lat, lng, precisaoM: 12, pontoNome: nome, pontoDistanciaM: distanciaM },
-    ...{ guardaNome: funcionarioNome, porUid: execucao.iniciadaPorUid, porNome: funcionarioNome },
+    fotos: [],
+    lat,
+    lng,
+    precisaoM: 12,
+    pontoNome: nome,
+    pontoDistanciaM: distanciaM,
+    guardaNome: funcionarioNome,
+    porUid: execucao.iniciadaPorUid,
+    porNome: funcionarioNome,
   }
 }
 

@@ -27,8 +27,13 @@ test('só se mostra a ronda ao posto e às pessoas dela, e quem liga o início a
 
 test('o registro de uma ronda feita só sai com o direito, e deixando o motivo na trilha', async () => {
   const execucao = {
-    ...{ id: 'e1', rondaId: 'r1', rondaNome: 'Perímetro', funcionarioId: 'f1', funcionarioNome: 'Rui' },
-    ...{ data: '2026-03-05', status: 'concluida' },
+    id: 'e1',
+    rondaId: 'r1',
+    rondaNome: 'Perímetro',
+    funcionarioId: 'f1',
+    funcionarioNome: 'Rui',
+    data: '2026-03-05',
+    status: 'concluida',
   } as ExecucaoRonda
   const caminho = `${RAIZ}/rondas_execucoes/e1`
   await banco.gravar(caminho, { ...execucao })

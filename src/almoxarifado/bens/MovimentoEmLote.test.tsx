@@ -15,7 +15,11 @@ const RAIZ = `orgs/${lerOrgIdAtual()}`
 afterEach(cleanup)
 
 const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
-  ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', estado: 'disponivel', posseTipo: 'almoxarifado' },
+  id,
+  patrimonio: `PAT-${id}`,
+  categoria: 'Rádio HT',
+  estado: 'disponivel',
+  posseTipo: 'almoxarifado',
   ...campos,
 })
 const ATIVOS = [

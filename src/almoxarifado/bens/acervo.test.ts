@@ -10,7 +10,11 @@ const AGORA = Date.parse('2026-03-10T18:00:00Z')
 const ha = (dias: number) => new Date(AGORA - dias * 86_400_000).toISOString()
 const ctx: ContextoDosAlertas = { agoraMs: AGORA, pessoasDesligadas: new Set(['ana']), vencimentosDe: () => [] }
 const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
-  ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', derivadoEm: ha(0), vistoEm: ha(1) },
+  id,
+  patrimonio: `PAT-${id}`,
+  categoria: 'Rádio HT',
+  derivadoEm: ha(0),
+  vistoEm: ha(1),
   ...campos,
 })
 
@@ -64,8 +68,16 @@ test('a ação vale para os escolhidos, os visíveis primeiro', () => {
 
 test('os números do acervo, e os grupos do maior para o menor', () => {
   expect(resumoDoPatrimonio(ACERVO, ctx)).toMatchObject({
-    ...{ total: 4, baixados: 2, comPessoa: 1, semTermo: 1, comDesligado: 1, extraviados: 1 },
-    ...{ semConferir90: 1, pctConferido90: 75, preventivaAtrasada: 1, valorTotalCentavos: 500 },
+    total: 4,
+    baixados: 2,
+    comPessoa: 1,
+    semTermo: 1,
+    comDesligado: 1,
+    extraviados: 1,
+    semConferir90: 1,
+    pctConferido90: 75,
+    preventivaAtrasada: 1,
+    valorTotalCentavos: 500,
   })
   expect(resumoDoPatrimonio(ACERVO.slice(4), ctx).pctConferido90).toBeNull()
   const grupos = agruparAtivos(ACERVO, 'estado', { clientes: new Map() })

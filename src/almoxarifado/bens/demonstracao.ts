@@ -211,12 +211,18 @@ function contar(exemplo: BemDeExemplo, i: number, hoje: Dia, clienteDe: Readonly
       const { defeito, orcamentoCentavos, prazoEm } = conserto
       ordens.push({
         id: `os-${id}`,
-        ...{ ativoId: id, patrimonio, categoria, defeito, orcamentoCentavos },
+        ativoId: id,
+        patrimonio,
+        categoria,
+        defeito,
+        orcamentoCentavos,
         fornecedor: dados.destino!.nome,
         prazo: prazoEm === null ? null : somarDias(hoje, prazoEm),
         numeroFornecedor: '',
         situacao: 'aberta',
-        ...{ abertaEm: quando, abertaPorUid: AUTOR.uid, abertaPorNome: AUTOR.nome },
+        abertaEm: quando,
+        abertaPorUid: AUTOR.uid,
+        abertaPorNome: AUTOR.nome,
         eventoEnvioId: evento.id,
         clienteId: bem.clienteId ?? null,
       })

@@ -58,8 +58,12 @@ test.each<[string, Passo[], object]>([
       ['manutencao-retorno', { valorCentavos: 90_00, condicaoDepois: 'regular' }],
     ],
     {
-      ...{ estado: 'em-uso', posseId: 'ana', termoAssinado: true, postoBaseId: 'p1' },
-      ...{ custoManutencaoCentavos: 90_00, condicao: 'regular' },
+      estado: 'em-uso',
+      posseId: 'ana',
+      termoAssinado: true,
+      postoBaseId: 'p1',
+      custoManutencaoCentavos: 90_00,
+      condicao: 'regular',
     },
   ],
   [

@@ -153,7 +153,8 @@ test('quem cuida de um posto não move o bem de outro, nem para outro', async ()
   await entrarNoTeste(servidor, 'Operacional')
   await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Garagem', clienteId: 'c2' })
   const garagem: LugarDoBem = { tipo: 'posto', id: 'p2', nome: 'Garagem' }
-  const [dele, alheio] = [await cadastrar('r6', PORTARIA), await cadastrar('r7', garagem)]
+  const dele = await cadastrar('r6', PORTARIA)
+  const alheio = await cadastrar('r7', garagem)
   await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { postosPermitidos: ['p1'] } })
   await entrarNoTeste(servidor, 'RH')
   const mover = (ativo: Ativo, destino: LugarDoBem) =>

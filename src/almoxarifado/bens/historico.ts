@@ -6,7 +6,8 @@ const emTexto = (quando: string | undefined): string => quando ?? ''
 
 export const ordenarEventosDoAtivo = <E extends Pick<EventoDoAtivo, 'quando'>>(eventos: readonly E[]): E[] =>
   eventos.toSorted((a, b) => {
-    const [antes, depois] = [emTexto(a.quando), emTexto(b.quando)]
+    const antes = emTexto(a.quando)
+    const depois = emTexto(b.quando)
     if (antes === depois) return 0
     return antes < depois ? -1 : 1
   })

@@ -38,8 +38,13 @@ interface Formulario {
 }
 
 const EM_BRANCO: Formulario = {
-  ...{ acao: 'entregar', pessoaId: '', postoId: '', observacao: '' },
-  ...{ assinatura: null, passo: null, assinando: false },
+  acao: 'entregar',
+  pessoaId: '',
+  postoId: '',
+  observacao: '',
+  assinatura: null,
+  passo: null,
+  assinando: false,
 }
 
 export interface DadosDoLote {
@@ -104,9 +109,15 @@ export function useMovimentoEmLote({
   async function gravar() {
     const prova = passo && (pedeRosto || pedeFoto) ? await registroDaConfirmacao('patrimonio', passo) : {}
     const { resultado, falhas } = await gravarLote({
-      ...{ acao, linhas, podem, passo, prova },
+      acao,
+      linhas,
+      podem,
+      passo,
+      prova,
       formulario: {
-        ...{ pessoa, posto, observacao },
+        pessoa,
+        posto,
+        observacao,
         volta: posto ? 'posto' : 'almoxarifado',
         assinatura: deEntrega ? assinatura?.dataUrl : null,
       },
@@ -139,8 +150,17 @@ export function useMovimentoEmLote({
   }
 
   return {
-    ...{ form, mudar, mensagem: impedimento || mensagem, gravando, confirmar },
-    ...{ pessoa, naLista, podem, recusas, pedeRosto, pedeFoto },
+    form,
+    mudar,
+    mensagem: impedimento || mensagem,
+    gravando,
+    confirmar,
+    pessoa,
+    naLista,
+    podem,
+    recusas,
+    pedeRosto,
+    pedeFoto,
     /** Trocar o estado de um bem, ou tirá-lo da lista. */
     mudarLinha(linha: LinhaDoLote) {
       setMensagem('')

@@ -34,8 +34,15 @@ import { fraseDeNenhumAMudar, itensAMudar, ligarItens, perguntaDeDesativar } fro
 import { caPedeAtencao, filtrarItens, type LinhaDoItem, linhaDoItem, linhasDoCsvDeItens, VISOES } from './linhaDoItem'
 
 const SEM_FILTRO = {
-  ...{ busca: '', cadastro: 'ativos', visao: '', categoria: '', natureza: '' },
-  ...{ situacao: '', ca: '', localId: '', item: '' },
+  busca: '',
+  cadastro: 'ativos',
+  visao: '',
+  categoria: '',
+  natureza: '',
+  situacao: '',
+  ca: '',
+  localId: '',
+  item: '',
 }
 const VISTAS = [{ valor: 'lista' }, { valor: 'cartoes' }] as const
 

@@ -80,7 +80,9 @@ test('o item interrompido no meio das fotos se termina salvando de novo, sem nas
   const passos: string[] = []
   const salvar = () =>
     salvarItem({
-      ...{ guardado, dados, fotos },
+      guardado,
+      dados,
+      fotos,
       aoAndar: passo => passos.push(passo),
       aoGuardar(novo, enviadas) {
         guardado = novo

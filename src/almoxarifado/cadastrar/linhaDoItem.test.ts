@@ -5,7 +5,14 @@ import { type FiltroDosItens, filtrarItens, linhaDoItem, linhasDoCsvDeItens } fr
 
 const HOJE = '2026-12-27'
 const TODOS: FiltroDosItens = {
-  ...{ cadastro: 'ativos', visao: '', categoria: '', natureza: '', situacao: '', ca: '', localId: '', busca: '' },
+  cadastro: 'ativos',
+  visao: '',
+  categoria: '',
+  natureza: '',
+  situacao: '',
+  ca: '',
+  localId: '',
+  busca: '',
 }
 
 const ITENS: ItemDoAlmoxarifado[] = [

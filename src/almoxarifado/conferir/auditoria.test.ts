@@ -16,8 +16,15 @@ import { conferirEtiquetaNoPosto, selecaoDaConferencia } from './conferenciaNoPo
 const AGORA = '2026-03-10T18:00:00Z'
 const ha = (dias: number) => new Date(Date.parse(AGORA) - dias * 86_400_000).toISOString()
 const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
-  ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', estado: 'em-uso', vistoEm: ha(1) },
-  ...{ posseTipo: 'posto', posseId: 'p1', posseNome: 'Portaria', postoBaseId: 'p1' },
+  id,
+  patrimonio: `PAT-${id}`,
+  categoria: 'Rádio HT',
+  estado: 'em-uso',
+  vistoEm: ha(1),
+  posseTipo: 'posto',
+  posseId: 'p1',
+  posseNome: 'Portaria',
+  postoBaseId: 'p1',
   ...campos,
 })
 const ACERVO = [

@@ -47,7 +47,11 @@ test('a auditoria é de quem a abriu: só ganha leituras e, fechada, não muda m
 test('quem move bens explica uma falta; a que se encerrou fica como estava', async () => {
   await entrarNoTeste(servidor, 'Operacional')
   const falta: Omit<PromessaDeFalta, 'id'> = {
-    ...{ postoId: 'p1', categoria: 'Rádio HT', quantidade: 1, motivo: 'outro', detalhe: null },
+    postoId: 'p1',
+    categoria: 'Rádio HT',
+    quantidade: 1,
+    motivo: 'outro',
+    detalhe: null,
     prazo: '2026-04-01',
     situacao: 'aberta',
     porNome: 'Outro',

@@ -11,7 +11,12 @@ import {
 
 const HOJE = '2026-03-10'
 const promessa = (quantidade: unknown, prazo: string, resto: Partial<PromessaDeFalta> = {}): PromessaDeFalta => ({
-  ...{ id: 'f', postoId: 'p', categoria: 'Rádio HT', motivo: 'outro', detalhe: null, situacao: 'aberta' },
+  id: 'f',
+  postoId: 'p',
+  categoria: 'Rádio HT',
+  motivo: 'outro',
+  detalhe: null,
+  situacao: 'aberta',
   quantidade: quantidade as number,
   prazo,
   ...resto,

@@ -14,10 +14,20 @@ const HOJE = '2025-03-10'
 
 const ordem = (mudancas: Partial<OrdemDeManutencao> = {}): OrdemDeManutencao => ({
   id: 'o1',
-  ...{ ativoId: 'a1', patrimonio: 'PAT-0001', categoria: 'Rádio HT', fornecedor: 'Oficina do Zeca' },
-  ...{ defeito: '', prazo: null, orcamentoCentavos: 100_00, numeroFornecedor: '', situacao: 'aberta' },
-  ...{ abertaEm: '2025-03-01T12:00:00.000Z', abertaPorUid: 'u', abertaPorNome: 'Ana' },
-  ...{ eventoEnvioId: 'e1', clienteId: null },
+  ativoId: 'a1',
+  patrimonio: 'PAT-0001',
+  categoria: 'Rádio HT',
+  fornecedor: 'Oficina do Zeca',
+  defeito: '',
+  prazo: null,
+  orcamentoCentavos: 100_00,
+  numeroFornecedor: '',
+  situacao: 'aberta',
+  abertaEm: '2025-03-01T12:00:00.000Z',
+  abertaPorUid: 'u',
+  abertaPorNome: 'Ana',
+  eventoEnvioId: 'e1',
+  clienteId: null,
   ...mudancas,
 })
 const feita = (concluidaEm: string, mudancas: Partial<OrdemDeManutencao> = {}) =>

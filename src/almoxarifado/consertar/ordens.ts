@@ -142,7 +142,8 @@ type DoDesempenho = ComPrazo &
   }
 
 function entregueComAtraso({ prazo, concluidaEm }: DoDesempenho): boolean {
-  const [prometido, entregue] = [soODia(prazo), diaDoInstante(concluidaEm)]
+  const prometido = soODia(prazo)
+  const entregue = diaDoInstante(concluidaEm)
   return !!prometido && !!entregue && entregue > prometido
 }
 

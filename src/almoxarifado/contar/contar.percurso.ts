@@ -15,10 +15,12 @@ percurso(
     const { banco } = servidor.casa
     const itemDeNome = async (nome: string) =>
       (await banco.buscar<ItemDoAlmoxarifado>(`${RAIZ}/almox_itens`, { filtros: [['nome', '==', nome]] }))[0]!
-    const [pano, bone] = [await itemDeNome('Pano de chão'), await itemDeNome('Boné com a marca da empresa')]
+    const pano = await itemDeNome('Pano de chão')
+    const bone = await itemDeNome('Boné com a marca da empresa')
     const quantos = async ({ id }: ItemDoAlmoxarifado) =>
       saldoDoItem(await banco.ler<SaldoDoAlmoxarifado>(`${RAIZ}/almox_saldos/${id}`), 'central').saldo
-    const [panos, bones] = [await quantos(pano), await quantos(bone)]
+    const panos = await quantos(pano)
+    const bones = await quantos(bone)
 
     const operacoes = await abrir('operacoes', '/app/almoxarifado?aba=inventario')
     await botao(operacoes, 'Nova contagem').click()

@@ -78,7 +78,8 @@ export function EquipamentosPage() {
     return { encerrados, semEndereco: semEndereco.filter(soAqui) }
   }, [ator, encerrados, ativos, postos, postoPorId, idsDasPessoas, pessoasDesligadas])
   const itens = pendenciasDoAcervo(indicadores, pendencias.encerrados, pendencias.semEndereco, {
-    ...{ mostrarLista, abrirPosto },
+    mostrarLista,
+    abrirPosto,
     abrirFicha: abrirBem,
     irPara: abre('auditoria-posto') ? rota => void navegar(rota) : undefined,
   })

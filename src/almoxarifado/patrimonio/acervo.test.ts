@@ -12,9 +12,17 @@ const AGORA = Date.parse('2026-03-10T15:00:00Z')
 const ctx = { agoraMs: AGORA, pessoasDesligadas: new Set(['saiu']), vencimentosDe: () => [] }
 
 const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
-  ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', valorAquisicaoCentavos: 100_00 },
-  ...{ estado: 'em-uso', posseTipo: 'posto', posseId: 'p1', posseNome: 'Portaria', postoBaseId: 'p1' },
-  ...{ vistoEm: '2026-03-01T12:00:00Z', derivadoEm: 'x' },
+  id,
+  patrimonio: `PAT-${id}`,
+  categoria: 'Rádio HT',
+  valorAquisicaoCentavos: 100_00,
+  estado: 'em-uso',
+  posseTipo: 'posto',
+  posseId: 'p1',
+  posseNome: 'Portaria',
+  postoBaseId: 'p1',
+  vistoEm: '2026-03-01T12:00:00Z',
+  derivadoEm: 'x',
   ...campos,
 })
 

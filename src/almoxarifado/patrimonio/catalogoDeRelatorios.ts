@@ -16,7 +16,10 @@ type Montar = (ativos: readonly Ativo[], ctx: ContextoDosAlertas) => Omit<Relato
 const texto = (chave: string, titulo: string, largura?: string): ColunaDoRelatorio => ({ chave, titulo, largura })
 const data = (chave: string, titulo: string): ColunaDoRelatorio => ({ chave, titulo, tipo: 'data', largura: '12%' })
 const dinheiro = (chave: string, titulo: string): ColunaDoRelatorio => ({
-  ...{ chave, titulo, tipo: 'dinheiro', alinhamento: 'direita' },
+  chave,
+  titulo,
+  tipo: 'dinheiro',
+  alinhamento: 'direita',
   largura: '13%',
 })
 const DO_BEM = [texto('patrimonio', 'Patrimônio', '13%'), texto('categoria', 'Tipo')]
@@ -28,7 +31,9 @@ const valorEDepreciacao: Montar = (ativos, { agoraMs }) => {
       const custo = custoDoBem(ativo, agoraMs)
       const { patrimonio, categoria, dataAquisicao } = ativo
       return {
-        ...{ patrimonio, categoria, dataAquisicao },
+        patrimonio,
+        categoria,
+        dataAquisicao,
         aquisicao: custo.aquisicaoCentavos,
         conserto: custo.manutencaoCentavos,
         valeHoje: custo.valorContabilCentavos,

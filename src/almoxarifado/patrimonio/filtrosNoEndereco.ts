@@ -2,10 +2,26 @@ import type { FiltrosDoPatrimonio } from '../bens/filtrarAtivos'
 
 /** Os filtros da lista, como ficam no endereço. */
 export const SEM_FILTROS = {
-  ...{ busca: '', categoria: '', postoId: '', estado: '', responsavelId: '', clienteId: '', posseTipo: '' },
-  ...{ propriedade: '', vencendo: '', garantia: '', semConferir: '', parado: '', termo: '', perda: '' },
-  ...{ criticidade: '', fornecedor: '', faltando: '' },
-  ...{ somenteDesligados: false, preventivaAtrasada: false, comAlerta: false },
+  busca: '',
+  categoria: '',
+  postoId: '',
+  estado: '',
+  responsavelId: '',
+  clienteId: '',
+  posseTipo: '',
+  propriedade: '',
+  vencendo: '',
+  garantia: '',
+  semConferir: '',
+  parado: '',
+  termo: '',
+  perda: '',
+  criticidade: '',
+  fornecedor: '',
+  faltando: '',
+  somenteDesligados: false,
+  preventivaAtrasada: false,
+  comAlerta: false,
   /** O que a pendência ou a barra que abriu a lista disse dela. */
   titulo: '',
 }

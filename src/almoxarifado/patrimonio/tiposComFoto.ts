@@ -10,7 +10,8 @@ export function tiposParaEscolher(catalogo: readonly { nome: string }[], marcado
 }
 
 export function nomeDeTipoCasa(nome: string, busca: string): boolean {
-  const [procurado, inteiro] = [normalizarTipo(busca), normalizarTipo(nome)]
+  const procurado = normalizarTipo(busca)
+  const inteiro = normalizarTipo(nome)
   return inteiro.includes(procurado)
 }
 

@@ -64,9 +64,17 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
 
   function imprimir({ versao, incluirPrazos }: (typeof VIAS)[number]) {
     const papel = papelDosEquipamentosDoPosto({
-      ...{ versao, incluirPrazos, linhas, consumo, posto, clienteNome, marca },
+      versao,
+      incluirPrazos,
+      linhas,
+      consumo,
+      posto,
+      clienteNome,
+      marca,
       resumo: { ...resumoDoPosto(linhas), ...fonte },
-      ...{ responsavel: ator?.nome, hojeISO: dia, agoraMs: Date.now() },
+      responsavel: ator?.nome,
+      hojeISO: dia,
+      agoraMs: Date.now(),
     })
     const problema = abrirPapel(papel, 'a lista')
     if (problema) avisar(problema, 'error')

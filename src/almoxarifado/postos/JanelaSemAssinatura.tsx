@@ -26,7 +26,10 @@ const MOTIVOS = Object.entries(motivosSemAssinatura) as [MotivoSemAssinatura, st
 
 export function JanelaSemAssinatura({ doc, aoFechar, aoRegistrar }: Props) {
   const [form, setForm] = useState<RegistroSemAssinatura>({
-    ...{ motivo: 'recusou-assinar', detalhe: '', presentes: '', comunicadoPor: '' },
+    motivo: 'recusou-assinar',
+    detalhe: '',
+    presentes: '',
+    comunicadoPor: '',
   })
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({

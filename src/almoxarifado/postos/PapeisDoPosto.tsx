@@ -192,7 +192,12 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, aoFechar }: 
     const feito = await gravar(async () => {
       try {
         const doc = await emitirPapel({
-          ...{ tipo, posto, clienteNome, itens, papeis, autor: ator },
+          tipo,
+          posto,
+          clienteNome,
+          itens,
+          papeis,
+          autor: ator,
           responsavel: responsavel.trim() || undefined,
           dataPrevista: dataPrevista || undefined,
         })

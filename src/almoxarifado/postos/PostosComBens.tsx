@@ -75,7 +75,8 @@ function montarLista(
         dia,
       )
       return {
-        ...{ posto, linhas },
+        posto,
+        linhas,
         cliente: clientePorId.get(posto.clienteId)?.nome ?? '',
         previsto: somaDe(linhas, linha => linha.previsto),
         resumo: resumoDoPosto(linhas),

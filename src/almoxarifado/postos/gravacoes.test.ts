@@ -86,8 +86,17 @@ test('a ordem nasce da ida à assistência, conclui-se com a volta, e a assistê
 test('o papel guarda as linhas de quando saiu; depois só se anota, uma vez, que ninguém assinou', async () => {
   const emitir = async (id: string, mudancas: Partial<PapelDeDesmobilizacao> = {}) => {
     const papel = registroDoPapel({
-      ...{ id, tipo: 'custodia', postoId: 'p1', postoNome: 'Portaria', clienteId: 'c1', clienteNome: 'Cliente' },
-      ...{ itens: [itemDoPapel(await radio(), 'custodia')], versao: 1, agoraMs: AGORA, porUid: 'x', porNome: 'Falso' },
+      id,
+      tipo: 'custodia',
+      postoId: 'p1',
+      postoNome: 'Portaria',
+      clienteId: 'c1',
+      clienteNome: 'Cliente',
+      itens: [itemDoPapel(await radio(), 'custodia')],
+      versao: 1,
+      agoraMs: AGORA,
+      porUid: 'x',
+      porNome: 'Falso',
     })
     await setItem('patrimonio_papeis', id, { ...papel, ...mudancas })
   }

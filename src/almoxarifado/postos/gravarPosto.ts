@@ -81,7 +81,8 @@ export function gravarPromessa(
   const { renovadaDe } = explicacao
   const nova: Omit<PromessaDeFalta, 'id'> = {
     ...explicacao,
-    ...{ postoId, categoria },
+    postoId,
+    categoria,
     chave: normalizarTipo(categoria),
     situacao: 'aberta',
     porNome: autor?.nome ?? '',
@@ -113,12 +114,20 @@ export async function emitirPapel(pedido: PedidoDoPapel): Promise<PapelDeDesmobi
   const { id: novoId } = novoDocumento('patrimonio_papeis')
   const [ultimo] = papeisQueValem(papeis, posto.id, tipo).toSorted((a, b) => b.versao - a.versao)
   const papel = registroDoPapel({
-    ...{ id: novoId, tipo, itens, clienteNome, dataPrevista, responsavel },
-    ...{ postoId: posto.id, postoNome: posto.nome, clienteId: posto.clienteId || null },
+    id: novoId,
+    tipo,
+    itens,
+    clienteNome,
+    dataPrevista,
+    responsavel,
+    postoId: posto.id,
+    postoNome: posto.nome,
+    clienteId: posto.clienteId || null,
     versao: proximaVersaoDoPapel(papeis, posto.id, tipo),
     substituiId: ultimo?.id,
     agoraMs: Date.now(),
-    ...{ porUid: autor?.uid ?? '', porNome: autor?.nome ?? '' },
+    porUid: autor?.uid ?? '',
+    porNome: autor?.nome ?? '',
   })
   const { id, ...dados } = papel
   await criarComId('patrimonio_papeis', id, dados)

@@ -21,7 +21,10 @@ export function itemDoPapel(ativo: Ativo, destino: DestinoNoPapel): ItemDoPapel 
   const { propriedade = 'empresa', condicao, estado, posseNome, valorAquisicaoCentavos } = ativo
   return {
     ativoId: id,
-    ...{ patrimonio, categoria, propriedade, destino },
+    patrimonio,
+    categoria,
+    propriedade,
+    destino,
     marca: marca || null,
     modelo: modelo || null,
     serie: serie || imei || numeroLinha || null,

@@ -21,15 +21,29 @@ const AGORA = Date.parse('2026-03-10T15:00:00Z')
 const marca = { empresa: 'Vigia Ltda' }
 
 const bem = (id: string, campos: Partial<Ativo> = {}): Ativo => ({
-  ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', valorAquisicaoCentavos: 100_00 },
-  ...{ estado: 'em-uso', posseTipo: 'posto', posseId: 'p1', posseNome: 'Portaria', postoBaseId: 'p1' },
+  id,
+  patrimonio: `PAT-${id}`,
+  categoria: 'Rádio HT',
+  valorAquisicaoCentavos: 100_00,
+  estado: 'em-uso',
+  posseTipo: 'posto',
+  posseId: 'p1',
+  posseNome: 'Portaria',
+  postoBaseId: 'p1',
   ...campos,
 })
 const comAna = { posseTipo: 'pessoa', posseId: 'ana', posseNome: 'Ana' } as const
 
 const promessa = (campos: Partial<PromessaDeFalta>): PromessaDeFalta => ({
-  ...{ id: 'f', postoId: 'p1', categoria: 'Radio HT', quantidade: 1, motivo: 'compra-aprovada', detalhe: null },
-  ...{ prazo: '2026-03-20', situacao: 'aberta', porNome: 'Marta' },
+  id: 'f',
+  postoId: 'p1',
+  categoria: 'Radio HT',
+  quantidade: 1,
+  motivo: 'compra-aprovada',
+  detalhe: null,
+  prazo: '2026-03-20',
+  situacao: 'aberta',
+  porNome: 'Marta',
   ...campos,
 })
 
@@ -55,8 +69,13 @@ test('cobre o posto o que é dele e funciona, também com a equipe', () => {
   expect(linhas).toEqual([
     { categoria: 'Geladeira', previsto: 0, real: 1, indisponivel: 0, comAEquipe: 1, foraDoLugar: 1 },
     {
-      ...{ categoria: 'rádio ht', previsto: 4, real: 2, indisponivel: 1, motivoIndisponivel: 'na assistência' },
-      ...{ comAEquipe: 1, foraDoLugar: 0 },
+      categoria: 'rádio ht',
+      previsto: 4,
+      real: 2,
+      indisponivel: 1,
+      motivoIndisponivel: 'na assistência',
+      comAEquipe: 1,
+      foraDoLugar: 0,
     },
   ])
   expect(resumoDoPosto(linhas)).toEqual({ reais: 3, faltando: 2, indisponiveis: 1, foraDoLugar: 1 })
@@ -87,9 +106,16 @@ test('a via do cliente não diz o motivo das faltas nem quem as registrou', () =
   const linhas = cruzarFaltasComPromessas(linhasDoPosto(ATIVOS, posto), [promessa({ detalhe: 'nota 5' })], HOJE)
   const papel = (versao: 'interna' | 'cliente', incluirPrazos = false) =>
     papelDosEquipamentosDoPosto({
-      ...{ versao, incluirPrazos, linhas, consumo: posto.previstoBens.slice(1), posto: { nome: 'Portaria' }, marca },
+      versao,
+      incluirPrazos,
+      linhas,
+      consumo: posto.previstoBens.slice(1),
+      posto: { nome: 'Portaria' },
+      marca,
       resumo: { ...resumoDoPosto(linhas), ...fonteDosNumeros(ATIVOS, AGORA) },
-      ...{ clienteNome: 'Cliente', hojeISO: HOJE, agoraMs: AGORA },
+      clienteNome: 'Cliente',
+      hojeISO: HOJE,
+      agoraMs: AGORA,
     })
   expect(papel('interna')).toContain('1× Compra aprovada — até 20/03, por Marta (nota 5)')
   const doCliente = papel('cliente')
@@ -101,8 +127,17 @@ test('a via do cliente não diz o motivo das faltas nem quem as registrou', () =
 
 const emitir = (tipo: PapelDeDesmobilizacao['tipo'], itens: PapelDeDesmobilizacao['itens']) =>
   registroDoPapel({
-    ...{ id: 'xy-9b', tipo, postoId: 'p1', postoNome: 'Portaria', clienteId: 'c', clienteNome: 'Cliente', itens },
-    ...{ versao: 1, agoraMs: AGORA, porUid: 'u', porNome: 'Marta' },
+    id: 'xy-9b',
+    tipo,
+    postoId: 'p1',
+    postoNome: 'Portaria',
+    clienteId: 'c',
+    clienteNome: 'Cliente',
+    itens,
+    versao: 1,
+    agoraMs: AGORA,
+    porUid: 'u',
+    porNome: 'Marta',
   })
 
 test('a lista de saída separa o que se recolhe, o que se devolve e o que é preciso cobrar de alguém', () => {

@@ -32,7 +32,8 @@ export function tempoDesde(instante: string, agoraMs: number): string {
 /** A urgente vem primeiro; depois, a que se precisa antes. */
 export const ordemDasRequisicoes = (a: RequisicaoDoAlmoxarifado, b: RequisicaoDoAlmoxarifado): number => {
   const urgencia = (uma: RequisicaoDoAlmoxarifado) => Number(uma.prioridade === 'urgente' && requisicaoAberta(uma))
-  const [pa, pb] = [a.precisaEm || '9999', b.precisaEm || '9999']
+  const pa = a.precisaEm || '9999'
+  const pb = b.precisaEm || '9999'
   return urgencia(b) - urgencia(a) || (pa < pb ? -1 : Number(pa > pb)) || (a.quando < b.quando ? -1 : 1)
 }
 

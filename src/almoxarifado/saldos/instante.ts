@@ -7,7 +7,8 @@ const doisDigitos = (n: number): string => String(n).padStart(2, '0')
 export function instanteDoNegocio(instante: Date | number): string {
   const minutos = deslocamentoDoFuso(instante)
   const relogio = new Date(Number(instante) + minutos * MS_POR_MINUTO).toISOString().slice(0, -1)
-  const [horas, resto] = [Math.floor(Math.abs(minutos) / 60), Math.abs(minutos) % 60]
+  const horas = Math.floor(Math.abs(minutos) / 60)
+  const resto = Math.abs(minutos) % 60
   return `${relogio}${minutos < 0 ? '-' : '+'}${doisDigitos(horas)}:${doisDigitos(resto)}`
 }
 

@@ -10,7 +10,14 @@ const HOJE = '2026-09-30'
 const ROTAS = 8
 
 const parada = (postoId: string) => ({
-  ...{ postoId, postoNome: postoId, clienteId: 'c', clienteNome: 'C', lat: -22.9, lng: -43.2, raioM: 100, ordem: 1 },
+  postoId,
+  postoNome: postoId,
+  clienteId: 'c',
+  clienteNome: 'C',
+  lat: -22.9,
+  lng: -43.2,
+  raioM: 100,
+  ordem: 1,
 })
 
 /** Uma rota de quatro postos, com a trilha de um dia inteiro. */
@@ -18,13 +25,25 @@ function execucao(rota: number, data: string) {
   const comeco = Date.parse(`${data}T11:00:00Z`)
   const postosIds = Array.from({ length: 4 }, (_, i) => `p${rota}-${i}`)
   return {
-    ...{ rotaId: `r${rota}`, rotaNome: 'Rota', supervisorId: `f${rota}`, supervisorNome: `Sup ${rota}`, data },
-    ...{ iniciadaEm: new Date(comeco).toISOString(), finalizadaEm: null, clientesIds: ['c'], postosIds },
+    rotaId: `r${rota}`,
+    rotaNome: 'Rota',
+    supervisorId: `f${rota}`,
+    supervisorNome: `Sup ${rota}`,
+    data,
+    iniciadaEm: new Date(comeco).toISOString(),
+    finalizadaEm: null,
+    clientesIds: ['c'],
+    postosIds,
     visitas: montarVisitasDaRota({
-      ...{ paradas: postosIds.map(parada), obrigacoes: ['Fachada'], checklistId: null, checklistNome: null },
+      paradas: postosIds.map(parada),
+      obrigacoes: ['Fachada'],
+      checklistId: null,
+      checklistNome: null,
     }).map(visita => ({ ...visita, chegadaEm: new Date(comeco + 60_000).toISOString(), resumo: 'Em ordem.' })),
     trilha: Array.from({ length: 100 }, (_, i) => ({
-      ...{ lat: -22.9 + i / 1e4, lng: -43.2, em: new Date(comeco + i * 75_000).toISOString() },
+      lat: -22.9 + i / 1e4,
+      lng: -43.2,
+      em: new Date(comeco + i * 75_000).toISOString(),
     })),
     status: 'concluida' as const,
   }
@@ -77,12 +96,16 @@ async function dezVezesMaisRotas(): Promise<Medida> {
     resumoPorPosto(postos, execucoes)
     resumoPorSupervisor(execucoes, [])
     papelDasVisitas({
-      ...{ periodo: { de: somarDias(HOJE, -29), ate: HOJE }, execucoes, fotos: {}, marca: { empresa: 'A' } },
+      periodo: { de: somarDias(HOJE, -29), ate: HOJE },
+      execucoes,
+      fotos: {},
+      marca: { empresa: 'A' },
       nomeDoPosto: id => id,
       minimoDaRota: () => null,
     })
   }
-  const [muitas, poucas] = [doMes(100), doMes(10)]
+  const muitas = doMes(100)
+  const poucas = doMes(10)
   const valor = await comparar(
     5,
     () => contar(muitas),

@@ -160,7 +160,8 @@ function resolvidaNoPrazo({ prazo, resolvidaEm }: AcaoDoChecklist): boolean | nu
 }
 
 function horasParaResolver({ abertaEm, resolvidaEm }: AcaoDoChecklist): number | null {
-  const [de, ate] = [paraMs(abertaEm), paraMs(resolvidaEm)]
+  const de = paraMs(abertaEm)
+  const ate = paraMs(resolvidaEm)
   return de === null || ate === null || ate < de ? null : (ate - de) / 3_600_000
 }
 

@@ -84,7 +84,11 @@ test('o que falta para enviar vem na ordem do modelo, e a assinatura por último
 
 test('a nota pesa os itens, e um crítico que falha reprova', () => {
   const item = (resultado: 'conforme' | 'nao-conforme' | 'informado', peso: number, critico = false) => ({
-    ...{ resultado, peso, critico, nome: `${resultado}${peso}`, secao: null },
+    resultado,
+    peso,
+    critico,
+    nome: `${resultado}${peso}`,
+    secao: null,
   })
   const nota = calcularNota([item('conforme', 3), item('nao-conforme', 1), item('informado', 5)], ['Vazia'])
   expect(nota).toMatchObject({ pct: 75, respondidos: 3, reprovado: false })

@@ -57,7 +57,8 @@ function contar({ modelos, execucoes, acoes, dias }: ReturnType<typeof mesDe>): 
 }
 
 async function dezVezesMaisModelos(): Promise<Medida> {
-  const [muitos, poucos] = [mesDe(500), mesDe(50)]
+  const muitos = mesDe(500)
+  const poucos = mesDe(50)
   const valor = await comparar(
     5,
     () => contar(muitos),

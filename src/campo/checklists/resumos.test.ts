@@ -55,7 +55,10 @@ test('o resumo conta a execução inteira em palavras', () => {
   )
   const frases = resumoDaExecucao(
     execucao([...falhas, item('F', true)], {
-      ...{ em: '2026-09-14T11:40:00Z', inicioEm: '2026-09-14T11:28:00Z', postoNome: 'Portaria', meta: 80 },
+      em: '2026-09-14T11:40:00Z',
+      inicioEm: '2026-09-14T11:28:00Z',
+      postoNome: 'Portaria',
+      meta: 80,
       geo: { lat: -23, lng: -46 },
     }),
   )

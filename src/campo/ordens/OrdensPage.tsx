@@ -42,8 +42,14 @@ import {
 const DIAS_DE_SEMPRE = 30
 const ENCERRADAS = { 90: 'Em três meses', 365: 'Em um ano' }
 const SEM_FILTROS = {
-  ...{ busca: '', cliente: '', posto: '', natureza: '', prioridade: '', responsavel: '' },
-  ...{ recorte: 'abertas' as Recorte, encerradas: '' },
+  busca: '',
+  cliente: '',
+  posto: '',
+  natureza: '',
+  prioridade: '',
+  responsavel: '',
+  recorte: 'abertas' as Recorte,
+  encerradas: '',
 }
 
 /** As que estão em curso, e as encerradas de um tempo para cá: em anos, são milhares. */
@@ -179,8 +185,13 @@ export function OrdensPage() {
     ordemNoFiltro(
       ordem,
       {
-        ...{ recorte, busca: filtros.busca, clienteId: filtros.cliente, postoId: filtros.posto },
-        ...{ natureza: filtros.natureza, prioridade: filtros.prioridade, responsavelId: filtros.responsavel },
+        recorte,
+        busca: filtros.busca,
+        clienteId: filtros.cliente,
+        postoId: filtros.posto,
+        natureza: filtros.natureza,
+        prioridade: filtros.prioridade,
+        responsavelId: filtros.responsavel,
       },
       agora,
       (texto, busca) => textoCasa(busca, texto),

@@ -165,7 +165,8 @@ const POR_COMPLETAR = /\(\w+ a informar\)/
 
 /** O que impede de salvar, na ordem em que se diz, cada frase com o campo dela. */
 export function errosDaOrdem(ordem: Partial<OrdemNova>) {
-  const [inicio, fim] = [paraMs(ordem.inicioPrevisto), paraMs(ordem.fimPrevisto)]
+  const inicio = paraMs(ordem.inicioPrevisto)
+  const fim = paraMs(ordem.fimPrevisto)
   const porCompletar = [ordem.titulo, ordem.escopo].map(texto => POR_COMPLETAR.test(texto ?? ''))
   const complete = 'Complete no texto o que está "(… a informar)".'
   return [
@@ -344,7 +345,8 @@ function tempoParado({ situacao, esperaMs, pausa, executadaEm, concluidaEm }: Co
 
 export function prazoDaOrdem(ordem: ComPrazo, quando: unknown): PrazoDaOrdem {
   const { situacao, executadaEm, concluidaEm } = ordem
-  const [prazo, agora] = [paraMs(ordem.fimPrevisto), paraMs(quando)]
+  const prazo = paraMs(ordem.fimPrevisto)
+  const agora = paraMs(quando)
   if (situacao === 'cancelada' || prazo === null || agora === null)
     return { estado: 'sem-prazo', texto: situacao === 'cancelada' ? 'Cancelada' : 'Sem prazo', restanteMs: null }
   const parado = tempoParado(ordem, agora)
@@ -458,7 +460,9 @@ export const diasEntreOrdens = (dias: unknown): number | null =>
 /** A próxima ordem de um serviço que se repete, no primeiro dia da série que ainda não passou. */
 export function proximaRecorrencia(ordem: OrdemServico, quando: unknown): OrdemNova | null {
   const periodo = (diasEntreOrdens(ordem.recorrenciaDias) ?? 0) * MS_POR_DIA
-  const [inicio, fim, agora] = [paraMs(ordem.inicioPrevisto), paraMs(ordem.fimPrevisto), paraMs(quando)]
+  const inicio = paraMs(ordem.inicioPrevisto)
+  const fim = paraMs(ordem.fimPrevisto)
+  const agora = paraMs(quando)
   if (!(periodo > 0) || inicio === null || agora === null) return null
   const novoInicio = inicio + periodo * Math.max(1, Math.floor((agora - inicio) / periodo) + 1)
   const duracao = fim !== null && fim > inicio ? fim - inicio : (ordem.sla?.solucaoHoras || 0) * MS_POR_HORA

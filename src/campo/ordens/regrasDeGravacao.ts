@@ -62,7 +62,8 @@ function mudaComoDeve(
   mudanca: MudancaDeDocumento & { antes: DadosCrus; depois: DadosCrus },
   outro: OutroRegistro,
 ): boolean {
-  const [antes, depois] = [comoOrdem(mudanca.antes), comoOrdem(mudanca.depois)]
+  const antes = comoOrdem(mudanca.antes)
+  const depois = comoOrdem(mudanca.depois)
   const passou = mudou(mudanca, 'situacao')
   return (
     naoMudou(mudanca, ['numero', 'abertaEm']) &&

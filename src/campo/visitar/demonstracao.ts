@@ -116,8 +116,12 @@ function checklistNoPosto(cena: Cena, { postoId }: ParadaDaRota, quando: number)
   const em = iso(quando)
   const execucao = {
     ...feita,
-    ...{ checklistId: modelo.id, em, inicioEm: iso(quando - 6 * MINUTO), data: diaNoFuso(em) },
-    ...{ visitaExecId: execId, visitaPostoId: postoId },
+    checklistId: modelo.id,
+    em,
+    inicioEm: iso(quando - 6 * MINUTO),
+    data: diaNoFuso(em),
+    visitaExecId: execId,
+    visitaPostoId: postoId,
   }
   documentos.push({ ...documento('checklists_execucoes', execucao), arquivo: fotos })
   const { pct, naoConformes, reprovado } = execucao.nota

@@ -16,7 +16,8 @@ const textoOuNulo = (valor: unknown, maximo: number): string | null => texto(val
 const lerParada = (valor: unknown): ParadaDaRota[] => {
   const cru = mapa(valor)
   const postoId = texto(cru.postoId, 80)
-  const [lat, lng] = [numero(cru.lat), numero(cru.lng)]
+  const lat = numero(cru.lat)
+  const lng = numero(cru.lng)
   if (!postoId || lat === null || lng === null) return []
   return [
     {

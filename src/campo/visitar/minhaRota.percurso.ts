@@ -153,7 +153,12 @@ percurso('quem vai com um carro da frota mostra o painel na saída e antes de fe
   expect(rota!.retiradaId).toBeTruthy()
   const em = new Date(servidor.agora()).toISOString()
   const visitas = rota!.visitas.map(({ postoId }) => ({
-    ...{ postoId, chegadaEm: em, saidaEm: em, obrigacoes: [], resumo: 'Em ordem', resumoEm: em },
+    postoId,
+    chegadaEm: em,
+    saidaEm: em,
+    obrigacoes: [],
+    resumo: 'Em ordem',
+    resumoEm: em,
     assinaturaResponsavel: { nome: 'Ana', cargo: null, dataUrl: 'x', em },
   }))
   await banco.atualizar(`${RAIZ}/visitas_execucoes/${rota!.id}`, { visitas })

@@ -77,7 +77,9 @@ it('a trilha ganha um ponto de cada vez, mesmo depois de recarregar a página', 
 it('o posto que a base acrescenta segura a rota até ser visitado', () => {
   const feita = {
     ...vazia('a'),
-    ...{ chegadaEm: iso(0), saidaEm: iso(20), resumo: 'Em ordem' },
+    chegadaEm: iso(0),
+    saidaEm: iso(20),
+    resumo: 'Em ordem',
     assinaturaResponsavel: { nome: 'Ana', cargo: null, dataUrl: 'f', em: iso(9) },
   }
   const soUm = execucaoCom({ visitas: [feita], clientesIds: ['c1'] })

@@ -232,7 +232,8 @@ export function momentoDaConclusao(visita: Talvez<VisitaAoPosto>): string | null
 }
 
 export function minutosAteConcluir(visita: Talvez<VisitaAoPosto>): number | null {
-  const [chegada, conclusao] = [paraMs(visita?.chegadaEm), paraMs(momentoDaConclusao(visita))]
+  const chegada = paraMs(visita?.chegadaEm)
+  const conclusao = paraMs(momentoDaConclusao(visita))
   return chegada === null || conclusao === null ? null : minutosDe(conclusao - chegada)
 }
 
@@ -245,7 +246,8 @@ export function tempoNoLocal(visita: Talvez<VisitaAoPosto>): { minutos: number; 
   const fim = ate === 'saida' ? saida : paraMs(momentoDaConclusao(visita))
   if (fim === null) return null
   const fora = somaDe(osDe(visita.idasEVindas), ({ passagem, saiuEm, voltouEm }) => {
-    const [saiu, voltou] = [paraMs(saiuEm), paraMs(voltouEm)]
+    const saiu = paraMs(saiuEm)
+    const voltou = paraMs(voltouEm)
     if (passagem || saiu === null || voltou === null) return 0
     return Math.max(0, Math.min(voltou, fim) - Math.max(saiu, chegada))
   })

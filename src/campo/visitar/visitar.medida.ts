@@ -31,7 +31,10 @@ async function minhaRotaDepoisDeDoisAnos(): Promise<Medida> {
       const data = somarDias(HOJE, -atras)
       for (let quem = 0; quem < 5; quem++)
         doDia.criar(`orgs/${ambiente}/visitas_execucoes/${quem}-${data}`, {
-          ...{ supervisorId: `f${quem}`, data, trilha, status: atras ? 'concluida' : 'em_andamento' },
+          supervisorId: `f${quem}`,
+          data,
+          trilha,
+          status: atras ? 'concluida' : 'em_andamento',
         })
       await banco.semGatilhos().escrever(doDia)
     }

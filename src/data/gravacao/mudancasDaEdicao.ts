@@ -58,7 +58,9 @@ function mudancasEm(
 ): [string, unknown][] {
   return [...new Set(campos)].flatMap((nome): [string, unknown][] => {
     const campo = onde + nome
-    const [era, meu, dele] = [antes[nome], agora[nome], guardado[nome]]
+    const era = antes[nome]
+    const meu = agora[nome]
+    const dele = guardado[nome]
     if (iguais(era, meu) || iguais(meu, dele)) return []
     if (meu === undefined || ehApagar(meu)) {
       if (Array.isArray(dele)) juntarInteiro(campo, era, null, dele, lido[nome])

@@ -208,6 +208,7 @@ export function notaFiscalParaReinf(fatura: Fatura, notas: readonly NotaFiscalSe
       'nfs.dtEmissaoNF',
       `A nota nº ${numero} foi emitida fora do sistema e não tem a DATA DE EMISSÃO — é ela que diz em que mês a nota entra na Reinf.`,
     )
-  const [serie, vlrBrutoCentavos] = [cortarTexto(fatura.serieNotaFiscal) || '0', inteiroPositivo(fatura.valorCentavos)]
+  const serie = cortarTexto(fatura.serieNotaFiscal) || '0'
+  const vlrBrutoCentavos = inteiroPositivo(fatura.valorCentavos)
   return { nota: { serie, numero, dataEmissao, vlrBrutoCentavos, origem: 'externa' }, problema: null }
 }

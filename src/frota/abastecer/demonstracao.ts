@@ -110,11 +110,25 @@ export const parte: ParteDaDemonstracao = {
         const cupom = caminhoDoCupom(ambiente, quem.uid, id)
         const { km = null } = vistorias.get(carroDaRonda!.id)?.findLast(({ em }) => em < gasto.em) ?? {}
         const registro: Omit<Abastecimento, 'id' | 'pedidoDeReembolso'> = montarAbastecimento({
-          ...{ veiculoId: carroDaRonda!.id, placa: carroDaRonda!.placa, em: gasto.em, km, cupom },
-          ...{ litros: gasto.valorCentavos / 600, valorCentavos: gasto.valorCentavos, combustivel: 'gasolina' },
-          ...{ tanqueCheio: false, fornecedor: POSTOS[0]!, fotoPainel: null, fotoPainelOrigem: null },
-          ...{ fotoPainelHash: null, assinado: false, geo: null, pagamento: 'proprio', despesaCampoId: gasto.id },
-          ...{ motorista: quem, autor: quem },
+          veiculoId: carroDaRonda!.id,
+          placa: carroDaRonda!.placa,
+          em: gasto.em,
+          km,
+          cupom,
+          litros: gasto.valorCentavos / 600,
+          valorCentavos: gasto.valorCentavos,
+          combustivel: 'gasolina',
+          tanqueCheio: false,
+          fornecedor: POSTOS[0]!,
+          fotoPainel: null,
+          fotoPainelOrigem: null,
+          fotoPainelHash: null,
+          assinado: false,
+          geo: null,
+          pagamento: 'proprio',
+          despesaCampoId: gasto.id,
+          motorista: quem,
+          autor: quem,
         })
         const conta = (gasto.despesaId && contas.get(gasto.despesaId)) || null
         return {

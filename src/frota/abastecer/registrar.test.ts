@@ -19,8 +19,12 @@ await banco.criar(`${RAIZ}/veiculos/c1`, { placa: 'ABC1D23', kmAtual: 50_000, km
 
 const doMeuBolso = {
   ...abastecimentoEmBranco(EU, carro),
-  ...{ km: '50010', litros: '40,5', valorCentavos: 240_00, pagamento: 'proprio' as const },
-  ...{ cupom: FOTO, assinatura: 'data:image/png;base64,AA==' },
+  km: '50010',
+  litros: '40,5',
+  valorCentavos: 240_00,
+  pagamento: 'proprio' as const,
+  cupom: FOTO,
+  assinatura: 'data:image/png;base64,AA==',
 }
 const quantos = (colecao: string) => banco.contar(`${RAIZ}/${colecao}`)
 

@@ -20,7 +20,12 @@ const gravar = (form: typeof novo, escolhePessoas = true) =>
 it('o cadastro guarda o que se digitou, posto em ordem', () => {
   const form = {
     ...novo,
-    ...{ placa: 'abc-1d23', modelo: ' Sedan ', ano: '1949', tanqueLitros: '47,5', postoId: 'p1', kmInicial: '0' },
+    placa: 'abc-1d23',
+    modelo: ' Sedan ',
+    ano: '1949',
+    tanqueLitros: '47,5',
+    postoId: 'p1',
+    kmInicial: '0',
     recebedores: [{ uid: 'ana', nome: 'Ana' }],
   }
   expect(gravar(form)).toMatchObject({

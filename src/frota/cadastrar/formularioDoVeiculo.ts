@@ -239,7 +239,8 @@ export function resumoDosDocumentos(
       ? 'Renavam/chassi cadastrados · nenhum vencimento'
       : 'Nenhum vencimento cadastrado'
   const em = (situacao: string) => prazos.filter(prazo => prazo.situacao === situacao).length
-  const [vencidos, logo] = [em('vencido'), em('vence-logo')]
+  const vencidos = em('vencido')
+  const logo = em('vence-logo')
   return [
     quantidadeComNome(prazos.length, 'vencimento cadastrado', 'vencimentos cadastrados'),
     vencidos > 0 && quantidadeComNome(vencidos, 'vencido', 'vencidos'),

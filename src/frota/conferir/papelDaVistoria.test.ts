@@ -9,8 +9,12 @@ it('o termo só leva as fotos que são mesmo desta vistoria', () => {
   const deOutra = caminhoDaFotoDaVistoria('alfa', 'bia', 'v9', 'capo_1')
   const vistoria = lerVistoria(
     {
-      ...{ tipo: 'Devolução', placa: 'ABC1D23', em: '2026-06-10T02:00:00Z', motoristaUid: 'ana' },
-      ...{ observacoes: '<script>x</script>', km: 10 },
+      tipo: 'Devolução',
+      placa: 'ABC1D23',
+      em: '2026-06-10T02:00:00Z',
+      motoristaUid: 'ana',
+      observacoes: '<script>x</script>',
+      km: 10,
       partes: { capo: { situacao: 'avaria', avarias: ['amassado'], fotos: [sua, deOutra] } },
     },
     'v1',

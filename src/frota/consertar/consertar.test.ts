@@ -49,8 +49,18 @@ test('a baixa diz o que foi feito, e o km da saída cabe no tempo da oficina', (
 
 test('a manutenção que a frota abre entra na oficina, ou já saiu dela', () => {
   const form: FormularioDeManutencao = {
-    ...{ veiculoId: 'c', placa: 'ABC1D23', categoria: 'outro', descricao: '', km: 500_000, em: '', preventiva: true },
-    ...{ jaConcluida: true, servico: '', custoCentavos: 100, kmSaida: null, oficina: 'Sol' },
+    veiculoId: 'c',
+    placa: 'ABC1D23',
+    categoria: 'outro',
+    descricao: '',
+    km: 500_000,
+    em: '',
+    preventiva: true,
+    jaConcluida: true,
+    servico: '',
+    custoCentavos: 100,
+    kmSaida: null,
+    oficina: 'Sol',
   }
   expect(validarManutencao(form, { veiculo: carro, agoraIso: AGORA })).toEqual([
     expect.stringContaining('você escreveu 500.000'),
@@ -68,8 +78,16 @@ test('o resumo não conta o que se cancelou', () => {
   const registro = (dados: object, i: number) => normalizarManutencao(dados, `m${i}`)
   const cancelada = { status: 'cancelada', custoCentavos: 500 }
   expect(resumoDasManutencoes([registro(cancelada, 0)], '2026-06-10')).toEqual({
-    ...{ total: 0, concluidas: 0, abertas: 0, avisos: 0, preventivas: 0, custoCentavos: 0, semCusto: 0, diasParado: 0 },
-    ...{ porCategoria: [], ultimaConcluida: null },
+    total: 0,
+    concluidas: 0,
+    abertas: 0,
+    avisos: 0,
+    preventivas: 0,
+    custoCentavos: 0,
+    semCusto: 0,
+    diasParado: 0,
+    porCategoria: [],
+    ultimaConcluida: null,
   })
   const pronta = { status: 'concluida', abertaEm: '2026-06-01T12:00:00Z', concluidaEm: '2026-06-02T18:00:00Z' }
   const todas = [
@@ -80,7 +98,13 @@ test('o resumo não conta o que se cancelou', () => {
     { status: 'aviso', preventiva: true },
   ].map(registro)
   expect(resumoDasManutencoes(todas, AGORA)).toMatchObject({
-    ...{ total: 3, concluidas: 2, abertas: 1, avisos: 1, preventivas: 1, custoCentavos: 300, semCusto: 1 },
+    total: 3,
+    concluidas: 2,
+    abertas: 1,
+    avisos: 1,
+    preventivas: 1,
+    custoCentavos: 300,
+    semCusto: 1,
     diasParado: 4.3,
     porCategoria: [
       { id: 'outro', quantas: 2 },

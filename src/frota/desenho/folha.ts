@@ -91,7 +91,8 @@ export function folhaDoDesenho({ titulos = true, larguraCss = '100%', ...opcoes 
       vistaEmSvg(vista, opcoes, [x, y]),
   )
   const sentido = titulos ? titulo(xDoMeio - 4, yDeCima + cima.altura / 2 + 4, 'frente ◂', 'end') : ''
-  const [largura, altura] = [xDeTras + tras.largura, yDaDireita + direita.altura]
+  const largura = xDeTras + tras.largura
+  const altura = yDaDireita + direita.altura
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${-MARGEM} ${-MARGEM} ${largura + 2 * MARGEM} ${altura + 2 * MARGEM}" ` +
     `style="width:${larguraCss};height:auto" role="img" aria-label="Desenho do veículo com as partes marcadas">` +

@@ -48,7 +48,8 @@ test('a foto fica no aparelho até chegar ao servidor, e lá ninguém a troca ne
   vi.stubGlobal('navigator', { onLine: false })
   expect(await enviarFotosPendentes()).toEqual({ enviadas: 0, pendentes: 1, erros: [] })
   vi.unstubAllGlobals()
-  const [uma, outra] = [enviarFotosPendentes(), enviarFotosPendentes()]
+  const uma = enviarFotosPendentes()
+  const outra = enviarFotosPendentes()
   expect(outra).toBe(uma)
   expect(await uma).toEqual({ enviadas: 1, pendentes: 0, erros: [] })
   expect(await copiaLocalDaFoto(caminho)).toBeNull()
@@ -72,7 +73,8 @@ test('de dois envios ao mesmo tempo para um caminho, só um vale', async () => {
 
 test('a que já chegou sai da fila sem subir de novo; outra no lugar dela não se perde calada', async () => {
   await entrarNoTeste(servidor, 'Colaborador')
-  const [chegou, trocada] = [novoCaminho(), novoCaminho()]
+  const chegou = novoCaminho()
+  const trocada = novoCaminho()
   for (const caminho of [chegou, trocada]) await guardarArquivo(arquivo(caminho), new Blob([jpeg(100)]))
   await guardarFotosNaFila([foto(chegou), foto(trocada, jpeg(120))])
   const { erros, ...conta } = await enviarFotosPendentes()
@@ -85,7 +87,8 @@ test('a que já chegou sai da fila sem subir de novo; outra no lugar dela não s
 
 test('uma foto de 3 MB não sobe, e não segura as outras', async () => {
   await entrarNoTeste(servidor, 'Colaborador')
-  const [grande, cabe] = [novoCaminho(), novoCaminho()]
+  const grande = novoCaminho()
+  const cabe = novoCaminho()
   await guardarFotosNaFila([foto(grande, jpeg(tamanhoMaximoDaFoto)), foto(cabe, jpeg(tamanhoMaximoDaFoto - 1))])
   const erros = ['a foto passou do tamanho máximo, mesmo comprimida']
   expect(await enviarFotosPendentes()).toEqual({ enviadas: 1, pendentes: 1, erros })
@@ -115,7 +118,8 @@ test('num telefone dividido, cada um manda e vê só as suas', async () => {
 
 test('a foto trocada ou descartada durante o envio não volta nem some', async () => {
   await entrarNoTeste(servidor, 'Colaborador')
-  const [trocada, descartada] = [novoCaminho(), novoCaminho()]
+  const trocada = novoCaminho()
+  const descartada = novoCaminho()
   const guardar = servidor.arquivos.guardar.bind(servidor.arquivos)
   const noMeio = vi.spyOn(servidor.arquivos, 'guardar').mockImplementation(async (envio, regra) => {
     if (envio.caminho === trocada) await guardarFotosNaFila([foto(trocada, jpeg(77))])
@@ -133,7 +137,8 @@ test('a foto trocada ou descartada durante o envio não volta nem some', async (
 
 test('a foto guardada durante um envio vai nele: quem o espera já a pode citar', async () => {
   await entrarNoTeste(servidor, 'Colaborador')
-  const [primeira, durante] = [novoCaminho(), novoCaminho()]
+  const primeira = novoCaminho()
+  const durante = novoCaminho()
   await guardarFotosNaFila([foto(primeira)])
   const envio = enviarFotosPendentes()
   await guardarFotosNaFila([foto(durante)])

@@ -43,7 +43,8 @@ percurso('a foto tirada sem sinal sobe sozinha, ainda que se feche a página', a
   const temFila = () => celular.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name))
   await expect.poll(temFila).toContain('tarvo-vistoria-fotos')
 
-  const [porta, painel] = [fotoNova('porta'), fotoNova('painel')]
+  const porta = fotoNova('porta')
+  const painel = fotoNova('painel')
   await aparelho.setOffline(true)
   await fotografar(celular, porta)
   await celular.close()

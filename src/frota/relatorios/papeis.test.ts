@@ -54,7 +54,10 @@ test('a ficha, o relatório da frota e a planilha dizem os mesmos km, litros e c
   const ficha = fichaDoVeiculo({ veiculoId: 'c', ...registros, retiradasAbertas: [] })
   const painel = painelDaFrota({
     ...registros,
-    ...{ veiculos: [carro], avariasDe: () => 2, config: lerConfigDaFrota(null), hoje: HOJE },
+    veiculos: [carro],
+    avariasDe: () => 2,
+    config: lerConfigDaFrota(null),
+    hoje: HOJE,
   })
   const uso = usoPorPessoa({ ...registros, veiculos: [veiculoDoUso(carro)] })
   const [doCarro] = painel.ranking
@@ -88,7 +91,8 @@ test('a indicação sai com o comprovante da posse, ou diz que falta', () => {
         infracaoEm: '2026-05-02T15:00:00Z',
         valorCentavos: 130_16,
       },
-      ...{ prazoIndicacao: '2026-06-20', condutor: { uid: 'ana', nome: 'Ana', origem: 'uso', usoId: 'r1' } },
+      prazoIndicacao: '2026-06-20',
+      condutor: { uid: 'ana', nome: 'Ana', origem: 'uso', usoId: 'r1' },
     },
     'm',
   )

@@ -19,16 +19,30 @@ const vistoria = (
 ): Vistoria =>
   lerVistoria(
     {
-      ...{ tipo, km, veiculoId: 'c', placa: 'ABC1D23', em: `2026-${em}:00-03:00` },
-      ...{ motoristaUid: quem.toLowerCase(), motoristaNome: quem, ...dados },
+      tipo,
+      km,
+      veiculoId: 'c',
+      placa: 'ABC1D23',
+      em: `2026-${em}:00-03:00`,
+      motoristaUid: quem.toLowerCase(),
+      motoristaNome: quem,
+      ...dados,
     },
     id,
   )
 const abastecimento = (id: string, em: string, km: number | null, dados: object = {}) =>
   lerAbastecimento(
     {
-      ...{ veiculoId: 'c', placa: 'ABC1D23', em: `2026-${em}:00-03:00`, km, litros: 20, valorCentavos: 120_00 },
-      ...{ tanqueCheio: true, motoristaUid: 'ana', motoristaNome: 'Ana', ...dados },
+      veiculoId: 'c',
+      placa: 'ABC1D23',
+      em: `2026-${em}:00-03:00`,
+      km,
+      litros: 20,
+      valorCentavos: 120_00,
+      tanqueCheio: true,
+      motoristaUid: 'ana',
+      motoristaNome: 'Ana',
+      ...dados,
     },
     id,
   )
@@ -89,7 +103,12 @@ describe('quem andou com o carro', () => {
     expect(maio).toMatchObject({
       pessoas: [
         {
-          ...{ uid: 'ana', km: 70, litrosEstimados: 7, custoEstimadoCentavos: 42_00, kmSemBase: 0, reembolsos: 1 },
+          uid: 'ana',
+          km: 70,
+          litrosEstimados: 7,
+          custoEstimadoCentavos: 42_00,
+          kmSemBase: 0,
+          reembolsos: 1,
           bases: [{ base: 'previsto', precoCentavosPorLitro: 600 }],
         },
       ],
@@ -106,7 +125,9 @@ describe('ficha do carro', () => {
   const AMASSADO = { partes: { capo: { situacao: 'avaria', avarias: ['amassado'] } } }
   const montar = (periodo: typeof MAIO, manutencoes: object[] = []) =>
     fichaDoVeiculo({
-      ...{ veiculoId: 'c', ...periodo, retiradasAbertas: [] },
+      veiculoId: 'c',
+      ...periodo,
+      retiradasAbertas: [],
       vistorias: [
         ...VIRADA,
         vistoria('m4', 'Mensal', '05-20T08:00', 1100, 'Caio', AMASSADO),
@@ -139,7 +160,9 @@ describe('ficha do carro', () => {
     expect(ficha).toMatchObject({
       kmRodado: 100,
       custo: {
-        ...{ combustivelCentavos: 120_00, manutencaoCentavos: 80_00, manutencaoSemCusto: 1 },
+        combustivelCentavos: 120_00,
+        manutencaoCentavos: 80_00,
+        manutencaoSemCusto: 1,
         porKm: { totalCentavos: 200, combustivelCentavos: 120, manutencaoCentavos: 80 },
       },
       defeitosAbertos: [{ id: 'm2' }],
@@ -184,7 +207,16 @@ const montarUsosCom = (finalidades: object[]) =>
   finalidades.map((finalidade, i) => {
     const retirada = vistoria(`r${i}`, 'Retirada', '06-01T08:00', 1, 'Ana', { finalidade })
     return {
-      ...{ id: retirada.id, veiculoId: 'c', placa: '', modelo: '', retirada, devolucao: null, ultimoEm: retirada.em },
-      ...{ retiradaForaDaLista: false, estado: 'em-uso' as const, minutos: null, kmRodado: null },
+      id: retirada.id,
+      veiculoId: 'c',
+      placa: '',
+      modelo: '',
+      retirada,
+      devolucao: null,
+      ultimoEm: retirada.em,
+      retiradaForaDaLista: false,
+      estado: 'em-uso' as const,
+      minutos: null,
+      kmRodado: null,
     }
   })

@@ -28,8 +28,12 @@ export default funcao({
       const { km, motivo } = conferida
       const agora = new Date()
       const correcao: CorrecaoDeKm = {
-        ...{ de: veiculo.kmAtual, para: km, motivo },
-        ...{ porUid: ator.uid, porNome: ator.nome, em: agora.toISOString() },
+        de: veiculo.kmAtual,
+        para: km,
+        motivo,
+        porUid: ator.uid,
+        porNome: ator.nome,
+        em: agora.toISOString(),
       }
       const { ultimaVistoria, ultimaMensal, historicoKm } = veiculo
       const comOKm = <R extends { id: string } | null>(resumo: R) => resumo && { ...resumo, km }

@@ -114,8 +114,13 @@ test('o que se passou longe do sinal entra tarde, fora de ordem, e diz o que est
 
 test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida também não', async () => {
   await gravarDocumento(em(motorista, 'frota_manutencoes/m'), {
-    ...{ veiculoId: 'c', status: 'aberta', origem: 'aviso', podeRodar: false, descricao: 'Freio' },
-    ...{ criadoPorUid: uids.Colaborador, abertaEm: antes(HORA) },
+    veiculoId: 'c',
+    status: 'aberta',
+    origem: 'aviso',
+    podeRodar: false,
+    descricao: 'Freio',
+    criadoPorUid: uids.Colaborador,
+    abertaEm: antes(HORA),
   })
   await gatilhos.esperar()
   expect(await carro('c')).toMatchObject({ manutencao: { abertas: 1, motivo: 'Freio' } })
@@ -167,7 +172,9 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   expect(await vistoria('d4')).toMatchObject({ retiradaId: 'd3', comparadaCom: { id: 'd3', km: 500 } })
   const corrigir = (pagina: PaginaDeTeste, km: string) =>
     noServidor<typeof import('./corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo', { nuvem: pagina.nuvem })({
-      ...{ veiculoId: 'd', km, motivo: 'Um algarismo trocado' },
+      veiculoId: 'd',
+      km,
+      motivo: 'Um algarismo trocado',
     })
   await expect(corrigir(supervisor, '510')).rejects.toMatchObject(NEGADO)
   await corrigir(admin, '520')
@@ -187,7 +194,9 @@ test('a baixa própria é só de quem registrou, tem o direito e cuida do carro'
     noServidor<typeof import('./confirmarPropriaVistoria.funcao')>('confirmarPropriaVistoria', {
       nuvem: supervisor.nuvem,
     })({
-      ...{ vistoriaId: 'e1', assinatura: DESENHO, geo: null },
+      vistoriaId: 'e1',
+      assinatura: DESENHO,
+      geo: null,
     })
   await expect(confirmar()).rejects.toMatchObject(NEGADO)
   await guardar(`usuarios/${uids.Operacional}`, { permissoes: { acoes: { frotaBaixaPropria: true } } })
@@ -199,7 +208,11 @@ test('a baixa própria é só de quem registrou, tem o direito e cuida do carro'
 test('um abastecimento é de quem o registra, nasce uma vez, e com sinal não leva um algarismo a mais', async () => {
   const abastecer = (id: string, dados: object) =>
     gravarDocumento(em(motorista, `abastecimentos/${id}`), {
-      ...{ veiculoId: 'a', em: antes(0), km: 1050, motoristaUid: uids.Operacional, participantes: [uids.Colaborador] },
+      veiculoId: 'a',
+      em: antes(0),
+      km: 1050,
+      motoristaUid: uids.Operacional,
+      participantes: [uids.Colaborador],
       ...dados,
     })
   await expect(abastecer('x', { km: 10_500 })).rejects.toMatchObject(NEGADO)
@@ -273,7 +286,10 @@ test('corrigido um km digitado mil a mais, o relatório, a ficha, os usos e as p
   const ficha = fichaDoVeiculo({ ...registros, veiculoId: 'k', retiradasAbertas: [] })
   const { ranking } = painelDaFrota({
     ...registros,
-    ...{ veiculos: [lerVeiculo(await carro('k'), 'k')], avariasDe: () => 0, config: lerConfigDaFrota(null), hoje: '' },
+    veiculos: [lerVeiculo(await carro('k'), 'k')],
+    avariasDe: () => 0,
+    config: lerConfigDaFrota(null),
+    hoje: '',
   })
   const { pessoas } = usoPorPessoa({ ...registros, veiculos: [] })
   const [linha] = linhasDaPlanilhaDeUsos(resumosDosUsos(ficha.usos, [], 0))

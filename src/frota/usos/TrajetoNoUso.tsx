@@ -18,7 +18,8 @@ type Leitura = { pontos: PontoDoRastro[]; falha?: undefined } | { pontos?: undef
 function Trajeto({ usoId, janela }: { usoId: string; janela: JanelaDoTrajeto }) {
   const { uid, nome, dias, aberto } = janela
   const [leitura, setLeitura] = useState<Leitura | null>(null)
-  const [de, ate] = [dias[0]!, dias.at(-1)!]
+  const de = dias[0]!
+  const ate = dias.at(-1)!
   useEffect(() => {
     let fechou = false
     lerUmaVez<PontoDoRastro & { id: string }>(

@@ -13,8 +13,13 @@ const doCarro = { veiculoId: 'c1', placa: 'ABC1D23', modelo: '<b>Sedan</b>', mot
 const saida = lerVistoria(
   {
     ...doCarro,
-    ...{ tipo: 'Retirada', em: '2026-06-09T10:00:00Z', km: 1000, combustivelPct: 100, status: 'Aprovada' },
-    ...{ aprovadorNome: 'Marcelo', partes: { capo: { situacao: 'ok' } } },
+    tipo: 'Retirada',
+    em: '2026-06-09T10:00:00Z',
+    km: 1000,
+    combustivelPct: 100,
+    status: 'Aprovada',
+    aprovadorNome: 'Marcelo',
+    partes: { capo: { situacao: 'ok' } },
     // O teto não se conferiu na saída, mas já se sabia amassado.
     comparadaCom: { id: 'antes', partes: { teto: amassada } },
   },
@@ -23,7 +28,10 @@ const saida = lerVistoria(
 const volta = lerVistoria(
   {
     ...doCarro,
-    ...{ tipo: 'Devolução', em: '2026-06-09T20:00:00Z', km: 1200, combustivelPct: 50 },
+    tipo: 'Devolução',
+    em: '2026-06-09T20:00:00Z',
+    km: 1200,
+    combustivelPct: 50,
     partes: { capo: amassada, teto: amassada },
   },
   'd1',

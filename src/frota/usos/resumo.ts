@@ -38,7 +38,8 @@ const MS_POR_HORA = 3_600_000
 /** Há quem devolva o carro e só depois lance o cupom: vale o que os km dizem que foi dentro do uso. */
 function lancadoDepoisDaVolta({ retirada, devolucao }: UsoDoVeiculo, feito: Abastecimento, depoisDe: number): boolean {
   const motorista = retirada?.motoristaUid || devolucao?.motoristaUid
-  const [saida, volta] = [retirada?.km ?? null, devolucao?.km ?? null]
+  const saida = retirada?.km ?? null
+  const volta = devolucao?.km ?? null
   const atraso = (paraMs(feito.em) ?? Number.NaN) - depoisDe
   if (!devolucao || !motorista || feito.motoristaUid !== motorista) return false
   if (saida === null || volta === null || feito.km === null) return false

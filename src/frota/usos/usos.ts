@@ -41,7 +41,8 @@ const ESTADO_DA_BAIXA: Readonly<Record<Vistoria['status'], EstadoDoUso>> = {
 }
 
 const minutosEntre = (de: string | undefined, ate: string | undefined): number | null => {
-  const [saida, volta] = [paraMs(de), paraMs(ate)]
+  const saida = paraMs(de)
+  const volta = paraMs(ate)
   return saida === null || volta === null ? null : Math.max(0, Math.round((volta - saida) / 60_000))
 }
 

@@ -12,7 +12,8 @@ const vez = ({ liberadaEm = '', id }: ValorGlobal): string => `${liberadaEm} ${i
 
 /** Um valor com fim só passa por cima enquanto dura: o antigo continua depois dele. */
 function cede(antiga: ValorGlobal, nova: ValorGlobal): boolean {
-  const [inicio, fim] = [inicioDe(antiga), fimDe(antiga)]
+  const inicio = inicioDe(antiga)
+  const fim = fimDe(antiga)
   if (inicio > inicioDe(nova) || (fim !== null && fim < inicioDe(nova))) return false
   if (inicio === inicioDe(nova)) return vez(antiga) < vez(nova)
   const ate = fimDe(nova)

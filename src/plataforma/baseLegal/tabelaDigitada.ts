@@ -185,7 +185,8 @@ export function longeDosDeAntes(novo: unknown, antes: unknown, unidade: UnidadeD
   const deAntes = new Map(folhasDaTabela(antes).map(folha => [chaveDoCaminho(folha.caminho), folha]))
   return folhasDaTabela(novo).flatMap(folha => {
     const era = deAntes.get(chaveDoCaminho(folha.caminho))
-    const [de, para] = [Number(era?.valor), Number(folha.valor)]
+    const de = Number(era?.valor)
+    const para = Number(folha.valor)
     if (!era || !(de > 0) || !(para > de * MUITO || para < de / MUITO)) return []
     const emTexto = (uma: FolhaDaTabela) =>
       unidade === 'tabela' ? textoDaFolha(uma) : valorDaBaseEmTexto(uma.valor, unidade)

@@ -157,7 +157,8 @@ export function lerExtrato(linhas: readonly string[]): FormularioDaConvencao | n
   const laboral = partes.find(parte => !ehPatronal(parte))
   const outra = partes.find(parte => parte !== laboral)
   const vigencia = VIGENCIA.exec(texto) ?? []
-  const [vigenteDe, vigenteAte] = [diaDe(...vigencia.slice(1, 4)), diaDe(...vigencia.slice(4, 7))]
+  const vigenteDe = diaDe(...vigencia.slice(1, 4))
+  const vigenteAte = diaDe(...vigencia.slice(4, 7))
   const { uf, municipios } = lugaresDe(texto)
   const categoria = categoriaDe(/abranger[áa].{0,400}/iu.exec(texto)?.[0] ?? '') ?? categoriaDe(laboral?.nome ?? '')
   const alimentacao = textoDa(clausulas, /alimentacao|refeicao/)

@@ -41,7 +41,11 @@ percurso(
         funcionarioId: 'f',
         funcionarioNome: 'Rui',
       },
-      ...{ iniciadaPorUid: 'u', autenticacao: null, confiancaFacial: null, rubricaDataUrl: null, justificativa: null },
+      iniciadaPorUid: 'u',
+      autenticacao: null,
+      confiancaFacial: null,
+      rubricaDataUrl: null,
+      justificativa: null,
       ...{
         data: '2026-11-30',
         iniciadaEm: '2026-11-30T11:01:00Z',
@@ -49,7 +53,9 @@ percurso(
         trilha: [],
         ultimaPosicao: null,
       },
-      ...{ passagens: [], totalCheckpoints: 2, status: 'em_andamento' },
+      passagens: [],
+      totalCheckpoints: 2,
+      status: 'em_andamento',
       regra: { carimbadaEm: '', tipo: 'percurso', checkpoints },
     }
     await banco.gravar(`${RAIZ}/rondas_execucoes/e1`, execucao)

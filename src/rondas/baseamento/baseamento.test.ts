@@ -11,7 +11,9 @@ const ponto = (id: string, metros: number) =>
 const pontos = [ponto('a', 0), ponto('b', 5_000)]
 const noite: JanelaBase = { id: 'j', inicio: '22:00', fim: '06:00', pontoIds: ['a', 'b'], toleranciaMin: 10 }
 const ler = (metros: number, minuto: number): PosicaoDaRonda => ({
-  ...{ lat: metros * METRO, lng: 0, em: new Date(aos(minuto)).toISOString() },
+  lat: metros * METRO,
+  lng: 0,
+  em: new Date(aos(minuto)).toISOString(),
 })
 /** De minuto em minuto, a distância que a função dá. */
 const trilha = (ate: number, onde: (minuto: number) => number) =>
@@ -54,7 +56,11 @@ test.each([
 test('sabe-se agora se a viatura está onde a janela a quer', () => {
   const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite]) =>
     situacaoNoPontoAgora({
-      ...{ janelas, pontos, trilha: leituras, ultimaPosicao: leituras.at(-1) ?? null, agoraMs: aos(minuto) },
+      janelas,
+      pontos,
+      trilha: leituras,
+      ultimaPosicao: leituras.at(-1) ?? null,
+      agoraMs: aos(minuto),
       minutosDoDia: (22 * 60 + minuto) % 1_440,
     })
   expect(agora([ler(50, 10)], 12)).toMatchObject({ situacao: 'no-ponto', pontoAtual: { id: 'a', distM: 50 } })

@@ -85,7 +85,8 @@ type Cobertura = readonly { deMs: number; ateMs: number }[]
 function dividirEmTrechos(leituras: readonly Leitura[], cobertura: Cobertura, deMs: number, ateMs: number) {
   const trechos: TrechoDaJanela[] = []
   const juntar = (de: number, ate: number, situacao: TrechoDaJanela['situacao'], pontoNome?: string | null) => {
-    const [inicio, fim] = [Math.max(de, deMs), Math.min(ate, ateMs)]
+    const inicio = Math.max(de, deMs)
+    const fim = Math.min(ate, ateMs)
     if (fim <= inicio) return
     const ultimo = trechos.at(-1)
     if (ultimo?.situacao === situacao && ultimo.pontoNome === (pontoNome ?? undefined) && ultimo.ateMs === inicio)
@@ -168,8 +169,17 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
   )
   const nomes = new Set(trechos.flatMap(({ situacao, pontoNome }) => (situacao === 'no-ponto' && pontoNome) || []))
   return {
-    ...{ janela, deMs, ateMs, emAndamento: agoraMs < fimDaJanela, minutos, minutosJanela },
-    ...{ noPonto, fora, semSinal, descoberto, trechos },
+    janela,
+    deMs,
+    ateMs,
+    emAndamento: agoraMs < fimDaJanela,
+    minutos,
+    minutosJanela,
+    noPonto,
+    fora,
+    semSinal,
+    descoberto,
+    trechos,
     tolerado: Math.round(emMinutos(trechos.filter(({ tolerado }) => tolerado))),
     pct: minutosJanela ? Math.min(100, Math.round((noPonto / minutosJanela) * 100)) : 0,
     saidas: trechos.filter(({ situacao }, i) => situacao === 'fora' && trechos[i - 1]?.situacao === 'no-ponto').length,
@@ -200,7 +210,8 @@ export const janelasEmCurso = ({ agoraMs, ...pedido }: Omit<Pedido, 'dataISO'>):
     const { dataISO, deMs, ateMs } = ocorrencia
     return {
       ...minutosDaJanela(janela, { ...pedido, dataISO, agoraMs }),
-      ...{ indice, total },
+      indice,
+      total,
       faltamMin: Math.max(0, Math.round((ateMs - agoraMs) / MINUTO)),
       decorridosMin: Math.max(0, Math.round((agoraMs - deMs) / MINUTO)),
     }

@@ -29,7 +29,10 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
   if (!execucao) return compacto ? null : <p className="text-sm text-slate-600">Ninguém está neste ponto base agora.</p>
   const { checkpoints, janelasBase } = regraDaExecucao(execucao, ronda)
   const agora = situacaoNoPontoAgora({
-    ...{ janelas: janelasBase, pontos: checkpoints, trilha: execucao.trilha ?? [], agoraMs },
+    janelas: janelasBase,
+    pontos: checkpoints,
+    trilha: execucao.trilha ?? [],
+    agoraMs,
     ultimaPosicao: maisNova(execucao.ultimaPosicao, posicaoDaEquipe),
     minutosDoDia: minutoDoDia(agoraMs),
   })

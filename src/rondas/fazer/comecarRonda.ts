@@ -80,8 +80,10 @@ export async function comecarSozinha(
   const nova = execucaoNova(ronda, guarda!, uid)
   const daVolta = hora && data ? { id: idDoInicioAutomatico(ronda.id, data, hora), hora, data } : {}
   const gravacao = comecarExecucao({
-    ...{ ...nova, ...daVolta },
-    ...{ inicioAutomatico: true, inicioAutomaticoPor: ronda.inicioAutomatico?.ligadoPor ?? null },
+    ...nova,
+    ...daVolta,
+    inicioAutomatico: true,
+    inicioAutomaticoPor: ronda.inicioAutomatico?.ligadoPor ?? null,
   })
   gravacao.catch(assumirRecusa)
   const { rejeitado } = await gravarComPendencia(gravacao)

@@ -65,7 +65,11 @@ export function passagensPelaPosicao(
     .map(ponto => ({ ponto, distancia: distanciaEmMetros(ponto, posicao) }))
     .filter(({ ponto, distancia }) => distancia <= ponto.raioM + Math.min(precisaoM, PRECISAO_QUE_SOMA_M))
     .map(({ ponto: { id, nome }, distancia }) => ({
-      ...{ checkpointId: id, nome, em, lat, lng },
+      checkpointId: id,
+      nome,
+      em,
+      lat,
+      lng,
       distanciaM: Math.round(distancia),
     }))
 }
@@ -105,7 +109,14 @@ export function passagemPeloQr({ texto, rondaId, pontos, feitos, posicao, leEtiq
   return {
     recusa: null,
     passagem: {
-      ...{ checkpointId: ponto.id, nome: ponto.nome, em, lat, lng, distanciaM, precisaoM, via: 'qr' },
+      checkpointId: ponto.id,
+      nome: ponto.nome,
+      em,
+      lat,
+      lng,
+      distanciaM,
+      precisaoM,
+      via: 'qr',
       ...(aceito.semEtiqueta && { semEtiqueta: true }),
     },
   }
@@ -127,7 +138,12 @@ export function passagemPelaEtiqueta({ identificador, pontos, feitos, posicao, e
   return {
     recusa: null,
     passagem: {
-      ...{ checkpointId: ponto.id, nome: ponto.nome, em, lat, lng, via: 'nfc' },
+      checkpointId: ponto.id,
+      nome: ponto.nome,
+      em,
+      lat,
+      lng,
+      via: 'nfc',
       distanciaM: posicao && Math.round(distanciaEmMetros(ponto, posicao)),
       nfcFinal: finalDaEtiqueta(identificador),
       ...(posicao && { precisaoM: posicao.precisaoM }),

@@ -20,7 +20,12 @@ const HOJE = '2026-11-30'
 const TELEFONE = { ...CELULAR, permissions: ['geolocation'] }
 const PONTOS = ['Portaria', 'Doca', 'Terraço'].map(
   (nome, i): PontoDeRonda => ({
-    ...{ id: `p${i + 1}`, nome, lat: -22.9 + i * 0.01, lng: -43.2, raioM: 30, ordem: i + 1 },
+    id: `p${i + 1}`,
+    nome,
+    lat: -22.9 + i * 0.01,
+    lng: -43.2,
+    raioM: 30,
+    ordem: i + 1,
   }),
 )
 const em = (ordem: number) => ({ latitude: PONTOS[ordem - 1]!.lat, longitude: -43.2, accuracy: 8 })
@@ -35,14 +40,23 @@ const confirmado = (pagina: Page, nome: string) =>
 async function abrirPosto({ casa: { banco } }: ServidorProprio, horarios: string[], descriptor?: number[]) {
   await banco.gravar(`${RAIZ}/postos/posto-da-ronda`, { nome: 'Galpão', clienteId: 'cliente-01', status: 'Ativo' })
   await banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.colaborador.uid}`, {
-    ...{ funcionarioId: null, postoId: 'posto-da-ronda' },
+    funcionarioId: null,
+    postoId: 'posto-da-ronda',
   })
   const zelia = { funcionarioId: 'zelia', funcionarioNome: 'Zélia Quintanilha', postoId: 'posto-da-ronda' }
   await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...zelia, status: 'Ativo' })
   if (descriptor) await banco.gravar(`${RAIZ}/biometria/de-zelia`, { funcionarioId: 'zelia', ativo: true, descriptor })
   const nova: Omit<Ronda, 'id'> = {
-    ...{ nome: 'Perímetro', tipo: 'percurso', clienteId: 'cliente-01', postoId: 'posto-da-ronda', status: 'Ativo' },
-    ...{ funcionarioId: null, funcionarioNome: null, visivelA: ['posto-da-ronda'], horarios, duracaoMin: 60 },
+    nome: 'Perímetro',
+    tipo: 'percurso',
+    clienteId: 'cliente-01',
+    postoId: 'posto-da-ronda',
+    status: 'Ativo',
+    funcionarioId: null,
+    funcionarioNome: null,
+    visivelA: ['posto-da-ronda'],
+    horarios,
+    duracaoMin: 60,
     checkpoints: PONTOS,
   }
   await banco.gravar(`${RAIZ}/rondas/perimetro`, nova)
@@ -60,7 +74,9 @@ percurso(
   async ({ abrir, browser, camera, servidor }) => {
     const feita = await abrirPosto(servidor, ['18:00'], DESCRITOR_DA_PRIMEIRA)
     const celular = await abrir('colaborador', '/app/minha-ronda', {
-      ...{ ...TELEFONE, ...camera.aparelho, geolocation: em(1) },
+      ...TELEFONE,
+      ...camera.aparelho,
+      geolocation: em(1),
     })
     await expect(ronda(celular).getByText('Volta das 18:00 — é agora')).toBeVisible(DEMORA)
     await botao(celular, 'Iniciar').click()
@@ -73,7 +89,9 @@ percurso(
     const qr = await cameraComImagem(browser, imagemDoQr(textoDoQrDoPonto('perimetro', 'p3')))
     const outro = await abrir('colaborador', '/app/minha-ronda', {
       // Longe demais para se confirmar pela posição, e perto o bastante para o QR.
-      ...{ ...TELEFONE, chromium: [qr], geolocation: { ...em(3), latitude: em(3).latitude + 0.0006 } },
+      ...TELEFONE,
+      chromium: [qr],
+      geolocation: { ...em(3), latitude: em(3).latitude + 0.0006 },
     })
     await expect(outro.getByText('a 67 m')).toBeVisible(DEMORA)
     await botao(outro, 'Ler o QR do ponto').click()
@@ -81,7 +99,11 @@ percurso(
     await expect(ronda(celular)).toBeVisible(DEMORA)
 
     expect(await feita()).toMatchObject({
-      ...{ status: 'concluida', autenticacao: 'facial', funcionarioId: 'zelia', data: HOJE, totalCheckpoints: 3 },
+      status: 'concluida',
+      autenticacao: 'facial',
+      funcionarioId: 'zelia',
+      data: HOJE,
+      totalCheckpoints: 3,
       passagens: [{ checkpointId: 'p1' }, { checkpointId: 'p2' }, { checkpointId: 'p3', via: 'qr' }],
     })
   },
@@ -134,7 +156,10 @@ percurso('o ponto base começa sozinho, avisa de quem sai dele, e guarda a expli
   await botao(celular, 'Enviar').click()
   await expect(celular.getByText('Justificativa enviada — a supervisão foi avisada.')).toBeVisible()
   expect(await feita()).toMatchObject({
-    ...{ status: 'em_andamento', inicioAutomatico: true, inicioAutomaticoPor: 'Marta', totalCheckpoints: 0 },
+    status: 'em_andamento',
+    inicioAutomatico: true,
+    inicioAutomaticoPor: 'Marta',
+    totalCheckpoints: 0,
     justificativasBase: [{ texto: 'Apoio a outra viatura' }],
   })
 })

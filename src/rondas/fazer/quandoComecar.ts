@@ -52,17 +52,27 @@ export function quandoComecar(ronda: Ronda, execucoes: readonly ExecucaoRonda[],
   const pontos = pluralizar(ronda.checkpoints.length, 'ponto', 'pontos')
   if (!volta)
     return {
-      ...{ pode: false, detalhe: `${pontos} · voltas de hoje encerradas`, destaque: '' },
-      ...{ botao: 'Encerrada', dica: 'Sem volta programada agora' },
+      pode: false,
+      detalhe: `${pontos} · voltas de hoje encerradas`,
+      destaque: '',
+      botao: 'Encerrada',
+      dica: 'Sem volta programada agora',
     }
   const { hora, status } = volta
   if (status !== 'aguardando')
     return {
-      ...{ pode: false, detalhe: `${pontos} · próxima volta ${hora}`, destaque: '', botao: `Libera ${hora}` },
+      pode: false,
+      detalhe: `${pontos} · próxima volta ${hora}`,
+      destaque: '',
+      botao: `Libera ${hora}`,
       dica: `Libera ${ronda.alertas?.antecipacaoMin ?? ANTECIPACAO_PADRAO_MIN} min antes das ${hora}`,
     }
   return {
-    ...{ pode: true, detalhe: pontos, destaque: `Volta das ${hora} — é agora`, volta },
-    ...{ botao: 'Iniciar', dica: 'Iniciar a ronda' },
+    pode: true,
+    detalhe: pontos,
+    destaque: `Volta das ${hora} — é agora`,
+    volta,
+    botao: 'Iniciar',
+    dica: 'Iniciar a ronda',
   }
 }

@@ -64,12 +64,21 @@ export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, agoraMs }: 
   const lotacao = universo.map(
     ({ funcionarioId, nome, horaEntrada, horaSaida }) =>
       ({
-        ...{ id: funcionarioId, funcionarioId, funcionarioNome: nome, postoId, status: 'Ativo' },
-        ...{ horaEntrada, horaSaida },
+        id: funcionarioId,
+        funcionarioId,
+        funcionarioNome: nome,
+        postoId,
+        status: 'Ativo',
+        horaEntrada,
+        horaSaida,
       }) as Lotacao,
   )
   const doDia = escalaDoDia({
-    ...{ postoId, agoraMs, turnos, lotacao, regime },
+    postoId,
+    agoraMs,
+    turnos,
+    lotacao,
+    regime,
     ...(guardas.length && { universo: new Set(guardas.map(({ funcionarioId }) => funcionarioId)) }),
   })
   return {

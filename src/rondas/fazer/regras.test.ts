@@ -11,27 +11,56 @@ const as = (hora: string, dia = '2026-11-30') => Date.parse(`${dia}T${hora}:00-0
 const iso = (hora: string, dia?: string) => new Date(as(hora, dia)).toISOString()
 
 const ponto = (id: string, metros: number, resto: Partial<PontoDeRonda> = {}): PontoDeRonda => ({
-  ...{ id, nome: `Ponto ${id}`, lat: -22.9 + metros * METRO, lng: -43.2, raioM: 30, ordem: 1 },
+  id,
+  nome: `Ponto ${id}`,
+  lat: -22.9 + metros * METRO,
+  lng: -43.2,
+  raioM: 30,
+  ordem: 1,
   ...resto,
 })
 const pontos = [ponto('a', 0), ponto('b', 1_000), ponto('c', 2_000, { confirmacao: 'nfc', nfc: '04:a2:ff' })]
 const ronda = {
-  ...{ id: 'r1', nome: 'Noite', tipo: 'percurso', clienteId: null, postoId: 'p1', funcionarioId: null },
-  ...{ funcionarioNome: null, checkpoints: pontos, horarios: ['08:00', '20:00'], duracaoMin: 60 },
+  id: 'r1',
+  nome: 'Noite',
+  tipo: 'percurso',
+  clienteId: null,
+  postoId: 'p1',
+  funcionarioId: null,
+  funcionarioNome: null,
+  checkpoints: pontos,
+  horarios: ['08:00', '20:00'],
+  duracaoMin: 60,
 } as Ronda
 const base = {
-  ...{ ...ronda, id: 'b1', tipo: 'permanencia', horarios: [] },
+  ...ronda,
+  id: 'b1',
+  tipo: 'permanencia',
+  horarios: [],
   janelasBase: [{ id: 'j', inicio: '22:00', fim: '06:00', pontoIds: ['a'] }],
 } as Ronda
 const aqui = (metros: number, precisaoM = 10) => ({ lat: -22.9 + metros * METRO, lng: -43.2, precisaoM })
 const passagem = (checkpointId: string, resto: Partial<PassagemRonda> = {}): PassagemRonda => ({
-  ...{ checkpointId, nome: checkpointId, em: iso('08:05'), lat: 0, lng: 0, distanciaM: 0 },
+  checkpointId,
+  nome: checkpointId,
+  em: iso('08:05'),
+  lat: 0,
+  lng: 0,
+  distanciaM: 0,
   ...resto,
 })
 const execucao = (resto: Partial<ExecucaoRonda>) =>
   ({
-    ...{ id: 'e', rondaId: 'r1', data: '2026-11-30', status: 'em_andamento', iniciadaEm: iso('08:00') },
-    ...{ finalizadaEm: null, passagens: [], totalCheckpoints: 3, justificativa: null, regra: carimbarRegra(ronda) },
+    id: 'e',
+    rondaId: 'r1',
+    data: '2026-11-30',
+    status: 'em_andamento',
+    iniciadaEm: iso('08:00'),
+    finalizadaEm: null,
+    passagens: [],
+    totalCheckpoints: 3,
+    justificativa: null,
+    regra: carimbarRegra(ronda),
     ...resto,
   }) as ExecucaoRonda
 
@@ -46,7 +75,12 @@ test('o ponto se confirma pela posição de quem está nele, e a posição ruim 
 test('o QR só vale no local, nesta ronda e num ponto que o aceita', () => {
   const ler = (texto: string, metros: number | null, precisao = 20, leEtiquetas = true) =>
     passagemPeloQr({
-      ...{ texto, rondaId: 'r1', pontos, feitos: new Set(['b']), em: 'x', leEtiquetas },
+      texto,
+      rondaId: 'r1',
+      pontos,
+      feitos: new Set(['b']),
+      em: 'x',
+      leEtiquetas,
       posicao: metros === null ? null : aqui(metros, precisao),
     })
   expect(ler('ZOLT-RONDA|r1|a', 120).recusa).toBe(
@@ -101,7 +135,8 @@ test('a volta fecha pelo tempo dez minutos depois da duração, com o motivo cer
 
 test('o servidor fecha a volta esquecida e o ponto base que acabou', () => {
   expect(fechoNoServidor(ronda, execucao({ justificativa: 'Chuva' }), as('09:30'))).toMatchObject({
-    ...{ status: 'incompleta', justificativa: 'Chuva' },
+    status: 'incompleta',
+    justificativa: 'Chuva',
   })
   const noite = execucao({ iniciadaEm: iso('22:00'), totalCheckpoints: 0, regra: carimbarRegra(base) })
   const fecha = (hora: string) => !!fechoNoServidor(base, noite, as(hora, '2026-12-01'))
@@ -109,7 +144,8 @@ test('o servidor fecha a volta esquecida e o ponto base que acabou', () => {
 })
 
 it('duas passagens pelo mesmo ponto são uma, com a foto de qualquer delas', () => {
-  const [antes, depois] = [passagem('a', { em: iso('08:01') }), passagem('a', { em: iso('08:03'), fotoId: 'f' })]
+  const antes = passagem('a', { em: iso('08:01') })
+  const depois = passagem('a', { em: iso('08:03'), fotoId: 'f' })
   expect(passagensEmOrdem([depois, passagem('b', { em: iso('08:02') }), antes])).toMatchObject([
     { checkpointId: 'a', em: antes.em, fotoId: 'f' },
     { checkpointId: 'b' },
@@ -118,7 +154,8 @@ it('duas passagens pelo mesmo ponto são uma, com a foto de qualquer delas', () 
 
 test('a regra carimbada vale pela de hoje; vazia, vale a de hoje', () => {
   expect(carimbarRegra(ronda, 'x')).toEqual({
-    ...{ carimbadaEm: 'x', tipo: 'percurso' },
+    carimbadaEm: 'x',
+    tipo: 'percurso',
     checkpoints: pontos.map(({ id, nome, lat, lng, raioM, ordem }) => ({ id, nome, lat, lng, raioM, ordem })),
   })
   expect(carimbarRegra(base).janelasBase).toEqual(base.janelasBase)
@@ -126,7 +163,8 @@ test('a regra carimbada vale pela de hoje; vazia, vale a de hoje', () => {
   const mudada = { ...ronda, checkpoints: [] }
   expect(regraDaExecucao(execucao({}), mudada)).toMatchObject({ congelada: true, checkpoints: [{}, {}, {}] })
   expect(regraDaExecucao(execucao({ regra: carimbarRegra(mudada) }), ronda)).toMatchObject({
-    ...{ congelada: false, checkpoints: pontos },
+    congelada: false,
+    checkpoints: pontos,
   })
 
   const antigas = [{ iniciadaEm: iso('08:00') }, { iniciadaEm: iso('20:00') }]
@@ -140,14 +178,19 @@ test('o início automático escolhe de quem é a ronda, e espera quem acabou de 
   const decidir = (hora: string, outra: Partial<Ronda> = {}, feitas: Partial<ExecucaoRonda>[] = [], dia?: string) =>
     decidirInicioAutomatico({ ...sozinha, ...outra }, feitas.map(execucao), as(hora, dia))
   expect(decidir('07:55')).toEqual({
-    ...{ iniciar: true, motivo: 'volta das 08:00 esperando', guarda: ana, hora: '08:00', data: '2026-11-30' },
+    iniciar: true,
+    motivo: 'volta das 08:00 esperando',
+    guarda: ana,
+    hora: '08:00',
+    data: '2026-11-30',
   })
   expect(decidir('07:55', { guardas: [ana, { funcionarioId: 'f2', nome: 'Bia' }] }).motivo).toMatch(/^falta escolher/)
   expect(decidir('12:00').motivo).toBe('nenhuma volta esperando para iniciar agora')
   expect(decidir('12:00', { horarios: [] }).motivo).toContain('precisa de horário')
   // Segunda-feira é 1: a volta da meia-noite dela abre ainda no domingo.
   expect(decidir('23:52', { horarios: ['00:00'], diasSemana: [1] }, [], '2026-11-29')).toMatchObject({
-    ...{ iniciar: true, data: '2026-11-30' },
+    iniciar: true,
+    data: '2026-11-30',
   })
   const acabou = [
     { data: '2026-11-29', status: 'concluida', iniciadaEm: iso('07:00'), finalizadaEm: iso('07:50') },

@@ -41,11 +41,22 @@ test('o papel da noite numera as voltas, conta as alterações de cada uma e as 
   ])
   const achado = (id: string, execucaoId: string, resto: object = {}) =>
     ({
-      ...{ id, execucaoId, em: '2026-12-01T01:20:00Z', categoria: 'Outro', descricao: '<i>muro</i>', fotos: [] },
-      ...{ lat: null, lng: null, pontoNome: null, pontoDistanciaM: null, guardaNome: 'Ana', ...resto },
+      id,
+      execucaoId,
+      em: '2026-12-01T01:20:00Z',
+      categoria: 'Outro',
+      descricao: '<i>muro</i>',
+      fotos: [],
+      lat: null,
+      lng: null,
+      pontoNome: null,
+      pontoDistanciaM: null,
+      guardaNome: 'Ana',
+      ...resto,
     }) as unknown as AlteracaoDaRonda
   const html = relatorioDeAlteracoes({
-    ...{ ...daNoite, execucoes: voltas },
+    ...daNoite,
+    execucoes: voltas,
     alteracoes: [achado('1', 'a', { pontoNome: 'Doca', pontoDistanciaM: 12, lat: 1, lng: 2 }), achado('2', 'outra')],
   })
   for (const trecho of [

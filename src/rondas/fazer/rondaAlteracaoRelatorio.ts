@@ -103,7 +103,8 @@ export function relatorioDeAlteracoes(noite: NoiteComAlteracoes): string {
       { rotulo: 'Data', valor: data, apoio: 'a noite em que as voltas começaram' },
       { rotulo: 'Voltas', valor: String(voltas.length), apoio: voltas.length ? `${limpas} sem alteração` : null },
       {
-        ...{ rotulo: 'Alterações', valor: String(alteracoes.length) },
+        rotulo: 'Alterações',
+        valor: String(alteracoes.length),
         apoio: alteracoes.length ? 'detalhadas abaixo, com fotos' : 'nenhuma registrada',
       },
     ]),
@@ -128,7 +129,10 @@ export function relatorioDeAlteracoes(noite: NoiteComAlteracoes): string {
     assinaturas: assinaturasDoPapel([assinante]),
   }
   return montarPapel({
-    ...{ relatorio: TIPO, marca, titulo: textoDoPapel(TIPO, 'titulo'), identificacao: `${rondaNome} · ${data}` },
+    relatorio: TIPO,
+    marca,
+    titulo: textoDoPapel(TIPO, 'titulo'),
+    identificacao: `${rondaNome} · ${data}`,
     corpo: montarCorpoDoPapel(TIPO, secoes, vars, outro => assinaturasDoPapel([outro])),
     densidade: densidadePelasLinhas(execucoes.length + 4 * alteracoes.length),
     rodape: textoEscapadoEmHtml(textoDoPapel(TIPO, 'rodape')),

@@ -22,7 +22,12 @@ export function carimbarRegra(
     carimbadaEm,
     tipo: ehBase ? 'permanencia' : 'percurso',
     checkpoints: (checkpoints ?? []).map(({ id, nome, lat, lng, raioM, ordem }) => ({
-      ...{ id, nome, lat, lng, raioM, ordem },
+      id,
+      nome,
+      lat,
+      lng,
+      raioM,
+      ordem,
     })),
     ...(ehBase && janelasBase?.length && { janelasBase: janelasBase.map(copiarJanela) }),
   }

@@ -71,7 +71,11 @@ export function useGuardas(dia: Dia): (ronda: Ronda, agoraMs: number) => Guardas
     : null
   return (ronda, agoraMs) =>
     guardasDaRonda({
-      ...{ ronda, eu, agoraMs, turnos: turnos.data, pessoas: equipe.data?.pessoas ?? [] },
+      ronda,
+      eu,
+      agoraMs,
+      turnos: turnos.data,
+      pessoas: equipe.data?.pessoas ?? [],
       regime: posto.data?.regimeEscala ?? null,
     })
 }

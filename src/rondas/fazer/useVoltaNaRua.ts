@@ -193,7 +193,8 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   const avisarDaBase = useEffectEvent(() => {
     if (!ehBase || !aberta()) return
     const { situacao, pontoAtual, permitidos } = base(Date.now())
-    const [antes, agora] = [pontoDeAntes.current, pontoAtual?.id ?? null]
+    const antes = pontoDeAntes.current
+    const agora = pontoAtual?.id ?? null
     pontoDeAntes.current = agora
     if (antes === undefined || antes === agora) return
     if (!pontoAtual) {
@@ -259,7 +260,12 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   function lerQr(texto: string) {
     if (!aberta()) return
     const lido = passagemPeloQr({
-      ...{ texto, rondaId: ronda.id, pontos, feitos: feitos(), posicao: leitura.current, leEtiquetas },
+      texto,
+      rondaId: ronda.id,
+      pontos,
+      feitos: feitos(),
+      posicao: leitura.current,
+      leEtiquetas,
       em: agoraEmISO(),
     })
     if (lido.recusa !== null) return notify(lido.recusa, lido.jaFeito ? 'success' : 'error')
@@ -274,7 +280,11 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     ultimaEtiqueta.current = { identificador, lidaEm }
     if (!aberta()) return
     const lida = passagemPelaEtiqueta({
-      ...{ identificador, pontos, feitos: feitos(), posicao: leitura.current, em: agoraEmISO() },
+      identificador,
+      pontos,
+      feitos: feitos(),
+      posicao: leitura.current,
+      em: agoraEmISO(),
     })
     if (lida.recusa === null) return void confirmar(lida.passagem, 'pela etiqueta')
     if (!lida.jaFeito) vibrar(RECUSOU)
@@ -347,8 +357,12 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     const perto = pontoMaisProximo(pontos, leitura.current)
     const dados = montarAlteracao({
       ...doRegistro(),
-      ...{ ...escrita, fotos: [...escrita.fotos], rondaNome: ronda.nome, porNome: ator?.nome ?? '' },
-      ...{ pontoNome: perto?.nome, pontoDistanciaM: perto?.distanciaM },
+      ...escrita,
+      fotos: [...escrita.fotos],
+      rondaNome: ronda.nome,
+      porNome: ator?.nome ?? '',
+      pontoNome: perto?.nome,
+      pontoDistanciaM: perto?.distanciaM,
     })
     const { sincronizado, rejeitado } = await gravarComPendencia(
       gravarEmLote([{ name: 'rondas_alteracoes', id: idNovo('alt'), data: dados, criar: true, semLog: true }]),

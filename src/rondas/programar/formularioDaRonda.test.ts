@@ -12,7 +12,10 @@ const janela = (inicio: string, fim: string, ...pontoIds: string[]): JanelaBase 
   pontoIds,
 })
 const rascunho = (inicio: string, fim: string, ...pontoIds: string[]) => ({
-  ...{ ...form.JANELA_EM_BRANCO, inicio, fim, pontoIds },
+  ...form.JANELA_EM_BRANCO,
+  inicio,
+  fim,
+  pontoIds,
 })
 const base = (mudancas: Partial<form.FormularioDaRonda>) => ({
   ...form.formularioDaRonda({ nome: 'Noite', tipo: 'permanencia', checkpoints: pontos }),
@@ -76,7 +79,9 @@ it('grava os números com os seus mínimos e o cliente do posto', () => {
   const digitado = { alertaToleranciaMin: '-3', alertaRepetirMin: '3', silencioMin: '', duracaoMin: '0', postoId: 'p1' }
   const guardas = [{ funcionarioId: 'f1', nome: 'Rui' }]
   expect(form.registroDaRonda(base({ ...digitado, guardas }), cadastro)).toMatchObject({
-    ...{ clienteId: 'c1', duracaoMin: 60, visivelA: ['p1', 'f1'] },
+    clienteId: 'c1',
+    duracaoMin: 60,
+    visivelA: ['p1', 'f1'],
     alertasBase: { toleranciaMin: 0, repetirMin: 5, silencioJustificativaMin: 30 },
   })
 })

@@ -180,7 +180,8 @@ export function voltasAoAlcance(ronda: Programa, execucoes: readonly Execucao[],
   const doDia = (dia: Dia) => statusDasVoltas(ronda, execucoes, dia, agora).map(volta => ({ data: dia, ...volta }))
   if (ehPontoBase(ronda)) return doDia(data)
 
-  const [vespera, amanha] = [somarDias(data, -1), somarDias(data, 1)]
+  const vespera = somarDias(data, -1)
+  const amanha = somarDias(data, 1)
   return [
     ...doDia(vespera).filter(({ hora }) => instanteDaHora(vespera, hora) + atrasoMs(ronda) >= instanteDaHora(data, '')),
     ...doDia(data),
@@ -343,7 +344,8 @@ export function resumoDasJustificativas(
     ...justificativaDaVolta(mapa, rondaId, diaDaVolta(volta, data), volta.hora, volta.status),
   }))
   const horasDe = (qual: 'semJustificativa' | 'aApurar') => situacoes.filter(s => s[qual]).map(({ hora }) => hora)
-  const [horasSemJustificativa, horasAApurar] = [horasDe('semJustificativa'), horasDe('aApurar')]
+  const horasSemJustificativa = horasDe('semJustificativa')
+  const horasAApurar = horasDe('aApurar')
   return {
     exigem: situacoes.filter(({ exige }) => exige).length,
     semJustificativa: horasSemJustificativa.length,
@@ -439,7 +441,8 @@ export function resumoPorRonda<R extends Programa & Pick<Ronda, 'nome'>>(
     .map(ronda => {
       const daRonda = porRonda.get(ronda.id) ?? []
       const voltas = statusDasVoltas(ronda, daRonda, dataISO, agora)
-      const [concluidas, incompletas] = [contar(voltas, 'concluida'), contar(voltas, 'incompleta')]
+      const concluidas = contar(voltas, 'concluida')
+      const incompletas = contar(voltas, 'incompleta')
       const perdidas = contar(voltas, 'perdida')
       const esquecidas = voltas.filter(({ status, execId }) => {
         const execucao = status === 'em_andamento' && daRonda.find(({ id }) => id === execId)

@@ -152,7 +152,11 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
     const clienteId = posto?.clienteId || null
     const dados = camposDoAtivo(form, categoria, form.especificacoes, campos)
     const { ids, numero, parou } = await cadastrarBens({
-      ...{ dados, quantidade, series, destino, clienteId },
+      dados,
+      quantidade,
+      series,
+      destino,
+      clienteId,
       autor: ator,
       aoAndar: setPasso,
     })

@@ -57,7 +57,10 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
     const form: Formulario = {
       pessoa: pessoa ? { id: pessoa.id, nome: pessoa.nome } : null,
       posto: posto ? { id: posto.id, nome: posto.nome, clienteId: posto.clienteId } : null,
-      ...{ volta, condicao, motivo, observacao },
+      volta,
+      condicao,
+      motivo,
+      observacao,
       assinatura: desenha ? (assinatura?.dataUrl ?? null) : null,
     }
     const resultado = await registrar(acao, bem, form, passo)

@@ -94,7 +94,12 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
     const pedido = pedidoDeEvento(acao, form, { pessoa, posto })
     const feito = await gravar(async () => {
       await registrarNaLinhaDoTempo(pedido, {
-        ...{ ativo, ordemAberta, config, marca, avisar, autor: ator },
+        ativo,
+        ordemAberta,
+        config,
+        marca,
+        avisar,
+        autor: ator,
         clienteDoPosto: destinoTipo === 'posto' ? posto?.clienteId || null : undefined,
         pessoa: ficha && { cpf: ficha.cpf, matricula: ficha.matricula, funcao: ficha.cargo },
       })

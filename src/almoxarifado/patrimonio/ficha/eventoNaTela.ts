@@ -38,7 +38,8 @@ export function detalheDoEvento(evento: EventoDoAtivo): string {
 
 /** Um bem igual: o que é só deste (série, linha, seguro, lugar, fotos) fica de fora. */
 export const copiaParaOutroBem = (ativo: Ativo): Ativo => ({
-  ...{ id: '', patrimonio: '' },
+  id: '',
+  patrimonio: '',
   categoria: ativo.categoria,
   marca: ativo.marca ?? '',
   modelo: ativo.modelo,

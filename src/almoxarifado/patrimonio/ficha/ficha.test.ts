@@ -9,7 +9,12 @@ import { errosDaAcao, formularioDaFicha, pedidoDeEvento } from './pedidoDeEvento
 
 const ana = { id: 'ana', nome: 'Ana' }
 const bem = (campos: Partial<Ativo> = {}): Ativo => ({
-  ...{ id: '1', patrimonio: 'PAT-1', categoria: 'Rádio HT', estado: 'em-uso', posseTipo: 'posto', posseId: 'p1' },
+  id: '1',
+  patrimonio: 'PAT-1',
+  categoria: 'Rádio HT',
+  estado: 'em-uso',
+  posseTipo: 'posto',
+  posseId: 'p1',
   ...campos,
 })
 const quem = (role: PapelBase): Ator =>

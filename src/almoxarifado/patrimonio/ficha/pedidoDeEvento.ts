@@ -49,9 +49,22 @@ export const DESTINOS_DA_ACAO: Readonly<Partial<Record<AcaoDaFicha, Partial<Reco
 
 export const formularioDaFicha = (acao: AcaoDaFicha): FormularioDaFicha => ({
   destinoTipo: (Object.keys(DESTINOS_DA_ACAO[acao] ?? {})[0] ?? '') as TipoDePosse | '',
-  ...{ pessoaId: '', postoId: '', terceiro: '', condicao: 'bom', motivo: '', observacao: '', valorCentavos: 0 },
-  ...{ retroativo: false, telefone: '', defeito: '', prazo: '', orcamentoCentavos: 0, numeroFornecedor: '' },
-  ...{ assinatura: null, passo: null, assinando: false },
+  pessoaId: '',
+  postoId: '',
+  terceiro: '',
+  condicao: 'bom',
+  motivo: '',
+  observacao: '',
+  valorCentavos: 0,
+  retroativo: false,
+  telefone: '',
+  defeito: '',
+  prazo: '',
+  orcamentoCentavos: 0,
+  numeroFornecedor: '',
+  assinatura: null,
+  passo: null,
+  assinando: false,
 })
 
 /** Quem devolve, quem conserta e quem faz a preventiva dizem como o bem ficou. */

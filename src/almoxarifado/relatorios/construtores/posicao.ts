@@ -72,7 +72,8 @@ export function posicao(recorte: RecorteDoRelatorio, dados: DadosDosRelatorios):
     )
     const linhas = [...new Set([...lugares.keys(), ...dele.keys()])].flatMap(chave => {
       const corte = chave.indexOf('|')
-      const [localId, tamanho] = [chave.slice(0, corte), chave.slice(corte + 1)]
+      const localId = chave.slice(0, corte)
+      const tamanho = chave.slice(corte + 1)
       if (soNoLocal && localId !== soNoLocal) return []
       const reservado = numero(lugares.get(chave)?.reservado)
       const saldo = emMilesimos(numero(lugares.get(chave)?.saldo) - (dele.get(chave) ?? 0))

@@ -48,7 +48,9 @@ interface Leitura {
 }
 
 function ler({ visita, permanenciaMinimaMin }: EntradaDoTempo): Leitura {
-  const [tempo, percebida, minimo] = [tempoNoLocal(visita), saidaPercebida(visita), permanenciaMinimaMin ?? 0]
+  const tempo = tempoNoLocal(visita)
+  const percebida = saidaPercebida(visita)
+  const minimo = permanenciaMinimaMin ?? 0
   const medido = tempo?.ate === 'saida' && !percebida
   return {
     tempo,
@@ -139,7 +141,8 @@ function caixas({ visita, data }: EntradaDoTempo, leitura: Leitura): DestaqueDoP
 }
 
 function barra({ chegadaEm, saidaEm }: VisitaAoPosto, { percebida, conclusao }: Leitura): string {
-  const [inicio, fim] = [paraMs(chegadaEm), paraMs(saidaEm ?? conclusao)]
+  const inicio = paraMs(chegadaEm)
+  const fim = paraMs(saidaEm ?? conclusao)
   if (inicio === null || fim === null || fim <= inicio) return ''
   const lugar = (instante: string): number =>
     Math.min(100, Math.max(0, ((paraMs(instante)! - inicio) / (fim - inicio)) * 100))

@@ -17,7 +17,9 @@ const DIA = '2026-11-10'
 const as = (horaEMinuto: string) => `${DIA}T${horaEMinuto}:00.000Z`
 
 const [vazia] = montarVisitasDaRota({
-  ...{ obrigacoes: ['Fachada', 'Livro'], checklistId: 'm1', checklistNome: 'Supervisão' },
+  obrigacoes: ['Fachada', 'Livro'],
+  checklistId: 'm1',
+  checklistNome: 'Supervisão',
   paradas: [
     { postoId: 'p1', postoNome: 'Portaria', clienteId: null, clienteNome: null, lat: 0, lng: 0, raioM: 1, ordem: 1 },
   ],
@@ -118,8 +120,11 @@ test('a barra acaba na última posição no local, e o resto é sem sinal', () =
 
 test('o papel escapa o que se escreveu e mostra tudo o que recebe', () => {
   const html = relatorioDaVisitaNoPosto({
-    ...{ exec: { data: DIA, supervisorNome: 'Davi', visitas: [completa] }, postoId: 'p1', postoNome: 'Portaria <1>' },
-    ...{ ordemDosPostos: ['p0', 'p1'], cliente: { nome: 'Condomínio', contatoNome: 'Ana', telefone: '21 99' } },
+    exec: { data: DIA, supervisorNome: 'Davi', visitas: [completa] },
+    postoId: 'p1',
+    postoNome: 'Portaria <1>',
+    ordemDosPostos: ['p0', 'p1'],
+    cliente: { nome: 'Condomínio', contatoNome: 'Ana', telefone: '21 99' },
     ...{
       postoEndereco: 'Niterói',
       marca: { empresa: 'Atalaia' },
@@ -168,7 +173,9 @@ test('os postos que mais precisam de visita vêm primeiro', () => {
 
 test('dos supervisores, quem completa 3 de 3 vem antes de quem completa 2 de 4', () => {
   const rota = (supervisorId: string, visitas: VisitaAoPosto[]) => ({
-    ...{ supervisorId, supervisorNome: supervisorId, rotaId: 'r1' },
+    supervisorId,
+    supervisorNome: supervisorId,
+    rotaId: 'r1',
     visitas,
   })
   const execucoes = [
@@ -201,7 +208,11 @@ test.each([
 
 test('o histórico é do mesmo cliente, de antes da visita, e tem cinco linhas', () => {
   const envio = (dia: number, resto = {}) => ({
-    ...{ id: `e${dia}`, execId: `v${dia}`, postoId: 'p1', clienteId: 'c1', supervisorId: 'f1' },
+    id: `e${dia}`,
+    execId: `v${dia}`,
+    postoId: 'p1',
+    clienteId: 'c1',
+    supervisorId: 'f1',
     resumo: {
       data: `2026-11-${String(dia).padStart(2, '0')}`,
       supervisorNome: '',
@@ -214,7 +225,9 @@ test('o histórico é do mesmo cliente, de antes da visita, e tem cinco linhas',
   })
   const envios = [1, 2, 3, 4, 5, 6, 10, 11].map(dia => envio(dia))
   const historico = historicoDoPosto([...envios, envio(7, { clienteId: 'c2' }), envio(8, { resumo: null })], {
-    ...{ execId: 'v10', data: DIA, clienteId: 'c1' },
+    execId: 'v10',
+    data: DIA,
+    clienteId: 'c1',
   })
   expect(historico.map(({ data }) => data.slice(-2))).toEqual(['06', '05', '04', '03', '02'])
 })

@@ -220,8 +220,15 @@ export function resumoPorPosto(
     postos.map(({ id, nome, clienteId }) => [
       id,
       {
-        ...{ postoId: id, postoNome: nome, clienteId: clienteId || null, ultimaCompleta: null as Dia | null },
-        ...{ visitas: 0, completas: 0, ocorrencias: 0, notas: [] as number[], minutos: [] as number[] },
+        postoId: id,
+        postoNome: nome,
+        clienteId: clienteId || null,
+        ultimaCompleta: null as Dia | null,
+        visitas: 0,
+        completas: 0,
+        ocorrencias: 0,
+        notas: [] as number[],
+        minutos: [] as number[],
       },
     ]),
   )
@@ -235,7 +242,8 @@ export function resumoPorPosto(
         conta.completas++
         if (!conta.ultimaCompleta || data > conta.ultimaCompleta) conta.ultimaCompleta = data
       }
-      const [pct, tempo] = [pctDe(visita), tempoNoLocal(visita)]
+      const pct = pctDe(visita)
+      const tempo = tempoNoLocal(visita)
       if (pct !== null) conta.notas.push(pct)
       if (tempo) conta.minutos.push(tempo.minutos)
     }
@@ -271,14 +279,20 @@ export function resumoPorSupervisor(
   >()
   for (const { supervisorId, supervisorNome, rotaId, visitas } of execucoes) {
     const conta = contas.get(supervisorId) ?? {
-      ...{ nome: supervisorNome, postos: 0, completos: 0, relampagos: 0, notas: [], minutos: [] },
+      nome: supervisorNome,
+      postos: 0,
+      completos: 0,
+      relampagos: 0,
+      notas: [],
+      minutos: [],
     }
     contas.set(supervisorId, conta)
     const minimo = porId.get(rotaId)?.permanenciaMinMin ?? 0
     for (const visita of visitas) {
       conta.postos++
       if (visitaCompleta(visita)) conta.completos++
-      const [pct, tempo] = [pctDe(visita), tempoNoLocal(visita)]
+      const pct = pctDe(visita)
+      const tempo = tempoNoLocal(visita)
       if (pct !== null) conta.notas.push(pct)
       if (!tempo) continue
       conta.minutos.push(tempo.minutos)

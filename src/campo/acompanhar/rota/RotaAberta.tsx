@@ -92,7 +92,8 @@ function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: Ro
     cidadeDoPosto: postoId => postos.get(postoId)?.municipio,
   })
   const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
-  const [inicio, fim] = [lerPainelDaRota(execucao.painelInicio), lerPainelDaRota(execucao.painelFim)]
+  const inicio = lerPainelDaRota(execucao.painelInicio)
+  const fim = lerPainelDaRota(execucao.painelFim)
   const doPainel = kmEntrePaineis(inicio, fim)
   const fotos = paradas.flatMap(({ postoId, postoNome }) =>
     (visitas.get(postoId)?.obrigacoes ?? []).flatMap(obrigacao =>

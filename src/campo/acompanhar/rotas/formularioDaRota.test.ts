@@ -3,7 +3,10 @@ import { lerRotaDeVisita } from '../../visitar/leitura'
 import { comOPosto, copiaDaRota, minimoDigitado, paradasComMenosKm, rotaEmBranco, seguinteA } from './formularioDaRota'
 
 const posto = (id: string, lng: number) => ({
-  ...{ id, nome: id, clienteId: 'c1', geo: { lat: -22.9, lng, raioM: 80, bloquearFora: false } },
+  id,
+  nome: id,
+  clienteId: 'c1',
+  geo: { lat: -22.9, lng, raioM: 80, bloquearFora: false },
 })
 const juntar = (...postos: ReturnType<typeof posto>[]) =>
   postos.reduce((paradas, novo) => {
@@ -60,7 +63,11 @@ test('a cópia é de hoje, e a rota seguinte guarda a pessoa e a hora', () => {
   )
   expect(copia).toMatchObject({ nome: 'Rota (cópia)', data: '2026-11-10' })
   expect(seguinteA(copia, '2026-11-11')).toMatchObject({
-    ...{ nome: '', supervisorId: 'f1', horaInicio: '08:00', data: '2026-11-10', paradas: [] },
+    nome: '',
+    supervisorId: 'f1',
+    horaInicio: '08:00',
+    data: '2026-11-10',
+    paradas: [],
     obrigacoes: [{}, {}, {}],
   })
 })

@@ -51,11 +51,25 @@ async function subirPdf(pagina: PaginaDeTeste, uid: string): Promise<string> {
 }
 
 const parada = (postoId: string, clienteId: string) => ({
-  ...{ postoId, postoNome: postoId, clienteId, clienteNome: clienteId, lat: -22.9, lng: -43.2, raioM: 100, ordem: 1 },
+  postoId,
+  postoNome: postoId,
+  clienteId,
+  clienteNome: clienteId,
+  lat: -22.9,
+  lng: -43.2,
+  raioM: 100,
+  ordem: 1,
 })
 const rota = {
-  ...{ nome: 'Norte', supervisorId: 'f1', data: '2026-11-10', diasSemana: [], obrigacoes: ['Fachada'] },
-  ...{ paradas: [parada('p1', 'c1'), parada('p2', 'c2')], checklistId: null, checklistNome: null, status: 'Ativa' },
+  nome: 'Norte',
+  supervisorId: 'f1',
+  data: '2026-11-10',
+  diasSemana: [],
+  obrigacoes: ['Fachada'],
+  paradas: [parada('p1', 'c1'), parada('p2', 'c2')],
+  checklistId: null,
+  checklistNome: null,
+  status: 'Ativa',
 }
 const foto = (execId: string, nome: string) => `${RAIZ}/visitas/${execId}/${nome}.jpg`
 
@@ -72,7 +86,9 @@ const feita = (execId: string, visita: VisitaAoPosto): VisitaAoPosto => ({
   ],
   resumo: 'Tudo em ordem.',
   assinaturaResponsavel: {
-    ...{ nome: 'Cláudia', cargo: 'Síndica', em: '2026-11-10T12:20:00.000Z' },
+    nome: 'Cláudia',
+    cargo: 'Síndica',
+    em: '2026-11-10T12:20:00.000Z',
     dataUrl: foto(execId, `${visita.postoId}-assinatura-1`),
   },
 })
@@ -80,9 +96,18 @@ const feita = (execId: string, visita: VisitaAoPosto): VisitaAoPosto => ({
 async function rodar(id: string, rotaId: string, completos: readonly string[]): Promise<void> {
   const vazias = montarVisitasDaRota(rota)
   const execucao = {
-    ...{ rotaId, rotaNome: 'Norte', supervisorId: 'f1', supervisorNome: 'Davi', data: '2026-11-10', trilha: [] },
-    ...{ iniciadaEm: '2026-11-10T11:00:00.000Z', finalizadaEm: null, status: 'em_andamento' as const },
-    ...{ clientesIds: ['c1', 'c2'], postosIds: ['p1', 'p2'], visitas: vazias },
+    rotaId,
+    rotaNome: 'Norte',
+    supervisorId: 'f1',
+    supervisorNome: 'Davi',
+    data: '2026-11-10',
+    trilha: [],
+    iniciadaEm: '2026-11-10T11:00:00.000Z',
+    finalizadaEm: null,
+    status: 'em_andamento' as const,
+    clientesIds: ['c1', 'c2'],
+    postosIds: ['p1', 'p2'],
+    visitas: vazias,
   } satisfies Omit<ExecucaoVisita, 'id'>
   await banco.gravar(`${RAIZ}/visitas_execucoes/${id}`, execucao)
   const visitas = vazias.map(visita => (completos.includes(visita.postoId) ? feita(id, visita) : visita))
@@ -118,7 +143,10 @@ test('o PDF de uma visita completa vai ao cliente do posto, por quem a fez ou pe
     expect.objectContaining({ para: [SINDICO], texto: expect.stringContaining('em anexo') }),
   ])
   expect(await lerEnvio('v1')).toMatchObject({
-    ...{ clienteId: 'c1', supervisorId: 'f1', temLink: true, resumo: { data: '2026-11-10', texto: 'Tudo em ordem.' } },
+    clienteId: 'c1',
+    supervisorId: 'f1',
+    temLink: true,
+    resumo: { data: '2026-11-10', texto: 'Tudo em ordem.' },
     ultimo: { ok: true, origem: 'manual' },
   })
   expect(JSON.stringify(await lerEnvio('v1'))).not.toContain(SINDICO)
@@ -160,7 +188,9 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   for (const nome of ['ficou', 'tirada'])
     await arquivos.guardar({ caminho: doChecklist(nome), bytes: fotoDeExemplo(nome) })
   await banco.gravar(`${RAIZ}/checklists_execucoes/ck3`, {
-    ...{ visitaExecId: 'v3', visitaPostoId: 'p1', checklistNome: 'Ronda' },
+    visitaExecId: 'v3',
+    visitaPostoId: 'p1',
+    checklistNome: 'Ronda',
     respostas: [{ itemId: 'i', nome: 'Portão', ok: true, fotos: [doChecklist('ficou')] }],
   })
   const { visitas } = (await banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes/v3`))!
@@ -199,13 +229,15 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
   const doZelador = await abrirComo(ZELADOR, doLink)
   expect(doZelador.aberto.relatorio).toBeDefined()
   expect(await link(admin)({ ...daVisita, acao: 'autorizar', email: ZELADOR, remover: true })).toMatchObject({
-    ...{ autorizados: [SINDICO], aindaAbre: false },
+    autorizados: [SINDICO],
+    aindaAbre: false,
   })
   await expect(publico({ acao: 'abrir', token: doLink, sessao: doZelador.sessao })).rejects.toThrow('acesso')
 
   // Quem está no cadastro do cliente não sai por aqui, e quem o tira fica sabendo.
   expect(await link(admin)({ ...daVisita, acao: 'autorizar', email: SINDICO, remover: true })).toMatchObject({
-    ...{ autorizados: [], aindaAbre: true },
+    autorizados: [],
+    aindaAbre: true,
   })
 
   await link(admin)({ ...daVisita, acao: 'revogar' })

@@ -8,7 +8,8 @@ export interface Inclinacao {
 
 /** Com folga entre entrar e sair: o telefone a meio caminho não fica a trocar de ideia. */
 export function emPaisagem(estava: boolean, { deLado, emPe }: Inclinacao): boolean {
-  const [lado, pe] = [Math.abs(deLado), Math.abs(emPe)]
+  const lado = Math.abs(deLado)
+  const pe = Math.abs(emPe)
   return estava ? lado > 4.5 && lado > pe : lado > 6.5 && lado > pe + 1.5
 }
 

@@ -230,7 +230,9 @@ export function papelDoChecklist({ marca, layout, ...entrada }: EntradaDoPapel):
     emitidoEm,
   })
   const local = execucao.postoNome || execucao.clienteNome
-  const [dia, hora, duracao] = [diaBr(em), horaDoInstante(em), duracaoEntre(inicioEm, em)]
+  const dia = diaBr(em)
+  const hora = horaDoInstante(em)
+  const duracao = duracaoEntre(inicioEm, em)
   const corpo = [
     destaquesDoPapel([
       { rotulo: 'Local', valor: local || '—' },

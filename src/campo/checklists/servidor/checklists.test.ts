@@ -42,20 +42,43 @@ const lerAcoes = (execId: string) =>
 const lerExecucao = (id: string) => banco.ler<ExecucaoChecklist>(`${RAIZ}/checklists_execucoes/${id}`)
 
 const falha = (itemId: string, resto: Partial<ItemDaExecucao> = {}) => ({
-  ...{ itemId, nome: `Item ${itemId}`, secao: null, tipo: 'conforme', resultado: 'nao-conforme', ok: false },
-  ...{ valor: null, obs: 'Quebrado', fotos: [], fotoUrl: null, videos: [], critico: false, peso: 1, ...resto },
+  itemId,
+  nome: `Item ${itemId}`,
+  secao: null,
+  tipo: 'conforme',
+  resultado: 'nao-conforme',
+  ok: false,
+  valor: null,
+  obs: 'Quebrado',
+  fotos: [],
+  fotoUrl: null,
+  videos: [],
+  critico: false,
+  peso: 1,
+  ...resto,
 })
 
 async function preencher(pagina: PaginaDeTeste, id: string, resto: object = {}) {
   const lote = novoLote(pagina.banco)
   const execucao = {
-    ...{ versao: 2, checklistId: 'm1', checklistNome: 'Abertura', data: hoje(), em: agoraEmISO() },
-    ...{ funcionarioUid: 'outro', funcionarioNome: 'Outro', postoId: 'p1', clienteId: 'c2', respostas: [], ...resto },
+    versao: 2,
+    checklistId: 'm1',
+    checklistNome: 'Abertura',
+    data: hoje(),
+    em: agoraEmISO(),
+    funcionarioUid: 'outro',
+    funcionarioNome: 'Outro',
+    postoId: 'p1',
+    clienteId: 'c2',
+    respostas: [],
+    ...resto,
   }
   const { postoId, clienteId } = execucao
   lote.gravar(em(pagina, `checklists_execucoes/${id}`), execucao)
   lote.gravar(em(pagina, `checklists_assinaturas/${id}`), {
-    ...{ dataUrl: 'data:image/png;base64,AA==', postoId, clienteId },
+    dataUrl: 'data:image/png;base64,AA==',
+    postoId,
+    clienteId,
   })
   await lote.confirmar()
   await gatilhos.esperar()

@@ -22,7 +22,8 @@ export function JanelaDeAgendar({ ordem, mover, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const [inicio, setInicio] = useState(() => paraEditar(ordem.inicioPrevisto))
   const [fim, setFim] = useState(() => paraEditar(ordem.fimPrevisto))
-  const [deMs, ateMs] = [paraMs(inicio), paraMs(fim)]
+  const deMs = paraMs(inicio)
+  const ateMs = paraMs(fim)
   const invertidos = deMs !== null && ateMs !== null && ateMs < deMs
   const agendar = () =>
     mover({ para: 'agendada', inicioPrevisto: instanteEditado(inicio), fimPrevisto: instanteEditado(fim) })

@@ -36,19 +36,42 @@ await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f2
 await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'c2' })
 
 const parada = (postoId: string, clienteId: string) => ({
-  ...{ postoId, postoNome: postoId, clienteId, clienteNome: clienteId, lat: -22.9, lng: -43.2, raioM: 100, ordem: 1 },
+  postoId,
+  postoNome: postoId,
+  clienteId,
+  clienteNome: clienteId,
+  lat: -22.9,
+  lng: -43.2,
+  raioM: 100,
+  ordem: 1,
 })
 const rota = {
-  ...{ nome: 'Norte', supervisorId: 'f1', data: hoje(), diasSemana: [], obrigacoes: ['Fachada'], status: 'Ativa' },
-  ...{ paradas: [parada('p1', 'c1')], checklistId: null, checklistNome: null },
+  nome: 'Norte',
+  supervisorId: 'f1',
+  data: hoje(),
+  diasSemana: [],
+  obrigacoes: ['Fachada'],
+  status: 'Ativa',
+  paradas: [parada('p1', 'c1')],
+  checklistId: null,
+  checklistNome: null,
 }
 await gravarDocumento(em(admin, 'rotas_visitas/r1'), rota)
 
 const comecar = (pagina: PaginaDeTeste, id: string, resto: object = {}) =>
   gravarDocumento(em(pagina, `visitas_execucoes/${id}`), {
-    ...{ rotaId: 'r1', rotaNome: 'Norte', supervisorId: 'f1', supervisorNome: 'Davi', data: hoje(), trilha: [] },
-    ...{ iniciadaEm: agoraEmISO(), finalizadaEm: null, status: 'em_andamento', clientesIds: ['c1'] },
-    ...{ visitas: montarVisitasDaRota(rota), ...resto },
+    rotaId: 'r1',
+    rotaNome: 'Norte',
+    supervisorId: 'f1',
+    supervisorNome: 'Davi',
+    data: hoje(),
+    trilha: [],
+    iniciadaEm: agoraEmISO(),
+    finalizadaEm: null,
+    status: 'em_andamento',
+    clientesIds: ['c1'],
+    visitas: montarVisitasDaRota(rota),
+    ...resto,
   })
 
 test('só o supervisor da rota a faz, e ninguém a apaga enquanto isso', async () => {
@@ -72,7 +95,10 @@ test('só o supervisor da rota a faz, e ninguém a apaga enquanto isso', async (
 test('quem pede não decide; recusada, a rota continua, e o supervisor recebe a resposta', async () => {
   const pedir = async () => {
     const pedido = pedirEncerramento((await ler('v1'))!, {
-      ...{ motivo: 'Posto fechado', justificativa: 'O portão não abriu.', porUid: uids.Operacional, porNome: 'Davi' },
+      motivo: 'Posto fechado',
+      justificativa: 'O portão não abriu.',
+      porUid: uids.Operacional,
+      porNome: 'Davi',
       agoraISO: agoraEmISO(),
     })
     if (!pedido.ok) throw new Error(pedido.erro)

@@ -97,7 +97,8 @@ test('o formulário que gravou e se limpou não tem o que perder; o texto que fi
 })
 
 test('quem largou um formulário de dentro não responde de novo ao fechar a janela', async () => {
-  const [aoFechar, aoLargar] = [vi.fn(), vi.fn()]
+  const aoFechar = vi.fn()
+  const aoLargar = vi.fn()
   render(
     <Janela open title="Dia" onClose={aoFechar}>
       <input />

@@ -14,7 +14,8 @@ import { EventoOuPedido, LISTA, Linha } from './LinhaDoAfastamento'
 export function AtestadosNoEsocial(props: PropsDaPessoa & PropsDaAba) {
   const { ficha } = props.pessoa
   const dela = onde('funcionarioId', '==', ficha.id)
-  const [ausencias, zeradas] = [useOcorrencias('ocorrencias', dela), useCollection('escalas_zeradas', dela)]
+  const ausencias = useOcorrencias('ocorrencias', dela)
+  const zeradas = useCollection('escalas_zeradas', dela)
   const erro = ausencias.error ?? zeradas.error
   if (erro) return <Aviso className="mt-4">{mensagemDeErro(erro, 'ler os atestados desta pessoa')}</Aviso>
   if (ausencias.loading || zeradas.loading) return null

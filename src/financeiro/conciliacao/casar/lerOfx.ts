@@ -75,7 +75,8 @@ const MAIOR_FITID = 120
 
 /** Há bancos que põem o movimento em MEMO e quem pagou em NAME. */
 function descricaoDoMovimento(memo: string, nome: string): string {
-  const [um, outro] = [normalizarTexto(memo), normalizarTexto(nome)]
+  const um = normalizarTexto(memo)
+  const outro = normalizarTexto(nome)
   if (um.includes(outro)) return memo
   return outro.includes(um) ? nome : `${memo} · ${nome}`
 }
@@ -135,7 +136,8 @@ function soDaConta(texto: string, conta: string): string {
 
 /** Há bancos que escrevem como período o dia em que o arquivo foi baixado: aí vale o das linhas. */
 function periodoDoExtrato(texto: string, linhas: readonly TransacaoDoExtrato[]): Pick<Extrato, 'de' | 'ate'> {
-  const [primeira, ultima] = [linhas[0]?.data ?? null, linhas.at(-1)?.data ?? null]
+  const primeira = linhas[0]?.data ?? null
+  const ultima = linhas.at(-1)?.data ?? null
   const [de, ate] = [
     lerDia(primeiroValor(texto, 'DTSTART')) ?? primeira,
     lerDia(primeiroValor(texto, 'DTEND')) ?? ultima,

@@ -77,7 +77,8 @@ function beiradas({ geometry, matrixWorld }: Mesh): number[] {
       [1, 2],
       [2, 0],
     ] as const) {
-      const [de, ate] = [indice.getX(i + a), indice.getX(i + b)]
+      const de = indice.getX(i + a)
+      const ate = indice.getX(i + b)
       const chave = de < ate ? `${de}-${ate}` : `${ate}-${de}`
       vezes.set(chave, [de, ate, (vezes.get(chave)?.[2] ?? 0) + 1])
     }
@@ -191,7 +192,8 @@ export class CenaDoCarro {
   irParaAVista(vista: VistaDoCarroInteiro, animar: boolean): void {
     cancelAnimationFrame(this.volta)
     const de = this.camera.position.clone().sub(ALVO)
-    const [daqui, ateLa] = [de.length(), this.distancia * (vista === 'cima' ? AFASTAMENTO_DE_CIMA : 1)]
+    const daqui = de.length()
+    const ateLa = this.distancia * (vista === 'cima' ? AFASTAMENTO_DE_CIMA : 1)
     const partida = de.normalize()
     const chegada = new Vector3(...DIRECOES[vista]).normalize()
     const angulo = partida.angleTo(chegada)

@@ -92,7 +92,8 @@ export function malhaDasPartes({ estacoes, divisoes, ponto, parteDe }: Superfici
     return levantar(em(i, j), aoLongo, atraves, LEVANTE_DA_COSTURA)
   }
   const costurar = (de: readonly [number, number], ate: readonly [number, number]) => {
-    const [a, b] = [levantado(...de), levantado(...ate)]
+    const a = levantado(...de)
+    const b = levantado(...ate)
     if (menos(a, b).reduce((soma, eixo) => soma + eixo * eixo, 0) > 1e-10) costuras.push(...a, ...b)
   }
   for (const [i, fila] of donos.entries())

@@ -165,7 +165,9 @@ export function montarCarro(placa: string): ModeloDoCarro {
 
     const [x0, x1] = retrovisor.x
     const [y0, y1] = retrovisor.y
-    const [x, y, z] = [(x0 + x1) / 2, (y0 + y1) / 2, sinal * (meiaLargura(0.8) + retrovisor.saida / 2 - 0.03)]
+    const x = (x0 + x1) / 2
+    const y = (y0 + y1) / 2
+    const z = sinal * (meiaLargura(0.8) + retrovisor.saida / 2 - 0.03)
     const espelho = parteDoLado('retrovisor', lado)
     peca(new RoundedBoxGeometry(x1 - x0, y1 - y0, retrovisor.saida, 3, 0.035), 'pintura', espelho).position.set(x, y, z)
     const vidro = peca(new PlaneGeometry(retrovisor.saida * 0.8, (y1 - y0) * 0.75), 'espelho', espelho)

@@ -14,7 +14,11 @@ test.each([
 test('a pintura guardada com defeito se lê com os padrões', () => {
   const identidade = { logo: 'propria', logoPropria: 'javascript:alert(1)', posX: 1.4, faixa: 'xadrez' }
   expect(lerIdentidadeDaFrota({ identidade })).toMatchObject({
-    ...{ logo: 'empresa', logoPropria: '', posX: 1, faixa: 'nenhuma', tamanho: 20 },
+    logo: 'empresa',
+    logoPropria: '',
+    posX: 1,
+    faixa: 'nenhuma',
+    tamanho: 20,
   })
 })
 

@@ -31,7 +31,8 @@ function svgDoVeiculo(
   const linha = (a: Ponto, b: Ponto) => `M${px(a[0])} ${py(a[1])}L${px(b[0])} ${py(b[1])}`
   const largura = (comprimento * escala * identidade.tamanho) / 100
   const alto = Math.max(...molde.corpo.map(([, y]) => y))
-  const [xDaLogo, yDaLogo] = [px(comprimento * identidade.posX), py(alto * (1 - identidade.posY))]
+  const xDaLogo = px(comprimento * identidade.posX)
+  const yDaLogo = py(alto * (1 - identidade.posY))
   const clarear = escura && identidade.logoClaraNoEscuro ? 'filter="url(#clara)"' : ''
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${LARGURA} ${ALTURA}" width="${LARGURA}" height="${ALTURA}">`,

@@ -58,7 +58,8 @@ function roda(aro: number, raios: number, tipo: TipoDeRoda): string {
   if (tipo === 'raiada') {
     // Cada raio cai para o lado contrário do anterior.
     const fio = (a: number, i: number) => {
-      const [seno, cosseno] = [Math.sin(i % 2 ? 0.35 : -0.35), Math.cos(0.35)]
+      const seno = Math.sin(i % 2 ? 0.35 : -0.35)
+      const cosseno = Math.cos(0.35)
       const ponta = `${(aro * 0.95 * seno).toFixed(1)} ${(-aro * 0.95 * cosseno).toFixed(1)}`
       return `<path d="M0 ${-aro * 0.12}L${ponta}" stroke="#c8ced5" stroke-width="1.4" transform="rotate(${a})"/>`
     }
@@ -115,7 +116,8 @@ export function faixaDaPintura(
   }
   if (faixa !== 'asa') return ''
   const alto = Math.max(...corpo.map(([, y]) => y))
-  const [xDaPonta, yDaPonta] = [px(asa[0]), py(asa[1])]
+  const xDaPonta = px(asa[0])
+  const yDaPonta = py(asa[1])
   const frente = px(comprimento) + 30
   return ALTURAS_DA_ASA.map((altura, i) => {
     const largura = ALTURA * 0.028 * (1.2 - 0.12 * i)

@@ -33,7 +33,10 @@ export function BotaoDasAlteracoes({ ronda, data, execucoes }: Props) {
         const html = relatorioDeAlteracoes({
           execucoes: execucoes.filter(execucao => execucao.rondaId === ronda.id && execucao.data === data),
           alteracoes: await lerUmaVez('rondas_alteracoes', onde('rondaId', '==', ronda.id), onde('data', '==', data)),
-          ...{ rondaNome: ronda.nome, postoNome: posto.data?.nome ?? '', clienteNome: cliente.data?.nome ?? '', data },
+          rondaNome: ronda.nome,
+          postoNome: posto.data?.nome ?? '',
+          clienteNome: cliente.data?.nome ?? '',
+          data,
           marca: marcaDaIdentidade(identidade),
         })
         const recusa = abrirPapel(html, 'o relatório de alterações', janela)

@@ -25,7 +25,9 @@ function juntarPessoas(lotacoes: readonly Lotacao[], rondas: readonly Ronda[]): 
   const pessoas = new Map<string, Pessoa>()
   for (const { funcionarioId, funcionarioNome, horaEntrada, horaSaida } of lotacoes)
     pessoas.set(funcionarioId, {
-      ...{ funcionarioId, nome: funcionarioNome || 'Colaborador', lotada: true },
+      funcionarioId,
+      nome: funcionarioNome || 'Colaborador',
+      lotada: true,
       ...(horaEntrada && { horaEntrada }),
       ...(horaSaida && { horaSaida }),
     })
@@ -34,7 +36,8 @@ function juntarPessoas(lotacoes: readonly Lotacao[], rondas: readonly Ronda[]): 
     for (const { funcionarioId: id, nome, prestador } of [...guardas, ...responsavel]) {
       if (!id || pessoas.has(id)) continue
       pessoas.set(id, {
-        ...{ funcionarioId: id, nome: nome || 'Colaborador' },
+        funcionarioId: id,
+        nome: nome || 'Colaborador',
         ...(prestador && { prestador }),
       })
     }

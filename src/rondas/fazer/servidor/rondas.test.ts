@@ -22,7 +22,8 @@ const NEGADO = { code: 'permission-denied' }
 
 // O telefone do posto: sem ficha, só com o posto.
 await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: null, postoId: 'p1' })
-const [guarda, central] = [await abrirPagina(servidor, 'Colaborador'), await abrirPagina(servidor, 'Operacional')]
+const guarda = await abrirPagina(servidor, 'Colaborador')
+const central = await abrirPagina(servidor, 'Operacional')
 afterAll(() => Promise.all([guarda.fechar(), central.fechar(), push.fechar()]))
 
 const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
@@ -30,8 +31,17 @@ const ler = async (id: string) => (await banco.ler<ExecucaoRonda>(`${RAIZ}/ronda
 
 const checkpoints = ['a', 'b'].map((id, i): PontoDeRonda => ({ id, nome: id, lat: 1, lng: 1, raioM: 30, ordem: i + 1 }))
 const ronda = {
-  ...{ nome: 'Noite', tipo: 'percurso', clienteId: 'c1', postoId: 'p1', funcionarioId: null, funcionarioNome: null },
-  ...{ horarios: ['08:00'], duracaoMin: 60, checkpoints, visivelA: ['p1', 'f2'], status: 'Ativo' },
+  nome: 'Noite',
+  tipo: 'percurso',
+  clienteId: 'c1',
+  postoId: 'p1',
+  funcionarioId: null,
+  funcionarioNome: null,
+  horarios: ['08:00'],
+  duracaoMin: 60,
+  checkpoints,
+  visivelA: ['p1', 'f2'],
+  status: 'Ativo',
   guardas: [{ funcionarioId: 'f2', nome: 'Bia', prestador: true }],
 } as const
 await banco.gravar(`${RAIZ}/escalas/e1`, {
@@ -45,15 +55,34 @@ await banco.gravar(`${RAIZ}/rondas/r1`, ronda)
 
 const comecar = (id: string, resto: object = {}) =>
   gravarDocumento(em(guarda, `rondas_execucoes/${id}`), {
-    ...{ rondaId: 'r1', rondaNome: 'Noite', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'] },
-    ...{ funcionarioId: 'f1', funcionarioNome: 'Ana', iniciadaPorUid: 'outro', data: hoje(), iniciadaEm: agoraEmISO() },
-    ...{ finalizadaEm: null, status: 'em_andamento', passagens: [], trilha: [], totalCheckpoints: 2 },
-    ...{ justificativa: null, regra: carimbarRegra(ronda as never), ...resto },
+    rondaId: 'r1',
+    rondaNome: 'Noite',
+    clienteId: 'c1',
+    postoId: 'p1',
+    visivelA: ['p1', 'f2'],
+    funcionarioId: 'f1',
+    funcionarioNome: 'Ana',
+    iniciadaPorUid: 'outro',
+    data: hoje(),
+    iniciadaEm: agoraEmISO(),
+    finalizadaEm: null,
+    status: 'em_andamento',
+    passagens: [],
+    trilha: [],
+    totalCheckpoints: 2,
+    justificativa: null,
+    regra: carimbarRegra(ronda as never),
+    ...resto,
   })
 const mudar = (id: string, campos: Record<string, unknown>) =>
   atualizarDocumento(em(guarda, `rondas_execucoes/${id}`), campos)
 const passagem = (checkpointId: string): PassagemRonda => ({
-  ...{ checkpointId, nome: checkpointId, em: agoraEmISO(), lat: 1, lng: 1, distanciaM: 3 },
+  checkpointId,
+  nome: checkpointId,
+  em: agoraEmISO(),
+  lat: 1,
+  lng: 1,
+  distanciaM: 3,
 })
 
 test('o telefone do posto lê a equipe dele com os rostos, e ela acompanha o cadastro', async () => {
@@ -99,15 +128,24 @@ test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async
 test('o vigilante justifica uma vez, e não por cima da coordenação', async () => {
   const justificar = (pagina: PaginaDeTeste, id: string, resto: Partial<JustificativaRonda> = {}) =>
     gravarDocumento(em(pagina, `rondas_justificativas/${id}`), {
-      ...{ rondaId: 'r1', clienteId: 'c1', postoId: 'p1', visivelA: ['p1', 'f2'], data: '2026-11-30', hora: '08:00' },
-      ...{ motivo: 'Chuva', pendente: false, porUid: 'x', ...resto },
+      rondaId: 'r1',
+      clienteId: 'c1',
+      postoId: 'p1',
+      visivelA: ['p1', 'f2'],
+      data: '2026-11-30',
+      hora: '08:00',
+      motivo: 'Chuva',
+      pendente: false,
+      porUid: 'x',
+      ...resto,
     })
   await expect(justificar(guarda, 'r1_2026-11-30_0900')).rejects.toMatchObject(NEGADO)
   await justificar(guarda, 'r1_2026-11-30_0800', { pendente: true })
   await justificar(central, 'r1_2026-11-30_0800', { motivo: 'Sem efetivo' })
   await expect(justificar(guarda, 'r1_2026-11-30_0800')).rejects.toMatchObject(NEGADO)
   expect(await banco.ler(`${RAIZ}/rondas_justificativas/r1_2026-11-30_0800`)).toMatchObject({
-    ...{ motivo: 'Sem efetivo', porUid: uids.Operacional },
+    motivo: 'Sem efetivo',
+    porUid: uids.Operacional,
   })
 })
 
@@ -115,7 +153,9 @@ test('a central sabe nos telefones quando uma volta começa e acaba, se a ronda 
   const telefone = push.novoNavegador()
   await banco.gravar(`${SESSOES}/da-central`, { uid: uids.Operacional })
   await banco.gravar(`${RAIZ}/aparelhos/da-central`, {
-    ...{ usuarioUid: uids.Operacional, fcmToken: telefone.assinatura, fcmSessao: 'da-central' },
+    usuarioUid: uids.Operacional,
+    fcmToken: telefone.assinatura,
+    fcmSessao: 'da-central',
   })
   await comecar('v2')
   await gatilhos.esperar()
