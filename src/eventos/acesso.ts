@@ -24,7 +24,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (ehTablet(quem) ? ['assinaturaToken', 'assinaturaEmpresaTokenHash', 'conviteToken'] : []),
     indices: [['data'], ['localId', 'data'], ['clienteId', 'data']],
   },
-  eventos_valores: doServidor('eventos_valores'),
+  eventos_valores: { ...doServidor('eventos_valores'), indices: [['data']] },
   eventos_assinaturas: { ...doServidor('eventos_assinaturas'), indices: [['eventoId']] },
   eventos_locais: { ...leituraDe('eventos_locais'), escreve: daEquipe },
   eventos_clientes: { ...leituraDe('eventos_clientes'), escreve: daEquipe },

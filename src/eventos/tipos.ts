@@ -237,6 +237,8 @@ export interface Evento {
 export interface ValoresDoEvento {
   id: string
   localId: string
+  /** O dia do evento: a semana lê só os valores dela. */
+  data: Dia
   vagas: {
     /** A posição da linha em `vagas` do evento quando isto foi escrito. */
     i: number

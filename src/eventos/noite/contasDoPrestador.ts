@@ -1,0 +1,131 @@
+import { compararValores } from '@nuvem/comum/consulta'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
+import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import type { Evento } from '../tipos'
+import { valor } from './valores'
+
+type NoiteDoPrestador = Pick<Evento, 'id' | 'data' | 'status' | 'encerradoEm' | 'localNome' | 'escalados'>
+
+const somarDiarias = (itens: readonly { diariaCentavos?: number }[]) =>
+  itens.reduce((soma, { diariaCentavos }) => soma + valor(diariaCentavos), 0)
+const semSaida = ({ saidaEm, saidaJustificada }: PresencaDeEvento) => !saidaEm && !saidaJustificada
+const porcento = (parte: number, todo: number) => (todo ? (parte / todo) * 100 : null)
+
+/** As noites em que a pessoa tinha de estar: a cancelada não conta, nem a que ainda não aconteceu. */
+const noitesCobradas = (prestadorId: string, eventos: readonly NoiteDoPrestador[], hoje: Dia) =>
+  eventos.filter(
+    e =>
+      e.status !== 'Cancelado' &&
+      (!!e.encerradoEm || e.data < hoje) &&
+      e.escalados?.some(escalado => escalado.prestadorId === prestadorId),
+  )
+
+export interface FrequenciaDoPrestador {
+  escalasCobradas: number
+  compareceu: number
+  faltou: number
+  taxaComparecimento: number | null
+  vezesExtra: number
+  totalGanhoCentavos: number
+  ultimoTrabalho: Dia | null
+  totalTrabalhos: number
+  saidasNaoRegistradas: number
+}
+
+export function frequenciaDoPrestador(
+  prestadorId: string,
+  eventos: readonly NoiteDoPrestador[],
+  presencas: readonly PresencaDeEvento[],
+  hoje: Dia,
+): FrequenciaDoPrestador {
+  const dela = presencas.filter(p => p.prestadorId === prestadorId)
+  const veio = new Set(dela.map(p => p.eventoId))
+  const cobradas = noitesCobradas(prestadorId, eventos, hoje)
+  const compareceu = cobradas.filter(e => veio.has(e.id)).length
+  return {
+    escalasCobradas: cobradas.length,
+    compareceu,
+    faltou: cobradas.length - compareceu,
+    taxaComparecimento: porcento(compareceu, cobradas.length),
+    vezesExtra: dela.filter(p => p.foraDaEscala).length,
+    totalGanhoCentavos: somarDiarias(dela),
+    ultimoTrabalho: dela.map(p => p.data).reduce<Dia | null>((maior, d) => (!maior || d > maior ? d : maior), null),
+    totalTrabalhos: dela.length,
+    saidasNaoRegistradas: dela.filter(semSaida).length,
+  }
+}
+
+export interface LinhaDoExtrato {
+  data: Dia
+  localNome: string
+  funcao: string
+  tipo: 'trabalhou' | 'faltou'
+  entradaEm: string | null
+  saidaEm: string | null
+  semSaida: boolean
+  foraDaEscala: boolean
+  diariaCentavos: number
+  pagamento?: SituacaoDoPagamento
+}
+
+export function extratoDoMesDoPrestador(
+  prestadorId: string,
+  mes: Mes,
+  eventos: readonly NoiteDoPrestador[],
+  presencas: readonly PresencaDeEvento[],
+  hoje: Dia,
+) {
+  const dela = presencas.filter(p => p.prestadorId === prestadorId)
+  const veio = new Set(dela.map(p => p.eventoId))
+  const doMes = dela.filter(p => p.data?.startsWith(mes))
+  const devidas = noitesCobradas(prestadorId, eventos, hoje).filter(e => e.data.startsWith(mes))
+  const faltas = devidas.filter(e => !veio.has(e.id))
+  const trabalhos = doMes.map(
+    (p): LinhaDoExtrato => ({
+      data: p.data,
+      localNome: p.localNome,
+      funcao: p.funcao,
+      tipo: 'trabalhou',
+      entradaEm: p.entradaEm,
+      saidaEm: p.saidaEm ?? null,
+      semSaida: semSaida(p),
+      foraDaEscala: !!p.foraDaEscala,
+      diariaCentavos: valor(p.diariaCentavos),
+      pagamento: situacaoDoPagamentoDaPresenca(p),
+    }),
+  )
+  const linhas: LinhaDoExtrato[] = [
+    ...trabalhos,
+    ...faltas.map(
+      (e): LinhaDoExtrato => ({
+        data: e.data,
+        localNome: e.localNome,
+        funcao: e.escalados.find(escalado => escalado.prestadorId === prestadorId)?.funcao ?? '',
+        tipo: 'faltou',
+        entradaEm: null,
+        saidaEm: null,
+        semSaida: false,
+        foraDaEscala: false,
+        diariaCentavos: 0,
+      }),
+    ),
+  ].sort((a, b) => compararValores(a.data, b.data) || compararTexto(a.localNome, b.localNome))
+  const totalCentavos = somarDiarias(trabalhos)
+  const pagoCentavos = somarDiarias(trabalhos.filter(l => l.pagamento === 'pago'))
+  return {
+    mes,
+    linhas,
+    trabalhadas: trabalhos.length,
+    faltas: faltas.length,
+    extras: trabalhos.filter(l => l.foraDaEscala).length,
+    semSaida: trabalhos.filter(l => l.semSaida).length,
+    totalCentavos,
+    pagoCentavos,
+    aReceberCentavos: totalCentavos - pagoCentavos,
+    taxaMes: porcento(devidas.length - faltas.length, devidas.length),
+  }
+}
+
+export type ExtratoDoMes = ReturnType<typeof extratoDoMesDoPrestador>

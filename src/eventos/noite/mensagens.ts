@@ -1,0 +1,131 @@
+import { diaBr } from '@/data/calendario/textos'
+import { enderecoNoSite } from '@/data/texto/site'
+import { preencherTexto } from '@/noites/textos/preencherTexto'
+import type { ModoDeConvite } from '../tipos'
+
+export const linkDoConvite = (orgId: string, eventoId: string, conviteToken: string): string =>
+  enderecoNoSite(`/confirmar/${orgId}/${eventoId}/${conviteToken}`)
+export const linkDoTermo = (orgId: string, eventoId: string, token: string): string =>
+  enderecoNoSite(`/termo/${orgId}/${eventoId}/${token}`)
+export const linkDoTermoDaEmpresa = (orgId: string, eventoId: string, token: string): string =>
+  enderecoNoSite(`/termo-empresa/${orgId}/${eventoId}/${token}`)
+
+const nomeNaMensagem = (localNome: string, nomeEvento?: string) =>
+  nomeEvento ? `${localNome} (${nomeEvento})` : localNome
+
+interface HorariosDaMensagem {
+  data: string
+  horaChegada?: string
+  horaInicio?: string
+  horaFim?: string
+}
+
+const TEXTO_DO_CONVITE = `*{{empresa}}* — {{chamada}}
+📍 {{local}}
+{{endereco}}
+📅 {{data}}{{horario}}
+{{apresentacao}}
+
+{{descricao}}
+
+👉 {{pedido}}
+{{url}}`
+
+/** O convite que se cola no grupo, com o link em que cada um responde. */
+export function textoDoConvite({
+  empresa,
+  localNome,
+  nomeEvento,
+  descricao,
+  data,
+  horaInicio,
+  horaFim,
+  horaChegada,
+  endereco,
+  url,
+  modo,
+}: HorariosDaMensagem & {
+  empresa: string
+  localNome: string
+  nomeEvento?: string
+  descricao?: string
+  endereco?: string
+  url: string
+  modo: ModoDeConvite
+}): string {
+  const soDisponibilidade = modo === 'disponibilidade'
+  return preencherTexto(TEXTO_DO_CONVITE, {
+    empresa,
+    chamada: soDisponibilidade ? 'quem pode trabalhar?' : 'convite de trabalho',
+    local: nomeNaMensagem(localNome, nomeEvento),
+    endereco,
+    data: diaBr(data),
+    horario: horaInicio ? `, das ${horaInicio}${horaFim ? ` às ${horaFim}` : ''}` : '',
+    apresentacao: horaChegada && `⏰ Apresentação às ${horaChegada}`,
+    descricao,
+    pedido: soDisponibilidade ? 'Diga aqui se você pode:' : 'Confirme a sua presença aqui:',
+    url,
+  })
+}
+
+/** A lista da equipe que se cola no grupo. */
+export function textoDaEquipe({
+  empresa,
+  localNome,
+  nomeEvento,
+  data,
+  horaChegada,
+  horaInicio,
+  pessoas,
+  vagas,
+}: HorariosDaMensagem & {
+  empresa: string
+  localNome: string
+  nomeEvento?: string
+  pessoas: readonly { nome: string; funcao?: string }[]
+  vagas?: number
+}): string {
+  const apresentacao = horaChegada || horaInicio
+  const abertas = Math.max(0, (vagas ?? 0) - pessoas.length)
+  return [
+    `*${empresa}* — equipe de ${nomeNaMensagem(localNome, nomeEvento)}`,
+    `📅 ${diaBr(data)}${apresentacao ? `, apresentação às ${apresentacao}` : ''}`,
+    '',
+    ...pessoas.map((p, i) => `${i + 1}. ${p.nome}${p.funcao ? ` — ${p.funcao}` : ''}`),
+    ...(abertas ? ['', `${abertas === 1 ? 'Falta 1 pessoa' : `Faltam ${abertas} pessoas`}.`] : []),
+  ].join('\n')
+}
+
+export const mensagemDoLinkDoTermo = ({
+  localNome,
+  data,
+  orgId,
+  eventoId,
+  token,
+}: {
+  localNome: string
+  data: string
+  orgId: string
+  eventoId: string
+  token: string
+}): string =>
+  `Olá! Segue o termo de execução do serviço em ${localNome}, no dia ${diaBr(data)}. Confira a equipe e assine pelo celular:\n${linkDoTermo(orgId, eventoId, token)}`
+
+export const mensagemDoLinkDaEmpresa = ({
+  empresa,
+  localNome,
+  data,
+  orgId,
+  eventoId,
+  token,
+  validadeTexto,
+}: {
+  empresa: string
+  localNome: string
+  data: string
+  orgId: string
+  eventoId: string
+  token: string
+  validadeTexto: string
+}): string =>
+  `Assinatura pela ${empresa}: termo do serviço em ${localNome}, no dia ${diaBr(data)}. O link serve uma vez e vale até ${validadeTexto}:\n${linkDoTermoDaEmpresa(orgId, eventoId, token)}`

@@ -1,0 +1,49 @@
+import { compararValores } from '@nuvem/comum/consulta'
+import { useCallback, useMemo } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { Evento } from '../tipos'
+import { indexarPresencasPorEvento, numerosDoEvento } from './contasDaNoite'
+import type { PeriodoDosEventos } from './periodo'
+import { restricoesDoPeriodo, useEventosDoPeriodo, usePodeVerValores } from './useEventosValores'
+
+/**
+ * O que as telas de eventos mostram juntas, ao vivo. As noites e as presenças são as do período: em dois anos elas passam
+ * de noventa mil.
+ */
+export function useDadosDosEventos(periodo: Partial<PeriodoDosEventos>) {
+  const veValores = usePodeVerValores()
+  const { nada, filtros } = restricoesDoPeriodo(periodo)
+  const { eventos, carregando } = useEventosDoPeriodo(periodo)
+  const { data: presencas, loading: carregandoPresencas } = useCollection(
+    nada ? semColecao : 'eventos_presencas',
+    ...filtros,
+  )
+  const { data: locais } = useCollection('eventos_locais')
+  const { data: prestadores } = useCollection('prestadores')
+  const { data: clientes } = useCollection('eventos_clientes')
+  const { data: precos } = useCollection(veValores ? 'eventos_precos' : semColecao)
+  const { data: remessas } = useCollection(veValores ? 'eventos_remessas' : semColecao)
+
+  const eventosOrdenados = useMemo(
+    () => eventos.toSorted((a, b) => compararValores(b.data ?? '', a.data ?? '')),
+    [eventos],
+  )
+  const presencasIdx = useMemo(() => indexarPresencasPorEvento(presencas), [presencas])
+  const numerosDe = useCallback((evento: Evento) => numerosDoEvento(evento, presencasIdx), [presencasIdx])
+  return {
+    eventos,
+    eventosOrdenados,
+    locais,
+    presencas,
+    presencasIdx,
+    prestadores,
+    precos,
+    remessas,
+    clientes,
+    numerosDe,
+    carregando: carregando || carregandoPresencas,
+  }
+}
+
+export type DadosDosEventos = ReturnType<typeof useDadosDosEventos>
