@@ -1,11 +1,21 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { excluiExecucao } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
+import { escreveMensagem } from './equipe/regrasDeGravacao'
 import * as fazer from './fazer/regrasDeGravacao'
+import * as guarnicao from './guarnicao/regrasDeGravacao'
 import { assinaRonda, escreveRonda } from './programar/regrasDeGravacao'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
+
+/** Quem está na guarnição lê o que houve na missão. */
+const daMissao = (colecao: 'escoltas_eventos' | 'escoltas_alertas') => {
+  const leitura = leituraDe(colecao)
+  const guarnicao = { campo: 'equipeUids', de: 'escoltas', por: 'escoltaId', valor: 'equipeUids' }
+  return { ...leitura, herda: [...leitura.herda, guarnicao] }
+}
 
 export const acesso: TabelaDeAcesso<Ator> = {
   rondas: {
@@ -58,9 +68,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_resumos: doServidor('rondas_resumos'),
 
-  escoltas: doServidor('escoltas'),
-  escoltas_eventos: doServidor('escoltas_eventos'),
-  escoltas_alertas: doServidor('escoltas_alertas'),
+  escoltas: { ...doServidor('escoltas'), indices: [['status'], ['equipeUids[]', 'status'], ['saidaPrevista']] },
+  escoltas_eventos: {
+    ...daMissao('escoltas_eventos'),
+    escreve: guarnicao.escreveEvento,
+    assina: guarnicao.assinaEvento,
+    indices: [['escoltaId', 'em']],
+  },
+  escoltas_alertas: { ...daMissao('escoltas_alertas'), escreve: () => false, indices: [['escoltaId', 'abertoEm']] },
 
-  mensagens: doServidor('mensagens'),
+  mensagens: { ...leituraDe('mensagens'), escreve: escreveMensagem, indices: [['threadUid', 'em']] },
 }
+
+export const arquivos: RegrasDeArquivos<Ator> = { escoltas: guarnicao.fotosDasEscoltas }

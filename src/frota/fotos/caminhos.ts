@@ -1,9 +1,9 @@
 const seguro = (segmento: string): string => segmento.replace(/[^\w-]/g, '').slice(0, 80)
 
-const caminhoDaFoto = (orgId: string, pasta: string, uid: string, registroId: string, nome: string): string =>
+/** `uid` é de quem tirou a foto. O nome leva o momento: um caminho nunca serve a duas fotos. */
+export const caminhoDaFoto = (orgId: string, pasta: string, uid: string, registroId: string, nome: string): string =>
   ['orgs', seguro(orgId), pasta, seguro(uid), seguro(registroId), `${seguro(nome)}.jpg`].join('/')
 
-/** `uid` é de quem tirou a foto. O nome leva o momento: um caminho nunca serve a duas fotos. */
 export const caminhoDaFotoDaVistoria = (orgId: string, uid: string, vistoriaId: string, nome: string): string =>
   caminhoDaFoto(orgId, 'vistorias', uid, vistoriaId, nome.replace(/\.jpg$/, ''))
 
@@ -12,6 +12,9 @@ export const caminhoDoCupom = (orgId: string, uid: string, abastecimentoId: stri
 
 export const caminhoDoPainelDoAbastecimento = (orgId: string, uid: string, abastecimentoId: string): string =>
   caminhoDaFoto(orgId, 'abastecimentos', uid, abastecimentoId, 'painel')
+
+export export const caminhoDaFotoDaEscolta = (orgId: string, uid: string, escoltaId: string, nome: string): string =>
+  caminhoDaFoto(orgId, 'escoltas', uid, escoltaId, nome)
 
 const fotoEhDe =
   (pasta: string) =>
@@ -30,3 +33,4 @@ const fotoEhDe =
 /** Um registro pode citar o caminho que quiser: as telas só mostram as fotos que são mesmo dele. */
 export const fotoEhDaVistoria = fotoEhDe('vistorias')
 export const fotoEhDoAbastecimento = fotoEhDe('abastecimentos')
+export const fotoEhDaEscolta = fotoEhDe('escoltas')

@@ -309,14 +309,12 @@ const leitores = {
   // Comunicação
   avisos: TODOS,
   feedbacks: EQUIPE,
-  emails_enviados: EQUIPE,
-  pedidos_de_suporte: EQUIPE,
+  emails_enviados: SO_ADMIN,
+  avisos_a_pessoas: SO_ADMIN,
   wa_conversas: SO_ADMIN,
+  wa_mensagens: SO_ADMIN,
   wa_fila: SO_ADMIN,
-  wa_qr_conversas: SO_ADMIN,
-  wa_qr_estado: EQUIPE,
-  wa_qr_grupos: EQUIPE,
-  wa_qr_log: EQUIPE,
+  wa_qr_grupos: SO_ADMIN,
 
   // Gestor e contador
   gestor_cobrancas: SO_ADMIN,
@@ -372,6 +370,7 @@ const DE_QUEM_PARTICIPA: LinhasPorPapel = { Colaborador: ['participantes', 'arra
 const SEU_OU_DO_POSTO: LinhasPorPapel = { Colaborador: ['visivelA', 'array-contains-any', 'uidOuPosto'] }
 const DA_RONDA: LinhasPorPapel = { Colaborador: ['visivelA', 'array-contains', 'postoOuFicha'] }
 const DA_RONDA_E_DO_CLIENTE: LinhasPorPapel = { ...DA_RONDA, ...DO_CLIENTE }
+const DA_GUARNICAO: LinhasPorPapel = { Colaborador: ['equipeUids', 'array-contains', 'uid'] }
 const DO_SUPERVISOR: LinhasPorPapel = { Colaborador: ['supervisorId', '==', 'funcionarioId'] }
 
 const PEDIDO_PELA_PESSOA: Linha = ['pedidoPorUid', '==', 'uid']
@@ -422,6 +421,9 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   rondas_fotos: DA_RONDA_E_DO_CLIENTE,
   rondas_alteracoes: DA_RONDA,
   rondas_equipe: { Colaborador: [CAMPO_ID, '==', 'postoId'] },
+  escoltas: DA_GUARNICAO,
+  escoltas_eventos: DA_GUARNICAO,
+  escoltas_alertas: DA_GUARNICAO,
   checklists_execucoes: SEU_OU_DO_POSTO,
   checklists_assinaturas: SEU_OU_DO_POSTO,
   checklists_acoes: { Colaborador: ['responsavelUid', '==', 'uid'] },
@@ -432,6 +434,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   equipe_rastro: paraTodos(['uid', '==', 'uid']),
   equipe_avisos: COM_O_UID_NO_ID,
   equipe_pings: COM_O_UID_NO_ID,
+  mensagens: paraTodos(['threadUid', '==', 'uid']),
   gestor_cobrancas: paraTodos(['destinatarioUid', '==', 'uid']),
   contabil_solicitacoes: { Financeiro: PEDIDO_PELA_PESSOA, Operacional: PEDIDO_PELA_PESSOA, RH: PEDIDO_PELA_PESSOA },
   vistorias: DE_QUEM_PARTICIPA,

@@ -36,6 +36,8 @@ const DA_CONTA = doDono('contas_financeiras', 'contaId')
 
 const DO_VEICULO = { empresas: doDono('veiculos', 'veiculoId') }
 
+const DA_ESCOLTA = { clientes: doDono('escoltas', 'escoltaId', 'clienteId') }
+
 const DO_LOCAL = { clientes: 'clienteId', postos: 'postoId' }
 /** Uma rota passa por muitos postos. */
 const DOS_LOCAIS = { clientes: 'clientesIds[]', postos: 'postosIds[]' }
@@ -187,6 +189,9 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   rondas_justificativas: DO_LOCAL,
   rondas_fotos: DO_LOCAL,
   rondas_alteracoes: DO_LOCAL,
+  escoltas: { clientes: 'clienteId' },
+  escoltas_eventos: DA_ESCOLTA,
+  escoltas_alertas: DA_ESCOLTA,
   veiculos: { empresas: 'empresaId' },
   vistorias: DO_VEICULO,
   abastecimentos: DO_VEICULO,
@@ -214,6 +219,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   eventos_fotos: { casas: 'localId' },
   eventos_tentativas: { casas: 'localId' },
   eventos_ocorrencias: { casas: 'localId' },
+  feedbacks: { clientes: doDono('postos', 'postoId', 'clienteId'), postos: 'postoId' },
   terceiros_credenciais: { casas: 'localId' },
   terceiros_acessos: { casas: 'localId' },
 }
