@@ -1,5 +1,5 @@
 import { Footprints } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useTemServidor } from '@/data/offline/useTemServidor'
@@ -11,7 +11,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { pendenciasDeJustificativa } from '../programar/rondaProgramacao'
+import { pendenciasDeJustificativa, type VoltaComDia } from '../programar/rondaProgramacao'
 import type { Ronda } from '../tipos'
 import { CartaoDaRonda } from './CartaoDaRonda'
 import { comecarRonda, comecarSozinha, type Identificacao } from './comecarRonda'
@@ -50,7 +50,8 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const abrindo = useTemServidor() ? carregando : carregando && !rondas.length
   const guardasDe = useGuardas(dia)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
-  const [iniciando, setIniciando] = useState<Ronda | null>(null)
+  /** Com a volta de quando se tocou: entre os motivos e o rosto, o prazo dela pode passar. */
+  const [iniciando, setIniciando] = useState<{ ronda: Ronda; volta?: VoltaComDia } | null>(null)
   const [comecando, setComecando] = useState<string | null>(null)
   const [batido, setBatido] = useState<Batido | null>(null)
   /** A que a pessoa abriu; nula, ela quis a lista; antes de escolher, vale a que começou neste login. */
@@ -59,32 +60,35 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const abertas = execucoes
     .filter(({ status, rondaId }) => status === 'em_andamento' && porId.has(rondaId))
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? 1 : -1))
-  const seguida =
-    escolhida === undefined
-      ? abertas.find(({ iniciadaPorUid }) => iniciadaPorUid === uid)
-      : abertas.find(({ id }) => id === escolhida)
+  const deste = escolhida === undefined && abertas.find(({ iniciadaPorUid }) => iniciadaPorUid === uid)
+  if (deste) setEscolhida(deste.id)
+  // Também a que acabou de acabar: é ela que diz como, e quando a tela muda.
+  const seguida = execucoes.find(({ id, rondaId }) => id === escolhida && porId.has(rondaId))
 
   const identificar = (guarda: CandidatoDaRonda, identificacao: Identificacao) =>
     gravar(async () => {
-      const ronda = iniciando!
-      const momento = Date.now()
-      const { volta } = quandoComecar(ronda, execucoes, momento)
+      const { ronda, volta } = iniciando!
       setIniciando(null)
       setComecando(ronda.id)
-      const { motivo } = guardasDe(ronda, momento)
-      const { id, dizer } = await comecarRonda({ ronda, guarda, motivo, identificacao, volta, uid: uid ?? '' })
+      const { id, dizer } = await comecarRonda({ ronda, guarda, identificacao, volta, uid: uid ?? '' })
       setEscolhida(id)
       return dizer
     })
 
+  const perguntando = useRef(false)
   const comecarAsQueEsperam = useEffectEvent(async () => {
-    if (!postoId || !conferido || carregando || gravando || iniciando) return
-    for (const ronda of rondas.filter(daqui => daqui.postoId === postoId)) {
-      const decisao = decidirInicioAutomatico(ronda, execucoes, Date.now())
-      const comecou = decisao.iniciar && (await comecarSozinha(ronda, decisao, uid ?? ''))
-      if (!comecou) continue
-      notify(comecou.dizer)
-      if (!seguida) setEscolhida(comecou.id)
+    if (!postoId || !conferido || carregando || gravando || iniciando || perguntando.current) return
+    perguntando.current = true
+    try {
+      for (const ronda of rondas.filter(daqui => daqui.postoId === postoId)) {
+        const decisao = decidirInicioAutomatico(ronda, execucoes, Date.now())
+        const comecou = decisao.iniciar && (await comecarSozinha(ronda, decisao, uid ?? ''))
+        if (!comecou) continue
+        notify(comecou.dizer)
+        if (!seguida) setEscolhida(comecou.id)
+      }
+    } finally {
+      perguntando.current = false
     }
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: pergunta-se de novo a cada volta do relógio
@@ -121,25 +125,28 @@ function RondasDoTelefone({ dono }: { dono: string }) {
           />
         )}
         {!abrindo &&
-          rondas.map(ronda => (
-            <CartaoDaRonda
-              key={ronda.id}
-              ronda={ronda}
-              quando={quandoComecar(ronda, execucoes, agora)}
-              emAndamento={abertas.filter(({ rondaId }) => rondaId === ronda.id)}
-              comecando={gravando && comecando === ronda.id}
-              ocupado={gravando}
-              aoIniciar={() => setIniciando(ronda)}
-              aoContinuar={setEscolhida}
-            />
-          ))}
+          rondas.map(ronda => {
+            const quando = quandoComecar(ronda, execucoes, agora)
+            return (
+              <CartaoDaRonda
+                key={ronda.id}
+                ronda={ronda}
+                quando={quando}
+                emAndamento={abertas.filter(({ rondaId }) => rondaId === ronda.id)}
+                comecando={gravando && comecando === ronda.id}
+                ocupado={gravando}
+                aoIniciar={() => setIniciando({ ronda, volta: quando.volta })}
+                aoContinuar={setEscolhida}
+              />
+            )
+          })}
       </div>
       {iniciando && (
         <InicioDaRonda
-          ronda={iniciando}
-          guardas={guardasDe(iniciando, agora)}
+          ronda={iniciando.ronda}
+          guardas={guardasDe(iniciando.ronda, agora)}
           pendencias={pendenciasDeJustificativa(rondas, execucoes, justificativas, Date.now(), {
-            rondaId: iniciando.id,
+            rondaId: iniciando.ronda.id,
           })}
           aoIdentificar={identificar}
           aoFechar={() => setIniciando(null)}

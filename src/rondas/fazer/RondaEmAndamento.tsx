@@ -1,5 +1,5 @@
 import { ArrowLeft, Flag, QrCode, TriangleAlert, Volume2, VolumeX } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { CameraDeCampo } from '@/campo/checklists/camera/CameraDeCampo'
 import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { horaDoInstante } from '@/data/calendario/fuso'
@@ -36,13 +36,24 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
   const fila = useFilaDoCelular()
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [dispensadas, setDispensadas] = useState<readonly string[]>([])
+  /** As fotos tiradas que ainda esperam pelo servidor: sem sinal são segundos, e a pessoa já vai no ponto seguinte. */
+  const [subindo, setSubindo] = useState<readonly string[]>([])
   const [comVoz, setComVoz] = useState(vozLigada)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
   const fechar = () => setAberta(null)
   const ehBase = ehPontoBase(ronda)
   const { pontos, passagens, posicao, semFoto, etiquetas, obterGeo } = naRua
-  const devendo = semFoto.find(({ id }) => !dispensadas.includes(id))
+  const semFotoNenhuma = semFoto.filter(({ id }) => !subindo.includes(id))
+  const devendo = semFotoNenhuma.find(({ id }) => !dispensadas.includes(id))
   const fotografar = (foto: PontoDeRonda) => setAberta({ foto })
+
+  // A volta pode acabar com uma janela aberta: quem está a escrever acaba antes de a tela mudar.
+  const escrevendo = aberta !== null && aberta !== 'qr' && !(aberta === 'fim' && execucao.status === 'concluida')
+  const acabou = execucao.status !== 'em_andamento' && !escrevendo
+  const voltar = useEffectEvent(aoVoltar)
+  useEffect(() => {
+    if (acabou) voltar()
+  }, [acabou])
 
   function encerrar() {
     if (naRua.podeConcluir()) void gravar(() => naRua.encerrar())
@@ -51,7 +62,14 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
 
   async function guardarFoto(ponto: PontoDeRonda, foto: string | undefined) {
     fechar()
-    if (foto) await gravar(() => naRua.guardarFoto(ponto, foto))
+    if (!foto) return
+    setSubindo(antes => [...antes, ponto.id])
+    try {
+      notify(await naRua.guardarFoto(ponto, foto))
+    } catch (erro) {
+      notify((erro as Error).message, 'error')
+    }
+    setSubindo(antes => antes.filter(id => id !== ponto.id))
   }
 
   function trocarVoz() {
@@ -99,7 +117,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
             papel="alert"
             acoes={
               <>
-                <Botao className="min-h-12" disabled={gravando} onClick={() => fotografar(devendo)}>
+                <Botao className="min-h-12" onClick={() => fotografar(devendo)}>
                   Fotografar agora
                 </Botao>
                 <Botao
@@ -130,7 +148,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
           <PontosDaVolta
             pontos={pontos}
             passagens={passagens}
-            semFoto={semFoto}
+            semFoto={semFotoNenhuma}
             posicao={posicao}
             aoFotografar={fotografar}
           />
@@ -196,9 +214,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
           extra={execucao.funcionarioNome}
           obterGeo={obterGeo}
           maximo={1}
-          onPronto={([foto]) =>
-            void guardarFoto(aberta.foto, foto).catch(erro => notify((erro as Error).message, 'error'))
-          }
+          onPronto={([foto]) => void guardarFoto(aberta.foto, foto)}
           onFechar={fechar}
         />
       )}

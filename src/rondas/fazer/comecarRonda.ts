@@ -5,7 +5,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { ehPontoBase, type VoltaComDia } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { comecarExecucao } from './gravarVolta'
-import type { CandidatoDaRonda, GuardasDaRonda } from './quemPodeIniciar'
+import type { CandidatoDaRonda } from './quemPodeIniciar'
 import { type DecisaoDoInicio, idDoInicioAutomatico } from './rondaInicioAutomatico'
 import { carimbarRegra } from './rondaRegra'
 
@@ -47,19 +47,17 @@ const execucaoNova = (ronda: Ronda, guarda: Guarda, uid: string): ExecucaoRonda 
 interface Inicio {
   ronda: Ronda
   guarda: CandidatoDaRonda
-  motivo: GuardasDaRonda['motivo']
   identificacao: Identificacao
   volta?: VoltaComDia
   uid: string
 }
 
 /** Responde o id da volta e o que dizer. Lança quando o servidor recusa. */
-export async function comecarRonda({ ronda, guarda, motivo, identificacao, volta, uid }: Inicio) {
+export async function comecarRonda({ ronda, guarda, identificacao, volta, uid }: Inicio) {
   const execucao: ExecucaoRonda = {
     ...execucaoNova(ronda, guarda, uid),
     ...identificacao,
     ...(volta && { data: volta.data }),
-    ...(motivo === 'turnos' && !guarda.escalado && { foraDaEscala: true }),
   }
   const { sincronizado, rejeitado } = await gravarComPendencia(
     comecarExecucao(execucao),

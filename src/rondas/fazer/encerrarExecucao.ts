@@ -1,3 +1,4 @@
+import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { deveEncerrarBase, minutoDoDia } from '../baseamento/pontoBase'
@@ -60,6 +61,8 @@ export const baseAcabou = (
   agora: number,
 ): boolean => deveEncerrarBase(janelasBase, iniciadaEm, agora, minutoDoDia(agora))
 
+export const TODOS_OS_PONTOS = '🏁 Ronda concluída — todos os pontos verdes!'
+
 /** Como o telefone fecha a que passou do tempo; nulo enquanto ela corre. */
 export function fechoNoTelefone(
   ronda: Ronda,
@@ -90,20 +93,31 @@ export function fechoNoTelefone(
   }
 }
 
-/** A que ficou incompleta e já tem todas as passagens, que chegaram depois; o motivo que uma pessoa escreveu fica. */
-export const conserto = ({
+/** O que ouve quem a fazia, quando foi o servidor ou outro telefone que a encerrou. */
+export function dizerComoAcabou(ronda: Ronda, execucao: ExecucaoRonda, pontos: readonly PontoComFoto[]): string {
+  const acabouEm = paraMs(execucao.finalizadaEm) ?? Date.now()
+  const peloTempo = fechoNoTelefone(ronda, { ...execucao, status: 'em_andamento' }, pontos, acabouEm)
+  if (peloTempo) return peloTempo.dizer
+  return execucao.status === 'concluida' && !ehPontoBase(ronda) ? TODOS_OS_PONTOS : 'Encerrada noutro telefone.'
+}
+
+/**
+ * A que já tem todas as passagens, que chegaram depois de o servidor a fechar: o telefone pode já ter dito que a
+ * concluiu, mas não conhecia o motivo que o servidor escreveu. O que uma pessoa escreveu fica.
+ */
+export function conserto({
   regra,
   status,
   totalCheckpoints,
   passagens,
   justificativa,
-}: Pick<Aberta, 'regra' | 'status' | 'totalCheckpoints' | 'passagens' | 'justificativa'>): Fecho | null =>
-  regra?.tipo !== 'permanencia' &&
-  status === 'incompleta' &&
-  totalCheckpoints > 0 &&
-  passagens.length >= totalCheckpoints
-    ? { status: 'concluida', ...(ehMotivoAutomatico(justificativa) && { justificativa: null }) }
+}: Pick<Aberta, 'regra' | 'status' | 'totalCheckpoints' | 'passagens' | 'justificativa'>): Fecho | null {
+  const inteira = regra?.tipo !== 'permanencia' && totalCheckpoints > 0 && passagens.length >= totalCheckpoints
+  const sobrou = ehMotivoAutomatico(justificativa)
+  return inteira && (status === 'incompleta' || (status === 'concluida' && sobrou))
+    ? { status: 'concluida', ...(sobrou && { justificativa: null }) }
     : null
+}
 
 /** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
 export function fechoNoServidor(ronda: Ronda, execucao: Aberta, agora: number): Fecho | null {

@@ -26,11 +26,13 @@ interface QuemHa {
   regime: Posto['regimeEscala'] | null
   /** A ficha de quem entrou, se a conta tem uma. */
   eu: CandidatoDaRonda | null
+  /** O telefone é de uma pessoa, e não de um posto. */
+  soEu?: boolean
   agoraMs: number
 }
 
 /** Quem pode começar esta ronda neste telefone, agora. */
-export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, agoraMs }: QuemHa): GuardasDaRonda {
+export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, soEu, agoraMs }: QuemHa): GuardasDaRonda {
   const { postoId, guardas = [], inicioManual, funcionarioId: designado } = ronda
   const pode = ({ funcionarioId }: { funcionarioId: string }) =>
     inicioManual !== 'designado' || !designado || funcionarioId === designado
@@ -59,6 +61,9 @@ export function guardasDaRonda({ ronda, pessoas, turnos, regime, eu, agoraMs }: 
         : []
     return { escalados: [], outros, motivo: 'regime-aberto' }
   }
+
+  // Aqui não chegam a equipe do posto nem o rosto dos outros, e qualquer um assinaria por eles.
+  if (soEu && eu) return { escalados: [], outros: [eu].filter(pode).map(candidato), motivo: 'regime-aberto' }
 
   const universo: EquipeDaRonda['pessoas'] = guardas.length ? guardas : pessoas.filter(({ lotada }) => lotada)
   const lotacao = universo.map(

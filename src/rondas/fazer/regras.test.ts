@@ -1,8 +1,16 @@
 import { expect, it, test } from 'vitest'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { lerQrDoPonto, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
-import { conserto, execucaoCompleta, fechoNoServidor, fechoNoTelefone, passagensEmOrdem } from './encerrarExecucao'
+import {
+  conserto,
+  dizerComoAcabou,
+  execucaoCompleta,
+  fechoNoServidor,
+  fechoNoTelefone,
+  passagensEmOrdem,
+} from './encerrarExecucao'
 import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from './noticiasDoAparelho'
+import { guardasDaRonda } from './quemPodeIniciar'
 import { decidirInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
 import { avisoDeRegraAntiga, carimbarRegra, regraDaExecucao } from './rondaRegra'
 
@@ -227,4 +235,29 @@ test('o telefone diz por que as posições não chegam', () => {
     [1, null],
     [10_000, 1],
   ])
+})
+
+test('quem a fazia ouve como acabou a volta que outro encerrou', () => {
+  const dizer = (fim: string, resto: Partial<ExecucaoRonda>) =>
+    dizerComoAcabou(ronda, execucao({ finalizadaEm: iso(fim), ...resto }), pontos)
+  expect(dizer('09:11', { status: 'incompleta' })).toBe('⏱ Ronda encerrada automaticamente: o tempo previsto acabou.')
+  expect(dizer('08:30', { status: 'concluida', passagens: tres })).toMatch(/^🏁 Ronda concluída/)
+  expect(dizer('08:30', { status: 'incompleta' })).toBe('Encerrada noutro telefone.')
+})
+
+test('no telefone de uma pessoa, a ronda de um posto só a começa ela', () => {
+  const ana = { funcionarioId: 'f1', nome: 'Ana', descriptor: [1] }
+  const quem = (outra: Partial<Ronda>) =>
+    guardasDaRonda({
+      ronda: { ...ronda, ...outra },
+      pessoas: [],
+      turnos: [],
+      regime: null,
+      eu: ana,
+      soEu: true,
+      agoraMs: as('08:00'),
+    }).outros
+  expect(quem({ funcionarioId: 'f1' })).toEqual([ana])
+  expect(quem({ guardas: [{ funcionarioId: 'f2', nome: 'Bia' }, ana] })).toEqual([ana])
+  expect(quem({ inicioManual: 'designado', funcionarioId: 'f2' })).toEqual([])
 })

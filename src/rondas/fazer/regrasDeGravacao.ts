@@ -17,7 +17,16 @@ const assinaPor =
     pedidos[campo] === undefined ? {} : { [campo]: uid }
 
 export const assinaExecucao = assinaPor('iniciadaPorUid')
-export const assinaOQueSeRegistrou = assinaPor('porUid')
+/** O cliente lê o nome de quem explicou: o vigilante não assina pela coordenação. */
+export const assinaOQueSeRegistrou = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({
+  ...assinaPor('porUid')(quem, pedidos),
+  ...(pedidos.porNome !== undefined && !temPapel(quem, ...CAMPO) && { porNome: quem.nome }),
+})
+
+/** A ronda, ou a volta, é do posto deste telefone, ou nomeia quem entrou nele. */
+const daqui = (quem: Ator, { visivelA }: DadosCrus): boolean =>
+  temPapel(quem, ...CAMPO) ||
+  textos(lista(visivelA)).includes(quem.perfil?.postoId || quem.perfil?.funcionarioId || '-')
 
 /** Outro cliente, ou outro posto, acharia o registro como seu. */
 const mesmoLugar = (registro: DadosCrus, dono: DadosCrus | null): boolean =>
@@ -32,13 +41,15 @@ const DA_VOLTA = [
 const pontosFeitos = ({ passagens }: DadosCrus): string[] =>
   textos(lista(passagens).map(passagem => mapa(passagem).checkpointId))
 
-const comeca = (depois: DadosCrus, outro: OutroRegistro): boolean => {
+const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro): boolean => {
   const ronda = outro('rondas', depois.rondaId)
-  const doDesignado =
-    ronda?.inicioManual !== 'designado' || !ronda.funcionarioId || ronda.funcionarioId === depois.funcionarioId
-  return (
-    depois.status === 'em_andamento' && mesmoLugar(depois, ronda) && (depois.inicioAutomatico === true || doDesignado)
-  )
+  if (!ronda || !daqui(quem, ronda) || !mesmoLugar(depois, ronda)) return false
+  if (depois.status !== 'em_andamento' || depois.iniciadaPorUid !== quem.uid) return false
+  // No telefone de uma pessoa não se começa por quem não faz a ronda.
+  const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
+  if (fazem && !fazem.includes(String(depois.funcionarioId))) return false
+  if (depois.inicioAutomatico === true) return mapa(ronda.inicioAutomatico).ativo === true
+  return ronda.inicioManual !== 'designado' || !ronda.funcionarioId || ronda.funcionarioId === depois.funcionarioId
 }
 
 /**
@@ -48,7 +59,7 @@ const comeca = (depois: DadosCrus, outro: OutroRegistro): boolean => {
 export const escreveExecucao: Escreve = (quem, mudanca, outro) => {
   const { antes, depois } = mudanca
   if (!depois || !temPapel(quem, ...NA_RUA)) return false
-  if (!antes) return comeca(depois, outro)
+  if (!antes) return comeca(quem, depois, outro)
   if (!soMudou(mudanca, DA_VOLTA)) return false
   const ficaram = new Set(pontosFeitos(depois))
   if (!pontosFeitos(antes).every(ponto => ficaram.has(ponto))) return false
@@ -57,9 +68,15 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro) => {
   return depois.status !== 'em_andamento' && motivoFica
 }
 
-const daExecucao = (registro: DadosCrus, outro: OutroRegistro): boolean => {
+const daExecucao = (quem: Ator, registro: DadosCrus, outro: OutroRegistro): boolean => {
   const execucao = outro('rondas_execucoes', registro.execucaoId)
-  return execucao?.rondaId === registro.rondaId && mesmoLugar(registro, execucao)
+  return (
+    !!execucao &&
+    execucao.rondaId === registro.rondaId &&
+    registro.porUid === quem.uid &&
+    daqui(quem, execucao) &&
+    mesmoLugar(registro, execucao)
+  )
 }
 
 export const escreveFoto: Escreve = (quem, mudanca, outro) => {
@@ -70,7 +87,7 @@ export const escreveFoto: Escreve = (quem, mudanca, outro) => {
     typeof foto === 'string' &&
     foto.startsWith(COMECO_DO_JPEG) &&
     foto.length < MAX_TAMANHO_DA_FOTO &&
-    daExecucao(depois, outro)
+    daExecucao(quem, depois, outro)
   )
 }
 
@@ -84,7 +101,7 @@ export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
     Array.isArray(fotos) &&
     fotos.every(foto => typeof foto === 'string') &&
     !validarAlteracao({ categoria, descricao, fotos }) &&
-    daExecucao(depois, outro)
+    daExecucao(quem, depois, outro)
   )
 }
 
@@ -92,9 +109,12 @@ export const escreveAlteracao: Escreve = (quem, mudanca, outro) => {
 export const escreveJustificativa: Escreve = (quem, { id, antes, depois }, outro) => {
   if (!depois || !temPapel(quem, ...NA_RUA)) return false
   const { rondaId, data, hora } = depois
+  const ronda = outro('rondas', rondaId)
   return (
     id === chaveDaJustificativa(String(rondaId), String(data), String(hora)) &&
-    mesmoLugar(depois, outro('rondas', rondaId)) &&
+    !!ronda &&
+    daqui(quem, ronda) &&
+    mesmoLugar(depois, ronda) &&
     (!antes || antes.pendente === true || temPapel(quem, ...CAMPO))
   )
 }

@@ -73,6 +73,7 @@ export function useGuardas(dia: Dia): (ronda: Ronda, agoraMs: number) => Guardas
     guardasDaRonda({
       ronda,
       eu,
+      soEu: !postoId,
       agoraMs,
       turnos: turnos.data,
       pessoas: equipe.data?.pessoas ?? [],

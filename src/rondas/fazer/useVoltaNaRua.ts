@@ -15,7 +15,15 @@ import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { idNovo } from './comecarRonda'
 import { ehImprecisa, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
-import { execucaoCompleta, type Fecho, fechoNoTelefone, passagensEmOrdem, pontosSemFoto } from './encerrarExecucao'
+import {
+  dizerComoAcabou,
+  execucaoCompleta,
+  type Fecho,
+  fechoNoTelefone,
+  passagensEmOrdem,
+  pontosSemFoto,
+  TODOS_OS_PONTOS,
+} from './encerrarExecucao'
 import { fotoQueCabe } from './fotoQueCabe'
 import { comPassagem, comPosicao, mudarVolta, trocarPassagem } from './gravarVolta'
 import { montarAlteracao, pontoMaisProximo, validarAlteracao } from './rondaAlteracao'
@@ -32,7 +40,6 @@ const MAXIMO_DA_EXPLICACAO = 300
 const BATEU = 200
 const RECUSOU = [80, 60, 80]
 const SAIU = [120, 90, 120]
-const CONCLUIDA = '🏁 Ronda concluída — todos os pontos verdes!'
 
 /** O que enche a tela por um instante. */
 export interface Batido {
@@ -132,7 +139,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     const feito = await guardarPassagem(passagem)
     if (!feito) return
     notify(`✅ ${passagem.nome} confirmado ${como}!${feito.chegou ? '' : ' (offline — sobe depois)'}`)
-    if (feito.completa) notify(CONCLUIDA)
+    if (feito.completa) notify(TODOS_OS_PONTOS)
   }
 
   // A posição
@@ -160,7 +167,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     const semRede = temServidor() ? '' : ' (sem internet — sobe quando a rede voltar)'
     const guardadas = novas.map(guardarPassagem)
     notify(`✅ ${novas.map(({ nome }) => nome).join(', ')} confirmado!${semRede}`)
-    if (encerrada.current) notify(CONCLUIDA)
+    if (encerrada.current) notify(TODOS_OS_PONTOS)
     void Promise.all(guardadas)
   })
 
@@ -232,6 +239,14 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     const relogio = setInterval(() => conferirOFim(), CONFERIR_O_FIM_MS)
     return () => clearInterval(relogio)
   }, [])
+
+  const acabou = aoVivo.status !== 'em_andamento'
+  const dizerOFim = useEffectEvent(() => {
+    if (!encerrada.current) notify(dizerComoAcabou(ronda, comoEsta(), pontos))
+  })
+  useEffect(() => {
+    if (acabou) dizerOFim()
+  }, [acabou])
 
   const podeConcluir = () => ehBase || execucaoCompleta(comoEsta(), pontos)
 
@@ -344,7 +359,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     )
     redesenhar(n => n + 1)
     if (fecho) {
-      notify(CONCLUIDA)
+      notify(TODOS_OS_PONTOS)
       mostrar(ponto.nome, dados.em, true)
     }
     return `📷 Foto de ${ponto.nome} guardada${sincronizado ? '' : ' (sobe quando a internet voltar)'}.`

@@ -125,6 +125,16 @@ test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async
   expect([status, justificativa, passagens.map(p => p.checkpointId)]).toEqual(['concluida', null, ['a', 'b']])
 })
 
+test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não fica com o motivo dele', async () => {
+  await comecar('v3')
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/v3`, { iniciadaEm: paraISO(Date.now() - 71 * 60_000) })
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  await mudar('v3', { passagens: unirNaLista(passagem('a')) })
+  await mudar('v3', { passagens: unirNaLista(passagem('b')), status: 'concluida', finalizadaEm: agoraEmISO() })
+  await gatilhos.esperar()
+  expect(await ler('v3')).toMatchObject({ status: 'concluida', justificativa: null })
+})
+
 test('o vigilante justifica uma vez, e não por cima da coordenação', async () => {
   const justificar = (pagina: PaginaDeTeste, id: string, resto: Partial<JustificativaRonda> = {}) =>
     gravarDocumento(em(pagina, `rondas_justificativas/${id}`), {
@@ -140,7 +150,8 @@ test('o vigilante justifica uma vez, e não por cima da coordenação', async ()
       ...resto,
     })
   await expect(justificar(guarda, 'r1_2026-11-30_0900')).rejects.toMatchObject(NEGADO)
-  await justificar(guarda, 'r1_2026-11-30_0800', { pendente: true })
+  await justificar(guarda, 'r1_2026-11-30_0800', { pendente: true, porNome: 'Marta (coordenação)' })
+  expect(await banco.ler(`${RAIZ}/rondas_justificativas/r1_2026-11-30_0800`)).toMatchObject({ porNome: 'Colaborador' })
   await justificar(central, 'r1_2026-11-30_0800', { motivo: 'Sem efetivo' })
   await expect(justificar(guarda, 'r1_2026-11-30_0800')).rejects.toMatchObject(NEGADO)
   expect(await banco.ler(`${RAIZ}/rondas_justificativas/r1_2026-11-30_0800`)).toMatchObject({
@@ -163,4 +174,34 @@ test('a central sabe nos telefones quando uma volta começa e acaba, se a ronda 
   await mudar('v2', { status: 'concluida', finalizadaEm: agoraEmISO() })
   await gatilhos.esperar()
   expect(telefone.avisos).toMatchObject([{ titulo: 'Noite: ronda iniciada', tela: 'rondas' }])
+})
+
+test('ninguém faz, nem explica, a ronda de outro posto', async () => {
+  await banco.gravar(`${RAIZ}/rondas/r2`, { ...ronda, postoId: 'p2', visivelA: ['p2'], guardas: [] })
+  const deOutro = { rondaId: 'r2', clienteId: 'c1', postoId: 'p2', visivelA: ['p1'] }
+  await expect(comecar('x', deOutro)).rejects.toMatchObject(NEGADO)
+  await expect(
+    gravarDocumento(em(guarda, 'rondas_justificativas/r2_2026-11-30_0800'), {
+      ...deOutro,
+      data: '2026-11-30',
+      hora: '08:00',
+      motivo: 'Chuva',
+    }),
+  ).rejects.toMatchObject(NEGADO)
+  // Sozinha, só começa a que a central ligou.
+  await expect(comecar('x', { inicioAutomatico: true })).rejects.toMatchObject(NEGADO)
+})
+
+test('no telefone de uma pessoa começa ela, e o servidor diz se estava fora da escala publicada', async () => {
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f2', postoId: null })
+  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Galpão', regimeEscala: 'escala' })
+  await banco.atualizar(`${RAIZ}/rondas/r1`, { guardas: [...ronda.guardas, { funcionarioId: 'f3', nome: 'Caio' }] })
+  await banco.gravar(`${RAIZ}/turnos/t1`, { funcionarioId: 'f3', funcionarioNome: 'Caio', postoId: 'p1', data: hoje() })
+  await expect(comecar('x', { funcionarioId: 'f1' })).rejects.toMatchObject(NEGADO)
+  await comecar('v4', { funcionarioId: 'f2' })
+  await gatilhos.esperar()
+  await banco.atualizar(`${RAIZ}/turnos/t1`, { funcionarioId: 'f2' })
+  await comecar('v5', { funcionarioId: 'f2' })
+  await gatilhos.esperar()
+  expect([(await ler('v4')).foraDaEscala, (await ler('v5')).foraDaEscala]).toEqual([true, undefined])
 })
