@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
-import type { ExecucaoRonda, JanelaBase, PontoDeRonda } from '../tipos'
+import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
 import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta } from './janelas'
 import { distanciaNoPonto, MINUTOS_DE_VALIDADE_DA_LEITURA, TOLERANCIA_PADRAO_MIN } from './pontoBase'
 
@@ -59,6 +59,9 @@ export function repartirMinutos(valores: readonly number[], total: number): numb
   return partes
 }
 
+export const posicaoLegivel = (posicao: Partial<PosicaoDaRonda> | null | undefined): posicao is PosicaoDaRonda =>
+  Number.isFinite(posicao?.lat) && Number.isFinite(posicao?.lng)
+
 interface Leitura {
   ms: number
   /** Nulo para quem não estava em ponto nenhum. */
@@ -72,7 +75,8 @@ function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], d
       .filter(({ metros }) => metros !== null)
       .sort((a, b) => a.metros! - b.metros!)[0]?.nome ?? null
   return execucoes
-    .flatMap(({ trilha, ultimaPosicao }) => [...(trilha ?? []), ...(ultimaPosicao ? [ultimaPosicao] : [])])
+    .flatMap(({ trilha, ultimaPosicao }) => [...(trilha ?? []), ultimaPosicao])
+    .filter(posicaoLegivel)
     .flatMap(posicao => {
       const ms = paraMs(posicao.em)
       return ms !== null && ms >= deMs - VALIDADE_MS && ms <= ateMs ? { ms, ponto: maisPerto(posicao) } : []

@@ -1,0 +1,86 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
+import { regraDaExecucao } from '../fazer/rondaRegra'
+import type { ExecucaoRonda, Ronda } from '../tipos'
+import { limitesDaJanela, rodaNoDiaDaSemana } from './janelas'
+import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
+import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
+
+type Programa = Partial<Pick<Ronda, 'checkpoints' | 'janelasBase' | 'diasSemana'>>
+type Execucao = Pick<ExecucaoRonda, 'data' | 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'> &
+  Partial<Pick<ExecucaoRonda, 'regra'>>
+
+export interface NoiteDaRonda<E = ExecucaoRonda> {
+  dia: Dia
+  /** As execuções que tocam esta janela. */
+  doDia: E[]
+  x: ResumoDaJanela
+}
+
+/** Se a execução esteve aberta em algum momento entre os dois instantes. */
+export function tocaOPeriodo(
+  { iniciadaEm, finalizadaEm }: Pick<ExecucaoRonda, 'iniciadaEm' | 'finalizadaEm'>,
+  { deMs, ateMs }: { deMs: number; ateMs: number },
+  agoraMs: number,
+): boolean {
+  const de = paraMs(iniciadaEm)
+  const ate = finalizadaEm ? paraMs(finalizadaEm) : agoraMs
+  return de !== null && ate !== null && de < ateMs && ate > deMs
+}
+
+/**
+ * Como se passou cada janela de cada dia, pela regra daquela noite: mudar o cadastro não muda o que já se mostrou. É daqui
+ * que a tela, a aderência, os papéis e o resumo da manhã tiram os minutos.
+ */
+export function noitesDaRonda<E extends Execucao>(
+  ronda: Programa,
+  dias: readonly Dia[],
+  execucoes: readonly E[],
+  agoraMs: number,
+): NoiteDaRonda<E>[] {
+  const porData = new Map<Dia, E[]>()
+  for (const execucao of execucoes) {
+    const doDia = porData.get(execucao.data)
+    if (doDia) doDia.push(execucao)
+    else porData.set(execucao.data, [execucao])
+  }
+  return dias.flatMap(dia => {
+    // A janela passa da meia-noite, e quem a rendeu de madrugada já tem o dia seguinte.
+    const porPerto = [somarDias(dia, -1), dia, somarDias(dia, 1)]
+      .flatMap(data => porData.get(data) ?? [])
+      .sort((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
+    const fezODia = (execucao: E) =>
+      regraDaExecucao(execucao, ronda).janelasBase.some(janela =>
+        tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs),
+      )
+    const propria = porPerto.find(execucao => execucao.data === dia && fezODia(execucao))
+    if (!propria && !rodaNoDiaDaSemana(ronda.diasSemana, dia)) return []
+    const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
+    return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs }).map(x => ({
+      dia,
+      doDia: porPerto.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agoraMs)),
+      x,
+    }))
+  })
+}
+
+/** Os pontos que uma execução cobriu, para o mapa dela: num ponto base cobre-se ficando; numa volta, passando. */
+export function pontosCobertos(
+  execucao: Execucao & Pick<ExecucaoRonda, 'passagens'>,
+  ronda: Programa | undefined,
+  agoraMs: number,
+): string[] {
+  const { checkpoints, janelasBase } = regraDaExecucao(execucao, ronda)
+  if (!janelasBase.length) return (execucao.passagens ?? []).map(({ checkpointId }) => checkpointId)
+  const coberturas = coberturaDosPontos(janelasDaExecucao(execucao, ronda, agoraMs), checkpoints)
+  return checkpoints.flatMap(({ id }) => (estaCoberto(coberturas.get(id)) ? id : []))
+}
+
+/** As janelas do dia de uma execução, contando só com ela. */
+export function janelasDaExecucao(execucao: Execucao, ronda: Programa | undefined, agoraMs: number): ResumoDaJanela[] {
+  const { checkpoints: pontos, janelasBase: janelas } = regraDaExecucao(execucao, ronda)
+  const toca = (dia: Dia) => janelas.some(janela => tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs))
+  const vespera = somarDias(execucao.data, -1)
+  const dataISO = !toca(execucao.data) && toca(vespera) ? vespera : execucao.data
+  return minutosDasJanelas({ janelas, pontos, execucoes: [execucao], dataISO, agoraMs })
+}
