@@ -13,10 +13,7 @@ export const caminhoDoCupom = (orgId: string, uid: string, abastecimentoId: stri
 export const caminhoDoPainelDoAbastecimento = (orgId: string, uid: string, abastecimentoId: string): string =>
   caminhoDaFoto(orgId, 'abastecimentos', uid, abastecimentoId, 'painel')
 
-export export const caminhoDaFotoDaEscolta = (orgId: string, uid: string, escoltaId: string, nome: string): string =>
-  caminhoDaFoto(orgId, 'escoltas', uid, escoltaId, nome)
-
-const fotoEhDe =
+export const fotoEhDe =
   (pasta: string) =>
   (caminho: string, autorUid: string, registroId: string): boolean => {
     const [raiz, , dela, uid, id, nome, ...resto] = caminho.split('/')
@@ -33,4 +30,3 @@ const fotoEhDe =
 /** Um registro pode citar o caminho que quiser: as telas só mostram as fotos que são mesmo dele. */
 export const fotoEhDaVistoria = fotoEhDe('vistorias')
 export const fotoEhDoAbastecimento = fotoEhDe('abastecimentos')
-export const fotoEhDaEscolta = fotoEhDe('escoltas')

@@ -1,0 +1,47 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { proximoDiaUtil } from '@/data/calendario/diasUteis'
+import type { ChaveDaLiberacao } from './tipos'
+import { documentosPorExtenso } from './vocabulario'
+
+const DIAS_UTEIS_PARA_LANCAR = 2
+
+/** Muda com o texto dos termos: o que se assinou fica guardado como foi lido. */
+export const VERSAO_DOS_TERMOS = '2026-1'
+
+const PNG_EM_BASE64 = /^data:image\/png;base64,[A-Za-z0-9+/]+={0,2}$/
+export const ehPngDesenhado = (assinatura: unknown): assinatura is string =>
+  typeof assinatura === 'string' && PNG_EM_BASE64.test(assinatura)
+
+export interface PedidoDeLiberacao {
+  chaves: readonly string[]
+  /** O formulário decide o que é uma justificativa de verdade. */
+  justificativaBasta: boolean
+  assinaturaPng: string
+  assumo: boolean
+}
+
+export const faltasDaLiberacao = (pedido: PedidoDeLiberacao): string[] =>
+  (
+    [
+      [
+        !pedido.chaves.length || pedido.chaves.some(chave => chave !== 'cnv' && chave !== 'curso'),
+        'Escolha o documento que ainda não está lançado.',
+      ],
+      [!pedido.justificativaBasta, 'Explique por que a escolta é de emergência (quem pediu, o que aconteceu).'],
+      [!ehPngDesenhado(pedido.assinaturaPng), 'Assine na tela.'],
+      [!pedido.assumo, 'Marque que você assume a responsabilidade.'],
+    ] as const
+  ).flatMap(([falta, texto]) => (falta ? [texto] : []))
+
+/** Até quando o documento conferido em mãos tem de estar na ficha. */
+export function lancarDocumentoAte(dia: Dia): Dia {
+  let ate = dia
+  for (let i = 0; i < DIAS_UTEIS_PARA_LANCAR; i++) ate = proximoDiaUtil(somarDias(ate, 1))
+  return ate
+}
+
+export const termoDeLiberacao = (nome: string, chaves: readonly ChaveDaLiberacao[], codigo: string): string =>
+  `Declaro que conferi pessoalmente o documento original de ${nome} (${documentosPorExtenso(chaves)}), que ele está válido na data da missão ${codigo}, e que o documento ainda não está lançado no sistema. Autorizo, em caráter de emergência, a participação dele nesta escolta e ASSUMO A RESPONSABILIDADE por esta decisão, ciente de que empregar vigilante sem habilitação válida sujeita a empresa às sanções da Lei 14.967/2024 e da IN DG/PF 340/2026. Comprometo-me a lançar o documento no sistema em até ${DIAS_UTEIS_PARA_LANCAR} dias úteis.`
+
+export const termoDaGuarnicaoReduzida = (codigo: string, resumo: string): string =>
+  `Declaro que a missão ${codigo} (${resumo || 'guarnição informada na missão'}) sairá com guarnição MENOR que a exigida para a escolta de numerário, bens ou valores — quatro vigilantes por viatura, incluído o condutor (IN DG/PF 340/2026, art. 139, § 1º, editada pela Polícia Federal com base no art. 40, XIV e XV, da Lei 14.967/2024) — ou que se trata de acompanhamento de pessoa (segurança pessoal, IN 340, art. 140), atividade que não tem esse mínimo. Assumo a responsabilidade por esta decisão, ciente de que a escolta de carga ou valores com guarnição menor é infração (IN 340, art. 181, XIV) e sujeita a empresa e o contratante às sanções da Lei 14.967/2024 (art. 46).`

@@ -1,0 +1,49 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { CAMPO } from '@/sessao/permissoes/conjuntos'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { normalizarEscolta } from '../normalizar'
+import type { Escolta } from '../tipos'
+
+/** Quem, da missão, pode pedir a ação. */
+export type QuemNaEscolta = 'central' | 'tripulante' | 'chefe'
+
+/** A central: quem abre as escoltas e pode editar. */
+export const cuidaDasEscoltas = (ator: Ator): boolean =>
+  temPapel(ator, ...CAMPO) &&
+  atorPode(ator, 'editar') &&
+  podeAbrir(ator.role, 'escoltas', ator.permissoes, ator.isSuperAdmin)
+
+const RECUSAS: Record<QuemNaEscolta, string> = {
+  central: 'Só a central de escoltas pode fazer isto.',
+  tripulante: 'Só quem está na guarnição desta missão pode fazer isto.',
+  chefe: 'Só o chefe da equipe pode fazer isto.',
+}
+
+const pode: Record<QuemNaEscolta, (ator: Ator, escolta: Escolta) => boolean> = {
+  central: (ator, escolta) =>
+    cuidaDasEscoltas(ator) && estaAoAlcance('escoltas', ator, { id: escolta.id, dados: { ...escolta } }),
+  tripulante: ({ uid }, { equipe }) => equipe.some(tripulante => tripulante.uid === uid),
+  chefe: ({ uid }, { equipe }) => equipe.some(({ uid: dele, papel }) => dele === uid && papel === 'chefe'),
+}
+
+export function exigirCentral(ator: Ator): void {
+  if (!cuidaDasEscoltas(ator)) throw new ErroDaNuvem('permission-denied', RECUSAS.central)
+}
+
+export const caminhoDaEscolta = (orgId: string, id: string): string => `orgs/${orgId}/escoltas/${id}`
+
+/** A missão como está agora, conferido que quem pede pode agir nela. Quem não a alcança ouve o mesmo que se não existisse. */
+export async function abrirEscolta(
+  fonte: Banco | Transacao,
+  ator: Ator,
+  id: string,
+  quem: QuemNaEscolta,
+): Promise<Escolta> {
+  const guardada = await fonte.ler<Escolta>(caminhoDaEscolta(ator.orgId, id))
+  const escolta = guardada && normalizarEscolta(guardada, id)
+  if (!escolta || !pode[quem](ator, escolta)) throw new ErroDaNuvem('permission-denied', RECUSAS[quem])
+  return escolta
+}
