@@ -1,4 +1,5 @@
 import type { PapelBase } from '@/sessao/tipos'
+import type { TipoDeEnvio } from '../tipos'
 
 export const areasDeComunicacao = [
   { id: 'operacoes', nome: 'Operações' },
@@ -43,6 +44,23 @@ export interface AvisoDoSistema {
   /** O aviso que já se desliga noutro lugar. */
   interruptor?: CampoDaConfig
   chaveWhatsapp?: string
+  /** O texto que a plataforma do WhatsApp aprova de antemão: sem ele, o aviso só chega a quem escreveu há pouco. */
+  modeloWhatsapp?: ModeloDoSistema
+  /** O horário em que ele sai pelo WhatsApp; sem isto, o dos avisos de trabalho. */
+  envio?: TipoDeEnvio
+}
+
+/** Criado na conta de cada empresa pelo botão dos modelos que faltam. */
+export interface ModeloDoSistema {
+  /** Só letras minúsculas, números e "_". */
+  nome: string
+  categoria: 'UTILITY' | 'MARKETING' | 'AUTHENTICATION'
+  /** Com {{1}}, {{2}}…; não pode começar nem acabar por um deles. */
+  corpo: string
+  /** Um exemplo para cada variável: sem eles, a plataforma recusa o modelo. */
+  exemplos: readonly string[]
+  /** O endereço termina em {{1}}, que `botao` completa. */
+  botao?: { texto: string; endereco: string; exemplo: string }
 }
 
 /** O id antigo de um aviso → o de agora: o que se ajustou na central pelo antigo continua valendo. */
@@ -132,3 +150,51 @@ export interface EmailEnviado {
 export type DesfechoDoEnvio =
   | { ok: true; recusados?: string[] }
   | { ok: false; motivo: string /** Foi a central que o segurou. */; bloqueado?: true }
+
+/** Um número de WhatsApp que leva mensagens do sistema. */
+export interface NumeroDeWhatsApp {
+  id: string
+  canal: 'oficial' | 'qr'
+  rotulo: string
+  finalidades: TipoDeEnvio[]
+  ativo: boolean
+  /** Ainda existe na conexão dele. */
+  naOrigem: boolean
+  situacao: string
+}
+
+export interface AvisoDeDocumentoVencendo {
+  ativo: boolean
+  antecedenciaDias: number[]
+  documentos: string[]
+}
+
+export type CanalDaPessoa = 'aplicativo' | 'whatsapp' | 'whatsapp-qr' | 'email'
+
+export interface TentativaDeAviso {
+  n: number
+  canal: CanalDaPessoa
+  /** "modelo": o texto aprovado de antemão. */
+  forma?: 'modelo'
+  estado: string
+  em: string
+  resultadoEm?: string
+  motivo?: string
+}
+
+/** Coleção `avisos_a_pessoas`: o que se manda a uma pessoa só, pelo canal que a alcançar. */
+export interface AvisoAPessoa {
+  id: string
+  funcionarioId?: string
+  pessoa: { nome: string }
+  estado: string
+  motivoDoEstado?: string
+  aviso: string
+  motivo: string
+  plano?: { descricao: string; descartes: { canal: CanalDaPessoa; motivo: string }[] }
+  conteudo: { texto: string }
+  tentativas: TentativaDeAviso[]
+  /** Por onde chegou. */
+  canal?: CanalDaPessoa
+  criadoEm: string
+}

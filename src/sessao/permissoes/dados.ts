@@ -286,6 +286,9 @@ const leitores = {
 
   // Assinaturas e documentos
   assinaturas: ASSINATURAS,
+  assinaturas_historico: ASSINATURAS,
+  assinaturas_guardas: ASSINATURAS,
+  assinaturas_exclusoes: SO_ADMIN,
   assinaturas_contatos: ASSINATURAS,
   assinaturas_grupos: ASSINATURAS,
   assinaturas_pastas: ASSINATURAS,

@@ -51,6 +51,9 @@ const DO_BEM = {
   postos: { campo: 'postoDoBem', de: 'ativos', por: 'ativoId', valor: 'postoBaseId' },
 }
 
+/** Um documento pode ser assinado por gente de várias. */
+const DAS_EMPRESAS = { empresas: 'empresas[]' }
+
 type Dono = string | CampoHerdado
 
 /**
@@ -211,6 +214,10 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   patrimonio_os: DO_BEM,
   patrimonio_auditorias: DO_LOCAL,
   patrimonio_papeis: DO_LOCAL,
+  assinaturas: DAS_EMPRESAS,
+  assinaturas_historico: DAS_EMPRESAS,
+  assinaturas_guardas: DAS_EMPRESAS,
+  assinaturas_exclusoes: DAS_EMPRESAS,
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
   eventos_valores: { casas: 'localId' },

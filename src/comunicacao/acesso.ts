@@ -1,0 +1,106 @@
+import type { CampoHerdado, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { ehCriacao } from '@nuvem/comum/mudanca'
+import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
+import { areasDaPessoa } from './avisar/areasDaPessoa'
+import { escreveConversa } from './conversas/regrasDeGravacao'
+import { abreTela, etiquetaDaPessoa, etiquetasDoAtor } from './conversas/visibilidade'
+
+const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
+const soOServidor = () => false
+const atende = (quem: Ator): boolean => temPapel(quem, ...EQUIPE) || abreTela(quem, 'whatsapp')
+const abreOEscritorio = (quem: Ator): boolean => abreTela(quem, 'whatsapp-qr')
+const criaGrupos = (quem: Ator): boolean => quem.role !== null && !!quem.perfil?.permissoes?.criaGruposWhatsapp
+
+const soDoAdmin = { le: ehAdmin, escreve: soOServidor }
+
+const CONVERSAS_QUE_VE = (quem: Ator): Filtro[] =>
+  ehAdmin(quem) ? [] : [['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)]]
+
+/** Só quem mexe na conexão lê o que houve com ela; sem uma lista dessas pessoas, os administradores. */
+const DOS_GESTORES: CampoHerdado = { campo: 'veem', de: 'wa_qr_gestores', por: 'gestoresId', valor: 'veem' }
+const comoGestor = (quem: Ator): Filtro[] => [
+  ['veem', 'array-contains-any', [...(ehAdmin(quem) ? ['admin'] : []), etiquetaDaPessoa(quem.uid)]],
+]
+const dosGestores = (...indices: string[][]): RegraDaColecao<Ator> => ({
+  le: atende,
+  linhas: comoGestor,
+  escreve: soOServidor,
+  herda: [DOS_GESTORES],
+  indices,
+})
+
+/** A equipe da plataforma atende todos; o Admin vê os da empresa dele, e cada um, os seus. */
+const DO_SUPORTE: Pick<RegraDaColecao<Ator>, 'le' | 'linhas' | 'escreve'> = {
+  le: quem => quem.isSuperAdmin || quem.role !== null,
+  linhas(quem) {
+    if (cuidaDaPlataforma(quem)) return []
+    const daEmpresa: Filtro[] = [['orgId', '==', quem.orgId]]
+    return ehAdmin(quem) ? daEmpresa : [...daEmpresa, ['autorUid', '==', quem.uid]]
+  },
+  escreve: soOServidor,
+}
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  wa_conversas: {
+    le: atende,
+    linhas: CONVERSAS_QUE_VE,
+    escreve: escreveConversa,
+    indices: [['visivelPara[]', 'ultimaMsgEm'], ['ultimaMsgEm'], ['status', 'ultimaMsgEm'], ['naoLidas'], ['userId']],
+  },
+  wa_mensagens: {
+    le: atende,
+    linhas: CONVERSAS_QUE_VE,
+    escreve: soOServidor,
+    herda: [{ campo: 'visivelPara', de: 'wa_conversas', por: 'conversaId', valor: 'visivelPara' }],
+    indices: [['conversaId', 'em']],
+  },
+  wa_contatos: {
+    le: quem => abreTela(quem, 'whatsapp') || abreOEscritorio(quem),
+    escreve: soOServidor,
+    indices: [['recebeMassa']],
+  },
+  wa_fila: { ...soDoAdmin, indices: [['criadoEm'], ['estado', 'criadoEm']] },
+
+  wa_qr_conversas: { le: abreOEscritorio, escreve: soOServidor, indices: [['ultimaMsgEm'], ['naoLidas']] },
+  wa_qr_mensagens: { le: abreOEscritorio, escreve: soOServidor, indices: [['conversaId', 'em']] },
+  wa_qr_estado: { le: abreOEscritorio, escreve: soOServidor },
+  wa_qr_grupos: {
+    le: quem => ehAdmin(quem) || criaGrupos(quem),
+    linhas: quem => (ehAdmin(quem) ? [] : [['tipo', '==', 'trabalho']]),
+    escreve: soOServidor,
+    indices: [['criadoEm'], ['tipo', 'criadoEm'], ['postoId']],
+  },
+  wa_qr_gestores: {
+    le: atende,
+    linhas: quem => (ehAdmin(quem) ? [] : comoGestor(quem)),
+    escreve: soOServidor,
+  },
+  wa_qr_log: dosGestores(['em'], ['veem[]', 'em']),
+  wa_qr_fila: dosGestores(['estado', 'criadoEm'], ['criadoEm']),
+
+  emails_enviados: {
+    le: quem => ehAdmin(quem) || areasDaPessoa(quem).length > 0,
+    linhas: quem => (ehAdmin(quem) ? [] : [['area', 'in', areasDaPessoa(quem)]]),
+    escreve: soOServidor,
+    indices: [['em'], ['area', 'em']],
+  },
+  avisos_a_pessoas: { ...soDoAdmin, indices: [['criadoEm'], ['funcionarioId']] },
+  config_privada: { le: ehAdmin, escreve: ehAdmin },
+
+  '/pedidos_de_suporte': {
+    ...DO_SUPORTE,
+    indices: [
+      ...[['situacao'], ['situacao', 'resolvidoEm'], ['orgId', 'situacao'], ['orgId', 'situacao', 'resolvidoEm']],
+      ...[['orgId', 'autorUid', 'situacao']],
+    ],
+  },
+  '/suporte_mensagens': { ...DO_SUPORTE, indices: [['pedidoId', 'em']] },
+
+  feedbacks: {
+    ...leituraDe('feedbacks'),
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && abreTela(quem, 'nps'),
+    indices: [['data']],
+  },
+}

@@ -1,0 +1,109 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { resumoDe } from '@nuvem/servidor/segredos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import {
+  type ConexaoGuardada,
+  DOCUMENTO_DA_CONEXAO,
+  DOCUMENTO_DOS_ENVIOS,
+  type EnviosPeloWhatsApp,
+} from '../../conversas/conexao'
+import { itemDeEnvioLigado } from '../../conversas/rotulos'
+import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
+import { chaveDaConversa, telefoneGuardado } from '../../conversas/telefone'
+import type { ItemDaFilaWhatsApp, ModeloPreenchido } from '../../tipos'
+import { avisosPorId } from '../catalogoDeAvisos'
+import type { AvisoDoSistema, DesfechoDoEnvio } from '../tipos'
+
+export interface PedidoPorWhatsApp {
+  ambiente: string
+  /** O id de um `AvisoDoSistema` com `chaveWhatsapp`. */
+  aviso: string
+  /** De cada uma sai uma mensagem só, por mais que se peça. Sem ela, cada pedido é uma mensagem. */
+  chave?: string
+  para: { nome: string; telefone: string | null | undefined }
+  /** O que entra em {{1}}, {{2}}… do modelo do aviso. */
+  valores?: readonly string[]
+  botao?: string
+  /** Um modelo que a empresa escolheu, no lugar do que o aviso traz. */
+  modelo?: { nome: string; idioma: string }
+  /** Vai no lugar do modelo a quem escreveu há menos de 24 horas. */
+  texto?: string
+  /** O registro que o causou. */
+  origem?: { colecao: string; id: string }
+}
+
+const IDIOMA = 'pt_BR'
+
+function modeloDo(
+  { modeloWhatsapp }: AvisoDoSistema,
+  { modelo, valores = [], botao }: PedidoPorWhatsApp,
+): ModeloPreenchido | undefined {
+  const nome = modelo?.nome ?? modeloWhatsapp?.nome
+  return nome ? { nome, idioma: modelo?.idioma ?? IDIOMA, valores: [...valores], ...(botao && { botao }) } : undefined
+}
+
+type Impedimento = Pick<ItemDaFilaWhatsApp, 'estado'> & { motivo: string; bloqueado?: true }
+
+async function impedimentoDe({ banco }: Casa, ambiente: string, aviso: AvisoDoSistema, item: ItemDaFilaWhatsApp) {
+  const config = `orgs/${ambiente}/config`
+  const [conexao, envios, saiu] = await Promise.all([
+    banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
+    banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
+    item.chave && item.envio === 'massa' ? pediuParaSair(banco, ambiente, item.chave) : false,
+  ])
+  const impedimentos: (Impedimento | false)[] = [
+    !item.telefone && { estado: 'sem-destino', motivo: 'sem um celular que sirva' },
+    !conexao?.conectado && { estado: 'cancelado', motivo: 'o número oficial do WhatsApp não está conectado' },
+    !aviso.obrigatorio &&
+      !itemDeEnvioLigado(envios, item.item) && {
+        estado: 'cancelado',
+        motivo: 'este aviso está desligado na Conexão do WhatsApp',
+        bloqueado: true,
+      },
+    saiu && { estado: 'cancelado', motivo: 'a pessoa escreveu SAIR' },
+  ]
+  return impedimentos.find(impedimento => !!impedimento)
+}
+
+const AINDA_VALE: ReadonlySet<string> = new Set<ItemDaFilaWhatsApp['estado']>(['pendente', 'saindo', 'enviado'])
+
+/**
+ * Como `enviarAviso`, para o número oficial: põe a mensagem em `wa_fila`, de onde ela sai sozinha no horário do aviso.
+ * `ok` diz que ela está na fila; o que houve depois fica no registro dela.
+ */
+export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): Promise<DesfechoDoEnvio> {
+  const { ambiente, chave, para, texto, origem } = pedido
+  const aviso = avisosPorId.get(pedido.aviso)
+  if (!aviso?.chaveWhatsapp) throw new Error(`O aviso "${pedido.aviso}" não vai por WhatsApp.`)
+  const id = chave ? `c${resumoDe(chave)}` : novoId()
+  const modelo = modeloDo(aviso, pedido)
+  const item: ItemDaFilaWhatsApp = {
+    id,
+    aviso: aviso.id,
+    item: aviso.chaveWhatsapp,
+    estado: 'pendente',
+    envio: aviso.envio ?? 'transacional',
+    nomeContato: para.nome,
+    telefone: telefoneGuardado(para.telefone),
+    chave: chaveDaConversa(para.telefone),
+    criadoEm: agoraEmISO(),
+    ...(modelo && { modelo }),
+    ...(texto && { texto }),
+    ...(origem && { refColecao: origem.colecao, refId: origem.id }),
+  }
+  const impedimento = await impedimentoDe(casa, ambiente, aviso, item)
+  return casa.banco.transacao(async t => {
+    const caminho = `orgs/${ambiente}/wa_fila/${id}`
+    const anterior = await t.ler<ItemDaFilaWhatsApp>(caminho)
+    if (anterior && AINDA_VALE.has(anterior.estado)) return { ok: true }
+    const { id: _, ...dados } = item
+    if (!impedimento) {
+      t.gravar(caminho, dados)
+      return { ok: true }
+    }
+    const { estado, motivo, bloqueado } = impedimento
+    t.gravar(caminho, { ...dados, estado, motivo })
+    return { ok: false, motivo, ...(bloqueado && { bloqueado }) }
+  })
+}

@@ -1,0 +1,39 @@
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
+import { mudou, soMudou } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { Atendente } from '../tipos'
+import { chaveDaConversa, telefoneGuardado } from './telefone'
+import { abreTela, etiquetaDaPessoa } from './visibilidade'
+
+const CAMPOS_DA_NOVA = ['telefone', 'chave', 'nome', 'vinculo', 'naoLidas', 'status', 'visivelPara']
+
+/** Quem começa uma conversa a vê, e só ela diz de que número é: a mensagem vai para lá. */
+function podeNascer(quem: Ator, id: string, nova: DadosCrus): boolean {
+  const { telefone, chave, naoLidas, status, visivelPara } = nova
+  return (
+    Object.keys(nova).every(campo => CAMPOS_DA_NOVA.includes(campo)) &&
+    telefoneGuardado(telefone) !== '' &&
+    telefone === telefoneGuardado(telefone) &&
+    chave === id &&
+    chaveDaConversa(telefone) === id &&
+    naoLidas === 0 &&
+    status === 'aberta' &&
+    iguais(visivelPara, [etiquetaDaPessoa(quem.uid)])
+  )
+}
+
+/** O resto da conversa é do servidor, conforme as mensagens vão e vêm. */
+export function escreveConversa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { id, antes, depois } = mudanca
+  if (!depois || !abreTela(quem, 'whatsapp')) return false
+  if (!antes) return podeNascer(quem, id, depois)
+  const dono = depois.atribuidoA as Atendente | null | undefined
+  return (
+    soMudou(mudanca, ['atribuidoA', 'status', 'naoLidas']) &&
+    (!mudou(mudanca, 'atribuidoA') || !dono || dono.uid === quem.uid) &&
+    (depois.status === 'aberta' || depois.status === 'resolvida') &&
+    (!mudou(mudanca, 'naoLidas') || depois.naoLidas === 0)
+  )
+}
