@@ -25,5 +25,4 @@ export const destinoDaEscolta = (ambiente: string, escoltaId: string): DestinoDo
   alvo: escoltaId,
 })
 
-export const enderecoDaEscolta = (enderecoPublico: string, token: string): string =>
-  `${enderecoPublico.replace(/\/$/, '')}/escolta/${token}`
+export const enderecoDaEscolta = (sistema: string, token: string): string => `${sistema}/escolta/${token}`

@@ -1,0 +1,21 @@
+import { recusarSe } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { faltasParaEncerrar } from '../../escolta/partidaEVolta'
+import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
+import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
+import { registrarPasso } from '../../escolta/servidor/eventos'
+
+export default acaoDaEscolta({
+  entrada: z.object({ escoltaId: idDeRegistro }),
+  async executar({ escoltaId }, { banco, ator }) {
+    await banco.transacao(async t => {
+      const escolta = await abrirEscolta(t, ator, escoltaId, 'chefe')
+      recusarSe(faltasParaEncerrar(escolta)[0]?.texto)
+      const em = agoraEmISO()
+      t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), { status: 'encerrada', encerradaEm: em })
+      registrarPasso(t, ator, escolta, 'encerrada', em)
+    })
+    return {}
+  },
+})
