@@ -2,6 +2,8 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    'equipe-mapa': tela(() => import('./equipe/EquipeMapaPage'), 'EquipeMapaPage'),
+    freelancers: tela(() => import('./equipe/freelancers/FreelancersPage'), 'FreelancersPage'),
     'minha-ronda': tela(() => import('./fazer/MinhaRondaPage'), 'MinhaRondaPage'),
     rondas: tela(() => import('./acompanhar/RondasPage'), 'RondasPage'),
     'acompanhamento-ao-vivo': tela(() => import('./acompanhar/AcompanhamentoAoVivoPage'), 'AcompanhamentoAoVivoPage'),

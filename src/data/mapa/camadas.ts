@@ -38,6 +38,16 @@ export type NomeDaCamada = 'Satélite' | 'Ruas' | 'Satélite (reserva)'
 
 const FONTES: Record<NomeDaCamada, Fonte> = { Satélite: SATELITE, Ruas: RUAS, 'Satélite (reserva)': RESERVA }
 
+/** Um quadro solto de uma camada, para quem monta o mapa numa folha. */
+export function enderecoDoQuadro(camada: NomeDaCamada) {
+  const { endereco, credito } = FONTES[camada]
+  return {
+    credito,
+    endereco: (z: number, x: number, y: number): string =>
+      endereco.replace('{s}', 'a').replace('{z}', String(z)).replace('{x}', String(x)).replace('{y}', String(y)),
+  }
+}
+
 /** As camadas de fundo, na ordem em que a chave do mapa as oferece. */
 export function camadasDeFundo(L: Leaflet): Record<NomeDaCamada, TileLayer> {
   const camada = ({ endereco, credito, zoomMaximo, zoomDaFonte }: Fonte) =>

@@ -309,6 +309,22 @@ export const DECLARACOES: Readonly<Record<string, DeclaracaoDoPapel>> = {
       empresa: 'nome da empresa',
     },
   },
+  'relatorio-trajeto': {
+    textos: [
+      titulo('Relatório de trajeto'),
+      linha('secaoMapa', 'Título do mapa', 'Por onde passou'),
+      linha('secaoLinhaDoTempo', 'Título da linha do tempo', 'Linha do tempo'),
+      rodape(
+        'Posições registradas pelo celular da pessoa em serviço. Uma parada é ficar 5 minutos ou mais num raio de 40 m.',
+      ),
+    ],
+    secoes: [
+      secao('destaques', 'Pessoa, período e totais'),
+      fixa('mapa', 'Mapa'),
+      fixa('linhaDoTempo', 'Linha do tempo'),
+    ],
+    variaveis: { pessoa: 'nome da pessoa', periodo: 'dias e horas do trajeto', empresa: 'nome da empresa' },
+  },
   'aviso-ferias': {
     textos: [
       titulo('Aviso de férias'),

@@ -21,7 +21,7 @@ export interface AvisoDaEquipe {
   de: string
   criadoEm: string
   lidoEm?: string | null
-  alarme?: true
+  alarme?: boolean
   /** Só este aparelho o mostra; sem ele, todos os da pessoa. */
   aparelhoId?: string
 }

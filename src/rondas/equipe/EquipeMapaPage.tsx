@@ -1,0 +1,90 @@
+import { useMemo } from 'react'
+import { partesNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { listaDeAtencao } from './atencao'
+import { ListaDaEquipe } from './ListaDaEquipe'
+import { ListaDeAtencao } from './ListaDeAtencao'
+import { MapaDaEquipe } from './mapa/MapaDaEquipe'
+import { PainelDaPessoa } from './PainelDaPessoa'
+import { useOQueSeVigia } from './useOQueSeVigia'
+import { useTrajeto } from './useTrajeto'
+
+const VISTAS = [
+  { valor: 'atencao', rotulo: 'Atenção' },
+  { valor: 'equipe', rotulo: 'Equipe' },
+] as const
+
+export function EquipeMapaPage() {
+  const agora = useAgora()
+  const { data: localizacoes, loading, error } = useCollection('equipe_localizacoes')
+  const posicoes = useMemo(() => localizacoes.filter(({ lat }) => Number.isFinite(lat)), [localizacoes])
+  const { vigiado, carregando, erro } = useOQueSeVigia(partesNoFuso(agora).dataISO, posicoes)
+  const [vista, mudarVista] = useVistaDaTela('vista', VISTAS)
+  const [{ pessoa }, mudar] = useFiltrosDaTela({ pessoa: '' })
+  const { trajeto, buscar, esquecer } = useTrajeto()
+
+  const escolhida = posicoes.find(({ uid }) => uid === pessoa)
+  const atencao = listaDeAtencao(vigiado, agora)
+  const quantos = { atencao: atencao.length, equipe: posicoes.length }
+  function escolher(uid: string) {
+    if (uid !== pessoa) esquecer()
+    mudar({ pessoa: uid })
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina />
+      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as posições da equipe')}</Aviso>}
+      <div className="grid items-start gap-4 xl:grid-cols-[minmax(0,1fr)_25rem]">
+        <MapaDaEquipe
+          posicoes={posicoes}
+          baterias={vigiado.baterias}
+          agora={agora}
+          escolhida={pessoa}
+          aoEscolher={escolher}
+          trajeto={trajeto}
+        />
+        <div className="flex min-w-0 flex-col gap-3">
+          {escolhida && (
+            <PainelDaPessoa
+              key={escolhida.uid}
+              posicao={escolhida}
+              agora={agora}
+              trajeto={trajeto}
+              buscarTrajeto={buscar}
+              aoFechar={() => escolher('')}
+            />
+          )}
+          <Segmentos
+            rotulo="O que ver"
+            valor={vista}
+            opcoes={VISTAS.map(({ valor, rotulo }) => ({ valor, rotulo: `${rotulo} (${quantos[valor]})` }))}
+            onChange={mudarVista}
+          />
+          {vista === 'equipe' &&
+            (loading ? (
+              <Esqueleto linhas={6} altura="h-10" />
+            ) : (
+              <ListaDaEquipe posicoes={posicoes} agora={agora} escolhida={pessoa} aoEscolher={escolher} />
+            ))}
+          {vista === 'atencao' && erro && (
+            <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler o que pede atenção')}</Aviso>
+          )}
+          {vista === 'atencao' &&
+            (carregando ? (
+              <Esqueleto linhas={6} altura="h-12" />
+            ) : (
+              <ListaDeAtencao itens={atencao} aoEscolher={escolher} />
+            ))}
+        </div>
+      </div>
+    </Pagina>
+  )
+}

@@ -1,0 +1,107 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, fimDoDiaNoFuso } from '@/data/calendario/fuso'
+import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { criarSorteio } from '@/data/demonstracao/sorteio'
+import type { Posicao } from '@/data/mapa/posicao'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { PontoDoRastro } from '@/portal/posicao/compartilhar'
+import type { PessoaNaRua, PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
+import type { MensagemDeCampo } from '../tipos'
+
+const PESSOAS = 12
+const MINUTO = 60_000
+const HORAS_DE_RASTRO = 7
+/** Há quantos minutos cada um deu o último sinal; o resto, agora mesmo. */
+const SILENCIOS = [0, 0, 0, 300, 0, 9, 0, 25, 0, 80]
+
+const iso = (ms: number): string => new Date(ms).toISOString()
+const arredondar = (graus: number): number => Number(graus.toFixed(6))
+
+/** De um lugar a outro em linha reta, um ponto a cada meio minuto. */
+const caminho = (de: Posicao, ate: Posicao, pontos: number): Posicao[] =>
+  Array.from({ length: pontos }, (_, i) => ({
+    lat: de.lat + ((ate.lat - de.lat) * (i + 1)) / pontos,
+    lng: de.lng + ((ate.lng - de.lng) * (i + 1)) / pontos,
+  }))
+
+/** O dia de quem anda de posto em posto: fica um tempo em cada um, e vai ao seguinte. */
+function rastroDe(quem: PessoaNaRua, lugares: readonly Posicao[], fim: number): PontoDoRastro[] {
+  const sorteio = criarSorteio(`rastro ${quem.uid}`)
+  const pontos: PontoDoRastro[] = []
+  const anotar = ({ lat, lng }: Posicao, ms: number) => {
+    const em = iso(ms)
+    const treme = () => sorteio.inteiro(-6, 6) / 1e5
+    const lugar = { lat: arredondar(lat + treme()), lng: arredondar(lng + treme()) }
+    pontos.push({ uid: quem.uid, nome: quem.nome, ...lugar, em, precisaoM: sorteio.inteiro(5, 22), dia: diaNoFuso(em) })
+  }
+  let agora = fim - HORAS_DE_RASTRO * 60 * MINUTO
+  for (let parada = 0; agora < fim; parada++) {
+    const aqui = lugares[parada % lugares.length]!
+    const saida = Math.min(fim, agora + sorteio.inteiro(25, 80) * MINUTO)
+    for (; agora < saida; agora += 2 * MINUTO) anotar(aqui, agora)
+    for (const passo of caminho(aqui, lugares[(parada + 1) % lugares.length]!, sorteio.inteiro(16, 30))) {
+      if (agora >= fim) break
+      anotar(passo, agora)
+      agora += MINUTO / 2
+    }
+  }
+  return pontos
+}
+
+function quemEstaNaRua(acervo: Acervo): PessoaNaRua[] {
+  const comTelefone = acervo<Aparelho>('aparelhos')
+    .filter(({ tipo, bloqueado, usuarioNome }) => tipo === 'campo' && !bloqueado && usuarioNome)
+    .map(({ usuarioUid, usuarioNome }) => ({ uid: usuarioUid, nome: usuarioNome, role: 'Colaborador' }))
+  const lotacoes = acervo<Lotacao>('escalas').filter(({ funcionarioNome }) => funcionarioNome)
+  const doColaborador = lotacoes.find(l => l.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId)
+  const queEntram = [
+    { ...QUEM_ENTRA.colaborador, nome: doColaborador?.funcionarioNome ?? QUEM_ENTRA.colaborador.nome },
+    QUEM_ENTRA.supervisor,
+  ].map(({ uid, nome }) => ({ uid, nome, role: 'Colaborador' }))
+  const nomes = new Set([...comTelefone, ...queEntram].map(({ nome }) => nome))
+  const outros = lotacoes
+    .filter(({ funcionarioNome }) => !nomes.has(funcionarioNome!))
+    .map(({ funcionarioId, funcionarioNome }) => ({
+      ...{ uid: `exemplo-rua-${funcionarioId}`, nome: funcionarioNome!, role: 'Colaborador' },
+    }))
+  return [...comTelefone, ...queEntram, ...outros].slice(0, PESSOAS)
+}
+
+/** O que a central e quem está na rua se disseram na véspera. */
+function conversa(ontem: Dia): DocumentoDeExemplo[] {
+  const { uid, nome } = QUEM_ENTRA.colaborador
+  const falas = [
+    ['central', '14:05', 'O portão da doca 2 ficou aberto. Pode conferir?'],
+    ['campo', '14:09', 'Conferi e fechei. O cadeado está gasto, precisa trocar.'],
+    ['central', '14:11', 'Obrigado! Já pedi um novo ao almoxarifado.'],
+  ] as const
+  return falas.map(([origem, hora, texto], i) =>
+    documento<MensagemDeCampo>('mensagens', {
+      ...{ id: `mensagem-${i + 1}`, threadUid: uid, texto, origem, autenticacao: null, confiancaFacial: null },
+      deNome: origem === 'central' ? QUEM_ENTRA.operacoes.nome : nome,
+      em: `${ontem}T${hora}:00-03:00`,
+      lidaEm: `${ontem}T${hora}:40-03:00`,
+    }),
+  )
+}
+
+function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
+  const agora = Math.min(Date.now(), fimDoDiaNoFuso(hoje)!)
+  const lugares = acervo<Posto>('postos').flatMap(({ geo }) => geo ?? [])
+  if (lugares.length < 3) return []
+  const naRua = quemEstaNaRua(acervo).flatMap((quem, i) => {
+    const dele = [0, 1, 2].map(n => lugares[(i + n) % lugares.length]!)
+    const rastro = rastroDe(quem, dele, agora - (SILENCIOS[i] ?? 0) * MINUTO)
+    const { lat, lng, em, precisaoM } = rastro.at(-1)!
+    const aoVivo: PosicaoAoVivo & { id: string } = { id: quem.uid, ...quem, lat, lng, em, precisaoM }
+    return [
+      documento('equipe_localizacoes', aoVivo),
+      ...rastro.map(ponto => documento('equipe_rastro', { id: `${quem.uid}_${Date.parse(ponto.em)}`, ...ponto })),
+    ]
+  })
+  return [...naRua, ...conversa(somarDias(hoje, -1))]
+}
+
+export const parte: ParteDaDemonstracao = { depoisDe: ['escalas', 'escalas/postos', 'ponto/aparelhos'], gerar }

@@ -1,0 +1,208 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CalendarPlus, Pencil, Plus, Trash2 } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { podeTirarFichas } from '@/cadastro/saida/direitos'
+import { ExcluirFichaModal } from '@/cadastro/saida/ExcluirFichaModal'
+import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import type { Lotacao } from '@/escalas/tipos'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { ehDiaria, horarioDaEscala } from './freelancer'
+import { JanelaDeEscalar } from './JanelaDeEscalar'
+import { JanelaDoFreelancer } from './JanelaDoFreelancer'
+
+type Aberta = { janela: 'ficha' | 'escala' | 'excluir'; id: string } | null
+const NENHUMA: readonly Lotacao[] = []
+
+/** Quem trabalha por diária, e os empregados que também cobrem postos assim. */
+function useFreelancers() {
+  const fichas = useFichasDaEquipe()
+  const { data: escalas, loading } = useCollection('escalas')
+  const lotacoesDe = useMemo(() => agruparPor(escalas, ({ funcionarioId }) => funcionarioId), [escalas])
+  const pessoas = useMemo(
+    () =>
+      fichas.data
+        .filter(
+          pessoa =>
+            ehFreelancer(pessoa) ||
+            (estaAtiva(pessoa) && lotacoesDe.get(pessoa.id)?.some(l => lotacaoEmVigor(l) && ehDiaria(l))),
+        )
+        .toSorted((a, b) => Number(estaAtiva(b)) - Number(estaAtiva(a)) || compararTexto(a.nome, b.nome)),
+    [fichas.data, lotacoesDe],
+  )
+  return { ...fichas, pessoas, escalas, lotacoesDe, loading: fichas.loading || loading }
+}
+
+export function FreelancersPage() {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const { pessoas, data: fichas, ehOQuadro, escalas, lotacoesDe, loading, error } = useFreelancers()
+  const { data: postos } = usePostosVisiveis()
+  const { data: empresas } = useCollection('empresas')
+  const { data: rostos } = useCollection('rostos_cadastrados', onde('ativo', '==', true))
+  const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
+  const [aberta, setAberta] = useState<Aberta>(null)
+
+  const comRosto = useMemo(() => new Set(rostos.map(({ funcionarioId }) => funcionarioId)), [rostos])
+  const postoPorId = useMemo(() => mapaPorId(postos), [postos])
+  const diariasDe = ({ id }: Funcionario) => (lotacoesDe.get(id) ?? NENHUMA).filter(ehDiaria)
+  const lugarDe = (lotacao: Lotacao) =>
+    [postoPorId.get(lotacao.postoId)?.nome ?? lotacao.postoNome ?? 'posto', horarioDaEscala(lotacao)]
+      .filter(Boolean)
+      .join(' ')
+  const achados = pessoas.filter(pessoa =>
+    textoCasa(busca, pessoa.nome, pessoa.cpf, pessoa.tel, ...diariasDe(pessoa).map(lugarDe)),
+  )
+  // A ficha tem documentos: quem só vê o quadro escala, e o RH cadastra.
+  const podeCadastrar = !ehOQuadro && !!ator && atorPode(ator, 'inserir')
+  const podeEditar = !ehOQuadro && !!ator && atorPode(ator, 'editar')
+  const podeEscalar = !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
+  const fechar = () => setAberta(null)
+  const pessoa = pessoas.find(({ id }) => id === aberta?.id) ?? null
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        acoes={
+          podeCadastrar && (
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ janela: 'ficha', id: '' })}>
+              Novo freelancer
+            </Botao>
+          )
+        }
+      />
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => mudar({ busca: texto })}
+            placeholder="Buscar nome, CPF ou posto…"
+          />
+        }
+        mostrando={achados.length}
+        total={pessoas.length}
+        nomeDoItem={['freelancer', 'freelancers']}
+        onLimpar={() => mudar({ busca: '' })}
+      />
+      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os freelancers')}</Aviso>}
+      {loading && <Esqueleto linhas={6} altura="h-20" />}
+      {!loading && !achados.length && (
+        <Vazio
+          titulo={pessoas.length ? 'Nenhum freelancer com esta busca.' : 'Nenhum freelancer ainda.'}
+          dica={
+            !pessoas.length && 'Quem cobre rondas por diária se cadastra aqui e aparece na ronda do posto escalado.'
+          }
+        />
+      )}
+      <ListaLonga
+        itens={achados}
+        idDe={({ id }) => id}
+        className="grid gap-3 pb-3 lg:grid-cols-2 2xl:grid-cols-3"
+        alturaDoItem={110}
+      >
+        {freelancer => {
+          const { id, nome, cpf, tel, dataNasc } = freelancer
+          const diarias = diariasDe(freelancer)
+          const porDiaria = ehFreelancer(freelancer)
+          return (
+            <article className="cartao flex h-full flex-col gap-2">
+              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+                <h3 className="min-w-0 font-medium text-slate-900">{nome}</h3>
+                {porDiaria ? <Selo tom="info">freelancer</Selo> : <Selo>empregado</Selo>}
+                {!estaAtiva(freelancer) && <Selo tom="atencao">saiu</Selo>}
+                {comRosto.has(id) ? (
+                  <Selo tom="ok" semPonto discreto>
+                    ✓ rosto
+                  </Selo>
+                ) : (
+                  <Selo semPonto discreto title="Assina na tela ao começar uma ronda">
+                    rubrica
+                  </Selo>
+                )}
+              </div>
+              <p className="text-sm text-slate-600 tabular-nums">
+                {[cpf, tel, dataNasc && `nasc. ${diaBr(dataNasc)}`].filter(Boolean).join(' · ')}
+              </p>
+              {diarias.length > 0 && <p className="text-sm text-slate-600">{diarias.map(lugarDe).join(' · ')}</p>}
+              <div className="mt-auto flex items-center gap-1">
+                {podeEscalar && estaAtiva(freelancer) && (
+                  <Botao
+                    variante="escritorio"
+                    icone={<CalendarPlus aria-hidden size={14} />}
+                    aria-label={`${diarias.length ? 'Escala' : 'Escalar'} de ${nome}`}
+                    onClick={() => setAberta({ janela: 'escala', id })}
+                  >
+                    {diarias.length ? 'Escala' : 'Escalar'}
+                  </Botao>
+                )}
+                {porDiaria && podeEditar && (
+                  <BotaoIcone title={`Editar ${nome}`} onClick={() => setAberta({ janela: 'ficha', id })}>
+                    <Pencil aria-hidden size={16} />
+                  </BotaoIcone>
+                )}
+                {porDiaria && !ehOQuadro && podeTirarFichas(ator) && (
+                  <BotaoIcone title={`Remover ${nome}`} onClick={() => setAberta({ janela: 'excluir', id })}>
+                    <Trash2 aria-hidden size={16} />
+                  </BotaoIcone>
+                )}
+                {!porDiaria && !ehOQuadro && (
+                  <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(id)}`}>
+                    <span className="px-2 text-sm">Abrir a ficha</span>
+                  </LinkDeRota>
+                )}
+              </div>
+            </article>
+          )
+        }}
+      </ListaLonga>
+      {aberta?.janela === 'ficha' && (
+        <JanelaDoFreelancer pessoa={pessoa} listados={pessoas} empresas={empresas} aoFechar={fechar} />
+      )}
+      {aberta?.janela === 'escala' && pessoa && (
+        <JanelaDeEscalar
+          pessoa={pessoa}
+          lotacoes={lotacoesDe.get(pessoa.id) ?? NENHUMA}
+          escalas={escalas}
+          postos={postos}
+          podeTirar={!!ator && atorPode(ator, 'excluir')}
+          aoFechar={fechar}
+        />
+      )}
+      {aberta?.janela === 'excluir' && pessoa && (
+        <ExcluirFichaModal
+          ficha={pessoa}
+          fichas={fichas}
+          aoFechar={fechar}
+          aoTerminar={({ texto, tipo }) => {
+            fechar()
+            notify(texto, tipo)
+          }}
+        />
+      )}
+    </Pagina>
+  )
+}

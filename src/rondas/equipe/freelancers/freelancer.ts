@@ -1,0 +1,110 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
+import { hoje } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem, deleteItem } from '@/data/gravacao/itens'
+import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import type { Lotacao } from '@/escalas/tipos'
+
+const CARGO = 'Ronda (freelancer)'
+
+export interface FormularioDoFreelancer {
+  nome: string
+  cpf: string
+  dataNasc: string
+  tel: string
+  empresaId: string
+  observacoes: string
+}
+
+export const formularioDoFreelancer = (pessoa: Partial<Funcionario>): FormularioDoFreelancer => ({
+  nome: pessoa.nome ?? '',
+  cpf: pessoa.cpf ?? '',
+  dataNasc: pessoa.dataNasc ?? '',
+  tel: pessoa.tel ?? '',
+  empresaId: pessoa.empresaId ?? '',
+  observacoes: pessoa.observacoes ?? '',
+})
+
+export function errosDoFreelancer(
+  { nome, cpf }: FormularioDoFreelancer,
+  outros: readonly Pick<Funcionario, 'nome' | 'cpf'>[],
+) {
+  const limpo = nome.trim()
+  const digitos = soDigitos(cpf)
+  const repetido = digitos && outros.find(outro => soDigitos(outro.cpf) === digitos)
+  return {
+    nome: (limpo.length < 5 || !limpo.includes(' ')) && 'Escreva o nome completo.',
+    cpf:
+      (digitos.length !== 11 && 'CPF incompleto.') || (repetido && `Este CPF já está cadastrado (${repetido.nome}).`),
+  }
+}
+
+const paraGravar = (form: FormularioDoFreelancer) => ({
+  ...form,
+  nome: form.nome.trim(),
+  observacoes: form.observacoes.trim(),
+})
+
+/** Só muda quem trabalha por diária: a lista também mostra empregados que cobrem postos, e a folha os perderia. */
+export async function salvarFreelancer(
+  pessoa: Funcionario | null,
+  aoAbrir: FormularioDoFreelancer,
+  form: FormularioDoFreelancer,
+): Promise<string> {
+  if (!pessoa) {
+    const nova = { vinculo: vinculoFreelancer, status: 'Ativo', rg: '', cargo: CARGO, pontoDesde: hoje() }
+    await addItem('funcionarios', { ...paraGravar(form), ...nova })
+    return 'Freelancer cadastrado — já pode ser escalado na ronda.'
+  }
+  if (!ehFreelancer(pessoa)) throw new Error('Esta pessoa é empregada: os dados dela se mudam na ficha.')
+  // Quem tinha saído volta com a gravação, e a data da saída o tiraria de novo.
+  const deVolta = pessoa.desligamentoEm ? { desligamentoEm: '' } : {}
+  await gravarEdicao('funcionarios', pessoa.id, paraGravar(aoAbrir), paraGravar(form), {
+    sempre: { status: 'Ativo', ...deVolta },
+  })
+  return 'Freelancer atualizado.'
+}
+
+export const ehDiaria = ({ tipoJornada }: Pick<Lotacao, 'tipoJornada'>): boolean => ehFreelancer({ tipoJornada })
+
+export interface Escalacao {
+  postoId: string
+  horaEntrada: string
+  horaSaida: string
+}
+
+interface Lugar {
+  postoNome: string
+  /** Todas as da pessoa. */
+  lotacoes: readonly Lotacao[]
+  /** De todos: uma lotação nova pode herdar o passado da anterior. */
+  escalas: readonly Lotacao[]
+}
+
+export async function escalarFreelancer(
+  pessoa: Pick<Funcionario, 'id' | 'nome'>,
+  { postoId, horaEntrada, horaSaida }: Escalacao,
+  { postoNome, lotacoes, escalas }: Lugar,
+): Promise<string> {
+  const noPosto = lotacoes.filter(lotacao => lotacao.postoId === postoId)
+  const existente = noPosto.find(ehDiaria)
+  // A jornada de um empregado não vira diária: dela saem o ponto e o salário dele.
+  if (!existente && noPosto.some(({ status }) => status === 'Ativo'))
+    throw new Error(`${primeiroNome(pessoa.nome)} já é da equipe de ${postoNome}.`)
+  const dados = {
+    ...{ funcionarioId: pessoa.id, funcionarioNome: pessoa.nome, postoId, postoNome, horaEntrada, horaSaida },
+    ...{ tipoJornada: vinculoFreelancer, status: 'Ativo' as const },
+  }
+  await gravarLotacao(existente?.id, dados, { escalas })
+  return `${primeiroNome(pessoa.nome)} escalado em ${postoNome} — já aparece na ronda daquele posto.`
+}
+
+export async function tirarDaEscala({ id }: Lotacao): Promise<string> {
+  await deleteItem('escalas', id)
+  return 'Escala removida.'
+}
+
+export const horarioDaEscala = ({ horaEntrada, horaSaida }: Pick<Lotacao, 'horaEntrada' | 'horaSaida'>): string =>
+  [horaEntrada, horaSaida].filter(Boolean).join('–')

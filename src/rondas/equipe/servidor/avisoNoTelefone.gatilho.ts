@@ -1,0 +1,14 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
+import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
+
+/** Com o aplicativo fechado, o aviso só chega assim; cada repetição de um alarme chama de novo. */
+export default gatilho<AvisoDaEquipe>({
+  colecao: 'equipe_avisos',
+  quando: ({ antes, depois }) => !!depois && !depois.lidoEm && depois.criadoEm !== antes?.criadoEm,
+  async executar({ ambiente, id, depois }, casa) {
+    if (!depois) return
+    const titulo = depois.alarme ? '🚨 ALARME DA CENTRAL' : 'Aviso da central'
+    await avisarNosTelefones(casa, ambiente, [id], { titulo, texto: depois.texto, tela: 'campo' })
+  },
+})

@@ -1,0 +1,39 @@
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
+
+const MAXIMO_DE_REPETICOES = 30
+/** O que acabou de sair ainda está a tocar. */
+const RECENTE_MS = 30_000
+
+interface Repetido extends AvisoDaEquipe {
+  /** Um aviso novo traz outro `criadoEm`, e a conta recomeça. */
+  repeticao?: { criadoEm: string; vezes: number }
+}
+
+function repetir(aviso: Repetido | null): Partial<Repetido> | null {
+  if (!aviso?.alarme || aviso.lidoEm || Date.now() - Date.parse(aviso.criadoEm) < RECENTE_MS) return null
+  const vezes = aviso.repeticao?.criadoEm === aviso.criadoEm ? aviso.repeticao.vezes : 0
+  if (vezes >= MAXIMO_DE_REPETICOES) return null
+  const criadoEm = agoraEmISO()
+  return { criadoEm, repeticao: { criadoEm, vezes: vezes + 1 } }
+}
+
+/** Com outra hora, o telefone aberto anuncia o alarme de novo, e o fechado recebe outro aviso. */
+export default rotinaPorAmbiente({
+  quando: '* * * * *',
+  async executar({ ambiente }, { banco }) {
+    const colecao = `orgs/${ambiente}/equipe_avisos`
+    const porLer = await banco.buscar<Repetido>(colecao, {
+      filtros: [
+        ['alarme', '==', true],
+        ['lidoEm', '==', null],
+      ],
+    })
+    for (const { id } of porLer)
+      await banco.transacao(async t => {
+        const repetido = repetir(await t.ler<Repetido>(`${colecao}/${id}`))
+        if (repetido) t.atualizar(`${colecao}/${id}`, repetido)
+      })
+  },
+})

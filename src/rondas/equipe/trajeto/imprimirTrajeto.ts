@@ -1,0 +1,21 @@
+import { enderecosDasPosicoes } from '@/data/endereco/geocodeGoogle'
+import { papelNaPropriaTela } from '@/data/papel/abrir'
+import { leiturasEmOrdem, paradasDoTrajeto } from './linhaDoTempo'
+import { abrirRelatorioDeTrajeto, type DadosDoTrajeto } from './relatorioDeTrajeto'
+
+/** Junta os endereços das paradas e mostra o papel. Chama-se no clique: depois da espera, o navegador barra a janela. */
+export async function imprimirTrajeto(dados: Omit<DadosDoTrajeto, 'enderecos'>): Promise<null> {
+  const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+  if (janela) janela.document.body.textContent = 'Montando o relatório de trajeto…'
+  try {
+    const pontos = leiturasEmOrdem(dados.pontos)
+    const pontas = [pontos.at(0), pontos.at(-1)].filter(ponto => ponto !== undefined)
+    const enderecos = await enderecosDasPosicoes([...pontas, ...paradasDoTrajeto(pontos)])
+    const recusa = await abrirRelatorioDeTrajeto({ ...dados, enderecos, janela })
+    if (recusa) throw new Error(recusa)
+    return null
+  } catch (erro) {
+    janela?.close()
+    throw erro
+  }
+}

@@ -1,0 +1,80 @@
+import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { distanciaEmMetros, type LeituraDePosicao, type Posicao } from '@/data/mapa/posicao'
+import { formatarDistancia, formatarMinutosDoRastro, type LeituraDoRastro, resumoDoRastro } from '@/data/mapa/rastro'
+import { juntarParadasDaArea, leituraValida, type ParadaDaArea } from './paradas'
+
+/** Menos do que isto é o GPS a tremer, ou a pessoa a atravessar a rua. */
+const DESLOCAMENTO_MINIMO_M = 60
+
+export interface LinhaDoTrajeto {
+  hora: string
+  titulo: string
+  detalhe: string
+  tipo: 'inicio' | 'deslocamento' | 'parada' | 'fim'
+  /** Onde, menos num deslocamento. */
+  onde?: Posicao
+  /** De uma parada, a partir de 1. */
+  numero?: number
+}
+
+export const hora = (instante: string): string => horaDoInstante(instante) || '—'
+export const intervalo = (de: string, ate: string): string => `${hora(de)}–${hora(ate)}`
+
+export const leiturasEmOrdem = <L extends LeituraDePosicao>(pontos: readonly L[]): (L & LeituraDoRastro)[] =>
+  pontos.filter(leituraValida).toSorted((a, b) => paraMs(a.em)! - paraMs(b.em)!)
+
+export const paradasDoTrajeto = (pontos: readonly LeituraDoRastro[]): ParadaDaArea[] =>
+  juntarParadasDaArea(resumoDoRastro(pontos).paradas)
+
+/** O que se andou entre dois instantes. */
+function metrosEntre(pontos: readonly LeituraDoRastro[], de: string, ate: string): number {
+  const [inicio, fim] = [paraMs(de)!, paraMs(ate)!]
+  let metros = 0
+  pontos.forEach((ponto, i) => {
+    const quando = paraMs(ponto.em)!
+    if (i && quando > inicio && quando <= fim) metros += distanciaEmMetros(pontos[i - 1]!, ponto)
+  })
+  return Math.round(metros)
+}
+
+function detalheDaParada({ paradas, minutosParado, maiorDeslocamentoM }: ParadaDaArea): string {
+  if (paradas === 1) return 'parado no mesmo local (raio de 40 m)'
+  return `${paradas} registros de permanência nesta área — ${formatarMinutosDoRastro(minutosParado)} parado, com deslocamentos de até ${maiorDeslocamentoM} m dentro dela`
+}
+
+/** O que a pessoa fez, do primeiro ao último sinal: andou, parou, andou. */
+export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): LinhaDoTrajeto[] {
+  const pontos = leiturasEmOrdem(leituras)
+  const [primeiro, ultimo] = [pontos[0], pontos.at(-1)]
+  if (!primeiro || !ultimo) return []
+
+  const linhas: LinhaDoTrajeto[] = [
+    {
+      ...{ hora: hora(primeiro.em), titulo: 'Início do rastro', detalhe: 'primeira posição registrada' },
+      ...{ tipo: 'inicio', onde: primeiro },
+    },
+  ]
+  let desde = primeiro.em
+  const andar = (ate: string) => {
+    const metros = metrosEntre(pontos, desde, ate)
+    if (metros <= DESLOCAMENTO_MINIMO_M) return
+    const detalhe = `${formatarDistancia(metros)} percorridos`
+    linhas.push({ hora: intervalo(desde, ate), titulo: 'Em deslocamento', detalhe, tipo: 'deslocamento' })
+  }
+  paradasDoTrajeto(pontos).forEach((parada, i) => {
+    andar(parada.deISO)
+    linhas.push({
+      hora: intervalo(parada.deISO, parada.ateISO),
+      titulo: `Parada ${i + 1} — ficou ${formatarMinutosDoRastro(parada.minutosNaArea)}`,
+      detalhe: detalheDaParada(parada),
+      ...{ tipo: 'parada', onde: parada, numero: i + 1 },
+    })
+    desde = parada.ateISO
+  })
+  andar(ultimo.em)
+  linhas.push({
+    ...{ hora: hora(ultimo.em), titulo: 'Fim do rastro', detalhe: 'última posição registrada' },
+    ...{ tipo: 'fim', onde: ultimo },
+  })
+  return linhas
+}

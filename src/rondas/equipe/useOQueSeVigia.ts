@@ -1,0 +1,49 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { useRotasDoDia } from '@/campo/visitar/useRotasDoDia'
+import type { Dia } from '@/data/calendario/dias'
+import { useCollection } from '@/data/leituras/ganchos'
+import { lerVistoria } from '@/frota/regras/vistoria'
+import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
+import { useExecucoesDoPeriodo } from '../acompanhar/useExecucoesDoPeriodo'
+import { periodoDasNoites } from '../programar/rondaProgramacao'
+import type { OQueSeVigia } from './atencao'
+import { bateriasDaEquipe } from './situacaoDaPosicao'
+
+const MAXIMO_DE_VISTORIAS = 100
+
+export function useOQueSeVigia(
+  hoje: Dia,
+  posicoes: readonly PosicaoAoVivo[],
+): { vigiado: OQueSeVigia; carregando: boolean; erro: Error | null } {
+  const rondas = useCollection('rondas')
+  const execucoes = useExecucoesDoPeriodo(periodoDasNoites(hoje))
+  const vistorias = useCollection(
+    'vistorias',
+    onde('status', '==', 'Pendente'),
+    ordenarPor('em', 'desc'),
+    limitar(MAXIMO_DE_VISTORIAS),
+  )
+  const checklists = useCollection('checklists')
+  const feitos = useCollection('checklists_execucoes', onde('data', '==', hoje))
+  const aparelhos = useCollection('aparelhos')
+  const rotas = useRotasDoDia(hoje)
+  const baterias = useMemo(() => bateriasDaEquipe(aparelhos.data), [aparelhos.data])
+  const lidas = useMemo(() => vistorias.data.map(dados => lerVistoria(dados, dados.id)), [vistorias.data])
+
+  const leituras = [rondas, execucoes, vistorias, checklists, feitos, aparelhos]
+  return {
+    vigiado: {
+      rondas: rondas.data,
+      execucoes: execucoes.data,
+      vistorias: lidas,
+      checklists: checklists.data,
+      checklistsFeitos: feitos.data,
+      posicoes,
+      baterias,
+      rotas: rotas.doDia,
+    },
+    carregando: rotas.carregando || leituras.some(({ loading }) => loading),
+    erro: rotas.erro ?? leituras.find(({ error }) => error)?.error ?? null,
+  }
+}
