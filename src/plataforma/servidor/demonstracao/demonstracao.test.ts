@@ -81,9 +81,15 @@ test('tudo o que aponta para outro registro o encontra', () => {
     clienteId: 'clientes',
     empresaId: 'empresas',
   }
+  // Os eventos têm os seus próprios contratantes e fornecedores.
+  const COLECAO_NOS_EVENTOS: Record<string, string> = {
+    'eventos.clienteId': 'eventos_clientes',
+    'terceiros.empresaId': 'terceiros',
+  }
   const existe = new Set(documentos.map(d => `${d.colecao}/${d.id}`))
   const soltos = documentos.flatMap(({ colecao, id, dados }: DocumentoDeExemplo) =>
     Object.entries(COLECAO_DO_CAMPO)
+      .map(([campo, alvo]) => [campo, COLECAO_NOS_EVENTOS[`${colecao.split('_')[0]}.${campo}`] ?? alvo] as const)
       .filter(([campo, alvo]) => dados[campo] && !existe.has(`${alvo}/${dados[campo]}`))
       .map(([campo]) => `${colecao}/${id}.${campo}`),
   )
