@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto'
+import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
+import type { Envelope, RespostaDoSignatario } from '@/assinaturas/tipos'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { AssinanteDaEmpresa } from '@/documentos/assinaturas/rascunho'
-import type { Envelope, RespostaDoSignatario } from '@/documentos/assinaturas/tipos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import {
   type CienciaDoDocumento,

@@ -192,6 +192,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   rondas_justificativas: DO_LOCAL,
   rondas_fotos: DO_LOCAL,
   rondas_alteracoes: DO_LOCAL,
+  rondas_resumos: { clientes: 'clienteId' },
   escoltas: { clientes: 'clienteId' },
   escoltas_eventos: DA_ESCOLTA,
   escoltas_alertas: DA_ESCOLTA,

@@ -1,4 +1,8 @@
 import { useMemo, useState } from 'react'
+import { useConfigAssinaturas } from '@/assinaturas/ajustes/useConfigAssinaturas'
+import { CampoLembreteAutomatico, CampoPrazoEmDias } from '@/assinaturas/enviar/AssinaturaDaEmpresa'
+import type { Envelope, LembreteAutomatico } from '@/assinaturas/tipos'
+import { useCapacidadesDeEnvio } from '@/assinaturas/useCapacidadesDeEnvio'
 import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
 import { ESCOLHA_VAZIA, pessoasDaEscolha } from '@/cadastro/equipe/escolha'
 import type { Mes } from '@/data/calendario/dias'
@@ -11,10 +15,6 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { CampoLembreteAutomatico, CampoPrazoEmDias } from '@/documentos/assinaturas/AssinaturaDaEmpresa'
-import { clienteDeAssinaturas } from '@/documentos/assinaturas/cliente'
-import type { Envelope, LembreteAutomatico } from '@/documentos/assinaturas/tipos'
-import { useConfigAssinaturas } from '@/documentos/assinaturas/useConfigAssinaturas'
 import { useAuth } from '@/sessao/contexto'
 import type { QuadroDoPonto } from '../../conferir/useQuadroDoPonto'
 import type { EspelhosDoMes } from '../useEspelhosDoMes'
@@ -79,7 +79,7 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
   const pessoas = useMemo(() => espelhos?.linhas.map(({ pessoaDoEspelho }) => pessoaDoEspelho) ?? [], [espelhos])
   const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, quem), [pessoas, quem])
   const empresa = assinanteDaEscolha(escolha, config.setores)
-  const capacidades = clienteDeAssinaturas.disponibilidade
+  const capacidades = useCapacidadesDeEnvio()
   const opcoes = {
     capacidades,
     empresa,
@@ -98,8 +98,8 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
       mes: numero,
       hoje: hoje(),
     })
-  const podeSeguir = [!!espelhos, escolhidas.length > 0, !escolha.com || !!empresa][passo]
-  const semCanal = !capacidades.canais.some(({ disponivel }) => disponivel)
+  const podeSeguir = [!!espelhos && !!capacidades, escolhidas.length > 0, !escolha.com || !!empresa][passo]
+  const semCanal = capacidades && !capacidades.canais.some(({ disponivel }) => disponivel)
 
   function enviarOMes() {
     if (!previa || !espelhos) return

@@ -1,12 +1,12 @@
-import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { useConfigAssinaturas } from '@/assinaturas/ajustes/useConfigAssinaturas'
 import {
   BotaoAssinaturaDaEmpresa,
   CartaoDoAssinanteDaEmpresa,
   EscolhaDoAssinanteDaEmpresa,
-} from '@/documentos/assinaturas/AssinaturaDaEmpresa'
-import { useConfigAssinaturas } from '@/documentos/assinaturas/useConfigAssinaturas'
+} from '@/assinaturas/enviar/AssinaturaDaEmpresa'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { assinanteDaEscolha, type EscolhaDaEmpresaNoEnvio } from './escolhaDaEmpresa'
 
 const ORDENS = [

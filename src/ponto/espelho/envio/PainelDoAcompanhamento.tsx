@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { linkDoEnvelope } from '@/assinaturas/envelope/situacao'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
@@ -12,7 +13,6 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { linkDoEnvelope } from '@/documentos/assinaturas/envelope'
 import { ComApoio } from '../../conferir/celulas'
 import {
   type AcompanhamentoDosEspelhos,

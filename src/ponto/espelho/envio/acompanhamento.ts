@@ -1,17 +1,12 @@
+import { estaNaLixeira } from '@/assinaturas/envelope/guarda'
+import { assinaPelaEmpresa, participantes, ROTULOS_DA_SITUACAO, situacaoAtual } from '@/assinaturas/envelope/situacao'
+import type { Envelope, RespostaDoSignatario, Signatario, SituacaoDoEnvelope } from '@/assinaturas/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { LinhaDeCsv } from '@/data/csv/csv'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import {
-  assinaPelaEmpresa,
-  estaNaLixeira,
-  participantes,
-  ROTULOS_DO_ENVELOPE,
-  situacaoNoMomento,
-} from '@/documentos/assinaturas/envelope'
-import type { Envelope, RespostaDoSignatario, Signatario, SituacaoDoEnvelope } from '@/documentos/assinaturas/tipos'
 import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
 
 export const ESTADOS_DO_COLABORADOR = {
@@ -84,7 +79,7 @@ function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): L
   const pessoa = pessoas.get(funcionarioId)
   const { postoId, postoNome, clienteId, clienteNome } = pessoa ?? SEM_LOTACAO
   const situacao =
-    envelope.situacao === 'em_curso' && envelope.prazoEm ? situacaoNoMomento(envelope, agora) : envelope.situacao
+    envelope.situacao === 'em_curso' && envelope.prazoEm ? situacaoAtual(envelope, agora) : envelope.situacao
   const colaborador = estadoDoColaborador(envelope, ele, empresa)
   const alcancavel = participantes(envelope).some(
     ({ resposta, canalDoLink }) => !resposta && (canalDoLink === 'email' || canalDoLink === 'whatsapp'),
@@ -170,7 +165,7 @@ export const linhasCsvDoAcompanhamento = (linhas: readonly LinhaDoAcompanhamento
     Colaborador: linha.nome,
     Posto: linha.postoNome,
     Cliente: linha.clienteNome,
-    'Situação do documento': ROTULOS_DO_ENVELOPE[linha.situacao] ?? linha.situacao,
+    'Situação do documento': ROTULOS_DA_SITUACAO[linha.situacao] ?? linha.situacao,
     Empresa: ESTADOS_DA_EMPRESA[linha.empresa].noCsv,
     'Resposta do colaborador': ESTADOS_DO_COLABORADOR[linha.colaborador].rotulo,
     'Respondeu em': diaBr(linha.respondeuEm),

@@ -1,8 +1,8 @@
+import { clienteDeAssinaturas } from '@/assinaturas/cliente'
+import { caminhoDoRascunho, novoIdLocal } from '@/assinaturas/envelope/pedido'
+import type { ResultadoDoEnvio } from '@/assinaturas/tipos'
 import { pdfDoDocumentoComLugares } from '@/data/pdf/pdfDoDocumento'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
-import { clienteDeAssinaturas } from '@/documentos/assinaturas/cliente'
-import { caminhoDoRascunho, idComPrefixo } from '@/documentos/assinaturas/rascunho'
-import type { ResultadoDoEnvio } from '@/documentos/assinaturas/tipos'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
 import { montarEspelho } from '../papel/espelho'
 import { type OpcoesDoEnvio, rascunhoDoEspelho } from './rascunhoDoEspelho'
@@ -25,7 +25,7 @@ export async function enviarEspelho(
   uid: string,
   opcoes: OpcoesDoEnvio,
 ): Promise<DesfechoDoEspelho> {
-  const arquivoId = idComPrefixo('esp')
+  const arquivoId = novoIdLocal('esp')
   const caminho = caminhoDoRascunho(orgId, uid, arquivoId)
   const pedido = {
     ...opcoes,
@@ -34,7 +34,7 @@ export async function enviarEspelho(
     mes: params.mes,
     caminho,
     arquivoId,
-    idDaEmpresa: idComPrefixo('e'),
+    idDaEmpresa: novoIdLocal('e'),
   }
   const impedido = (problemas: string[]) => falhaDoEnvio({ message: problemas.join(' ') })
   const { empresa } = opcoes
@@ -54,8 +54,7 @@ export async function enviarEspelho(
     const { blob, lugares } = await pdfDoDocumentoComLugares(html)
     const pronto = rascunhoDoEspelho({ ...pedido, lugares })
     if ('problemas' in pronto) return impedido(pronto.problemas)
-    await clienteDeAssinaturas.subirRascunho(caminho, blob)
-    return { ok: true, res: await clienteDeAssinaturas.criarEnvelope(pronto.rascunho) }
+    return { ok: true, res: await clienteDeAssinaturas.enviar([{ caminho, pdf: blob }], pronto.rascunho) }
   } catch (erro) {
     return falhaDoEnvio(erro)
   }

@@ -1,9 +1,9 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { expect, test, vi } from 'vitest'
+import { clienteDeAssinaturas } from '@/assinaturas/cliente'
+import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
+import type { Envelope, PedidoDeEnvelope, Signatario } from '@/assinaturas/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import { clienteDeAssinaturas } from '@/documentos/assinaturas/cliente'
-import type { AssinanteDaEmpresa } from '@/documentos/assinaturas/rascunho'
-import type { Envelope, PedidoDeEnvio, Signatario } from '@/documentos/assinaturas/tipos'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
 import { acompanhamentoDosEspelhos, assinaturaDeCadaPessoa, grupoDaAssinatura } from './acompanhamento'
 import { avisoDoEnvio, enviarEspelho } from './enviarEspelho'
@@ -50,9 +50,10 @@ function envelopeDe(
     caminho: '',
     arquivoId: '',
     idDaEmpresa: 'e',
-  }) as { rascunho: PedidoDeEnvio }
-  const signatarios = rascunho.signatarios.map(quem => ({ ...quem, resposta: respostas[quem.papel] }) as Signatario)
-  return { ...rascunho, id: 'env', situacao: 'em_curso', prazoEm: '2026-04-20', signatarios, ...resto }
+  }) as { rascunho: PedidoDeEnvelope }
+  const { documentos: _, ...pedido } = rascunho
+  const signatarios = pedido.signatarios.map(quem => ({ ...quem, resposta: respostas[quem.papel] }) as Signatario)
+  return { ...pedido, id: 'env', situacao: 'em_curso', prazoEm: '2026-04-20', signatarios, ...resto }
 }
 
 test.each<[string, Partial<Funcionario>, object, string, string?]>([
@@ -76,13 +77,7 @@ test.each<[string, Partial<Funcionario>, object, string, string?]>([
     'Sem e-mail nem WhatsApp',
   ],
   ['um prazo em branco', {}, { prazoDias: 0 }, 'semComo', 'O prazo vai de'],
-  [
-    'um ambiente sem canais',
-    {},
-    { capacidades: clienteDeAssinaturas.disponibilidade },
-    'semComo',
-    'Sem e-mail nem celular',
-  ],
+  ['um ambiente sem canais', {}, { capacidades: { canais: [], links: [] } }, 'semComo', 'Sem e-mail nem celular'],
 ])('a prévia de %s', (_, ficha, pedido, grupo, motivo) => {
   const previa = previaDoEnvio({
     ...MARCO,
@@ -101,7 +96,7 @@ test('o primeiro lugar do papel é do colaborador, ainda que a empresa assine an
   const subir = vi.spyOn(clienteDeAssinaturas, 'subirRascunho').mockResolvedValue()
   const criar = vi.spyOn(clienteDeAssinaturas, 'criarEnvelope')
   criar
-    .mockResolvedValueOnce({ envelopeId: 'env', codigoVerificacao: '' })
+    .mockResolvedValueOnce({ envelopeId: 'env', codigoVerificacao: '', links: [] })
     .mockRejectedValueOnce(new ErroDaNuvem('already-exists', 'Já existe.'))
   const pessoa = {
     ficha: ANA,

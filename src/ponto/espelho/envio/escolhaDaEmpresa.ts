@@ -1,5 +1,6 @@
-import { type AssinanteDaEmpresa, MAXIMO_DO_CARGO } from '@/documentos/assinaturas/rascunho'
-import type { SetorDeAssinatura } from '@/documentos/assinaturas/tipos'
+import { MAXIMO_DO_CARGO } from '@/assinaturas/envelope/constantes'
+import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
+import type { SetorDeAssinatura } from '@/assinaturas/tipos'
 
 export interface EscolhaDaEmpresaNoEnvio extends Pick<AssinanteDaEmpresa, 'ordem' | 'setorId' | 'usuarioId' | 'cargo'> {
   com: boolean

@@ -1,5 +1,5 @@
+import { clienteDeAssinaturas } from '@/assinaturas/cliente'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
-import { clienteDeAssinaturas } from '@/documentos/assinaturas/cliente'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { LinhaDoAcompanhamento } from './acompanhamento'
 
@@ -20,7 +20,7 @@ export async function lembrarPendentes(
   aoAvancar({ ...conta })
   for (const { envelopeId, nome } of linhas) {
     try {
-      const { lembrados } = await clienteDeAssinaturas.agir(envelopeId, { acao: 'lembrar', seDevido: true })
+      const { lembrados } = await clienteDeAssinaturas.agir(envelopeId, 'lembrar', { seDevido: true })
       conta[lembrados > 0 ? 'lembrados' : 'cedo']++
     } catch (erro) {
       conta.falhas = [...conta.falhas, `${nome}: ${mensagemDeErro(erro, 'lembrar')}`]

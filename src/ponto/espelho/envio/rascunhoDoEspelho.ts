@@ -1,24 +1,14 @@
+import { camposDasMarcas } from '@/assinaturas/campos/camposDasMarcas'
+import { LEMBRETE_PADRAO, PRAZO_EM_DIAS } from '@/assinaturas/envelope/constantes'
+import { emailNormalizado } from '@/assinaturas/envelope/contatos'
+import { type AssinanteDaEmpresa, avisosDaEmpresaNoEnvio, novoIdLocal } from '@/assinaturas/envelope/pedido'
+import { pessoaDoFuncionario } from '@/assinaturas/enviar/pessoaDoFuncionario'
+import { validarRascunho } from '@/assinaturas/enviar/validarRascunho'
+import type { CapacidadesDeEnvio, LembreteAutomatico, PedidoDeEnvelope, SignatarioDoPedido } from '@/assinaturas/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, montarDia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { LugarDeAssinatura } from '@/data/pdf/paginas'
-import {
-  type AssinanteDaEmpresa,
-  camposDasMarcas,
-  emailNormalizado,
-  empresaNoEnvio,
-  idComPrefixo,
-  LEMBRETE_PADRAO,
-  PRAZO_EM_DIAS,
-  pessoaDoFuncionario,
-  validarRascunho,
-} from '@/documentos/assinaturas/rascunho'
-import type {
-  DisponibilidadeDosCanais,
-  LembreteAutomatico,
-  PedidoDeEnvio,
-  Signatario,
-} from '@/documentos/assinaturas/tipos'
 
 export const PRAZO_COM_A_EMPRESA_PRIMEIRO = 15
 
@@ -29,7 +19,7 @@ export function competenciaDoEspelho(ano: number, mes: number): { chave: Mes; pa
 
 /** O que vale para todos os espelhos de um envio. */
 export interface OpcoesDoEnvio {
-  capacidades?: DisponibilidadeDosCanais | null
+  capacidades?: CapacidadesDeEnvio | null
   empresa?: AssinanteDaEmpresa | null
   prazoDias?: number
   lembrete?: LembreteAutomatico
@@ -50,7 +40,7 @@ export interface PedidoDoRascunho extends OpcoesDoEnvio {
 const signatarioDaEmpresa = (
   { nome, email, ordem, usuarioId, setorId, cargo }: AssinanteDaEmpresa,
   id: string,
-): Signatario => ({
+): SignatarioDoPedido => ({
   id,
   usuarioId,
   setorId,
@@ -70,14 +60,14 @@ const signatarioDaEmpresa = (
 
 function impedimentos(
   { ficha, empresa }: PedidoDoRascunho,
-  { canais, canalDoLink }: Signatario,
+  { canais, canalDoLink }: SignatarioDoPedido,
   desligado: boolean,
 ): string[] {
   if (desligado)
     return ['Desligado: o celular e o e-mail da ficha podem não ser mais dele. Entregue o espelho em mãos.']
   if (!canais.length) return ['Sem e-mail nem celular na ficha (ou o canal não está disponível neste ambiente).']
   if (!empresa) return []
-  return empresaNoEnvio({
+  return avisosDaEmpresaNoEnvio({
     empresa,
     ficha,
     canalDoLink,
@@ -86,8 +76,8 @@ function impedimentos(
   })
 }
 
-export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoDeEnvio } | { problemas: string[] } {
-  const { ficha, empresa, capacidades, lugares = [], novoIdDeCampo = () => idComPrefixo('c') } = pedido
+export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoDeEnvelope } | { problemas: string[] } {
+  const { ficha, empresa, capacidades, lugares = [], novoIdDeCampo = () => novoIdLocal('c') } = pedido
   const { chave, pasta, rotulo } = competenciaDoEspelho(pedido.ano, pedido.mes)
   const { desligado, ...colaborador } = pessoaDoFuncionario(ficha, capacidades)
   const daPessoa = impedimentos(pedido, colaborador, desligado)
@@ -98,7 +88,7 @@ export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoD
     { ...colaborador, ordem: empresaPrimeiro ? 2 : 1 },
     ...(empresa ? [signatarioDaEmpresa(empresa, pedido.idDaEmpresa)] : []),
   ]
-  const rascunho: PedidoDeEnvio = {
+  const rascunho: PedidoDeEnvelope = {
     titulo: `Espelho de ponto ${rotulo} — ${colaborador.nome}`,
     pasta,
     modo: 'espelho',

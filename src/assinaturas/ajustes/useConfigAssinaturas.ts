@@ -1,6 +1,6 @@
 import { useDoc } from '@/data/leituras/ganchos'
-import { LEMBRETE_PADRAO, PRAZO_EM_DIAS } from './rascunho'
-import type { LembreteAutomatico, SetorDeAssinatura } from './tipos'
+import { LEMBRETE_PADRAO, PRAZO_EM_DIAS } from '../envelope/constantes'
+import type { LembreteAutomatico, SetorDeAssinatura } from '../tipos'
 
 /** Documento "assinaturas" de `config`. */
 interface AssinaturasConfig {

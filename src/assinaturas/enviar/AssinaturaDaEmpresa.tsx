@@ -8,8 +8,8 @@ import { BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formula
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { HORAS_DO_LEMBRETE, MAXIMO_DO_CARGO, PRAZO_EM_DIAS } from './rascunho'
-import type { LembreteAutomatico, SetorDeAssinatura } from './tipos'
+import { HORAS_DO_LEMBRETE, MAXIMO_DO_CARGO, PRAZO_EM_DIAS } from '../envelope/constantes'
+import type { LembreteAutomatico, SetorDeAssinatura } from '../tipos'
 
 const ONDE_SE_CADASTRA = 'O Administrador cadastra em Assinaturas → Configurações → Setores e responsáveis.'
 const DIAS_DE_LEMBRETE = [1, 2, 3, 4, 5, 7, 10, 15, 20, 30]

@@ -1,0 +1,80 @@
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { ehCriacao } from '@nuvem/comum/mudanca'
+import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { enviaDocumentos } from './direitos'
+import { tamanhoMaximoPorArquivo } from './envelope/constantes'
+
+const soOServidor = () => false
+
+/** Guardam o que ninguém lê pela página; só estão aqui por causa dos índices. */
+const doServidor = (indices: string[][]) => ({ le: () => false, escreve: soOServidor, indices })
+
+const deQuemEnvia = (colecao: ColecaoConhecida) => ({
+  ...leituraDe(colecao),
+  escreve: (quem: Ator, mudanca: Parameters<typeof atorPodeMudar>[1]) =>
+    enviaDocumentos(quem) && atorPodeMudar(quem, mudanca),
+})
+
+export const acesso: TabelaDeAcesso<Ator> = {
+  assinaturas: {
+    ...leituraDe('assinaturas'),
+    escreve: soOServidor,
+    indices: [
+      ['origem.competencia'],
+      ['listadoAte'],
+      ['situacao', 'prazoEm'],
+      ['pessoas[]'],
+      ['naLixeira', 'lixeira.apagarEm'],
+    ],
+  },
+  assinaturas_historico: {
+    ...leituraDe('assinaturas_historico'),
+    escreve: soOServidor,
+    indices: [['envelopeId', 'seq']],
+  },
+  assinaturas_exclusoes: {
+    ...leituraDe('assinaturas_exclusoes'),
+    escreve: soOServidor,
+    indices: [['excluidoEm'], ['codigoVerificacao']],
+  },
+  assinaturas_guardas: { ...leituraDe('assinaturas_guardas'), escreve: soOServidor },
+  assinaturas_provas: doServidor([['envelopeId']]),
+  assinaturas_contatos: deQuemEnvia('assinaturas_contatos'),
+  assinaturas_grupos: deQuemEnvia('assinaturas_grupos'),
+  assinaturas_pastas: deQuemEnvia('assinaturas_pastas'),
+  assinaturas_etiquetas: deQuemEnvia('assinaturas_etiquetas'),
+  assinaturas_modelos: deQuemEnvia('assinaturas_modelos'),
+  documentos: {
+    ...leituraDe('documentos'),
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && leColecaoInteira('documentos', quem) && atorPode(quem, 'inserir'),
+  },
+}
+
+export const config: RegrasDeConfig = { assinaturas: { le: quem => leColecaoInteira('assinaturas', quem) } }
+
+/** "orgs/{ambiente}/assinaturas/rascunhos/{quem envia}/{documento}.pdf" */
+const rascunhoDele = (quem: Ator, caminho: string): boolean =>
+  enviaDocumentos(quem) && caminho.split('/')[4] === quem.uid
+
+const PDF = { especies: ['pdf'], maximo: tamanhoMaximoPorArquivo, soPeloCaminho: true } as const
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  // O que foi enviado e o que se assinou só se entregam pelas funções, que conferem quem pede.
+  assinaturas: { le: () => false, escreve: () => false, maximo: 0 },
+  // Ao criar o documento o servidor copia o rascunho: o que nenhum modelo cita é sobra de quem desistiu.
+  'assinaturas/rascunhos': {
+    ...PDF,
+    le: rascunhoDele,
+    escreve: rascunhoDele,
+    citadosEm: ['assinaturas_modelos'],
+  },
+  'assinaturas/modelos': {
+    ...PDF,
+    le: enviaDocumentos,
+    escreve: enviaDocumentos,
+    citadosEm: ['assinaturas_modelos'],
+  },
+}

@@ -1,0 +1,27 @@
+import type {
+  ContatoDeAssinatura,
+  DocumentoDoCofre,
+  Envelope,
+  EtiquetaDeAssinatura,
+  EventoGuardado,
+  GrupoDeContatos,
+  GuardaDaPessoa,
+  ModeloDeAssinatura,
+  PastaDeAssinatura,
+  RegistroDeExclusao,
+} from './tipos'
+
+declare module '@/data/leituras/colecoes' {
+  interface Colecoes {
+    assinaturas: Envelope
+    assinaturas_historico: EventoGuardado
+    assinaturas_exclusoes: RegistroDeExclusao
+    assinaturas_guardas: GuardaDaPessoa
+    assinaturas_contatos: ContatoDeAssinatura
+    assinaturas_grupos: GrupoDeContatos
+    assinaturas_pastas: PastaDeAssinatura
+    assinaturas_etiquetas: EtiquetaDeAssinatura
+    assinaturas_modelos: ModeloDeAssinatura
+    documentos: DocumentoDoCofre
+  }
+}

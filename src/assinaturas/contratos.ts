@@ -1,0 +1,308 @@
+import type { Funcao } from '@nuvem/servidor/funcoes/funcao'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import type { RascunhoDuplicado } from './envelope/copia'
+import type { PedidoDeExclusao } from './envelope/guarda'
+import type {
+  CampoDeAssinatura,
+  CanalDoCodigo,
+  CapacidadesDeEnvio,
+  ComoFoiDigital,
+  EventoDoDocumento,
+  LinkDoSignatario,
+  MetodoDeAssinatura,
+  ModoDoEnvelope,
+  PedidoDeEnvelope,
+  RespostaDoSignatario,
+  ResultadoDoEnvio,
+  Signatario,
+  SituacaoDoEnvelope,
+  TipoDeEvidencia,
+} from './tipos'
+
+// O que cada função do servidor recebe e responde: as páginas e o servidor escrevem-se por aqui.
+
+/** A função recebe `pede` e responde `responde`. */
+export interface Contrato<Pede, Responde> {
+  pede: Pede
+  responde: Responde
+}
+
+/** Para `noServidor`: `noServidor<Atende<AssinaturaCriar>>('assinaturaCriar')`. */
+export interface Atende<C extends Contrato<unknown, unknown>> {
+  default: Funcao<C['pede'], C['responde']>
+}
+
+/** Uma função com várias ações recebe a ação e o que ela pede, e responde o que ela responde. */
+export type PedidoDaAcao<Acoes, A extends keyof Acoes = keyof Acoes> =
+  Acoes[A] extends Contrato<infer Pede, unknown> ? { acao: A } & Pede : never
+
+// ---- Quem envia
+
+/** `chave`: a do pedido, feita pela página; repetido com ela, o documento não nasce duas vezes. */
+export type AssinaturaCriar = Contrato<{ chave: string; pedido: PedidoDeEnvelope }, ResultadoDoEnvio>
+
+export type AssinaturaCapacidades = Contrato<Record<string, never>, CapacidadesDeEnvio>
+
+type Feito = Contrato<object, { ok: true }>
+
+/** As ações de `assinaturaAcao`, com o que cada uma recebe além de `id` e `acao`. */
+export interface AcoesDoDocumento {
+  lembrar: Contrato<{ seDevido?: boolean }, { lembrados: number }>
+  linkNovo: Contrato<{ signatarioId: string }, Pick<LinkDoSignatario, 'link'> & { mensagem?: string }>
+  duplicar: Contrato<object, RascunhoDuplicado>
+  cancelar: Contrato<{ motivo: string }, { ok: true }>
+  /** Com o documento em andamento, cancela-o, e pede o motivo. */
+  arquivar: Contrato<{ motivo: string | null }, { ok: true }>
+  desarquivar: Feito
+  incluirObservador: Contrato<{ nome: string; email: string }, { ok: true }>
+  trocarSignatario: Contrato<
+    { signatarioId: string; pessoa: Pick<Signatario, 'nome' | 'email' | 'celular' | 'cpf'> },
+    { link: string; erroNoEnvio?: string }
+  >
+  organizar: Contrato<{ pasta: string; etiquetas: string[] }, { ok: true }>
+  /** Com `signatarioId`, vale para todos os documentos daquela pessoa. */
+  guardaJudicial: Contrato<{ ligar: boolean; motivo: string | null; signatarioId?: string }, { ok: true }>
+  excluir: Contrato<PedidoDeExclusao, { apagarEm: string }>
+  restaurarDaLixeira: Contrato<object, { mensagem?: string }>
+  /** Um endereço que vence, para o ZIP com as provas. */
+  dossie: Contrato<object, { url: string; nome: string; hash: string }>
+  /** A selagem que falhou, de novo. */
+  selarDeNovo: Feito
+}
+
+export type AcaoDoDocumento = keyof AcoesDoDocumento
+export type AssinaturaAcao = Contrato<
+  { id: string; acao: AcaoDoDocumento },
+  AcoesDoDocumento[AcaoDoDocumento]['responde']
+>
+
+// ---- Quem assina com conta no sistema
+
+export interface DocumentoPendente {
+  envelopeId: string
+  titulo: string
+  remetente: string
+  enviadoEm: string | null
+  prazoEm: string
+  modo: ModoDoEnvelope
+  /** Com o id do documento no lugar do token: o de verdade pede-se por "link". */
+  link: string
+  noLote: boolean
+}
+
+export interface DocumentoRespondido {
+  envelopeId: string
+  titulo: string
+  resposta: RespostaDoSignatario
+  respondeuEm: string
+  codigoVerificacao: string
+  concluido: boolean
+}
+
+export interface AcoesDeMinhasAssinaturas {
+  listar: Contrato<object, { pendentes: DocumentoPendente[]; respondidos: DocumentoRespondido[] }>
+  link: Contrato<{ envelopeId: string }, { link: string }>
+}
+
+export interface LinhaDoLote {
+  envelopeId: string
+  titulo: string
+  pelaEmpresa: boolean
+  setor: string
+  cargo: string
+  competencia: Mes | ''
+  remetente: string
+  prazoEm: string
+  funcionarioId: string | null
+  documentos: { id: string; nome: string; caminho: string; hashOriginal: string }[]
+}
+
+export interface AndamentoDoLote {
+  loteId: string
+  terminou: boolean
+  total: number
+  assinados: number
+  naoAssinados: number
+  itens: {
+    envelopeId: string
+    /** De 1 a `total`. */
+    posicao: number
+    titulo: string
+    estado: 'espera' | 'assinado' | 'falhou'
+    motivo?: string
+  }[]
+}
+
+export interface AcoesDoLote {
+  listar: Contrato<object, { linhas: LinhaDoLote[] }>
+  pedirCodigo: Contrato<object, { destino: string }>
+  /** Confere o código e começa; `continuar` assina os seguintes, até `terminou`. */
+  comecar: Contrato<
+    { codigo: string; envelopes: string[]; assinatura: AssinaturaFeita; aceitouOsTermos: boolean },
+    AndamentoDoLote
+  >
+  continuar: Contrato<{ loteId: string }, AndamentoDoLote>
+}
+
+// ---- Quem assina pelo link
+
+/** `png`: o endereço de dados da imagem. */
+export type AssinaturaFeita =
+  { tipo: 'desenhada'; png: string } | { tipo: 'digitada'; nome: string } | { tipo: 'digital' }
+
+/** O que a página mostra antes do código. */
+export interface VistaDoLink {
+  empresa: { nome: string; cor: string; logo: string | null }
+  titulo: string
+  modo: ModoDoEnvelope
+  remetente: string
+  mensagem: string
+  prazoEm: string
+  primeiroNome: string
+  situacao: SituacaoDoEnvelope
+  /** A vez desta pessoa ainda não chegou. */
+  esperaAVez: boolean
+  /** Com o destino pela metade: "an…@exemplo.com.br". */
+  canais: { canal: CanalDoCodigo; destino: string }[]
+  concluido?: boolean
+  respondido?: { resposta: RespostaDoSignatario; respondeuEm: string; codigoVerificacao: string }
+  assinaturaDigital?: { titular: string; como: ComoFoiDigital }
+}
+
+export interface VistaDeQuemAssina {
+  sessao: string
+  sessaoExpiraEm: string
+  envelope: {
+    titulo: string
+    modo: ModoDoEnvelope
+    documentos: { id: string; nome: string; paginas: number; hashOriginal: string }[]
+    /** O mês do espelho, para marcar os dias com ressalva. */
+    competencia?: Mes
+  }
+  eu: {
+    id: string
+    nome: string
+    campos: CampoDeAssinatura[]
+    respostasPossiveis: RespostaDoSignatario[]
+    pedeCpf: boolean
+    rubricarTodas: boolean
+    metodos: MetodoDeAssinatura[]
+    evidencias: { tipo: TipoDeEvidencia; enviada: boolean }[]
+    anexoPedido: string
+    pelaEmpresa: boolean
+    provedoresDeNuvem: { id: string; nome: string }[]
+  }
+  textos: { versao: string; leitura: string; termos: string; motivosDeRecusa: string[] }
+  assinaturaDigital?: { titular: string; como: ComoFoiDigital }
+}
+
+export interface PedidoDeResposta {
+  sessao: string
+  resposta: RespostaDoSignatario
+  hashesVistos: string[]
+  leuODocumento: boolean
+  aceitouOsTermos: boolean
+  assinatura: AssinaturaFeita | null
+  rubrica: string | null
+  /** O id do campo → o que se escreveu. */
+  textos: Record<string, string>
+  cpfDigitado: string | null
+  motivo: string | null
+  motivoDaLista?: string
+  diasMarcados: Dia[]
+  geo: null
+  paginasVistas: number
+  segundos: number
+}
+
+export interface AcoesDoLink {
+  abrir: Contrato<object, VistaDoLink>
+  pedirCodigo: Contrato<{ canal: CanalDoCodigo }, { destino: string; esperarSegundos: number }>
+  validarCodigo: Contrato<{ canal: CanalDoCodigo; codigo: string }, VistaDeQuemAssina>
+  responder: Contrato<
+    PedidoDeResposta,
+    { ok: true; situacao: SituacaoDoEnvelope; codigoVerificacao: string; respondeuEm: string }
+  >
+  evidencia: Contrato<
+    { sessao: string; tipo: TipoDeEvidencia; base64: string; mime: string; nomeDoArquivo: string | null },
+    { hash: string }
+  >
+  digitalPreparar: Contrato<{ sessao: string; certificados: string[] }, { paraAssinar: string; preparoId: string }>
+  digitalConcluir: Contrato<
+    { sessao: string; preparoId: string; assinatura: string; certificados: string[] },
+    { titular: string; ac: string }
+  >
+  digitalNuvemIniciar: Contrato<{ sessao: string; psc: string }, { url: string }>
+  digitalNuvemConcluir: Contrato<{ sessao: string; code: string; state: string }, { titular: string }>
+}
+
+/** `assinaturaPublica` recebe isto: a ação, com o que ela pede, em `pedido`. */
+export interface ChamadaDoLink<A extends keyof AcoesDoLink = keyof AcoesDoLink> {
+  orgId: string
+  token: string
+  pedido: { acao: A } & AcoesDoLink[A]['pede']
+}
+
+/** O que a página de envio do arquivo assinado fora recebe de `assinaturaArquivo`, por POST. */
+export type RespostaDoArquivoAssinado =
+  { ok: true; titular: string; ac: string; como: ComoFoiDigital } | { ok: false; erro: string }
+
+// ---- Qualquer um
+
+export interface DocumentoConferido {
+  titulo: string
+  empresa: string
+  modo: ModoDoEnvelope
+  situacao: SituacaoDoEnvelope
+  criadoEm: string
+  concluidoEm: string | null
+  /** Sem contatos nem CPF. */
+  pessoas: { nome: string; pelaEmpresa: boolean; resposta: RespostaDoSignatario | null; respondeuEm: string | null }[]
+  lacre: { titular: string } | null
+  digital: { assinaturas: number }
+  naLixeira: boolean
+  /** De um eliminado só se sabe isto: o resto vem vazio. */
+  eliminadoEm: string | null
+}
+
+/** Que arquivo guardado tem aquela impressão digital; nulo, nenhum. */
+export type ArquivoConferido = 'final' | 'digital' | 'original' | null
+
+export type ConferirDocumento = Contrato<
+  { codigo: string; hash?: string },
+  { documento: DocumentoConferido | null; arquivo?: ArquivoConferido }
+>
+
+// ---- Integrações
+
+export interface ChaveDeApi {
+  id: string
+  nome: string
+  prefixo: string
+  criadaEm: string
+  ultimoUsoEm: string | null
+  revogadaEm: string | null
+}
+
+export interface Webhook {
+  id: string | null
+  url: string
+  eventos: EventoDoDocumento[]
+  ativo: boolean
+  escopo: 'api' | 'todos'
+  pausadoAte?: string | null
+  ultimaEntrega?: { em: string; status: number | null; erro: string | null } | null
+}
+
+export interface AcoesDasIntegracoes {
+  listar: Contrato<object, { chaves: ChaveDeApi[]; webhooks: Webhook[] }>
+  /** O segredo volta só desta vez. */
+  criarChave: Contrato<{ nome: string }, { chave: ChaveDeApi; segredo: string }>
+  revogarChave: Contrato<{ id: string }, { ok: true }>
+  salvarWebhook: Contrato<
+    Pick<Webhook, 'id' | 'url' | 'eventos' | 'ativo' | 'escopo'>,
+    { id: string; segredo?: string }
+  >
+  testarWebhook: Contrato<{ id: string }, { status: number | null; erro: string | null }>
+  apagarWebhook: Contrato<{ id: string }, { ok: true }>
+}

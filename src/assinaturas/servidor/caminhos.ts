@@ -1,0 +1,21 @@
+import type { DestinoDoLink } from '@nuvem/servidor/links'
+
+export const caminhoDoEnvelope = (ambiente: string, id: string): string => `orgs/${ambiente}/assinaturas/${id}`
+
+export const colecaoDoHistorico = (ambiente: string): string => `orgs/${ambiente}/assinaturas_historico`
+
+/** Tudo o que é do documento no disco: os originais, o final, as assinaturas desenhadas e as provas. */
+export const pastaDoEnvelope = (ambiente: string, id: string): string => `orgs/${ambiente}/assinaturas/envelopes/${id}`
+
+export const caminhoDasProvas = (ambiente: string, envelopeId: string, signatarioId: string): string =>
+  `orgs/${ambiente}/assinaturas_provas/${envelopeId}-${signatarioId}`
+
+/** Na raiz: a página de verificação só recebe o código, e ele não se repete em ambiente nenhum. */
+export const caminhoDoCodigo = (codigo: string): string => `codigos_de_assinatura/${codigo}`
+
+/** Dos links, dos códigos e das sessões de uma pessoa neste documento. */
+export const destinoDoSignatario = (ambiente: string, envelopeId: string, signatarioId: string): DestinoDoLink => ({
+  ambiente,
+  finalidade: 'assinatura',
+  alvo: `${envelopeId}/${signatarioId}`,
+})

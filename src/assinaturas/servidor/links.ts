@@ -1,0 +1,63 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Registro } from '@nuvem/servidor/banco'
+import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
+import { estaNaLixeira } from '../envelope/guarda'
+import { contaComoSignatario } from '../envelope/situacao'
+import type { Envelope, Signatario } from '../tipos'
+import { caminhoDoEnvelope, destinoDoSignatario } from './caminhos'
+
+/** Quem respondeu volta ao link para baixar o documento final. */
+const DIAS_DEPOIS_DO_PRAZO = 365
+const UM_DIA = 86_400_000
+
+export const linkMorto = (): ErroDaNuvem =>
+  new ErroDaNuvem('not-found', MENSAGEM_DE_LINK_INDISPONIVEL, { motivo: 'LINK_MORTO' })
+
+/** Outro link para a mesma pessoa, porque do token só se guarda o resumo; os anteriores continuam valendo. */
+export async function criarLink(
+  { links, ajustes }: Pick<Casa, 'links' | 'ajustes'>,
+  ambiente: string,
+  { id, prazoEm }: Pick<Envelope, 'id' | 'prazoEm'>,
+  signatarioId: string,
+): Promise<string> {
+  const faltam = prazoEm ? Math.max(0, Math.ceil((Date.parse(prazoEm) - Date.now()) / UM_DIA)) : 0
+  const token = await links.criar(destinoDoSignatario(ambiente, id, signatarioId), faltam + DIAS_DEPOIS_DO_PRAZO)
+  return `${ajustes.enderecoPublico ?? ''}/assinatura/${ambiente}/${token}`
+}
+
+/** Derruba os links, os códigos e as sessões da pessoa. */
+export async function revogarLinks(
+  { links, codigos }: Pick<Casa, 'links' | 'codigos'>,
+  ambiente: string,
+  envelopeId: string,
+  signatarioId: string,
+): Promise<void> {
+  const destino = destinoDoSignatario(ambiente, envelopeId, signatarioId)
+  await links.revogar(destino)
+  await codigos.encerrar(destino)
+}
+
+export interface LinkAberto {
+  ambiente: string
+  envelope: Registro<Envelope>
+  signatario: Signatario
+}
+
+/**
+ * O documento e a pessoa de um link. Enquanto está na lixeira, nenhum abre; eles voltam com o documento, e por isso não
+ * se revogam ao excluir.
+ */
+export async function abrirLink(
+  { banco, links, origem }: ContextoPublico,
+  { orgId, token }: { orgId: string; token: string },
+): Promise<LinkAberto> {
+  const { ambiente, alvo } = await links.conferir('assinatura', token, origem).catch(erro => {
+    throw erro.code === 'not-found' ? linkMorto() : erro
+  })
+  const [envelopeId = '', signatarioId] = alvo.split('/')
+  const envelope = ambiente === orgId ? await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, envelopeId)) : null
+  const signatario = envelope?.signatarios?.find(({ id }) => id === signatarioId)
+  if (!envelope || !signatario || !contaComoSignatario(signatario) || estaNaLixeira(envelope)) throw linkMorto()
+  return { ambiente, envelope, signatario }
+}

@@ -1,0 +1,42 @@
+import type { CanalDoCodigo, EventoDoHistorico, TipoDeEvidencia } from '../tipos'
+
+/** Os caminhos são de arquivos da pasta do documento. */
+export type AssinaturaGuardada =
+  { tipo: 'desenhada'; caminho: string } | { tipo: 'digitada'; nome: string } | { tipo: 'digital' }
+
+export interface EvidenciaGuardada {
+  tipo: TipoDeEvidencia
+  caminho: string
+  /** SHA-256 em hexadecimal. */
+  hash: string
+  bytes: number
+  mime: string
+  nomeDoArquivo: string | null
+  em: string
+}
+
+export interface RespostaGuardada {
+  em: string
+  assinatura: AssinaturaGuardada | null
+  rubrica: string | null
+  /** O id do campo → o que se escreveu. */
+  textos: Record<string, string>
+  hashesVistos: string[]
+  cpfConferido: boolean
+  /** Por onde a pessoa provou quem era, com o destino pela metade. */
+  codigo: { canal: CanalDoCodigo; destino: string }
+  versaoDosTextos: string
+  paginasVistas: number
+  segundos: number
+  rede: EventoDoHistorico['rede']
+  /** A posição neste lote, de 1 a `total`. */
+  lote?: { loteId: string; posicao: number; total: number }
+}
+
+/** Coleção `assinaturas_provas`: o que uma pessoa deu num documento. Página nenhuma a lê. */
+export interface ProvasDoSignatario {
+  envelopeId: string
+  signatarioId: string
+  evidencias?: EvidenciaGuardada[]
+  resposta?: RespostaGuardada
+}

@@ -1,0 +1,6 @@
+import type { Salas } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  telas: {},
+  publicas: {},
+}
