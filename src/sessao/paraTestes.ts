@@ -13,8 +13,9 @@ import { montarAtor } from './permissoes/ator'
 /** Um servidor só para o arquivo de testes, em que a Marta, com este papel, já entrou. Fecha-se depois do último teste. */
 export async function entrarNoAmbienteDeTeste(
   papel: PapelDeTeste = 'Admin',
+  ajustes?: Parameters<typeof abrirServidorDosTestes>[0],
 ): Promise<{ servidor: ServidorDeTeste; pagina: PaginaDeTeste }> {
-  const servidor = await abrirServidorDosTestes()
+  const servidor = await abrirServidorDosTestes(ajustes)
   const uid = servidor.uids[papel]
   await servidor.banco.atualizar(`orgs/${AMBIENTE_DE_TESTE}/usuarios/${uid}`, { nome: 'Marta' })
   const pagina = await entrarComo(servidor, papel)

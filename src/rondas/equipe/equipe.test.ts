@@ -38,7 +38,11 @@ test('as voltas ao mesmo lugar ficam num marcador, com as pontas do caminho', ()
   const lugares = [0, longe, 2 * longe, 10, 3 * longe, 4 * longe, 20, 5 * longe, 30]
   const grupos = agruparParadasProximas(lugares.map(metros => ({ ...a(metros), minutos: 5 })))
   expect(grupos[0]).toMatchObject({ rotulo: '1·4+2', visitas: 4, minutos: 20, numeros: [1, 4, 7, 9] })
-  expect(marcarInicioEFim(grupos, a(5), a(longe)).map(({ rotulo }) => rotulo).slice(0, 3)).toEqual(['A·1·4+2', '2·B', '3'])
+  expect(
+    marcarInicioEFim(grupos, a(5), a(longe))
+      .map(({ rotulo }) => rotulo)
+      .slice(0, 3),
+  ).toEqual(['A·1·4+2', '2·B', '3'])
 })
 
 /** Seis minutos parado, um deslocamento, e mais seis parado. */

@@ -1,0 +1,127 @@
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { paraISO } from '@/data/calendario/fuso'
+import type { Lotacao } from '@/escalas/tipos'
+import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { MensagemDeCampo } from '../../tipos'
+import { escalarFreelancer, formularioDoFreelancer, salvarFreelancer } from '../freelancers/freelancer'
+import { mandarAlarme, mandarAviso, marcarLidas, responderACentral, TEXTO_DO_ALARME } from '../mandarMensagem'
+
+const push = await abrirPushDeTeste()
+const { servidor, pagina: rh } = await entrarNoAmbienteDeTeste('RH', { variaveis: push.variaveis })
+const { banco, gatilhos, rotinas, uids } = servidor
+const guarda = await abrirPagina(servidor, 'Colaborador')
+afterAll(() => Promise.all([guarda.fechar(), push.fechar()]))
+
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const NEGADO = { code: 'permission-denied' }
+const ANA = uids.Colaborador
+const AVISO = `${RAIZ}/equipe_avisos/${ANA}`
+const conversa = () => banco.buscar<MensagemDeCampo>(`${RAIZ}/mensagens`)
+const lerAviso = async () => (await banco.ler<AvisoDaEquipe>(AVISO))!
+const noGuarda = (caminho: string) => documentoPorCaminho(guarda.banco, `${RAIZ}/${caminho}`)
+
+test('um alarme chama de novo a cada minuto, trinta vezes, até a pessoa dizer que leu', async () => {
+  const telefone = push.novoNavegador()
+  await banco.gravar(`${SESSOES}/aberta`, { uid: ANA })
+  const assinatura = { usuarioUid: ANA, fcmToken: telefone.assinatura, fcmSessao: 'aberta' }
+  await banco.gravar(`${RAIZ}/aparelhos/da-ana`, assinatura)
+  await banco.gravar(AVISO, { texto: 'antigo', criadoEm: 'x', aparelhoId: 'outro' })
+
+  await mandarAlarme({ para: ANA, de: 'Rosa' }, '  ')
+  await gatilhos.esperar()
+  expect(await lerAviso()).toMatchObject({ texto: TEXTO_DO_ALARME, de: 'Rosa', alarme: true, lidoEm: null })
+  expect(await lerAviso()).not.toHaveProperty('aparelhoId')
+  expect(await conversa()).toMatchObject([
+    { threadUid: ANA, origem: 'central', texto: `🚨 ALARME: ${TEXTO_DO_ALARME}` },
+  ])
+  expect(telefone.avisos.at(-1)).toMatchObject({ texto: TEXTO_DO_ALARME })
+
+  const passarUmMinuto = async () => {
+    const { criadoEm } = await lerAviso()
+    const haUmMinuto = paraISO(Date.now() - 60_000)
+    const { repeticao } = (await banco.ler<{ repeticao?: { vezes: number } }>(AVISO))!
+    await banco.atualizar(AVISO, {
+      criadoEm: haUmMinuto,
+      ...(repeticao && { repeticao: { ...repeticao, criadoEm: haUmMinuto } }),
+    })
+    await rotinas.rodar('repetirAlarmes', AMBIENTE_DE_TESTE)
+    return (await lerAviso()).criadoEm > criadoEm
+  }
+  for (let vez = 1; vez <= 30; vez++) expect(await passarUmMinuto()).toBe(true)
+  expect(await passarUmMinuto()).toBe(false)
+
+  // Outro alarme conta do começo, e o que se leu cala-se.
+  await mandarAlarme({ para: ANA, de: 'Rosa' }, 'Volte já')
+  expect(await passarUmMinuto()).toBe(true)
+  await atualizarDocumento(noGuarda(`equipe_avisos/${ANA}`), { lidoEm: 'agora' })
+  expect(await passarUmMinuto()).toBe(false)
+  await mandarAviso({ para: ANA, de: '' }, 'Bom turno')
+  expect(await lerAviso()).toMatchObject({ alarme: false, de: 'Central', lidoEm: null })
+  expect(await passarUmMinuto()).toBe(false)
+})
+
+test('cada um lê e escreve a sua conversa, e ninguém muda o que se disse', async () => {
+  const minha = (await conversa())[0]!
+  await banco.gravar(`${RAIZ}/mensagens/alheia`, { ...minha, threadUid: 'outro' })
+  const alheia = await lerDocumento(noGuarda('mensagens/alheia')).catch(() => null)
+  expect(alheia?.data()).toBeUndefined()
+  for (const proibido of [{ texto: 'outra coisa' }, { threadUid: 'outro' }])
+    await expect(atualizarDocumento(noGuarda(`mensagens/${minha.id}`), proibido)).rejects.toMatchObject(NEGADO)
+  for (const forjada of [{ origem: 'central' }, { origem: 'campo', threadUid: 'outro' }])
+    await expect(gravarDocumento(noGuarda('mensagens/nova'), { ...minha, ...forjada })).rejects.toMatchObject(NEGADO)
+
+  usarNuvem(guarda.nuvem)
+  await responderACentral(ANA, 'Ana', 'A caminho')
+  await marcarLidas([minha], 'campo')
+  usarNuvem(rh.nuvem)
+  const resposta = (await conversa()).find(({ texto }) => texto === 'A caminho')!
+  expect(resposta).toMatchObject({ origem: 'campo', lidaEm: null })
+  await marcarLidas([resposta], 'central')
+  const lidas = (await conversa()).filter(({ lidaEm }) => lidaEm).map(({ id }) => id)
+  expect(lidas.toSorted()).toEqual([minha.id, resposta.id].toSorted())
+})
+
+test('o freelancer se cadastra e se escala; o empregado que cobre um posto continua empregado', async () => {
+  const novo = { ...formularioDoFreelancer({}), nome: ' Bia Reis ', cpf: '529.982.247-25', empresaId: 'e1' }
+  await salvarFreelancer(null, formularioDoFreelancer({}), novo)
+  const fichas = await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`, { filtros: [['nome', '==', 'Bia Reis']] })
+  const bia = fichas[0]!
+  expect(bia).toMatchObject({ vinculo: 'Freelancer', status: 'Ativo', cargo: 'Ronda (freelancer)' })
+
+  const lotacoes = () => banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', bia.id]] })
+  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Doca', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Torre', status: 'Ativo' })
+  const escalar = async (postoId: string, horaEntrada: string) => {
+    const lugar = { postoNome: postoId, lotacoes: await lotacoes(), escalas: await lotacoes() }
+    return escalarFreelancer(bia, { postoId, horaEntrada, horaSaida: '07:00' }, lugar)
+  }
+  await escalar('p1', '19:00')
+  await escalar('p2', '19:00')
+  expect(await escalar('p1', '20:00')).toBe('Bia escalado em p1 — já aparece na ronda daquele posto.')
+  const horarios = (await lotacoes()).map(({ postoId, horaEntrada }) => `${postoId} ${horaEntrada}`)
+  expect(horarios.toSorted()).toEqual(['p1 20:00', 'p2 19:00'])
+
+  // Ela é registrada pela empresa enquanto o telefone se corrige: a ficha não volta a ser de diária.
+  await banco.atualizar(`${RAIZ}/funcionarios/${bia.id}`, { rg: '12.345', vinculo: 'CLT - Prazo Indeterminado' })
+  const aoAbrir = formularioDoFreelancer(bia)
+  await salvarFreelancer(bia, aoAbrir, { ...aoAbrir, tel: '(21) 99999-0000' })
+  const depois = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${bia.id}`))!
+  expect(depois).toMatchObject({ tel: '(21) 99999-0000', rg: '12.345', vinculo: 'CLT - Prazo Indeterminado' })
+  await expect(salvarFreelancer({ ...depois, id: bia.id }, aoAbrir, aoAbrir)).rejects.toThrow('empregada')
+
+  await banco.gravar(`${RAIZ}/escalas/clt`, {
+    funcionarioId: bia.id,
+    postoId: 'p3',
+    tipoJornada: '12x36',
+    status: 'Ativo',
+  })
+  await expect(escalar('p3', '08:00')).rejects.toThrow('já é da equipe')
+})
