@@ -66,7 +66,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...doServidor('rondas_equipe'),
     le: quem => !quem.soOlha && leituraDe('rondas_equipe').le(quem),
   },
-  rondas_resumos: doServidor('rondas_resumos'),
+  rondas_resumos: { ...doServidor('rondas_resumos'), indices: [['data']] },
 
   escoltas: { ...doServidor('escoltas'), indices: [['status'], ['equipeUids[]', 'status'], ['saidaPrevista']] },
   escoltas_eventos: {

@@ -1,4 +1,5 @@
 import type { RondaSemTrilha } from './acompanhar/rondaSemTrilha'
+import type { ResumoDaNoite } from './baseamento/resumoDaNoite'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from './escolta/tipos'
 import type {
   AlteracaoDaRonda,
@@ -22,6 +23,7 @@ declare module '@/data/leituras/colecoes' {
     rondas_execucoes: ExecucaoRonda
     rondas_fotos: FotoRonda
     rondas_justificativas: JustificativaRonda
+    rondas_resumos: ResumoDaNoite
     rondas_sem_trilha: RondaSemTrilha
   }
 }

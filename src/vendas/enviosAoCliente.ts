@@ -12,6 +12,7 @@ export interface AvisoAoCliente {
 export const ENVIOS_AO_CLIENTE: readonly AvisoAoCliente[] = [
   { id: 'operacoes.relatorio-visita', nome: 'Relatório da visita', paraOCliente: 'operacoes' },
   { id: 'operacoes.relatorio-checklist', nome: 'Relatório do checklist', paraOCliente: 'operacoes' },
+  { id: 'operacoes.resumo-rondas', nome: 'Resumo da noite das rondas', paraOCliente: 'operacoes' },
   { id: 'operacoes.escolta', nome: 'Acompanhamento da escolta', paraOCliente: 'operacoes' },
   // Leva documentos das pessoas: só segue para quem foi escolhido para recebê-los.
   {

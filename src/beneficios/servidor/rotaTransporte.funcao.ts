@@ -1,8 +1,7 @@
-import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { hoje } from '@/data/calendario/fuso'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
+import { contarUsoDasRotas } from '@/data/mapa/vias/servidor/usoDasRotas'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { RotaDeTransporte } from '../transporte/rotaTransporte'
 import { pedirRotas, rotasDeEnsaio } from './conectores/rotasDeTransporte'
@@ -20,12 +19,7 @@ export default funcao({
   async executar(pedido, { ator, ajustes, banco }): Promise<{ rotas: RotaDeTransporte[]; ensaio?: boolean }> {
     if (ator.orgId === AMBIENTE_DE_DEMONSTRACAO) return { rotas: rotasDeEnsaio(pedido), ensaio: true }
     const rotas = await pedirRotas(ajustes, pedido)
-    const mes = hoje().slice(0, 7)
-    await banco.mesclar(`uso_rotas/${ator.orgId}_${mes}`, {
-      orgId: ator.orgId,
-      mes,
-      consultas: new MarcaDeEscrita({ $m: 'somar', v: 1 }),
-    })
+    await contarUsoDasRotas(banco, ator.orgId, 1)
     return { rotas }
   },
 })

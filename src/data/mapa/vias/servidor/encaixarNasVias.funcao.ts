@@ -1,11 +1,10 @@
-import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
-import { hoje } from '../../../calendario/fuso'
 import type { Posicao } from '../../posicao'
 import { abrirServicoDeVias, emPedacos } from './servicoDeVias'
+import { contarUsoDasRotas } from './usoDasRotas'
 
 /** Uma semana na rua; cada cem pontos são uma consulta paga. */
 const MAIS_PONTOS = 5_000
@@ -30,12 +29,7 @@ export default funcao({
     if (!encaixar) return bruto('não configurado')
     if (pontos.length > MAIS_PONTOS) return bruto('trajeto longo demais')
     const pedacos = emPedacos(pontos)
-    const mes = hoje().slice(0, 7)
-    await banco.mesclar(`uso_rotas/${ator.orgId}_${mes}`, {
-      orgId: ator.orgId,
-      mes,
-      consultas: new MarcaDeEscrita({ $m: 'somar', v: pedacos.length }),
-    })
+    await contarUsoDasRotas(banco, ator.orgId, pedacos.length)
     try {
       const naVia = await encaixar(pedacos)
       return naVia.length > 1 ? { origem: 'vias', pontos: naVia } : bruto('nenhuma rua por perto')

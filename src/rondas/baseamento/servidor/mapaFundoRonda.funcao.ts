@@ -1,0 +1,48 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { posicaoValida } from '@/data/mapa/posicao'
+import { contarUsoDasRotas } from '@/data/mapa/vias/servidor/usoDasRotas'
+import { leituraDe } from '@/sessao/permissoes/ator'
+import type { ExecucaoRonda } from '../../tipos'
+import type { MapaDeFundo } from '../mapasDeFundo'
+import { centroDoQuadro, quadroDoMapa } from '../quadroDoMapa'
+
+const ENDERECO_PADRAO = 'https://maps.googleapis.com/maps/api/staticmap'
+const PRAZO_MS = 15_000
+const FOLHA = { largura: 640, altura: 240 }
+const leitura = leituraDe('rondas_execucoes')
+
+/** As ruas por trás de uma ronda, para o relatório dela; nulo quando o serviço de mapas não está configurado. */
+export default funcao({
+  entrada: z.object({ execucaoId: z.string().min(1).max(200) }),
+  quem: leitura.le,
+  porPessoa: 300,
+  async executar({ execucaoId }, { ator, ajustes, banco }): Promise<MapaDeFundo | null> {
+    const { ROTAS_CHAVE: key, MAPA_FUNDO_ENDERECO: endereco } = ajustes.variaveis
+    if (!key) return null
+    const [execucao] = await banco.buscar<ExecucaoRonda>(`orgs/${ator.orgId}/rondas_execucoes`, {
+      filtros: [[CAMPO_ID, '==', execucaoId], ...leitura.linhas(ator)],
+    })
+    const posicoes = [...(execucao?.regra?.checkpoints ?? []), ...(execucao?.trilha ?? [])].filter(posicaoValida)
+    if (!posicoes.length) return null
+
+    const quadro = quadroDoMapa(posicoes, FOLHA)
+    const { lat, lng } = centroDoQuadro(quadro)
+    const busca = new URLSearchParams({
+      center: `${lat},${lng}`,
+      zoom: String(quadro.zoom),
+      size: `${FOLHA.largura}x${FOLHA.altura}`,
+      scale: '2',
+      format: 'jpg',
+      key,
+    })
+    await contarUsoDasRotas(banco, ator.orgId, 1)
+    const resposta = await fetch(`${endereco || ENDERECO_PADRAO}?${busca}`, { signal: AbortSignal.timeout(PRAZO_MS) })
+    const tipo = resposta.headers.get('content-type') ?? ''
+    if (!resposta.ok || !/^image\/(jpeg|png)$/.test(tipo))
+      throw new ErroDaNuvem('unavailable', 'O serviço de mapas não respondeu.')
+    return { imagem: `data:${tipo};base64,${Buffer.from(await resposta.arrayBuffer()).toString('base64')}`, quadro }
+  },
+})

@@ -1,0 +1,63 @@
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaMesa'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { ehPontoBase } from '../../programar/rondaProgramacao'
+import type { Ronda } from '../../tipos'
+import { RESUMO_DAS_RONDAS } from '../avisos'
+import { contarNoite, type NoiteContada, resumirNoite } from '../resumoDaNoite'
+import { lerExecucoesDaRonda } from './execucoesPorRonda'
+
+async function avisarCliente(casa: Casa, ambiente: string, id: string, data: Dia, noites: readonly NoiteContada[]) {
+  const raiz = `orgs/${ambiente}`
+  const destino = destinoDoEnvio(await lerClienteComContatos(casa.banco, raiz, id), RESUMO_DAS_RONDAS)
+  if (!destino.emails.length) return
+  const { nomeExibicao } = comPadroes(await casa.banco.ler(`${raiz}/config/layout`))
+  await enviarAviso(casa, {
+    ambiente,
+    aviso: RESUMO_DAS_RONDAS,
+    chave: `resumo-rondas/${id}/${data}`,
+    para: destino.emails,
+    paraPorSetor: destino.porSetor,
+    carta: {
+      assunto: `Rondas: a noite de ${diaBr(data)}`,
+      texto: [
+        'Olá,',
+        `Assim ficaram os pontos base na noite de ${diaBr(data)}.`,
+        ...noites.map(({ frases }) => frases.join('\n')),
+        nomeExibicao,
+      ].join('\n\n'),
+    },
+  })
+}
+
+/** A noite que acabou, de cada cliente, para quem chega de manhã: o painel só lê o placar. */
+export default rotinaPorAmbiente({
+  quando: '10 6 * * *',
+  async executar({ ambiente, marcada }, casa) {
+    const { banco } = casa
+    const raiz = `orgs/${ambiente}`
+    const data = somarDias(diaNoFuso(marcada.getTime()), -1)
+    const rondas = (await banco.buscar<Ronda>(`${raiz}/rondas`)).filter(
+      ronda => ehPontoBase(ronda) && ronda.status !== 'Inativo' && ronda.clienteId && ronda.janelasBase?.length,
+    )
+    for (const [clienteId, doCliente] of agruparPor(rondas, ronda => ronda.clienteId!)) {
+      const noites: NoiteContada[] = []
+      const paraOCliente: NoiteContada[] = []
+      for (const ronda of doCliente) {
+        const execucoes = await lerExecucoesDaRonda(banco, raiz, ronda.id, { de: data, ate: data })
+        const contadas = contarNoite(ronda, execucoes, data, Date.now())
+        noites.push(...contadas)
+        if (ronda.resumoDiarioCliente) paraOCliente.push(...contadas)
+      }
+      const { id, ...resumo } = resumirNoite(clienteId, data, noites)
+      await banco.gravar(`${raiz}/rondas_resumos/${id}`, resumo)
+      if (paraOCliente.length) await avisarCliente(casa, ambiente, clienteId, data, paraOCliente)
+    }
+  },
+})
