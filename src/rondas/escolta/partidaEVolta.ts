@@ -74,15 +74,20 @@ export interface EntradaDaCautela extends Pick<CautelaDaEscolta, 'pessoa' | 'int
   fotos: Partial<Record<FotoDaCautela, string | null>>
 }
 
-export function faltasDaCautela({ momento, fotos, pessoa, integra, avaria }: EntradaDaCautela): string[] {
-  const semFoto = (Object.keys(FOTOS_DA_CAUTELA) as FotoDaCautela[]).filter(qual => !fotos[qual])
-  const faltas = semFoto.map(qual => `Falta a foto: ${FOTOS_DA_CAUTELA[qual].toLowerCase()}.`)
-  if (pessoa.trim().length < 3)
-    faltas.push(
-      momento === 'saida' ? 'Diga quem entregou o material a você.' : 'Diga quem está recebendo o material de volta.',
-    )
-  if (momento === 'volta' && integra === null) faltas.push('Diga se o material voltou íntegro.')
-  if (momento === 'volta' && integra === false && avaria.trim().length < 5)
-    faltas.push('Descreva o que o material tem (avaria).')
-  return faltas
-}
+const semFoto = (fotos: EntradaDaCautela['fotos'], qual: FotoDaCautela) =>
+  !fotos[qual] && `Falta a foto: ${FOTOS_DA_CAUTELA[qual].toLowerCase()}.`
+
+export const errosDaCautela = ({ momento, fotos, pessoa, integra, avaria }: EntradaDaCautela) => ({
+  arma: semFoto(fotos, 'arma'),
+  colete: semFoto(fotos, 'colete'),
+  municao: semFoto(fotos, 'municao'),
+  pessoa:
+    pessoa.trim().length < 3 &&
+    (momento === 'saida' ? 'Diga quem entregou o material a você.' : 'Diga quem está recebendo o material de volta.'),
+  integra: momento === 'volta' && integra === null && 'Diga se o material voltou íntegro.',
+  avaria:
+    momento === 'volta' && integra === false && avaria.trim().length < 5 && 'Descreva o que o material tem (avaria).',
+})
+
+export const faltasDaCautela = (entrada: EntradaDaCautela): string[] =>
+  Object.values(errosDaCautela(entrada)).flatMap(frase => frase || [])

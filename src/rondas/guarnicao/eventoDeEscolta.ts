@@ -86,12 +86,13 @@ interface ComoGravar {
 
 export async function gravarEventoDeEscolta(
   campos: CamposDoEvento,
-  autor: AutorDoEvento & { equipeUids: readonly string[] },
+  { equipeUids }: Pick<Escolta, 'equipeUids'>,
+  autor: AutorDoEvento,
   { rotulo, aoTerminar }: ComoGravar = {},
 ): Promise<DesfechoDoEvento> {
   const id = novoId()
   // O servidor repete nele a guarnição; escrita já aqui, quem o gravou o vê também sem sinal.
-  const data = { ...montarEventoDeEscolta(campos, autor), equipeUids: [...autor.equipeUids] }
+  const data = { ...montarEventoDeEscolta(campos, autor), equipeUids }
   const gravacao = gravarEmLote([{ name: 'escoltas_eventos', id, data, criar: true, semLog: true }])
   gravacao.then(
     () => aoTerminar?.(),

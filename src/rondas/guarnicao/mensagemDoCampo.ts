@@ -1,3 +1,4 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -12,4 +13,9 @@ export function mensagemDoCampo(erro: unknown, comSinal = temServidor()): string
   if (classe === 'unavailable' || classe === 'deadline-exceeded' || CAIU_NO_MEIO.test(mensagem))
     return 'O sinal caiu no meio. Tente de novo.'
   return mensagem.trim() ? `${motivoDoErro(erro)}.` : 'O servidor não respondeu. Tente de novo.'
+}
+
+/** Falha já, sem deixar quem está na rua à espera de um pedido que não tem como sair. */
+export function exigirSinal(): void {
+  if (!temServidor()) throw new ErroDaNuvem('unavailable', 'Sem internet.')
 }

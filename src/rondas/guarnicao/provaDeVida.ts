@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import type { Escolta, EventoDeEscolta } from '../escolta/tipos'
 
-/** O pedido da central sai um instante antes ou depois do relógio do telefone. */
+/** O pedido da central sai um pouco antes ou depois do relógio do telefone. */
 const FOLGA_MS = 60_000
 
 /** Vale a hora do telefone ou a do servidor: os relógios dos telefones andam errados. */
@@ -16,6 +16,7 @@ export interface ProvaDeVida {
   segundosRestantes: number | null
 }
 
+/** O pedido da central, para esta pessoa. */
 export function provaDeVidaPendente(
   { status, provaVida }: Pick<Escolta, 'status' | 'provaVida'>,
   eventos: readonly Pick<EventoDeEscolta, 'tipo' | 'em' | 'criadoEm' | 'uid'>[],

@@ -13,7 +13,7 @@ import { comPadroes } from '@/shell/identidade/identidade'
 export interface RelatorioAoCliente {
   clienteId: string | null | undefined
   /** A espécie do envio: quem recebe os dela abre qualquer um dos postos do cliente. */
-  envio: 'operacoes.relatorio-visita' | 'operacoes.relatorio-checklist'
+  envio: 'operacoes.relatorio-visita' | 'operacoes.relatorio-checklist' | 'operacoes.escolta'
   /** Quem recebeu este relatório, ou ganhou acesso a ele. */
   emails: readonly string[]
 }

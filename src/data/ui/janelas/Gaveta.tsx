@@ -1,4 +1,4 @@
-import { X } from 'lucide-react'
+import { ArrowLeft, X } from 'lucide-react'
 import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
@@ -16,6 +16,8 @@ interface PropsDaGaveta extends Edicao {
   children?: ReactNode
   rodape?: ReactNode
   largura?: string
+  /** No telefone ela cobre a tela: sai-se por "Voltar", como de uma tela. */
+  comVoltar?: boolean
 }
 
 export const Gaveta = ({ aberto, ...resto }: PropsDaGaveta) => aberto && <GavetaAberta {...resto} />
@@ -27,6 +29,7 @@ function GavetaAberta({
   children,
   rodape,
   largura = 'max-w-[36rem]',
+  comVoltar,
   alterada,
   salvando,
 }: Omit<PropsDaGaveta, 'aberto'>) {
@@ -72,6 +75,11 @@ function GavetaAberta({
         )}
       >
         <div className="flex items-center gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
+          {comVoltar && (
+            <BotaoIcone title="Voltar" onClick={fechar}>
+              <ArrowLeft aria-hidden size={20} />
+            </BotaoIcone>
+          )}
           <div className="min-w-0 flex-1">
             <h3
               id={id}
@@ -82,9 +90,11 @@ function GavetaAberta({
             </h3>
             {subtitulo && <p className="text-sm text-slate-600">{subtitulo}</p>}
           </div>
-          <BotaoIcone title="Fechar" onClick={fechar}>
-            <X aria-hidden size={18} />
-          </BotaoIcone>
+          {!comVoltar && (
+            <BotaoIcone title="Fechar" onClick={fechar}>
+              <X aria-hidden size={18} />
+            </BotaoIcone>
+          )}
         </div>
         <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">
           <NivelDasSecoes value={4}>{children}</NivelDasSecoes>
