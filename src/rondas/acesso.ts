@@ -75,7 +75,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: guarnicao.assinaEvento,
     indices: [['escoltaId', 'em']],
   },
-  escoltas_alertas: { ...daMissao('escoltas_alertas'), escreve: () => false, indices: [['escoltaId', 'abertoEm']] },
+  escoltas_alertas: {
+    ...daMissao('escoltas_alertas'),
+    escreve: () => false,
+    indices: [['escoltaId', 'abertoEm'], ['encerradoEm']],
+  },
 
   mensagens: { ...leituraDe('mensagens'), escreve: escreveMensagem, indices: [['threadUid', 'em']] },
 }

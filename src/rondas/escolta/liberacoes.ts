@@ -1,7 +1,7 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { proximoDiaUtil } from '@/data/calendario/diasUteis'
-import type { ChaveDaLiberacao } from './tipos'
-import { documentosPorExtenso } from './vocabulario'
+import type { ChaveDaLiberacao, Escolta } from './tipos'
+import { documentosPorExtenso, GUARNICAO_MINIMA } from './vocabulario'
 
 const DIAS_UTEIS_PARA_LANCAR = 2
 
@@ -12,26 +12,39 @@ const PNG_EM_BASE64 = /^data:image\/png;base64,[A-Za-z0-9+/]+={0,2}$/
 export const ehPngDesenhado = (assinatura: unknown): assinatura is string =>
   typeof assinatura === 'string' && PNG_EM_BASE64.test(assinatura)
 
-export interface PedidoDeLiberacao {
-  chaves: readonly string[]
+export interface TermoAAssinar {
   /** O formulário decide o que é uma justificativa de verdade. */
   justificativaBasta: boolean
   assinaturaPng: string
   assumo: boolean
 }
 
-export const faltasDaLiberacao = (pedido: PedidoDeLiberacao): string[] =>
-  (
-    [
-      [
-        !pedido.chaves.length || pedido.chaves.some(chave => chave !== 'cnv' && chave !== 'curso'),
-        'Escolha o documento que ainda não está lançado.',
-      ],
-      [!pedido.justificativaBasta, 'Explique por que a escolta é de emergência (quem pediu, o que aconteceu).'],
-      [!ehPngDesenhado(pedido.assinaturaPng), 'Assine na tela.'],
-      [!pedido.assumo, 'Marque que você assume a responsabilidade.'],
-    ] as const
-  ).flatMap(([falta, texto]) => (falta ? [texto] : []))
+const faltasDoTermo = ({ justificativaBasta, assinaturaPng, assumo }: TermoAAssinar, explique: string) => [
+  !justificativaBasta && explique,
+  !ehPngDesenhado(assinaturaPng) && 'Assine na tela.',
+  !assumo && 'Marque que você assume a responsabilidade.',
+]
+
+const ditas = (faltas: readonly (string | false)[]): string[] => faltas.filter(falta => falta !== false)
+
+export const faltasDaLiberacao = ({ chaves, ...termo }: TermoAAssinar & { chaves: readonly string[] }): string[] =>
+  ditas([
+    (!chaves.length || chaves.some(chave => chave !== 'cnv' && chave !== 'curso')) &&
+      'Escolha o documento que ainda não está lançado.',
+    ...faltasDoTermo(termo, 'Explique por que a escolta é de emergência (quem pediu, o que aconteceu).'),
+  ])
+
+export const faltasDaGuarnicaoReduzida = (termo: TermoAAssinar): string[] =>
+  ditas(faltasDoTermo(termo, 'Explique por que a missão sai com menos gente (quem pediu, o que vai ser escoltado).'))
+
+/** "ABC1D23 com 2": as viaturas que vão com menos gente do que a lei pede; vazio quando nenhuma vai. */
+export const resumoDaGuarnicao = ({ viaturas, equipe }: Pick<Escolta, 'viaturas' | 'equipe'>): string =>
+  viaturas
+    .map(({ veiculoId, placa }) => ({ placa, aBordo: equipe.filter(t => t.veiculoId === veiculoId).length }))
+    .filter(({ aBordo }) => aBordo > 0 && aBordo < GUARNICAO_MINIMA)
+    .map(({ placa, aBordo }) => `${placa} com ${aBordo}`)
+    .join(', ')
+    .slice(0, 300)
 
 /** Até quando o documento conferido em mãos tem de estar na ficha. */
 export function lancarDocumentoAte(dia: Dia): Dia {

@@ -67,3 +67,14 @@ export const GUARNICAO_MINIMA = 4
 export const CARGAS_MINIMAS = 2
 export const MAX_FOTOS_DA_OCORRENCIA = 4
 export const MAX_EMAILS_DO_ACOMPANHAMENTO = 10
+
+export const ALERTAS = {
+  panico: 'Pânico',
+  coacao: 'Coação',
+  sem_resposta: 'Sem resposta',
+  fora_corredor: 'Fora do corredor',
+  ocorrencia: 'Ocorrência',
+} as const
+export type TipoDeAlerta = keyof typeof ALERTAS
+
+export const ALERTAS_CRITICOS: ReadonlySet<string> = new Set<TipoDeAlerta>(['panico', 'coacao', 'sem_resposta'])

@@ -8,7 +8,7 @@ import { normalizarEscolta } from '../normalizar'
 import type { Escolta } from '../tipos'
 
 /** Quem, da missão, pode pedir a ação. */
-export type QuemNaEscolta = 'central' | 'tripulante' | 'chefe'
+export type QuemNaEscolta = 'central' | 'tripulante' | 'chefe' | 'envolvido'
 
 /** A central: quem abre as escoltas e pode editar. */
 export const cuidaDasEscoltas = (ator: Ator): boolean =>
@@ -20,6 +20,7 @@ const RECUSAS: Record<QuemNaEscolta, string> = {
   central: 'Só a central de escoltas pode fazer isto.',
   tripulante: 'Só quem está na guarnição desta missão pode fazer isto.',
   chefe: 'Só o chefe da equipe pode fazer isto.',
+  envolvido: 'Só a central e a guarnição acompanham esta missão.',
 }
 
 const pode: Record<QuemNaEscolta, (ator: Ator, escolta: Escolta) => boolean> = {
@@ -27,6 +28,7 @@ const pode: Record<QuemNaEscolta, (ator: Ator, escolta: Escolta) => boolean> = {
     cuidaDasEscoltas(ator) && estaAoAlcance('escoltas', ator, { id: escolta.id, dados: { ...escolta } }),
   tripulante: ({ uid }, { equipe }) => equipe.some(tripulante => tripulante.uid === uid),
   chefe: ({ uid }, { equipe }) => equipe.some(({ uid: dele, papel }) => dele === uid && papel === 'chefe'),
+  envolvido: (ator, escolta) => pode.central(ator, escolta) || pode.tripulante(ator, escolta),
 }
 
 export function exigirCentral(ator: Ator): void {

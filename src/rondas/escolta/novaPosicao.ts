@@ -1,0 +1,42 @@
+import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
+import { distanciaDaRota, foraDoCorredor } from './rota'
+import type { Escolta } from './tipos'
+
+const OUTRO_TELEFONE_DEPOIS_DE_MS = 2 * 60_000
+
+export type LeituraDaGuarnicao = Posicao & { uid: string; em: string; precisaoM: number }
+
+/**
+ * O que uma leitura muda na missão; nulo quando não muda nada. Segue-se um telefone de cada vez: com o de cada viatura, a
+ * posição pularia de uma para a outra. Cala-se um, vale o próximo que falar.
+ */
+export function novaPosicao(
+  { ultimaPosicao: atual, rota, config, pontos, pontosCumpridos }: Escolta,
+  { uid, lat, lng, em, precisaoM }: LeituraDaGuarnicao,
+): Pick<Escolta, 'ultimaPosicao' | 'pontosCumpridos'> | null {
+  if (atual) {
+    const passouMs = Date.parse(em) - Date.parse(atual.em)
+    if (!(passouMs > 0) || (atual.uid !== uid && passouMs < OUTRO_TELEFONE_DEPOIS_DE_MS)) return null
+  }
+  const distRotaM = distanciaDaRota({ lat, lng }, rota.pontos)
+  const chegou = pontos.filter(
+    ponto =>
+      !pontosCumpridos.includes(ponto.id) &&
+      ponto.lat !== null &&
+      ponto.lng !== null &&
+      distanciaEmMetros({ lat, lng }, { lat: ponto.lat, lng: ponto.lng }) <= ponto.raioM,
+  )
+  return {
+    ultimaPosicao: {
+      uid,
+      lat,
+      lng,
+      em,
+      precisaoM,
+      distRotaM,
+      // O erro do GPS conta a favor da viatura.
+      foraCorredor: foraDoCorredor(distRotaM === null ? null : distRotaM - precisaoM, config.corredorM),
+    },
+    pontosCumpridos: [...pontosCumpridos, ...chegou.map(({ id }) => id)],
+  }
+}

@@ -1,0 +1,69 @@
+import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
+import type { Escolta, LugarDaEscolta } from './tipos'
+
+type Par = [lat: number, lng: number]
+
+const METROS_POR_GRAU = 111_320
+
+/** A distância de uma posição ao trecho mais perto da rota; nulo sem rota. Numa rota, a Terra ainda é plana. */
+export function distanciaDaRota({ lat, lng }: Posicao, rota: readonly Par[]): number | null {
+  if (rota.length < 2) return null
+  const porLng = METROS_POR_GRAU * Math.cos((lat * Math.PI) / 180)
+  const aqui = ([aLat, aLng]: Par) => [(aLng - lng) * porLng, (aLat - lat) * METROS_POR_GRAU] as const
+  let menor = Number.POSITIVE_INFINITY
+  for (let i = 1; i < rota.length; i++) {
+    const [x, y] = aqui(rota[i - 1]!)
+    const [fimX, fimY] = aqui(rota[i]!)
+    const [dx, dy] = [fimX - x, fimY - y]
+    const tamanho = dx * dx + dy * dy
+    const t = tamanho ? Math.min(1, Math.max(0, -(x * dx + y * dy) / tamanho)) : 0
+    menor = Math.min(menor, Math.hypot(x + t * dx, y + t * dy))
+  }
+  return Math.round(menor)
+}
+
+/** A largura do corredor é a da faixa inteira. */
+export const foraDoCorredor = (distRotaM: number | null, corredorM: number): boolean =>
+  distRotaM !== null && distRotaM > corredorM / 2
+
+const noMapa = <L extends LugarDaEscolta>(lugar: L): lugar is L & Posicao => lugar.lat !== null && lugar.lng !== null
+
+/** Da origem ao destino, passando pelos pontos que estão no mapa. */
+export const paradasDaRota = ({
+  origem,
+  pontos,
+  destino,
+}: Pick<Escolta, 'origem' | 'pontos' | 'destino'>): Posicao[] =>
+  noMapa(origem) && noMapa(destino)
+    ? [origem, ...pontos, destino].filter(noMapa).map(({ lat, lng }) => ({ lat, lng }))
+    : []
+
+export function rotaReta(paradas: readonly Posicao[]): Escolta['rota'] {
+  const distanciaM = paradas.slice(1).reduce((soma, p, i) => soma + distanciaEmMetros(paradas[i]!, p), 0)
+  return {
+    pontos: paradas.map(({ lat, lng }) => [lat, lng]),
+    distanciaM: Math.round(distanciaM),
+    duracaoS: null,
+    fonte: 'reta',
+  }
+}
+
+export const ROTA_POR_TRACAR: Escolta['rota'] = { pontos: [], distanciaM: null, duracaoS: null, fonte: '' }
+
+const MAX_PONTOS = 500
+
+/** O registro da missão vai a cada tela a cada nova posição: o traçado fica com o que o corredor precisa. */
+export function afinarRota(pontos: readonly Par[]): Par[] {
+  const total = pontos.slice(1).reduce((soma, ponto, i) => soma + entre(pontos[i]!, ponto), 0)
+  const passo = total / MAX_PONTOS
+  const ficam: Par[] = []
+  for (const [i, [lat, lng]] of pontos.entries()) {
+    const ultimo = ficam.at(-1)
+    if (!ultimo || i === pontos.length - 1 || entre(ultimo, [lat, lng]) >= passo)
+      ficam.push([Math.round(lat * 1e5) / 1e5, Math.round(lng * 1e5) / 1e5])
+  }
+  return ficam
+}
+
+const entre = ([aLat, aLng]: Par, [bLat, bLng]: Par): number =>
+  distanciaEmMetros({ lat: aLat, lng: aLng }, { lat: bLat, lng: bLng })

@@ -1,0 +1,20 @@
+import { recusarSe } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
+import { acaoDaEscolta, idDeRegistro } from './acao'
+
+export default acaoDaEscolta({
+  entrada: z.object({ escoltaId: idDeRegistro, motivo: z.string().trim().min(3).max(500) }),
+  async executar({ escoltaId, motivo }, { banco, ator }) {
+    await banco.transacao(async t => {
+      const escolta = await abrirEscolta(t, ator, escoltaId, 'central')
+      recusarSe(escolta.status !== 'planejada' && 'Só se cancela uma missão que ainda não saiu.')
+      const mudancas = { status: 'cancelada', canceladaEm: agoraEmISO(), motivoCancelamento: motivo }
+      t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
+      anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...escolta }, mudancas)
+    })
+    return {}
+  },
+})

@@ -1,0 +1,16 @@
+import { z } from 'zod'
+import { type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
+import { abrirEscolta } from './abrirEscolta'
+import { acaoDaEscolta, idDeRegistro } from './acao'
+import { contextoDaEscolta } from './contextoDaEscolta'
+
+/** O que ainda segura a saída: a guarnição não lê os cadastros, e ouve daqui. */
+export default acaoDaEscolta({
+  entrada: z.object({ escoltaId: idDeRegistro }),
+  async executar({ escoltaId }, { banco, ator }): Promise<{ faltas: PendenciaDaEscolta[] }> {
+    const escolta = await abrirEscolta(banco, ator, escoltaId, 'envolvido')
+    if (escolta.status !== 'planejada') return { faltas: [] }
+    const pendencias = pendenciasDaMissao(escolta, await contextoDaEscolta(banco, ator.orgId, escolta))
+    return { faltas: pendenciasQueSeguram(pendencias, escolta) }
+  },
+})

@@ -1,0 +1,197 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { iguais } from '@nuvem/comum/consulta'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { guardarSenha } from '@nuvem/servidor/contas/senhas'
+import { z } from 'zod'
+import type { Cliente } from '@/cadastro/tipos'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { juntarEdicao } from '@/data/servidor/juntarEdicao'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { emailValido } from '@/data/texto/email'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { type AcompanhamentoDaEscolta, caminhoDoAcompanhamento } from '../../cliente/servidor/acompanhamento'
+import { dadosGuardados } from '../dadosGuardados'
+import { completarEquipe, type DadosDaEscolta, MINIMO_DA_CONTRA_SENHA } from '../formularioDaEscolta'
+import { normalizarEscolta } from '../normalizar'
+import { diaDaMissao, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
+import { paradasDaRota, ROTA_POR_TRACAR } from '../rota'
+import type { CautelaDaEscolta, Escolta, TripulanteDaEscolta } from '../tipos'
+import { MAX_EMAILS_DO_ACOMPANHAMENTO, ROTULOS_DO_STATUS } from '../vocabulario'
+import { abrirEscolta, caminhoDaEscolta, exigirCentral } from './abrirEscolta'
+import { acaoDaEscolta, idDeRegistro } from './acao'
+import { contextoDaEscolta } from './contextoDaEscolta'
+import { registrarPasso } from './eventos'
+
+const texto = (maximo: number) => z.string().trim().max(maximo)
+const idOuVazio = z.union([z.literal(''), idDeRegistro])
+
+const Lugar = z.object({
+  nome: texto(200),
+  endereco: texto(300),
+  lat: z.number().min(-90).max(90).nullable(),
+  lng: z.number().min(-180).max(180).nullable(),
+})
+
+const Dados = z.object({
+  clienteId: idDeRegistro,
+  clienteNome: texto(200),
+  carga: z.object({ descricao: texto(500), nota: texto(100), apolice: texto(100) }),
+  origem: Lugar,
+  destino: Lugar,
+  pontos: z
+    .array(
+      Lugar.extend({
+        id: z.string().max(40),
+        raioM: z.number().min(0),
+        previstoMin: z.number().int().min(0).nullable(),
+      }),
+    )
+    .max(40),
+  saidaPrevista: z.string().regex(/^(\d{4}-\d{2}-\d{2}(T\d{2}:\d{2})?)?$/),
+  ufAutorizada: texto(2),
+  interestadual: z.boolean(),
+  avisoInterestadualEm: texto(10),
+  viaturas: z.array(z.object({ veiculoId: idDeRegistro, placa: texto(20), nome: texto(200) })).max(10),
+  equipe: z
+    .array(
+      z.object({
+        funcionarioId: idDeRegistro,
+        veiculoId: idDeRegistro,
+        papel: z.enum(['chefe', 'motorista', 'vigilante']),
+        armaId: idOuVazio,
+        coleteId: idOuVazio,
+      }),
+    )
+    .max(60),
+  observacoes: texto(2000),
+  baixaPeloCliente: z.boolean(),
+  avisarClienteNosPontos: z.boolean(),
+  confirmacaoFacial: z.boolean(),
+  fotoDoRostoNoRelatorio: z.boolean(),
+  contraSenha: texto(40).min(MINIMO_DA_CONTRA_SENHA).optional(),
+  emailsDoAcompanhamento: z.array(z.string().refine(emailValido)).max(MAX_EMAILS_DO_ACOMPANHAMENTO).optional(),
+})
+
+/** Só vale a confirmação de quem ainda leva a mesma arma e o mesmo colete: os papéis diriam que levou os outros. */
+export const cautelasQueFicam = (
+  cautelas: Readonly<Record<string, CautelaDaEscolta>>,
+  equipe: readonly TripulanteDaEscolta[],
+): Record<string, CautelaDaEscolta> =>
+  Object.fromEntries(
+    Object.entries(cautelas).filter(([uid, { armaId, coleteId }]) =>
+      equipe.some(dele => dele.uid === uid && dele.armaId === armaId && dele.coleteId === coleteId),
+    ),
+  )
+
+function conferirSeAindaMuda(escolta: Escolta, dados: DadosDaEscolta): void {
+  const { status } = escolta
+  if (status === 'planejada') return
+  recusarSe(
+    (status === 'encerrada' || status === 'cancelada') &&
+      `A missão está ${ROTULOS_DO_STATUS[status].toLowerCase()} e não muda mais.`,
+  )
+  const { equipe, viaturas } = dadosGuardados(escolta)
+  recusarSe(
+    !(
+      iguais(equipe, dados.equipe) &&
+      iguais(
+        viaturas.map(({ veiculoId }) => veiculoId),
+        dados.viaturas.map(({ veiculoId }) => veiculoId),
+      ) &&
+      diaDaMissao(escolta) === diaDaMissao(dados)
+    ) && 'A missão já saiu: a guarnição, as viaturas e o dia não mudam mais.',
+  )
+}
+
+interface MissaoSalva {
+  ok: true
+  id: string
+  codigo: string
+  faltas: PendenciaDaEscolta[]
+}
+
+export default acaoDaEscolta({
+  entrada: z.object({
+    id: idDeRegistro.optional(),
+    /** De uma missão nova: pedida de novo, não cria outra. */
+    chave: idDeRegistro.optional(),
+    dados: Dados,
+    /** Como o formulário abriu: o que um colega mudou enquanto isso fica. */
+    aoAbrir: Dados.optional(),
+  }),
+  async executar({ id, chave, dados: pedido, aoAbrir }, contexto): Promise<MissaoSalva> {
+    const { ator } = contexto
+    const { contraSenha, emailsDoAcompanhamento, ...doFormulario } = pedido
+    const { contraSenha: _, emailsDoAcompanhamento: __, ...deAntes } = aoAbrir ?? pedido
+    exigirCentral(ator)
+    await conferirLimites(contexto, {
+      cliente: pedido.clienteId,
+      pessoa: pedido.equipe.map(({ funcionarioId }) => funcionarioId),
+    })
+    const senha = contraSenha && (await guardarSenha(contraSenha))
+
+    return contexto.umaVez(id ? undefined : chave, async t => {
+      const guardada = id ? await abrirEscolta(t, ator, id, 'central') : null
+      const dados = guardada
+        ? juntarEdicao<DadosDaEscolta>(aoAbrir && deAntes, doFormulario, dadosGuardados(guardada))
+        : doFormulario
+      if (guardada) conferirSeAindaMuda(guardada, dados)
+      recusarSe(
+        dados.baixaPeloCliente &&
+          !senha &&
+          !guardada?.temContraSenha &&
+          'Escreva a contra-senha com que o cliente dá a baixa.',
+      )
+      const cliente = await t.ler<Cliente>(`orgs/${ator.orgId}/clientes/${dados.clienteId}`)
+      if (!cliente) throw recusa('Este cliente não está mais no cadastro.')
+
+      const escoltaId = id ?? novoId()
+      const cadastros = await contextoDaEscolta(t, ator.orgId, { ...dados, id: escoltaId })
+      // Depois da saída, a guarnição é a que saiu, com os nomes e os logins com que saiu.
+      const equipe =
+        guardada && guardada.status !== 'planejada' ? guardada.equipe : completarEquipe(dados.equipe, cadastros)
+      const mudancas = {
+        ...dados,
+        clienteNome: cliente.nome,
+        fotoDoRostoNoRelatorio: dados.confirmacaoFacial && dados.fotoDoRostoNoRelatorio,
+        equipe,
+        equipeUids: [...new Set(equipe.map(({ uid }) => uid).filter(Boolean))],
+        ...(senha && { temContraSenha: true }),
+      }
+      const em = agoraEmISO()
+      const caminho = caminhoDaEscolta(ator.orgId, escoltaId)
+      let codigo = guardada?.codigo ?? ''
+      if (guardada) {
+        const outroCaminho = !iguais(paradasDaRota(guardada), paradasDaRota(dados))
+        const mudou = {
+          ...mudancas,
+          cautelaSaida: cautelasQueFicam(guardada.cautelaSaida, equipe),
+          ...(outroCaminho && { rota: ROTA_POR_TRACAR }),
+        }
+        t.atualizar(caminho, mudou)
+        anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...guardada }, mudou)
+      } else {
+        const ano = hoje().slice(0, 4)
+        const numero = await t.proximoNumero(`orgs/${ator.orgId}/escoltas_numeros/${ano}`)
+        codigo = `ESC-${ano}-${String(numero).padStart(4, '0')}`
+        const nova = { ...mudancas, codigo, status: 'planejada', criadaEm: em, criadaPorNome: ator.nome }
+        t.criar(caminho, nova)
+        anotarNaTrilha(t, ator, 'criacao', 'escoltas', escoltaId, null, nova)
+        registrarPasso(t, ator, { id: escoltaId }, 'criada', em)
+      }
+      if (senha || emailsDoAcompanhamento)
+        t.mesclar(caminhoDoAcompanhamento(ator.orgId, escoltaId), {
+          ...(senha && { contraSenha: senha, errosDaContraSenha: 0, contraSenhaEsperaAte: 0 }),
+          ...(emailsDoAcompanhamento && { emails: emailsDoAcompanhamento }),
+        } satisfies Partial<AcompanhamentoDaEscolta>)
+
+      const salva = normalizarEscolta({ ...guardada, ...mudancas }, escoltaId)
+      return {
+        ok: true,
+        id: escoltaId,
+        codigo,
+        faltas: pendenciasQueSeguram(pendenciasDaMissao(salva, cadastros), salva),
+      }
+    })
+  },
+})

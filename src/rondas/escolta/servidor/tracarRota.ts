@@ -1,0 +1,61 @@
+import type { Ajustes } from '@nuvem/servidor/ajustes'
+import type { Posicao } from '@/data/mapa/posicao'
+import { afinarRota, rotaReta } from '../rota'
+import type { Escolta } from '../tipos'
+
+const ENDERECO_PADRAO = 'https://routes.googleapis.com/directions/v2:computeRoutes'
+const PRAZO_MS = 20_000
+const CAMPOS = 'routes.distanceMeters,routes.duration,routes.polyline.geoJsonLinestring'
+
+interface Resposta {
+  routes?: {
+    distanceMeters?: number
+    duration?: string
+    polyline?: { geoJsonLinestring?: { coordinates?: [lng: number, lat: number][] } }
+  }[]
+}
+
+const noMapa = ({ lat, lng }: Posicao) => ({ location: { latLng: { latitude: lat, longitude: lng } } })
+
+async function perguntar(
+  endereco: string,
+  chave: string,
+  paradas: readonly Posicao[],
+): Promise<Escolta['rota'] | null> {
+  const resposta: Resposta = await fetch(endereco, {
+    method: 'POST',
+    signal: AbortSignal.timeout(PRAZO_MS),
+    headers: { 'Content-Type': 'application/json', 'X-Goog-Api-Key': chave, 'X-Goog-FieldMask': CAMPOS },
+    body: JSON.stringify({
+      origin: noMapa(paradas[0]!),
+      destination: noMapa(paradas.at(-1)!),
+      intermediates: paradas.slice(1, -1).map(noMapa),
+      travelMode: 'DRIVE',
+      polylineEncoding: 'GEO_JSON_LINESTRING',
+      regionCode: 'BR',
+    }),
+  })
+    .then(r => r.json())
+    .catch(() => ({}))
+  const [rota] = resposta.routes ?? []
+  const pontos = rota?.polyline?.geoJsonLinestring?.coordinates ?? []
+  if (!rota || pontos.length < 2) return null
+  return {
+    pontos: afinarRota(pontos.map(([lng, lat]) => [lat, lng])),
+    distanciaM: rota.distanceMeters ?? null,
+    duracaoS: Number.parseInt(rota.duration ?? '', 10) || null,
+    fonte: 'google',
+  }
+}
+
+/** O caminho pelas estradas; sem o serviço, as retas entre as paradas, que a frase diz. */
+export async function tracarRota(
+  { variaveis }: Pick<Ajustes, 'variaveis'>,
+  paradas: readonly Posicao[],
+): Promise<{ rota: Escolta['rota']; mensagem: string }> {
+  const chave = variaveis.ROTAS_CHAVE
+  const rota = chave ? await perguntar(variaveis.ROTAS_ENDERECO || ENDERECO_PADRAO, chave, paradas) : null
+  if (rota) return { rota, mensagem: 'Rota traçada.' }
+  const porque = chave ? 'o serviço de rotas não respondeu' : 'o serviço de rotas não está configurado'
+  return { rota: rotaReta(paradas), mensagem: `Rota traçada em linha reta: ${porque}.` }
+}

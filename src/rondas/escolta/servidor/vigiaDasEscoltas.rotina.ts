@@ -1,0 +1,89 @@
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { paraMs } from '@/data/calendario/fuso'
+import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
+import { normalizarAlerta, normalizarEscolta } from '../normalizar'
+import { marcarProximaProva, pedirProvaDeVida, viaturasSemResposta } from '../pedidoDeProva'
+import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'
+import { ALERTAS, type TipoDeAlerta } from '../vocabulario'
+import { caminhoDaEscolta } from './abrirEscolta'
+import { abrirAlerta } from './alertas'
+import { chamarACentral, estaNaRua, missoesNaRua } from './naRua'
+
+const SOBE_DEPOIS_DE_MS = 5 * 60_000
+
+async function provarQueEstaoBem(casa: Casa, ambiente: string, id: string): Promise<void> {
+  const agora = Date.now()
+  const caminho = caminhoDaEscolta(ambiente, id)
+  const avisar = await casa.banco.transacao(async t => {
+    const guardada = await t.ler<Escolta>(caminho)
+    if (!guardada || !estaNaRua(guardada)) return null
+    const escolta = normalizarEscolta(guardada, id)
+    const { provaVida } = escolta
+    if (!provaVida.pendenteDesde) {
+      const proxima = paraMs(provaVida.proximaEm)
+      if (proxima !== null && proxima > agora) return null
+      const pedir = proxima !== null
+      t.atualizar(caminho, {
+        provaVida: pedir ? pedirProvaDeVida(provaVida, agora) : marcarProximaProva(provaVida, agora),
+      })
+      return pedir ? { escolta } : null
+    }
+    if ((paraMs(provaVida.pendenteAte) ?? 0) > agora) return null
+    const eventos = await t.buscar<EventoDeEscolta>(`orgs/${ambiente}/escoltas_eventos`, {
+      filtros: [['escoltaId', '==', id]],
+    })
+    const placas = viaturasSemResposta(escolta, eventos).map(({ placa, nome }) => placa || nome)
+    if (!placas.length) {
+      t.atualizar(caminho, { provaVida: marcarProximaProva(provaVida, agora) })
+      return null
+    }
+    const texto = `Ninguém respondeu ao "Está tudo bem?": ${placas.join(', ')}.`
+    const alerta = { id: `prova-${id}-${provaVida.contagem}`, escoltaId: id, tipo: 'sem_resposta', texto } as const
+    return (await abrirAlerta(t, ambiente, alerta, new Date(agora))) ? { escolta, texto } : null
+  })
+  if (!avisar) return
+  const { escolta, texto } = avisar
+  if (texto)
+    await chamarACentral(casa, ambiente, escolta, { titulo: `${ALERTAS.sem_resposta} — ${escolta.codigo}`, texto })
+  else
+    await avisarNosTelefones(casa, ambiente, escolta.equipeUids, {
+      titulo: 'Está tudo bem?',
+      texto: 'Abra a escolta e responda à central.',
+      tela: 'minha-escolta',
+    })
+}
+
+async function subirOsQueNinguemAssumiu(casa: Casa, ambiente: string): Promise<void> {
+  const alertas = `orgs/${ambiente}/escoltas_alertas`
+  const limite = new Date(Date.now() - SOBE_DEPOIS_DE_MS).toISOString()
+  const parados = await casa.banco.buscar<AlertaDeEscolta>(alertas, {
+    filtros: [
+      ['assumidoEm', '==', ''],
+      ['encerradoEm', '==', ''],
+      ['nivel', '==', 1],
+      ['abertoEm', '<=', limite],
+    ],
+  })
+  for (const { id } of parados) {
+    const subiu = await casa.banco.transacao(async t => {
+      const alerta = normalizarAlerta(await t.ler(`${alertas}/${id}`), id)
+      if (alerta.assumidoEm || alerta.encerradoEm || alerta.nivel === 2) return null
+      t.atualizar(`${alertas}/${id}`, { nivel: 2 })
+      return alerta
+    })
+    const guardada = subiu && (await casa.banco.ler<Escolta>(caminhoDaEscolta(ambiente, subiu.escoltaId)))
+    if (!guardada) continue
+    const escolta = normalizarEscolta(guardada, subiu.escoltaId)
+    const rotulo = ALERTAS[subiu.tipo as TipoDeAlerta] ?? 'Alerta'
+    const aviso = { titulo: `${rotulo} sem resposta da central — ${escolta.codigo}`, texto: subiu.texto }
+    await chamarACentral(casa, ambiente, escolta, aviso, true)
+  }
+}
+
+export default rotinaPorAmbiente({
+  quando: '* * * * *',
+  async executar({ ambiente }, casa) {
+    for (const id of await missoesNaRua(casa.banco, ambiente)) await provarQueEstaoBem(casa, ambiente, id)
+    await subirOsQueNinguemAssumiu(casa, ambiente)
+  },
+})

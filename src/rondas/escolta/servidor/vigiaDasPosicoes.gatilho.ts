@@ -1,0 +1,51 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
+import { normalizarEscolta } from '../normalizar'
+import { novaPosicao } from '../novaPosicao'
+import type { Escolta } from '../tipos'
+import { ALERTAS } from '../vocabulario'
+import { caminhoDaEscolta } from './abrirEscolta'
+import { abrirAlerta } from './alertas'
+import { chamarACentral, estaNaRua, missoesNaRua } from './naRua'
+
+/** Onde está a viatura, que pontos já passou e se saiu do corredor. */
+export default gatilho<PosicaoAoVivo>({
+  colecao: 'equipe_localizacoes',
+  quando: ({ antes, depois }) => !!depois && depois.em !== antes?.em,
+  async executar({ ambiente, id: uid, depois: lida }, casa) {
+    if (!lida) return
+    for (const escoltaId of await missoesNaRua(casa.banco, ambiente, uid)) {
+      const caminho = caminhoDaEscolta(ambiente, escoltaId)
+      const saiu = await casa.banco.transacao(async t => {
+        const guardada = await t.ler<Escolta>(caminho)
+        if (!guardada || !estaNaRua(guardada)) return null
+        const escolta = normalizarEscolta(guardada, escoltaId)
+        const mudou = novaPosicao(escolta, {
+          uid,
+          lat: lida.lat,
+          lng: lida.lng,
+          em: lida.em,
+          precisaoM: lida.precisaoM,
+        })
+        if (!mudou) return null
+        t.atualizar(caminho, mudou)
+        // A volta, depois da entrega, é por onde a equipe quiser.
+        if (!mudou.ultimaPosicao?.foraCorredor || escolta.ultimaPosicao?.foraCorredor || escolta.status !== 'em_rota')
+          return null
+        const texto = `A viatura está a ${mudou.ultimaPosicao.distRotaM} m da rota.`
+        const alerta = {
+          id: `corredor-${escoltaId}-${Date.parse(lida.em)}`,
+          escoltaId,
+          texto,
+          tipo: 'fora_corredor',
+        } as const
+        return (await abrirAlerta(t, ambiente, alerta, new Date())) ? { escolta, texto } : null
+      })
+      if (saiu)
+        await chamarACentral(casa, ambiente, saiu.escolta, {
+          titulo: `${ALERTAS.fora_corredor} — ${saiu.escolta.codigo}`,
+          texto: saiu.texto,
+        })
+    }
+  },
+})
