@@ -2,21 +2,16 @@ import type { CampoHerdado, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
-import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { escreveConversa } from './conversas/regrasDeGravacao'
-import { abreTela, etiquetaDaPessoa, etiquetasDoAtor } from './conversas/visibilidade'
+import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
 
 const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
 const soOServidor = () => false
-const atende = (quem: Ator): boolean => temPapel(quem, ...EQUIPE) || abreTela(quem, 'whatsapp')
 const abreOEscritorio = (quem: Ator): boolean => abreTela(quem, 'whatsapp-qr')
 const criaGrupos = (quem: Ator): boolean => quem.role !== null && !!quem.perfil?.permissoes?.criaGruposWhatsapp
 
 const soDoAdmin = { le: ehAdmin, escreve: soOServidor }
-
-const CONVERSAS_QUE_VE = (quem: Ator): Filtro[] =>
-  ehAdmin(quem) ? [] : [['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)]]
 
 /** Só quem mexe na conexão lê o que houve com ela; sem uma lista dessas pessoas, os administradores. */
 const DOS_GESTORES: CampoHerdado = { campo: 'veem', de: 'wa_qr_gestores', por: 'gestoresId', valor: 'veem' }
@@ -45,23 +40,25 @@ const DO_SUPORTE: Pick<RegraDaColecao<Ator>, 'le' | 'linhas' | 'escreve'> = {
 export const acesso: TabelaDeAcesso<Ator> = {
   wa_conversas: {
     le: atende,
-    linhas: CONVERSAS_QUE_VE,
+    linhas: conversasQueVe,
     escreve: escreveConversa,
     indices: [['visivelPara[]', 'ultimaMsgEm'], ['ultimaMsgEm'], ['status', 'ultimaMsgEm'], ['naoLidas'], ['userId']],
   },
   wa_mensagens: {
     le: atende,
-    linhas: CONVERSAS_QUE_VE,
+    linhas: conversasQueVe,
     escreve: soOServidor,
     herda: [{ campo: 'visivelPara', de: 'wa_conversas', por: 'conversaId', valor: 'visivelPara' }],
-    indices: [['conversaId', 'em']],
+    indices: [['conversaId', 'em'], ['wamid'], ['respondeA']],
   },
+  wa_eventos: { le: soOServidor, escreve: soOServidor },
   wa_contatos: {
     le: quem => abreTela(quem, 'whatsapp') || abreOEscritorio(quem),
     escreve: soOServidor,
     indices: [['recebeMassa']],
   },
-  wa_fila: { ...soDoAdmin, indices: [['criadoEm'], ['estado', 'criadoEm']] },
+  // Um código de assinatura vai no texto: quem o lesse assinaria por outra pessoa.
+  wa_fila: { ...soDoAdmin, ocultos: () => ['modelo', 'texto'], indices: [['criadoEm'], ['estado', 'criadoEm']] },
 
   wa_qr_conversas: { le: abreOEscritorio, escreve: soOServidor, indices: [['ultimaMsgEm'], ['naoLidas']] },
   wa_qr_mensagens: { le: abreOEscritorio, escreve: soOServidor, indices: [['conversaId', 'em']] },

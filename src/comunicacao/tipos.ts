@@ -83,6 +83,13 @@ export interface MensagemWhatsApp extends Mensagem {
   status?: 'enviada' | 'entregue' | 'lida' | 'erro'
   /** Saiu pelo conector de ensaio, que não manda nada a ninguém. */
   ensaio?: true
+  /** O id dela na plataforma. */
+  wamid?: string
+  /** A resposta do robô a esta mensagem, e que ainda não começou a sair. */
+  respondeA?: string
+  porEnviar?: boolean
+  /** O item de `wa_fila` que ela cumpre. */
+  filaId?: string
 }
 
 /** Coleção `wa_qr_mensagens`. Sem `status`, espera na fila do computador do escritório. */

@@ -14,6 +14,9 @@ export interface ConexaoGuardada {
   ensaio?: true
 }
 
+/** O nome, no cofre, dos segredos da conexão. */
+export const SEGREDOS_DA_CONEXAO = 'whatsapp'
+
 /** O documento `config/whatsapp_envios`: o que o sistema pode mandar sozinho pelo número oficial. */
 export const DOCUMENTO_DOS_ENVIOS = 'whatsapp_envios'
 

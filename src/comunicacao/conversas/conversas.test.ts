@@ -90,8 +90,12 @@ const rota = (conversa: Partial<ConversaWhatsApp>, texto = ' Oi ') =>
 
 test('a resposta vai pelo número da conversa, ou diz por que não vai', () => {
   expect(rota(CONVERSA)).toMatchObject({ ok: true, porta: 'whatsappEnviar', dados: { texto: 'Oi' } })
-  expect(rota({ ...CONVERSA, telefone: '5511988887777' })).toMatchObject({ motivo: expect.stringContaining('não confere') })
-  expect(rota({ ...CONVERSA, janelaClienteEm: ha(DIA_MS) })).toMatchObject({ motivo: expect.stringContaining('Janela de 24 h') })
+  expect(rota({ ...CONVERSA, telefone: '5511988887777' })).toMatchObject({
+    motivo: expect.stringContaining('não confere'),
+  })
+  expect(rota({ ...CONVERSA, janelaClienteEm: ha(DIA_MS) })).toMatchObject({
+    motivo: expect.stringContaining('Janela de 24 h'),
+  })
   expect(rota({ ...CONVERSA, id: '51987654321', telefone: '+51987654321' })).toMatchObject({ ok: true })
   const semNumero = { id: 'lid_BR.123', chave: 'lid_BR.123', telefone: '', janelaClienteEm: ha(0) }
   expect(rota(semNumero)).toMatchObject({ ok: true, dados: { telefone: 'lid_BR.123' } })

@@ -1,4 +1,6 @@
-import type { Ator } from '@/sessao/permissoes/ator'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { PapelBase } from '@/sessao/tipos'
@@ -52,3 +54,9 @@ export const etiquetasDoAtor = (quem: Ator): EtiquetaDeVisibilidade[] =>
     crachas: quem.perfil?.permissoes?.crachasWhatsapp,
     ehTriagem: abreTela(quem, 'whatsapp'),
   })
+
+/** Quem pode receber uma conversa do número oficial; quais, dizem-no as etiquetas. */
+export const atende = (quem: Ator): boolean => temPapel(quem, ...EQUIPE) || abreTela(quem, 'whatsapp')
+
+export const conversasQueVe = (quem: Ator): Filtro[] =>
+  temPapel(quem, 'Admin') ? [] : [['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)]]

@@ -1,0 +1,228 @@
+import {
+  atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  onde,
+} from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import type { ConversaWhatsApp, ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
+import { atendimentoPadrao } from '../robo/atendimento'
+import { enviarPeloOficial } from './enviarPeloOficial'
+import { abrirPlataformaDeTeste, CREDENCIAIS } from './paraTestes'
+
+const plataforma = await abrirPlataformaDeTeste()
+const casa = await abrirServidorDosTestes({ variaveis: plataforma.variaveis, enderecoPublico: 'https://alfa.example' })
+plataforma.servidor = casa.endereco
+afterAll(plataforma.fechar)
+
+const orgId = 'alfa'
+const RAIZ = `orgs/${orgId}`
+const { banco, uids } = casa
+await banco.gravar(`${RAIZ}/grupos/g-fin`, { nome: 'Financeiro' })
+await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { grupoId: 'g-fin', gruposIds: ['g-fin'] })
+const [admin, financeiro, rh] = (await Promise.all([
+  entrarComo(casa, 'Admin'),
+  entrarComo(casa, 'Financeiro'),
+  entrarComo(casa, 'RH'),
+])) as [PaginaDeTeste, PaginaDeTeste, PaginaDeTeste]
+afterAll(() => Promise.all([admin, financeiro, rh].map(pagina => pagina.fechar())))
+
+const conectar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./whatsappConectar.funcao')>('whatsappConectar', { nuvem })
+const enviar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./whatsappEnviar.funcao')>('whatsappEnviar', { nuvem })
+const encaminhar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./waEncaminhar.funcao')>('waEncaminhar', { nuvem })
+const modelos = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./whatsappModelos.funcao')>('whatsappModelos', { nuvem })
+
+const conversa = (id: string) => banco.ler<ConversaWhatsApp>(`${RAIZ}/wa_conversas/${id}`)
+const mensagens = async (conversaId: string) =>
+  (await banco.buscar<MensagemWhatsApp>(`${RAIZ}/wa_mensagens`, { filtros: [['conversaId', '==', conversaId]] })).sort(
+    (a, b) => (a.em < b.em ? -1 : 1),
+  )
+const chegar = async (...dados: Parameters<typeof plataforma.escrever>) => {
+  expect(await plataforma.escrever(...dados)).toBe(200)
+  await casa.gatilhos.esperar()
+}
+const textos = async (id: string) => (await mensagens(id)).map(({ texto }) => texto.split('\n')[0])
+
+/** O que a pessoa recebe de uma coleção, com os filtros que a regra lhe pede. */
+async function le({ banco: daPagina }: PaginaDeTeste, colecao: string, etiquetas?: string[], ...filtros: Filtro[]) {
+  const restricoes = [
+    ...(etiquetas ? [onde('visivelPara', 'array-contains-any', etiquetas)] : []),
+    ...filtros.map(filtro => onde(...filtro)),
+  ]
+  return (await lerConsulta(consulta(colecaoPorCaminho(daPagina, `${RAIZ}/${colecao}`), ...restricoes))).docs.length
+}
+
+test('conectar guarda os segredos no cofre, confere o endereço e é só do Admin', async () => {
+  await expect(conectar(financeiro)({ orgId, ...CREDENCIAIS })).rejects.toThrow('Só um administrador')
+  await expect(conectar(admin)({ orgId, ...CREDENCIAIS, token: 'errado' })).rejects.toThrow('O token de acesso venceu')
+  expect(await conectar(admin)({ orgId, ...CREDENCIAIS })).toEqual({
+    nome: 'Alfa Serviços',
+    numero: '+55 21 98765-4321',
+    inscricaoWaba: { ok: true },
+  })
+  expect(await conectar(financeiro)({ orgId, acao: 'status' })).toMatchObject({ conectado: true, inscrito: true })
+  expect(JSON.stringify(await banco.ler(`${RAIZ}/config/whatsapp`))).not.toContain(CREDENCIAIS.appSecret)
+})
+
+test('a assinatura falsa e o número de outro não mudam nada; a entrega repetida dá uma mensagem', async () => {
+  const quem = { wa_id: '5511911112222' }
+  const falsa = { contacts: [quem], messages: [{ id: 'f', from: quem.wa_id, timestamp: '1', type: 'text' }] }
+  expect(await plataforma.entregar(falsa, { appSecret: 'outro' })).toBe(403)
+  expect(await plataforma.entregar(falsa, { numero: '9' })).toBe(200)
+  await casa.gatilhos.esperar()
+  expect(await conversa('551111112222')).toBeNull()
+
+  await Promise.all([chegar('5511933334444', 'Oi', 'a='), chegar('5511933334444', 'Oi', 'a=')])
+  await chegar('5511933334444', 'Oi', 'a=')
+  expect(await textos('551133334444')).toEqual(['Oi'])
+  expect(await conversa('551133334444')).toMatchObject({
+    naoLidas: 1,
+    visivelPara: ['fila'],
+    telefone: '+5511933334444',
+  })
+})
+
+test('o robô leva ao setor, que responde; depois de chamar alguém, ele não fala por cima', async () => {
+  const padrao = atendimentoPadrao('Alfa')
+  const opcoes = padrao.opcoes.map(opcao => (opcao.id === 'financeiro' ? { ...opcao, setorId: 'g-fin' } : opcao))
+  await banco.gravar(`${RAIZ}/config/whatsapp_atendimento`, { ...padrao, ativa: true, opcoes })
+  const ana = '552198765432'
+  await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana Souza', tel: '(21) 99876-5432' })
+
+  await chegar('5521998765432', 'Bom dia')
+  expect(await conversa(ana)).toMatchObject({ nome: 'Ana Souza', vinculo: { tipo: 'funcionario', id: 'ana' } })
+  await chegar('5521998765432', '3')
+  await chegar('5521998765432', 'é sobre o holerite de maio')
+  expect(await textos(ana)).toEqual([
+    ...['Bom dia', padrao.saudacao, padrao.chamadaMenu, '3', padrao.transferindo, 'é sobre o holerite de maio'],
+  ])
+  expect((await conversa(ana))?.visivelPara).toEqual(['grupo:g-fin'])
+
+  const doFinanceiro = [`uid:${uids.Financeiro}`, 'grupo:g-fin', 'fila']
+  const doRh = [`uid:${uids.RH}`, 'fila']
+  const daAna: Filtro = ['conversaId', '==', ana]
+  expect(await le(financeiro, 'wa_mensagens', doFinanceiro, daAna)).toBe(6)
+  expect(await le(rh, 'wa_mensagens', doRh, daAna)).toBe(0)
+  await expect(le(rh, 'wa_mensagens', doFinanceiro, daAna)).rejects.toThrow()
+  await expect(le(rh, 'wa_conversas')).rejects.toThrow()
+  const resposta = { orgId, telefone: '5521998765432', texto: 'Já vejo.', tipo: 'texto' } as const
+  await expect(enviar(rh)(resposta)).rejects.toThrow('não está com você')
+
+  plataforma.waIds['5521998765432'] = '552198765432'
+  await enviar(financeiro)(resposta)
+  const posicao = plataforma.mandadas.length - 1
+  expect(plataforma.mandadas[posicao]!.text!.body).toBe('*Financeiro:*\nJá vejo.')
+  for (const status of ['read', 'delivered', 'sent'] as const) await plataforma.contar(posicao, status)
+  await casa.gatilhos.esperar()
+  expect((await mensagens(ana)).at(-1)).toMatchObject({ texto: 'Já vejo.', status: 'lida', autorNome: 'Financeiro' })
+  // A plataforma conhece este número sem o nono dígito.
+  await enviar(financeiro)(resposta)
+  expect(plataforma.mandadas.at(-1)!.to).toBe('552198765432')
+})
+
+test('fora da janela só sai modelo; a nota sai sempre; a recusa diz por quê e não deixa rastro', async () => {
+  const ontem = Date.now() - 25 * 3_600_000
+  await chegar('5511955556666', 'Oi', 'velha=', ontem)
+  const id = '551155556666'
+  const para = { orgId, telefone: id, texto: 'Olá' }
+  await expect(enviar(admin)({ ...para, tipo: 'texto' })).rejects.toThrow('Janela de 24h fechada')
+  await enviar(admin)({ ...para, tipo: 'nota' })
+  const antes = await textos(id)
+  const modelo = { ...para, tipo: 'template', templateNome: 'retomar_conversa', templateIdioma: 'pt_BR' } as const
+  plataforma.recusa = 132000
+  await expect(enviar(admin)({ ...modelo, templateParams: ['Ana'] })).rejects.toThrow('número de variáveis')
+  expect(await textos(id)).toEqual(antes)
+  plataforma.recusa = 0
+  await enviar(admin)({ ...modelo, templateParams: ['Ana', 'Alfa'] })
+  expect((await textos(id)).at(-1)).toBe('Olá, Ana! Aqui é da Alfa. Podemos continuar a nossa conversa por aqui?')
+})
+
+test('quem esconde o número é respondido pelo id, e quem passa a escondê-lo fica na mesma conversa', async () => {
+  await chegar({ userId: 'BR.77' }, 'Oi')
+  await enviar(admin)({ orgId, telefone: 'lid_BR.77', texto: 'Olá', tipo: 'texto' })
+  expect(plataforma.mandadas.at(-1)).toMatchObject({ recipient: 'BR.77' })
+  expect(plataforma.mandadas.at(-1)!.to).toBeUndefined()
+  await banco.atualizar(`${RAIZ}/wa_conversas/551133334444`, { userId: 'BR.88' })
+  await chegar({ userId: 'BR.88' }, 'Sou eu')
+  expect(await conversa('lid_BR.88')).toBeNull()
+  expect((await conversa('551133334444'))?.ultimaMsgTexto).not.toBe('Oi')
+})
+
+test('SAIR vale com o robô calado, e só VOLTAR o desfaz', async () => {
+  await banco.atualizar(`${RAIZ}/config/whatsapp_atendimento`, { ativa: false })
+  const recebe = async () =>
+    (await banco.ler<{ recebeMassa: boolean }>(`${RAIZ}/wa_contatos/551177778888`))?.recebeMassa
+  await chegar('5511977778888', 'Sair')
+  expect(await recebe()).toBe(false)
+  await chegar('5511977778888', 'vocês erraram de pessoa')
+  expect(await recebe()).toBe(false)
+  await chegar('5511977778888', 'VOLTAR')
+  expect(await recebe()).toBe(true)
+})
+
+test('encaminhar troca quem vê; a uma pessoa, só o Admin', async () => {
+  const chave = '551133334444'
+  await encaminhar(rh)({ orgId, chave, paraSetorId: 'g-fin' })
+  await expect(encaminhar(rh)({ orgId, chave, paraSetorId: 'g-fin' })).rejects.toThrow('não está com você')
+  await expect(encaminhar(financeiro)({ orgId, chave, paraUid: uids.RH })).rejects.toThrow('Só um administrador')
+  expect(await encaminhar(admin)({ orgId, chave, paraUid: uids.RH })).toEqual({ destino: 'RH' })
+  expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`], atribuidoA: { uid: uids.RH } })
+})
+
+test('quem começa uma conversa a vê, e não escreve por cima da que não vê', async () => {
+  const uid = uids.RH
+  const nova = (chave: string, telefone: string, visivelPara = [`uid:${uid}`]) =>
+    gravarDocumento(documentoPorCaminho(rh.banco, `${RAIZ}/wa_conversas/${chave}`), {
+      ...{ chave, telefone, visivelPara, nome: 'Novo', vinculo: null, naoLidas: 0, status: 'aberta' },
+    })
+  await nova('551144445555', '5511944445555')
+  await expect(nova('551144446666', '5511944445555')).rejects.toThrow()
+  await expect(nova('551144447777', '5511944447777', ['fila'])).rejects.toThrow()
+  await expect(nova('552198765432', '5521998765432')).rejects.toThrow()
+  const doc = documentoPorCaminho(rh.banco, `${RAIZ}/wa_conversas/551144445555`)
+  await atualizarDocumento(doc, { atribuidoA: { uid, nome: 'RH' }, status: 'resolvida' })
+  for (const mudanca of [{ janelaClienteEm: '2030-01-01' }, { naoLidas: 3 }, { atribuidoA: { uid: 'x', nome: 'X' } }])
+    await expect(atualizarDocumento(doc, mudanca)).rejects.toThrow()
+})
+
+test('os modelos que faltam vão para análise, e a recusa de um não para os outros', async () => {
+  plataforma.modeloRecusado = 'retomar_conversa'
+  const { criados, erros } = await modelos(admin)({ orgId, acao: 'criarFaltantes' })
+  expect(criados).toContain('recado_da_equipe')
+  expect(erros).toEqual([{ nome: 'retomar_conversa', motivo: expect.stringContaining('não cabe na categoria') }])
+  plataforma.modeloRecusado = ''
+  expect((await modelos(admin)({ orgId, acao: 'criarFaltantes' })).criados).toEqual(['retomar_conversa'])
+})
+
+test('o aviso que a plataforma não entregou fica como erro na fila', async () => {
+  const item = { estado: 'enviado' } satisfies Partial<ItemDaFilaWhatsApp>
+  await banco.gravar(`${RAIZ}/wa_fila/aviso`, item)
+  const corpo = { modelo: { nome: 'recado_da_equipe', idioma: 'pt_BR', valores: ['Bia', 'a escala'] } }
+  await enviarPeloOficial(casa, orgId, { para: { telefone: '+51 987 654 321' }, corpo, filaId: 'aviso' })
+  expect(plataforma.mandadas.at(-1)!.to).toBe('51987654321')
+  await plataforma.contar(plataforma.mandadas.length - 1, 'failed', [{ code: 131026, message: 'Undeliverable' }])
+  await casa.gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/wa_fila/aviso`)).toMatchObject({
+    estado: 'erro',
+    motivo: expect.stringContaining('pode não ter WhatsApp'),
+  })
+})
+
+test('desconectado, o que ainda chega é recusado', async () => {
+  await conectar(admin)({ orgId, acao: 'desconectar' })
+  expect(await plataforma.escrever('5511933334444', 'Oi')).toBe(403)
+  await expect(enviar(admin)({ orgId, telefone: '551133334444', texto: 'Oi', tipo: 'texto' })).rejects.toThrow(
+    'WhatsApp ainda não conectado',
+  )
+})

@@ -1,0 +1,31 @@
+import type { Banco, Registro } from '@nuvem/servidor/banco'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { ClienteDeEvento, Prestador } from '@/eventos/tipos'
+import { chaveDaConversa } from '../../conversas/telefone'
+import type { VinculoDaConversa } from '../../tipos'
+
+interface Contato {
+  chave: string
+  nome: string
+}
+
+const contato = (nome: string, telefone: unknown): Contato | null => {
+  const chave = chaveDaConversa(telefone)
+  return chave ? { chave, nome } : null
+}
+const doColaborador = ({ nome, tel }: Registro<Funcionario>) => contato(nome, tel)
+const doPrestador = ({ nome, telefone }: Registro<Prestador>) => contato(nome, telefone)
+const doCliente = ({ nome, telefone }: Registro<ClienteDeEvento>) => contato(nome, telefone)
+
+/** De quem é o número no cadastro: primeiro os colaboradores, depois os prestadores e os clientes de eventos. */
+export async function donoDoTelefone(banco: Banco, ambiente: string, chave: string): Promise<VinculoDaConversa | null> {
+  const raiz = `orgs/${ambiente}`
+  const buscas = [
+    ['funcionario', () => banco.naMemoria(`${raiz}/funcionarios`, doColaborador)],
+    ['prestador', () => banco.naMemoria(`${raiz}/prestadores`, doPrestador)],
+    ['cliente', () => banco.naMemoria(`${raiz}/eventos_clientes`, doCliente)],
+  ] as const
+  for (const [tipo, ler] of buscas)
+    for (const [id, { chave: dele, nome }] of await ler()) if (dele === chave) return { tipo, id, nome }
+  return null
+}

@@ -1,0 +1,42 @@
+import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
+import type { EventoDoWhatsApp } from './eventos'
+import { caminhoDaMensagem, statusMaisNovo } from './mandarMensagem'
+import { receberMensagem } from './receberMensagem'
+
+type Noticia = Extract<EventoDoWhatsApp, { tipo: 'status' }>
+
+async function mensagemDa({ banco }: Casa, ambiente: string, { referencia, wamid }: Noticia) {
+  const pelaReferencia =
+    referencia && !referencia.includes('/') && (await banco.ler(caminhoDaMensagem(ambiente, referencia)))
+  if (pelaReferencia) return pelaReferencia.id
+  const [peloId] = await banco.buscar(`orgs/${ambiente}/wa_mensagens`, { filtros: [['wamid', '==', wamid]], limite: 1 })
+  return peloId?.id
+}
+
+async function anotarNoticia(casa: Casa, ambiente: string, noticia: Noticia): Promise<void> {
+  const id = await mensagemDa(casa, ambiente, noticia)
+  // O que saiu pelo próprio celular, ou por outro programa, não está aqui.
+  if (!id) return
+  await casa.banco.transacao(async t => {
+    const caminho = caminhoDaMensagem(ambiente, id)
+    const mensagem = await t.ler<MensagemWhatsApp>(caminho)
+    const status = statusMaisNovo(mensagem?.status, noticia.status)
+    if (!mensagem || status === mensagem.status) return
+    t.atualizar(caminho, { status, erro: status === 'erro' ? noticia.erro : '' })
+    const daFila = mensagem.filaId && `orgs/${ambiente}/wa_fila/${mensagem.filaId}`
+    if (status === 'erro' && daFila && (await t.ler<ItemDaFilaWhatsApp>(daFila)))
+      t.atualizar(daFila, { estado: 'erro', motivo: noticia.erro })
+  })
+}
+
+export default gatilho<EventoDoWhatsApp>({
+  colecao: 'wa_eventos',
+  quando: ({ antes, depois }) => !antes && !!depois,
+  async executar({ ambiente, id, depois }, casa) {
+    const evento = depois!
+    if (evento.tipo === 'mensagem') await receberMensagem(casa, ambiente, evento)
+    else await anotarNoticia(casa, ambiente, evento)
+    await casa.banco.apagar(`orgs/${ambiente}/wa_eventos/${id}`)
+  },
+})

@@ -1,0 +1,75 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { janelaDoCliente } from '../../conversas/janelas'
+import { telefoneDeEnvio } from '../../conversas/telefone'
+import type { ConversaWhatsApp, MensagemWhatsApp } from '../../tipos'
+import type { ContaAberta } from './conta'
+import { type Destino, ficouIncerto, type MensagemParaMandar } from './plataforma'
+
+export const caminhoDaConversa = (ambiente: string, id: string): string => `orgs/${ambiente}/wa_conversas/${id}`
+export const caminhoDaMensagem = (ambiente: string, id: string): string => `orgs/${ambiente}/wa_mensagens/${id}`
+
+type Status = NonNullable<MensagemWhatsApp['status']>
+
+// As notícias chegam fora de ordem: a que diz menos do que já se sabe não conta.
+const PESO: Record<Status, number> = { enviada: 1, erro: 2, entregue: 3, lida: 4 }
+export const statusMaisNovo = (atual: Status | undefined, novo: Status): Status =>
+  atual && PESO[atual] >= PESO[novo] ? atual : novo
+
+export function exigirJanela({ janelaClienteEm }: Pick<ConversaWhatsApp, 'janelaClienteEm'>): void {
+  if (!janelaDoCliente(janelaClienteEm, Date.now()).aberta)
+    throw recusa('Janela de 24h fechada — use "Enviar modelo" ou aguarde o contato responder.')
+}
+
+/** O número com que o contato escreveu: o que se digitou pode ter um dígito a mais. */
+function destinoDe({ waId, userId, telefone }: ConversaWhatsApp): Destino {
+  const numero = waId || telefoneDeEnvio(telefone)
+  if (numero) return { numero }
+  if (userId) return { userId }
+  throw recusa('Este contato não tem um número que sirva.')
+}
+
+/** O que a última mensagem muda na conversa. */
+export const comoUltima = ({ texto, em, direcao }: Pick<MensagemWhatsApp, 'texto' | 'em' | 'direcao'>) => ({
+  ultimaMsgTexto: texto.slice(0, 300),
+  ultimaMsgEm: em,
+  ultimaMsgDirecao: direcao,
+})
+
+interface Saida {
+  conversaId: string
+  mensagemId: string
+  mensagem: Omit<MensagemWhatsApp, 'id' | 'conversaId' | 'direcao' | 'em'>
+  corpo: MensagemParaMandar['corpo']
+  /** O que mais muda quando ela sai. */
+  aoSair?: (t: Transacao) => void
+}
+
+/** Fica na conversa antes de sair, e sem situação, para que todos vejam que alguém já está respondendo. */
+export async function mandarMensagem(
+  { banco }: Casa,
+  ambiente: string,
+  { plataforma, conexao }: ContaAberta,
+  { conversaId, mensagemId, mensagem, corpo, aoSair }: Saida,
+): Promise<void> {
+  const daConversa = caminhoDaConversa(ambiente, conversaId)
+  const daMensagem = caminhoDaMensagem(ambiente, mensagemId)
+  const conversa = await banco.ler<ConversaWhatsApp>(daConversa)
+  if (!conversa) throw recusa('Esta conversa não existe mais.')
+  const destino = destinoDe(conversa)
+  const registro = { ...mensagem, conversaId, direcao: 'saida' as const, em: agoraEmISO() }
+  await banco.gravar(daMensagem, { ...registro, ...(conexao.ensaio && { ensaio: true }) })
+  const { wamid, waId } = await plataforma.mandar({ destino, corpo, referencia: mensagemId }).catch(async erro => {
+    if (ficouIncerto(erro)) await banco.atualizar(daMensagem, { status: 'erro', erro: erro.message })
+    else await banco.apagar(daMensagem)
+    throw erro
+  })
+  await banco.transacao(async t => {
+    const guardada = await t.ler<MensagemWhatsApp>(daMensagem)
+    t.atualizar(daMensagem, { wamid, status: statusMaisNovo(guardada?.status, 'enviada') })
+    t.atualizar(daConversa, { ...comoUltima(registro), ...(waId && 'numero' in destino && { waId }) })
+    aoSair?.(t)
+  })
+}

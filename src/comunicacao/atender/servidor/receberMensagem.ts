@@ -1,0 +1,194 @@
+import type { Registro, Transacao } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { idDoResumo } from '@nuvem/servidor/segredos'
+import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
+import { idSemNumero } from '../../conversas/conversaNaCaixa'
+import { anotarSeRecebeMassa } from '../../conversas/servidor/recebeMassa'
+import { chaveDaConversa, formatarTelefone, telefoneDaPlataforma } from '../../conversas/telefone'
+import { ETIQUETA_DA_FILA, etiquetaDoSetor } from '../../conversas/visibilidade'
+import type { ConversaWhatsApp, MensagemWhatsApp, RoboNaConversa, VinculoDaConversa } from '../../tipos'
+import {
+  type ConfigDoAtendimentoWa,
+  DOCUMENTO_DO_ATENDIMENTO,
+  lerAtendimento,
+  MINUTOS_DO_MENU,
+} from '../robo/atendimento'
+import { type AcaoDoRobo, decidirAtendimento } from '../robo/decidirAtendimento'
+import { contemPalavra, ehPedidoDeSaida, PALAVRAS_DE_MENU } from '../robo/fala'
+import { abrirConta } from './conta'
+import { donoDoTelefone } from './donoDoTelefone'
+import type { EventoDoWhatsApp } from './eventos'
+import { caminhoDaConversa, caminhoDaMensagem, comoUltima, mandarMensagem } from './mandarMensagem'
+
+type Recebida = Extract<EventoDoWhatsApp, { tipo: 'mensagem' }>
+type Guardada = Omit<ConversaWhatsApp, 'id'>
+
+export const NOME_DO_ROBO = 'Atendimento automático'
+
+/** Quem passou a esconder o número continua na conversa que já tinha. */
+async function conversaDe({ banco }: Casa, ambiente: string, { waId, userId = '' }: Recebida): Promise<string> {
+  if (waId) return chaveDaConversa(telefoneDaPlataforma(waId))
+  const [dele] = await banco.buscar<ConversaWhatsApp>(`orgs/${ambiente}/wa_conversas`, {
+    filtros: [['userId', '==', userId]],
+    limite: 1,
+  })
+  return dele?.id ?? idSemNumero(userId)
+}
+
+const novaConversa = (id: string, { waId, nomePerfilWa }: Recebida, vinculo: VinculoDaConversa | null): Guardada => {
+  const telefone = waId ? telefoneDaPlataforma(waId) : ''
+  return {
+    telefone,
+    chave: id,
+    nome: vinculo?.nome ?? nomePerfilWa ?? formatarTelefone(telefone),
+    vinculo,
+    naoLidas: 0,
+    status: 'aberta',
+    visivelPara: [ETIQUETA_DA_FILA],
+  }
+}
+
+/** Depois de chamar alguém, o robô espera: o que o contato escreve é para essa pessoa. */
+function esperaAlguem({ status, robo }: Partial<Guardada>, texto: string, agoraMs: number): boolean {
+  const chamou = paraMs(robo?.chamouHumanoEm)
+  if (chamou === null || status === 'resolvida' || agoraMs - chamou >= MINUTOS_DO_MENU * 60_000) return false
+  return !ehPedidoDeSaida(texto) && !contemPalavra(texto, PALAVRAS_DE_MENU)
+}
+
+function decidir(
+  config: ConfigDoAtendimentoWa,
+  anterior: Partial<Guardada> | null,
+  texto: string,
+  agoraMs: number,
+): AcaoDoRobo[] {
+  const { robo = {}, atribuidoA, status } = anterior ?? {}
+  const estado = {
+    temDono: !!atribuidoA?.uid || (anterior !== null && esperaAlguem(anterior, texto, agoraMs)),
+    naoPerturbe: robo.naoPerturbe,
+    automaticasSeguidas: status === 'resolvida' ? 0 : robo.automaticasSeguidas,
+    existe: anterior !== null,
+    menuAbertoEm: robo.menuAbertoEm,
+  }
+  return decidirAtendimento(texto, config, estado, agoraMs)
+}
+
+/** O que as ações do robô mudam na conversa. */
+function seguirAcoes(conversa: Guardada, acoes: readonly AcaoDoRobo[], agora: string): Guardada {
+  const fez = (tipo: AcaoDoRobo['tipo']) => acoes.some(acao => acao.tipo === tipo)
+  const setorId = acoes.flatMap(acao => (acao.tipo === 'encaminhar' && acao.setorId) || [])[0]
+  const respostas = acoes.filter(acao => 'texto' in acao).length
+  const robo: RoboNaConversa = {
+    ...conversa.robo,
+    ...(respostas > 0 && { automaticasSeguidas: (conversa.robo?.automaticasSeguidas ?? 0) + 1 }),
+    ...(fez('menu') && { menuAbertoEm: agora }),
+    ...(fez('marcar-saida') && { naoPerturbe: true }),
+    ...(fez('desmarcar-saida') && { naoPerturbe: false }),
+    ...(fez('chamar-humano') && { chamouHumanoEm: agora }),
+  }
+  const visivelPara = setorId
+    ? [etiquetaDoSetor(setorId)]
+    : fez('chamar-humano')
+      ? [...new Set([...conversa.visivelPara, ETIQUETA_DA_FILA])]
+      : conversa.visivelPara
+  // A opção que responde e encerra não deixa nada por fazer.
+  const resolveu = respostas > 0 && fez('silenciar') && !fez('chamar-humano')
+  return { ...conversa, robo, visivelPara, ...(resolveu && { status: 'resolvida' as const, naoLidas: 0 }) }
+}
+
+async function lerConfig(t: Transacao, ambiente: string): Promise<ConfigDoAtendimentoWa> {
+  const [config, empresa] = await Promise.all([
+    t.ler<ConfigDoAtendimentoWa>(`orgs/${ambiente}/config/${DOCUMENTO_DO_ATENDIMENTO}`),
+    t.ler<{ nome?: string }>(`orgs/${ambiente}`),
+  ])
+  return lerAtendimento(config, empresa?.nome)
+}
+
+const ATRASO_COMUM_MS = 60_000
+
+/** A hora da plataforma não tem milissegundos, e poria fora de ordem duas mensagens seguidas: só vale na que atrasou. */
+const horaDaMensagem = ({ escritaEm, recebidoEm }: Recebida): string =>
+  Date.parse(recebidoEm) - Date.parse(escritaEm) > ATRASO_COMUM_MS ? escritaEm : recebidoEm
+
+/** A mensagem, a conversa e as respostas do robô entram juntas; repetida, nada muda. */
+async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, mensagemId: string): Promise<void> {
+  const { wamid, waId, userId, nomePerfilWa, texto, escritaEm, recebidoEm } = recebida
+  const conversaId = await conversaDe(casa, ambiente, recebida)
+  const vinculo = waId ? await donoDoTelefone(casa.banco, ambiente, conversaId) : null
+  await casa.banco.transacao(async t => {
+    const [jaVeio, anterior, config] = await Promise.all([
+      t.ler(caminhoDaMensagem(ambiente, mensagemId)),
+      t.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, conversaId)),
+      lerConfig(t, ambiente),
+    ])
+    if (jaVeio) return
+    const { id: _, ...antes } = anterior ?? { id: conversaId, ...novaConversa(conversaId, recebida, vinculo) }
+    const mensagem = {
+      conversaId,
+      tipo: 'texto',
+      direcao: 'entrada',
+      texto,
+      em: horaDaMensagem(recebida),
+      wamid,
+    } as const
+    const acoes = decidir(config, anterior, texto, Date.parse(recebidoEm))
+    const conversa: Guardada = {
+      ...antes,
+      ...comoUltima(mensagem),
+      ...(waId && { waId }),
+      ...(userId && { userId }),
+      ...(nomePerfilWa && { nomePerfilWa }),
+      vinculo: antes.vinculo ?? vinculo,
+      naoLidas: antes.naoLidas + 1,
+      status: 'aberta',
+      janelaClienteEm: [antes.janelaClienteEm ?? '', escritaEm].sort().at(-1)!,
+      ...(antes.status === 'resolvida' && { robo: { ...antes.robo, automaticasSeguidas: 0 } }),
+    }
+    t.gravar(caminhoDaConversa(ambiente, conversaId), seguirAcoes(conversa, acoes, recebidoEm))
+    t.gravar(caminhoDaMensagem(ambiente, mensagemId), mensagem)
+    anotarSeRecebeMassa(t, ambiente, conversaId, texto)
+    for (const [i, acao] of acoes.entries())
+      if ('texto' in acao)
+        t.gravar(caminhoDaMensagem(ambiente, `${mensagemId}-${i}`), {
+          ...{ conversaId, tipo: 'texto', direcao: 'saida', texto: acao.texto, autorNome: NOME_DO_ROBO },
+          em: new Date(Date.parse(recebidoEm) + i + 1).toISOString(),
+          respondeA: mensagemId,
+          porEnviar: true,
+        } satisfies Omit<MensagemWhatsApp, 'id'>)
+  })
+}
+
+/** Toma a resposta para si antes de a mandar: se o servidor cair no meio, ela não sai duas vezes. */
+const tomar = ({ banco }: Casa, caminho: string): Promise<boolean> =>
+  banco.transacao(async t => {
+    const resposta = await t.ler<MensagemWhatsApp>(caminho)
+    if (!resposta?.porEnviar) return false
+    t.atualizar(caminho, { porEnviar: false })
+    return true
+  })
+
+async function mandarRespostas(casa: Casa, ambiente: string, mensagemId: string): Promise<void> {
+  const respostas = await casa.banco.buscar<MensagemWhatsApp>(`orgs/${ambiente}/wa_mensagens`, {
+    filtros: [['respondeA', '==', mensagemId]],
+  })
+  const porEnviar = respostas.filter(resposta => resposta.porEnviar).sort((a, b) => (a.em < b.em ? -1 : 1))
+  for (const { id, conversaId, texto, respondeA } of porEnviar) {
+    if (!(await tomar(casa, caminhoDaMensagem(ambiente, id)))) continue
+    const mensagem = { tipo: 'texto', texto, autorNome: NOME_DO_ROBO, respondeA } as const
+    const saida = { conversaId, mensagemId: id, corpo: { texto }, mensagem }
+    // Quem atende vê na conversa a resposta que não saiu.
+    await abrirConta(casa, ambiente)
+      .then(conta => mandarMensagem(casa, ambiente, conta, saida))
+      .catch(({ message }: Error) =>
+        casa.banco.mesclar(caminhoDaMensagem(ambiente, id), {
+          ...{ ...mensagem, conversaId, direcao: 'saida', em: agoraEmISO() },
+          ...{ status: 'erro', erro: message },
+        }),
+      )
+  }
+}
+
+export async function receberMensagem(casa: Casa, ambiente: string, recebida: Registro<Recebida>): Promise<void> {
+  const mensagemId = idDoResumo(recebida.wamid)
+  await guardarEntrada(casa, ambiente, recebida, mensagemId)
+  await mandarRespostas(casa, ambiente, mensagemId)
+}

@@ -1,0 +1,36 @@
+import { recusa } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { atende } from '../../conversas/visibilidade'
+import type { ModeloDaConta } from '../modelos'
+import { IDIOMA_DOS_MODELOS, modelosDoSistema } from '../modelosDoSistema'
+import { abrirConta } from './conta'
+import { exigirAmbiente, umAmbiente } from './doAmbiente'
+
+interface ModelosCriados {
+  criados: string[]
+  erros: { nome: string; motivo: string }[]
+}
+
+/** Os modelos da conta no WhatsApp: quem atende os lista, e o Admin cria os do sistema que ainda não estão lá. */
+export default funcao({
+  entrada: z.object({ orgId: umAmbiente, acao: z.enum(['listar', 'criarFaltantes']) }),
+  quem: atende,
+  async executar({ orgId, acao }, contexto): Promise<{ modelos: ModeloDaConta[] } & ModelosCriados> {
+    exigirAmbiente(contexto.ator, orgId)
+    const { plataforma } = await abrirConta(contexto, orgId)
+    const modelos = await plataforma.modelos()
+    const feitos: ModelosCriados = { criados: [], erros: [] }
+    if (acao === 'listar') return { modelos, ...feitos }
+    if (!temPapel(contexto.ator, 'Admin')) throw recusa('Só um administrador cria modelos.')
+    const existem = new Set(modelos.map(({ name }) => name))
+    // Um de cada vez: a plataforma conta os pedidos de cada conta.
+    for (const modelo of modelosDoSistema.filter(({ nome }) => !existem.has(nome)))
+      await plataforma.criarModelo(modelo, IDIOMA_DOS_MODELOS).then(
+        () => feitos.criados.push(modelo.nome),
+        ({ message }: Error) => feitos.erros.push({ nome: modelo.nome, motivo: message }),
+      )
+    return { modelos, ...feitos }
+  },
+})
