@@ -4,8 +4,11 @@ import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstrac
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { BiometriaFacial } from '@/ponto/tipos'
 import { instanteDaHora, limitesDaJanela } from './baseamento/janelas'
+import { comOsRostos, equipeDoPosto } from './fazer/equipeDoPosto'
 import { carimbarRegra } from './fazer/rondaRegra'
 import { visivelA } from './programar/quemVe'
 import {
@@ -424,6 +427,22 @@ function alteracaoNa(execucao: ExecucaoRonda, qual: number): AlteracaoDaRonda {
   }
 }
 
+/** O que os gatilhos guardariam: quem pode começar uma ronda em cada posto. */
+function equipesDosPostos(documentos: readonly DocumentoDeExemplo[], acervo: Acervo): DocumentoDeExemplo[] {
+  const rondas = documentos
+    .filter(({ colecao, dados }) => colecao === 'rondas' && dados.status !== 'Inativo')
+    .map(({ id, dados }) => ({ ...dados, id }) as unknown as Ronda)
+  const lotacoes = agruparPor(acervo<Lotacao>('escalas').filter(lotacaoEmVigor), ({ postoId }) => postoId)
+  const rostos = new Map(
+    acervo<BiometriaFacial>('biometria').flatMap(({ funcionarioId, ativo, descriptor }) =>
+      ativo && descriptor?.length ? [[funcionarioId, descriptor] as const] : [],
+    ),
+  )
+  return [...agruparPor(rondas, ({ postoId }) => postoId ?? '')].map(([id, doPosto]) =>
+    documento('rondas_equipe', { id, pessoas: comOsRostos(equipeDoPosto(lotacoes.get(id) ?? [], doPosto), rostos) }),
+  )
+}
+
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const equipes = agruparPor(
     acervo<Lotacao>('escalas').filter(({ status, funcionarioNome }) => status === 'Ativo' && funcionarioNome),
@@ -444,7 +463,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const agora = Date.now()
   const dias = Array.from({ length: DIAS }, (_, i) => somarDias(hoje, -i - 1))
 
-  return PLANOS.flatMap((plano, i) => {
+  const documentos = PLANOS.flatMap((plano, i) => {
     const posto = postos[i % postos.length]!
     const pessoas = daqui(posto).toSorted(
       (a, b) =>
@@ -470,6 +489,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
       ...achados.map((execucao, vez) => documento('rondas_alteracoes', alteracaoNa(execucao, vez))),
     ]
   })
+  return [...documentos, ...equipesDosPostos(documentos, acervo)]
 }
 
-export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro', 'escalas', 'escalas/postos'], gerar }
+export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro', 'escalas', 'escalas/postos', 'ponto/rosto'], gerar }

@@ -18,6 +18,8 @@ export const QUEM_ENTRA = {
   colaborador: { uid: 'colaborador-de-exemplo', nome: 'Colaborador', funcionarioId: 'pessoa-060' },
   /** A mesma pessoa, no portal. */
   portal: { uid: 'portal-de-exemplo', nome: 'Colaborador', funcionarioId: 'pessoa-060' },
+  /** O telefone que fica no posto: sem ficha, serve a quem lá estiver. */
+  posto: { uid: 'conta-posto-06', nome: 'Telefone do posto' },
   painel: { uid: 'painel-de-exemplo', nome: 'Painel da Operação' },
   contador: { uid: 'contadora-de-exemplo', nome: 'Beatriz Sampaio' },
   equipe: { uid: 'equipe-de-exemplo', nome: 'Equipe da plataforma' },

@@ -8,6 +8,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Pagina } from '@/data/ui/pagina/Pagina'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PontoDeRonda, Ronda } from '../tipos'
 import { CartaoDaBaseAoVivo } from './CartaoDaBaseAoVivo'
@@ -34,6 +35,9 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
   const notify = useToast()
   const naRua = useVoltaNaRua({ execucao, ronda, aoBater })
   const fila = useFilaDoCelular()
+  const { nomeExibicao } = useIdentidadeVisual()
+  /** O que vai escrito nas fotos. */
+  const quem = [execucao.funcionarioNome, nomeExibicao].filter(Boolean).join(' · ')
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [dispensadas, setDispensadas] = useState<readonly string[]>([])
   /** As fotos tiradas que ainda esperam pelo servidor: sem sinal são segundos, e a pessoa já vai no ponto seguinte. */
@@ -200,7 +204,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
       {aberta === 'alteracao' && (
         <NovaAlteracao
           rondaNome={ronda.nome}
-          guardaNome={execucao.funcionarioNome}
+          guardaNome={quem}
           obterGeo={obterGeo}
           aoRegistrar={naRua.registrarAlteracao}
           aoFechar={fechar}
@@ -211,7 +215,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
         <CameraDeCampo
           titulo={`Foto de ${aberta.foto.nome}`}
           local={aberta.foto.nome}
-          extra={execucao.funcionarioNome}
+          extra={quem}
           obterGeo={obterGeo}
           maximo={1}
           onPronto={([foto]) => void guardarFoto(aberta.foto, foto)}

@@ -9,7 +9,7 @@ import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
-import type { ExecucaoRonda, JustificativaRonda, PontoDeRonda, Ronda } from '../tipos'
+import type { AlteracaoDaRonda, ExecucaoRonda, FotoRonda, JustificativaRonda, PontoDeRonda, Ronda } from '../tipos'
 import { textoDoQrDoPonto } from './confirmarPonto'
 
 percurso.use({ agora: '2026-11-30 18:00', serviceWorkers: 'allow' })
@@ -163,3 +163,77 @@ percurso('o ponto base começa sozinho, avisa de quem sai dele, e guarda a expli
     justificativasBase: [{ texto: 'Apoio a outra viatura' }],
   })
 })
+
+/** O leitor de etiquetas que o navegador do telefone teria: `encostar` faz as vezes da etiqueta. */
+function porLeitorDeEtiquetas() {
+  class NDEFReader {
+    onreading: ((lida: { serialNumber: string }) => void) | null = null
+    async scan() {
+      Object.assign(globalThis, { encostar: (serialNumber: string) => this.onreading?.({ serialNumber }) })
+    }
+  }
+  Object.assign(globalThis, { NDEFReader })
+}
+
+percurso(
+  'a foto obrigatória, a etiqueta, e a alteração que se escreve enquanto a volta acaba',
+  async ({ abrir, camera, servidor }) => {
+    const feita = await abrirPosto(servidor, ['18:00'])
+    const { banco } = servidor.casa
+    const [portaria, doca, terraco] = PONTOS
+    await banco.atualizar(`${RAIZ}/rondas/perimetro`, {
+      checkpoints: [{ ...portaria, fotoObrigatoria: true }, { ...doca, confirmacao: 'nfc', nfc: '04:a2:3f' }, terraco],
+    })
+    const celular = await abrir('colaborador', '/app/minha-ronda', {
+      ...TELEFONE,
+      ...camera.aparelho,
+      geolocation: em(1),
+    })
+    await celular.evaluate(porLeitorDeEtiquetas)
+    const fotografar = async () => {
+      await botao(celular, 'Tirar a foto').last().click(DEMORA)
+      await botao(celular, 'Usar 1 foto').click(DEMORA)
+    }
+    await botao(celular, 'Iniciar').click(DEMORA)
+    await riscar(celular.getByLabel('Quadro para assinar'))
+    await botao(celular, 'Confirmar ✔').click()
+    await continuar(celular)
+    await expect(celular.getByText('A foto de Portaria é obrigatória.')).toBeVisible()
+    await botao(celular, 'Fotografar agora').click()
+    await fotografar()
+    await expect(celular.getByText('📷 Foto de Portaria guardada.')).toBeVisible(DEMORA)
+
+    await celular.evaluate(() => (globalThis as unknown as { encostar: (n: string) => void }).encostar('04A23F'))
+    await continuar(celular)
+    await confirmado(celular, 'Doca')
+
+    await botao(celular, 'Registrar alteração').click()
+    const janela = celular.getByRole('dialog', { name: 'Registrar alteração' })
+    await janela.getByRole('combobox', { name: 'O que é' }).click()
+    await celular.getByRole('option', { name: 'Iluminação apagada' }).click()
+    await janela.getByLabel('O que aconteceu').fill('Refletor do terraço apagado')
+    await celular.context().setGeolocation(em(3))
+    await expect(celular.getByText('Todos os pontos confirmados')).toBeVisible(DEMORA)
+    await continuar(celular)
+    await botao(celular, 'Fotografar').click()
+    await fotografar()
+    await botao(celular, 'Registrar').click()
+    await expect(celular.getByText('Alteração registrada — a central já está vendo.')).toBeVisible(DEMORA)
+    await expect(ronda(celular)).toBeVisible(DEMORA)
+
+    const { status, passagens } = (await feita())!
+    expect(status).toBe('concluida')
+    expect(passagens).toMatchObject([{ fotoId: expect.any(String) }, { via: 'nfc', nfcFinal: 'A23F' }, {}])
+    expect(await banco.ler<FotoRonda>(`${RAIZ}/rondas_fotos/${passagens[0]!.fotoId}`)).toMatchObject({
+      pontoNome: 'Portaria',
+    })
+    const [alteracao] = await banco.buscar<AlteracaoDaRonda>(`${RAIZ}/rondas_alteracoes`, {
+      filtros: [['rondaId', '==', 'perimetro']],
+    })
+    expect(alteracao).toMatchObject({
+      categoria: 'Iluminação apagada',
+      pontoNome: 'Terraço',
+      fotos: [expect.stringMatching(/^data:image/)],
+    })
+  },
+)

@@ -311,7 +311,10 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     if (!temEtiqueta) return
     setEtiquetas({ estado: 'ligada' })
     const parar = lerEtiquetas(
-      ({ identificador, lidaEm }) => encostar(identificador, lidaEm),
+      ({ identificador, lidaEm }) => {
+        setEtiquetas({ estado: 'ligada' })
+        encostar(identificador, lidaEm)
+      },
       erro => setEtiquetas({ estado: 'erro', motivo: erro.message || 'Não foi possível ligar a leitura de NFC.' }),
     )
     return () => {

@@ -49,6 +49,7 @@ const TIPOS: readonly TipoDeEntrada[] = [
   },
   { como: 'cliente', rotulo: 'Cliente', perfil: { role: 'Cliente', clienteId: 'cliente-03' } },
   { como: 'colaborador', rotulo: 'Colaborador', perfil: { role: 'Colaborador' } },
+  { como: 'posto', rotulo: 'Telefone do posto', perfil: { role: 'Colaborador', postoId: 'posto-06' } },
   {
     como: 'portal',
     rotulo: 'Colaborador, no portal',

@@ -2,9 +2,8 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { EquipeDaRonda, GuardaDaRonda, Ronda } from '../../tipos'
-
-type Pessoa = EquipeDaRonda['pessoas'][number]
+import type { Ronda } from '../../tipos'
+import { comOsRostos, equipeDoPosto } from '../equipeDoPosto'
 
 const POR_BUSCA = 30
 
@@ -18,31 +17,6 @@ async function lerRostos(t: Transacao, colecao: string, ids: readonly string[]):
       if (ativo && descriptor?.length && !rostos.has(funcionarioId)) rostos.set(funcionarioId, descriptor)
   }
   return rostos
-}
-
-/** Primeiro quem está lotado no posto; das rondas, quem ainda não estava. */
-function juntarPessoas(lotacoes: readonly Lotacao[], rondas: readonly Ronda[]): Pessoa[] {
-  const pessoas = new Map<string, Pessoa>()
-  for (const { funcionarioId, funcionarioNome, horaEntrada, horaSaida } of lotacoes)
-    pessoas.set(funcionarioId, {
-      funcionarioId,
-      nome: funcionarioNome || 'Colaborador',
-      lotada: true,
-      ...(horaEntrada && { horaEntrada }),
-      ...(horaSaida && { horaSaida }),
-    })
-  for (const { guardas = [], funcionarioId, funcionarioNome } of rondas) {
-    const responsavel: GuardaDaRonda[] = funcionarioId ? [{ funcionarioId, nome: funcionarioNome ?? '' }] : []
-    for (const { funcionarioId: id, nome, prestador } of [...guardas, ...responsavel]) {
-      if (!id || pessoas.has(id)) continue
-      pessoas.set(id, {
-        funcionarioId: id,
-        nome: nome || 'Colaborador',
-        ...(prestador && { prestador }),
-      })
-    }
-  }
-  return [...pessoas.values()]
 }
 
 /**
@@ -66,19 +40,14 @@ export async function refazerEquipe(
         return
       }
       const lotacoes = (await t.buscar<Lotacao>(`${raiz}/escalas`, doPosto)).filter(lotacaoEmVigor)
-      const pessoas = juntarPessoas(lotacoes, rondas)
+      const pessoas = equipeDoPosto(lotacoes, rondas)
       const ids = (prestador: boolean) =>
         pessoas.filter(pessoa => !!pessoa.prestador === prestador).map(({ funcionarioId }) => funcionarioId)
       const rostos = new Map([
         ...(await lerRostos(t, `${raiz}/biometria`, ids(false))),
         ...(await lerRostos(t, `${raiz}/biometria_eventos`, ids(true))),
       ])
-      t.gravar(caminho, {
-        pessoas: pessoas.map(pessoa => {
-          const descriptor = rostos.get(pessoa.funcionarioId)
-          return descriptor ? { ...pessoa, descriptor } : pessoa
-        }),
-      })
+      t.gravar(caminho, { pessoas: comOsRostos(pessoas, rostos) })
     })
   }
 }

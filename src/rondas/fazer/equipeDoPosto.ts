@@ -1,0 +1,32 @@
+import type { Lotacao } from '@/escalas/tipos'
+import type { EquipeDaRonda, GuardaDaRonda, Ronda } from '../tipos'
+
+type Pessoa = EquipeDaRonda['pessoas'][number]
+
+/** Quem pode começar uma ronda num posto: primeiro quem está lotado nele; das rondas, quem ainda não estava. */
+export function equipeDoPosto(lotacoes: readonly Lotacao[], rondas: readonly Ronda[]): Pessoa[] {
+  const pessoas = new Map<string, Pessoa>()
+  for (const { funcionarioId, funcionarioNome, horaEntrada, horaSaida } of lotacoes)
+    pessoas.set(funcionarioId, {
+      funcionarioId,
+      nome: funcionarioNome || 'Colaborador',
+      lotada: true,
+      ...(horaEntrada && { horaEntrada }),
+      ...(horaSaida && { horaSaida }),
+    })
+  for (const { guardas = [], funcionarioId, funcionarioNome } of rondas) {
+    const responsavel: GuardaDaRonda[] = funcionarioId ? [{ funcionarioId, nome: funcionarioNome ?? '' }] : []
+    for (const { funcionarioId: id, nome, prestador } of [...guardas, ...responsavel]) {
+      if (!id || pessoas.has(id)) continue
+      pessoas.set(id, { funcionarioId: id, nome: nome || 'Colaborador', ...(prestador && { prestador }) })
+    }
+  }
+  return [...pessoas.values()]
+}
+
+/** Cada um com o rosto cadastrado; quem não tem, assina. */
+export const comOsRostos = (pessoas: readonly Pessoa[], rostos: ReadonlyMap<string, number[]>): Pessoa[] =>
+  pessoas.map(pessoa => {
+    const descriptor = rostos.get(pessoa.funcionarioId)
+    return descriptor ? { ...pessoa, descriptor } : pessoa
+  })
