@@ -1,0 +1,160 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import type { AlertaDeEscolta, Escolta } from '../tipos'
+
+const servidor = await abrirServidorDosTestes({ variaveis: {} })
+const { banco, uids, gatilhos, rotinas } = servidor
+const RAIZ = 'orgs/alfa'
+const central = await abrirPagina(servidor, 'Operacional')
+const guarda = await abrirPagina(servidor, 'Colaborador')
+afterAll(() => Promise.all([central.fechar(), guarda.fechar()]))
+
+interface Resposta {
+  id: string
+  codigo: string
+  mensagem: string
+  faltas: { chave: string }[]
+}
+
+const chamar = async (pagina: typeof central, acao: string, dados: object = {}) =>
+  (await noServidor<typeof import('./escoltaAcao.funcao')>('escoltaAcao', pagina)({ acao, ...dados })) as Resposta
+const chaves = ({ faltas }: Resposta) => faltas.map(({ chave }) => chave)
+
+const ASSINATURA = 'data:image/png;base64,iVBORw0KGgo='
+const TERMO = { justificativa: 'O cliente pediu a escolta agora à noite', assinaturaPng: ASSINATURA, assumo: true }
+
+await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f1' })
+await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Porto Seco' })
+await banco.gravar(`${RAIZ}/funcionarios/f1`, { nome: 'Ana', status: 'Ativo', cursoEscoltaValidade: '2020-01-01' })
+await banco.gravar(`${RAIZ}/veiculos/v1`, { placa: 'ABC1D23', modelo: 'SUV', situacao: 'ativo' })
+for (const id of ['a1', 'a2'])
+  await banco.gravar(`${RAIZ}/ativos/${id}`, {
+    categoria: 'Arma de fogo',
+    serie: id,
+    especificacoes: { validadeCR: '2999-01-01' },
+  })
+
+const lugar = (lat: number) => ({ nome: '', endereco: '', lat, lng: -43.2 })
+const dados = {
+  clienteId: 'c1',
+  clienteNome: 'outro nome',
+  carga: { descricao: 'Carga', nota: '', apolice: '' },
+  origem: lugar(-22.9),
+  destino: lugar(-22.8),
+  pontos: [],
+  saidaPrevista: `${hoje()}T22:00`,
+  ufAutorizada: 'RJ',
+  interestadual: false,
+  avisoInterestadualEm: '',
+  viaturas: [{ veiculoId: 'v1', placa: 'ABC1D23', nome: 'SUV' }],
+  equipe: [{ funcionarioId: 'f1', veiculoId: 'v1', papel: 'chefe', armaId: 'a1', coleteId: '' }],
+  observacoes: '',
+  baixaPeloCliente: true,
+  avisarClienteNosPontos: false,
+  confirmacaoFacial: false,
+  fotoDoRostoNoRelatorio: false,
+}
+const ler = async (id: string) => (await banco.ler<Escolta>(`${RAIZ}/escoltas/${id}`))!
+
+test('a central planeja: código próprio, contra-senha fora da missão, e o que o termo libera', async () => {
+  await expect(chamar(guarda, 'salvar', { dados })).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(chamar(central, 'salvar', { dados })).rejects.toThrow('Escreva a contra-senha')
+  const pedido = { chave: 'nova1', dados: { ...dados, contraSenha: 'girassol', emailsDoAcompanhamento: ['a@b.com'] } }
+  const nova = await chamar(central, 'salvar', pedido)
+  const { id, codigo } = nova
+  expect(await chamar(central, 'salvar', pedido)).toMatchObject({ id, codigo })
+  expect(codigo).toBe(`ESC-${hoje().slice(0, 4)}-0001`)
+  expect(chaves(nova)).toEqual(['guarnicao-v1', 'cnv-f1', 'curso-f1', 'colete-f1'])
+  const salva = await ler(id)
+  expect(salva).toMatchObject({ clienteNome: 'Porto Seco', temContraSenha: true, equipeUids: [uids.Colaborador] })
+  expect(JSON.stringify(salva)).not.toContain('girassol')
+  expect(JSON.stringify(await banco.ler(`${RAIZ}/escoltas_acompanhamento/${id}`))).not.toContain('girassol')
+  expect(await chamar(central, 'emails', { escoltaId: id })).toEqual({ emails: ['a@b.com'] })
+
+  const liberar = (chaves: string[]) =>
+    chamar(central, 'liberar', { escoltaId: id, funcionarioId: 'f1', chaves, ...TERMO })
+  await expect(liberar(['curso'])).rejects.toThrow('o vencido precisa ser renovado')
+  await liberar(['cnv'])
+  await chamar(central, 'autorizarGuarnicaoReduzida', { escoltaId: id, ...TERMO })
+  const restam = await chamar(guarda, 'pendencias', { escoltaId: id })
+  expect(chaves(restam)).toEqual(['curso-f1', 'colete-f1'])
+  await chamar(central, 'revogarLiberacao', { escoltaId: id, funcionarioId: 'f1' })
+  expect((await ler(id)).liberacoes).toEqual([])
+
+  // Trocada a arma, a confirmação da outra já não vale.
+  const cautela = { armaId: 'a1', coleteId: '', cargas: 3 }
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { cautelaSaida: { [uids.Colaborador]: cautela } })
+  await chamar(central, 'salvar', { id, dados, aoAbrir: dados })
+  expect(Object.keys((await ler(id)).cautelaSaida)).toHaveLength(1)
+  const outraArma = { ...dados, equipe: [{ ...dados.equipe[0], armaId: 'a2' }] }
+  await chamar(central, 'salvar', { id, dados: outraArma, aoAbrir: dados })
+  expect((await ler(id)).cautelaSaida).toEqual({})
+
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'em_rota' })
+  await expect(chamar(central, 'salvar', { id, dados })).rejects.toThrow('A missão já saiu')
+  await chamar(central, 'salvar', { id, dados: { ...outraArma, observacoes: 'Portão 3' } })
+  await expect(chamar(central, 'cancelar', { escoltaId: id, motivo: 'Chuva' })).rejects.toThrow('ainda não saiu')
+})
+
+test('sem o serviço de rotas, o traçado em linha reta diz que o é', async () => {
+  const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false } })
+  expect((await chamar(central, 'planejarRota', { escoltaId: id })).mensagem).toContain('linha reta')
+  expect((await ler(id)).rota).toMatchObject({ fonte: 'reta', distanciaM: expect.closeTo(11_119, -2) })
+})
+
+test('na rua: o pânico abre um alerta só, o silêncio abre outro, e o que ninguém assume sobe', async () => {
+  const uid = uids.Colaborador
+  const rota = {
+    pontos: [
+      [-22.9, -43.2],
+      [-22.8, -43.2],
+    ],
+    fonte: 'reta',
+  }
+  const equipe = [{ uid, funcionarioId: 'f1', nome: 'Ana', papel: 'chefe', veiculoId: 'v1' }]
+  const viaturas = [{ veiculoId: 'v1', placa: 'ABC1D23', nome: '' }]
+  const naRua = { codigo: 'ESC-9', status: 'em_rota', equipe, equipeUids: [uid], viaturas, rota }
+  await banco.gravar(`${RAIZ}/escoltas/rua`, naRua)
+  const alertas = async () =>
+    (await banco.buscar<AlertaDeEscolta>(`${RAIZ}/escoltas_alertas`, { filtros: [['escoltaId', '==', 'rua']] })).sort(
+      (a, b) => a.tipo.localeCompare(b.tipo),
+    )
+
+  const evento = { escoltaId: 'rua', tipo: 'panico', uid, nome: 'Ana', em: new Date().toISOString() }
+  await banco.gravar(`${RAIZ}/escoltas_eventos/ev1`, evento)
+  const longe = { uid, lat: -22.85, lng: -43.1, precisaoM: 10, em: new Date().toISOString() }
+  await banco.gravar(`${RAIZ}/equipe_localizacoes/${uid}`, longe)
+  await gatilhos.esperar()
+  expect((await alertas()).map(({ tipo }) => tipo)).toEqual(['fora_corredor', 'panico'])
+  expect(await ler('rua')).toMatchObject({ alertasAbertos: 2, ultimaPosicao: { foraCorredor: true } })
+
+  const vigiar = () => rotinas.rodar('vigiaDasEscoltas', 'alfa')
+  await vigiar()
+  expect((await ler('rua')).provaVida.proximaEm).not.toBe('')
+  const passado = new Date(Date.now() - 10 * 60_000).toISOString()
+  await banco.atualizar(`${RAIZ}/escoltas/rua`, { 'provaVida.proximaEm': passado })
+  await vigiar()
+  expect((await ler('rua')).provaVida).toMatchObject({ contagem: 1, pendenteDesde: expect.stringMatching(/Z$/) })
+  await banco.atualizar(`${RAIZ}/escoltas/rua`, { 'provaVida.pendenteAte': passado })
+  await banco.atualizar(`${RAIZ}/escoltas_alertas/ev1`, { abertoEm: passado })
+  await vigiar()
+  await vigiar()
+  expect((await alertas()).map(({ tipo, nivel }) => [tipo, nivel])).toEqual([
+    ['fora_corredor', 1],
+    ['panico', 2],
+    ['sem_resposta', 1],
+  ])
+
+  await banco.gravar(`${RAIZ}/escoltas_eventos/ev2`, { ...evento, tipo: 'estou_bem' })
+  await gatilhos.esperar()
+  expect((await ler('rua')).provaVida).toMatchObject({ pendenteDesde: '', proximaEm: expect.stringMatching(/Z$/) })
+
+  await chamar(central, 'assumirAlerta', { alertaId: 'ev1' })
+  await expect(chamar(central, 'assumirAlerta', { alertaId: 'ev1' })).rejects.toThrow('já assumiu')
+  await chamar(central, 'encerrarAlerta', { alertaId: 'ev1', motivo: 'Alarme falso' })
+  await chamar(central, 'encerrarAlerta', { alertaId: 'ev1', motivo: 'Alarme falso' })
+  expect((await ler('rua')).alertasAbertos).toBe(2)
+})
