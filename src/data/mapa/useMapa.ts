@@ -18,6 +18,8 @@ interface Opcoes {
   fundo: NomeDaCamada
   /** A chave de camadas fica sempre aberta. */
   camadasAbertas?: boolean
+  /** Só com o fundo, e a roda do mouse rola a página em que ele está. */
+  simples?: boolean
 }
 
 export interface MapaPronto {
@@ -34,7 +36,7 @@ interface MapaDaTela {
 }
 
 /** Cria um mapa no elemento quando ele existe e o desfaz quando a tela sai. */
-export function useMapa({ vista, fundo, camadasAbertas }: Opcoes): MapaDaTela {
+export function useMapa({ vista, fundo, camadasAbertas, simples }: Opcoes): MapaDaTela {
   const divRef = useRef<HTMLDivElement>(null)
   const mapaRef = useRef<Mapa>(null)
   const [pronto, setPronto] = useState<MapaPronto | null>(null)
@@ -42,9 +44,15 @@ export function useMapa({ vista, fundo, camadasAbertas }: Opcoes): MapaDaTela {
 
   const criar = useEffectEvent((L: Leaflet, div: HTMLDivElement) => {
     const camadas = camadasDeFundo(L)
-    const mapa = L.map(div, { center: vista.centro, zoom: vista.zoom, layers: [camadas[fundo]], zoomControl: false })
+    const mapa = L.map(div, {
+      center: vista.centro,
+      zoom: vista.zoom,
+      layers: [camadas[fundo]],
+      zoomControl: false,
+      scrollWheelZoom: !simples,
+    })
     L.control.zoom({ zoomInTitle: 'Aproximar', zoomOutTitle: 'Afastar' }).addTo(mapa)
-    L.control.layers(camadas, undefined, { position: 'topright', collapsed: !camadasAbertas }).addTo(mapa)
+    if (!simples) L.control.layers(camadas, undefined, { position: 'topright', collapsed: !camadasAbertas }).addTo(mapa)
     mapa.attributionControl.setPrefix(false)
     return mapa
   })

@@ -9,33 +9,15 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import { AutorizacaoFacial } from '@/ponto/rosto/AutorizacaoFacial'
 import type { Autorizador, ResultadoDaAutorizacao } from '@/ponto/rosto/autorizacao'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { acaoDeEscolta } from '../escolta/acaoDeEscolta'
 import type { Escolta, TripulanteDaEscolta } from '../escolta/tipos'
 import { caminhoDaFotoDaEscolta } from './fotosDaEscolta'
 import { mensagemDoCampo } from './mensagemDoCampo'
+import { type RostoLido, recusaDoRosto } from './rostoLido'
 
 const MAXIMO_DE_LINHAS = 30
-
-export interface RostoLido {
-  funcionarioId: string
-  distancia: number
-  foto: string
-}
-
-/** Por que esta leitura não serve para esta pessoa; vazio quando serve. */
-export function recusaDoRosto(
-  { funcionarioId, nome }: Pick<TripulanteDaEscolta, 'funcionarioId' | 'nome'>,
-  lido: ResultadoDaAutorizacao,
-): string {
-  if (lido.autorizadorId !== funcionarioId)
-    return `O rosto lido é de ${lido.nome}, não de ${nome}. Peça para ${nome} olhar para a câmera.`
-  if (!(lido.distancia <= LIMIAR_IDENTIDADE))
-    return `Não deu para ter certeza de que é ${nome}. Tente de novo com mais luz.`
-  return lido.fotoDataUrl ? '' : 'Não consegui guardar a foto — tente de novo.'
-}
 
 function useRostosCadastrados(escoltaId: string) {
   const [tentativa, setTentativa] = useState(0)

@@ -4,7 +4,7 @@ import { ehCriacao } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { fotoEhDe } from '@/frota/fotos/caminhos'
 import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
-import { lista, textos } from '@/frota/regras/valores'
+import { lista, texto, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -19,6 +19,7 @@ type Escreve = RegraDaColecao<Ator>['escreve']
 /** Quem manda e a hora em que chegou, diga o telefone o que disser. */
 export const assinaEvento = ({ uid }: Ator): DadosCrus => ({ uid, criadoEm: { $m: 'hora' } })
 
+const TEXTOS: Readonly<Record<string, number>> = { em: 40, nome: 200, pontoId: 40, motivo: 40, texto: 1000 }
 const DO_TELEFONE: ReadonlySet<unknown> = new Set(EVENTOS_DO_TELEFONE)
 
 /** Só entra: o que a guarnição contou não se muda. Pode chegar horas depois, com a missão já encerrada. */
@@ -30,6 +31,7 @@ export const escreveEvento: Escreve = (quem, mudanca, outro) => {
   return (
     !!missao?.iniciadaEm &&
     textos(missao.equipeUids).includes(quem.uid) &&
+    Object.entries(TEXTOS).every(([campo, maximo]) => texto(depois[campo], maximo) === depois[campo]) &&
     fotos.length <= MAX_FOTOS_DA_OCORRENCIA &&
     fotos.every(foto => typeof foto === 'string' && fotoEhDaEscolta(foto, quem.uid, String(depois.escoltaId)))
   )

@@ -1,0 +1,73 @@
+import { useEffect, useMemo, useRef } from 'react'
+import { AvisoSemMapa } from '@/data/mapa/AvisoSemMapa'
+import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
+import { useMapa } from '@/data/mapa/useMapa'
+import type { LugarDaEscolta } from '../escolta/tipos'
+import type { EscoltaParaOCliente } from './acompanharEscolta'
+import { quandoFoi } from './tempos'
+
+const VISTA = { centro: { lat: -22.9, lng: -43.2 }, zoom: 10 }
+const ZOOM_DE_UM_SO = 14
+const BOLA = 'grid! size-7 place-items-center rounded-full border-2 border-white text-xs font-bold text-white shadow'
+
+export interface MarcaNoMapa {
+  lat: number
+  lng: number
+  letra: string
+  cor: string
+  dica: string
+}
+
+const marcaDoLugar = ({ lat, lng, nome, endereco }: LugarDaEscolta, letra: string, oQue: string): MarcaNoMapa[] =>
+  lat === null || lng === null ? [] : [{ lat, lng, letra, cor: 'bg-slate-600', dica: `${oQue}: ${nome || endereco}` }]
+
+export const marcasDaEscolta = ({
+  origem,
+  destino,
+  posicao,
+}: Pick<EscoltaParaOCliente, 'origem' | 'destino' | 'posicao'>): MarcaNoMapa[] => [
+  ...marcaDoLugar(origem, 'A', 'Origem'),
+  ...marcaDoLugar(destino, 'B', 'Destino'),
+  ...(posicao ? [{ ...posicao, letra: '●', cor: 'bg-emerald-700', dica: `Viatura às ${quandoFoi(posicao.em)}` }] : []),
+]
+
+/** O nome veio de um formulário: entra como texto, e não como HTML. */
+function comoTexto(dica: string): HTMLElement {
+  const linha = document.createElement('span')
+  linha.textContent = dica
+  return linha
+}
+
+export function MapaDoCliente({ escolta }: { escolta: EscoltaParaOCliente }) {
+  const { divRef, mapaRef, pronto, falhou, tentarDeNovo } = useMapa({ vista: VISTA, fundo: 'Ruas', simples: true })
+  const marcas = useMemo(() => marcasDaEscolta(escolta), [escolta])
+  /** Quem já moveu o mapa não o perde a cada notícia. */
+  const enquadrado = useRef(false)
+
+  useEffect(() => {
+    if (!pronto || !marcas.length) return
+    const { L, mapa } = pronto
+    const desenho = L.featureGroup(
+      marcas.map(({ lat, lng, letra, cor, dica }) =>
+        L.marker([lat, lng], {
+          icon: L.divIcon({ html: `<span class="${BOLA} ${cor}">${letra}</span>`, className: '', iconSize: [28, 28] }),
+        }).bindTooltip(comoTexto(dica)),
+      ),
+    ).addTo(mapa)
+    if (!enquadrado.current) {
+      enquadrado.current = true
+      const [unica] = marcas
+      if (marcas.length === 1) mapa.setView(unica!, ZOOM_DE_UM_SO)
+      else mapa.fitBounds(desenho.getBounds(), { padding: [36, 36] })
+    }
+    return () => {
+      desenho.remove()
+    }
+  }, [pronto, marcas])
+
+  return (
+    <MolduraDoMapa divRef={divRef} mapaRef={mapaRef} altura={320} semTelaCheia>
+      {falhou && <AvisoSemMapa aoTentar={tentarDeNovo} />}
+    </MolduraDoMapa>
+  )
+}
