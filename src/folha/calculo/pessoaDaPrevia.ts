@@ -2,8 +2,10 @@ import { afastamentosParaOInss } from '@/afastamentos/afastamentosParaOInss'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
+import type { Batida } from '@/ponto/tipos'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
@@ -12,7 +14,7 @@ import { fichaNaData } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
-import type { ContextoDaFolha } from './contexto'
+import { type ContextoDaFolha, primeiroDiaJulgado } from './contexto'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import { diaDeReferencia } from './periodoDeApuracao'
 import { type ApuracaoDaFolha, apurarParaAFolha, ausenciasDaPessoa, lotacaoDaFolha } from './trabalhoDoMes'
@@ -122,6 +124,21 @@ function parametrosDaPessoa({ config, reguaDe, competencia }: ContextoDaFolha, f
   }
 }
 
+/** As que chegaram ao servidor dias depois, dos dias que esta folha paga. */
+function batidasTardias(
+  { ponto, competencia, fechadas }: ContextoDaFolha,
+  func: Funcionario,
+  empresaId: string,
+): readonly Batida[] {
+  const tardias = ponto.pontos.get(func.id)?.filter(batida => batida.chegouTarde && !batida.desconsiderada)
+  if (!tardias?.length) return NADA
+  const desde = primeiroDiaJulgado(fechadas, competencia, empresaId)
+  return tardias.filter(({ data }) => {
+    const dia = diaNoFuso(data)
+    return dia >= desde && dia.slice(0, 7) <= competencia
+  })
+}
+
 /** Uma linha da prévia: junta o mês da pessoa e faz a conta dela. */
 export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funcionario) {
   const { competencia, baseLegal } = contexto
@@ -171,6 +188,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     pendenciaDoAfastamento: afastamento?.pendencia ?? null,
     doInssSemZerarDesde: inssSemEscalaZerada(contexto, func, lugar),
     lancamentosDeOutraEmpresa: deixadosEmOutraEmpresa(gravados, competencia, empresaId).length,
+    batidasTardias: batidasTardias(contexto, func, empresaId),
     diaDaSaida: saida?.startsWith(competencia) ? saida : null,
   }
 }

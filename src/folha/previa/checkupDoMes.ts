@@ -1,11 +1,10 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, mesAnterior } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { mesAnterior } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
-import { type ContextoDaFolha, primeiroDiaJulgado } from '../calculo/contexto'
+import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -74,26 +73,19 @@ function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }:
 function batidasDeNinguem({ ponto, quadro, competencia, empresaId, empresaDe }: ContextoDaFolha) {
   const suspeito = (id: string) => !quadro.has(id) || quadro.get(id)?.desligamentoEm
   return batidasSemDonoDoMes({
-    batidas: [...ponto.pontos].flatMap(([id, dela]) =>
-      suspeito(id) ? dela.filter(batida => !batida.desconsiderada) : [],
-    ),
+    batidas: [...ponto.pontos.keys()]
+      .filter(suspeito)
+      .flatMap(id => ponto.pontos.get(id)!.filter(batida => !batida.desconsiderada)),
     quadro: [...quadro.values()],
     competencia,
     pertenceAEmpresa: daFicha => !empresaId || empresaDe({ empresaId: daFicha }) === empresaId,
   })
 }
 
-function batidasQueChegaramTarde({ ponto, competencia, fechadas }: ContextoDaFolha, { pessoas }: MesCalculado) {
+function batidasQueChegaramTarde({ pessoas }: MesCalculado) {
   const nomes = new Map(pessoas.map(({ func }) => [func.id, func.nome]))
-  const tardias = pessoas.flatMap(({ func, empresaId }) => {
-    const desde = primeiroDiaJulgado(fechadas, competencia, empresaId)
-    const nestaFolha = (dia: Dia) => dia >= desde && dia.slice(0, 7) <= competencia
-    return (ponto.pontos.get(func.id) ?? []).filter(
-      ({ chegouTarde, desconsiderada, data }) => chegouTarde && !desconsiderada && nestaFolha(diaNoFuso(data)),
-    )
-  })
   return agruparBatidasPorPessoa(
-    tardias,
+    pessoas.flatMap(({ batidasTardias }) => batidasTardias),
     id => nomes.get(id)!,
     () => ({}),
   )
@@ -133,7 +125,7 @@ export function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
     ...achado(
       'ressalva',
       'batidas-tardias',
-      batidasQueChegaramTarde(contexto, mes).map(emTexto),
+      batidasQueChegaramTarde(mes).map(emTexto),
       'pessoa com batida que chegou mais de dois dias depois: confira se ela trabalhou',
       'pessoas com batidas que chegaram mais de dois dias depois: confira se elas trabalharam',
     ),

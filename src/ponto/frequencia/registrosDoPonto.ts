@@ -61,19 +61,25 @@ export async function lerRegistrosCom(
   periodo: Periodo,
   funcionarioId?: string,
 ): Promise<RegistrosDoPonto> {
+  const [outros, ...reunidas] = await Promise.all([
+    lerAlemDasBatidas(buscar, periodo, funcionarioId),
+    ...buscasDasBatidas(periodo, funcionarioId).map(busca => buscar<BatidasReunidas>(busca)),
+  ])
+  const abrir = abridorDasBatidas(periodo)
+  const pontos = await emFatias([...porPessoa(reunidas.flat())], ([id, dela]) => [id, abrir(id, dela)] as const)
+  return { pontos: new Map(pontos), ...outros }
+}
+
+export async function lerAlemDasBatidas(
+  buscar: Buscar,
+  periodo: Periodo,
+  funcionarioId?: string,
+): Promise<Omit<RegistrosDoPonto, 'pontos'>> {
   const buscas = buscasDoPonto(periodo, funcionarioId)
-  const [reunidas, ocorrencias, ajustes, ferias] = await Promise.all([
-    Promise.all(buscasDasBatidas(periodo, funcionarioId).map(busca => buscar<BatidasReunidas>(busca))),
+  const [ocorrencias, ajustes, ferias] = await Promise.all([
     buscar<Ocorrencia>(buscas.ocorrencias),
     buscar<AjusteDeFrequencia>(buscas.ajustes),
     buscar<Ferias>(buscas.ferias),
   ])
-  const abrir = abridorDasBatidas(periodo)
-  const pontos = await emFatias([...porPessoa(reunidas.flat())], ([id, dela]) => [id, abrir(id, dela)] as const)
-  return {
-    pontos: new Map(pontos),
-    ocorrencias: porPessoa(ocorrencias),
-    ajustes: porPessoa(ajustes),
-    ferias: porPessoa(ferias),
-  }
+  return { ocorrencias: porPessoa(ocorrencias), ajustes: porPessoa(ajustes), ferias: porPessoa(ferias) }
 }

@@ -5,7 +5,6 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { partesDasPessoas } from '@/data/trabalho/repartir'
-import { donoDasReunidas } from '@/ponto/frequencia/batidasReunidas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { repartirBase } from '../../pedidos/partesDaBase'
@@ -88,7 +87,8 @@ async function abatimentoDoMesEmCurso(
   const { lido, falha } = await seVierInteiro(() => lerPontoPorAbrir(banco, ambiente, mes))
   if (lido) {
     const { repartir } = partesDasPessoas(pessoas, partes)
-    const reunidas = repartir(lido.reunidas, ({ id }) => donoDasReunidas(id))
+    const { periodo, guardadas } = lido.pontos
+    const batidas = repartir(guardadas, ([id]) => id)
     const ajustes = repartir(lido.ajustes, ({ funcionarioId }) => funcionarioId)
     const comum = { mes, agoraMs: Date.now(), ate: base.hoje, contas: abatimentos.contas(linhas) }
     await trabalhos.fazerEmPartes<typeof import('./mesEmCurso.trabalho')>(
@@ -96,7 +96,7 @@ async function abatimentoDoMesEmCurso(
       repartirBase(base, pessoas, partes).map((parte, i) => ({
         ...comum,
         parte,
-        reunidas: reunidas[i]!,
+        batidas: { periodo, guardadas: batidas[i]! },
         ajustes: ajustes[i]!,
       })),
       {

@@ -1,7 +1,6 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import type { DocumentoGuardado } from '@nuvem/servidor/armazem/porta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -15,6 +14,7 @@ import {
   leitorDasBatidas,
 } from '@/ponto/frequencia/batidasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { lerBatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import type { AjusteDeFrequencia, BatidasReunidas, Ponto } from '@/ponto/tipos'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
@@ -62,12 +62,10 @@ export async function percorrerOPonto(
 /** O ponto de todos como está guardado: quem o abre é outra linha de trabalho. */
 export async function lerPontoPorAbrir(banco: Banco, ambiente: string, mes: Mes) {
   const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
-  const reunidas: DocumentoGuardado[] = []
-  for (const { colecao, filtros } of buscasDasBatidas(periodo))
-    for await (const docs of banco.porAbrir(caminhoDaColecao(ambiente, colecao), { filtros })) reunidas.push(...docs)
+  const pontos = await lerBatidasPorAbrir(banco, ambiente, periodo)
   const { colecao, filtros } = buscasDoPonto(periodo).ajustes
   const ajustes = await banco.buscar<AjusteDeFrequencia>(caminhoDaColecao(ambiente, colecao), { filtros })
-  return { reunidas, ajustes }
+  return { pontos, ajustes }
 }
 
 /** As que não vierem inteiras ficam de fora, e quem as procurar diz que faltaram. */

@@ -1,11 +1,9 @@
-import type { DocumentoGuardado } from '@nuvem/servidor/armazem/porta'
-import { registro } from '@nuvem/servidor/banco'
 import { type Bancada, trabalho } from '@nuvem/servidor/trabalhos/trabalho'
-import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
-import { leitorDasBatidas } from '@/ponto/frequencia/batidasReunidas'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { AjusteDeFrequencia, BatidasReunidas } from '@/ponto/tipos'
+import { BatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { abrirParte, type ParteDaBase } from '../../pedidos/partesDaBase'
 import type { ContaEmCurso } from '../abatimentoDaPessoa'
 import { contarOMes, type MesContado, mesEmCurso } from '../abatimentosDoPedido'
@@ -13,7 +11,7 @@ import { frequenciaDeQuemBate } from '../mesNaConta'
 
 export interface MesDaParte {
   parte: ParteDaBase
-  reunidas: DocumentoGuardado[]
+  batidas: Pick<BatidasPorAbrir, 'periodo' | 'guardadas'>
   ajustes: AjusteDeFrequencia[]
   mes: Mes
   agoraMs: number
@@ -26,12 +24,12 @@ const PESSOAS_POR_ENTREGA = 200
 
 export default trabalho(
   async (
-    { parte, reunidas, ajustes, mes, agoraMs, ate, contas }: MesDaParte,
+    { parte, batidas, ajustes, mes, agoraMs, ate, contas }: MesDaParte,
     { entregar }: Bancada<[funcionarioId: string, contado: MesContado][]>,
   ) => {
     const base = abrirParte(parte)
-    const abrir = leitorDasBatidas({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
-    const ponto = { pontos: abrir(reunidas.map(registro<BatidasReunidas>)), ajustes: porPessoa(ajustes) }
+    const pontos = new BatidasPorAbrir(batidas.periodo, batidas.guardadas)
+    const ponto = { pontos, ajustes: porPessoa(ajustes) }
     const agora = new Date(agoraMs)
     for (const delas of fatiar(base.funcionarios, PESSOAS_POR_ENTREGA))
       await entregar(

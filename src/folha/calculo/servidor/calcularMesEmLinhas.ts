@@ -1,7 +1,7 @@
 import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
 import { calcularMes, type MesCalculado } from '../calcularMes'
 import type { ContextoDaFolha } from '../contexto'
-import { type ContaDaParte, juntarContas, repartirMes } from '../partesDoMes'
+import { type ContaDaParte, juntarContas, repartirMes } from './partesDoMes'
 
 /** A folha de todos, repartida pelas linhas de trabalho quando é de muita gente: os outros ambientes nem a notam. */
 export async function calcularMesEmLinhas(

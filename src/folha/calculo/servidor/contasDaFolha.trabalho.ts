@@ -1,5 +1,5 @@
 import { type Bancada, trabalho } from '@nuvem/servidor/trabalhos/trabalho'
-import { type ContaDaParte, contasDaParte, type ParteDoMes } from '../partesDoMes'
+import { type ContaDaParte, contasDaParte, type ParteDoMes } from './partesDoMes'
 
 /** Receber muitas de uma vez prenderia a linha que atende a todos. */
 const CONTAS_POR_ENTREGA = 50

@@ -1,7 +1,7 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { lerPontoDeTodos } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { type ContextoDaFolha, type MesPedido, montadorDoContexto } from '../contexto'
 import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../registrosDaFolha'
 
@@ -15,6 +15,6 @@ export async function lerMesDaFolha(banco: Banco, ambiente: string, pedido: MesP
   }
   listas.biblioteca = await banco.buscar('convencoes')
   const registros = listas as unknown as RegistrosDaFolha
-  const ponto = await lerRegistrosDoPonto(banco, ambiente, periodoDoPonto(pedido.competencia, registros.fechadas))
+  const ponto = await lerPontoDeTodos(banco, ambiente, periodoDoPonto(pedido.competencia, registros.fechadas))
   return montadorDoContexto()(pedido, registros, ponto, await baseDoAmbiente(banco, ambiente))
 }

@@ -1,19 +1,29 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import type { Busca } from '../batidasReunidas'
-import { lerRegistrosCom, type RegistrosDoPonto } from '../registrosDoPonto'
+import { lerAlemDasBatidas, lerRegistrosCom, type RegistrosDoPonto } from '../registrosDoPonto'
+import { lerBatidasPorAbrir } from './batidasPorAbrir'
 
-/** Os mesmos registros que a página acompanha, de todos ou de uma pessoa; sem os limites de quem pediu. */
-export function lerRegistrosDoPonto(
+const buscarEm =
+  (banco: Banco, ambiente: string) =>
+  async <T>({ colecao, filtros }: Busca) => {
+    const achados: T[] = []
+    for await (const pagina of banco.paginas<T>(caminhoDaColecao(ambiente, colecao), { filtros }))
+      achados.push(...pagina)
+    return achados
+  }
+
+/** Os mesmos registros que a página acompanha, de uma pessoa; sem os limites de quem pediu. */
+export const lerRegistrosDoPonto = (
   banco: Banco,
   ambiente: string,
   periodo: Periodo,
-  funcionarioId?: string,
-): Promise<RegistrosDoPonto> {
-  async function buscar<T>({ colecao, filtros }: Busca) {
-    const achados: T[] = []
-    for await (const pagina of banco.paginas<T>(`orgs/${ambiente}/${colecao}`, { filtros })) achados.push(...pagina)
-    return achados
-  }
-  return lerRegistrosCom(buscar, periodo, funcionarioId)
+  funcionarioId: string,
+): Promise<RegistrosDoPonto> => lerRegistrosCom(buscarEm(banco, ambiente), periodo, funcionarioId)
+
+/** Os de todos, com as batidas por abrir. */
+export async function lerPontoDeTodos(banco: Banco, ambiente: string, periodo: Periodo): Promise<RegistrosDoPonto> {
+  const outros = await lerAlemDasBatidas(buscarEm(banco, ambiente), periodo)
+  return { pontos: await lerBatidasPorAbrir(banco, ambiente, periodo), ...outros }
 }
