@@ -88,6 +88,8 @@ export interface Ronda {
   janelasBase?: JanelaBase[]
   alertasBase?: AlertasDaBase
   resumoDiarioCliente?: boolean
+  criadoEm?: unknown
+  atualizadoEm?: unknown
 }
 
 export type StatusDaExecucaoRonda = 'em_andamento' | 'concluida' | 'incompleta'

@@ -340,7 +340,7 @@ function diasAvaliados({ de, ate }: { de: unknown; ate: unknown }, agoraMs: numb
   }
 }
 
-type RondaDoPeriodo = Ronda & { criadoEm?: unknown; rondaExcluida?: true }
+type RondaDoPeriodo = Ronda & { rondaExcluida?: true }
 
 /** As que têm janelas; e as apagadas, refeitas do que a última execução de cada uma guardou. */
 export function rondasDoBaseamento(rondas: readonly Ronda[], execucoes: readonly ExecucaoRonda[]): RondaDoPeriodo[] {

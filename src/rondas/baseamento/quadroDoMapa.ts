@@ -19,8 +19,12 @@ export interface QuadroDoMapa {
   zoom: number
 }
 
-/** O menor mapa, numa folha deste tamanho, em que cabem todas as posições. */
-export function quadroDoMapa(posicoes: readonly Posicao[], folha: { largura: number; altura: number }): QuadroDoMapa {
+/** Em pixels. */
+export const FOLHA_DO_MAPA = { largura: 640, altura: 240 }
+
+/** O menor mapa em que cabem todas as posições. */
+export function quadroDoMapa(posicoes: readonly Posicao[]): QuadroDoMapa {
+  const folha = FOLHA_DO_MAPA
   const pontos = posicoes.map(noMundo)
   const extremos = (valores: readonly number[]) => {
     const [menor, maior] = valores.reduce(([a, b], v) => [Math.min(a, v), Math.max(b, v)], [Infinity, -Infinity])

@@ -49,6 +49,8 @@ interface GestosDaLinha<L> {
   classeDaLinha?: (linha: L) => string | false
   /** O título que abre um grupo de linhas; nada, quando a linha continua o grupo da anterior. */
   tituloDoGrupo?: (linha: L, anterior: L | undefined) => ReactNode
+  /** O que a linha mostra por baixo de si, quando está aberta. */
+  detalheDaLinha?: (linha: L) => ReactNode
 }
 
 interface PropsDaTabela<L> extends GestosDaLinha<L> {
@@ -194,8 +196,12 @@ const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaL
 
 const ESTILO_DO_QUE_ABRE = 'font-medium text-marca-700'
 
-const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo }: GestosDaLinha<L>) =>
-  linhas.map((linha, i) => ({ linha, grupo: tituloDoGrupo?.(linha, linhas[i - 1]) }))
+const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo, detalheDaLinha }: GestosDaLinha<L>) =>
+  linhas.map((linha, i) => ({
+    linha,
+    grupo: tituloDoGrupo?.(linha, linhas[i - 1]),
+    detalhe: detalheDaLinha?.(linha),
+  }))
 
 /** Crescente, decrescente e de volta à ordem em que a tela entregou as linhas. */
 function proximaOrdem(ordem: Ordem | null, coluna: string): Ordem | null {
@@ -278,7 +284,7 @@ function Tabela<L>({
           </tr>
         </thead>
         <tbody>
-          {comTitulos(linhas, gestos).map(({ linha, grupo }) => (
+          {comTitulos(linhas, gestos).map(({ linha, grupo, detalhe }) => (
             <Fragment key={getRowId(linha)}>
               {grupo && (
                 <tr>
@@ -304,6 +310,14 @@ function Tabela<L>({
                   </td>
                 ))}
               </tr>
+              {detalhe && (
+                <tr className="bg-slate-50">
+                  <td colSpan={columns.length} className={juntarClasses(estilosDaTabela.td, 'whitespace-normal')}>
+                    {/* A largura é a da tabela: o que está aqui dentro não a alarga. */}
+                    <div className="w-0 min-w-full py-3">{detalhe}</div>
+                  </td>
+                </tr>
+              )}
             </Fragment>
           ))}
         </tbody>
@@ -368,7 +382,7 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
         </div>
       )}
       <ul className="flex flex-col gap-2">
-        {comTitulos(linhas, gestos).map(({ linha, grupo }) => (
+        {comTitulos(linhas, gestos).map(({ linha, grupo, detalhe }) => (
           <Fragment key={getRowId(linha)}>
             {grupo && <li className="pt-1 text-xs font-semibold text-slate-600">{grupo}</li>}
             <li {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
@@ -392,6 +406,7 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
                   </div>
                 ))}
               </dl>
+              {detalhe}
             </li>
           </Fragment>
         ))}

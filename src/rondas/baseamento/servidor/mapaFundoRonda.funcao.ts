@@ -7,11 +7,10 @@ import { contarUsoDasRotas } from '@/data/mapa/vias/servidor/usoDasRotas'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { ExecucaoRonda } from '../../tipos'
 import type { MapaDeFundo } from '../mapasDeFundo'
-import { centroDoQuadro, quadroDoMapa } from '../quadroDoMapa'
+import { centroDoQuadro, FOLHA_DO_MAPA, quadroDoMapa } from '../quadroDoMapa'
 
 const ENDERECO_PADRAO = 'https://maps.googleapis.com/maps/api/staticmap'
 const PRAZO_MS = 15_000
-const FOLHA = { largura: 640, altura: 240 }
 const leitura = leituraDe('rondas_execucoes')
 
 /** As ruas por trás de uma ronda, para o relatório dela; nulo quando o serviço de mapas não está configurado. */
@@ -28,12 +27,12 @@ export default funcao({
     const posicoes = [...(execucao?.regra?.checkpoints ?? []), ...(execucao?.trilha ?? [])].filter(posicaoValida)
     if (!posicoes.length) return null
 
-    const quadro = quadroDoMapa(posicoes, FOLHA)
+    const quadro = quadroDoMapa(posicoes)
     const { lat, lng } = centroDoQuadro(quadro)
     const busca = new URLSearchParams({
       center: `${lat},${lng}`,
       zoom: String(quadro.zoom),
-      size: `${FOLHA.largura}x${FOLHA.altura}`,
+      size: `${FOLHA_DO_MAPA.largura}x${FOLHA_DO_MAPA.altura}`,
       scale: '2',
       format: 'jpg',
       key,
