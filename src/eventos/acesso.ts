@@ -1,11 +1,19 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
+import { CAMPOS_DA_LISTA } from './tipos'
 
 const soOServidor = () => false
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
+
+/** Uma casa ou um contratante de que alguma noite ainda fala se desativa; apagar deixaria a noite sem dono. */
+const semNoites =
+  (campo: 'localId' | 'clienteId') =>
+  (quem: Ator, mudanca: MudancaDeDocumento, _outro: OutroRegistro, procurar?: Procura): boolean =>
+    daEquipe(quem, mudanca) &&
+    (mudanca.depois !== null || !procurar?.('eventos_em_lista', [[campo, '==', mudanca.id]]).length)
 
 export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
@@ -24,10 +32,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (ehTablet(quem) ? ['assinaturaToken', 'assinaturaEmpresaTokenHash', 'conviteToken'] : []),
     indices: [['data'], ['localId', 'data'], ['clienteId', 'data']],
   },
+  // As listas que só contam noites não trazem a equipe de cada uma.
+  eventos_em_lista: {
+    ...doServidor('eventos_em_lista'),
+    copiaDe: { colecao: 'eventos', campos: CAMPOS_DA_LISTA },
+    indices: [['data'], ['localId'], ['clienteId']],
+  },
   eventos_valores: { ...doServidor('eventos_valores'), indices: [['data']] },
   eventos_assinaturas: { ...doServidor('eventos_assinaturas'), indices: [['eventoId']] },
-  eventos_locais: { ...leituraDe('eventos_locais'), escreve: daEquipe },
-  eventos_clientes: { ...leituraDe('eventos_clientes'), escreve: daEquipe },
+  eventos_locais: { ...leituraDe('eventos_locais'), escreve: semNoites('localId') },
+  eventos_clientes: { ...leituraDe('eventos_clientes'), escreve: semNoites('clienteId') },
   eventos_rotas: { ...leituraDe('eventos_rotas'), escreve: daEquipe },
   eventos_precos: { ...leituraDe('eventos_precos'), escreve: deQuemVeValores },
   eventos_modelos: {

@@ -6,6 +6,7 @@ import type {
   DadosFiscaisDoPrestador,
   DesenhoDaAssinatura,
   Evento,
+  EventoEmLista,
   HistoricoDoPrestador,
   LocalDeEvento,
   ModeloDeEquipe,
@@ -23,6 +24,7 @@ declare module '@/data/leituras/colecoes' {
     eventos: Evento
     eventos_assinaturas: DesenhoDaAssinatura
     eventos_clientes: ClienteDeEvento
+    eventos_em_lista: EventoEmLista
     eventos_locais: LocalDeEvento
     eventos_modelos: ModeloDeEquipe
     eventos_precos: PrecoDeEvento

@@ -233,6 +233,11 @@ export interface Evento {
   atualizadoEm?: Instante
 }
 
+export const CAMPOS_DA_LISTA = ['nome', 'localId', 'localNome', 'clienteId', 'data', 'status', 'encerradoEm'] as const
+
+/** Coleção `eventos_em_lista`: só o que uma contagem de noites precisa. */
+export type EventoEmLista = Pick<Evento, 'id' | (typeof CAMPOS_DA_LISTA)[number]>
+
 /** Coleção `eventos_valores`, com o id do evento: o dinheiro da noite, fora do registro que todos leem. */
 export interface ValoresDoEvento {
   id: string
@@ -329,8 +334,9 @@ export interface PrecoDeEvento extends DinheiroDaVaga {
 export interface ParadaDaRota {
   localId: string
   localNome: string
-  lat: number
-  lng: number
+  /** Nulos quando a casa não tem cerca: o telefone não percebe a chegada sozinho. */
+  lat: number | null
+  lng: number | null
   horaPrevista?: string
 }
 

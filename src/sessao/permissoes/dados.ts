@@ -256,6 +256,7 @@ const leitores = {
 
   // Eventos
   eventos: EQUIPE_E_APARELHOS,
+  eventos_em_lista: EQUIPE,
   eventos_modelos: EQUIPE,
   eventos_assinaturas: EQUIPE,
   eventos_locais: EQUIPE_E_APARELHOS,

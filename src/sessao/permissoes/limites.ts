@@ -221,6 +221,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   assinaturas_exclusoes: DAS_EMPRESAS,
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
+  eventos_em_lista: { casas: 'localId' },
   eventos_valores: { casas: 'localId' },
   eventos_assinaturas: { casas: 'localId' },
   eventos_presencas: { casas: 'localId' },

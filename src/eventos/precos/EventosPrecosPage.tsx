@@ -1,0 +1,187 @@
+import { Copy, Eye, EyeOff, Pencil, Plus, Trash2 } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { BarraDeProgresso } from '../noite/BarraDeProgresso'
+import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
+import { useFuncoesDosEventos } from '../noite/useEventosConfig'
+import { usePodeVerValores } from '../noite/useEventosValores'
+import type { PrecoDeEvento } from '../tipos'
+import { margemDoPreco } from './formularioDoPreco'
+import { JanelaDoPreco } from './JanelaDoPreco'
+
+type Aberta = { preco: PrecoDeEvento | null; copia?: boolean }
+const MARGEM_BOA_PCT = 25
+
+const valoresDaLinha = ({ diariaCentavos, cobradoCentavos, refeicaoCentavos, comissaoCentavos }: PrecoDeEvento) =>
+  [
+    `paga ${dinheiro(diariaCentavos)}`,
+    `cobra ${dinheiro(cobradoCentavos)}`,
+    refeicaoCentavos > 0 && `ref ${dinheiro(refeicaoCentavos)}`,
+    comissaoCentavos > 0 && `comissão ${dinheiro(comissaoCentavos)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+export function EventosPrecosPage() {
+  const { ator } = useAuth()
+  const { data: precos, loading, error } = useCollection(usePodeVerValores() ? 'eventos_precos' : semColecao)
+  const { data: clientes } = useCollection('eventos_clientes')
+  const funcoes = useFuncoesDosEventos()
+  const { gravar, gravando } = useGravacao()
+  const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
+  const [aberta, setAberta] = useState<Aberta | null>(null)
+
+  const nomeDoCliente = (id: string | null) => clientes.find(c => c.id === id)?.nome
+  const emOrdem = useMemo(
+    () =>
+      precos.toSorted(
+        (a, b) =>
+          Number(b.ativo) - Number(a.ativo) || compararTexto(a.funcao, b.funcao) || compararTexto(a.rotulo, b.rotulo),
+      ),
+    [precos],
+  )
+  const achados = emOrdem.filter(p => textoCasa(busca, p.funcao, p.rotulo, nomeDoCliente(p.clienteId)))
+  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+
+  const ligar = ({ id, ativo }: PrecoDeEvento) =>
+    gravar(
+      async () => {
+        await updateItem('eventos_precos', id, { ativo: !ativo })
+        return ativo ? 'Modelo desativado.' : 'Modelo reativado.'
+      },
+      ativo ? 'desativar o modelo' : 'reativar o modelo',
+    )
+
+  async function apagar(preco: PrecoDeEvento) {
+    const sim = await pedirConfirmacao({
+      titulo: 'Excluir o modelo?',
+      tom: 'perigo',
+      mensagem: 'Os eventos já montados continuam com os valores deles.',
+      detalhes: [
+        { rotulo: 'Função', valor: [preco.funcao, preco.rotulo].filter(Boolean).join(' · ') },
+        { rotulo: 'Valores', valor: valoresDaLinha(preco) },
+      ],
+      confirmar: 'Excluir o modelo',
+    })
+    if (sim)
+      await gravar(async () => {
+        await deleteItem('eventos_precos', preco.id)
+        return 'Modelo excluído.'
+      }, 'excluir o modelo')
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        acoes={
+          pode('inserir') && (
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ preco: null })}>
+              Novo preço
+            </Botao>
+          )
+        }
+      />
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => mudar({ busca: texto })}
+            placeholder="Buscar função ou contratante…"
+          />
+        }
+        mostrando={achados.length}
+        total={precos.length}
+        nomeDoItem={['preço', 'preços']}
+        onLimpar={() => mudar({ busca: '' })}
+      />
+      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os preços')}</Aviso>}
+      {loading && <Esqueleto linhas={5} altura="h-24" />}
+      {!loading && !achados.length && (
+        <Vazio
+          titulo={precos.length ? 'Nenhum preço com esta busca.' : 'Nenhum preço ainda.'}
+          dica={
+            !precos.length &&
+            'Diga quanto cada função ganha e quanto se cobra por ela: o evento já nasce com os valores.'
+          }
+        />
+      )}
+      <ul className="grid gap-3 pb-3 lg:grid-cols-2 2xl:grid-cols-3">
+        {achados.map(preco => {
+          const { lucroCentavos, pct } = margemDoPreco(preco)
+          const titulo = [preco.funcao, preco.rotulo, !preco.ativo && 'desativado'].filter(Boolean).join(' · ')
+          const cliente = nomeDoCliente(preco.clienteId)
+          return (
+            <li key={preco.id} className={juntarClasses('cartao flex flex-col gap-2', !preco.ativo && 'opacity-70')}>
+              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+                <h3 className="min-w-0 flex-1 font-medium text-slate-900">{titulo}</h3>
+                <Selo tom={lucroCentavos > 0 ? 'ok' : 'grave'} semPonto>
+                  {dinheiro(lucroCentavos)} ({pct}%)
+                </Selo>
+              </div>
+              <p className="text-sm text-slate-600 tabular-nums">{valoresDaLinha(preco)}</p>
+              {preco.clienteId && (
+                <p className="text-sm text-slate-600">Só para {cliente ?? 'um contratante excluído'}</p>
+              )}
+              <BarraDeProgresso pct={pct} cor={pct >= MARGEM_BOA_PCT ? 'emerald' : 'amber'} />
+              <div className="mt-auto flex justify-end gap-1">
+                {pode('editar') && (
+                  <BotaoIcone title="Editar" aria-label={`Editar ${titulo}`} onClick={() => setAberta({ preco })}>
+                    <Pencil aria-hidden size={16} />
+                  </BotaoIcone>
+                )}
+                {pode('inserir') && (
+                  <BotaoIcone
+                    title="Duplicar (criar variação)"
+                    aria-label={`Duplicar (criar variação): ${titulo}`}
+                    onClick={() => setAberta({ preco, copia: true })}
+                  >
+                    <Copy aria-hidden size={16} />
+                  </BotaoIcone>
+                )}
+                {pode('editar') && (
+                  <BotaoIcone
+                    title={preco.ativo ? 'Desativar' : 'Reativar'}
+                    aria-label={`${preco.ativo ? 'Desativar' : 'Reativar'} ${titulo}`}
+                    disabled={gravando}
+                    onClick={() => void ligar(preco)}
+                  >
+                    {preco.ativo ? <EyeOff aria-hidden size={16} /> : <Eye aria-hidden size={16} />}
+                  </BotaoIcone>
+                )}
+                {pode('excluir') && (
+                  <BotaoIcone
+                    title="Excluir"
+                    aria-label="Excluir o modelo"
+                    disabled={gravando}
+                    onClick={() => void apagar(preco)}
+                  >
+                    <Trash2 aria-hidden size={16} />
+                  </BotaoIcone>
+                )}
+              </div>
+            </li>
+          )
+        })}
+      </ul>
+      {aberta && <JanelaDoPreco {...aberta} funcoes={funcoes} clientes={clientes} aoFechar={() => setAberta(null)} />}
+    </Pagina>
+  )
+}

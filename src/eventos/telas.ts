@@ -1,0 +1,10 @@
+import { type Salas, tela } from '@/shell/inicio/salas'
+
+export const sala: Partial<Salas> = {
+  telas: {
+    'eventos-locais': tela(() => import('./casas/EventosLocaisPage'), 'EventosLocaisPage'),
+    'eventos-clientes': tela(() => import('./casas/EventosClientesPage'), 'EventosClientesPage'),
+    'eventos-precos': tela(() => import('./precos/EventosPrecosPage'), 'EventosPrecosPage'),
+    'eventos-rotas': tela(() => import('./rotas/EventosRotasPage'), 'EventosRotasPage'),
+  },
+}
