@@ -1,9 +1,10 @@
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { BotaoDoRelatorio } from '../baseamento/BotaoDoRelatorio'
 import { RondasEmAndamento } from './RondasEmAndamento'
 
 export const AcompanhamentoAoVivoPage = () => (
   <Pagina>
-    <TituloDaPagina />
+    <TituloDaPagina acoes={<BotaoDoRelatorio />} />
     <RondasEmAndamento comMapa />
   </Pagina>
 )

@@ -1,14 +1,15 @@
 import { onde } from '@nuvem/cliente/banco'
-import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { somarDias } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { BaseamentoDoDia } from '../baseamento/BaseamentoDoDia'
+import { noiteDaExecucao, pontosCobertos } from '../baseamento/noitesDaRonda'
 import { CartaoDaBaseAoVivo } from '../fazer/CartaoDaBaseAoVivo'
-import { PainelDasJanelas } from '../fazer/PainelDasJanelas'
 import { regraDaExecucao } from '../fazer/rondaRegra'
-import { periodoDasNoites } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { confirmacaoDoPonto } from './confirmacaoDoPonto'
 import { EventosDoAparelho } from './EventosDoAparelho'
@@ -30,30 +31,47 @@ export function DetalhesDaRonda({ execucaoId, ...resto }: Props) {
   return <Detalhes execucao={execucao} {...resto} />
 }
 
-/** Se a viatura está no ponto, e quanto de cada janela já se cumpriu, também com quem a rendeu. */
-function BaseAgora({ ronda, execucao }: { ronda: Ronda; execucao: ExecucaoRonda }) {
-  const { de } = periodoDasNoites(execucao.data)
-  const { data } = useCollection('rondas_execucoes', onde('rondaId', '==', ronda.id), onde('data', '>=', de))
+type PropsDosDetalhes = Omit<Props, 'execucaoId'> & { execucao: ExecucaoRonda }
+
+/** Se a viatura está no ponto, e como se passou cada janela daquela noite, também com quem a rendeu. */
+function PontoBase({ ronda, execucao, agora }: PropsDosDetalhes) {
+  const dataISO = noiteDaExecucao(execucao, ronda, agora)
+  const { data, loading } = useCollection(
+    'rondas_execucoes',
+    onde('rondaId', '==', execucao.rondaId),
+    onde('data', '>=', somarDias(dataISO, -1)),
+    onde('data', '<=', somarDias(dataISO, 1)),
+  )
   return (
-    <div className="grid gap-4 sm:grid-cols-2">
-      <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} />
-      <PainelDasJanelas ronda={ronda} execucaoAtiva={execucao} execucoes={data} compacto />
-    </div>
+    <>
+      {ronda && execucao.status === 'em_andamento' && <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} />}
+      {loading ? (
+        <Esqueleto linhas={2} altura="h-16" />
+      ) : (
+        <BaseamentoDoDia
+          ronda={ronda ?? execucao.regra}
+          execucoes={data}
+          dataISO={dataISO}
+          agoraMs={agora}
+          justificativas={data.flatMap(({ justificativasBase }) => justificativasBase ?? [])}
+        />
+      )}
+    </>
   )
 }
 
-function Detalhes({ execucao, ronda, agora }: Omit<Props, 'execucaoId'> & { execucao: ExecucaoRonda }) {
+function Detalhes({ execucao, ronda, agora }: PropsDosDetalhes) {
   const { checkpoints } = regraDaExecucao(execucao, ronda)
   const { nasVias } = useTrilhaNasVias(`ronda:${execucao.id}`, execucao.trilha)
   const ehBase = execucao.regra?.tipo === 'permanencia'
-  const emCurso = execucao.status === 'em_andamento'
   return (
     <div className="flex flex-col gap-4">
-      {ehBase && emCurso && ronda && <BaseAgora ronda={ronda} execucao={execucao} />}
+      {ehBase && <PontoBase ronda={ronda} execucao={execucao} agora={agora} />}
       {!ehBase && <FitaDePontos pontos={checkpoints} passagens={execucao.passagens} />}
       <MapaExecucao
         checkpoints={checkpoints}
         execucao={execucao}
+        cobertos={pontosCobertos(execucao, ronda, agora)}
         nasVias={nasVias}
         confirmacaoDoPonto={confirmacaoDoPonto}
         altura={320}
@@ -62,19 +80,6 @@ function Detalhes({ execucao, ronda, agora }: Omit<Props, 'execucaoId'> & { exec
         <p className="text-sm text-slate-700">
           <span className="font-medium text-slate-900">Motivo:</span> {execucao.justificativa}
         </p>
-      )}
-      {!!execucao.justificativasBase?.length && (
-        <section className="text-sm text-slate-700">
-          <h4 className="font-medium text-slate-900">O que o vigilante explicou</h4>
-          <ul className="mt-1 flex flex-col gap-1">
-            {execucao.justificativasBase.map(({ em, texto, por }) => (
-              <li key={em}>
-                {horaDoInstante(em)} — {texto}
-                {por && ` (${por})`}
-              </li>
-            ))}
-          </ul>
-        </section>
       )}
       <EventosDoAparelho
         execucoes={[execucao]}

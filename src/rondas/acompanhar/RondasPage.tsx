@@ -6,6 +6,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { AderenciaDasRondas } from '../baseamento/AderenciaDasRondas'
 import { EditorDaRonda } from '../programar/EditorDaRonda'
 import { ListaDeRondas } from '../programar/ListaDeRondas'
 import type { Ronda } from '../tipos'
@@ -17,6 +18,7 @@ const ABAS = [
   { valor: 'noite', rotulo: 'Dia a dia' },
   { valor: 'agora', rotulo: 'Agora' },
   { valor: 'feitas', rotulo: 'Feitas' },
+  { valor: 'aderencia', rotulo: 'Aderência' },
   { valor: 'rondas', rotulo: 'Rondas' },
 ] as const
 
@@ -40,6 +42,7 @@ export function RondasPage() {
       {aba === 'noite' && <NoiteDasRondas />}
       {aba === 'agora' && <RondasEmAndamento />}
       {aba === 'feitas' && <RondasFeitas />}
+      {aba === 'aderencia' && <AderenciaDasRondas />}
       {aba === 'rondas' && <ListaDeRondas aoEditar={ronda => setEmEdicao({ ronda })} />}
       {emEdicao && <EditorDaRonda {...emEdicao} aoFechar={() => setEmEdicao(null)} />}
     </Pagina>

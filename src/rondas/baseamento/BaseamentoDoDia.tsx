@@ -2,12 +2,12 @@ import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import type { ExecucaoRonda, JustificativaNaBase, Ronda } from '../tipos'
+import type { ExecucaoRonda, JustificativaNaBase } from '../tipos'
 import { LinhaDoBaseamento } from './LinhaDoBaseamento'
-import { noitesDaRonda } from './noitesDaRonda'
+import { noitesDaRonda, type ProgramaDaBase } from './noitesDaRonda'
 
 interface Props {
-  ronda: Ronda
+  ronda: ProgramaDaBase
   /** As que tocam o dia, também as que começaram na véspera. */
   execucoes: readonly ExecucaoRonda[]
   dataISO: Dia

@@ -1,12 +1,13 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
-import type { ExecucaoRonda, Ronda } from '../tipos'
+import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
 import { limitesDaJanela, rodaNoDiaDaSemana } from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
-type Programa = Partial<Pick<Ronda, 'checkpoints' | 'janelasBase' | 'diasSemana'>>
+/** Da ronda, ou da regra que uma execução guardou. */
+export type ProgramaDaBase = Partial<Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> & Pick<Ronda, 'diasSemana'>>
 type Execucao = Pick<ExecucaoRonda, 'data' | 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'> &
   Partial<Pick<ExecucaoRonda, 'regra'>>
 
@@ -33,7 +34,7 @@ export function tocaOPeriodo(
  * que a tela, a aderência, os papéis e o resumo da manhã tiram os minutos.
  */
 export function noitesDaRonda<E extends Execucao>(
-  ronda: Programa,
+  ronda: ProgramaDaBase,
   dias: readonly Dia[],
   execucoes: readonly E[],
   agoraMs: number,
@@ -67,7 +68,7 @@ export function noitesDaRonda<E extends Execucao>(
 /** Os pontos que uma execução cobriu, para o mapa dela: num ponto base cobre-se ficando; numa volta, passando. */
 export function pontosCobertos(
   execucao: Execucao & Pick<ExecucaoRonda, 'passagens'>,
-  ronda: Programa | undefined,
+  ronda: ProgramaDaBase | undefined,
   agoraMs: number,
 ): string[] {
   const { checkpoints, janelasBase } = regraDaExecucao(execucao, ronda)
@@ -76,11 +77,21 @@ export function pontosCobertos(
   return checkpoints.flatMap(({ id }) => (estaCoberto(coberturas.get(id)) ? id : []))
 }
 
-/** As janelas do dia de uma execução, contando só com ela. */
-export function janelasDaExecucao(execucao: Execucao, ronda: Programa | undefined, agoraMs: number): ResumoDaJanela[] {
-  const { checkpoints: pontos, janelasBase: janelas } = regraDaExecucao(execucao, ronda)
-  const toca = (dia: Dia) => janelas.some(janela => tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs))
+/** O dia em que abriu a janela de uma execução: quem rende outro de madrugada ainda faz a noite da véspera. */
+export function noiteDaExecucao(execucao: Execucao, ronda: ProgramaDaBase | undefined, agoraMs: number): Dia {
+  const { janelasBase } = regraDaExecucao(execucao, ronda)
+  const toca = (dia: Dia) => janelasBase.some(janela => tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs))
   const vespera = somarDias(execucao.data, -1)
-  const dataISO = !toca(execucao.data) && toca(vespera) ? vespera : execucao.data
+  return !toca(execucao.data) && toca(vespera) ? vespera : execucao.data
+}
+
+/** As janelas do dia de uma execução, contando só com ela. */
+export function janelasDaExecucao(
+  execucao: Execucao,
+  ronda: ProgramaDaBase | undefined,
+  agoraMs: number,
+): ResumoDaJanela[] {
+  const { checkpoints: pontos, janelasBase: janelas } = regraDaExecucao(execucao, ronda)
+  const dataISO = noiteDaExecucao(execucao, ronda, agoraMs)
   return minutosDasJanelas({ janelas, pontos, execucoes: [execucao], dataISO, agoraMs })
 }

@@ -1,0 +1,149 @@
+import { onde } from '@nuvem/cliente/banco'
+import { recusarSe } from '@nuvem/comum/erros'
+import { FileText } from 'lucide-react'
+import { useState } from 'react'
+import { diasEntre, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { useCollection } from '@/data/leituras/ganchos'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
+import { papelNaPropriaTela } from '@/data/papel/abrir'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { buscarMapasDeFundo } from './mapasDeFundo'
+import { abrirRelatorioDeRondas } from './papel/relatorioDeRondas'
+
+/** Cada ronda vai com o caminho dela: um mês de um cliente grande já é pesado para um papel. */
+const MAXIMO_DE_DIAS = 31
+
+/** As rondas de um cliente num período, no papel. */
+export function BotaoDoRelatorio() {
+  const [aberta, setAberta] = useState(false)
+  return (
+    <>
+      <Botao variante="secundario" icone={<FileText aria-hidden size={16} />} onClick={() => setAberta(true)}>
+        Relatório
+      </Botao>
+      {aberta && <PedirRelatorio aoFechar={() => setAberta(false)} />}
+    </>
+  )
+}
+
+function PedirRelatorio({ aoFechar }: { aoFechar: () => void }) {
+  const identidade = useIdentidadeVisual()
+  const { data: rondas } = useCollection('rondas')
+  const { data: clientes } = useCollection('clientes')
+  const { data: postos } = useCollection('postos')
+  const [clienteId, setCliente] = useState('')
+  const [postoId, setPosto] = useState('')
+  const [periodo, setPeriodo] = useState({ de: somarDias(hoje(), -1), ate: hoje() })
+  const [horas, setHoras] = useState({ de: '00:00', ate: '23:59' })
+
+  const porCliente = agruparPor(rondas, ronda => ronda.clienteId ?? '')
+  const doCliente = porCliente.get(clienteId) ?? []
+  const postosDoCliente = postos.filter(({ id }) => doCliente.some(ronda => ronda.postoId === id))
+  const cliente = clientes.find(({ id }) => id === clienteId)
+
+  async function montar(janela: Window | null) {
+    const { de, ate } = periodo
+    const execucoes = (
+      await lerUmaVez(
+        'rondas_execucoes',
+        onde('clienteId', '==', clienteId),
+        // As noites das pontas começam na véspera e acabam no dia seguinte.
+        onde('data', '>=', somarDias(de, -1)),
+        onde('data', '<=', somarDias(ate, 1)),
+      )
+    ).filter(execucao => !postoId || execucao.postoId === postoId)
+    const listadas = execucoes.filter(({ data }) => data >= de && data <= ate)
+    const fundos = await buscarMapasDeFundo(listadas.map(({ id }) => id))
+    // Quem fica num ponto não anda pelas ruas.
+    const naRua = listadas.filter(({ id, regra }) => fundos.get(id) && regra?.tipo !== 'permanencia')
+    return abrirRelatorioDeRondas(
+      {
+        clienteNome: cliente?.nome ?? '',
+        postoNome: postos.find(({ id }) => id === postoId)?.nome ?? null,
+        inicio: de,
+        fim: ate,
+        horaDe: horas.de || '00:00',
+        horaAte: horas.ate || '23:59',
+        rondas: doCliente.filter(ronda => !postoId || ronda.postoId === postoId),
+        execucoes,
+        layout: marcaDaIdentidade(identidade),
+        fundos,
+        rotas: await encaixarVariasTrilhas(naRua),
+      },
+      janela,
+    )
+  }
+
+  async function abrir() {
+    recusarSe(!clienteId && 'Escolha o cliente.')
+    recusarSe(!periodoValido(periodo) && 'Confira os dias do período.')
+    recusarSe((diasEntre(periodo.de, periodo.ate) ?? 0) >= MAXIMO_DE_DIAS && `Escolha até ${MAXIMO_DE_DIAS} dias.`)
+    // Aberta no clique: depois das leituras, o navegador a bloquearia.
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    if (janela) janela.document.body.textContent = 'Montando o relatório de rondas…'
+    try {
+      recusarSe(await montar(janela))
+      return 'Relatório aberto.'
+    } catch (erro) {
+      janela?.close()
+      throw erro
+    }
+  }
+
+  return (
+    <JanelaDeAcao
+      title="Relatório de rondas"
+      principal={{ rotulo: 'Abrir relatório', oQueSeFazia: 'montar o relatório', fazer: abrir }}
+      aoFechar={aoFechar}
+    >
+      <CampoForm label="Cliente" required>
+        <Selecao
+          value={clienteId}
+          vazio="Escolha o cliente"
+          opcoes={clientes
+            .filter(({ id }) => porCliente.has(id))
+            .toSorted((a, b) => compararTexto(a.nome, b.nome))
+            .map(({ id, nome }) => ({
+              id,
+              nome: `${nome} (${pluralizar(porCliente.get(id)!.length, 'ronda', 'rondas')})`,
+            }))}
+          aoEscolher={id => {
+            setCliente(id)
+            setPosto('')
+          }}
+        />
+      </CampoForm>
+      {postosDoCliente.length > 1 && (
+        <CampoForm label="Posto">
+          <Selecao value={postoId} vazio="Todos" opcoes={postosDoCliente} aoEscolher={setPosto} />
+        </CampoForm>
+      )}
+      <div className="grid grid-cols-2 gap-3">
+        <CampoForm label="De">
+          <CampoData value={periodo.de} max={hoje()} onChange={de => setPeriodo({ ...periodo, de })} />
+        </CampoForm>
+        <CampoForm label="Até">
+          <CampoData value={periodo.ate} max={hoje()} onChange={ate => setPeriodo({ ...periodo, ate })} />
+        </CampoForm>
+        <CampoForm label="Das">
+          <CampoHora value={horas.de} onChange={de => setHoras({ ...horas, de })} />
+        </CampoForm>
+        <CampoForm label="Às">
+          <CampoHora value={horas.ate} onChange={ate => setHoras({ ...horas, ate })} />
+        </CampoForm>
+      </div>
+    </JanelaDeAcao>
+  )
+}
