@@ -2,34 +2,12 @@ import { useEffect, useMemo, useRef } from 'react'
 import { AvisoSemMapa } from '@/data/mapa/AvisoSemMapa'
 import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
 import { useMapa } from '@/data/mapa/useMapa'
-import type { LugarDaEscolta } from '../escolta/tipos'
 import type { EscoltaParaOCliente } from './acompanharEscolta'
-import { quandoFoi } from './tempos'
+import { marcasDaEscolta } from './marcasDaEscolta'
 
 const VISTA = { centro: { lat: -22.9, lng: -43.2 }, zoom: 10 }
 const ZOOM_DE_UM_SO = 14
 const BOLA = 'grid! size-7 place-items-center rounded-full border-2 border-white text-xs font-bold text-white shadow'
-
-export interface MarcaNoMapa {
-  lat: number
-  lng: number
-  letra: string
-  cor: string
-  dica: string
-}
-
-const marcaDoLugar = ({ lat, lng, nome, endereco }: LugarDaEscolta, letra: string, oQue: string): MarcaNoMapa[] =>
-  lat === null || lng === null ? [] : [{ lat, lng, letra, cor: 'bg-slate-600', dica: `${oQue}: ${nome || endereco}` }]
-
-export const marcasDaEscolta = ({
-  origem,
-  destino,
-  posicao,
-}: Pick<EscoltaParaOCliente, 'origem' | 'destino' | 'posicao'>): MarcaNoMapa[] => [
-  ...marcaDoLugar(origem, 'A', 'Origem'),
-  ...marcaDoLugar(destino, 'B', 'Destino'),
-  ...(posicao ? [{ ...posicao, letra: '●', cor: 'bg-emerald-700', dica: `Viatura às ${quandoFoi(posicao.em)}` }] : []),
-]
 
 /** O nome veio de um formulário: entra como texto, e não como HTML. */
 function comoTexto(dica: string): HTMLElement {
