@@ -23,7 +23,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('assinaturas'),
     escreve: soOServidor,
     indices: [
-      ['origem.competencia'],
+      ['origem.competencia', 'origem.funcionarioId'],
       ['listadoAte'],
       ['situacao', 'prazoEm'],
       ['pessoas[]'],

@@ -43,6 +43,9 @@ export type AssinaturaCriar = Contrato<{ chave: string; pedido: PedidoDeEnvelope
 
 export type AssinaturaCapacidades = Contrato<Record<string, never>, CapacidadesDeEnvio>
 
+/** Um endereço que vence em minutos, para um arquivo guardado: o que se enviou, o final, um rascunho, um modelo. */
+export type AssinaturaBaixar = Contrato<{ caminho: string }, { url: string }>
+
 type Feito = Contrato<object, { ok: true }>
 
 /** As ações de `assinaturaAcao`, com o que cada uma recebe além de `id` e `acao`. */

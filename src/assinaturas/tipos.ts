@@ -46,6 +46,8 @@ export interface SignatarioDoPedido {
 
 /** Com o que o servidor soube dela depois. */
 export interface Signatario extends SignatarioDoPedido {
+  /** Alguém está mandando o link agora. */
+  saindoEm?: string
   /** O link chegou ao carteiro, por e-mail ou WhatsApp. */
   enviadoEm?: string
   /** Por que o link não saiu sozinho; some quando sai. */
@@ -158,8 +160,12 @@ export interface Envelope extends Partial<Omit<PedidoDeEnvelope, 'documentos' | 
   arquivadoEm?: string | null
   /** O PDF selado. */
   final?: ArquivoFinal | null
-  /** Por que o PDF final não saiu; a selagem tenta de novo. */
+  /** Muda quando todos responderam, e a cada nova tentativa: é o que põe a selagem a andar. */
+  selagemPedidaEm?: string
+  /** Por que o PDF final não saiu. */
   erroNaSelagem?: string | null
+  /** O último pacote de provas que se baixou. */
+  dossie?: { em: string; porNome: string; hashDoPacote: string }
   naLixeira?: boolean
   lixeira?: Lixeira | null
   guardaJudicial?: { ligadaEm: string | null; porNome: string; motivo: string | null }
@@ -304,7 +310,7 @@ export interface RegistroDeExclusao {
   restauradoEm?: string
   restauradoPorNome?: string
   apagadoDefinitivamenteEm?: string
-  download?: { em: string; porNome: string; hashDoPacote: string }
+  download?: Envelope['dossie']
   hashesOriginais: string[]
   hashFinal?: string
 }

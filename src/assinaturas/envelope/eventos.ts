@@ -10,7 +10,6 @@ interface TipoDeEvento {
 export const TIPOS_DE_EVENTO = {
   criado: { rotulo: 'Documento criado', aviso: 'documento.criado' },
   link_gerado: { rotulo: 'Link gerado' },
-  link_enviado: { rotulo: 'Link enviado' },
   falha_no_envio: { rotulo: 'O link não saiu' },
   lembrete: { rotulo: 'Lembrete enviado' },
   visualizado: { rotulo: 'Abriu o documento', aviso: 'documento.visualizado' },

@@ -1,6 +1,7 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
+import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import { CANAIS_DO_CODIGO } from '../envelope/constantes'
 import { celularNormalizado, emailNormalizado } from '../envelope/contatos'
@@ -24,7 +25,7 @@ export function pessoaDoFuncionario(
   return {
     id: novoIdLocal('p'),
     nome: ficha.nome?.trim() ?? '',
-    cpf: soDigitos(ficha.cpf) || null,
+    cpf: cpfValido(ficha.cpf) ? soDigitos(ficha.cpf) : null,
     email,
     celular,
     papel: 'assinar',

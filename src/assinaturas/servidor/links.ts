@@ -1,5 +1,5 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import type { Registro } from '@nuvem/servidor/banco'
+import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
 import { estaNaLixeira } from '../envelope/guarda'
@@ -26,17 +26,14 @@ export async function criarLink(
   return `${ajustes.enderecoPublico ?? ''}/assinatura/${ambiente}/${token}`
 }
 
-/** Derruba os links, os códigos e as sessões da pessoa. */
-export async function revogarLinks(
-  { links, codigos }: Pick<Casa, 'links' | 'codigos'>,
+/** No commit da própria mudança: entre os dois, o link antigo abriria o documento já mudado. */
+export const revogarLinks = (
+  { links }: Pick<Casa, 'links'>,
+  t: Transacao,
   ambiente: string,
   envelopeId: string,
   signatarioId: string,
-): Promise<void> {
-  const destino = destinoDoSignatario(ambiente, envelopeId, signatarioId)
-  await links.revogar(destino)
-  await codigos.encerrar(destino)
-}
+): Promise<void> => links.revogar(destinoDoSignatario(ambiente, envelopeId, signatarioId), t)
 
 export interface LinkAberto {
   ambiente: string

@@ -101,6 +101,7 @@ export function naMesa<R>(
     const depois = comDerivados(envelope, agora)
     const desfecho = depois.situacao !== situacao && DO_DESFECHO[depois.situacao]
     if (depois.situacao === 'concluido') depois.concluidoEm ??= agora
+    if (depois.situacao === 'selando' && situacao !== 'selando') depois.selagemPedidaEm = agora
     if (desfecho) novos.push({ tipo: desfecho })
     if (!novos.length && JSON.stringify(envelope) === antes && depois.situacao === situacao) return resultado
     const { id: _, ...dados } = depois

@@ -1,0 +1,21 @@
+export interface PdfLido {
+  paginas: number
+  /** Só abre com uma senha. */
+  comSenha: boolean
+  /** Os bytes acabam antes do fim do arquivo. */
+  cortado: boolean
+}
+
+const FIM = '%%EOF'
+const ONDE_SE_PROCURA = 2_048
+
+/** O fim está nos últimos bytes, às vezes seguido de sobras que os leitores ignoram. */
+export const estaCortado = (bytes: Uint8Array): boolean =>
+  !new TextDecoder('latin1').decode(bytes.subarray(-ONDE_SE_PROCURA)).includes(FIM)
+
+/** O que impede um PDF de ser assinado; a página o diz ao escolher, e o servidor, ao criar. */
+export function problemaDoPdf(nome: string, { paginas, comSenha, cortado }: PdfLido): string | null {
+  if (comSenha) return `"${nome}" está protegido com senha — salve uma cópia sem a senha e envie de novo.`
+  if (cortado) return `"${nome}" veio pela metade — baixe ou salve o arquivo de novo.`
+  return paginas > 0 ? null : `"${nome}" não tem nenhuma página que se possa ler.`
+}

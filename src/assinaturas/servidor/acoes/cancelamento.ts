@@ -1,0 +1,22 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { MOTIVO } from '../../envelope/constantes'
+import type { DocumentoDaAcao } from '../acao'
+import { revogarLinks } from '../links'
+import type { Mesa } from '../naMesa'
+
+export const umMotivo = z.string().trim().min(MOTIVO.minimo).max(MOTIVO.maximo)
+
+/** Acaba com o documento, e nenhum link dele volta a abrir. */
+export async function cancelarNaMesa(
+  casa: Casa,
+  ambiente: string,
+  { envelope, agora, anotar, t }: Mesa,
+  motivo: string,
+  autor: DocumentoDaAcao['autor'],
+): Promise<void> {
+  envelope.canceladoEm = agora
+  envelope.motivoDoCancelamento = motivo
+  anotar({ tipo: 'cancelado', autor, dados: { motivo } })
+  for (const { id } of envelope.signatarios ?? []) await revogarLinks(casa, t, ambiente, envelope.id, id)
+}

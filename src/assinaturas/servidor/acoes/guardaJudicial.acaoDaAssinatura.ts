@@ -1,0 +1,52 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { chavesDaPessoa, guardasDaPessoa, MOTIVO_DA_GUARDA } from '../../envelope/guarda'
+import type { GuardaDaPessoa } from '../../tipos'
+import { acaoDaAssinatura } from '../acao'
+import { naMesa } from '../naMesa'
+import { umIdLocal } from '../pedido'
+import { colecaoDasGuardas } from './guardas'
+
+export default acaoDaAssinatura<'guardaJudicial'>()({
+  entrada: z.object({
+    ligar: z.boolean(),
+    motivo: z.string().trim().max(MOTIVO_DA_GUARDA.maximo).nullable(),
+    signatarioId: umIdLocal.optional(),
+  }),
+  quem: ator => temPapel(ator, 'Admin'),
+  async executar({ ligar, motivo, signatarioId }, { contexto, ambiente, envelope, autor }) {
+    if (ligar && (motivo ?? '').length < MOTIVO_DA_GUARDA.minimo)
+      throw recusa('Escreva o processo ou o motivo da guarda.')
+    const colecao = colecaoDasGuardas(ambiente)
+    await naMesa(contexto.banco, ambiente, envelope.id, async ({ envelope: atual, agora, anotar, signatario, t }) => {
+      const alcance = signatarioId ? 'pessoa' : 'documento'
+      anotar({ tipo: 'guarda_judicial', signatarioId, autor, dados: { ligada: ligar, alcance, motivo } })
+      if (!signatarioId) {
+        atual.guardaJudicial = { ligadaEm: ligar ? agora : null, porNome: autor.nome, motivo }
+        return
+      }
+      const pessoa = signatario(signatarioId)
+      const chaves = chavesDaPessoa(pessoa)
+      if (!chaves.length)
+        throw recusa(`${pessoa.nome} não tem ficha, CPF nem contato por onde achar os outros documentos.`)
+      const ativas = await t.buscar<GuardaDaPessoa>(colecao, { filtros: [['ativa', '==', true]] })
+      const dela = guardasDaPessoa(pessoa, ativas)
+      if (!ligar)
+        for (const { id } of dela)
+          t.atualizar(`${colecao}/${id}`, { ativa: false, desligadaEm: agora, desligadaPorNome: autor.nome })
+      else if (!dela.length)
+        t.criar(`${colecao}/${novoId()}`, {
+          ativa: true,
+          chaves,
+          nome: pessoa.nome,
+          motivo,
+          ligadaEm: agora,
+          ligadaPorNome: autor.nome,
+          empresas: atual.empresas ?? [''],
+        } satisfies Omit<GuardaDaPessoa, 'id'> & { empresas: string[] })
+    })
+    return { ok: true }
+  },
+})

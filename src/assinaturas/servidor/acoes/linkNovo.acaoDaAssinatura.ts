@@ -1,0 +1,22 @@
+import { recusa } from '@nuvem/comum/erros'
+import { z } from 'zod'
+import { contaComoSignatario, situacaoAtual } from '../../envelope/situacao'
+import { acaoDaAssinatura } from '../acao'
+import { criarLink, revogarLinks } from '../links'
+import { naMesa } from '../naMesa'
+import { umIdLocal } from '../pedido'
+
+export default acaoDaAssinatura<'linkNovo'>()({
+  entrada: z.object({ signatarioId: umIdLocal }),
+  async executar({ signatarioId }, { contexto, ambiente, envelope, autor }) {
+    await naMesa(contexto.banco, ambiente, envelope.id, async mesa => {
+      const pessoa = mesa.signatario(signatarioId)
+      if (!contaComoSignatario(pessoa) || situacaoAtual(mesa.envelope, mesa.agora) !== 'em_curso')
+        throw recusa('Este documento já não está em curso: um link novo não abriria nada.')
+      if (pessoa.usuarioId) throw recusa(`${pessoa.nome} assina em Minhas assinaturas, sem link.`)
+      mesa.anotar({ tipo: 'link_gerado', signatarioId, autor, dados: { canal: 'link', linkNovo: true } })
+      await revogarLinks(contexto, mesa.t, ambiente, envelope.id, signatarioId)
+    })
+    return { link: await criarLink(contexto, ambiente, envelope, signatarioId) }
+  },
+})

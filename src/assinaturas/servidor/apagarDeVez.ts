@@ -1,0 +1,44 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { estaNaLixeira } from '../envelope/guarda'
+import type { Envelope, RegistroDeExclusao } from '../tipos'
+import { estaGuardado } from './acoes/guardas'
+import { apagarPasta } from './arquivosDoPedido'
+import { caminhoDoCodigo, caminhoDoEnvelope, colecaoDoHistorico, pastaDoEnvelope } from './caminhos'
+import { revogarLinks } from './links'
+
+/** Quem conferir o código de um documento eliminado só fica sabendo disto. */
+export interface CodigoDoDocumento {
+  ambiente: string
+  envelopeId: string
+  eliminadoEm?: string
+}
+
+/**
+ * Os arquivos e o que se sabe das pessoas, para sempre. Ficam o registro da exclusão, sem ninguém dentro, e o código de
+ * verificação, que diz que o documento foi eliminado. Falso quando uma guarda judicial o proíbe, ou já não há o que apagar.
+ */
+export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Promise<boolean> {
+  const { banco } = casa
+  const caminho = caminhoDoEnvelope(ambiente, id)
+  const apagou = await banco.transacao(async t => {
+    const envelope = await t.ler<Envelope>(caminho)
+    const agora = new Date().toISOString()
+    const { lixeira, codigoVerificacao, signatarios = [] } = envelope ?? {}
+    if (!envelope || !estaNaLixeira(envelope) || !lixeira || lixeira.apagarEm > agora) return false
+    if (await estaGuardado(t, ambiente, envelope)) return false
+    for (const colecao of [colecaoDoHistorico(ambiente), `orgs/${ambiente}/assinaturas_provas`])
+      for (const registro of await t.buscar(colecao, { filtros: [['envelopeId', '==', id]] }))
+        t.apagar(`${colecao}/${registro.id}`)
+    for (const pessoa of signatarios) await revogarLinks(casa, t, ambiente, id, pessoa.id)
+    t.atualizar(`orgs/${ambiente}/assinaturas_exclusoes/${lixeira.exclusaoId}`, {
+      estado: 'eliminado',
+      apagadoDefinitivamenteEm: agora,
+    } satisfies Partial<RegistroDeExclusao>)
+    if (codigoVerificacao)
+      t.mesclar(caminhoDoCodigo(codigoVerificacao), { eliminadoEm: agora } satisfies Partial<CodigoDoDocumento>)
+    t.apagar(caminho)
+    return true
+  })
+  if (apagou) await apagarPasta(casa, pastaDoEnvelope(ambiente, id))
+  return apagou
+}

@@ -1,0 +1,101 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { diasEntre } from '@/data/calendario/dias'
+import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
+import { HORAS_DO_LEMBRETE } from '../envelope/constantes'
+import { estaNaLixeira } from '../envelope/guarda'
+import { horasDosLembretes } from '../envelope/lembrete'
+import { quemEstaNaVez } from '../envelope/situacao'
+import type { Envelope, Signatario, SituacaoDoEnvelope } from '../tipos'
+import { apagarDeVez } from './apagarDeVez'
+import { entregar, lembrar } from './entregarLinks'
+import { naMesa } from './naMesa'
+
+const UM_MINUTO = 60_000
+const ENTREGA_PARADA_MS = 10 * UM_MINUTO
+const SELAGEM_PARADA_MS = 30 * UM_MINUTO
+
+type NoAmbiente = readonly [casa: Casa, ambiente: string]
+
+const colecao = (ambiente: string) => `orgs/${ambiente}/assinaturas`
+
+const naSituacao = ({ banco }: Casa, ambiente: string, situacao: SituacaoDoEnvelope) =>
+  banco.paginas<Envelope>(colecao(ambiente), { filtros: [['situacao', '==', situacao]] }, 200)
+
+/** Se é a hora de lembrar esta pessoa: o dia em que o link chegou não conta. */
+export function horaDeLembrar(
+  { lembrete, lembreteACadaDias = 0 }: Pick<Envelope, 'lembrete' | 'lembreteACadaDias'>,
+  { enviadoEm }: Pick<Signatario, 'enviadoEm'>,
+  agora: Date,
+): boolean {
+  const { hora, dataISO } = partesNoFuso(agora)
+  const dias = enviadoEm ? (diasEntre(diaNoFuso(enviadoEm), dataISO) ?? 0) : 0
+  if (dias < 1) return false
+  if (lembrete) return dias <= lembrete.porDias && horasDosLembretes(lembrete.vezesPorDia).includes(hora)
+  return lembreteACadaDias > 0 && dias % lembreteACadaDias === 0 && horasDosLembretes(1).includes(hora)
+}
+
+/** A situação guardada segue o relógio, para os avisos e para quem só lê o que está guardado. */
+async function vencer([{ banco }, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+  const filtros: Filtro[] = [
+    ['situacao', '==', 'em_curso'],
+    ['prazoEm', '<', agora.toISOString()],
+  ]
+  for await (const vencidos of banco.paginas<Envelope>(colecao(ambiente), { filtros }, 200))
+    for (const { id } of vencidos) await naMesa(banco, ambiente, id, () => {})
+}
+
+async function lembrarQuemFalta([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+  const { hora, dataISO } = partesNoFuso(agora)
+  if (hora < HORAS_DO_LEMBRETE.de || hora >= HORAS_DO_LEMBRETE.ate) return
+  for await (const envelopes of naSituacao(casa, ambiente, 'em_curso'))
+    for (const envelope of envelopes) {
+      if (estaNaLixeira(envelope)) continue
+      const pessoas = quemEstaNaVez(envelope).filter(pessoa => horaDeLembrar(envelope, pessoa, agora))
+      if (pessoas.length) await lembrar(casa, ambiente, envelope, pessoas, `${dataISO}T${hora}`)
+    }
+}
+
+/** O servidor pode ter caído no meio de uma entrega, ou de uma selagem. */
+async function retomarOQueParou([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+  const parou = (desde: string | undefined, ms: number) => !!desde && agora.getTime() - Date.parse(desde) > ms
+  for (const situacao of ['em_curso', 'selando'] as const)
+    for await (const envelopes of naSituacao(casa, ambiente, situacao))
+      for (const { id, signatarios = [], selagemPedidaEm } of envelopes) {
+        const paradas = signatarios.filter(({ saindoEm }) => parou(saindoEm, ENTREGA_PARADA_MS))
+        if (situacao === 'em_curso' && paradas.length)
+          await entregar(
+            casa,
+            ambiente,
+            id,
+            paradas.map(pessoa => pessoa.id),
+          )
+        if (situacao === 'selando' && parou(selagemPedidaEm, SELAGEM_PARADA_MS))
+          await naMesa(casa.banco, ambiente, id, ({ envelope, agora }) => {
+            envelope.selagemPedidaEm = agora
+          })
+      }
+}
+
+async function esvaziarALixeira([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+  const vencidos = await casa.banco.buscar<Envelope>(colecao(ambiente), {
+    filtros: [
+      ['naLixeira', '==', true],
+      ['lixeira.apagarEm', '<=', agora.toISOString()],
+    ],
+  })
+  for (const { id } of vencidos) await apagarDeVez(casa, ambiente, id)
+}
+
+export default rotinaPorAmbiente({
+  quando: '5 * * * *',
+  async executar({ ambiente, marcada }, casa) {
+    const aqui = [casa, ambiente] as const
+    const agora = new Date()
+    await vencer(aqui, agora)
+    await esvaziarALixeira(aqui, agora)
+    await retomarOQueParou(aqui, agora)
+    // A hora marcada: a que ficou para trás numa parada do servidor não manda lembretes de madrugada.
+    if (agora.getTime() - marcada.getTime() < 60 * UM_MINUTO) await lembrarQuemFalta(aqui, agora)
+  },
+})

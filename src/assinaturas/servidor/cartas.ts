@@ -1,0 +1,79 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { diaBr } from '@/data/calendario/textos'
+import { primeiroNome } from '@/data/texto/basico'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { ROTULOS_DA_RESPOSTA, tituloDo } from '../envelope/situacao'
+import type { AssinaturasConfig, Envelope, ModoDoEnvelope, Signatario } from '../tipos'
+
+/** O que toda carta de um ambiente diz de quem a manda. */
+export interface Remetente {
+  empresa: string
+  despedida: string
+}
+
+export async function remetenteDo({ banco }: Casa, ambiente: string): Promise<Remetente> {
+  const config = `orgs/${ambiente}/config`
+  const [layout, assinaturas] = await Promise.all([
+    banco.ler(`${config}/layout`),
+    banco.ler<Partial<AssinaturasConfig>>(`${config}/assinaturas`),
+  ])
+  const empresa = comPadroes(layout).nomeExibicao
+  return { empresa, despedida: assinaturas?.assinaturaDoEmail?.trim() || empresa }
+}
+
+const PARA_QUE: Readonly<Record<ModoDoEnvelope, string>> = {
+  assinatura: 'assinar',
+  ciencia: 'dar ciência',
+  espelho: 'conferir',
+}
+
+const juntar = (...partes: (string | false | undefined)[]) => partes.filter(Boolean).join('\n\n')
+
+interface CartaDoLink {
+  envelope: Envelope
+  pessoa: Signatario
+  link: string
+  remetente: Remetente
+  lembrete?: boolean
+}
+
+export function cartaDoLink({ envelope, pessoa, link, remetente, lembrete }: CartaDoLink) {
+  const { empresa, despedida } = remetente
+  const titulo = tituloDo(envelope)
+  const paraQue = PARA_QUE[envelope.modo ?? 'assinatura']
+  return {
+    assunto: `${lembrete ? 'Lembrete: ' : ''}${empresa} — ${titulo}`,
+    texto: juntar(
+      `Olá, ${primeiroNome(pessoa.nome)}!`,
+      lembrete
+        ? `O documento "${titulo}" ainda espera por você, para ${paraQue}.`
+        : `${envelope.criadoPorNome}, da ${empresa}, enviou para você ${paraQue}: "${titulo}".`,
+      !lembrete && envelope.mensagem,
+      `Abra o documento por aqui:\n${link}`,
+      `O prazo vai até ${diaBr(envelope.prazoEm)}. Ao abrir, chega um código para confirmar que é você. O link é só seu: não o passe a ninguém.`,
+      despedida,
+    ),
+  }
+}
+
+export const cartaDaCopia = (envelope: Envelope, { empresa, despedida }: Remetente, verificacao: string | null) => ({
+  assunto: `${empresa} — documento concluído: ${tituloDo(envelope)}`,
+  texto: juntar(
+    'Olá,',
+    `Todos responderam ao documento "${tituloDo(envelope)}", da ${empresa}. A cópia final está em anexo.`,
+    verificacao ? `Para conferir se um arquivo é este mesmo:\n${verificacao}` : undefined,
+    despedida,
+  ),
+})
+
+export function cartaDaRecusa(envelope: Envelope, linkDoDocumento: string | null) {
+  const quem = envelope.signatarios?.find(({ resposta }) => resposta === 'recusou')
+  return {
+    assunto: `Documento recusado: ${tituloDo(envelope)}`,
+    texto: juntar(
+      `${quem?.nome ?? 'Alguém'} recusou o documento "${tituloDo(envelope)}", e ele foi encerrado.`,
+      quem?.motivo && `${ROTULOS_DA_RESPOSTA.recusou}: ${quem.motivo}`,
+      linkDoDocumento ? `O histórico está aqui:\n${linkDoDocumento}` : undefined,
+    ),
+  }
+}

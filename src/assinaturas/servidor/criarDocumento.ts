@@ -1,0 +1,154 @@
+import { randomInt } from 'node:crypto'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { resumoDe } from '@nuvem/servidor/segredos'
+import { somarDias } from '@/data/calendario/dias'
+import { fimDoDiaNoFuso, hoje } from '@/data/calendario/fuso'
+import { estaNaLixeira } from '../envelope/guarda'
+import {
+  ALFABETO_DO_CODIGO,
+  contaComoSignatario,
+  EM_ANDAMENTO,
+  entregaOSistema,
+  quemEstaNaVez,
+  situacaoAtual,
+  TAMANHO_DO_CODIGO,
+} from '../envelope/situacao'
+import { validarRascunho } from '../enviar/validarRascunho'
+import { normalizarPasta } from '../organizar/pastas'
+import type { AssinaturasConfig, Envelope, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
+import { apagarPasta, copiarArquivos, ehRascunho, type QuemCria } from './arquivosDoPedido'
+import { caminhoDoCodigo, caminhoDoEnvelope, pastaDoEnvelope } from './caminhos'
+import { capacidadesDoAmbiente } from './capacidades'
+import { comDerivados, gravarEventos } from './naMesa'
+import { conferirPessoas } from './pessoasDoPedido'
+
+const novoCodigo = () =>
+  Array.from({ length: TAMANHO_DO_CODIGO }, () => ALFABETO_DO_CODIGO[randomInt(ALFABETO_DO_CODIGO.length)]).join('')
+
+/** O fim do último dia, no relógio do negócio. */
+const prazoEmDias = (dias: number): string => new Date(fimDoDiaNoFuso(somarDias(hoje(), dias))! + 999).toISOString()
+
+/** De um espelho recusado, cancelado, vencido ou na lixeira, a pessoa pode receber outro. */
+export async function recusarSegundoEspelho(
+  t: Transacao,
+  ambiente: string,
+  { id, origem }: { id: string; origem?: OrigemDoEnvelope },
+): Promise<void> {
+  if (origem?.tipo !== 'espelho-ponto') return
+  const agora = new Date().toISOString()
+  const outros = await t.buscar<Envelope>(`orgs/${ambiente}/assinaturas`, {
+    filtros: [
+      ['origem.competencia', '==', origem.competencia],
+      ['origem.funcionarioId', '==', origem.funcionarioId],
+    ],
+  })
+  const vale = (outro: Envelope) => {
+    const situacao = situacaoAtual(outro, agora)
+    return outro.id !== id && !estaNaLixeira(outro) && (EM_ANDAMENTO.has(situacao) || situacao === 'concluido')
+  }
+  if (outros.some(vale))
+    throw new ErroDaNuvem('already-exists', 'O espelho desta pessoa, neste mês, já foi enviado para assinatura.')
+}
+
+/** Os campos de quem não assina, ou de um arquivo que não veio, ficam para trás. */
+function camposQueValem({ campos }: PedidoDeEnvelope, envelope: Pick<Envelope, 'documentos' | 'signatarios'>) {
+  const assinam = new Set(envelope.signatarios?.filter(contaComoSignatario).map(({ id }) => id))
+  const paginas = new Map(envelope.documentos?.map(({ id, paginas }) => [id, paginas]))
+  return campos
+    .filter(campo => assinam.has(campo.signatarioId) && campo.pagina <= (paginas.get(campo.documentoId) ?? 0))
+    .map(campo => ({ ...campo, rotulo: campo.tipo === 'texto' ? campo.rotulo : null }))
+}
+
+function conferirIds({ signatarios, campos }: PedidoDeEnvelope): void {
+  for (const lista of [signatarios, campos])
+    if (new Set(lista.map(({ id }) => id)).size < lista.length)
+      throw recusa(
+        'O envio veio com a mesma pessoa ou o mesmo campo duas vezes. Recarregue a página e monte-o de novo.',
+      )
+}
+
+/**
+ * Cria o documento e devolve o id dele. Repetido com a mesma chave, devolve o que já criou. Os links de quem tem a vez
+ * ficam marcados como saindo: quem chama os entrega a seguir.
+ */
+export async function criarDocumento(
+  casa: Casa,
+  quem: QuemCria,
+  pedido: PedidoDeEnvelope,
+  chave: string,
+): Promise<string> {
+  const { banco } = casa
+  const { ambiente } = quem
+  const id = `a${resumoDe(`${quem.uid}/${chave}`)
+    .replace(/[^A-Za-z0-9]/g, '')
+    .slice(0, 24)}`
+  const caminho = caminhoDoEnvelope(ambiente, id)
+  if (await banco.ler(caminho)) return id
+
+  conferirIds(pedido)
+  const config = (await banco.ler<Partial<AssinaturasConfig>>(`orgs/${ambiente}/config/assinaturas`)) ?? {}
+  const { signatarios, empresas } = await conferirPessoas(banco, ambiente, pedido, config)
+  const conferido = { ...pedido, signatarios }
+  const problemas = validarRascunho(conferido, await capacidadesDoAmbiente(casa, ambiente))
+  if (problemas.length) throw recusa(problemas.join(' '), { problemas })
+  const { origem } = pedido
+  if (
+    origem.tipo === 'espelho-ponto' &&
+    !signatarios.some(({ funcionarioId }) => funcionarioId === origem.funcionarioId)
+  )
+    throw recusa('O espelho tem de ir para o próprio colaborador.')
+
+  try {
+    const documentos = await copiarArquivos(casa, quem, id, pedido.documentos)
+    await banco.transacao(async t => {
+      if (await t.ler(caminho)) return
+      await recusarSegundoEspelho(t, ambiente, { id, origem })
+      const agora = new Date().toISOString()
+      const codigoVerificacao = novoCodigo()
+      const naVez = new Set(quemEstaNaVez({ ordem: pedido.ordem, signatarios }).map(pessoa => pessoa.id))
+      const { documentos: _, ...dados } = conferido
+      const envelope: Envelope = {
+        ...dados,
+        id,
+        titulo: pedido.titulo.trim(),
+        pasta: normalizarPasta(pedido.pasta) ?? '',
+        mensagem: pedido.mensagem.trim(),
+        situacao: 'em_curso',
+        documentos,
+        empresas,
+        codigoVerificacao,
+        criadoEm: agora,
+        criadoPorNome: quem.nome,
+        criadoPorUid: quem.uid,
+        prazoEm: prazoEmDias(pedido.prazoDias),
+        signatarios: signatarios.map(
+          (pessoa): Signatario => ({
+            ...pessoa,
+            ...(naVez.has(pessoa.id) && entregaOSistema(pessoa.canalDoLink) && { saindoEm: agora }),
+          }),
+        ),
+      }
+      envelope.campos = camposQueValem(pedido, envelope)
+      const { id: __, ...pronto } = comDerivados(envelope, agora)
+      t.criar(caminho, { ...pronto, eventos: 1 })
+      t.criar(caminhoDoCodigo(codigoVerificacao), { ambiente, envelopeId: id })
+      const pessoas = signatarios.map(({ id: signatarioId, nome, papel }) => ({ id: signatarioId, nome, papel }))
+      const criado = {
+        tipo: 'criado',
+        autor: { tipo: 'usuario', nome: quem.nome },
+        dados: { signatarios: pessoas },
+      } as const
+      gravarEventos(t, ambiente, envelope, [criado], { agora, depoisDe: 0 })
+    })
+  } catch (erro) {
+    // O pedido gêmeo pode ter criado o documento, e apagado o rascunho, enquanto este o lia.
+    if (await banco.ler(caminho)) return id
+    await apagarPasta(casa, pastaDoEnvelope(ambiente, id))
+    throw erro
+  }
+  for (const { rascunhoCaminho } of pedido.documentos)
+    if (ehRascunho(rascunhoCaminho)) await casa.arquivos.apagar(rascunhoCaminho)
+  return id
+}

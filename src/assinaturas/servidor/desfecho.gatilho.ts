@@ -1,0 +1,68 @@
+import { buffer } from 'node:stream/consumers'
+import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { emailValido } from '@/data/texto/email'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
+import type { Envelope } from '../tipos'
+import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
+import { naMesa } from './naMesa'
+
+/** Uma por pessoa: ninguém vê o endereço dos outros. */
+async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
+  const { id, final, codigoVerificacao, signatarios = [], documentos } = envelope
+  if (!final) return
+  const { enderecoPublico } = casa.ajustes
+  const bytes = await buffer(await casa.arquivos.abrir(await casa.arquivos.ler(final.caminho)))
+  const remetente = await remetenteDo(casa, ambiente)
+  const verificacao =
+    enderecoPublico && codigoVerificacao ? `${enderecoPublico}${linkDaVerificacao(codigoVerificacao)}` : null
+  const nome = documentos?.[0]?.nome ?? 'documento.pdf'
+  const carta = {
+    ...cartaDaCopia(envelope, remetente, verificacao),
+    anexos: [{ nome, bytes, tipo: 'application/pdf' }],
+  }
+  const falharam: string[] = []
+  for (const pessoa of signatarios) {
+    if (!emailValido(pessoa.email ?? '')) continue
+    const desfecho = await enviarAviso(casa, {
+      ambiente,
+      aviso: 'assinaturas.copia',
+      chave: `assinatura:${id}:${pessoa.id}:copia`,
+      motivo: `assinatura:${id}`,
+      para: pessoa.email!,
+      carta,
+    })
+    if (!desfecho.ok) falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
+  }
+  await naMesa(casa.banco, ambiente, id, ({ anotar }) =>
+    anotar({ tipo: 'copia_enviada', dados: falharam.length ? { erro: falharam.join('; ') } : {} }),
+  )
+}
+
+async function avisarQuemEnviou(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
+  const { id, criadoPorUid } = envelope
+  if (!criadoPorUid) return
+  const autor = await casa.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
+  if (!autor?.email || autor.loginUsuario) return
+  const { enderecoPublico } = casa.ajustes
+  await enviarAviso(casa, {
+    ambiente,
+    aviso: 'assinaturas.recusa',
+    chave: `assinatura:${id}:recusa`,
+    motivo: `assinatura:${id}`,
+    para: autor.email,
+    carta: cartaDaRecusa(envelope, enderecoPublico ? `${enderecoPublico}${linkDoEnvelope(id)}` : null),
+  })
+}
+
+/** O que se conta às pessoas quando um documento acaba. */
+export default gatilho<Envelope>({
+  colecao: 'assinaturas',
+  quando: ({ antes, depois }) =>
+    !!depois && depois.situacao !== antes?.situacao && ['concluido', 'recusado'].includes(depois.situacao),
+  async executar({ ambiente, depois }, casa) {
+    if (depois?.situacao === 'concluido') await mandarCopias(casa, ambiente, depois)
+    if (depois?.situacao === 'recusado') await avisarQuemEnviou(casa, ambiente, depois)
+  },
+})

@@ -1,0 +1,291 @@
+import { PDF } from '@libpdf/core'
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import type {
+  AcaoDoDocumento,
+  AcoesDoDocumento,
+  AssinaturaAcao,
+  AssinaturaBaixar,
+  AssinaturaCriar,
+  Atende,
+} from '../contratos'
+import type { Envelope, PedidoDeEnvelope, RegistroDeExclusao, SignatarioDoPedido } from '../tipos'
+import { abrirLink } from './links'
+import { naMesa } from './naMesa'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://atalaia.example' })
+const { uids, banco, gatilhos, arquivos, rotinas, emailDe } = servidor
+const RAIZ = 'orgs/alfa'
+const [rh, admin] = [await abrirPagina(servidor, 'RH'), await abrirPagina(servidor, 'Admin')]
+afterAll(async () => {
+  vi.useRealTimers()
+  await Promise.all([rh.fechar(), admin.fechar()])
+  await smtp.fechar()
+})
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+
+const pdf = PDF.create()
+pdf.addPage()
+const UMA_PAGINA = await pdf.save()
+
+const setores = [{ id: 'dp', nome: 'DP', responsaveis: [{ uid: uids.Admin, nome: 'X', email: 'outro@x.com.br' }] }]
+await banco.gravar(`${RAIZ}/config/assinaturas`, { setores })
+await banco.gravar(`${RAIZ}/funcionarios/ana`, {
+  nome: 'Ana Lima',
+  cpf: '529.982.247-25',
+  email: 'Ana@x.com.br',
+  empresaId: 'norte',
+  status: 'Ativo',
+})
+
+let contador = 0
+async function subir(pagina: PaginaDeTeste, uid: string, bytes: Uint8Array = UMA_PAGINA): Promise<string> {
+  const caminho = `${RAIZ}/assinaturas/rascunhos/${uid}/d${++contador}.pdf`
+  await guardarArquivo(
+    referenciaDeArquivo({ nuvem: pagina.nuvem }, caminho),
+    new Blob([new Uint8Array(bytes)], { type: 'application/pdf' }),
+  )
+  return caminho
+}
+
+const pessoa = (dados: Partial<SignatarioDoPedido>): SignatarioDoPedido => ({
+  id: 'p1',
+  nome: 'Rui Costa',
+  cpf: null,
+  email: 'rui@fora.com.br',
+  celular: null,
+  papel: 'assinar',
+  ordem: 1,
+  canais: ['email'],
+  fatores: [],
+  canalDoLink: 'email',
+  funcionarioId: null,
+  rubricarTodas: false,
+  ...dados,
+})
+
+const pedido = (rascunhoCaminho: string, dados: Partial<PedidoDeEnvelope> = {}): PedidoDeEnvelope => ({
+  titulo: 'Contrato',
+  pasta: ' Contratos / 2026 ',
+  modo: 'assinatura',
+  ordem: 'paralela',
+  mensagem: 'Segue.',
+  prazoDias: 10,
+  lembreteACadaDias: 0,
+  documentos: [{ rascunhoCaminho, nome: 'contrato.pdf' }],
+  signatarios: [pessoa({})],
+  campos: [],
+  origem: { tipo: 'avulso' },
+  ...dados,
+})
+
+const criarCom = ({ nuvem }: PaginaDeTeste) => noServidor<Atende<AssinaturaCriar>>('assinaturaCriar', { nuvem })
+const novaChave = () => `chave${++contador}`
+const criar = async (dados: Partial<PedidoDeEnvelope> = {}) =>
+  criarCom(rh)({ chave: novaChave(), pedido: pedido(await subir(rh, uids.RH), dados) })
+const agir = <A extends AcaoDoDocumento>(
+  pagina: PaginaDeTeste,
+  id: string,
+  acao: A,
+  dados: AcoesDoDocumento[A]['pede'],
+) =>
+  noServidor<Atende<AssinaturaAcao>>('assinaturaAcao', { nuvem: pagina.nuvem })({ ...dados, id, acao }) as Promise<
+    AcoesDoDocumento[A]['responde']
+  >
+const ler = (id: string) => banco.ler<Envelope>(`${RAIZ}/assinaturas/${id}`)
+const historico = async (id: string) =>
+  (
+    await banco.buscar<{ tipo: string }>(`${RAIZ}/assinaturas_historico`, {
+      filtros: [['envelopeId', '==', id]],
+      ordem: [['seq', 'asc']],
+    })
+  ).map(({ tipo }) => tipo)
+const abre = (link: string) => {
+  const [, orgId = '', token = ''] = /assinatura\/([^/]+)\/(\w+)$/.exec(link) ?? []
+  return abrirLink({ ...servidor, origem: '127.0.0.1' }, { orgId, token }).then(({ signatario }) => signatario.nome)
+}
+const responder = (id: string, signatarioId: string, resposta: 'assinou' | 'recusou' = 'assinou') =>
+  naMesa(banco, 'alfa', id, mesa => {
+    Object.assign(mesa.signatario(signatarioId), { resposta, respondeuEm: mesa.agora, motivo: 'Errado' })
+    mesa.anotar({ tipo: 'respondeu', signatarioId })
+  })
+
+test('um depois do outro: o cadastro manda no que se diz de cada um, e o link sai quando chega a vez', async () => {
+  const caminho = await subir(rh, uids.RH)
+  const assinam = [
+    pessoa({ id: 'ana', nome: 'Outra', email: 'ladrao@x.com.br', funcionarioId: 'ana' }),
+    pessoa({ id: 'adm', papel: 'aprovar', ordem: 2, usuarioId: uids.Admin, setorId: 'dp', canalDoLink: 'painel' }),
+    pessoa({ id: 'rui', ordem: 3 }),
+  ]
+  const campo = {
+    id: 'c1',
+    pagina: 1,
+    tipo: 'assinatura',
+    x: 0,
+    y: 0,
+    w: 0.2,
+    h: 0.1,
+    rotulo: 'x',
+    obrigatorio: true,
+  } as const
+  const campos = [
+    { ...campo, signatarioId: 'ana', documentoId: `d${contador}` },
+    { ...campo, id: 'c2', signatarioId: 'ana', documentoId: 'outro' },
+  ]
+  const chave = novaChave()
+  const doPedido = pedido(caminho, { ordem: 'sequencial', signatarios: assinam, campos })
+  const criado = await criarCom(rh)({ chave, pedido: doPedido })
+  expect(criado.links).toMatchObject([{ signatarioId: 'ana', enviadoPor: 'email' }])
+  expect(await abre(criado.links[0]!.link)).toBe('Ana Lima')
+  // A resposta que se perdeu pede-se de novo: o mesmo documento, e nenhuma carta a mais.
+  expect((await criarCom(rh)({ chave, pedido: doPedido })).envelopeId).toBe(criado.envelopeId)
+
+  const id = criado.envelopeId
+  const envelope = (await ler(id))!
+  expect(envelope).toMatchObject({
+    pasta: 'Contratos/2026',
+    empresas: ['norte'],
+    documentos: [{ paginas: 1 }],
+    campos: [{ id: 'c1', rotulo: null }],
+    signatarios: [
+      { email: 'ana@x.com.br', cpf: '52998224725', enviadoEm: expect.any(String) },
+      { nome: 'Admin', email: emailDe('Admin') },
+      {},
+    ],
+  })
+  expect(JSON.stringify(envelope)).not.toContain(criado.links[0]!.link.slice(-20))
+  await expect(arquivos.ler(caminho)).rejects.toMatchObject({ code: 'storage/object-not-found' })
+
+  await responder(id, 'ana')
+  await gatilhos.esperar()
+  await responder(id, 'adm')
+  await gatilhos.esperar()
+  expect(smtp.cartas.map(carta => carta.para)).toEqual([['ana@x.com.br'], ['rui@fora.com.br']])
+  expect(smtp.cartas[1]!.texto).toMatch(/https:\/\/atalaia\.example\/assinatura\/alfa\/\w{48}/)
+
+  await responder(id, 'rui', 'recusou')
+  await gatilhos.esperar()
+  expect(smtp.cartas.at(-1)).toMatchObject({ para: [emailDe('RH')], texto: expect.stringContaining('Errado') })
+  expect(await historico(id)).toEqual([
+    'criado',
+    'link_gerado',
+    'respondeu',
+    'respondeu',
+    'link_gerado',
+    'respondeu',
+    'recusado',
+  ])
+})
+
+test.each<[string, () => Promise<Partial<PedidoDeEnvelope>>, string]>([
+  [
+    'o rascunho de outra pessoa',
+    async () => ({ documentos: [{ rascunhoCaminho: await subir(admin, uids.Admin), nome: 'a.pdf' }] }),
+    'não é um arquivo deste envio',
+  ],
+  [
+    'um PDF cortado',
+    async () => ({
+      documentos: [{ rascunhoCaminho: await subir(rh, uids.RH, UMA_PAGINA.slice(0, 300)), nome: 'a.pdf' }],
+    }),
+    'veio pela metade',
+  ],
+  [
+    'quem não responde pelo setor',
+    async () => ({ signatarios: [pessoa({ usuarioId: uids.RH, setorId: 'dp' })] }),
+    'não é responsável',
+  ],
+  ['dois com o mesmo e-mail', async () => ({ signatarios: [pessoa({}), pessoa({ id: 'p2' })] }), 'o mesmo e-mail'],
+  [
+    'um canal que não existe aqui',
+    async () => ({ signatarios: [pessoa({ celular: '21999990000', canais: ['whatsapp'] })] }),
+    'nenhum canal',
+  ],
+])('recusa %s, e não deixa nada', async (_, dados, frase) => {
+  const antes = await banco.contar(`${RAIZ}/assinaturas`)
+  await expect(criar(await dados())).rejects.toThrow(frase)
+  expect(await banco.contar(`${RAIZ}/assinaturas`)).toBe(antes)
+})
+
+test('o espelho de um mês só se envia uma vez, enquanto o anterior vale', async () => {
+  const espelho = {
+    modo: 'espelho',
+    signatarios: [pessoa({ funcionarioId: 'ana' })],
+    origem: { tipo: 'espelho-ponto', competencia: '2026-03', funcionarioId: 'ana' },
+  } as const satisfies Partial<PedidoDeEnvelope>
+  const { envelopeId } = await criar(espelho)
+  await expect(criar(espelho)).rejects.toMatchObject({ code: 'already-exists' })
+  await agir(rh, envelopeId, 'cancelar', { motivo: 'Mês errado' })
+  await expect(criar(espelho)).resolves.toBeTruthy()
+})
+
+test('quem é trocado deixa de abrir, e quem entra recebe o seu link', async () => {
+  const { envelopeId: id, links } = await criar()
+  const novo = { nome: 'Bia Reis', email: 'bia@fora.com.br', celular: null, cpf: null }
+  const { link } = await agir(rh, id, 'trocarSignatario', { signatarioId: 'p1', pessoa: novo })
+  await expect(abre(links[0]!.link)).rejects.toMatchObject({ details: { motivo: 'LINK_MORTO' } })
+  expect(await abre(link)).toBe('Bia Reis')
+  expect(smtp.cartas.map(({ para }) => para[0])).toEqual(['rui@fora.com.br', 'bia@fora.com.br'])
+  expect(await agir(rh, id, 'lembrar', { seDevido: true })).toEqual({ lembrados: 0 })
+  expect(await agir(rh, id, 'lembrar', {})).toEqual({ lembrados: 1 })
+})
+
+test('a carta que não sai fica dita, e o documento existe', async () => {
+  smtp.modo = 'recusa'
+  const { envelopeId, links } = await criar()
+  expect(links[0]).toMatchObject({ link: expect.any(String), erroNoEnvio: expect.any(String) })
+  expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.any(String) })
+})
+
+test('duplicar dá um rascunho que se pode enviar', async () => {
+  const { envelopeId } = await criar()
+  const copia = await agir(rh, envelopeId, 'duplicar', {})
+  const criado = await criarCom(rh)({ chave: novaChave(), pedido: { ...copia, origem: { tipo: 'avulso' } } })
+  expect(await ler(criado.envelopeId)).toMatchObject({ titulo: 'Contrato', signatarios: [{ nome: 'Rui Costa' }] })
+})
+
+test('só vê e muda um documento quem cuida de uma das empresas dele', async () => {
+  const { envelopeId: id } = await criar({ signatarios: [pessoa({ funcionarioId: 'ana' })] })
+  const { caminho } = (await ler(id))!.documentos![0]!
+  const baixar = noServidor<Atende<AssinaturaBaixar>>('assinaturaBaixar', { nuvem: rh.nuvem })
+  const { url } = await baixar({ caminho })
+  expect(new Uint8Array(await (await fetch(servidor.endereco + url)).arrayBuffer())).toEqual(new Uint8Array(UMA_PAGINA))
+  const perfil = `${RAIZ}/usuarios/${uids.RH}`
+  await banco.mesclar(perfil, { permissoes: { empresasPermitidas: ['sul'] } })
+  await expect(baixar({ caminho })).rejects.toMatchObject({ code: 'not-found' })
+  await expect(agir(rh, id, 'cancelar', { motivo: 'Não é meu' })).rejects.toMatchObject({ code: 'not-found' })
+  await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
+})
+
+test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', async () => {
+  const exclusao = { motivo: 'Enviado em duplicidade', confirmacao: 'excluir' }
+  const [um, outro] = [await criar(), await criar({ signatarios: [pessoa({ email: 'ze@fora.com.br' })] })]
+  const id = um.envelopeId
+  await expect(agir(rh, id, 'excluir', exclusao)).rejects.toMatchObject({ code: 'permission-denied' })
+  await agir(admin, id, 'excluir', exclusao)
+  await expect(abre(um.links[0]!.link)).rejects.toMatchObject({ code: 'not-found' })
+  await agir(admin, id, 'restaurarDaLixeira', {})
+  expect(await abre(um.links[0]!.link)).toBe('Rui Costa')
+
+  await agir(admin, id, 'excluir', exclusao)
+  await agir(admin, outro.envelopeId, 'excluir', exclusao)
+  await agir(admin, outro.envelopeId, 'guardaJudicial', { ligar: true, motivo: 'Processo 1', signatarioId: 'p1' })
+  vi.useFakeTimers({ now: Date.now() + 31 * 86_400_000, toFake: ['Date'] })
+  await rotinas.rodar('assinaturas', 'alfa')
+  vi.useRealTimers()
+
+  expect([await ler(id), (await ler(outro.envelopeId))?.naLixeira]).toEqual([null, true])
+  expect(await historico(id)).toEqual([])
+  expect(await arquivos.listar(`${RAIZ}/assinaturas/envelopes/${id}`)).toEqual([])
+  const doDocumento = { filtros: [['envelopeId', '==', id] as ['envelopeId', '==', string]] }
+  const exclusoes = await banco.buscar<RegistroDeExclusao>(`${RAIZ}/assinaturas_exclusoes`, doDocumento)
+  expect(exclusoes.map(({ estado }) => estado).sort()).toEqual(['eliminado', 'restaurado'])
+  expect(await banco.ler(`codigos_de_assinatura/${um.codigoVerificacao}`)).toMatchObject({
+    eliminadoEm: expect.any(String),
+  })
+})
