@@ -7,7 +7,8 @@ import type { Atendente } from '../tipos'
 import { chaveDaConversa, telefoneGuardado } from './telefone'
 import { abreTela, etiquetaDaPessoa } from './visibilidade'
 
-const CAMPOS_DA_NOVA = ['telefone', 'chave', 'nome', 'vinculo', 'naoLidas', 'status', 'visivelPara']
+const HORAS = ['criadoEm', 'atualizadoEm']
+const CAMPOS_DA_NOVA = ['telefone', 'chave', 'nome', 'vinculo', 'naoLidas', 'status', 'visivelPara', ...HORAS]
 
 /** Quem começa uma conversa a vê, e só ela diz de que número é: a mensagem vai para lá. */
 function podeNascer(quem: Ator, id: string, nova: DadosCrus): boolean {
@@ -31,7 +32,7 @@ export function escreveConversa(quem: Ator, mudanca: MudancaDeDocumento): boolea
   if (!antes) return podeNascer(quem, id, depois)
   const dono = depois.atribuidoA as Atendente | null | undefined
   return (
-    soMudou(mudanca, ['atribuidoA', 'status', 'naoLidas']) &&
+    soMudou(mudanca, ['atribuidoA', 'status', 'naoLidas', ...HORAS]) &&
     (!mudou(mudanca, 'atribuidoA') || !dono || dono.uid === quem.uid) &&
     (depois.status === 'aberta' || depois.status === 'resolvida') &&
     (!mudou(mudanca, 'naoLidas') || depois.naoLidas === 0)

@@ -197,6 +197,7 @@ const NAO_AUDITADAS: ReadonlySet<string> = new Set([
   'equipe_rastro',
   'equipe_pings',
   'portal_marcas',
+  'wa_conversas',
   'wa_fila',
   'wa_qr_estado',
   'wa_qr_log',

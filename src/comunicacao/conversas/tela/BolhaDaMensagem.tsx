@@ -1,0 +1,70 @@
+import { Check, CheckCheck, CircleAlert, Clock, StickyNote } from 'lucide-react'
+import { juntarClasses } from '@/data/texto/basico'
+import type { MensagemDoEscritorio, MensagemWhatsApp } from '../../tipos'
+import { horaDaMensagem, separadorDoDia } from './horarios'
+
+type Mensagem = MensagemWhatsApp | MensagemDoEscritorio
+
+const MARCAS = {
+  lida: { Icone: CheckCheck, texto: 'lida', cor: 'text-sky-600' },
+  entregue: { Icone: CheckCheck, texto: 'entregue' },
+  enviada: { Icone: Check, texto: 'enviada' },
+  incerta: { Icone: CircleAlert, texto: 'incerta — confira no celular do chip', cor: 'text-amber-700' },
+  saindo: { Icone: Clock, texto: 'saindo' },
+} as const
+
+function Entrega({ status, erro }: Pick<Mensagem, 'status' | 'erro'>) {
+  if (status === 'erro')
+    return (
+      <span title={erro || 'erro'} className="inline-flex items-center gap-1 font-medium text-red-700">
+        <CircleAlert aria-hidden size={13} /> não foi
+      </span>
+    )
+  const { Icone, texto, ...marca } = MARCAS[status ?? 'saindo']
+  return <Icone role="img" aria-label={texto} size={14} className={'cor' in marca ? marca.cor : undefined} />
+}
+
+interface Props {
+  mensagem: Mensagem
+  /** A de antes, para se saber se o dia mudou. */
+  anterior?: Mensagem
+}
+
+export function BolhaDaMensagem({ mensagem, anterior }: Props) {
+  const { tipo, direcao, texto, autorNome, em, status, erro, ensaio } = mensagem
+  const nota = tipo === 'nota'
+  const saida = direcao === 'saida'
+  const dia = separadorDoDia(em, anterior?.em)
+  return (
+    <li className="flex flex-col">
+      {dia && (
+        <span className="my-3 self-center rounded-full bg-slate-200/70 px-3 py-0.5 text-xs text-slate-700">{dia}</span>
+      )}
+      <div
+        className={juntarClasses(
+          'max-w-[80%] rounded-lg px-3 py-2 text-sm text-slate-900',
+          saida ? 'self-end' : 'self-start',
+          nota
+            ? 'border border-dashed border-amber-400 bg-amber-50'
+            : saida
+              ? 'bg-marca-100'
+              : 'border border-slate-200 bg-white',
+        )}
+      >
+        {nota && (
+          <p className="mb-1 flex items-center gap-1 text-xs font-medium text-amber-900">
+            <StickyNote aria-hidden size={13} /> Nota interna — o contato NÃO vê
+          </p>
+        )}
+        {saida && !nota && autorNome && <p className="mb-0.5 text-xs font-medium text-slate-600">{autorNome}</p>}
+        <p className="break-words whitespace-pre-wrap">{texto}</p>
+        <p className="mt-1 flex items-center justify-end gap-1.5 text-xs text-slate-600 tabular-nums">
+          {nota && autorNome && <span className="mr-auto">{autorNome}</span>}
+          {ensaio && <span title="Este ambiente é de demonstração: nada foi mandado a ninguém.">ensaio</span>}
+          {horaDaMensagem(em)}
+          {saida && !nota && <Entrega status={status} erro={erro} />}
+        </p>
+      </div>
+    </li>
+  )
+}
