@@ -34,8 +34,8 @@ const chavesDeBusca = ({ usuarioId, funcionarioId }: Signatario): string[] => [
 ]
 
 /** Os campos que se tiram dos outros, para quem grava um documento inteiro. */
-export function comDerivados(envelope: Envelope, agora: string): Envelope {
-  const pronto = { ...envelope, situacao: situacaoAtual(envelope, agora), mudouEm: agora }
+export function comDerivados(envelope: Envelope, agora: string, mudouEm = agora): Envelope {
+  const pronto = { ...envelope, situacao: situacaoAtual(envelope, agora), mudouEm }
   return {
     ...pronto,
     listadoAte: listadoAte(pronto),

@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto'
+import { SETORES_DE_EXEMPLO } from '@/assinaturas/demonstracao'
+import { type CasoDeExemplo, documentosDoCaso } from '@/assinaturas/demonstracao/documento'
 import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
-import type { Envelope, RespostaDoSignatario } from '@/assinaturas/tipos'
+import type { ResponsavelDoSetor, RespostaDoSignatario, SetorDeAssinatura } from '@/assinaturas/tipos'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
@@ -51,13 +53,16 @@ const NA_ASSINATURA: readonly CasoDoEnvelope[] = [
   { vencido: true },
 ]
 
+const [DIRETORIA] = SETORES_DE_EXEMPLO as [SetorDeAssinatura]
+const [DIRETORA] = DIRETORIA.responsaveis as [ResponsavelDoSetor]
+
 const PELA_EMPRESA: AssinanteDaEmpresa = {
-  nome: 'Helena Prado',
-  email: 'diretoria@demonstracao.example',
+  nome: DIRETORA.nome,
+  email: DIRETORA.email,
   cargo: 'Diretora',
-  setorId: 'diretoria',
-  setorNome: 'Diretoria',
-  usuarioId: 'diretora-de-exemplo',
+  setorId: DIRETORIA.id,
+  setorNome: DIRETORIA.nome,
+  usuarioId: DIRETORA.uid,
   ordem: 'empresa-primeiro',
 }
 
@@ -129,7 +134,13 @@ function noPortal({ ficha, params }: PessoaDoEspelho, i: number, mes: Mes, dia: 
   ]
 }
 
-function naAssinatura({ ficha, params: { ano, mes } }: PessoaDoEspelho, i: number, dia: Dia, hoje: Dia) {
+function naAssinatura(
+  { ficha, params: { ano, mes } }: PessoaDoEspelho,
+  i: number,
+  dia: Dia,
+  hoje: Dia,
+  ambiente: string,
+): DocumentoDeExemplo[] {
   const { resposta, motivo, empresa, vencido } = NA_ASSINATURA[i]!
   const montado = rascunhoDoEspelho({
     ficha,
@@ -141,38 +152,39 @@ function naAssinatura({ ficha, params: { ano, mes } }: PessoaDoEspelho, i: numbe
     idDaEmpresa: '',
   })
   if ('problemas' in montado) return []
-  const { documentos: _, signatarios, ...pedido } = montado.rascunho
+  const { documentos: arquivos, signatarios, ...pedido } = montado.rascunho
   const respondeuEm = deMadrugada(dia, 5)
   const respostas = {
     assinar: resposta && { resposta, respondeuEm, ...(motivo && { motivo }) },
     aprovar: empresa === 'assinou' && { resposta: empresa, respondeuEm },
   }
-  const envelope: Envelope = {
+  const caso: CasoDeExemplo = {
     ...pedido,
     id: `espelho-${ficha.id}`,
     criadoEm: deMadrugada(dia, 0),
-    criadoPorNome: QUEM_ENVIA,
-    situacao: resposta === 'recusou' ? 'recusado' : resposta ? 'concluido' : 'em_curso',
     prazoEm: vencido ? respondeuEm : deMadrugada(somarDias(hoje, 10), 0),
+    empresas: [ficha.empresaId ?? ''],
+    arquivo: arquivos[0]!.nome,
+    linhas: [pedido.titulo, '', 'Documento de exemplo.'],
     signatarios: signatarios.map(quem => ({
       ...quem,
       id: quem.papel,
       ...respostas[quem.papel === 'assinar' ? 'assinar' : 'aprovar'],
     })),
   }
-  return [documento('assinaturas', envelope)]
+  return documentosDoCaso(caso, { ambiente, agora: deMadrugada(hoje, 9) })
 }
 
 /** O mês passado: uns espelhos foram para o portal, outros para a assinatura eletrônica. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro', 'escalas', 'ponto'],
-  gerar(hoje, acervo) {
+  gerar(hoje, acervo, ambiente) {
     const mes = mesAnterior(hoje.slice(0, 7))
     const dia = `${hoje.slice(0, 7)}-01`
     const pessoas = pessoasDoMes(mes, hoje, acervo)
     return [
       ...pessoas.slice(0, NO_PORTAL.length).flatMap((pessoa, i) => noPortal(pessoa, i, mes, dia)),
-      ...pessoas.slice(NO_PORTAL.length).flatMap((pessoa, i) => naAssinatura(pessoa, i, dia, hoje)),
+      ...pessoas.slice(NO_PORTAL.length).flatMap((pessoa, i) => naAssinatura(pessoa, i, dia, hoje, ambiente)),
     ]
   },
 }

@@ -46,6 +46,10 @@ const reservasDosNumeros = (documentos: readonly DocumentoDeExemplo[], ambiente:
       ),
     )
 
+/** Como nas tabelas de acesso: o que é de todos os ambientes começa com "/". */
+const ondeFica = (ambiente: string, colecao: string): string =>
+  colecao.startsWith('/') ? colecao.slice(1) : caminhoDaColecao(ambiente, colecao)
+
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
 /** Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. */
@@ -59,7 +63,7 @@ export async function semearDemonstracao(
   const gravar = async (gerados: readonly DocumentoDeExemplo[]): Promise<void> => {
     const lote = banco.lote()
     for (const { colecao, id, dados, arquivo } of [...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)])
-      lote.mesclar(`${caminhoDaColecao(ambiente, colecao)}/${id}`, {
+      lote.mesclar(`${ondeFica(ambiente, colecao)}/${id}`, {
         ...dados,
         ...(await guardarArquivo(casa, ambiente, arquivo)),
         demo: true,
