@@ -8,8 +8,8 @@ import { abrirServidorProprio } from './base/servidorProprio'
 import { assentar } from './percursos/assentar'
 
 const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
-  --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, supervisor, cliente, colaborador, portal,
-                       tablet, painel, contador, equipe; "ninguem" fotografa sem entrar
+  --como rh            quem entra: admin (padrão), rh, financeiro, operacoes, supervisor, cliente, colaborador, posto,
+                       portal, tablet, painel, contador, equipe; "ninguem" fotografa sem entrar
   --largura 390        só esta largura (padrão: 1440 e 390)
   --inteira            a página até o fim, por mais comprida que seja
   --agora "2027-01-04 07:00"

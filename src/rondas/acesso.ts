@@ -41,7 +41,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('rondas_sem_trilha'),
     escreve: () => false,
     copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
-    indices: [['data'], ['clienteId', 'data'], ['visivelA[]', 'data']],
+    indices: [['data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],
   },
   rondas_fotos: {
     ...leituraDe('rondas_fotos'),

@@ -160,7 +160,11 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
 
         <div className="flex flex-wrap gap-2">
           {!ehBase && (
-            <Botao className="min-h-12 flex-1" icone={<QrCode aria-hidden size={18} />} onClick={() => setAberta('qr')}>
+            <Botao
+              className="min-h-12 basis-full"
+              icone={<QrCode aria-hidden size={18} />}
+              onClick={() => setAberta('qr')}
+            >
               Ler o QR do ponto
             </Botao>
           )}

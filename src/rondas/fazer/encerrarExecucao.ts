@@ -120,7 +120,11 @@ export function conserto({
 }
 
 /** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
-export function fechoNoServidor(ronda: Ronda, execucao: Aberta, agora: number): Fecho | null {
+export function fechoNoServidor(
+  ronda: Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico'>,
+  execucao: Omit<Aberta, 'regra'>,
+  agora: number,
+): Fecho | null {
   if (execucao.status !== 'em_andamento') return null
   const finalizadaEm = new Date(agora).toISOString()
   if (ehPontoBase(ronda)) return baseAcabou(ronda, execucao, agora) ? { status: 'concluida', finalizadaEm } : null

@@ -122,15 +122,18 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
       ...(aqui && { ultimaPosicao: { lat: aqui.lat, lng: aqui.lng, em: passagem.em } }),
       ...fecho,
     })
+    // A recusa pode chegar muito depois, com a rede: o ponto volta a poder ser confirmado.
+    gravacao.catch(() => {
+      locais.current.delete(passagem.checkpointId)
+      if (fecho) encerrada.current = false
+      redesenhar(n => n + 1)
+    })
     const { sincronizado, rejeitado } = await gravarComPendencia(
       gravacao,
       undefined,
       `Ponto ${passagem.nome} — ${ronda.nome}`,
     )
     if (!rejeitado) return { chegou: sincronizado, completa: !!fecho }
-    locais.current.delete(passagem.checkpointId)
-    encerrada.current = false
-    redesenhar(n => n + 1)
     notify(`O servidor recusou ${passagem.nome}. Confirme o ponto de novo; se repetir, avise a central.`, 'error')
     return null
   }

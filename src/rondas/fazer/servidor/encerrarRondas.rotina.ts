@@ -1,4 +1,5 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { fechoNoServidor } from '../encerrarExecucao'
 
@@ -7,16 +8,21 @@ export default rotinaPorAmbiente({
   quando: '* * * * *',
   async executar({ ambiente }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const abertas = await banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, {
+    const abertas = await banco.buscar<RondaSemTrilha>(`${raiz}/rondas_sem_trilha`, {
       filtros: [['status', '==', 'em_andamento']],
     })
-    const fecho = (ronda: Ronda | null, execucao: ExecucaoRonda | null) =>
-      ronda && execucao && fechoNoServidor(ronda, execucao, Date.now())
-    for (const { id, rondaId } of abertas)
+    for (const aberta of abertas) {
+      const daRonda = `${raiz}/rondas/${aberta.rondaId}`
+      const ronda = await banco.ler<Ronda>(daRonda)
+      if (ronda && !fechoNoServidor(ronda, aberta, Date.now())) continue
       await banco.transacao(async t => {
-        const caminho = `${raiz}/rondas_execucoes/${id}`
-        const fechada = fecho(await t.ler<Ronda>(`${raiz}/rondas/${rondaId}`), await t.ler<ExecucaoRonda>(caminho))
-        if (fechada) t.atualizar(caminho, fechada)
+        const caminho = `${raiz}/rondas_execucoes/${aberta.id}`
+        const execucao = await t.ler<ExecucaoRonda>(caminho)
+        // A ronda apagada com alguém a fazê-la acaba pela regra que a execução guardou: ninguém mais a fecharia.
+        const regra = (await t.ler<Ronda>(daRonda)) ?? execucao?.regra
+        const fecho = execucao && regra && fechoNoServidor(regra, execucao, Date.now())
+        if (fecho) t.atualizar(caminho, fecho)
       })
+    }
   },
 })

@@ -176,6 +176,17 @@ test('a central sabe nos telefones quando uma volta começa e acaba, se a ronda 
   expect(telefone.avisos).toMatchObject([{ titulo: 'Noite: ronda iniciada', tela: 'rondas' }])
 })
 
+test('a volta de uma ronda apagada a meio acaba pela regra que guardou', async () => {
+  await banco.gravar(`${RAIZ}/rondas/r3`, ronda)
+  await comecar('v6', { rondaId: 'r3' })
+  await banco.apagar(`${RAIZ}/rondas/r3`)
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  expect(await ler('v6')).toMatchObject({ status: 'em_andamento' })
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/v6`, { iniciadaEm: paraISO(Date.now() - 71 * 60_000) })
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  expect(await ler('v6')).toMatchObject({ status: 'incompleta' })
+})
+
 test('ninguém faz, nem explica, a ronda de outro posto', async () => {
   await banco.gravar(`${RAIZ}/rondas/r2`, { ...ronda, postoId: 'p2', visivelA: ['p2'], guardas: [] })
   const deOutro = { rondaId: 'r2', clienteId: 'c1', postoId: 'p2', visivelA: ['p1'] }
