@@ -2,6 +2,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    escoltas: tela(() => import('./escolta/EscoltasPage'), 'EscoltasPage'),
     'equipe-mapa': tela(() => import('./equipe/EquipeMapaPage'), 'EquipeMapaPage'),
     freelancers: tela(() => import('./equipe/freelancers/FreelancersPage'), 'FreelancersPage'),
     'minha-escolta': tela(() => import('./guarnicao/MinhaEscoltaPage'), 'MinhaEscoltaPage'),

@@ -8,6 +8,14 @@ export const ROTULOS_DO_STATUS: Readonly<Record<StatusDaEscolta, string>> = {
   cancelada: 'Cancelada',
 }
 
+export const TOM_DO_STATUS = {
+  planejada: 'info',
+  em_rota: 'ok',
+  entregue: 'aCaminho',
+  encerrada: 'neutro',
+  cancelada: 'neutro',
+} as const satisfies Record<StatusDaEscolta, string>
+
 export const ROTULOS_DO_PAPEL: Readonly<Record<PapelNaEscolta, string>> = {
   chefe: 'Chefe da equipe',
   motorista: 'Motorista',

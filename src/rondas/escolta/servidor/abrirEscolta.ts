@@ -1,20 +1,13 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { CAMPO } from '@/sessao/permissoes/conjuntos'
-import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { cuidaDasEscoltas } from '../direitos'
 import { normalizarEscolta } from '../normalizar'
 import type { Escolta } from '../tipos'
 
 /** Quem, da missão, pode pedir a ação. */
 export type QuemNaEscolta = 'central' | 'tripulante' | 'chefe' | 'envolvido'
-
-/** A central: quem abre as escoltas e pode editar. */
-export const cuidaDasEscoltas = (ator: Ator): boolean =>
-  temPapel(ator, ...CAMPO) &&
-  atorPode(ator, 'editar') &&
-  podeAbrir(ator.role, 'escoltas', ator.permissoes, ator.isSuperAdmin)
 
 const RECUSAS: Record<QuemNaEscolta, string> = {
   central: 'Só a central de escoltas pode fazer isto.',

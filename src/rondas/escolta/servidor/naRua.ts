@@ -3,8 +3,8 @@ import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
+import { cuidaDasEscoltas } from '../direitos'
 import type { Escolta } from '../tipos'
-import { cuidaDasEscoltas } from './abrirEscolta'
 
 export const estaNaRua = ({ status }: Pick<Escolta, 'status'>): boolean => status === 'em_rota' || status === 'entregue'
 

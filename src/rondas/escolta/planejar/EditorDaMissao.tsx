@@ -1,0 +1,346 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { UFS } from '@/data/endereco/ufs'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { BotaoAdicionar, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { acaoDeEscolta } from '../acaoDeEscolta'
+import {
+  dadosParaSalvarEscolta,
+  errosDaEscolta,
+  type FormularioDeEscolta,
+  formularioDaEscolta,
+  formularioVazioDeEscolta,
+  juntarSaida,
+  pontoVazio,
+  rascunhoParaConferir,
+} from '../formularioDaEscolta'
+import { Pendencias } from '../Pendencias'
+import { pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
+import type { Escolta } from '../tipos'
+import { useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
+import { GuarnicaoNoFormulario } from './GuarnicaoNoFormulario'
+import { LugarNoFormulario } from './LugarNoFormulario'
+import { QuemAcompanha } from './QuemAcompanha'
+
+interface Props {
+  /** Nula numa missão nova. */
+  escolta: Escolta | null
+  aoSalvar: (id: string) => void
+  aoFechar: () => void
+}
+
+const SEM_LIBERACOES = { liberacoes: [], guarnicaoReduzida: null }
+
+/** A lista vem depois do formulário: os endereços são do cliente, e só quem edita a missão os vê. */
+function useEmailsGuardados(escolta: Escolta | null, aoLer: (emails: string[]) => void): string {
+  const [falha, setFalha] = useState('')
+  const id = escolta?.id
+  const receber = useEffectEvent(aoLer)
+  useEffect(() => {
+    if (!id) return
+    let saiu = false
+    acaoDeEscolta<typeof import('../servidor/emails.acaoDaEscolta')>({ acao: 'emails', escoltaId: id }).then(
+      ({ emails }) => saiu || receber(emails),
+      erro => saiu || setFalha(`Não consegui ler a lista: ${mensagemDaRecusa(erro, 'ler a lista')}`),
+    )
+    return () => {
+      saiu = true
+    }
+  }, [id])
+  return falha
+}
+
+export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
+  const [chave] = useState(novoId)
+  const { data: clientes } = useCollection('clientes')
+  const {
+    form,
+    mudar: setForm,
+    salvo,
+    alterado,
+    recomecar,
+  } = useRascunho(() => (escolta ? formularioDaEscolta(escolta) : formularioVazioDeEscolta()))
+  const mudar = (mudanca: Partial<FormularioDeEscolta>) => setForm(antes => ({ ...antes, ...mudanca }))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaEscolta(form))
+  const { gravar, gravando } = useGravacao({
+    frase: erro => `Não foi possível salvar: ${mensagemDaRecusa(erro, 'salvar a missão')}`,
+  })
+  const falhaDosEmails = useEmailsGuardados(escolta, emailsDoAcompanhamento => {
+    const lidos = { emailsDoAcompanhamento, emailsCarregados: true }
+    // Quem já mexeu em outra coisa não a perde.
+    if (alterado) mudar(lidos)
+    else recomecar({ ...form, ...lidos })
+  })
+
+  const cadastros = useCadastrosDaEscolta(escolta?.id ?? '', juntarSaida(form.saidaData, form.saidaHora))
+  const veiculosPorId = mapaPorId(cadastros.frota)
+  const rascunho = rascunhoParaConferir(form, cadastros, veiculosPorId)
+  const faltas = cadastros.carregando
+    ? []
+    : pendenciasQueSeguram(
+        pendenciasDaMissao(rascunho, { ...cadastros, veiculos: cadastros.veiculosPara(rascunho.equipe) }),
+        escolta ?? SEM_LIBERACOES,
+      )
+  const jaSaiu = !!escolta && escolta.status !== 'planejada'
+
+  async function salvar() {
+    if (cobrarErros()) return
+    let id = ''
+    const salvou = await gravar(async () => {
+      const resposta = await acaoDeEscolta<typeof import('../servidor/salvar.acaoDaEscolta')>({
+        acao: 'salvar',
+        dados: dadosParaSalvarEscolta(form, veiculosPorId),
+        ...(escolta ? { id: escolta.id, aoAbrir: dadosParaSalvarEscolta(salvo, veiculosPorId) } : { chave }),
+      })
+      id = resposta.id
+      return resposta.codigo ? `Missão ${resposta.codigo} salva.` : 'Missão salva.'
+    })
+    if (salvou) aoSalvar(id)
+  }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      alterada={alterado}
+      salvando={gravando}
+      tipo={escolta ? 'Missão de escolta' : undefined}
+      titulo={escolta?.codigo || 'Nova missão'}
+      secoes={[
+        { id: 'missao', titulo: 'Missão' },
+        { id: 'caminho', titulo: 'Caminho' },
+        { id: 'guarnicao', titulo: 'Guarnição' },
+        { id: 'acompanhamento', titulo: 'Acompanhamento' },
+        { id: 'faltas', titulo: 'O que falta', alerta: faltas.length > 0 },
+      ]}
+      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar missão" aoSalvar={() => void salvar()} />}
+    >
+      <SecaoDoFormulario id="missao" titulo="Missão">
+        <GradeDoFormulario>
+          <CampoForm label="Cliente" required error={erros.clienteId} className={CAMPO_INTEIRO}>
+            <Selecao
+              value={form.clienteId}
+              vazio="Escolha o cliente"
+              opcoes={clientes}
+              ordenar
+              aoEscolher={clienteId =>
+                mudar({ clienteId, clienteNome: clientes.find(({ id }) => id === clienteId)?.nome ?? '' })
+              }
+            />
+          </CampoForm>
+          <CampoForm label="O que vai ser escoltado" className={CAMPO_INTEIRO}>
+            <CampoTexto
+              maxLength={500}
+              value={form.carga.descricao}
+              aoMudar={descricao => mudar({ carga: { ...form.carga, descricao } })}
+            />
+          </CampoForm>
+          <CampoForm label="Nota fiscal da carga">
+            <CampoTexto
+              maxLength={100}
+              value={form.carga.nota}
+              aoMudar={nota => mudar({ carga: { ...form.carga, nota } })}
+            />
+          </CampoForm>
+          <CampoForm label="Apólice do seguro">
+            <CampoTexto
+              maxLength={100}
+              value={form.carga.apolice}
+              aoMudar={apolice => mudar({ carga: { ...form.carga, apolice } })}
+            />
+          </CampoForm>
+          <CampoForm label="Dia da saída" error={erros.saidaData}>
+            <CampoData value={form.saidaData} onChange={saidaData => mudar({ saidaData })} />
+          </CampoForm>
+          <CampoForm label="Hora da saída" error={erros.saidaHora}>
+            <CampoHora value={form.saidaHora} onChange={saidaHora => mudar({ saidaHora })} />
+          </CampoForm>
+          <CampoForm label="Observações" className={CAMPO_INTEIRO}>
+            <CaixaDeTexto
+              rows={3}
+              maxLength={2000}
+              value={form.observacoes}
+              aoMudar={observacoes => mudar({ observacoes })}
+            />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="caminho" titulo="Caminho">
+        <LugarNoFormulario
+          rotulo="Origem"
+          lugar={form.origem}
+          aoMudar={mudanca => setForm(antes => ({ ...antes, origem: { ...antes.origem, ...mudanca } }))}
+        />
+        {form.pontos.map((ponto, i) => {
+          const mudarPonto = (mudanca: Partial<typeof ponto>) =>
+            setForm(antes => ({
+              ...antes,
+              pontos: antes.pontos.map(outro => (outro.id === ponto.id ? { ...outro, ...mudanca } : outro)),
+            }))
+          return (
+            <LugarNoFormulario
+              key={ponto.id}
+              rotulo={`Ponto de controle ${i + 1}`}
+              lugar={ponto}
+              aoMudar={mudarPonto}
+              aoTirar={() => mudar({ pontos: form.pontos.filter(({ id }) => id !== ponto.id) })}
+            >
+              <CampoForm label="Conta a passagem até (m)">
+                <CampoTexto
+                  type="number"
+                  min={50}
+                  max={5000}
+                  value={ponto.raioM}
+                  onChange={({ target }) => mudarPonto({ raioM: target.valueAsNumber || 0 })}
+                />
+              </CampoForm>
+              <CampoForm label="Minutos de viagem até ele">
+                <CampoTexto
+                  type="number"
+                  min={0}
+                  value={ponto.previstoMin ?? ''}
+                  onChange={({ target }) =>
+                    mudarPonto({ previstoMin: Number.isNaN(target.valueAsNumber) ? null : target.valueAsNumber })
+                  }
+                />
+              </CampoForm>
+            </LugarNoFormulario>
+          )
+        })}
+        <BotaoAdicionar onClick={() => mudar({ pontos: [...form.pontos, pontoVazio(novoId(8))] })}>
+          Ponto de controle
+        </BotaoAdicionar>
+        <LugarNoFormulario
+          rotulo="Destino"
+          lugar={form.destino}
+          aoMudar={mudanca => setForm(antes => ({ ...antes, destino: { ...antes.destino, ...mudanca } }))}
+        />
+        <GradeDoFormulario>
+          <CampoForm label="UF da autorização" hint="Onde a missão começa.">
+            <Selecao value={form.ufAutorizada} opcoes={UFS} aoEscolher={ufAutorizada => mudar({ ufAutorizada })} />
+          </CampoForm>
+          {form.interestadual && (
+            <CampoForm label="Aviso às autoridades em" hint="PF, PRF e Secretarias de Segurança, 1 dia útil antes.">
+              <CampoData
+                value={form.avisoInterestadualEm}
+                onChange={avisoInterestadualEm => mudar({ avisoInterestadualEm })}
+              />
+            </CampoForm>
+          )}
+        </GradeDoFormulario>
+        <LinhaDeMarcar checked={form.interestadual} onChange={interestadual => mudar({ interestadual })}>
+          A rota passa para outra UF
+        </LinhaDeMarcar>
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="guarnicao" titulo="Guarnição">
+        {jaSaiu && (
+          <NotaDoFormulario tom="atencao">
+            A missão já saiu: a guarnição, as viaturas e o dia não mudam mais.
+          </NotaDoFormulario>
+        )}
+        <GuarnicaoNoFormulario
+          viaturas={form.viaturas}
+          cadastros={cadastros}
+          liberacoes={escolta?.liberacoes ?? SEM_LIBERACOES.liberacoes}
+          erro={erros.viaturas}
+          aoMudar={viaturas => mudar({ viaturas })}
+        />
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="acompanhamento" titulo="Acompanhamento">
+        <div>
+          <LinhaDeMarcar
+            checked={form.avisarClienteNosPontos}
+            onChange={avisarClienteNosPontos => mudar({ avisarClienteNosPontos })}
+          >
+            Avisar o cliente a cada ponto de controle
+          </LinhaDeMarcar>
+          <LinhaDeMarcar checked={form.confirmacaoFacial} onChange={confirmacaoFacial => mudar({ confirmacaoFacial })}>
+            Confirmar a saída pelo rosto de cada um
+          </LinhaDeMarcar>
+          {form.confirmacaoFacial && (
+            <LinhaDeMarcar
+              checked={form.fotoDoRostoNoRelatorio}
+              onChange={fotoDoRostoNoRelatorio => mudar({ fotoDoRostoNoRelatorio })}
+            >
+              Pôr a foto dos rostos no relatório
+            </LinhaDeMarcar>
+          )}
+          <LinhaDeMarcar
+            checked={form.baixaPeloCliente}
+            onChange={baixaPeloCliente => mudar({ baixaPeloCliente })}
+            detalhe="Pelo link, com a assinatura e a contra-senha."
+          >
+            O cliente dá a baixa do serviço
+          </LinhaDeMarcar>
+        </div>
+        {form.baixaPeloCliente && <ContraSenha form={form} erro={erros.contraSenha} mudar={mudar} />}
+        <QuemAcompanha
+          emails={form.emailsDoAcompanhamento}
+          carregados={form.emailsCarregados}
+          falha={falhaDosEmails}
+          aoMudar={emailsDoAcompanhamento => mudar({ emailsDoAcompanhamento })}
+        />
+      </SecaoDoFormulario>
+
+      <SecaoDoFormulario id="faltas" titulo="O que falta para sair">
+        {faltas.length ? (
+          <Pendencias pendencias={faltas} />
+        ) : (
+          <NotaDoFormulario>
+            {cadastros.carregando ? 'Conferindo os cadastros…' : 'Nada: a missão pode sair.'}
+          </NotaDoFormulario>
+        )}
+      </SecaoDoFormulario>
+    </FormularioEmJanela>
+  )
+}
+
+interface PropsDaContraSenha {
+  form: FormularioDeEscolta
+  erro: string | false | null | undefined
+  mudar: (mudanca: Partial<FormularioDeEscolta>) => void
+}
+
+function ContraSenha({ form, erro, mudar }: PropsDaContraSenha) {
+  const [trocando, setTrocando] = useState(false)
+  if (form.contraSenhaGuardada && !trocando)
+    return (
+      <NotaDoFormulario>
+        Há uma contra-senha guardada.{' '}
+        <Botao variante="escritorio" onClick={() => setTrocando(true)}>
+          Trocar
+        </Botao>
+      </NotaDoFormulario>
+    )
+  return (
+    <CampoForm
+      label="Contra-senha"
+      required={!form.contraSenhaGuardada}
+      error={erro}
+      hint="Combine com quem recebe o serviço. Depois de salva, ninguém a vê."
+    >
+      <CampoTexto
+        maxLength={40}
+        autoComplete="off"
+        value={form.contraSenha}
+        aoMudar={contraSenha => mudar({ contraSenha })}
+      />
+    </CampoForm>
+  )
+}

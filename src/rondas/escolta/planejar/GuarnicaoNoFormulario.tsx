@@ -1,0 +1,133 @@
+import { useMemo } from 'react'
+import { compararTexto } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { opcoesDosCarros } from '@/frota/regras/veiculo'
+import { CATEGORIA_DA_ARMA, CATEGORIA_DO_COLETE } from '../bemDaEscolta'
+import { type MembroDaViatura, type ViaturaNoFormulario, viaturaVazia } from '../formularioDaEscolta'
+import { situacaoDoTripulante } from '../situacaoDoTripulante'
+import type { LiberacaoDaEscolta } from '../tipos'
+import type { CadastrosDaEscolta } from '../useCadastrosDaEscolta'
+import { ROTULOS_DO_PAPEL } from '../vocabulario'
+import { rotuloDoBem } from './rotuloDoBem'
+
+interface Props {
+  viaturas: readonly ViaturaNoFormulario[]
+  cadastros: CadastrosDaEscolta
+  liberacoes: readonly LiberacaoDaEscolta[]
+  erro: string | false | null | undefined
+  aoMudar: (viaturas: ViaturaNoFormulario[]) => void
+}
+
+/** Quem pode ir vem primeiro; quem a lei trava fica à vista, com o motivo, e não se escolhe. */
+function usePessoasParaEscolher({ pessoas, ocupados, dia }: CadastrosDaEscolta, liberacoes: Props['liberacoes']) {
+  return useMemo(() => {
+    const liberacaoDe = new Map(liberacoes.map(liberacao => [liberacao.funcionarioId, liberacao]))
+    return [...pessoas]
+      .filter(([, { desligado }]) => !desligado)
+      .map(([id, pessoa]) => {
+        const situacao = situacaoDoTripulante(pessoa, dia, {
+          liberacao: liberacaoDe.get(id),
+          ocupada: ocupados.pessoas.has(id),
+        })
+        const ordem = situacao.travada ? 2 : Number(situacao.precisaLiberacao)
+        return { id, nome: pessoa.nome, ordem, ...situacao }
+      })
+      .toSorted((a, b) => a.ordem - b.ordem || compararTexto(a.nome, b.nome))
+  }, [pessoas, ocupados, dia, liberacoes])
+}
+
+const rotulo = (nome: string, motivo: string): string => (motivo ? `${nome} — ${motivo}` : nome)
+
+export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, aoMudar }: Props) {
+  const { bens, ocupados, frota, dia } = cadastros
+  const pessoas = usePessoasParaEscolher(cadastros, liberacoes)
+  const material = useMemo(() => {
+    const de = (categoria: string) =>
+      [...bens.values()]
+        .filter(bem => bem.categoria === categoria && !bem.indisponivel)
+        .map(bem => ({ id: bem.id, nome: rotuloDoBem(bem, dia, ocupados.bens.has(bem.id)) }))
+    return { armas: de(CATEGORIA_DA_ARMA), coletes: de(CATEGORIA_DO_COLETE) }
+  }, [bens, ocupados, dia])
+
+  const mudarViatura = (i: number, mudanca: Partial<ViaturaNoFormulario>) =>
+    aoMudar(viaturas.with(i, { ...viaturas[i]!, ...mudanca }))
+
+  return (
+    <div className="flex flex-col gap-4">
+      {viaturas.map(({ veiculoId, membros }, i) => {
+        const titulo = `Viatura ${i + 1}`
+        const mudarMembro = (n: number, mudanca: Partial<MembroDaViatura>) =>
+          mudarViatura(i, { membros: membros.with(n, { ...membros[n]!, ...mudanca }) })
+        return (
+          <CartaoDeLinha
+            key={i}
+            titulo={titulo}
+            acoes={
+              viaturas.length > 1 && (
+                <BotaoRemover aria-label={`Tirar ${titulo}`} onClick={() => aoMudar(viaturas.toSpliced(i, 1))} />
+              )
+            }
+          >
+            <CampoForm label="Veículo" error={i === 0 && erro}>
+              <Selecao
+                value={veiculoId}
+                vazio="Escolha a viatura"
+                opcoes={opcoesDosCarros(frota)}
+                aoEscolher={novo => mudarViatura(i, { veiculoId: novo })}
+              />
+            </CampoForm>
+            {membros.map((membro, n) => (
+              <fieldset key={n} className="border-t border-slate-200 pt-3">
+                <legend className="sr-only">{`${titulo}, pessoa ${n + 1}`}</legend>
+                <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+                  <CampoForm label="Pessoa">
+                    <Selecao
+                      value={membro.funcionarioId}
+                      onChange={({ target }) => mudarMembro(n, { funcionarioId: target.value })}
+                    >
+                      <option value="">Vaga livre</option>
+                      {pessoas.map(({ id, nome, motivo, travada }) => (
+                        <option key={id} value={id} disabled={travada && id !== membro.funcionarioId}>
+                          {rotulo(nome, motivo)}
+                        </option>
+                      ))}
+                    </Selecao>
+                  </CampoForm>
+                  <CampoForm label="Função">
+                    <Selecao
+                      value={membro.papel}
+                      opcoes={ROTULOS_DO_PAPEL}
+                      aoEscolher={papel => mudarMembro(n, { papel })}
+                    />
+                  </CampoForm>
+                  <CampoForm label="Arma">
+                    <Selecao
+                      value={membro.armaId}
+                      vazio="Sem arma"
+                      opcoes={material.armas}
+                      aoEscolher={armaId => mudarMembro(n, { armaId })}
+                    />
+                  </CampoForm>
+                  <CampoForm label="Colete">
+                    <Selecao
+                      value={membro.coleteId}
+                      vazio="Sem colete"
+                      opcoes={material.coletes}
+                      aoEscolher={coleteId => mudarMembro(n, { coleteId })}
+                    />
+                  </CampoForm>
+                </GradeDoFormulario>
+              </fieldset>
+            ))}
+          </CartaoDeLinha>
+        )
+      })}
+      <BotaoAdicionar onClick={() => aoMudar([...viaturas, viaturaVazia(viaturas.length === 0)])}>
+        Outra viatura
+      </BotaoAdicionar>
+    </div>
+  )
+}

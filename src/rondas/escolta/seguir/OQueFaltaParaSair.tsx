@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { Pendencias } from '../Pendencias'
+import { faltasParaIniciar } from '../partidaEVolta'
+import { type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
+import type { ChaveDaLiberacao, Escolta } from '../tipos'
+import { useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
+import { JanelaDaGuarnicaoReduzida, JanelaDaLiberacao } from './JanelaDoTermo'
+
+interface Props {
+  escolta: Escolta
+  podeAgir: boolean
+}
+
+export function OQueFaltaParaSair({ escolta, podeAgir }: Props) {
+  const cadastros = useCadastrosDaEscolta(escolta.id, escolta.saidaPrevista)
+  const [liberando, setLiberando] = useState('')
+  if (cadastros.carregando) return null
+
+  const { equipe } = escolta
+  const contexto = { ...cadastros, veiculos: cadastros.veiculosPara(equipe) }
+  const doPlano = pendenciasQueSeguram(pendenciasDaMissao(escolta, contexto), escolta)
+  const naSaida = faltasParaIniciar(escolta)
+  const donoDe = ({ chave }: PendenciaDaEscolta) =>
+    equipe.find(({ funcionarioId }) => chave.endsWith(`-${funcionarioId}`))
+  const liberaveisDe = (id: string) =>
+    (['cnv', 'curso'] as const).filter((chave): chave is ChaveDaLiberacao =>
+      doPlano.some(pendencia => pendencia.liberavel && pendencia.chave === `${chave}-${id}`),
+    )
+  const tripulante = equipe.find(({ funcionarioId }) => funcionarioId === liberando)
+
+  return (
+    <SecaoDaPagina>
+      <CartaoTitulo>O que falta para sair</CartaoTitulo>
+      {doPlano.length + naSaida.length === 0 && (
+        <p className="text-sm text-slate-700">Nada: o chefe da equipe já pode iniciar a missão no telefone.</p>
+      )}
+      <Pendencias
+        pendencias={doPlano}
+        acao={pendencia => {
+          if (!podeAgir || !pendencia.liberavel) return null
+          const dono = donoDe(pendencia)
+          return (
+            <Botao variante="escritorio" onClick={() => setLiberando(dono?.funcionarioId ?? 'guarnicao')}>
+              {dono ? 'Liberar em emergência' : 'Autorizar guarnição reduzida'}
+            </Botao>
+          )
+        }}
+      />
+      {naSaida.length > 0 && (
+        <details className="mt-2 text-sm">
+          <summary className="cursor-pointer text-slate-700">
+            A guarnição ainda confirma no telefone ({naSaida.length})
+          </summary>
+          <Pendencias pendencias={naSaida} />
+        </details>
+      )}
+      {tripulante && (
+        <JanelaDaLiberacao
+          escolta={escolta}
+          tripulante={tripulante}
+          liberaveis={liberaveisDe(liberando)}
+          aoFechar={() => setLiberando('')}
+        />
+      )}
+      {liberando === 'guarnicao' && <JanelaDaGuarnicaoReduzida escolta={escolta} aoFechar={() => setLiberando('')} />}
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,60 @@
+import { useMemo } from 'react'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useFrota } from '@/frota/useFrota'
+import { normalizarBem } from './bemDaEscolta'
+import { loginsPorFicha, pessoaDaEscolta, veiculoDaEscolta } from './cadastros'
+import { normalizarEscolta } from './normalizar'
+import { ocupadosNoDia } from './ocupadosNoDia'
+import { diaDaMissao } from './pendencias'
+
+/** Todas as missões, da que sai mais tarde à mais antiga. */
+export function useEscoltas() {
+  const { data, loading, error } = useCollection('escoltas')
+  const escoltas = useMemo(
+    () =>
+      data
+        .map(escolta => normalizarEscolta(escolta, escolta.id))
+        .toSorted((a, b) => (a.saidaPrevista < b.saidaPrevista ? 1 : -1)),
+    [data],
+  )
+  return { escoltas, loading, error }
+}
+
+/** O que as regras da escolta perguntam aos cadastros, para uma saída. */
+export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
+  const quadro = useQuadroDaEquipe()
+  const usuarios = useCollection('usuarios')
+  const ativos = useCollection('ativos')
+  const { frota, carregando } = useFrota()
+  const { escoltas } = useEscoltas()
+  const dia = diaDaMissao({ saidaPrevista })
+
+  const pessoas = useMemo(() => {
+    const logins = loginsPorFicha(usuarios.data)
+    return new Map(
+      quadro.data.map(ficha => [
+        ficha.id,
+        pessoaDaEscolta({ ...ficha, nome: ficha.nome ?? '' }, logins.get(ficha.id), dia),
+      ]),
+    )
+  }, [quadro.data, usuarios.data, dia])
+  const bens = useMemo(() => mapaPorId(ativos.data.map(bem => normalizarBem(bem, bem.id))), [ativos.data])
+  const ocupados = useMemo(() => ocupadosNoDia(escoltas, idAtual, saidaPrevista), [escoltas, idAtual, saidaPrevista])
+  return {
+    pessoas,
+    bens,
+    ocupados,
+    dia,
+    frota: frota.veiculos,
+    /** `equipe` são as fichas de quem vai: o carro que um deles já retirou está onde devia. */
+    veiculosPara: (equipe: readonly { funcionarioId: string }[]) => {
+      const guarnicao = new Set(equipe.map(({ funcionarioId }) => pessoas.get(funcionarioId)?.uid ?? ''))
+      return new Map(frota.veiculos.map(veiculo => [veiculo.id, veiculoDaEscolta(veiculo, guarnicao)]))
+    },
+    carregando: carregando || quadro.loading || usuarios.loading || ativos.loading,
+  }
+}
+
+export type CadastrosDaEscolta = ReturnType<typeof useCadastrosDaEscolta>
