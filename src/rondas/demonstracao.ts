@@ -8,6 +8,7 @@ import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { instanteDaHora, limitesDaJanela } from './baseamento/janelas'
+import { contarNoite, resumirNoite } from './baseamento/resumoDaNoite'
 import { comOsRostos, equipeDoPosto } from './fazer/equipeDoPosto'
 import { carimbarRegra } from './fazer/rondaRegra'
 import { visivelA } from './programar/quemVe'
@@ -443,6 +444,38 @@ function equipesDosPostos(documentos: readonly DocumentoDeExemplo[], acervo: Ace
   )
 }
 
+/** O que o servidor apura de manhã: a última noite que já teve a sua. */
+function resumosDasNoites(
+  documentos: readonly DocumentoDeExemplo[],
+  dias: readonly Dia[],
+  agora: number,
+): DocumentoDeExemplo[] {
+  const apuradaEm = (dia: Dia) => instanteDaHora(somarDias(dia, 1), '06:10')
+  const dia = dias.find(noite => apuradaEm(noite) <= agora)
+  if (!dia) return []
+  const de = <T>(qual: string) =>
+    documentos.filter(({ colecao }) => colecao === qual).map(({ id, dados }) => ({ ...dados, id }) as T)
+  const execucoes = de<ExecucaoRonda>('rondas_execucoes').filter(({ data }) => data === dia)
+  const rondas = de<Ronda>('rondas').filter(ronda => ehPontoBase(ronda) && ronda.clienteId)
+  return [...agruparPor(rondas, ({ clienteId }) => clienteId!)].map(([clienteId, doCliente]) =>
+    documento(
+      'rondas_resumos',
+      resumirNoite(
+        clienteId,
+        dia,
+        doCliente.flatMap(ronda =>
+          contarNoite(
+            ronda,
+            execucoes.filter(({ rondaId }) => rondaId === ronda.id),
+            dia,
+            apuradaEm(dia),
+          ),
+        ),
+      ),
+    ),
+  )
+}
+
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const equipes = agruparPor(
     acervo<Lotacao>('escalas').filter(({ status, funcionarioNome }) => status === 'Ativo' && funcionarioNome),
@@ -462,6 +495,8 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   if (!postos.length) return []
   const agora = Date.now()
   const dias = Array.from({ length: DIAS }, (_, i) => somarDias(hoje, -i - 1))
+  // Uma noite de antes da ronda existir ninguém cobra.
+  const criadoEm = iso(instanteDaHora(somarDias(hoje, -DIAS - 1), '09:00'))
 
   const documentos = PLANOS.flatMap((plano, i) => {
     const posto = postos[i % postos.length]!
@@ -480,7 +515,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     const motivos = dias.flatMap(dia => justificar(ronda, feitas, dia, instanteDaHora(somarDias(dia, 2), '')))
     const achados = feitas.filter(({ passagens }, vez) => passagens.length && vez % 17 === 5)
     return [
-      ...(plano.apagada ? [] : [documento('rondas', ronda)]),
+      ...(plano.apagada ? [] : [documento('rondas', { ...ronda, criadoEm })]),
       ...comFotos.flatMap(({ execucao, fotos }) => [
         documento('rondas_execucoes', execucao),
         ...fotos.map(foto => documento('rondas_fotos', foto)),
@@ -489,7 +524,11 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
       ...achados.map((execucao, vez) => documento('rondas_alteracoes', alteracaoNa(execucao, vez))),
     ]
   })
-  return [...documentos, ...equipesDosPostos(documentos, acervo)]
+  return [
+    ...documentos,
+    ...equipesDosPostos(documentos, acervo),
+    ...resumosDasNoites(documentos, dias.slice(0, 2), agora),
+  ]
 }
 
 export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro', 'escalas', 'escalas/postos', 'ponto/rosto'], gerar }

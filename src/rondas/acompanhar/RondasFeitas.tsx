@@ -109,6 +109,8 @@ export function RondasFeitas() {
       key: 'ver',
       header: 'Caminho',
       align: 'right',
+      // No celular toca-se no cartão; quem pode excluir marca tocando no nome.
+      ocultarNoCartao: !podeExcluir,
       render: ({ id, rondaNome }) => (
         <Botao variante="fantasma" aria-label={`Ver no mapa: ${rondaNome}`} onClick={() => setAbertaId(id)}>
           Ver no mapa
@@ -167,6 +169,7 @@ export function RondasFeitas() {
           columns={colunas}
           data={achadas}
           getRowId={({ id }) => id}
+          aoAbrir={({ id }) => setAbertaId(id)}
           emptyMessage={data.length ? 'Nenhuma ronda com estes filtros.' : 'Nenhuma ronda feita neste período.'}
           noEndereco="feitas"
         />

@@ -83,7 +83,7 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
         const { chave, rondaNome, inicio, fim, horarioVariou } = linha
         const aberta = abertas.includes(chave)
         return (
-          <span className="flex items-center gap-1">
+          <span className="-ml-2 flex items-center gap-1">
             <BotaoIcone
               title={`Noites de ${rondaNome} ${inicio}–${fim}`}
               aria-expanded={aberta}
@@ -91,18 +91,20 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
             >
               {aberta ? <ChevronDown aria-hidden size={16} /> : <ChevronRight aria-hidden size={16} />}
             </BotaoIcone>
-            <ComApoio
-              apoio={[
-                `${inicio}–${fim}`,
-                horarioVariou && (
-                  <span key="mudou" title="O horário mudou no período; cada noite seguiu a regra dela">
-                    horário mudou
-                  </span>
-                ),
-              ]}
-            >
-              {nomeDaRonda(linha)}
-            </ComApoio>
+            <span className="min-w-0">
+              <ComApoio
+                apoio={[
+                  <>
+                    {inicio}–{fim}
+                    {horarioVariou && (
+                      <span title="O horário mudou no período; cada noite seguiu a regra dela"> · horário mudou</span>
+                    )}
+                  </>,
+                ]}
+              >
+                {nomeDaRonda(linha)}
+              </ComApoio>
+            </span>
           </span>
         )
       },
@@ -126,14 +128,17 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
         </>
       ),
     },
-    { key: 'exigido', header: 'Exigido', align: 'right', render: ({ exigidoMin }) => formatarMinutos(exigidoMin) },
     {
       key: 'noPonto',
       header: 'No ponto',
       align: 'right',
       sortable: true,
       accessor: ({ noPonto }) => noPonto,
-      render: ({ noPonto }) => formatarMinutos(noPonto),
+      render: ({ noPonto, exigidoMin }) => (
+        <ComApoio apoio={[exigidoMin > 0 && `exigido ${formatarMinutos(exigidoMin)}`]}>
+          {formatarMinutos(noPonto)}
+        </ComApoio>
+      ),
     },
     {
       key: 'pct',
@@ -144,9 +149,15 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
       render: linha => {
         const veredito = vereditoDaLinha(linha)
         return (
-          <span className="inline-flex items-center gap-2">
-            {emPct(linha.pct)} <Selo tom={TOM_DO_VEREDITO[veredito]}>{NOME_DO_VEREDITO[veredito]}</Selo>
-          </span>
+          <ComApoio
+            apoio={[
+              <Selo key="veredito" discreto tom={TOM_DO_VEREDITO[veredito]}>
+                {NOME_DO_VEREDITO[veredito]}
+              </Selo>,
+            ]}
+          >
+            {emPct(linha.pct)}
+          </ComApoio>
         )
       },
     },
@@ -173,7 +184,7 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
     },
     {
       key: 'justificativas',
-      header: <span title="Justificativas · exceções sem justificativa">Justificativas</span>,
+      header: <span title="Justificativas · exceções sem justificativa">Justif.</span>,
       align: 'right',
       render: ({ justificativas, excecoesSemJustificativa: sem }) => (
         <>

@@ -114,9 +114,11 @@ export function vereditoDaJanela(janela: JanelaBase, resumo: ResumoDaJanela): Ve
     const faltam = formatarMinutos(meta?.faltamMin ?? 0)
     const aindaDa = !meta
       ? `Restam ${restam} deste período.`
-      : meta.impossivel
-        ? `NÃO ALCANÇA MAIS o combinado de ${meta.meta}%: faltam ${faltam} no ponto e só restam ${restam}.`
-        : `Ainda dá: faltam ${faltam} no ponto e restam ${restam} de período.`
+      : meta.cumprida
+        ? `O combinado de ${meta.meta}% já está cumprido. Restam ${restam} deste período.`
+        : meta.impossivel
+          ? `NÃO ALCANÇA MAIS o combinado de ${meta.meta}%: faltam ${faltam} no ponto e só restam ${restam}.`
+          : `Ainda dá: faltam ${faltam} no ponto e restam ${restam} de período.`
     return {
       ...base,
       tom: 'andamento',

@@ -43,7 +43,9 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
     avisoSemNoticia({ minutosSemPosicao: minutosSemSinal, fila: noTelefone?.fila, falaComOVigilante: !!noTelefone })
   return (
     <section aria-label="Ponto base agora" className="flex flex-col gap-2">
-      <Selo tom={tom}>{texto}</Selo>
+      <p>
+        <Selo tom={tom}>{texto}</Selo>
+      </p>
       {!compacto && !pontoAtual && permitidos.length > 0 && (
         <ul className="text-sm text-slate-700">
           {permitidos.map(({ id, nome, distM }) => (
