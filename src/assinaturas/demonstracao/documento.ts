@@ -64,7 +64,12 @@ function eventosDaPessoa(pessoa: Signatario): Evento[] {
     { ...dela, tipo: 'visualizado', em: depoisDe(respondeuEm, -4) },
     { ...dela, tipo: 'codigo_enviado', em: depoisDe(respondeuEm, -3), dados: porEmail },
     { ...dela, tipo: 'codigo_confirmado', em: depoisDe(respondeuEm, -2), dados: porEmail },
-    { ...dela, tipo: 'respondeu', em: respondeuEm, dados: { resposta, motivo, paginasVistas: 1, segundos: 70 } },
+    {
+      ...dela,
+      tipo: 'respondeu',
+      em: respondeuEm,
+      dados: { resposta, ...(motivo && { motivo }), paginasVistas: 1, segundos: 70 },
+    },
   ]
 }
 
