@@ -107,13 +107,16 @@ export const atendimentoPadrao = (nome = 'nossa equipe'): ConfigDoAtendimentoWa 
 })
 
 /** O que estiver guardado, com o padrão no lugar do que faltar. */
-export const lerAtendimento = (
+export function lerAtendimento(
   guardado: Partial<ConfigDoAtendimentoWa> | null | undefined,
   nome?: string,
-): ConfigDoAtendimentoWa => ({
-  ...atendimentoPadrao(nome),
-  ...Object.fromEntries(Object.entries(guardado ?? {}).filter(([, valor]) => valor !== null && valor !== undefined)),
-})
+): ConfigDoAtendimentoWa {
+  const padrao = atendimentoPadrao(nome)
+  const campos = Object.keys(padrao) as (keyof ConfigDoAtendimentoWa)[]
+  return Object.fromEntries(
+    campos.map(campo => [campo, guardado?.[campo] ?? padrao[campo]]),
+  ) as unknown as ConfigDoAtendimentoWa
+}
 
 export const confirmacaoDeSaida = ({ confirmacaoSaida }: Pick<ConfigDoAtendimentoWa, 'confirmacaoSaida'>): string => {
   const texto = typeof confirmacaoSaida === 'string' ? confirmacaoSaida.trim() : ''

@@ -1,20 +1,15 @@
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
-import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { idSemNumero } from '../../conversas/conversaNaCaixa'
 import { anotarSeRecebeMassa } from '../../conversas/servidor/recebeMassa'
 import { chaveDaConversa, formatarTelefone, telefoneDaPlataforma } from '../../conversas/telefone'
 import { ETIQUETA_DA_FILA, etiquetaDoSetor } from '../../conversas/visibilidade'
-import type { ConversaWhatsApp, MensagemWhatsApp, RoboNaConversa, VinculoDaConversa } from '../../tipos'
-import {
-  type ConfigDoAtendimentoWa,
-  DOCUMENTO_DO_ATENDIMENTO,
-  lerAtendimento,
-  MINUTOS_DO_MENU,
-} from '../robo/atendimento'
+import type { ConversaWhatsApp, MensagemWhatsApp, VinculoDaConversa } from '../../tipos'
+import { type ConfigDoAtendimentoWa, DOCUMENTO_DO_ATENDIMENTO, lerAtendimento } from '../robo/atendimento'
 import { type AcaoDoRobo, decidirAtendimento } from '../robo/decidirAtendimento'
-import { contemPalavra, ehPedidoDeSaida, PALAVRAS_DE_MENU } from '../robo/fala'
+import { estadoDoRobo, fez, roboDepois } from '../robo/roboNaConversa'
 import { abrirConta } from './conta'
 import { donoDoTelefone } from './donoDoTelefone'
 import type { EventoDoWhatsApp } from './eventos'
@@ -48,51 +43,23 @@ const novaConversa = (id: string, { waId, nomePerfilWa }: Recebida, vinculo: Vin
   }
 }
 
-/** Depois de chamar alguém, o robô espera: o que o contato escreve é para essa pessoa. */
-function esperaAlguem({ status, robo }: Partial<Guardada>, texto: string, agoraMs: number): boolean {
-  const chamou = paraMs(robo?.chamouHumanoEm)
-  if (chamou === null || status === 'resolvida' || agoraMs - chamou >= MINUTOS_DO_MENU * 60_000) return false
-  return !ehPedidoDeSaida(texto) && !contemPalavra(texto, PALAVRAS_DE_MENU)
-}
-
-function decidir(
-  config: ConfigDoAtendimentoWa,
-  anterior: Partial<Guardada> | null,
-  texto: string,
-  agoraMs: number,
-): AcaoDoRobo[] {
-  const { robo = {}, atribuidoA, status } = anterior ?? {}
-  const estado = {
-    temDono: !!atribuidoA?.uid || (anterior !== null && esperaAlguem(anterior, texto, agoraMs)),
-    naoPerturbe: robo.naoPerturbe,
-    automaticasSeguidas: status === 'resolvida' ? 0 : robo.automaticasSeguidas,
-    existe: anterior !== null,
-    menuAbertoEm: robo.menuAbertoEm,
-  }
-  return decidirAtendimento(texto, config, estado, agoraMs)
-}
-
 /** O que as ações do robô mudam na conversa. */
 function seguirAcoes(conversa: Guardada, acoes: readonly AcaoDoRobo[], agora: string): Guardada {
-  const fez = (tipo: AcaoDoRobo['tipo']) => acoes.some(acao => acao.tipo === tipo)
   const setorId = acoes.flatMap(acao => (acao.tipo === 'encaminhar' && acao.setorId) || [])[0]
-  const respostas = acoes.filter(acao => 'texto' in acao).length
-  const robo: RoboNaConversa = {
-    ...conversa.robo,
-    ...(respostas > 0 && { automaticasSeguidas: (conversa.robo?.automaticasSeguidas ?? 0) + 1 }),
-    ...(fez('menu') && { menuAbertoEm: agora }),
-    ...(fez('marcar-saida') && { naoPerturbe: true }),
-    ...(fez('desmarcar-saida') && { naoPerturbe: false }),
-    ...(fez('chamar-humano') && { chamouHumanoEm: agora }),
-  }
+  const chamou = fez(acoes, 'chamar-humano')
   const visivelPara = setorId
     ? [etiquetaDoSetor(setorId)]
-    : fez('chamar-humano')
+    : chamou
       ? [...new Set([...conversa.visivelPara, ETIQUETA_DA_FILA])]
       : conversa.visivelPara
   // A opção que responde e encerra não deixa nada por fazer.
-  const resolveu = respostas > 0 && fez('silenciar') && !fez('chamar-humano')
-  return { ...conversa, robo, visivelPara, ...(resolveu && { status: 'resolvida' as const, naoLidas: 0 }) }
+  const resolveu = fez(acoes, 'responder') && fez(acoes, 'silenciar') && !chamou
+  return {
+    ...conversa,
+    visivelPara,
+    robo: roboDepois(conversa.robo, acoes, agora),
+    ...(resolveu && { status: 'resolvida' as const, naoLidas: 0 }),
+  }
 }
 
 async function lerConfig(t: Transacao, ambiente: string): Promise<ConfigDoAtendimentoWa> {
@@ -130,7 +97,8 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
       em: horaDaMensagem(recebida),
       wamid,
     } as const
-    const acoes = decidir(config, anterior, texto, Date.parse(recebidoEm))
+    const agoraMs = Date.parse(recebidoEm)
+    const acoes = decidirAtendimento(texto, config, estadoDoRobo(anterior, texto, agoraMs), agoraMs)
     const conversa: Guardada = {
       ...antes,
       ...comoUltima(mensagem),
