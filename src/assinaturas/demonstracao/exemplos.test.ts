@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { codificar } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Acervo } from '@/data/demonstracao/partes'
@@ -17,6 +18,7 @@ test('um documento em cada estado, e os arquivos são os que o registro diz', ()
   const gerados = parte.gerar('2026-06-15', (() => fichas) as unknown as Acervo, 'alfa')
   const envelopes = gerados.filter(({ colecao }) => colecao === 'assinaturas')
   expect(envelopes).toHaveLength(60)
+  expect(() => codificar(gerados.map(({ dados }) => dados))).not.toThrow()
   const conta: Partial<Record<SituacaoDoEnvelope, number>> = {}
   for (const { dados, arquivo } of envelopes) {
     const envelope = dados as unknown as Envelope

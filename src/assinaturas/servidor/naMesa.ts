@@ -49,6 +49,15 @@ const DO_DESFECHO: Partial<Record<SituacaoDoEnvelope, NomeDoEvento>> = {
   expirado: 'expirado',
 }
 
+/** O banco não aceita um campo sem valor; aqui, ele é o mesmo que não estar. */
+function semVazios<T>(valor: T): T {
+  if (Array.isArray(valor)) return valor.map(semVazios) as T
+  if (valor?.constructor !== Object) return valor
+  return Object.fromEntries(
+    Object.entries(valor).flatMap(([campo, v]) => (v === undefined ? [] : [[campo, semVazios(v)]])),
+  ) as T
+}
+
 export function gravarEventos(
   t: Pick<Transacao, 'criar'>,
   ambiente: string,
@@ -58,14 +67,15 @@ export function gravarEventos(
 ): void {
   eventos.forEach((evento, i) => {
     const seq = depoisDe + i + 1
-    t.criar(`${colecaoDoHistorico(ambiente)}/${id}-${seq}`, {
+    const guardado: Omit<EventoGuardado, 'id'> = {
       autor: { tipo: 'sistema' },
       ...evento,
       seq,
       em: agora,
       envelopeId: id,
       empresas,
-    } satisfies Omit<EventoGuardado, 'id'>)
+    }
+    t.criar(`${colecaoDoHistorico(ambiente)}/${id}-${seq}`, semVazios(guardado))
   })
 }
 
@@ -105,7 +115,7 @@ export function naMesa<R>(
     if (desfecho) novos.push({ tipo: desfecho })
     if (!novos.length && JSON.stringify(envelope) === antes && depois.situacao === situacao) return resultado
     const { id: _, ...dados } = depois
-    t.gravar(caminho, { ...dados, eventos: depoisDe + novos.length })
+    t.gravar(caminho, semVazios({ ...dados, eventos: depoisDe + novos.length }))
     gravarEventos(t, ambiente, depois, novos, { agora, depoisDe })
     return resultado
   })
