@@ -2,6 +2,15 @@ import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
 
 export const avisos: readonly AvisoDoSistema[] = [
   {
+    id: 'operacoes.resumo-rondas',
+    nome: 'Resumo da noite das rondas',
+    descricao: 'De manhã, quanto a viatura ficou em cada ponto base; só das rondas que o pedem.',
+    destinatario: 'O cliente',
+    area: 'operacoes',
+    canais: ['email'],
+    detalhes: { tela: 'rondas', rotulo: 'Rondas' },
+  },
+  {
     id: 'operacoes.escolta',
     nome: 'Acompanhamento da escolta',
     descricao: 'A passagem da escolta por cada ponto de controle, com o link para a acompanhar no mapa.',

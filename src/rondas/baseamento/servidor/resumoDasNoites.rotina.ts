@@ -9,9 +9,10 @@ import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaM
 import { comPadroes } from '@/shell/identidade/identidade'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { Ronda } from '../../tipos'
-import { RESUMO_DAS_RONDAS } from '../avisos'
 import { contarNoite, type NoiteContada, resumirNoite } from '../resumoDaNoite'
 import { lerExecucoesDaRonda } from './execucoesPorRonda'
+
+const RESUMO_DAS_RONDAS = 'operacoes.resumo-rondas'
 
 async function avisarCliente(casa: Casa, ambiente: string, id: string, data: Dia, noites: readonly NoiteContada[]) {
   const raiz = `orgs/${ambiente}`

@@ -1,0 +1,119 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { carimbarRegra } from '../../fazer/rondaRegra'
+import type { Ronda } from '../../tipos'
+import { limitesDaJanela } from '../janelas'
+import type { ResumoDaNoite } from '../resumoDaNoite'
+
+const mapas: URL[] = []
+const servicoDeMapas = createServer((pedido, resposta) => {
+  mapas.push(new URL(pedido.url ?? '', 'http://mapas'))
+  resposta.setHeader('content-type', 'image/jpeg')
+  resposta.end('ruas')
+})
+await new Promise<void>(pronto => servicoDeMapas.listen(0, '127.0.0.1', pronto))
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({
+  variaveis: {
+    ...smtp.variaveis,
+    ROTAS_CHAVE: 'chave',
+    MAPA_FUNDO_ENDERECO: `http://127.0.0.1:${(servicoDeMapas.address() as AddressInfo).port}/`,
+  },
+})
+const { banco, rotinas, uids } = servidor
+const RAIZ = 'orgs/alfa'
+const [central, guarda] = [await abrirPagina(servidor, 'Operacional'), await abrirPagina(servidor, 'Colaborador')]
+afterAll(async () => {
+  await Promise.all([central.fechar(), guarda.fechar(), smtp.fechar()])
+  servicoDeMapas.close()
+})
+
+const NOITE = '2024-03-04'
+const aderencia = ({ nuvem }: PaginaDeTeste, de = NOITE) =>
+  noServidor<typeof import('./aderenciaDasRondas.funcao')>('aderenciaDasRondas', { nuvem })({ de, ate: NOITE })
+const mapaDe = ({ nuvem }: PaginaDeTeste, execucaoId: string) =>
+  noServidor<typeof import('./mapaFundoRonda.funcao')>('mapaFundoRonda', { nuvem })({ execucaoId })
+
+function rondaDe(id: string, resto: Partial<Ronda> = {}): Ronda {
+  return {
+    id,
+    nome: id,
+    tipo: 'permanencia',
+    clienteId: 'c1',
+    postoId: 'p1',
+    funcionarioId: null,
+    funcionarioNome: null,
+    checkpoints: [{ id: 'a', nome: 'Praça', lat: -22, lng: -43, raioM: 30, ordem: 1 }],
+    janelasBase: [{ id: 'j', inicio: '22:00', fim: '04:00', pontoIds: ['a'], metaPct: 80 }],
+    ...resto,
+  }
+}
+
+/** Cinco das seis horas no ponto. */
+async function cobrir(ronda: Ronda, data = NOITE) {
+  const { deMs } = limitesDaJanela(data, ronda.janelasBase![0]!)
+  const aos = (minuto: number) => new Date(deMs + minuto * 60_000).toISOString()
+  await banco.gravar(`${RAIZ}/rondas_execucoes/${ronda.id}-${data}`, {
+    rondaId: ronda.id,
+    rondaNome: ronda.nome,
+    clienteId: ronda.clienteId,
+    postoId: ronda.postoId,
+    data,
+    iniciadaEm: aos(0),
+    finalizadaEm: aos(300),
+    status: 'concluida',
+    passagens: [],
+    trilha: Array.from({ length: 60 }, (_, i) => ({ lat: -22, lng: -43, em: aos(i * 5) })),
+    regra: carimbarRegra(ronda, aos(0)),
+  })
+}
+
+const praca = rondaDe('praca', { resumoDiarioCliente: true })
+for (const { id, ...ronda } of [praca, rondaDe('outra', { clienteId: 'c2', postoId: 'p2' })])
+  await banco.gravar(`${RAIZ}/rondas/${id}`, ronda)
+for (const ronda of [praca, rondaDe('apagada'), rondaDe('zerada')]) await cobrir(ronda)
+
+test('a aderência conta cada ronda, também as apagadas, e só as que a pessoa alcança', async () => {
+  const { linhas, totais } = await aderencia(central)
+  expect(linhas.map(({ rondaId, noPonto, rondaExcluida }) => [rondaId, noPonto, rondaExcluida])).toEqual([
+    ['apagada', 300, true],
+    ['outra', 0, false],
+    ['praca', 300, false],
+    ['zerada', 300, true],
+  ])
+  expect(totais).toMatchObject({ cumpridas: 3, descumpridas: 1, noPonto: 900 })
+  expect(await aderencia(central, '2025-01-01')).toMatchObject({ linhas: [], motivoSemRisco: 'período inválido' })
+
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { 'permissoes.postosPermitidos': ['p2'] })
+  expect((await aderencia(central)).linhas.map(({ rondaId }) => rondaId)).toEqual(['outra'])
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { 'permissoes.postosPermitidos': [] })
+  await expect(aderencia(guarda)).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o dele uma vez', async () => {
+  await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Praça Um', email: 'sindico@c1.example' })
+  const marcada = new Date('2024-03-05T09:10:00Z')
+  for (let vez = 0; vez < 2; vez++) await rotinas.rodar('resumoDasNoites', 'alfa', marcada)
+  const placar = async (cliente: string) =>
+    (await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/${cliente}_${NOITE}`))?.placar
+  expect(await placar('c1')).toEqual([
+    { janela: 'praca, 22:00–04:00', pct: 83, noPonto: 300, minutos: 360, metaCumprida: true },
+  ])
+  expect(await placar('c2')).toMatchObject([{ noPonto: 0, metaCumprida: false }])
+  expect(smtp.cartas).toHaveLength(1)
+  expect(JSON.stringify(smtp.cartas)).toContain('sindico@c1.example')
+})
+
+test('as ruas por trás de uma ronda, para quem a pode ler', async () => {
+  const mapa = await mapaDe(central, `praca-${NOITE}`)
+  expect(mapa).toMatchObject({ imagem: 'data:image/jpeg;base64,cnVhcw==', quadro: { zoom: 18 } })
+  expect(mapas[0]?.searchParams.get('center')?.split(',').map(Number).map(Math.round)).toEqual([-22, -43])
+  expect(await mapaDe(guarda, `praca-${NOITE}`)).toBeNull()
+  expect(mapas).toHaveLength(1)
+})
