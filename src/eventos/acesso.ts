@@ -1,8 +1,10 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
+import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
 import { CAMPOS_DA_LISTA } from './tipos'
 
 const soOServidor = () => false
@@ -65,6 +67,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
   prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) },
   cadastro_bloqueios: { ...doServidor('cadastro_bloqueios'), ocultos: () => ['pendente'] },
 
+  // Os tablets das portas comparam rostos com estes números, em poucos registros, e não com a base inteira.
+  biometria_eventos_leve: {
+    ...doServidor('biometria_eventos_leve'),
+    le: quem => !quem.soOlha && leituraDe('biometria_eventos_leve').le(quem),
+    copiaDe: { colecao: 'biometria_eventos', campos: CAMPOS_DO_ROSTO_LEVE, reune: ROSTOS_LEVES },
+  },
+
   terceiros: {
     ...leituraDe('terceiros'),
     ocultos: quem => (ehTablet(quem) ? ['linkToken'] : []),
@@ -79,4 +88,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   terceiros_credenciais: { ...doServidor('terceiros_credenciais'), indices: [['eventoId'], ['pessoaId']] },
   terceiros_segredos: doServidor('terceiros_segredos'),
   terceiros_acessos: { ...doServidor('terceiros_acessos'), indices: [['eventoData'], ['credencialId', 'em']] },
+}
+
+const mudaOsAjustes = (quem: Ator): boolean => temPapel(quem, ...OPERACAO)
+const leOsAjustes = (quem: Ator): boolean => temPapel(quem, ...EQUIPE)
+
+export const config: RegrasDeConfig = {
+  eventos: { le: quem => leOsAjustes(quem) || ehTablet(quem), escreve: mudaOsAjustes },
+  'eventos.assinaturaEmpresa': { le: leOsAjustes, escreve: mudaOsAjustes },
+  eventos_modelos: { le: leOsAjustes, escreve: mudaOsAjustes },
+  terceiros: { le: leOsAjustes, escreve: mudaOsAjustes },
 }

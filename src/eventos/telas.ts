@@ -6,5 +6,6 @@ export const sala: Partial<Salas> = {
     'eventos-clientes': tela(() => import('./casas/EventosClientesPage'), 'EventosClientesPage'),
     'eventos-precos': tela(() => import('./precos/EventosPrecosPage'), 'EventosPrecosPage'),
     'eventos-rotas': tela(() => import('./rotas/EventosRotasPage'), 'EventosRotasPage'),
+    'eventos-mensagens': tela(() => import('./ajustes/EventosMensagensPage'), 'EventosMensagensPage'),
   },
 }

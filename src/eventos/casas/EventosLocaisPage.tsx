@@ -1,4 +1,4 @@
-import { MapPin, MapPinOff, Pencil, Plus, Trash2 } from 'lucide-react'
+import { Pencil, Plus, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
@@ -102,11 +102,11 @@ export function EventosLocaisPage() {
                 {casa.status === 'Inativo' && <Selo>inativa</Selo>}
                 {casa.geo ? (
                   <Selo tom="ok" semPonto discreto>
-                    <MapPin aria-hidden size={14} /> cerca de {casa.geo.raioM} m
+                    cerca de {casa.geo.raioM} m
                   </Selo>
                 ) : (
                   <Selo tom="atencao" semPonto discreto title="O check-in não confere a posição">
-                    <MapPinOff aria-hidden size={14} /> sem cerca
+                    sem cerca
                   </Selo>
                 )}
               </div>
