@@ -15,6 +15,8 @@ const FORMULARIOS = [
   ['/app/tarefas', 'Novo checklist', 'Salvar modelo', ['Nome', 'Acrescentar']],
   ['/app/visitas', 'Nova rota', 'Salvar rota', ['Supervisor', 'Acrescentar posto']],
   ['/app/rondas', 'Nova ronda', 'Salvar ronda', ['Nome', 'Checkpoints']],
+  ['/app/escoltas', 'Nova missão', 'Salvar missão', ['Cliente']],
+  ['/app/freelancers', 'Novo freelancer', 'Salvar', ['Nome', 'CPF']],
   ['/app/ordens-servico', 'Nova ordem', 'Abrir a ordem', ['Cliente', 'O que será feito', 'Local do serviço']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],

@@ -43,14 +43,16 @@ export function EquipeMapaPage() {
       <TituloDaPagina />
       {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as posições da equipe')}</Aviso>}
       <div className="grid items-start gap-4 xl:grid-cols-[minmax(0,1fr)_25rem]">
-        <MapaDaEquipe
-          posicoes={posicoes}
-          baterias={vigiado.baterias}
-          agora={agora}
-          escolhida={pessoa}
-          aoEscolher={escolher}
-          trajeto={trajeto}
-        />
+        <div className="min-w-0 xl:sticky xl:top-4">
+          <MapaDaEquipe
+            posicoes={posicoes}
+            baterias={vigiado.baterias}
+            agora={agora}
+            escolhida={pessoa}
+            aoEscolher={escolher}
+            trajeto={trajeto}
+          />
+        </div>
         <div className="flex min-w-0 flex-col gap-3">
           {escolhida && (
             <PainelDaPessoa

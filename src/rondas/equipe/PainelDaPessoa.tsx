@@ -1,5 +1,5 @@
 import { BellRing, Printer, Route, Send, X } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { formatarDistancia, formatarMinutosDoRastro, resumoDoRastro } from '@/data/mapa/rastro'
 import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -28,8 +28,11 @@ interface Props {
 
 /** O que a central faz com quem escolheu no mapa: chama, avisa e vê por onde andou. */
 export function PainelDaPessoa({ posicao, agora, trajeto, buscarTrajeto, aoFechar }: Props) {
+  const painel = useRef<HTMLElement>(null)
+  // No celular, quem se escolheu no fim da lista abriria fora da vista.
+  useEffect(() => painel.current?.scrollIntoView({ block: 'nearest' }), [])
   return (
-    <section aria-label={posicao.nome} className="cartao flex flex-col gap-4">
+    <section ref={painel} aria-label={posicao.nome} className="cartao flex scroll-my-4 flex-col gap-4">
       <div className="flex items-start gap-2">
         <div className="min-w-0 flex-1">
           <h3 className="truncate font-semibold text-slate-900">{posicao.nome}</h3>

@@ -185,5 +185,7 @@ export function listaDeAtencao(vigiado: OQueSeVigia, agora: number): ItemDeAtenc
     ...dasPessoas(vigiado.posicoes, vigiado.baterias, agora),
     ...dasRotas(vigiado.rotas, agora),
   ]
-  return itens.toSorted((a, b) => Number(b.grave) - Number(a.grave))
+  // Duas rotas da mesma pessoa à espera dizem o mesmo: uma frase basta.
+  const semRepetir = [...new Map(itens.map(item => [item.texto, item])).values()]
+  return semRepetir.sort((a, b) => Number(b.grave) - Number(a.grave))
 }

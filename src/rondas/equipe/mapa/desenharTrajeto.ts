@@ -23,7 +23,7 @@ export function desenharTrajeto({ L, mapa }: MapaPronto, trajeto: TrajetoDaPesso
     const ditos = unica
       ? [`⏸ Parado ${formatarMinutosDoRastro(unica.minutosNaArea)}`, intervalo(unica.deISO, unica.ateISO)]
       : [`${visitas} permanências aqui`, `${formatarMinutosDoRastro(minutos)} no total`]
-    return L.marker([lat, lng], { icon: L.divIcon(iconeDaParada(rotulo)), zIndexOffset: 200 }).bindPopup(
+    return L.marker([lat, lng], { icon: L.divIcon(iconeDaParada(rotulo)), zIndexOffset: 2000 }).bindPopup(
       balao(...ditos),
     )
   })
@@ -32,7 +32,7 @@ export function desenharTrajeto({ L, mapa }: MapaPronto, trajeto: TrajetoDaPesso
       { texto: nome, classe: 'inline font-semibold' },
       { texto: ` · ${horaDoInstante(ponto.em)}`, classe: 'inline' },
     )
-    return L.marker(ponto, { icon: L.divIcon(iconeDaPonta(letra)), zIndexOffset: 400 }).bindPopup(dito)
+    return L.marker(ponto, { icon: L.divIcon(iconeDaPonta(letra)), zIndexOffset: 3000 }).bindPopup(dito)
   }
   return L.layerGroup([
     tracado('#fff', 8),

@@ -1,10 +1,9 @@
 import { enderecoDoQuadro } from '@/data/mapa/camadas'
 import type { LeituraDePosicao, Posicao } from '@/data/mapa/posicao'
-import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { escaparHtml } from '@/data/papel/html'
-import { CORES_DO_TRAJETO, letreiroSvg, linhaSvg, marcadorSvg, type PontoNoDesenho } from './desenho'
-import { hora, intervalo, leiturasEmOrdem } from './linhaDoTempo'
-import { lugaresDasParadas, marcarInicioEFim, type ParadaDaArea } from './paradas'
+import { leiturasEmOrdem } from './linhaDoTempo'
+import { CORES, letreiroSvg, linhaSvg, marcasDoTrajeto, type PontoNoDesenho } from './marcas'
+import type { ParadaDaArea } from './paradas'
 
 const LADO = 256
 const ZOOM_MAXIMO = 17
@@ -94,32 +93,15 @@ export async function trajetoNasRuas(
     return null
   }
 
-  const grupos = marcarInicioEFim(lugaresDasParadas(paradas), primeira, ultima)
-  const abaixo = ({ x, y }: PontoNoDesenho) => ({ x, y: y + 31 })
-  const ponta = (leitura: (typeof leituras)[number], letra: string, cor: string) => {
-    const onde = projetar(leitura)
-    return marcadorSvg(onde, letra, cor) + letreiroSvg(abaixo(onde), hora(leitura.em), '#0f172a', 12)
-  }
   return [
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}" font-family="sans-serif" role="img" aria-label="Mapa do trajeto">`,
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}" font-family="sans-serif" preserveAspectRatio="xMidYMid slice" role="img" aria-label="Mapa do trajeto">`,
     ...quadros.map(
       ({ x, y }, i) =>
         `<image href="${escaparHtml(imagens[i])}" x="${x.toFixed(1)}" y="${y.toFixed(1)}" width="${LADO + 0.5}" height="${LADO + 0.5}"/>`,
     ),
     linhaSvg(caminho.map(projetar)),
-    ...grupos.map(grupo => {
-      const onde = projetar(grupo)
-      const unica = grupo.visitas === 1 ? paradas[grupo.numeros[0]! - 1]! : null
-      const quando = unica ? `${intervalo(unica.deISO, unica.ateISO)} · ` : `${grupo.visitas} paradas · `
-      const minutos = unica?.minutosNaArea ?? grupo.minutos
-      return (
-        marcadorSvg(onde, grupo.rotulo, CORES_DO_TRAJETO.parada) +
-        letreiroSvg(abaixo(onde), quando + formatarMinutosDoRastro(minutos), CORES_DO_TRAJETO.parada, 12)
-      )
-    }),
-    grupos.some(({ inicio }) => inicio) ? '' : ponta(primeira, 'A', CORES_DO_TRAJETO.inicio),
-    grupos.some(({ fim }) => fim) ? '' : ponta(ultima, 'B', CORES_DO_TRAJETO.fim),
-    letreiroSvg({ x: largura - 6 - credito.length * 2.6, y: altura - 6 }, credito, '#334155', 10),
+    marcasDoTrajeto(leituras, paradas, projetar),
+    letreiroSvg({ x: largura - 6 - credito.length * 2.6, y: altura - 18 }, credito, CORES.texto, 10),
     '</svg>',
   ].join('')
 }

@@ -60,6 +60,8 @@ export const linkDoMapaExterno = (lat: number, lng: number): string =>
   `https://www.google.com/maps/search/?api=1&query=${lat.toFixed(6)},${lng.toFixed(6)}`
 
 export function periodoPorExtenso({ dia, diaAte, horaDe, horaAte }: PeriodoDoTrajeto): string {
+  const diaInteiro = horaDe === '00:00' && horaAte === '23:59'
+  if (diaInteiro) return dia === diaAte ? diaBr(dia) : `${diaBr(dia)} a ${diaBr(diaAte)}`
   if (dia === diaAte) return `${diaBr(dia)}, das ${horaDe} às ${horaAte}`
   return `${diaBr(dia)} às ${horaDe} até ${diaBr(diaAte)} às ${horaAte}`
 }
@@ -73,7 +75,11 @@ const ESTILO = `
 .linha-do-tempo .numero{display:inline-block;min-width:1.6em;padding:0 .3em;border-radius:1em;background:#b45309;color:#fff;text-align:center}
 @media screen and (max-width:820px){.trajeto{height:auto;aspect-ratio:1000/666}.linha-do-tempo td{white-space:normal!important;overflow-wrap:anywhere}}`
 
-const COLUNAS = [{ cabecalho: 'Hora', largura: '16%' }, { cabecalho: 'O que houve' }, { cabecalho: 'Onde' }] as const
+const COLUNAS = [
+  { cabecalho: 'Hora', largura: '16%' },
+  { cabecalho: 'O que houve' },
+  { cabecalho: 'Onde', largura: '34%' },
+] as const
 
 function ondeEmHtml(onde: Posicao | undefined, enderecos: readonly PosicaoComEndereco[]): string {
   if (!onde) return ''
