@@ -20,7 +20,7 @@ import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
 import { usePessoasDaEquipe } from '@/frota/cadastrar/usePessoasDaEquipe'
 import type { Ronda } from '../tipos'
-import { type DadosDoCadastro, errosDaRonda, faltasDaRonda, formularioDaRonda } from './formularioDaRonda'
+import { type DadosDoCadastro, errosDaRonda, faltasDaRonda, formularioDaRonda, noutroPosto } from './formularioDaRonda'
 import { HorariosDasVoltas } from './HorariosDasVoltas'
 import { JanelasDaBase } from './JanelasDaBase'
 import { PontosDaRonda } from './PontosDaRonda'
@@ -102,7 +102,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
               vazio="Sem posto"
               opcoes={postos}
               ordenar
-              aoEscolher={postoId => mudar({ postoId })}
+              aoEscolher={postoId => mudar(noutroPosto(form, postoId, cadastro))}
             />
           </CampoForm>
           <CampoForm label="Cliente" hint="Sem escolha, o do posto.">

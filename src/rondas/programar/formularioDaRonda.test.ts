@@ -93,3 +93,12 @@ it('a ronda sem horários e com etiquetas por cadastrar se salva, com os dois av
     expect.stringMatching(/^Atenção: SEM horários de volta/),
   ])
 })
+
+it('o cliente que veio do posto muda com ele; o que se escolheu fica', () => {
+  const postos = { clienteDoPosto: (id: string) => `de-${id}` }
+  expect(form.noutroPosto({ postoId: 'p1', clienteId: 'de-p1' }, 'p2', postos)).toEqual({
+    postoId: 'p2',
+    clienteId: '',
+  })
+  expect(form.noutroPosto({ postoId: 'p1', clienteId: 'outro' }, 'p2', postos)).toEqual({ postoId: 'p2' })
+})

@@ -242,6 +242,16 @@ function alertasDaBase(form: FormularioDaRonda): AlertasDaBase {
   }
 }
 
+/** O cliente que veio do posto muda com ele: ficaria a ver as rondas de um lugar que já não é dele. */
+export const noutroPosto = (
+  { postoId, clienteId }: Pick<FormularioDaRonda, 'postoId' | 'clienteId'>,
+  novo: string,
+  { clienteDoPosto }: Pick<DadosDoCadastro, 'clienteDoPosto'>,
+): Partial<FormularioDaRonda> => ({
+  postoId: novo,
+  ...(postoId && clienteId === clienteDoPosto(postoId) && { clienteId: '' }),
+})
+
 export function registroDaRonda(form: FormularioDaRonda, cadastro: DadosDoCadastro): Omit<Ronda, 'id'> {
   const ehBase = ehPontoBase(form)
   const registro = {
