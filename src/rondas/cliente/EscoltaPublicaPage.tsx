@@ -2,6 +2,7 @@ import { Circle, CircleCheck } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { RelatorioComCodigo } from '@/campo/acompanhar/relatorio/RelatorioComCodigo'
+import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { lerSessaoDoRelatorio } from '@/shell/relatorios/sessao'
 import type { StatusDaEscolta } from '../escolta/tipos'
@@ -75,7 +76,7 @@ function Acompanhamento({ inicial }: { inicial: EscoltaParaOCliente }) {
       {baixa && (
         <Aviso gravidade="certo" papel="status">
           {baixa.por === 'cliente' ? `Baixa dada por ${baixa.nome}` : 'Baixa dada pela empresa'} em{' '}
-          {quandoFoi(baixa.em)}.
+          {dataHoraBrAs(baixa.em)}.
         </Aviso>
       )}
       {podeDarBaixa && <BaixaPeloLink darBaixa={darBaixa} />}
@@ -124,7 +125,7 @@ const Andamento = ({ escolta }: { escolta: EscoltaParaOCliente }) => (
         ['Saída prevista', quandoFoi(escolta.saidaPrevista)],
         ['Saiu', quandoFoi(escolta.iniciadaEm)],
         ['Entregou', quandoFoi(escolta.entregueEm)],
-        ['Última posição', quandoFoi(escolta.posicao?.em ?? '')],
+        ...(escolta.status === 'em_rota' ? [['Última posição', quandoFoi(escolta.posicao?.em ?? '')]] : []),
       ].map(([rotulo, valor]) => (
         <div key={rotulo}>
           <dt className="text-sm text-slate-600">{rotulo}</dt>

@@ -21,7 +21,7 @@ export function CampoDeFoto({ nome, erro, caminho, imagem, opcional, aoTirar }: 
         {imagem && <img src={imagem} alt={nome} className="size-20 shrink-0 rounded-md object-cover" />}
         {!imagem && caminho && <FotoGuardada caminho={caminho} alt={nome} className="size-20 shrink-0" />}
         <BotaoDeFoto className="min-h-12 flex-1" aoEscolher={aoTirar}>
-          {caminho ? 'Tirar de novo' : nome}
+          {caminho ? 'Tirar de novo' : 'Tirar foto'}
         </BotaoDeFoto>
       </div>
     </GrupoForm>

@@ -20,6 +20,7 @@ import { tripulanteDe } from './passosDaMissao'
 import { useFotosDaEscolta } from './useFotosDaEscolta'
 
 const MAXIMO_DE_CARGAS = 99
+const BOTAO_DAS_CARGAS = 'size-12 border border-slate-300'
 const QUAIS = Object.keys(FOTOS_DA_CAUTELA) as FotoDaCautela[]
 
 type Momento = 'saida' | 'volta'
@@ -122,12 +123,18 @@ export function CautelaDaMissao({ missao, uid, momento, aoFechar }: Props) {
         </p>
         <GrupoForm label="Cargas de munição" hint={momento === 'saida' && `O mínimo é ${CARGAS_MINIMAS} por arma.`}>
           <div className="flex items-center gap-3">
-            <BotaoIcone title="Menos uma carga" disabled={!form.cargas} onClick={() => mudarCargas(-1)}>
+            <BotaoIcone
+              title="Menos uma carga"
+              className={BOTAO_DAS_CARGAS}
+              disabled={!form.cargas}
+              onClick={() => mudarCargas(-1)}
+            >
               <Minus aria-hidden size={20} />
             </BotaoIcone>
             <output className="w-10 text-center text-2xl font-semibold tabular-nums">{form.cargas}</output>
             <BotaoIcone
               title="Mais uma carga"
+              className={BOTAO_DAS_CARGAS}
               disabled={form.cargas === MAXIMO_DE_CARGAS}
               onClick={() => mudarCargas(1)}
             >

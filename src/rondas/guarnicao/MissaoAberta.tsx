@@ -2,6 +2,7 @@ import { manterTelaAcesa } from '@nuvem/cliente/aparelho'
 import { ArrowLeft, CirclePause, MapPinCheck, PackageCheck, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
+import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -39,6 +40,17 @@ type Aberta =
 /** O que se diz em dois lugares diz-se uma vez. */
 const juntarFaltas = (primeiras: readonly PendenciaDaEscolta[] | null, outras: readonly PendenciaDaEscolta[]) =>
   primeiras && [...primeiras, ...outras.filter(({ chave }) => !primeiras.some(falta => falta.chave === chave))]
+
+const SAIDA = {
+  titulo: 'Iniciar a missão agora?',
+  mensagem: 'Depois da saída, a guarnição e as viaturas não mudam mais.',
+  confirmar: 'Iniciar a missão',
+}
+const FIM = {
+  titulo: 'Encerrar a missão?',
+  mensagem: 'O material e as viaturas já voltaram. Depois disto não há mais nada a registrar.',
+  confirmar: 'Encerrar a missão',
+}
 
 interface Props {
   missao: Escolta
@@ -80,7 +92,7 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
     })
 
   async function encerrar() {
-    if (!(await pedirConfirmacao({ titulo: 'Encerrar a missão?', confirmar: 'Encerrar a missão' }))) return
+    if (!(await pedirConfirmacao(FIM))) return
     await noServidor.gravar(async () => {
       exigirSinal()
       await acaoDeEscolta<typeof import('./servidor/encerrar.acaoDaEscolta')>({ acao: 'encerrar', escoltaId: id })
@@ -90,7 +102,7 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
 
   async function comecar() {
     if (missao.confirmacaoFacial) return setAberta({ tipo: 'rostos' })
-    if (await pedirConfirmacao({ titulo: 'Iniciar a missão agora?', confirmar: 'Iniciar a missão' })) await iniciar()
+    if (await pedirConfirmacao(SAIDA)) await iniciar()
   }
 
   function tocar({ tipo, veiculoId = '' }: PassoDaMissao) {
@@ -147,10 +159,12 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
           <p className="text-sm text-slate-600">
             {[missao.clienteNome, eu && ROTULOS_DO_PAPEL[eu.papel]].filter(Boolean).join(' · ')}
           </p>
+          {status === 'planejada' && missao.saidaPrevista && (
+            <p className="text-sm text-slate-600">Saída em {dataHoraBrAs(missao.saidaPrevista)}</p>
+          )}
         </div>
         <Selo tom={naRua ? 'info' : 'atencao'}>{ROTULOS_DO_STATUS[status]}</Selo>
       </header>
-      <ResumoDaMissao missao={missao} />
 
       {porLigar.length > 0 && (
         <Aviso gravidade="info" papel="status">
@@ -218,6 +232,7 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
         </>
       )}
       {naRua && <BotaoDePanico missao={missao} autor={autor} />}
+      <ResumoDaMissao missao={missao} />
       <LinhaDoTempo missao={missao} eventos={eventos} />
 
       {naRua && <PedidoDeProvaDeVida missao={missao} autor={autor} eventos={eventos} />}
