@@ -18,7 +18,7 @@ export const avisos: readonly AvisoDoSistema[] = [
       nome: 'assinatura_link',
       categoria: 'UTILITY',
       corpo:
-        'Olá, {{1}}! A {{2}} enviou para você o documento "{{3}}". Abra pelo botão abaixo e responda até {{4}}. Obrigado!',
+        'Olá, {{1}}! {{2}} enviou para você o documento "{{3}}". Abra pelo botão abaixo e responda até {{4}}. Obrigado!',
       exemplos: ['Ana', 'Alfa Serviços', 'Contrato de trabalho', '15/03/2026'],
       botao,
     },
@@ -33,7 +33,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     modeloWhatsapp: {
       nome: 'assinatura_lembrete',
       categoria: 'UTILITY',
-      corpo: 'Olá, {{1}}! O documento "{{3}}", da {{2}}, ainda espera a sua resposta. O prazo vai até {{4}}. Obrigado!',
+      corpo: 'Olá, {{1}}! O documento "{{3}}" ({{2}}) ainda espera a sua resposta. O prazo vai até {{4}}. Obrigado!',
       exemplos: ['Ana', 'Alfa Serviços', 'Contrato de trabalho', '15/03/2026'],
       botao,
     },

@@ -1,5 +1,6 @@
 import { apagarArquivo, armazenamentoDeArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { novoId } from '@nuvem/comum/caminhos'
 import { enviarArquivo } from '@/data/arquivos/enviarArquivo'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -7,6 +8,7 @@ import type {
   AcaoDoDocumento,
   AcoesDoDocumento,
   AssinaturaAcao,
+  AssinaturaBaixar,
   AssinaturaCapacidades,
   AssinaturaCriar,
   Atende,
@@ -16,6 +18,8 @@ import type { CapacidadesDeEnvio, PedidoDeEnvelope, ResultadoDoEnvio } from './t
 const pedirCriacao = noServidor<Atende<AssinaturaCriar>>('assinaturaCriar')
 const pedirCapacidades = noServidor<Atende<AssinaturaCapacidades>>('assinaturaCapacidades')
 const pedirAcao = noServidor<Atende<AssinaturaAcao>>('assinaturaAcao')
+
+const pedirEndereco = noServidor<Atende<AssinaturaBaixar>>('assinaturaBaixar')
 
 const TENTATIVAS = 3
 const ESPERA_MS = 1_500
@@ -68,6 +72,15 @@ export const clienteDeAssinaturas = {
     dados: AcoesDoDocumento[A]['pede'],
   ): Promise<AcoesDoDocumento[A]['responde']> {
     const resposta = (await pedirAcao({ ...dados, id, acao })) as AcoesDoDocumento[A]['responde']
+    if ('url' in resposta) return { ...resposta, url: nuvemAtual().endereco + resposta.url }
     return 'link' in resposta ? { ...resposta, link: inteiro(resposta.link) } : resposta
   },
+}
+
+/** Os bytes de um PDF guardado: o que se enviou, o final, um rascunho ou um modelo. */
+export async function baixarArquivoDeAssinatura(caminho: string): Promise<ArrayBuffer> {
+  const { url } = await pedirEndereco({ caminho })
+  const resposta = await fetch(nuvemAtual().endereco + url)
+  if (!resposta.ok) throw new Error('O arquivo não veio inteiro. Tente de novo.')
+  return resposta.arrayBuffer()
 }

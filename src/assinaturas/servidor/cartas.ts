@@ -47,7 +47,7 @@ export function cartaDoLink({ envelope, pessoa, link, remetente, lembrete }: Car
       `Olá, ${primeiroNome(pessoa.nome)}!`,
       lembrete
         ? `O documento "${titulo}" ainda espera por você, para ${paraQue}.`
-        : `${envelope.criadoPorNome}, da ${empresa}, enviou para você ${paraQue}: "${titulo}".`,
+        : `${envelope.criadoPorNome} (${empresa}) enviou um documento para você ${paraQue}: "${titulo}".`,
       !lembrete && envelope.mensagem,
       `Abra o documento por aqui:\n${link}`,
       `O prazo vai até ${diaBr(envelope.prazoEm)}. Ao abrir, chega um código para confirmar que é você. O link é só seu: não o passe a ninguém.`,
@@ -60,7 +60,7 @@ export const cartaDaCopia = (envelope: Envelope, { empresa, despedida }: Remeten
   assunto: `${empresa} — documento concluído: ${tituloDo(envelope)}`,
   texto: juntar(
     'Olá,',
-    `Todos responderam ao documento "${tituloDo(envelope)}", da ${empresa}. A cópia final está em anexo.`,
+    `Todos responderam ao documento "${tituloDo(envelope)}" (${empresa}). A cópia final está em anexo.`,
     verificacao ? `Para conferir se um arquivo é este mesmo:\n${verificacao}` : undefined,
     despedida,
   ),

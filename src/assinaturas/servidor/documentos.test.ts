@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { PDF } from '@libpdf/core'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
@@ -260,6 +261,18 @@ test('só vê e muda um documento quem cuida de uma das empresas dele', async ()
   await expect(baixar({ caminho })).rejects.toMatchObject({ code: 'not-found' })
   await expect(agir(rh, id, 'cancelar', { motivo: 'Não é meu' })).rejects.toMatchObject({ code: 'not-found' })
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
+})
+
+test('o dossiê traz os arquivos e a história, só para o Admin e para quem enviou', async () => {
+  const { envelopeId: id } = await criar()
+  await banco.atualizar(`${RAIZ}/assinaturas/${id}`, { criadoPorUid: 'outro' })
+  await expect(agir(rh, id, 'dossie', {})).rejects.toMatchObject({ code: 'permission-denied' })
+  const { url, hash, nome } = await agir(admin, id, 'dossie', {})
+  const zip = Buffer.from(await (await fetch(servidor.endereco + url)).arrayBuffer())
+  expect(createHash('sha256').update(zip).digest('hex')).toBe(hash)
+  for (const parte of ['original-contrato.pdf', 'historico.csv', 'Documento criado'])
+    expect(zip.includes(parte)).toBe(true)
+  expect([nome, (await ler(id))?.dossie?.hashDoPacote]).toEqual(['dossie-Contrato.zip', hash])
 })
 
 test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', async () => {

@@ -1,14 +1,17 @@
-import { percurso } from '@ferramentas/percursos/percurso'
+import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { expect, type Page } from '@playwright/test'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 
+const percurso = percursoComCorreio.extend({
+  variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
+})
 percurso.use({ agora: '2026-11-30 18:00' })
 
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 
 percurso(
-  'o RH lê as respostas do mês, imprime um espelho numa folha só e vê que ninguém tem como receber',
-  async ({ abrir }) => {
+  'o RH lê as respostas do mês, imprime um espelho numa folha só e manda outro para assinar',
+  async ({ abrir, smtp }) => {
     const rh = await abrir('rh', '/app/espelho-ponto')
     await botao(rh, 'Mês anterior').click()
     await rh.getByText('7 publicado(s) · 3 concordaram · 1 com ressalva · 1 não concordaram').click()
@@ -26,15 +29,19 @@ percurso(
 
     await botao(rh, 'Enviar para assinatura').click()
     await botao(rh, 'Continuar').click()
-    await rh.getByRole('radio', { name: /^Tod/ }).click()
+    const janela = rh.getByRole('dialog')
+    await janela.getByRole('radio', { name: 'Escolher pessoas' }).click()
+    await janela.getByLabel('Buscar a pessoa').fill('Adriano Farias')
+    await rh.getByRole('option', { name: /Adriano Farias/ }).click()
     await botao(rh, 'Continuar').click()
     await botao(rh, '+ Adicionar assinatura da empresa').click()
     await expect(botao(rh, 'Continuar')).toBeDisabled()
     await botao(rh, 'Remover').click()
     await botao(rh, 'Continuar').click()
-    await rh.getByText(/^Sem como receber [1-9]/).click()
-    await expect(rh.getByText('(ou o canal não está disponível neste ambiente)').first()).toBeVisible()
-    await expect(botao(rh, 'Enviar 0 espelho(s)')).toBeDisabled()
+    await botao(rh, 'Enviar 1 espelho(s)').click()
+    await expect(rh.getByText('1 espelho(s) enviado(s).')).toBeVisible({ timeout: 30_000 })
+    const [carta] = smtp.cartas.filter(({ assunto }) => assunto.includes('Espelho de ponto 10/2026'))
+    expect(carta?.texto).toMatch(/https:\/\/sistema\.example\/assinatura\/demonstracao\/\w{48}/)
   },
 )
 
