@@ -1,0 +1,32 @@
+import { equipeNasVagas } from '../noite/contasDaNoite'
+import { valor } from '../noite/valores'
+import type { Escalado, Prestador, Vaga } from '../tipos'
+
+/** Se mais uma pessoa cabe nesta função. */
+export function cabeNaVaga(
+  vagas: readonly Vaga[],
+  escalados: readonly Escalado[],
+  funcao: string,
+): { pode: boolean; motivo: string } {
+  const linhas = vagas.filter(v => v.funcao === funcao && valor(v.quantidade) > 0)
+  if (!linhas.length) return { pode: false, motivo: `Este evento não tem vaga de ${funcao || 'sem função'}.` }
+  const lugares = linhas.reduce((soma, v) => soma + valor(v.quantidade), 0)
+  const ocupados = equipeNasVagas({ escalados: [...escalados] }).filter(e => e.funcao === funcao).length
+  if (ocupados < lugares) return { pode: true, motivo: '' }
+  return {
+    pode: false,
+    motivo: `As vagas de ${funcao} já estão preenchidas (${ocupados} de ${lugares}). Aumente as vagas ou tire alguém.`,
+  }
+}
+
+/** A diária de quem entra numa função: a da vaga, senão a da ficha da pessoa. */
+export const diariaDaVaga = (
+  vaga: Partial<Vaga> | undefined,
+  pessoa: Pick<Prestador, 'diariaPadraoCentavos'> | null | undefined,
+): number => {
+  const daVaga = valor(vaga?.diariaCentavos)
+  return daVaga > 0 ? daVaga : valor(pessoa?.diariaPadraoCentavos)
+}
+
+export const vagaDaFuncao = (vagas: readonly Vaga[], funcao: string): Vaga | undefined =>
+  vagas.find(v => v.funcao === funcao)

@@ -1,0 +1,125 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { somarDias } from '@/data/calendario/dias'
+import { juntarValoresDoEvento } from '../noite/valores'
+import type { Evento, ValoresDoEvento } from '../tipos'
+import { formularioDoEvento } from './formularioDoEvento'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const admin = await abrirPagina(servidor, 'Admin')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([admin.fechar(), operacao.fechar()]))
+
+const AMANHA = somarDias(hoje(), 1)
+const vaga = { funcao: 'Vigilante', quantidade: 2, diariaCentavos: 15000, cobradoCentavos: 25000 }
+const gravar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./servidor/gravarEvento.funcao')>('gravarEvento', { nuvem })
+const mudar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('../escalar/servidor/mudarEquipe.funcao')>('mudarEquipe', { nuvem })
+const guardado = async (id: string) =>
+  juntarValoresDoEvento((await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!, await banco.ler<ValoresDoEvento>(`${RAIZ}/eventos_valores/${id}`))
+const novo = (mais: Partial<Evento> = {}) => ({
+  ...formularioDoEvento(null, AMANHA),
+  ...{ localId: 'clube', horaInicio: '22:00', horaFim: '04:00', vagas: [vaga] },
+  ...mais,
+})
+let chave = 0
+const pedido = (form: ReturnType<typeof novo>, mais = {}) => ({ chave: `c${chave++}`, datas: [], form, motivo: '', ...mais })
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/eventos_locais/clube`, { nome: 'Clube', clienteId: 'c1', status: 'Ativo' })
+  for (const id of ['ana', 'beto', 'caio'])
+    await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, status: 'Ativo', diariaPadraoCentavos: 9000 })
+})
+
+test('nasce uma noite em cada data, com o reservado confirmado e o dinheiro à parte; repetido, não nasce outra', async () => {
+  const reservada = { ...vaga, reservadaPara: [{ prestadorId: 'ana', nome: 'ana' }] }
+  const criacao = pedido(novo({ vagas: [reservada] }), { datas: [somarDias(AMANHA, 1), AMANHA] })
+  const { ids } = await gravar(admin)(criacao)
+  expect(ids).toHaveLength(2)
+  expect((await gravar(admin)(criacao)).ids).toEqual(ids)
+  const cru = await banco.ler<Evento>(`${RAIZ}/eventos/${ids[0]}`)
+  expect(JSON.stringify(cru)).not.toContain('Centavos')
+  expect(await guardado(ids[0]!)).toMatchObject({
+    ...{ localNome: 'Clube', clienteId: 'c1', status: 'Planejado' },
+    escalados: [{ prestadorId: 'ana', confirmacao: 'confirmado', diariaCentavos: 15000, reservado: true }],
+    campoHistorico: [{ acao: 'incluir', entrou: 'ana' }],
+  })
+  await expect(gravar(operacao)(pedido(novo()))).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('quem respondeu pelo link, se ofereceu ou recusou enquanto se editava fica como está', async () => {
+  const convidado = (prestadorId: string) => ({ prestadorId, nome: prestadorId, funcao: 'Vigilante', diariaCentavos: 15000 })
+  const reservada = { ...vaga, reservadaPara: [{ prestadorId: 'ana', nome: 'ana' }] }
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada], escalados: [convidado('beto')] })))
+  const [eventoId] = ids as [string]
+  const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+
+  const durante = await guardado(eventoId)
+  const escalados = [
+    { ...durante.escalados.find(e => e.prestadorId === 'ana')!, confirmacao: 'recusado', motivoRecusa: 'viagem' },
+    { ...durante.escalados.find(e => e.prestadorId === 'beto')!, confirmacao: 'confirmado', viaLink: true },
+    { ...convidado('caio'), confirmacao: 'confirmado', viaLink: true },
+  ]
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { escalados })
+
+  const { mantidas } = await gravar(admin)(pedido({ ...aoAbrir, observacoes: 'levar rádio' }, { eventoId, aoAbrir }))
+  expect(mantidas).toBe(1)
+  const ficou = await guardado(eventoId)
+  expect(ficou.observacoes).toBe('levar rádio')
+  expect(Object.fromEntries(ficou.escalados.map(e => [e.prestadorId, e.confirmacao]))).toEqual({
+    ana: 'recusado',
+    beto: 'confirmado',
+    caio: 'confirmado',
+  })
+  expect(ficou.escalados.find(e => e.prestadorId === 'caio')!.diariaCentavos).toBe(15000)
+})
+
+test('quem não vê dinheiro muda a noite sem tocar nele', async () => {
+  const { ids } = await gravar(admin)(pedido(novo()))
+  const [eventoId] = ids as [string]
+  const semDinheiro = juntarValoresDoEvento((await banco.ler<Evento>(`${RAIZ}/eventos/${eventoId}`))!, null)
+  const aoAbrir = formularioDoEvento(semDinheiro, AMANHA)
+  const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante', diariaCentavos: 99900 }
+  const form = { ...aoAbrir, horaFim: '05:00', vagas: [{ ...vaga, diariaCentavos: 1 }], escalados: [ana] }
+  await gravar(operacao)(pedido(form, { eventoId, aoAbrir }))
+  const ficou = await guardado(eventoId)
+  expect(ficou).toMatchObject({ horaFim: '05:00', vagas: [vaga], escalados: [{ diariaCentavos: 15000 }] })
+})
+
+test('noite começada pede o motivo; assinada pela casa, não muda de preço', async () => {
+  const ontem = novo({ data: somarDias(hoje(), -1), escalados: [{ prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }] })
+  const semMotivo = await gravar(admin)(pedido(ontem))
+  expect(semMotivo).toMatchObject({ ids: [], foraDaHora: { impedimento: 'sem-justificativa', quemEntra: [{ nome: 'ana' }] } })
+  const { ids } = await gravar(admin)(pedido(ontem, { motivo: 'A casa pediu mais gente na porta' }))
+  const [eventoId] = ids as [string]
+  expect((await guardado(eventoId)).escalados[0]!.incluidoForaDaHora).toMatchObject({ momento: 'depois' })
+
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { assinaturaLocal: { nome: 'Gerente' } })
+  const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+  const maisCara = { ...aoAbrir, vagas: [{ ...vaga, cobradoCentavos: 30000 }] }
+  await expect(gravar(admin)(pedido(maisCara, { eventoId, aoAbrir }))).rejects.toThrow('ASSINADO')
+})
+
+test('a equipe muda pelo que está guardado, e cada gesto fica na história', async () => {
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [{ ...vaga, quantidade: 1 }, { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 }] })))
+  const [eventoId] = ids as [string]
+  const fila = ['ana', 'beto'].map(p => ({ prestadorId: p, nome: p, funcao: 'Vigilante', em: 'x' }))
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { disponiveis: fila })
+  await mudar(operacao)({ eventoId, mudanca: { acao: 'aceitarDisponivel', prestadorId: 'ana' } })
+  await expect(mudar(operacao)({ eventoId, mudanca: { acao: 'aceitarDisponivel', prestadorId: 'beto' } })).rejects.toThrow('preenchidas')
+  await expect(mudar(operacao)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } })).rejects.toThrow('diária')
+  await mudar(admin)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } })
+  await mudar(operacao)({ eventoId, mudanca: { acao: 'descartarDisponivel', prestadorId: 'beto' } })
+  const ficou = await guardado(eventoId)
+  expect(ficou).toMatchObject({
+    escalados: [{ prestadorId: 'ana', funcao: 'Limpeza', diariaCentavos: 8000, confirmacao: 'confirmado' }],
+    disponiveis: [{ prestadorId: 'beto', descartado: true }],
+  })
+  expect(ficou.campoHistorico!.map(e => e.acao)).toEqual(['aceitarDisponivel', 'trocarFuncao', 'descartarDisponivel'])
+})

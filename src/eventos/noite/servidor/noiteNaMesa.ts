@@ -1,0 +1,49 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { veValores } from '../../acesso'
+import type { Evento, ValoresDoEvento } from '../../tipos'
+import type { AutorDoHistorico } from '../historicoDoEvento'
+import { juntarValoresDoEvento, separarValoresDoEvento } from '../valores'
+
+const caminhos = (ambiente: string, id: string) => ({
+  evento: `orgs/${ambiente}/eventos/${id}`,
+  valores: `orgs/${ambiente}/eventos_valores/${id}`,
+})
+
+/** A noite como está guardada, com o dinheiro dentro: o servidor faz a conta sobre ela, e não sobre a da página. */
+export async function lerNoite(t: Transacao, ambiente: string, id: string): Promise<Evento | null> {
+  const onde = caminhos(ambiente, id)
+  const [evento, valores] = [await t.ler<Evento>(onde.evento), await t.ler<ValoresDoEvento>(onde.valores)]
+  return evento && juntarValoresDoEvento(evento, valores)
+}
+
+export async function lerNoiteDaPessoa(t: Transacao, ator: Ator, id: string): Promise<Evento> {
+  const evento = await lerNoite(t, ator.orgId, id)
+  if (!evento || !estaAoAlcance('eventos', ator, { id, dados: { ...evento } }))
+    throw recusa('Este evento não existe mais.')
+  return evento
+}
+
+/** Grava a noite e o dinheiro dela no mesmo commit, e conta na trilha o que mudou em cada um. */
+export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depois: Evento): void {
+  const onde = caminhos(ator.orgId, depois.id)
+  const nova = separarValoresDoEvento(depois)
+  const era = antes && separarValoresDoEvento(antes)
+  const { id, ...evento } = nova.evento
+  const valores = { ...nova.valores!, localId: depois.localId, data: depois.data }
+  t.gravar(onde.evento, evento)
+  t.gravar(onde.valores, valores)
+  const acao = antes ? 'alteracao' : 'criacao'
+  anotarNaTrilha(t, ator, acao, 'eventos', id, era ? { ...era.evento } : null, { ...nova.evento })
+  anotarNaTrilha(t, ator, acao, 'eventos_valores', id, era ? { ...era.valores } : null, valores)
+}
+
+/** O que a resposta pode levar a quem a pediu. */
+export const noiteParaQuemPede = (evento: Evento, ator: Ator): Evento =>
+  veValores(ator) ? evento : juntarValoresDoEvento(separarValoresDoEvento(evento, false).evento, null)
+
+export const autorDoHistorico = ({ nome, uid }: Ator): AutorDoHistorico => ({ por: nome, porId: uid, onde: 'computador' })
+
