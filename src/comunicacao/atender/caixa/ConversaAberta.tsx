@@ -106,7 +106,7 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
             disabled={gravando}
             onClick={() => mudar(() => assumirConversa(conversa, eu, false))}
           >
-            Liberar
+            <span className="max-sm:sr-only">Liberar</span>
           </Botao>
         ) : (
           <Botao
@@ -115,7 +115,7 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
             disabled={gravando}
             onClick={() => mudar(() => assumirConversa(conversa, eu, true))}
           >
-            Assumir
+            <span className="max-sm:sr-only">Assumir</span>
           </Botao>
         )}
         <MenuDeAcoes

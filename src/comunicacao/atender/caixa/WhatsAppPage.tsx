@@ -2,9 +2,9 @@ import { MessageCircle, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { descreverPeriodo } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -65,6 +65,10 @@ export function WhatsAppPage() {
       <div className="flex flex-col gap-2 border-b border-slate-200 p-3">
         <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Nome ou telefone" />
         <Segmentos rotulo="Quais conversas" valor={vista} opcoes={VISTAS_DA_CAIXA} onChange={setVista} />
+        <details>
+          <summary className="cursor-pointer text-sm text-slate-600">Período: {descreverPeriodo(periodo)}</summary>
+          <PeriodoRapido className="mt-2" valor={periodo} onChange={setPeriodo} />
+        </details>
       </div>
       <nav aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
         {carregando && !conversas.length && (
@@ -101,21 +105,20 @@ export function WhatsAppPage() {
 
   return (
     <Pagina>
-      <TituloDaPagina
-        acoes={
-          <>
-            {!lendoConexao && <SeloDaConexao status={status} />}
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNova(true)}>
-              Nova conversa
-            </Botao>
-          </>
-        }
-      />
+      <div className={abertaId ? 'max-lg:hidden' : undefined}>
+        <TituloDaPagina
+          acoes={
+            <>
+              {!lendoConexao && <SeloDaConexao status={status} />}
+              <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNova(true)}>
+                Nova conversa
+              </Botao>
+            </>
+          }
+        />
+      </div>
       {!lendoConexao && !status?.conectado && <AvisoSemConexao />}
       {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as conversas')}</Aviso>}
-      <AntesDaLista titulo="Período">
-        <PeriodoRapido valor={periodo} onChange={setPeriodo} />
-      </AntesDaLista>
       <DuasColunas
         lista={lista}
         aberta={abertaId !== ''}

@@ -14,12 +14,18 @@ type Plataforma = Pick<PlataformaDoWhatsApp, 'mandar' | 'modelos' | 'criarModelo
 const deEnsaio: Plataforma = {
   mandar: async ({ referencia }: MensagemParaMandar) => ({ wamid: `ensaio-${referencia}` }),
   modelos: async (): Promise<ModeloDaConta[]> =>
-    modelosDoSistema.map(({ nome, categoria, corpo }) => ({
+    modelosDoSistema.map(({ nome, categoria, corpo, botao }) => ({
       name: nome,
       language: IDIOMA_DOS_MODELOS,
       status: 'APPROVED',
       category: categoria,
-      components: [{ type: 'BODY', text: corpo }],
+      components: [
+        { type: 'BODY', text: corpo },
+        // O que só o sistema completa ninguém escolhe na tela.
+        ...(botao || categoria === 'AUTHENTICATION'
+          ? [{ type: 'BUTTONS', buttons: [{ type: 'URL', url: '{{1}}' }] }]
+          : []),
+      ],
     })),
   criarModelo: async () => undefined,
 }

@@ -1,5 +1,33 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+
+const FOLGA_EMBAIXO = 20
+const MENOR_ALTURA = 360
+
+function rolagemDe(caixa: HTMLElement): HTMLElement {
+  for (let acima = caixa.parentElement; acima; acima = acima.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(acima).overflowY)) return acima
+  return document.documentElement
+}
+
+/** Até o pé da tela, seja qual for a altura do que está em cima: só a lista e as mensagens rolam. */
+function useAlturaAteOFim() {
+  const caixa = useRef<HTMLDivElement>(null)
+  const [altura, setAltura] = useState(MENOR_ALTURA)
+  const medir = useCallback(() => {
+    if (!caixa.current) return
+    const rolagem = rolagemDe(caixa.current)
+    const acima = caixa.current.getBoundingClientRect().top - rolagem.getBoundingClientRect().top + rolagem.scrollTop
+    setAltura(Math.max(MENOR_ALTURA, rolagem.clientHeight - acima - FOLGA_EMBAIXO))
+  }, [])
+  // O que aparece acima da caixa a empurra: mede-se a cada desenho.
+  useLayoutEffect(medir)
+  useEffect(() => {
+    addEventListener('resize', medir)
+    return () => removeEventListener('resize', medir)
+  }, [medir])
+  return { caixa, altura }
+}
 
 interface Props {
   lista: ReactNode
@@ -9,16 +37,23 @@ interface Props {
 }
 
 /** A lista à esquerda e a conversa à direita, cada uma com a sua rolagem. */
-export const DuasColunas = ({ lista, conversa, aberta }: Props) => (
-  <div className="flex h-[calc(100dvh-11rem)] min-h-96 overflow-hidden rounded-lg border border-slate-200 bg-white max-lg:h-[calc(100dvh-7rem)]">
+export function DuasColunas({ lista, conversa, aberta }: Props) {
+  const { caixa, altura } = useAlturaAteOFim()
+  return (
     <div
-      className={juntarClasses(
-        'flex w-full min-w-0 flex-col border-slate-200 lg:w-96 lg:shrink-0 lg:border-r',
-        aberta && 'max-lg:hidden',
-      )}
+      ref={caixa}
+      style={{ height: altura }}
+      className="flex shrink-0 overflow-hidden rounded-lg border border-slate-200 bg-white"
     >
-      {lista}
+      <div
+        className={juntarClasses(
+          'flex w-full min-w-0 flex-col border-slate-200 lg:w-96 lg:shrink-0 lg:border-r',
+          aberta && 'max-lg:hidden',
+        )}
+      >
+        {lista}
+      </div>
+      <div className={juntarClasses('flex min-w-0 flex-1 flex-col', !aberta && 'max-lg:hidden')}>{conversa}</div>
     </div>
-    <div className={juntarClasses('flex min-w-0 flex-1 flex-col', !aberta && 'max-lg:hidden')}>{conversa}</div>
-  </div>
-)
+  )
+}
