@@ -35,6 +35,8 @@ const jaLigada = ({ vistorias, status }: Escolta, { veiculoId, tipo }: VistoriaP
   return tipo === 'Retirada' ? !!retiradaId || status !== 'planejada' : !!devolucaoId || status === 'encerrada'
 }
 
+const lugarDe = ({ escoltaId, veiculoId, tipo }: VistoriaPorLigar): string => `${escoltaId}/${veiculoId}/${tipo}`
+
 /**
  * A vistoria feita sem sinal chega ao servidor sozinha; a ligação dela com a missão espera aqui, também com a página
  * fechada.
@@ -51,8 +53,8 @@ export function useVistoriasPorLigar(uid: string, missoes: readonly Escolta[]) {
 
   /** Lança o que o servidor disse; a ligação continua à espera. */
   async function ligar(vistoria: VistoriaPorLigar): Promise<void> {
-    const outras = (antes: readonly VistoriaPorLigar[]) =>
-      antes.filter(outra => outra.vistoriaId !== vistoria.vistoriaId)
+    // Quem vistoriou de novo quer a mais nova.
+    const outras = (antes: readonly VistoriaPorLigar[]) => antes.filter(outra => lugarDe(outra) !== lugarDe(vistoria))
     trocar(antes => [...outras(antes), vistoria])
     await acaoDeEscolta<typeof import('./servidor/ligarVistoria.acaoDaEscolta')>({ acao: 'ligarVistoria', ...vistoria })
     trocar(outras)

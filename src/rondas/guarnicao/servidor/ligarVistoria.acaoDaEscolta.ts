@@ -1,8 +1,12 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { paraMs } from '@/data/calendario/fuso'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
+
+/** A hora da vistoria é a do telefone. */
+const FOLGA_DO_RELOGIO_MS = 3_600_000
 
 const NAS_MISSOES = {
   Retirada: {
@@ -40,7 +44,9 @@ export default acaoDaEscolta({
         vistoria.veiculoId === veiculoId &&
         vistoria.tipo === tipo &&
         escolta.equipeUids.includes(vistoria.motoristaUid) &&
-        (tipo === 'Retirada' ? vistoria.finalidade?.escoltaId === escoltaId : vistoria.em > escolta.iniciadaEm)
+        (tipo === 'Retirada'
+          ? vistoria.finalidade?.escoltaId === escoltaId
+          : (paraMs(vistoria.em) ?? 0) > paraMs(escolta.iniciadaEm)! - FOLGA_DO_RELOGIO_MS)
       recusarSe(!daMissao && 'Esta vistoria não é a desta viatura nesta missão.')
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), {
         [`vistorias.${veiculoId}`]: { retiradaId: '', devolucaoId: '', ...atual, [campo]: vistoriaId },
