@@ -52,15 +52,16 @@ function useMarcadoresDaEquipe(pronto: MapaPronto | null, props: Props) {
       const onde = suavizadas.get(uid)
       if (!onde) continue
       faltam.delete(uid)
+      const icon = L.divIcon(iconeDaPessoa(posicao, agora, uid === escolhida))
       let desenhada = desenhadas.current.get(uid)
       if (!desenhada) {
-        const marcador = L.marker(onde, { title: nome, zIndexOffset: 1000 }).bindPopup('').addTo(mapa)
+        const marcador = L.marker(onde, { icon, title: nome, zIndexOffset: 1000 }).bindPopup('').addTo(mapa)
         marcador.on('click', () => escolher(uid))
         desenhada = { marcador, erro: L.circle(onde, { radius: 0, interactive: false, weight: 1 }).addTo(mapa) }
         desenhadas.current.set(uid, desenhada)
       }
       const { marcador, erro } = desenhada
-      marcador.setLatLng(onde).setIcon(L.divIcon(iconeDaPessoa(posicao, agora, uid === escolhida)))
+      marcador.setLatLng(onde).setIcon(icon)
       marcador.setPopupContent(balaoDaPessoa(posicao, baterias.get(uid), agora))
       const precisao = onde.precisaoM ?? 0
       const visivel = precisao >= IMPRECISAO_QUE_SE_MOSTRA_M

@@ -77,7 +77,7 @@ export function desenhoDoTrajeto(
   const barra = escalaDoDesenho(metrosPorPx)
   const chao = altura - 24
   return [
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}" font-family="sans-serif" preserveAspectRatio="xMidYMid slice" role="img" aria-label="Desenho do trajeto">`,
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}" font-family="sans-serif" role="img" aria-label="Desenho do trajeto">`,
     '<defs><pattern id="grade" width="40" height="40" patternUnits="userSpaceOnUse"><path d="M40 0H0V40" fill="none" stroke="#e2e8f0"/></pattern></defs>',
     `<rect width="${largura}" height="${altura}" fill="#f8fafc"/><rect width="${largura}" height="${altura}" fill="url(#grade)"/>`,
     linhaSvg(rota && rota.length > 1 ? rota.map(projetar) : lugares),

@@ -94,7 +94,7 @@ export async function trajetoNasRuas(
   }
 
   return [
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}" font-family="sans-serif" preserveAspectRatio="xMidYMid slice" role="img" aria-label="Mapa do trajeto">`,
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}" font-family="sans-serif" role="img" aria-label="Mapa do trajeto">`,
     ...quadros.map(
       ({ x, y }, i) =>
         `<image href="${escaparHtml(imagens[i])}" x="${x.toFixed(1)}" y="${y.toFixed(1)}" width="${LADO + 0.5}" height="${LADO + 0.5}"/>`,

@@ -67,7 +67,7 @@ export function periodoPorExtenso({ dia, diaAte, horaDe, horaAte }: PeriodoDoTra
 }
 
 const ESTILO = `
-.trajeto{height:118mm;overflow:hidden;border:1px solid #cbd5e1;border-radius:2mm;break-inside:avoid}
+.trajeto{height:118mm;margin-bottom:2mm;overflow:hidden;background:#f8fafc;border:1px solid #cbd5e1;border-radius:2mm;break-inside:avoid}
 .trajeto svg{display:block;width:100%;height:100%}
 .linha-do-tempo td{vertical-align:top}.linha-do-tempo td:first-child{white-space:nowrap;font-weight:700}
 .linha-do-tempo small{display:block;color:#64748b}.linha-do-tempo .endereco{color:#b45309}
