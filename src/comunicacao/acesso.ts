@@ -42,7 +42,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: atende,
     linhas: conversasQueVe,
     escreve: escreveConversa,
-    indices: [['visivelPara[]', 'ultimaMsgEm'], ['ultimaMsgEm'], ['status', 'ultimaMsgEm'], ['naoLidas'], ['userId']],
+    indices: [
+      ...[
+        ['visivelPara[]', 'ultimaMsgEm'],
+        ['visivelPara[]', 'naoLidas'],
+        ['visivelPara[]', 'status', 'ultimaMsgEm'],
+      ],
+      ...[['ultimaMsgEm'], ['naoLidas'], ['status', 'ultimaMsgEm'], ['userId']],
+    ],
   },
   wa_mensagens: {
     le: atende,
@@ -81,7 +88,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: quem => ehAdmin(quem) || areasDaPessoa(quem).length > 0,
     linhas: quem => (ehAdmin(quem) ? [] : [['area', 'in', areasDaPessoa(quem)]]),
     escreve: soOServidor,
-    indices: [['em'], ['area', 'em']],
+    indices: [['em'], ['area', 'em'], ['motivo']],
   },
   avisos_a_pessoas: { ...soDoAdmin, indices: [['criadoEm'], ['funcionarioId']] },
   config_privada: { le: ehAdmin, escreve: ehAdmin },

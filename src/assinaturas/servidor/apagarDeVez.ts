@@ -20,6 +20,7 @@ export interface CodigoDoDocumento {
 export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Promise<boolean> {
   const { banco } = casa
   const caminho = caminhoDoEnvelope(ambiente, id)
+  const cartas = `orgs/${ambiente}/emails_enviados`
   const apagou = await banco.transacao(async t => {
     const envelope = await t.ler<Envelope>(caminho)
     const agora = new Date().toISOString()
@@ -30,6 +31,9 @@ export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Pro
       for (const registro of await t.buscar(colecao, { filtros: [['envelopeId', '==', id]] }))
         t.apagar(`${colecao}/${registro.id}`)
     for (const pessoa of signatarios) await revogarLinks(casa, t, ambiente, id, pessoa.id)
+    // O histórico de e-mails guarda para quem foi cada carta, e o título do documento.
+    for (const carta of await t.buscar(cartas, { filtros: [['motivo', '==', `assinatura:${id}`]] }))
+      t.atualizar(`${cartas}/${carta.id}`, { para: '', assunto: 'Documento eliminado' })
     t.atualizar(`orgs/${ambiente}/assinaturas_exclusoes/${lixeira.exclusaoId}`, {
       estado: 'eliminado',
       apagadoDefinitivamenteEm: agora,

@@ -12,6 +12,7 @@ import { entregar, lembrar } from './entregarLinks'
 import { naMesa } from './naMesa'
 
 const UM_MINUTO = 60_000
+const UMA_HORA = 60 * UM_MINUTO
 const ENTREGA_PARADA_MS = 10 * UM_MINUTO
 const SELAGEM_PARADA_MS = 30 * UM_MINUTO
 
@@ -25,9 +26,11 @@ const naSituacao = ({ banco }: Casa, ambiente: string, situacao: SituacaoDoEnvel
 /** Se é a hora de lembrar esta pessoa: o dia em que o link chegou não conta. */
 export function horaDeLembrar(
   { lembrete, lembreteACadaDias = 0 }: Pick<Envelope, 'lembrete' | 'lembreteACadaDias'>,
-  { enviadoEm }: Pick<Signatario, 'enviadoEm'>,
+  { enviadoEm, lembradoEm }: Pick<Signatario, 'enviadoEm' | 'lembradoEm'>,
   agora: Date,
 ): boolean {
+  // A rotina que falhou no meio roda de novo.
+  if (lembradoEm && agora.getTime() - Date.parse(lembradoEm) < UMA_HORA) return false
   const { hora, dataISO } = partesNoFuso(agora)
   const dias = enviadoEm ? (diasEntre(diaNoFuso(enviadoEm), dataISO) ?? 0) : 0
   if (dias < 1) return false
@@ -96,6 +99,6 @@ export default rotinaPorAmbiente({
     await esvaziarALixeira(aqui, agora)
     await retomarOQueParou(aqui, agora)
     // A hora marcada: a que ficou para trás numa parada do servidor não manda lembretes de madrugada.
-    if (agora.getTime() - marcada.getTime() < 60 * UM_MINUTO) await lembrarQuemFalta(aqui, agora)
+    if (agora.getTime() - marcada.getTime() < UMA_HORA) await lembrarQuemFalta(aqui, agora)
   },
 })

@@ -15,6 +15,7 @@ import type {
   Atende,
 } from '../contratos'
 import type { Envelope, PedidoDeEnvelope, RegistroDeExclusao, SignatarioDoPedido } from '../tipos'
+import { horaDeLembrar } from './assinaturas.rotina'
 import { abrirLink } from './links'
 import { naMesa } from './naMesa'
 
@@ -263,6 +264,55 @@ test('só vê e muda um documento quem cuida de uma das empresas dele', async ()
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
 })
 
+test('com o PDF final, cada um recebe a cópia, e quem só a recebe também', async () => {
+  const { envelopeId: id } = await criar()
+  await agir(rh, id, 'incluirObservador', { nome: 'Zeca', email: 'Zeca@fora.com.br' })
+  await responder(id, 'p1')
+  expect(await ler(id)).toMatchObject({ situacao: 'selando', selagemPedidaEm: expect.any(String) })
+  smtp.cartas = []
+  await naMesa(banco, 'alfa', id, ({ envelope, agora }) => {
+    const { caminho, hashOriginal: hash, bytes } = envelope.documentos![0]!
+    envelope.final = { caminho, hash, bytes, em: agora }
+  })
+  await gatilhos.esperar()
+  expect(smtp.cartas.map(({ para, anexos }) => [para[0], anexos[0]?.nome])).toEqual([
+    ['rui@fora.com.br', 'contrato.pdf'],
+    ['zeca@fora.com.br', 'contrato.pdf'],
+  ])
+  expect(await historico(id)).toEqual(
+    expect.arrayContaining(['observador_adicionado', 'respondeu', 'concluido', 'copia_enviada']),
+  )
+})
+
+test.each([
+  ['no dia em que o link chegou', '2026-05-10T15:05', { lembrete: { vezesPorDia: 1, porDias: 3 } }, false],
+  ['no dia seguinte, de manhã', '2026-05-11T09:05', { lembrete: { vezesPorDia: 1, porDias: 3 } }, true],
+  ['uma hora depois', '2026-05-11T10:05', { lembrete: { vezesPorDia: 1, porDias: 3 } }, false],
+  ['a segunda vez do dia', '2026-05-11T15:05', { lembrete: { vezesPorDia: 2, porDias: 3 } }, true],
+  ['depois do último dia', '2026-05-14T09:05', { lembrete: { vezesPorDia: 1, porDias: 3 } }, false],
+  ['a cada três dias', '2026-05-16T09:05', { lembreteACadaDias: 3 }, true],
+  ['entre um e outro', '2026-05-15T09:05', { lembreteACadaDias: 3 }, false],
+])('o lembrete automático %s', (_, quando, lembretes, sai) => {
+  const enviadoEm = '2026-05-10T13:00:00.000Z'
+  expect(horaDeLembrar(lembretes, { enviadoEm }, new Date(`${quando}:00-03:00`))).toBe(sai)
+})
+
+test('a rotina vence o que passou do prazo e lembra quem falta, das 8h às 20h', async () => {
+  const lembrete = { vezesPorDia: 1, porDias: 3 }
+  const [vence, espera] = [await criar({ prazoDias: 1 }), await criar({ lembrete })]
+  smtp.cartas = []
+  const amanha = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10)
+  for (const hora of ['05:05', '09:05', '09:10']) {
+    vi.useFakeTimers({ now: new Date(`${amanha}T${hora}:00-03:00`), toFake: ['Date'] })
+    await rotinas.rodar('assinaturas', 'alfa')
+  }
+  vi.useRealTimers()
+  expect((await ler(vence.envelopeId))?.situacao).toBe('expirado')
+  const lembrados = await historico(espera.envelopeId)
+  expect(lembrados.filter(tipo => tipo === 'lembrete')).toHaveLength(1)
+  expect(smtp.cartas.filter(({ assunto }) => assunto.startsWith('Lembrete'))).toHaveLength(1)
+})
+
 test('o dossiê traz os arquivos e a história, só para o Admin e para quem enviou', async () => {
   const { envelopeId: id } = await criar()
   await banco.atualizar(`${RAIZ}/assinaturas/${id}`, { criadoPorUid: 'outro' })
@@ -293,6 +343,10 @@ test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', 
   vi.useRealTimers()
 
   expect([await ler(id), (await ler(outro.envelopeId))?.naLixeira]).toEqual([null, true])
+  const cartas = await banco.buscar<{ para: string }>(`${RAIZ}/emails_enviados`, {
+    filtros: [['motivo', '==', `assinatura:${id}`]],
+  })
+  expect(cartas.map(({ para }) => para)).toEqual([''])
   expect(await historico(id)).toEqual([])
   expect(await arquivos.listar(`${RAIZ}/assinaturas/envelopes/${id}`)).toEqual([])
   const doDocumento = { filtros: [['envelopeId', '==', id] as ['envelopeId', '==', string]] }
