@@ -19,6 +19,8 @@ export interface AcaoNoServidor {
   entrada: z.ZodType
   /** Além de enviar documentos; sem isto, basta. */
   quem?: (ator: Ator, envelope: Envelope) => boolean
+  /** Vale também num documento que está na lixeira. */
+  naLixeira?: true
   executar: (dados: never, documento: DocumentoDaAcao) => Promise<object>
 }
 
@@ -27,6 +29,7 @@ export const acaoDaAssinatura =
   <E extends z.ZodType<AcoesDoDocumento[A]['pede']>>(definicao: {
     entrada: E
     quem?: AcaoNoServidor['quem']
+    naLixeira?: true
     executar: (dados: z.output<E>, documento: DocumentoDaAcao) => Promise<AcoesDoDocumento[A]['responde']>
   }): AcaoNoServidor =>
     definicao as unknown as AcaoNoServidor

@@ -1,9 +1,10 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { umId } from '@/faturamento/servidor/umId'
 import type { AssinaturaAcao } from '../contratos'
 import { enviaDocumentos } from '../direitos'
+import { estaNaLixeira } from '../envelope/guarda'
 import type { Envelope } from '../tipos'
 import type { AcaoNoServidor } from './acao'
 import { alcancaDocumento } from './alcance'
@@ -36,6 +37,7 @@ export default funcao({
       throw new ErroDaNuvem('not-found', 'Este documento não existe mais.')
     if (acao.quem && !acao.quem(ator, envelope))
       throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite esta ação neste documento.')
+    if (estaNaLixeira(envelope) && !acao.naLixeira) throw recusa('Este documento está na lixeira: restaure-o antes.')
     const autor = { tipo: 'usuario', nome: ator.nome } as const
     return (await acao.executar(data as never, { contexto, ambiente, envelope, autor })) as AssinaturaAcao['responde']
   },

@@ -3,7 +3,7 @@ import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
+import { assinaPelaEmpresa, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope } from '../tipos'
 import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
 import { naMesa } from './naMesa'
@@ -24,7 +24,8 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
   }
   const falharam: string[] = []
   for (const pessoa of signatarios) {
-    if (!emailValido(pessoa.email ?? '')) continue
+    // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
+    if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue
     const desfecho = await enviarAviso(casa, {
       ambiente,
       aviso: 'assinaturas.copia',

@@ -95,6 +95,7 @@ async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope:
 export default acaoDaAssinatura<'dossie'>()({
   entrada: z.object({}),
   quem: (ator, { criadoPorUid }) => temPapel(ator, 'Admin') || criadoPorUid === ator.uid,
+  naLixeira: true,
   async executar(_, { contexto, ambiente, envelope, autor }) {
     const { arquivos, trabalhos, banco, ator } = contexto
     const { zip, hash } = await trabalhos.fazer<typeof import('../montarDossie.trabalho')>(

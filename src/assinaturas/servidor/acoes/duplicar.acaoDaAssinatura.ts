@@ -27,6 +27,7 @@ const comoFoiPedida = (pessoa: SignatarioDoPedido): SignatarioDoPedido => ({
 
 export default acaoDaAssinatura<'duplicar'>()({
   entrada: z.object({}),
+  naLixeira: true,
   async executar(_, { contexto: { arquivos, ator }, ambiente, envelope }) {
     const novos = new Map<string, string>()
     const documentos: { rascunhoCaminho: string; nome: string }[] = []

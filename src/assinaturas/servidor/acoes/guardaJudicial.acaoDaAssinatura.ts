@@ -16,6 +16,7 @@ export default acaoDaAssinatura<'guardaJudicial'>()({
     signatarioId: umIdLocal.optional(),
   }),
   quem: ator => temPapel(ator, 'Admin'),
+  naLixeira: true,
   async executar({ ligar, motivo, signatarioId }, { contexto, ambiente, envelope, autor }) {
     if (ligar && (motivo ?? '').length < MOTIVO_DA_GUARDA.minimo)
       throw recusa('Escreva o processo ou o motivo da guarda.')

@@ -1,6 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { estaNaLixeira } from '../../envelope/guarda'
 import { entregaOSistema, quemEstaNaVez, situacaoAtual } from '../../envelope/situacao'
 import { acaoDaAssinatura } from '../acao'
 import { lembrar } from '../entregarLinks'
@@ -11,7 +10,7 @@ export default acaoDaAssinatura<'lembrar'>()({
   entrada: z.object({ seDevido: z.boolean().optional() }),
   async executar({ seDevido }, { contexto, ambiente, envelope }) {
     const agora = Date.now()
-    if (estaNaLixeira(envelope) || situacaoAtual(envelope, new Date(agora).toISOString()) !== 'em_curso')
+    if (situacaoAtual(envelope, new Date(agora).toISOString()) !== 'em_curso')
       throw recusa('Este documento já não está em curso: ninguém precisa ser lembrado.')
     const alcancaveis = quemEstaNaVez(envelope).filter(pessoa => entregaOSistema(pessoa.canalDoLink))
     if (!alcancaveis.length)

@@ -9,6 +9,7 @@ import { naMesa } from '../naMesa'
 export default acaoDaAssinatura<'restaurarDaLixeira'>()({
   entrada: z.object({}),
   quem: ator => temPapel(ator, 'Admin'),
+  naLixeira: true,
   async executar(_, { contexto: { banco }, ambiente, envelope, autor }) {
     await naMesa(banco, ambiente, envelope.id, async ({ envelope: atual, agora, anotar, t }) => {
       if (!estaNaLixeira(atual)) throw recusa('Este documento não está na lixeira.')

@@ -6,6 +6,7 @@ import { naMesa } from '../naMesa'
 
 export default acaoDaAssinatura<'selarDeNovo'>()({
   entrada: z.object({}),
+  naLixeira: true,
   async executar(_, { contexto, ambiente, envelope }) {
     await naMesa(contexto.banco, ambiente, envelope.id, mesa => {
       if (situacaoAtual(mesa.envelope, mesa.agora) !== 'selando') throw recusa('Este documento não espera o PDF final.')
