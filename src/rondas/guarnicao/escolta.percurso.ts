@@ -1,13 +1,15 @@
-import { percursoComCorreio as percurso } from '@ferramentas/percursos/correio'
+import { DESCRITOR_DA_PRIMEIRA, percursoComCamera } from '@ferramentas/percursos/cameraFalsa'
+import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { riscar } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { guardarSenha } from '@nuvem/servidor/contas/senhas'
-import { expect, type Page } from '@playwright/test'
+import { expect, mergeTests, type Page } from '@playwright/test'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { caminhoDoAcompanhamento, destinoDaEscolta } from '../cliente/servidor/acompanhamento'
 import type { Escolta, EventoDeEscolta } from '../escolta/tipos'
 
+const percurso = mergeTests(percursoComCorreio, percursoComCamera)
 percurso.describe.configure({ timeout: 240_000 })
 
 const DEMORA = { timeout: 60_000 }
@@ -46,13 +48,14 @@ async function vistoriar(celular: Page, km: number): Promise<void> {
 
 percurso(
   'a guarnição confere o material e a viatura, sai, avisa a central, entrega e devolve; o cliente dá a baixa',
-  async ({ abrir, servidor, smtp }) => {
+  async ({ abrir, camera, servidor, smtp }) => {
     const { banco, links } = servidor.casa
     const agora = (mais = 0) => new Date(servidor.agora() + mais).toISOString()
     await banco.atualizar(`${RAIZ}/funcionarios/${funcionarioId}`, {
       cnvValidade: '2999-01-01',
       cursoEscoltaValidade: '2999-01-01',
     })
+    await banco.gravar(`${RAIZ}/biometria/do-chefe`, { funcionarioId, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA })
     await banco.gravar(`${RAIZ}/veiculos/viatura`, {
       placa: 'ESC1A23',
       modelo: 'SUV',
@@ -97,6 +100,7 @@ percurso(
       equipeUids: [uid],
       guarnicaoReduzida: { porNome: 'Marta', em: agora() },
       baixaPeloCliente: true,
+      confirmacaoFacial: true,
       temContraSenha: true,
     })
     const missao = async () => (await banco.ler<Escolta>(`${RAIZ}/escoltas/missao`))!
@@ -105,7 +109,10 @@ percurso(
         await banco.buscar<EventoDeEscolta>(`${RAIZ}/escoltas_eventos`, { filtros: [['escoltaId', '==', 'missao']] })
       ).map(({ tipo }) => tipo)
 
-    const celular = await abrir('colaborador', '/app/minha-escolta?missao=missao', TELEFONE)
+    const celular = await abrir('colaborador', '/app/minha-escolta?missao=missao', {
+      ...TELEFONE,
+      ...camera.aparelho,
+    })
     await celular.getByText('Confirmar a arma e o colete').click(DEMORA)
     await material(celular, 'Quem entregou o material a você')
     await botao(celular, 'Confirmar a arma e o colete').last().click()
@@ -114,6 +121,8 @@ percurso(
     await vistoriar(celular, 45_010)
     await expect.poll(async () => (await missao()).vistorias?.viatura?.retiradaId, DEMORA).toBeTruthy()
     await celular.getByRole('button', { name: /Iniciar a missão/ }).click(DEMORA)
+    await botao(celular, 'Ler rosto de Ivo Prado').click(DEMORA)
+    await celular.getByText('Conferido').waitFor(DEMORA)
     await botao(celular, 'Iniciar a missão').last().click()
 
     const central = await abrir('operacoes', '/app/escoltas?missao=missao')
