@@ -117,3 +117,48 @@ test('as ruas por trás de uma ronda, para quem a pode ler', async () => {
   expect(await mapaDe(guarda, `praca-${NOITE}`)).toBeNull()
   expect(mapas).toHaveLength(1)
 })
+
+test('quem sai do ponto base é avisado com quem o supervisiona, e não por cima de um alarme da central', async () => {
+  const ha = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString()
+  const ronda = rondaDe('viva', {
+    // Sempre há uma das duas aberta.
+    janelasBase: [
+      { id: 'dia', inicio: '06:00', fim: '18:00', pontoIds: ['a'] },
+      { id: 'noite', inicio: '18:00', fim: '06:00', pontoIds: ['a'] },
+    ],
+    alertasBase: {
+      ativo: true,
+      toleranciaMin: 10,
+      repetirMin: 10,
+      avisarVigilante: true,
+      silencioJustificativaMin: 30,
+      supervisores: [uids.Operacional!, uids.Admin!],
+    },
+  })
+  await banco.gravar(`${RAIZ}/rondas/viva`, ronda)
+  const execucao = {
+    rondaId: 'viva',
+    funcionarioNome: 'Rui',
+    iniciadaPorUid: uids.Colaborador,
+    iniciadaEm: ha(60),
+    status: 'em_andamento',
+    trilha: [{ lat: -22, lng: -43, em: ha(40) }],
+    ultimaPosicao: { lat: -22.1, lng: -43, em: ha(1) },
+    regra: carimbarRegra(ronda),
+  }
+  await banco.gravar(`${RAIZ}/rondas_execucoes/viva`, execucao)
+  await banco.gravar(`${RAIZ}/equipe_avisos/${uids.Admin}`, { texto: 'Ligue já', alarme: true, lidoEm: null })
+  const aviso = async (uid = '') => (await banco.ler<{ texto: string }>(`${RAIZ}/equipe_avisos/${uid}`))?.texto
+  const alertas = async () =>
+    (await banco.ler<{ alertasBase?: object[] }>(`${RAIZ}/rondas_execucoes/viva`))?.alertasBase?.length
+
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/viva`, { justificativasBase: [{ em: ha(5), texto: '', por: '' }] })
+  await rotinas.rodar('alertarBases', 'alfa')
+  expect(await alertas()).toBeUndefined()
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/viva`, { justificativasBase: [] })
+  for (let vez = 0; vez < 2; vez++) await rotinas.rodar('alertarBases', 'alfa')
+  expect(await alertas()).toBe(1)
+  expect(await aviso(uids.Colaborador)).toMatch(/^Você está fora do ponto base há/)
+  expect(await aviso(uids.Operacional)).toMatch(/^viva: Rui está fora do ponto base há/)
+  expect(await aviso(uids.Admin)).toBe('Ligue já')
+})

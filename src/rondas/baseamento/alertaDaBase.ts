@@ -1,0 +1,52 @@
+import { paraMs } from '@/data/calendario/fuso'
+import { regraDaExecucao } from '../fazer/rondaRegra'
+import type { ExecucaoRonda, Ronda } from '../tipos'
+import { minutoDoDia, situacaoNoPontoAgora } from './pontoBase'
+import { formatarMinutos } from './vereditoDaJanela'
+
+export interface AlertaDaBase {
+  tipo: 'fora' | 'sem-sinal'
+  /** A quem está no ponto. */
+  aoVigilante: string
+  aosSupervisores: string
+}
+
+const MINUTO = 60_000
+
+const haMenosDe = (minutos: number, lista: readonly { em: string }[] | undefined, agoraMs: number): boolean =>
+  (lista ?? []).some(({ em }) => agoraMs - (paraMs(em) ?? 0) < minutos * MINUTO)
+
+/** O que avisar agora; nulo quando tudo está bem, quando já se avisou há pouco e quando o vigilante acabou de explicar. */
+export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: number): AlertaDaBase | null {
+  const { ativo, toleranciaMin, repetirMin, silencioJustificativaMin } = ronda.alertasBase ?? {}
+  if (!ativo || execucao.status !== 'em_andamento') return null
+  if (haMenosDe(repetirMin ?? 0, execucao.alertasBase, agoraMs)) return null
+  if (haMenosDe(silencioJustificativaMin ?? 0, execucao.justificativasBase, agoraMs)) return null
+  const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(execucao, ronda)
+  const { situacao, minutosFora, minutosSemSinal } = situacaoNoPontoAgora({
+    janelas,
+    pontos,
+    trilha: execucao.trilha ?? [],
+    ultimaPosicao: execucao.ultimaPosicao,
+    agoraMs,
+    minutosDoDia: minutoDoDia(agoraMs),
+  })
+  const tolerancia = toleranciaMin ?? 0
+  const quem = execucao.funcionarioNome || 'O vigilante'
+  if ((situacao === 'fora' || situacao === 'a-caminho') && minutosFora! > tolerancia) {
+    const quanto = formatarMinutos(minutosFora!)
+    return {
+      tipo: 'fora',
+      aoVigilante: `Você está fora do ponto base há ${quanto}. Volte ao ponto, ou diga o motivo na ronda.`,
+      aosSupervisores: `${ronda.nome}: ${quem} está fora do ponto base há ${quanto}.`,
+    }
+  }
+  const calado = minutosSemSinal ?? Math.floor((agoraMs - (paraMs(execucao.iniciadaEm) ?? agoraMs)) / MINUTO)
+  if (situacao !== 'sem-sinal' || calado <= tolerancia) return null
+  const quanto = formatarMinutos(calado)
+  return {
+    tipo: 'sem-sinal',
+    aoVigilante: `A central não recebe a sua posição há ${quanto}. Abra a ronda e confira a localização do celular.`,
+    aosSupervisores: `${ronda.nome}: o celular de ${quem} não manda posição há ${quanto}.`,
+  }
+}
