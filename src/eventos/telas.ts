@@ -2,6 +2,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    eventos: tela(() => import('./agenda/EventosPage'), 'EventosPage'),
     'eventos-locais': tela(() => import('./casas/EventosLocaisPage'), 'EventosLocaisPage'),
     'eventos-clientes': tela(() => import('./casas/EventosClientesPage'), 'EventosClientesPage'),
     'eventos-precos': tela(() => import('./precos/EventosPrecosPage'), 'EventosPrecosPage'),

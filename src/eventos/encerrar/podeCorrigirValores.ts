@@ -1,7 +1,10 @@
 import type { Evento } from '../tipos'
 
 /** Se ainda se pode mexer no dinheiro de uma noite. */
-export function podeCorrigirValores({ assinaturaLocal, faturamentoAuto }: Pick<Evento, 'assinaturaLocal' | 'faturamentoAuto'>): {
+export function podeCorrigirValores({
+  assinaturaLocal,
+  faturamentoAuto,
+}: Pick<Evento, 'assinaturaLocal' | 'faturamentoAuto'>): {
   pode: boolean
   motivo: string
 } {

@@ -19,8 +19,7 @@ interface Contexto {
 }
 
 export type EquipeMudada =
-  | { ok: true; evento: Evento; entradas: EntradaDoHistoricoDaEquipe[] }
-  | { ok: false; motivo: string }
+  { ok: true; evento: Evento; entradas: EntradaDoHistoricoDaEquipe[] } | { ok: false; motivo: string }
 
 const NAO_ESTA = 'Esta pessoa não está mais na equipe.'
 const semMudanca = (evento: Evento): EquipeMudada => ({ ok: true, evento, entradas: [] })
@@ -28,7 +27,11 @@ const semMudanca = (evento: Evento): EquipeMudada => ({ ok: true, evento, entrad
 const trocar = (evento: Evento, prestadorId: string, muda: (e: Escalado) => Escalado): Escalado[] =>
   evento.escalados.map(e => (e.prestadorId === prestadorId ? muda(e) : e))
 
-function responder(evento: Evento, { prestadorId, resposta, motivo }: MudancaDe<'responder'>, { autor, agora }: Contexto) {
+function responder(
+  evento: Evento,
+  { prestadorId, resposta, motivo }: MudancaDe<'responder'>,
+  { autor, agora }: Contexto,
+) {
   const escalado = evento.escalados.find(e => e.prestadorId === prestadorId)
   if (!escalado) return { ok: false as const, motivo: NAO_ESTA }
   const porque = (resposta === 'recusado' && motivo?.trim()) || null

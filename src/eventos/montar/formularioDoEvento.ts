@@ -88,16 +88,15 @@ export function definirQuantidadeDaVaga(vagas: readonly Vaga[], preco: PrecoDeEv
     refeicaoCentavos: valor(preco.refeicaoCentavos),
     comissaoCentavos: valor(preco.comissaoCentavos),
   }
-  if (onde >= 0) return quantidade ? vagas.with(onde, { ...vagas[onde]!, quantidade, ...valores }) : vagas.toSpliced(onde, 1)
+  if (onde >= 0)
+    return quantidade ? vagas.with(onde, { ...vagas[onde]!, quantidade, ...valores }) : vagas.toSpliced(onde, 1)
   if (!quantidade) return [...vagas]
   const comValor = vagas.filter(v => valor(v.diariaCentavos) || valor(v.cobradoCentavos))
   return [...comValor, { funcao, quantidade, diariaCentavos, ...valores }]
 }
 
 export const quantidadeDoPreco = (vagas: readonly Vaga[], preco: PrecoDeEvento): number =>
-  valor(
-    vagas.find(v => v.funcao === preco.funcao && valor(v.diariaCentavos) === preco.diariaCentavos)?.quantidade,
-  )
+  valor(vagas.find(v => v.funcao === preco.funcao && valor(v.diariaCentavos) === preco.diariaCentavos)?.quantidade)
 
 /** As linhas de preço de uma casa: as do contratante dela e, para as outras funções, as que valem para todos. */
 export function precosDaCasa(precos: readonly PrecoDeEvento[], clienteId: string | null | undefined) {
@@ -110,9 +109,7 @@ export function precosDaCasa(precos: readonly PrecoDeEvento[], clienteId: string
 /** Quem tem na escala uma diária diferente da que a vaga paga. */
 export function diariasForaDaVaga(vagas: readonly Vaga[], escalados: readonly Escalado[]) {
   return escalados.flatMap(escalado => {
-    const vaga = vagas.find(
-      v => v.funcao === escalado.funcao && valor(v.quantidade) > 0 && valor(v.diariaCentavos) > 0,
-    )
+    const vaga = vagas.find(v => v.funcao === escalado.funcao && valor(v.quantidade) > 0 && valor(v.diariaCentavos) > 0)
     const daVaga = valor(vaga?.diariaCentavos)
     return daVaga && valor(escalado.diariaCentavos) !== daVaga ? [{ escalado, daVaga }] : []
   })

@@ -2,8 +2,8 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { hoje } from '@/data/calendario/fuso'
 import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { juntarValoresDoEvento } from '../noite/valores'
 import type { Evento, ValoresDoEvento } from '../tipos'
 import { formularioDoEvento } from './formularioDoEvento'
@@ -22,14 +22,23 @@ const gravar = ({ nuvem }: PaginaDeTeste) =>
 const mudar = ({ nuvem }: PaginaDeTeste) =>
   noServidor<typeof import('../escalar/servidor/mudarEquipe.funcao')>('mudarEquipe', { nuvem })
 const guardado = async (id: string) =>
-  juntarValoresDoEvento((await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!, await banco.ler<ValoresDoEvento>(`${RAIZ}/eventos_valores/${id}`))
+  juntarValoresDoEvento(
+    (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!,
+    await banco.ler<ValoresDoEvento>(`${RAIZ}/eventos_valores/${id}`),
+  )
 const novo = (mais: Partial<Evento> = {}) => ({
   ...formularioDoEvento(null, AMANHA),
   ...{ localId: 'clube', horaInicio: '22:00', horaFim: '04:00', vagas: [vaga] },
   ...mais,
 })
 let chave = 0
-const pedido = (form: ReturnType<typeof novo>, mais = {}) => ({ chave: `c${chave++}`, datas: [], form, motivo: '', ...mais })
+const pedido = (form: ReturnType<typeof novo>, mais = {}) => ({
+  chave: `c${chave++}`,
+  datas: [],
+  form,
+  motivo: '',
+  ...mais,
+})
 
 beforeAll(async () => {
   await banco.gravar(`${RAIZ}/eventos_locais/clube`, { nome: 'Clube', clienteId: 'c1', status: 'Ativo' })
@@ -54,7 +63,12 @@ test('nasce uma noite em cada data, com o reservado confirmado e o dinheiro à p
 })
 
 test('quem respondeu pelo link, se ofereceu ou recusou enquanto se editava fica como está', async () => {
-  const convidado = (prestadorId: string) => ({ prestadorId, nome: prestadorId, funcao: 'Vigilante', diariaCentavos: 15000 })
+  const convidado = (prestadorId: string) => ({
+    prestadorId,
+    nome: prestadorId,
+    funcao: 'Vigilante',
+    diariaCentavos: 15000,
+  })
   const reservada = { ...vaga, reservadaPara: [{ prestadorId: 'ana', nome: 'ana' }] }
   const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada], escalados: [convidado('beto')] })))
   const [eventoId] = ids as [string]
@@ -93,9 +107,15 @@ test('quem não vê dinheiro muda a noite sem tocar nele', async () => {
 })
 
 test('noite começada pede o motivo; assinada pela casa, não muda de preço', async () => {
-  const ontem = novo({ data: somarDias(hoje(), -1), escalados: [{ prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }] })
+  const ontem = novo({
+    data: somarDias(hoje(), -1),
+    escalados: [{ prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }],
+  })
   const semMotivo = await gravar(admin)(pedido(ontem))
-  expect(semMotivo).toMatchObject({ ids: [], foraDaHora: { impedimento: 'sem-justificativa', quemEntra: [{ nome: 'ana' }] } })
+  expect(semMotivo).toMatchObject({
+    ids: [],
+    foraDaHora: { impedimento: 'sem-justificativa', quemEntra: [{ nome: 'ana' }] },
+  })
   const { ids } = await gravar(admin)(pedido(ontem, { motivo: 'A casa pediu mais gente na porta' }))
   const [eventoId] = ids as [string]
   expect((await guardado(eventoId)).escalados[0]!.incluidoForaDaHora).toMatchObject({ momento: 'depois' })
@@ -107,13 +127,26 @@ test('noite começada pede o motivo; assinada pela casa, não muda de preço', a
 })
 
 test('a equipe muda pelo que está guardado, e cada gesto fica na história', async () => {
-  const { ids } = await gravar(admin)(pedido(novo({ vagas: [{ ...vaga, quantidade: 1 }, { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 }] })))
+  const { ids } = await gravar(admin)(
+    pedido(
+      novo({
+        vagas: [
+          { ...vaga, quantidade: 1 },
+          { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 },
+        ],
+      }),
+    ),
+  )
   const [eventoId] = ids as [string]
   const fila = ['ana', 'beto'].map(p => ({ prestadorId: p, nome: p, funcao: 'Vigilante', em: 'x' }))
   await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { disponiveis: fila })
   await mudar(operacao)({ eventoId, mudanca: { acao: 'aceitarDisponivel', prestadorId: 'ana' } })
-  await expect(mudar(operacao)({ eventoId, mudanca: { acao: 'aceitarDisponivel', prestadorId: 'beto' } })).rejects.toThrow('preenchidas')
-  await expect(mudar(operacao)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } })).rejects.toThrow('diária')
+  await expect(
+    mudar(operacao)({ eventoId, mudanca: { acao: 'aceitarDisponivel', prestadorId: 'beto' } }),
+  ).rejects.toThrow('preenchidas')
+  await expect(
+    mudar(operacao)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } }),
+  ).rejects.toThrow('diária')
   await mudar(admin)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } })
   await mudar(operacao)({ eventoId, mudanca: { acao: 'descartarDisponivel', prestadorId: 'beto' } })
   const ficou = await guardado(eventoId)

@@ -1,5 +1,5 @@
-import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { diariaDaVaga, vagaDaFuncao } from '../escalar/lugarNaEquipe'
 import { valor } from '../noite/valores'
 import type { Escalado, Prestador, Vaga } from '../tipos'
@@ -15,8 +15,7 @@ export const juntarEscalados = (
   aoAbrir: readonly Escalado[],
   agora: readonly Escalado[],
   guardados: readonly Escalado[],
-): Escalado[] =>
-  juntarEdicoes(comId(aoAbrir), comId(agora), comId(guardados)).map(({ id, ...escalado }) => escalado)
+): Escalado[] => juntarEdicoes(comId(aoAbrir), comId(agora), comId(guardados)).map(({ id, ...escalado }) => escalado)
 
 /** O formulário por cima da noite guardada; uma lista de vagas que dois mudaram ao mesmo tempo recusa a gravação. */
 export function juntarFormulario(

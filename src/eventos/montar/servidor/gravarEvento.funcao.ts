@@ -57,7 +57,13 @@ const formulario = z.object({
   vagas: z.array(vaga).max(100),
   escalados: z.array(escalado).max(1000),
   materiais: z
-    .array(z.object({ descricao: texto(160), quantidade: z.number().min(0).max(100_000), custoUnitCentavos: centavos.optional() }))
+    .array(
+      z.object({
+        descricao: texto(160),
+        quantidade: z.number().min(0).max(100_000),
+        custoUnitCentavos: centavos.optional(),
+      }),
+    )
     .max(100),
   observacoes: texto(5000),
   descricaoConvite: texto(3000),
@@ -139,7 +145,8 @@ export default funcao({
       const equipe = comDiarias(vagas, comReservados(vagas, form.escalados, pessoas, agora), pessoas)
       const eram = new Set(antes?.escalados.map(e => e.prestadorId))
       const novos = equipe.filter(e => !eram.has(e.prestadorId))
-      if (novos.some(e => !pessoas.has(e.prestadorId))) throw recusa('Uma das pessoas escaladas não está mais no cadastro.')
+      if (novos.some(e => !pessoas.has(e.prestadorId)))
+        throw recusa('Uma das pessoas escaladas não está mais no cadastro.')
 
       const dias = antes ? [form.data] : [...new Set([form.data, ...datas])].sort()
       const noite = { ...form, data: antes?.data ?? dias[0]!, status: antes?.status ?? ('Planejado' as const) }

@@ -45,5 +45,8 @@ export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depo
 export const noiteParaQuemPede = (evento: Evento, ator: Ator): Evento =>
   veValores(ator) ? evento : juntarValoresDoEvento(separarValoresDoEvento(evento, false).evento, null)
 
-export const autorDoHistorico = ({ nome, uid }: Ator): AutorDoHistorico => ({ por: nome, porId: uid, onde: 'computador' })
-
+export const autorDoHistorico = ({ nome, uid }: Ator): AutorDoHistorico => ({
+  por: nome,
+  porId: uid,
+  onde: 'computador',
+})

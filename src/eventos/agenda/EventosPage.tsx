@@ -1,0 +1,145 @@
+import { Plus } from 'lucide-react'
+import { useCallback, useMemo, useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useAgora } from '@/data/calendario/useAgora'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { normalizarTexto } from '@/data/texto/basico'
+import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { JanelaDoEvento } from '../montar/JanelaDoEvento'
+import { fimPrevistoDoEvento } from '../noite/horasDaNoite'
+import { DIAS_PADRAO_DOS_EVENTOS, periodoDeUltimosDias } from '../noite/periodo'
+import { useDadosDosEventos } from '../noite/useDadosDosEventos'
+import { usePodeVerValores } from '../noite/useEventosValores'
+import type { Evento } from '../tipos'
+import { alertasDoEvento, gravesPrimeiro } from './alertas'
+import { CartaoDoEvento } from './CartaoDoEvento'
+import { GESTOS_DO_EVENTO } from './gestos'
+import { SeletorDePeriodoDaAgenda } from './SeletorDePeriodoDaAgenda'
+
+const MINUTO_MS = 60_000
+const ALERTAS_A_VISTA = 3
+
+/** Encerrada, cancelada ou passada do fim. */
+export const jaAconteceu = (evento: Evento, agora: number): boolean =>
+  !!evento.encerradoEm || evento.status === 'Cancelado' || (fimPrevistoDoEvento(evento) ?? 0) < agora
+
+const buscaDo = ({ localNome, nome, data }: Evento) => normalizarTexto(`${localNome} ${nome} ${diaBr(data)}`)
+
+interface Aberta {
+  gesto: string
+  eventoId: string
+}
+
+export function EventosPage() {
+  const { ator } = useAuth()
+  const hoje = diaDeHoje()
+  const agora = useAgora(MINUTO_MS)
+  const veValores = usePodeVerValores()
+  const [{ busca, ...periodo }, mudar] = useFiltrosDaTela({
+    busca: '',
+    ...periodoDeUltimosDias(hoje, DIAS_PADRAO_DOS_EVENTOS, true),
+  })
+  const dados = useDadosDosEventos(periodo)
+  const { eventos, numerosDe, prestadores, carregando } = dados
+  const [aberta, setAberta] = useState<Aberta | null>(null)
+  const [criando, setCriando] = useState(false)
+  const agir = useCallback((gesto: string, eventoId: string) => setAberta({ gesto, eventoId }), [])
+
+  const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
+  const alertas = useMemo(
+    () => new Map(eventos.map(e => [e.id, alertasDoEvento(e, numerosDe(e), { hoje, agora, pessoas })])),
+    [eventos, numerosDe, hoje, agora, pessoas],
+  )
+  const procurado = normalizarTexto(busca)
+  const achados = eventos.filter(e => !procurado || buscaDo(e).includes(procurado))
+  const passados = achados.filter(e => jaAconteceu(e, agora)).sort((a, b) => (a.data < b.data ? 1 : -1))
+  const proximos = achados.filter(e => !jaAconteceu(e, agora)).sort((a, b) => (a.data < b.data ? -1 : 1))
+  const graves = gravesPrimeiro(proximos.flatMap(e => alertas.get(e.id) ?? [])).filter(a => a.grave)
+
+  const evento = eventos.find(e => e.id === aberta?.eventoId)
+  const gesto = GESTOS_DO_EVENTO.find(g => g.id === aberta?.gesto)
+
+  const lista = (titulo: string, itens: Evento[]) =>
+    itens.length > 0 && (
+      <section className="flex flex-col gap-3">
+        <h2 className="text-sm font-semibold text-slate-900">{titulo}</h2>
+        <ListaLonga itens={itens} idDe={({ id }) => id} className="grid gap-3 pb-3 xl:grid-cols-2" alturaDoItem={260}>
+          {item => (
+            <CartaoDoEvento
+              evento={item}
+              numeros={numerosDe(item)}
+              alertas={(alertas.get(item.id) ?? []).map(a => a.texto.slice(a.evento.length + 2))}
+              ator={ator!}
+              hoje={hoje}
+              agora={agora}
+              veValores={veValores}
+              aoAgir={agir}
+            />
+          )}
+        </ListaLonga>
+      </section>
+    )
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        acoes={
+          ator &&
+          atorPode(ator, 'inserir') && (
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setCriando(true)}>
+              Novo evento
+            </Botao>
+          )
+        }
+      />
+      <SeletorDePeriodoDaAgenda
+        rotulo="Período da agenda"
+        valor={periodo}
+        onChange={mudar}
+        hoje={hoje}
+        futuroAberto
+        carregando={carregando}
+        total={achados.length}
+        unidade={['evento', 'eventos']}
+      />
+      <CaixaDeBusca
+        valor={busca}
+        onChange={texto => mudar({ busca: texto })}
+        placeholder="Buscar no período: casa, nome ou data..."
+      />
+      <ListaDeAvisos aVista={ALERTAS_A_VISTA}>
+        {graves.map(({ chave, texto }) => (
+          <Aviso key={chave}>{texto}</Aviso>
+        ))}
+      </ListaDeAvisos>
+      {carregando && !achados.length && <Esqueleto linhas={4} altura="h-44" />}
+      {lista(`📅 Próximos e em operação (${proximos.length})`, proximos)}
+      {lista(`Já aconteceram (${passados.length})`, passados)}
+      {!achados.length && (
+        <Vazio
+          titulo={
+            carregando
+              ? 'Carregando os eventos do período…'
+              : procurado
+                ? 'Nada bate com a busca neste período.'
+                : 'Nenhum evento neste período. Aumente o período acima para ver mais.'
+          }
+        />
+      )}
+      {criando && <JanelaDoEvento evento={null} dados={dados} aoFechar={() => setCriando(false)} />}
+      {evento && gesto && (
+        <gesto.Janela key={`${gesto.id}-${evento.id}`} evento={evento} dados={dados} aoFechar={() => setAberta(null)} />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,129 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
+import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
+import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
+import { VIGILANTE } from '../noite/textosDosLinks'
+import type { Evento, Prestador } from '../tipos'
+
+export interface AlertaDoEvento {
+  chave: string
+  evento: string
+  grave: boolean
+  texto: string
+}
+
+export const nomeDoEvento = ({ localNome, nome }: Pick<Evento, 'localNome' | 'nome'>): string =>
+  nome ? `${localNome} (${nome})` : localNome
+
+export function chamadaPassou(evento: Evento, hoje: Dia, agora: number): boolean {
+  if (evento.data < hoje) return true
+  const chamada = instanteDaHora(evento.data, horaDaApresentacao(evento))
+  return evento.data === hoje && chamada !== null && agora >= chamada
+}
+
+export const cnvVencida = ({ cnvValidade }: Pick<Prestador, 'cnvValidade'>, hoje: Dia): boolean =>
+  ehDiaIso(cnvValidade) && cnvValidade < hoje
+
+interface Contexto {
+  hoje: Dia
+  agora: number
+  pessoas: ReadonlyMap<string, Prestador>
+}
+
+const nomes = (pessoas: readonly { nome: string }[]) => pessoas.map(p => p.nome).join(', ')
+
+/** O que ameaça uma noite ou o pagamento dela. */
+export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contexto: Contexto): AlertaDoEvento[] {
+  if (evento.status === 'Cancelado') return []
+  const { hoje, agora, pessoas } = contexto
+  const { ps, dentro, faltantes, foraDaEscala } = numeros
+  const aberta = !evento.encerradoEm
+  const passou = chamadaPassou(evento, hoje, agora)
+  const chamada = horaDaApresentacao(evento)
+  const fim = fimPrevistoDoEvento(evento)
+  const respostas = respostasDaEquipe(evento)
+  const { vagasAbertas, explica } = explicacaoDaEquipe(evento)
+  const recusas = respostas.recusados
+  const vigilantes = equipeNasVagas(evento).filter(e => pessoas.get(e.prestadorId)?.funcoes?.includes(VIGILANTE))
+  const vencidos = vigilantes.filter(e => cnvVencida(pessoas.get(e.prestadorId)!, hoje))
+  const semCnv = vigilantes.filter(e => !ehDiaIso(pessoas.get(e.prestadorId)!.cnvValidade))
+  const porCpf = ps.filter(p => p.checkinPorCpf || p.saidaPorCpf).length
+  const semPix = ps.filter(p => !pessoas.get(p.prestadorId)?.pixChave?.trim()).length
+  const temEquipe = evento.escalados.length > 0
+
+  const possiveis: [especie: string, grave: boolean, quando: boolean, texto: string][] = [
+    [
+      'faltantes',
+      true,
+      passou && aberta && faltantes.length > 0,
+      `a equipe devia se apresentar às ${chamada || '—'} e ${faltantes.length} escalado(s) NÃO apareceram — ${nomes(faltantes)}.`,
+    ],
+    [
+      'sem-checkin',
+      true,
+      passou && aberta && !!chamada && !ps.length,
+      `passou do horário de apresentação (${chamada}) e NENHUM check-in foi feito. O tablet está no local?`,
+    ],
+    [
+      'sem-saida',
+      false,
+      !!evento.horaFim && fim !== null && agora > fim && dentro > 0,
+      `${dentro} pessoa(s) sem CHECK-OUT depois do fim previsto (${evento.horaFim}).`,
+    ],
+    [
+      'extras',
+      false,
+      foraDaEscala.length > 0,
+      `${foraDaEscala.length} pessoa(s) trabalharam FORA da escala — confira antes de pagar.`,
+    ],
+    [
+      'por-cpf',
+      false,
+      porCpf > 0,
+      `${porCpf} registro(s) pelo CPF (câmera não reconheceu) — confira as FOTOS no relatório interno antes de pagar.`,
+    ],
+    [
+      'sem-confirmar',
+      false,
+      aberta && temEquipe && respostas.semResposta > 0,
+      `${respostas.semResposta} de ${respostas.total} escalado(s) ainda NÃO confirmaram presença — cobre a resposta antes do dia.`,
+    ],
+    [
+      'recusas',
+      true,
+      aberta && temEquipe && recusas > 0 && vagasAbertas > 0 && !ps.length,
+      `${explica.abertas} (${recusas === 1 ? '1 recusou o convite e não foi reposto' : `${recusas} recusaram o convite e não foram repostos`}.)`,
+    ],
+    [
+      'cnv',
+      true,
+      vencidos.length > 0,
+      `${nomes(vencidos)} com CNV VENCIDA — vigilante não pode trabalhar (fiscalização da PF).`,
+    ],
+    [
+      'sem-cnv',
+      true,
+      semCnv.length > 0,
+      `${nomes(semCnv)} escalado(s) como VIGILANTE sem CNV no cadastro — regularize antes do evento (a PF pede o documento).`,
+    ],
+    ['sem-pix', false, semPix > 0, `${semPix} pessoa(s) sem chave PIX no cadastro — ficam de fora da remessa.`],
+    [
+      'sem-aceite',
+      true,
+      !aberta && !evento.assinaturaLocal,
+      'evento ENCERRADO sem a assinatura do responsável — sem o aceite não dá para faturar.',
+    ],
+  ]
+  const nome = nomeDoEvento(evento)
+  return possiveis
+    .filter(([, , quando]) => quando)
+    .map(([especie, grave, , texto]) => ({
+      chave: `${evento.id}|${especie}|${hoje}`,
+      evento: nome,
+      grave,
+      texto: `${nome}: ${texto}`,
+    }))
+}
+
+export const gravesPrimeiro = (alertas: readonly AlertaDoEvento[]): AlertaDoEvento[] =>
+  alertas.toSorted((a, b) => Number(b.grave) - Number(a.grave))

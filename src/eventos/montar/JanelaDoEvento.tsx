@@ -1,0 +1,297 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { nomeDoEvento } from '../agenda/alertas'
+import type { DadosDosEventos } from '../noite/useDadosDosEventos'
+import { useFuncoesDosEventos } from '../noite/useEventosConfig'
+import { usePodeVerValores } from '../noite/useEventosValores'
+import { valor } from '../noite/valores'
+import type { Evento } from '../tipos'
+import { EquipeDoFormulario } from './EquipeDoFormulario'
+import { ExplicacaoSemValores } from './ExplicacaoSemValores'
+import { errosDoEvento, type FormularioDoEvento as Formulario, formularioDoEvento } from './formularioDoEvento'
+import { JanelaForaDaHora } from './JanelaForaDaHora'
+import { ModelosDeEquipe } from './ModelosDeEquipe'
+import type { RespostaDoEvento } from './servidor/gravarEvento.funcao'
+import { VagasDoEvento } from './VagasDoEvento'
+import { VagasPelaTabela } from './VagasPelaTabela'
+
+const gravarEvento = noServidor<typeof import('./servidor/gravarEvento.funcao')>('gravarEvento')
+
+const SECOES = [
+  { id: 'noite', titulo: 'A noite' },
+  { id: 'vagas', titulo: 'Vagas' },
+  { id: 'equipe', titulo: 'Equipe' },
+  { id: 'convite', titulo: 'Convite e notas' },
+]
+
+const MODOS = [
+  { valor: 'confirmacao', titulo: 'Confirmar presença', ajuda: 'Quem foi escalado diz se vai.' },
+  { valor: 'disponibilidade', titulo: 'Ver quem pode', ajuda: 'Quem quiser se oferece, e você escolhe.' },
+] as const
+
+interface Props {
+  /** Nulo num evento novo. */
+  evento: Evento | null
+  copia?: boolean
+  dados: DadosDosEventos
+  aoFechar: () => void
+}
+
+function fraseDoSalvo({ ids }: RespostaDoEvento, datas: readonly string[], editando: boolean): string {
+  if (editando) return 'Evento atualizado.'
+  if (ids.length === 1) return 'Evento criado — escale a equipe e libere o check-in no local.'
+  return `${ids.length} eventos criados (${datas.map(diaEMes).join(', ')}) — mesma equipe em todos.`
+}
+
+function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
+  const { locais, precos, prestadores } = dados
+  const editando = copia ? null : evento
+  const veValores = usePodeVerValores()
+  const funcoes = useFuncoesDosEventos()
+  const notify = useToast()
+  const { form, mudar: trocar, salvo, alterado } = useRascunho(() => formularioDoEvento(evento, diaDeHoje(), copia))
+  const [chave, setChave] = useState(() => crypto.randomUUID())
+  const [outrasDatas, setOutrasDatas] = useState<string[]>([])
+  const [foraDaHora, setForaDaHora] = useState<RespostaDoEvento['foraDaHora'] | null>(null)
+  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDaRecusa(erro, 'salvar o evento') })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoEvento(form, id => locais.some(l => l.id === id)))
+  const mudar = (mudanca: Partial<Formulario>) => trocar(antes => ({ ...antes, ...mudanca }))
+  const local = locais.find(l => l.id === form.localId)
+
+  async function salvar(motivo = '') {
+    if (cobrarErros()) return
+    const datas = editando ? [] : outrasDatas.filter(Boolean)
+    let espera = false
+    const feito = await gravar(async () => {
+      const aoAbrir = editando ? { aoAbrir: salvo, eventoId: editando.id } : {}
+      const resposta = await gravarEvento({ chave, datas, form, motivo, ...aoAbrir })
+      if (resposta.foraDaHora) {
+        // A resposta à pergunta é outro pedido: o mesmo daria outra vez esta.
+        setChave(crypto.randomUUID())
+        setForaDaHora(resposta.foraDaHora)
+        espera = true
+        return ''
+      }
+      if (resposta.mantidas)
+        notify(`${resposta.mantidas} pessoa(s) confirmaram pelo link enquanto você editava — mantive na escala.`)
+      return fraseDoSalvo(resposta, [...new Set([form.data, ...datas])].sort(), !!editando)
+    })
+    if (feito && !espera) aoFechar()
+    if (!feito) setChave(crypto.randomUUID())
+  }
+
+  return (
+    <>
+      <FormularioEmJanela
+        aoFechar={aoFechar}
+        alterada={alterado || outrasDatas.length > 0}
+        salvando={gravando}
+        tipo={editando ? 'Evento' : undefined}
+        titulo={editando ? nomeDoEvento(editando) : copia ? 'Duplicar evento' : 'Novo evento'}
+        secoes={SECOES}
+        rodape={
+          <RodapeDoFormulario
+            salvando={gravando}
+            rotulo={editando ? 'Salvar evento' : 'Criar evento'}
+            aoSalvar={() => void salvar()}
+          />
+        }
+      >
+        <SecaoDoFormulario id="noite" titulo="A noite">
+          <GradeDoFormulario>
+            <CampoForm label="Local" required error={erros.localId}>
+              <Selecao
+                value={form.localId}
+                opcoes={locais.filter(l => l.status !== 'Inativo' || l.id === form.localId)}
+                ordenar
+                buscar
+                aoEscolher={localId => mudar({ localId })}
+              />
+            </CampoForm>
+            <CampoForm label="Nome do evento">
+              <CampoTexto maxLength={160} value={form.nome} aoMudar={nome => mudar({ nome })} />
+            </CampoForm>
+            <CampoForm label="Data" required>
+              <CampoData value={form.data} onChange={data => mudar({ data })} />
+            </CampoForm>
+            <CampoForm label="Chegada da equipe">
+              <CampoHora value={form.horaChegada} onChange={horaChegada => mudar({ horaChegada })} />
+            </CampoForm>
+            <CampoForm label="Início" error={erros.horaInicio}>
+              <CampoHora value={form.horaInicio} onChange={horaInicio => mudar({ horaInicio })} />
+            </CampoForm>
+            <CampoForm label="Fim" hint="Antes do início é da madrugada seguinte.">
+              <CampoHora value={form.horaFim} onChange={horaFim => mudar({ horaFim })} />
+            </CampoForm>
+            <CampoForm label="Libera a saída às" hint="Antes disso a porta não faz check-out.">
+              <CampoHora value={form.horaLiberaSaida} onChange={horaLiberaSaida => mudar({ horaLiberaSaida })} />
+            </CampoForm>
+          </GradeDoFormulario>
+          {!editando && (
+            <div className="flex flex-wrap items-center gap-2">
+              {outrasDatas.map((data, i) => (
+                <span key={i} className="flex items-center gap-1">
+                  <CampoData
+                    aria-label={`Outra data ${i + 1}`}
+                    value={data}
+                    onChange={nova => setOutrasDatas(outrasDatas.with(i, nova))}
+                  />
+                  <BotaoRemover
+                    aria-label={`Remover a outra data ${i + 1}`}
+                    onClick={() => setOutrasDatas(outrasDatas.toSpliced(i, 1))}
+                  />
+                </span>
+              ))}
+              <BotaoAdicionar className="sm:w-auto" onClick={() => setOutrasDatas([...outrasDatas, ''])}>
+                Criar também em outra data
+              </BotaoAdicionar>
+            </div>
+          )}
+        </SecaoDoFormulario>
+        <SecaoDoFormulario id="vagas" titulo="Vagas">
+          {veValores ? (
+            <>
+              <ModelosDeEquipe form={form} local={local} aoAplicar={trocar} />
+              <VagasPelaTabela
+                local={local}
+                precos={precos}
+                vagas={form.vagas}
+                veValores={veValores}
+                aoMudar={vagas => mudar({ vagas })}
+              />
+              <VagasDoEvento
+                vagas={form.vagas}
+                funcoes={funcoes}
+                prestadores={prestadores}
+                erro={erros.vagas || erros.valores}
+                aoMudar={vagas => mudar({ vagas })}
+              />
+            </>
+          ) : (
+            <ul className="text-sm text-slate-700">
+              {form.vagas.map((v, i) => (
+                <li key={i}>
+                  {v.quantidade} × {[v.funcao, v.rotulo].filter(Boolean).join(' · ')}
+                </li>
+              ))}
+            </ul>
+          )}
+        </SecaoDoFormulario>
+        <SecaoDoFormulario id="equipe" titulo={`Equipe (${form.escalados.length})`}>
+          <EquipeDoFormulario
+            vagas={form.vagas}
+            escalados={form.escalados}
+            prestadores={prestadores}
+            veValores={veValores}
+            aoMudar={escalados => mudar({ escalados })}
+          />
+        </SecaoDoFormulario>
+        <SecaoDoFormulario id="convite" titulo="Convite e notas">
+          <CartoesDeOpcao
+            rotulo="O que o link do convite pergunta"
+            valor={form.modoConvite}
+            opcoes={MODOS}
+            onChange={modoConvite => mudar({ modoConvite })}
+          />
+          <CampoForm label="Texto do convite" hint="Vai em todos os convites: traje, ponto de encontro, o que levar.">
+            <CaixaDeTexto
+              rows={3}
+              maxLength={3000}
+              value={form.descricaoConvite}
+              aoMudar={descricaoConvite => mudar({ descricaoConvite })}
+            />
+          </CampoForm>
+          <CampoForm label="Observações internas">
+            <CaixaDeTexto
+              rows={3}
+              maxLength={5000}
+              value={form.observacoes}
+              aoMudar={observacoes => mudar({ observacoes })}
+            />
+          </CampoForm>
+          {veValores && (
+            <div className="flex flex-col gap-2">
+              {form.materiais.map((material, i) => {
+                const trocarMaterial = (mudanca: Partial<typeof material>) =>
+                  mudar({ materiais: form.materiais.with(i, { ...material, ...mudanca }) })
+                return (
+                  <GradeDoFormulario key={i} minimo="9rem">
+                    <CampoForm label="Material">
+                      <CampoTexto
+                        maxLength={160}
+                        value={material.descricao}
+                        aoMudar={descricao => trocarMaterial({ descricao })}
+                      />
+                    </CampoForm>
+                    <CampoForm label="Quantidade">
+                      <CampoTexto
+                        type="number"
+                        min={0}
+                        value={material.quantidade || ''}
+                        aoMudar={texto => trocarMaterial({ quantidade: Math.max(0, Number(texto) || 0) })}
+                      />
+                    </CampoForm>
+                    <CampoForm label="Custo de cada">
+                      <CampoDinheiro
+                        valueCents={valor(material.custoUnitCentavos)}
+                        onChangeCents={custoUnitCentavos => trocarMaterial({ custoUnitCentavos })}
+                      />
+                    </CampoForm>
+                    <BotaoRemover
+                      className="self-end"
+                      aria-label={`Remover: ${material.descricao || `material ${i + 1}`}`}
+                      onClick={() => mudar({ materiais: form.materiais.toSpliced(i, 1) })}
+                    />
+                  </GradeDoFormulario>
+                )
+              })}
+              <BotaoAdicionar
+                className={CAMPO_INTEIRO}
+                onClick={() =>
+                  mudar({ materiais: [...form.materiais, { descricao: '', quantidade: 1, custoUnitCentavos: 0 }] })
+                }
+              >
+                Material
+              </BotaoAdicionar>
+            </div>
+          )}
+        </SecaoDoFormulario>
+      </FormularioEmJanela>
+      {foraDaHora && (
+        <JanelaForaDaHora
+          pedido={foraDaHora}
+          evento={local ? nomeDoEvento({ localNome: local.nome, nome: form.nome }) : form.nome}
+          gravando={gravando}
+          aoIncluir={motivo => void salvar(motivo)}
+          aoFechar={() => setForaDaHora(null)}
+        />
+      )}
+    </>
+  )
+}
+
+/** Criar e duplicar levam dinheiro; quem não o vê muda horários, notas e gente. */
+export function JanelaDoEvento(props: Props) {
+  const veValores = usePodeVerValores()
+  if (!veValores && (!props.evento || props.copia))
+    return <ExplicacaoSemValores acao={props.copia ? 'duplicar' : 'criar'} aoFechar={props.aoFechar} />
+  return <EventoAberto {...props} />
+}
