@@ -160,6 +160,18 @@ test('o vigilante justifica uma vez, e não por cima da coordenação', async ()
   })
 })
 
+test('o cliente lê o motivo das suas rondas, e o de mais ninguém', async () => {
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Cliente}`, { clienteId: 'c1' })
+  await banco.gravar(`${RAIZ}/rondas_justificativas/de-outro`, { clienteId: 'c2', motivo: 'Chuva' })
+  const cliente = await abrirPagina(servidor, 'Cliente')
+  const motivo = async (id: string) =>
+    (await lerDocumento(em(cliente, `rondas_justificativas/${id}`))).data<JustificativaRonda>()?.motivo
+  expect(await motivo('r1_2026-11-30_0800')).toBe('Sem efetivo')
+  expect(await motivo('de-outro').catch(() => undefined)).toBeUndefined()
+  await expect(atualizarDocumento(em(cliente, 'rondas_justificativas/r1_2026-11-30_0800'), {})).rejects.toBeDefined()
+  await cliente.fechar()
+})
+
 test('a central sabe nos telefones quando uma volta começa e acaba, se a ronda o pede', async () => {
   const telefone = push.novoNavegador()
   await banco.gravar(`${SESSOES}/da-central`, { uid: uids.Operacional })
