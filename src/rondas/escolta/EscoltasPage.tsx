@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -8,18 +9,18 @@ import { useAuth } from '@/sessao/contexto'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { cuidaDasEscoltas } from './direitos'
 import { ListaDeMissoes } from './ListaDeMissoes'
+import { normalizarEscolta } from './normalizar'
 import { EditorDaMissao } from './planejar/EditorDaMissao'
 import { MissaoDaCentral } from './seguir/MissaoDaCentral'
 import type { Escolta } from './tipos'
-import { useEscoltas } from './useCadastrosDaEscolta'
 
 export function EscoltasPage() {
   const { ator } = useAuth()
   const podeAgir = !!ator && cuidaDasEscoltas(ator)
-  const leitura = useEscoltas()
   const { aberto, abrir, voltar } = useRegistroAberto('missao')
   const [emEdicao, setEmEdicao] = useState<{ escolta: Escolta | null } | null>(null)
-  const missao = leitura.escoltas.find(({ id }) => id === aberto)
+  const { data, loading } = useDoc('escoltas', aberto)
+  const missao = aberto && data ? normalizarEscolta(data, aberto) : null
 
   return (
     <Pagina>
@@ -34,8 +35,8 @@ export function EscoltasPage() {
               aoVoltar={voltar}
             />
           )}
-          {!missao && leitura.loading && <Esqueleto linhas={4} altura="h-24" />}
-          {!missao && !leitura.loading && (
+          {!missao && loading && <Esqueleto linhas={4} altura="h-24" />}
+          {!missao && !loading && (
             <Vazio
               titulo="Esta missão não existe, ou o seu acesso não a alcança."
               acao={<Botao onClick={voltar}>Ver as escoltas</Botao>}
@@ -53,7 +54,7 @@ export function EscoltasPage() {
               )
             }
           />
-          <ListaDeMissoes {...leitura} podeAgir={podeAgir} aoAbrir={abrir} />
+          <ListaDeMissoes podeAgir={podeAgir} aoAbrir={abrir} />
         </>
       )}
       {emEdicao && (

@@ -7,19 +7,16 @@ import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { normalizarAlerta } from './normalizar'
 import { AlertasAbertos } from './seguir/AlertasAbertos'
-import type { Escolta, LugarDaEscolta } from './tipos'
-import type { useEscoltas } from './useCadastrosDaEscolta'
+import type { AlertaDeEscolta, Escolta, LugarDaEscolta } from './tipos'
+import { useEscoltas } from './useEscoltas'
 import { ROTULOS_DO_STATUS, TOM_DO_STATUS } from './vocabulario'
-
-const ABERTAS = 'abertas'
-const aindaSegue = ({ status, baixa }: Escolta): boolean =>
-  status === 'planejada' || status === 'em_rota' || status === 'entregue' || (status === 'encerrada' && !baixa)
 
 const lugar = ({ nome, endereco }: LugarDaEscolta): string => nome || endereco || '—'
 
@@ -55,30 +52,34 @@ const COLUNAS: readonly Coluna<Escolta>[] = [
   },
 ]
 
-interface Props extends ReturnType<typeof useEscoltas> {
+interface Props {
   podeAgir: boolean
   aoAbrir: (id: string) => void
 }
 
-export function ListaDeMissoes({ escoltas, loading, error, podeAgir, aoAbrir }: Props) {
-  const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: ABERTAS })
+export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
+  const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '', mes: '' })
+  const { escoltas, loading, error } = useEscoltas(filtros.mes)
   const { data: alertasCrus } = useCollection('escoltas_alertas', onde('encerradoEm', '==', ''))
   const alertas = alertasCrus.map(alerta => normalizarAlerta(alerta, alerta.id))
+  // No celular, o que vem antes da lista fica recolhido: o que ninguém assumiu tem de estar à vista.
+  const semNinguem = alertas.filter(({ assumidoEm }) => !assumidoEm)
+  const assumidos = alertas.filter(({ assumidoEm }) => assumidoEm)
+  const dosAlertas = {
+    podeAgir,
+    missaoDe: ({ escoltaId }: AlertaDeEscolta) => escoltas.find(({ id }) => id === escoltaId)?.codigo ?? '',
+  }
   const achadas = escoltas.filter(
     escolta =>
-      (!filtros.situacao ||
-        (filtros.situacao === ABERTAS ? aindaSegue(escolta) : escolta.status === filtros.situacao)) &&
+      (!filtros.situacao || escolta.status === filtros.situacao) &&
       textoCasa(filtros.busca, escolta.codigo, escolta.clienteNome, ...escolta.equipe.map(({ nome }) => nome)),
   )
   return (
     <>
-      {alertas.length > 0 && (
+      {semNinguem.length > 0 && <AlertasAbertos alertas={semNinguem} {...dosAlertas} />}
+      {assumidos.length > 0 && (
         <AntesDaLista>
-          <AlertasAbertos
-            alertas={alertas}
-            podeAgir={podeAgir}
-            missaoDe={({ escoltaId }) => escoltas.find(({ id }) => id === escoltaId)?.codigo ?? ''}
-          />
+          <AlertasAbertos alertas={assumidos} {...dosAlertas} />
         </AntesDaLista>
       )}
       <FiltrosDaLista
@@ -95,17 +96,19 @@ export function ListaDeMissoes({ escoltas, loading, error, podeAgir, aoAbrir }: 
             valor: filtros.situacao,
             onChange: situacao => mudar({ situacao }),
             ordenar: false,
-            opcoes: [
-              { id: ABERTAS, nome: 'Ainda abertas' },
-              ...Object.entries(ROTULOS_DO_STATUS).map(([id, nome]) => ({ id, nome })),
-            ],
+            opcoes: Object.entries(ROTULOS_DO_STATUS).map(([id, nome]) => ({ id, nome })),
           },
         ]}
         mostrando={achadas.length}
         total={escoltas.length}
         nomeDoItem={['missão', 'missões']}
-        onLimpar={() => mudar({ busca: '', situacao: '' })}
-      />
+        extraAtivo={!!filtros.mes}
+        onLimpar={() => mudar({ busca: '', situacao: '', mes: '' })}
+      >
+        <CampoDeFiltro nome="Saída em">
+          <CampoMes vazio="Ainda abertas" valor={filtros.mes} aoMudar={mes => mudar({ mes })} />
+        </CampoDeFiltro>
+      </FiltrosDaLista>
       {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as escoltas')}</Aviso>}
       {loading ? (
         <Esqueleto linhas={5} altura="h-12" />

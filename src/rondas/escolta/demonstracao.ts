@@ -11,6 +11,7 @@ import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstrac
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
 import { lerVeiculo } from '@/frota/regras/veiculo'
+import type { Vistoria } from '@/frota/tipos'
 import type { PontoDoRastro } from '@/portal/posicao/compartilhar'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { CATEGORIA_DA_ARMA, CATEGORIA_DO_COLETE, normalizarBem } from './bemDaEscolta'
@@ -169,6 +170,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     .slice(-PLANOS.length)
   const cliente = acervo<Cliente>('clientes').find(({ id }) => id === 'cliente-06') ?? acervo<Cliente>('clientes')[0]!
   const documentos = [...doCofre]
+  const vistorias = acervo<Pick<Vistoria, 'id' | 'veiculoId' | 'tipo'>>('vistorias')
 
   for (const [i, { status, saida, de, ate, carga, gente: vao, extra }] of PLANOS.entries()) {
     const id = `escolta-${i + 1}`
@@ -179,6 +181,8 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     const chegada = partida + 150 * MINUTO
     const fim = chegada + 90 * MINUTO
     const carro = carros[i]!
+    const vistoria = (tipo: Vistoria['tipo']) =>
+      vistorias.findLast(feita => feita.veiculoId === carro.id && feita.tipo === tipo)?.id ?? ''
     const equipe = vao.flatMap((quem, n): Escolta['equipe'] => {
       const ficha = gente[quem]
       if (!ficha) return []
@@ -277,6 +281,12 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
           iniciadaEm: iso(partida),
           iniciadaPorNome: equipe[0]!.nome,
           cautelaSaida: cautelas(partida - 30 * MINUTO, false),
+          vistorias: {
+            [carro.id]: {
+              retiradaId: vistoria('Retirada'),
+              devolucaoId: status === 'encerrada' ? vistoria('Devolução') : '',
+            },
+          },
         }),
         ...(status === 'em_rota' && {
           provaVida: { proximaEm: iso(agora + 20 * MINUTO), contagem: 2 },

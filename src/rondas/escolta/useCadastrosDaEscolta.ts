@@ -8,19 +8,7 @@ import { loginsPorFicha, pessoaDaEscolta, veiculoDaEscolta } from './cadastros'
 import { normalizarEscolta } from './normalizar'
 import { ocupadosNoDia } from './ocupadosNoDia'
 import { diaDaMissao } from './pendencias'
-
-/** Todas as missões, da que sai mais tarde à mais antiga. */
-export function useEscoltas() {
-  const { data, loading, error } = useCollection('escoltas')
-  const escoltas = useMemo(
-    () =>
-      data
-        .map(escolta => normalizarEscolta(escolta, escolta.id))
-        .toSorted((a, b) => (a.saidaPrevista < b.saidaPrevista ? 1 : -1)),
-    [data],
-  )
-  return { escoltas, loading, error }
-}
+import { AINDA_SEGURAM } from './useEscoltas'
 
 /** O que as regras da escolta perguntam aos cadastros, para uma saída. */
 export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
@@ -28,7 +16,7 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
   const usuarios = useCollection('usuarios')
   const ativos = useCollection('ativos')
   const { frota, carregando } = useFrota()
-  const { escoltas } = useEscoltas()
+  const { data: escoltas } = useCollection('escoltas', AINDA_SEGURAM)
   const dia = diaDaMissao({ saidaPrevista })
 
   const pessoas = useMemo(() => {
@@ -41,7 +29,15 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
     )
   }, [quadro.data, usuarios.data, dia])
   const bens = useMemo(() => mapaPorId(ativos.data.map(bem => normalizarBem(bem, bem.id))), [ativos.data])
-  const ocupados = useMemo(() => ocupadosNoDia(escoltas, idAtual, saidaPrevista), [escoltas, idAtual, saidaPrevista])
+  const ocupados = useMemo(
+    () =>
+      ocupadosNoDia(
+        escoltas.map(escolta => normalizarEscolta(escolta, escolta.id)),
+        idAtual,
+        saidaPrevista,
+      ),
+    [escoltas, idAtual, saidaPrevista],
+  )
   return {
     pessoas,
     bens,

@@ -65,7 +65,7 @@ export type FotoDaCautela = keyof typeof FOTOS_DA_CAUTELA
 
 export const ROTULOS_DOS_DOCUMENTOS: Readonly<Record<ChaveDaLiberacao, string>> = {
   cnv: 'CNV',
-  curso: 'Curso de escolta',
+  curso: 'curso de escolta',
 }
 
 export const documentosPorExtenso = (chaves: readonly ChaveDaLiberacao[]): string =>

@@ -3,7 +3,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { opcoesDosCarros } from '@/frota/regras/veiculo'
 import { CATEGORIA_DA_ARMA, CATEGORIA_DO_COLETE } from '../bemDaEscolta'
 import { type MembroDaViatura, type ViaturaNoFormulario, viaturaVazia } from '../formularioDaEscolta'
@@ -32,7 +32,8 @@ function usePessoasParaEscolher({ pessoas, ocupados, dia }: CadastrosDaEscolta, 
           liberacao: liberacaoDe.get(id),
           ocupada: ocupados.pessoas.has(id),
         })
-        const ordem = situacao.travada ? 2 : Number(situacao.precisaLiberacao)
+        // Entre os travados, quem usa o aplicativo de campo: é provável que se procure por ele, e se queira saber por quê.
+        const ordem = situacao.travada ? (pessoa.uid ? 2 : 3) : Number(situacao.precisaLiberacao)
         return { id, nome: pessoa.nome, ordem, ...situacao }
       })
       .toSorted((a, b) => a.ordem - b.ordem || compararTexto(a.nome, b.nome))
@@ -75,7 +76,7 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
               <Selecao
                 value={veiculoId}
                 vazio="Escolha a viatura"
-                opcoes={opcoesDosCarros(frota)}
+                opcoes={opcoesDosCarros(frota.filter(({ id, situacao }) => situacao !== 'inativo' || id === veiculoId))}
                 aoEscolher={novo => mudarViatura(i, { veiculoId: novo })}
               />
             </CampoForm>
@@ -83,8 +84,9 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
               <fieldset key={n} className="border-t border-slate-200 pt-3">
                 <legend className="sr-only">{`${titulo}, pessoa ${n + 1}`}</legend>
                 <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-                  <CampoForm label="Pessoa">
+                  <CampoForm label="Pessoa" className={CAMPO_INTEIRO}>
                     <Selecao
+                      quebrar
                       value={membro.funcionarioId}
                       onChange={({ target }) => mudarMembro(n, { funcionarioId: target.value })}
                     >
@@ -105,6 +107,7 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
                   </CampoForm>
                   <CampoForm label="Arma">
                     <Selecao
+                      quebrar
                       value={membro.armaId}
                       vazio="Sem arma"
                       opcoes={material.armas}
@@ -113,6 +116,7 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
                   </CampoForm>
                   <CampoForm label="Colete">
                     <Selecao
+                      quebrar
                       value={membro.coleteId}
                       vazio="Sem colete"
                       opcoes={material.coletes}

@@ -1,3 +1,5 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -5,12 +7,31 @@ import { afterAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import type { AlertaDeEscolta, Escolta } from '../tipos'
 
-const servidor = await abrirServidorDosTestes({ variaveis: {} })
+const TRACADO = [
+  [-43.2, -22.9],
+  [-43.25, -22.85],
+  [-43.2, -22.8],
+]
+const servicoDeRotas = createServer((_, resposta) =>
+  resposta.end(
+    JSON.stringify({
+      routes: [
+        { distanceMeters: 15_000, duration: '1200s', polyline: { geoJsonLinestring: { coordinates: TRACADO } } },
+      ],
+    }),
+  ),
+)
+await new Promise<void>(pronto => servicoDeRotas.listen(0, '127.0.0.1', pronto))
+const variaveis: Record<string, string | undefined> = {
+  ROTAS_CHAVE: 'chave-de-teste',
+  ROTAS_ENDERECO: `http://127.0.0.1:${(servicoDeRotas.address() as AddressInfo).port}/`,
+}
+const servidor = await abrirServidorDosTestes({ variaveis })
 const { banco, uids, gatilhos, rotinas } = servidor
 const RAIZ = 'orgs/alfa'
 const central = await abrirPagina(servidor, 'Operacional')
 const guarda = await abrirPagina(servidor, 'Colaborador')
-afterAll(() => Promise.all([central.fechar(), guarda.fechar()]))
+afterAll(() => Promise.all([central.fechar(), guarda.fechar(), servicoDeRotas.close()]))
 
 interface Resposta {
   id: string
@@ -99,9 +120,22 @@ test('a central planeja: código próprio, contra-senha fora da missão, e o que
   await expect(chamar(central, 'cancelar', { escoltaId: id, motivo: 'Chuva' })).rejects.toThrow('ainda não saiu')
 })
 
-test('sem o serviço de rotas, o traçado em linha reta diz que o é', async () => {
+test('a rota segue as estradas; sem o serviço, é uma reta, e diz que o é', async () => {
   const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false } })
-  expect((await chamar(central, 'planejarRota', { escoltaId: id })).mensagem).toContain('linha reta')
+  const tracar = async () => (await chamar(central, 'planejarRota', { escoltaId: id })).mensagem
+  expect(await tracar()).toBe('Rota traçada.')
+  expect((await ler(id)).rota).toEqual({
+    pontos: [
+      [-22.9, -43.2],
+      [-22.85, -43.25],
+      [-22.8, -43.2],
+    ],
+    distanciaM: 15_000,
+    duracaoS: 1200,
+    fonte: 'google',
+  })
+  variaveis.ROTAS_CHAVE = undefined
+  expect(await tracar()).toContain('linha reta')
   expect((await ler(id)).rota).toMatchObject({ fonte: 'reta', distanciaM: expect.closeTo(11_119, -2) })
 })
 

@@ -1,0 +1,42 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { normalizarEscolta } from './normalizar'
+import { SEGURAM_O_MATERIAL } from './ocupadosNoDia'
+import type { Escolta } from './tipos'
+
+export const AINDA_SEGURAM = onde('status', 'in', [...SEGURAM_O_MATERIAL])
+
+const DIAS_PARA_A_BAIXA = 15
+
+/** Ainda se planeja, está na rua, ou espera a baixa. */
+const estaAberta = ({ status, baixa }: Escolta): boolean =>
+  SEGURAM_O_MATERIAL.includes(status) || (status === 'encerrada' && !baixa)
+
+/**
+ * As que saem num mês ou, sem ele, as que ainda pedem alguém: cada missão leva as assinaturas dela, e anos delas
+ * pesariam em quem só quer ver as de hoje.
+ */
+export function useEscoltas(mes: Mes | '') {
+  const abertas = useCollection('escoltas', AINDA_SEGURAM)
+  const doPeriodo = useCollection(
+    'escoltas',
+    onde('saidaPrevista', '>=', mes || somarDias(hoje(), -DIAS_PARA_A_BAIXA)),
+    onde('saidaPrevista', '<', mes ? proximaCompetencia(mes) : '9'),
+  )
+  const escoltas = useMemo(() => {
+    const lidas = mes ? doPeriodo.data : [...mapaPorId([...abertas.data, ...doPeriodo.data]).values()]
+    return lidas
+      .map(escolta => normalizarEscolta(escolta, escolta.id))
+      .filter(escolta => mes || estaAberta(escolta))
+      .toSorted((a, b) => (a.saidaPrevista < b.saidaPrevista ? 1 : -1))
+  }, [mes, abertas.data, doPeriodo.data])
+  return {
+    escoltas,
+    loading: doPeriodo.loading || (!mes && abertas.loading),
+    error: doPeriodo.error ?? abertas.error,
+  }
+}
