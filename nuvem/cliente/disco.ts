@@ -3,7 +3,7 @@ import { lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
 import { decodificar } from '../comum/valores'
 import type { Esperando } from './fila'
-import { proximaTarefa } from './tarefas'
+import { horaVaga, proximaTarefa } from './tarefas'
 
 interface CopiaGuardada {
   chave: string
@@ -118,8 +118,8 @@ export class Disco {
     const quais = parcial ? new Set([...mudou.ids].map(id => blocoDoId(id, blocos))) : undefined
     const textos: [number, string][] = []
     for (const [i, doBloco] of separarEmBlocos(docs, blocos, quais)) {
+      if (textos.length) await horaVaga()
       textos.push([i, JSON.stringify(doBloco)])
-      if (textos.length % 5 === 4) await proximaTarefa()
     }
     const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
     const copias = tx.objectStore('copias')

@@ -17,4 +17,12 @@ export function proximaTarefa(): Promise<void> {
   })
 }
 
+const VAGA_NO_MAXIMO_EM_MS = 500
+
+/** Para o que ninguém espera: deixa passar à frente o que a tela ainda tem por fazer, mas não para sempre. */
+export function horaVaga(): Promise<void> {
+  if (typeof requestIdleCallback !== 'function' || document.visibilityState === 'hidden') return proximaTarefa()
+  return new Promise(pronto => requestIdleCallback(() => pronto(), { timeout: VAGA_NO_MAXIMO_EM_MS }))
+}
+
 export const esperar = (ms: number): Promise<void> => new Promise(pronto => setTimeout(pronto, ms))

@@ -1,3 +1,5 @@
+import { proximaTarefa } from '@nuvem/cliente/tarefas'
+
 export interface Andamento {
   feitos: number
   total: number
@@ -11,17 +13,18 @@ export interface Acompanhamento {
 /** Menos que um quadro: a tela responde, e o servidor atende os outros. */
 const FATIA_MS = 12
 
-// Por mensagem, e não por relógio: numa aba escondida o navegador só acorda os relógios uma vez por segundo.
-const darAVez = () =>
-  new Promise<void>(seguir => {
-    if (typeof setImmediate === 'function') return void setImmediate(seguir)
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      port1.close()
-      seguir()
-    }
-    port2.postMessage(null)
-  })
+const ENTRE_AVISOS_MS = 250
+
+/** Para quem redesenha uma tela grande a cada aviso: mostrar a conta custaria mais do que a fazer. */
+export function espacado(avisar: (andamento: Andamento) => void): (andamento: Andamento) => void {
+  let dito = Number.NEGATIVE_INFINITY
+  return andamento => {
+    const agora = performance.now()
+    if (agora - dito < ENTRE_AVISOS_MS && andamento.feitos < andamento.total) return
+    dito = agora
+    avisar(andamento)
+  }
+}
 
 /** Um `map` que não prende a página nem o servidor. Parado, rejeita com o motivo do sinal: meio resultado não sai daqui. */
 export async function emFatias<Item, Resultado>(
@@ -36,7 +39,7 @@ export async function emFatias<Item, Resultado>(
   for (const item of itens) {
     if (performance.now() >= fimDaFatia) {
       avisar()
-      await darAVez()
+      await proximaTarefa()
       fimDaFatia = performance.now() + FATIA_MS
     }
     sinal?.throwIfAborted()

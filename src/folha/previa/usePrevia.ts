@@ -3,7 +3,7 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import type { Andamento } from '@/data/trabalho/emFatias'
+import { type Andamento, espacado } from '@/data/trabalho/emFatias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -68,7 +68,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       const mes = await calcularMes(contexto, {
         memoria,
         sinal: controle.signal,
-        aoAvancar: setAndamento,
+        aoAvancar: espacado(setAndamento),
         aoTerAsPrimeiras: mostrarAsPrimeiras,
       })
       if (controle.signal.aborted) return
