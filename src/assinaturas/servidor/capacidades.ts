@@ -1,24 +1,40 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
+import {
+  type ConexaoGuardada,
+  DOCUMENTO_DA_CONEXAO,
+  DOCUMENTO_DOS_ENVIOS,
+  type EnviosPeloWhatsApp,
+} from '@/comunicacao/conversas/conexao'
+import { itemDeEnvioLigado } from '@/comunicacao/conversas/rotulos'
 import type { CapacidadesDeEnvio } from '../tipos'
 
 const SEM_EMAIL = 'O envio de e-mail não está configurado neste ambiente.'
 const SEM_ENDERECO = 'O endereço público do sistema não está configurado.'
 const SEM_WHATSAPP = 'O WhatsApp ainda não está conectado neste ambiente.'
+const DESLIGADO = 'Os links para assinar estão desligados na Conexão do WhatsApp.'
 
 const canal = <C extends string>(canal: C, motivo: string | false) =>
   motivo ? { canal, disponivel: false, motivo } : { canal, disponivel: true }
 
 /** O que este ambiente consegue mandar agora: o código, e o link. */
 export async function capacidadesDoAmbiente(casa: Casa, ambiente: string): Promise<CapacidadesDeEnvio> {
-  const semEmail = !(await temComoEnviar(casa, ambiente)) && SEM_EMAIL
+  const config = `orgs/${ambiente}/config`
+  const [comEmail, conexao, envios] = await Promise.all([
+    temComoEnviar(casa, ambiente),
+    casa.banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
+    casa.banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
+  ])
+  const semEmail = !comEmail && SEM_EMAIL
+  const semEndereco = !casa.ajustes.enderecoPublico && SEM_ENDERECO
+  const semWhatsApp = !conexao?.conectado && SEM_WHATSAPP
   return {
-    canais: [canal('email', semEmail), canal('whatsapp', SEM_WHATSAPP)],
+    canais: [canal('email', semEmail), canal('whatsapp', semWhatsApp)],
     links: [
       canal('link', false),
       canal('painel', false),
-      canal('email', semEmail || (!casa.ajustes.enderecoPublico && SEM_ENDERECO)),
-      canal('whatsapp', SEM_WHATSAPP),
+      canal('email', semEmail || semEndereco),
+      canal('whatsapp', semWhatsApp || semEndereco || (!itemDeEnvioLigado(envios, 'assinaturas_link') && DESLIGADO)),
     ],
   }
 }

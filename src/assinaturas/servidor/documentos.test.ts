@@ -6,6 +6,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
 import type {
   AcaoDoDocumento,
   AcoesDoDocumento,
@@ -16,7 +17,9 @@ import type {
 } from '../contratos'
 import type { Envelope, PedidoDeEnvelope, RegistroDeExclusao, SignatarioDoPedido } from '../tipos'
 import { horaDeLembrar } from './assinaturas.rotina'
+import { destinoDoSignatario } from './caminhos'
 import { abrirLink } from './links'
+import { mandarCodigo } from './mandarCodigo'
 import { naMesa } from './naMesa'
 
 const smtp = await abrirSmtpDeTeste()
@@ -242,6 +245,26 @@ test('a carta que não sai fica dita, e o documento existe', async () => {
   const { envelopeId, links } = await criar()
   expect(links[0]).toMatchObject({ link: expect.any(String), erroNoEnvio: expect.any(String) })
   expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.any(String) })
+})
+
+test('com o número conectado, o link e o código vão pelo WhatsApp', async () => {
+  await banco.gravar(`${RAIZ}/config/whatsapp`, { conectado: true })
+  await banco.gravar(`${RAIZ}/config/whatsapp_envios`, { ligado: true, itens: { assinaturas_link: true } })
+  const porWhatsApp = { email: null, celular: '21999990000', canais: ['whatsapp'], canalDoLink: 'whatsapp' } as const
+  const pessoas = [pessoa({ ...porWhatsApp, canais: ['whatsapp'] })]
+  const { envelopeId: id, links } = await criar({ signatarios: pessoas })
+  expect(links[0]).not.toHaveProperty('erroNoEnvio')
+  const destino = destinoDoSignatario('alfa', id, 'p1')
+  expect(await mandarCodigo({ ...servidor, origem: '127.0.0.1' }, destino, pessoas[0]!, 'whatsapp')).toBe(
+    '(21) *****-0000',
+  )
+  const fila = await banco.buscar<ItemDaFilaWhatsApp>(`${RAIZ}/wa_fila`, { ordem: [['criadoEm', 'asc']] })
+  const [convite, codigo] = fila.map(({ modelo }) => modelo!)
+  expect(convite!.valores.slice(0, 3)).toEqual(['Rui', expect.any(String), 'Contrato'])
+  expect(await abre(`https://atalaia.example/assinatura/${convite!.botao}`)).toBe('Rui Costa')
+  await expect(
+    servidor.codigos.conferir(destino, porWhatsApp.celular, codigo!.valores[0]!, 60, '127.0.0.1'),
+  ).resolves.toBeTruthy()
 })
 
 test('duplicar dá um rascunho que se pode enviar', async () => {

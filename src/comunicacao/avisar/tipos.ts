@@ -59,7 +59,7 @@ export interface ModeloDoSistema {
   corpo: string
   /** Um exemplo para cada variável: sem eles, a plataforma recusa o modelo. */
   exemplos: readonly string[]
-  /** O endereço termina em {{1}}, que `botao` completa. */
+  /** O endereço termina em {{1}}, que `botao` completa; numa página deste sistema, só o caminho: "/assinatura/". */
   botao?: { texto: string; endereco: string; exemplo: string }
 }
 

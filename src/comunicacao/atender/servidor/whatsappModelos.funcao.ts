@@ -2,6 +2,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
+import type { ModeloDoSistema } from '../../avisar/tipos'
 import { atende } from '../../conversas/visibilidade'
 import type { ModeloDaConta } from '../modelos'
 import { IDIOMA_DOS_MODELOS, modelosDoSistema } from '../modelosDoSistema'
@@ -11,6 +12,14 @@ import { exigirAmbiente, umAmbiente } from './doAmbiente'
 interface ModelosCriados {
   criados: string[]
   erros: { nome: string; motivo: string }[]
+}
+
+/** O botão que abre uma página deste sistema só diz o caminho dela. */
+function noEndereco(modelo: ModeloDoSistema, publico: string | undefined): ModeloDoSistema {
+  const { botao } = modelo
+  if (!botao?.endereco.startsWith('/')) return modelo
+  if (!publico) throw recusa('falta o ajuste ENDERECO_PUBLICO neste servidor')
+  return { ...modelo, botao: { ...botao, endereco: publico + botao.endereco } }
 }
 
 /** Os modelos da conta no WhatsApp: quem atende os lista, e o Admin cria os do sistema que ainda não estão lá. */
@@ -27,10 +36,12 @@ export default funcao({
     const existem = new Set(modelos.map(({ name }) => name))
     // Um de cada vez: a plataforma conta os pedidos de cada conta.
     for (const modelo of modelosDoSistema.filter(({ nome }) => !existem.has(nome)))
-      await plataforma.criarModelo(modelo, IDIOMA_DOS_MODELOS).then(
-        () => feitos.criados.push(modelo.nome),
-        ({ message }: Error) => feitos.erros.push({ nome: modelo.nome, motivo: message }),
-      )
+      try {
+        await plataforma.criarModelo(noEndereco(modelo, contexto.ajustes.enderecoPublico), IDIOMA_DOS_MODELOS)
+        feitos.criados.push(modelo.nome)
+      } catch (erro) {
+        feitos.erros.push({ nome: modelo.nome, motivo: (erro as Error).message })
+      }
     return { modelos, ...feitos }
   },
 })
