@@ -68,7 +68,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_resumos: { ...doServidor('rondas_resumos'), indices: [['data']] },
 
-  escoltas: { ...doServidor('escoltas'), indices: [['status'], ['equipeUids[]', 'status'], ['saidaPrevista']] },
+  escoltas: {
+    ...doServidor('escoltas'),
+    // Quem levou cada arma fica: é a lei que o pede. O rosto, não.
+    esvazia: ['rostosNoInicio.foto', 'rostosNoInicio.distancia'],
+    indices: [['status'], ['equipeUids[]', 'status'], ['saidaPrevista']],
+  },
   escoltas_eventos: {
     ...daMissao('escoltas_eventos'),
     escreve: guarnicao.escreveEvento,

@@ -1,7 +1,6 @@
 import { manterTelaAcesa } from '@nuvem/cliente/aparelho'
 import { ArrowLeft, CirclePause, MapPinCheck, PackageCheck, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -11,6 +10,7 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { finalidadeVazia } from '@/frota/regras/vistoria'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useCompartilharPosicao } from '@/portal/posicao/useCompartilharPosicao'
+import { quandoFoi } from '../cliente/tempos'
 import { acaoDeEscolta } from '../escolta/acaoDeEscolta'
 import { faltasParaEncerrar, faltasParaIniciar } from '../escolta/partidaEVolta'
 import type { PendenciaDaEscolta } from '../escolta/pendencias'
@@ -320,7 +320,7 @@ function LinhaDoTempo({ missao, eventos }: { missao: Escolta; eventos: ReturnTyp
         {linhas.slice(0, NA_TELA).map(({ id, em, texto }) => (
           <li key={id} className="flex gap-3">
             <time dateTime={em} className="shrink-0 text-slate-600 tabular-nums">
-              {horaDoInstante(em)}
+              {quandoFoi(em)}
             </time>
             <span className="min-w-0 break-words text-slate-900">{texto}</span>
           </li>
