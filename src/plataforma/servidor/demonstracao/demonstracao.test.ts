@@ -157,6 +157,7 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
     supervisor: 'Operacional',
     cliente: 'Cliente',
     colaborador: 'Colaborador',
+    posto: 'Colaborador',
     portal: 'portal',
     painel: 'Operacional',
     contador: 'contador',
