@@ -57,9 +57,13 @@ function quemEstaNaRua(acervo: Acervo): PessoaNaRua[] {
   const lotacoes = acervo<Lotacao>('escalas').filter(({ funcionarioNome }) => funcionarioNome)
   const doColaborador = lotacoes.find(l => l.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId)
   const queEntram = [
-    { ...QUEM_ENTRA.colaborador, nome: doColaborador?.funcionarioNome ?? QUEM_ENTRA.colaborador.nome },
-    QUEM_ENTRA.supervisor,
-  ].map(({ uid, nome }) => ({ uid, nome, role: 'Colaborador' }))
+    {
+      uid: QUEM_ENTRA.colaborador.uid,
+      nome: doColaborador?.funcionarioNome ?? QUEM_ENTRA.colaborador.nome,
+      role: 'Colaborador',
+    },
+    { uid: QUEM_ENTRA.supervisor.uid, nome: QUEM_ENTRA.supervisor.nome, role: 'Operacional' },
+  ]
   const nomes = new Set([...comTelefone, ...queEntram].map(({ nome }) => nome))
   const outros = lotacoes
     .filter(({ funcionarioNome }) => !nomes.has(funcionarioNome!))

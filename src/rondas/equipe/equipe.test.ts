@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import type { Ronda } from '../tipos'
 import { listaDeAtencao, type OQueSeVigia } from './atencao'
-import { frescorDa } from './situacaoDaPosicao'
+import { bateriasDaEquipe, frescorDa } from './situacaoDaPosicao'
 import { escalaDoDesenho, projecaoDoTrajeto } from './trajeto/desenho'
 import { linhaDoTempoDoRastro } from './trajeto/linhaDoTempo'
 import { enquadrar, trajetoNasRuas } from './trajeto/mapaDeRuas'
@@ -132,6 +132,14 @@ test.each([
   const baterias = new Map(nivel === null ? [] : [['ana', { nivel, carregando: false }]])
   const itens = listaDeAtencao({ ...NADA, posicoes: [sinalHa(minutos)], baterias }, AGORA)
   expect(itens.map(({ texto, grave }) => [texto, grave])).toEqual(esperado ? [esperado] : [])
+})
+
+test('a bateria é a do último telefone, e não a do computador', () => {
+  const aparelho = (plataforma: string, bateria: number, hora: string) => ({
+    ...{ usuarioUid: 'ana', plataforma, bateria, bateriaEm: `2026-06-10T${hora}:00Z` },
+  })
+  const dela = [aparelho('Android', 40, '10:00'), aparelho('Android', 30, '11:00'), aparelho('Windows', 90, '12:00')]
+  expect(bateriasDaEquipe(dela as never)).toEqual(new Map([['ana', { nivel: 30, carregando: false }]]))
 })
 
 test('a cor do marcador', () => {

@@ -20,10 +20,15 @@ export function frescorDa(posicao: Pick<PosicaoAoVivo, 'em'>, agora: number): Fr
   return minutos <= 15 ? 'ha-pouco' : 'parada'
 }
 
+const COMPUTADORES: readonly string[] = ['Windows', 'Mac', 'Linux']
+
 /** A do telefone que cada pessoa usou por último; o computador dela não anda na rua. */
 export function bateriasDaEquipe(aparelhos: readonly Aparelho[]): Map<string, Bateria> {
-  const comCarga = aparelhos.filter(({ usuarioUid, bateria }) => usuarioUid && typeof bateria === 'number')
-  const ultimos = [...agruparPor(comCarga, ({ usuarioUid }) => usuarioUid)].map(
+  const telefones = aparelhos.filter(
+    ({ usuarioUid, bateria, plataforma }) =>
+      usuarioUid && typeof bateria === 'number' && !COMPUTADORES.includes(plataforma),
+  )
+  const ultimos = [...agruparPor(telefones, ({ usuarioUid }) => usuarioUid)].map(
     ([uid, dela]) => [uid, dela.toSorted((a, b) => compararTexto(a.bateriaEm, b.bateriaEm)).at(-1)!] as const,
   )
   return new Map(ultimos.map(([uid, { bateria, carregando }]) => [uid, { nivel: bateria!, carregando: !!carregando }]))
