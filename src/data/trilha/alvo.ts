@@ -25,6 +25,7 @@ export function alvoDoRegistro(colecao: string, dados: object | null, docId: str
   if (EVENTOS.has(colecao) && (local || data)) return [local, diaBr(data)].filter(Boolean).join(' · ') || docId
   const nome = CAMPOS_DO_NOME.map(campo => textoDe(campos[campo])).find(Boolean)
   if (nome) return nome.slice(0, 60)
+  if (colecao === 'escoltas') return textoDe(campos.codigo) || docId
   // O id de um lançamento da frequência é a pessoa e o dia.
   if (colecao === 'frequencia_ajustes') return diaBr(docId.slice(docId.indexOf('_') + 1)) || docId
   return docId
