@@ -1,0 +1,115 @@
+import { describe, expect, test } from 'vitest'
+import { horariosDoLancamento, momentoDaNoite } from '@/noites/lancar/foraDaHora'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { definirQuantidadeDaVaga, precosDaCasa } from '../montar/formularioDoEvento'
+import { numerosDoEvento } from '../noite/contasDaNoite'
+import type { Evento, PrecoDeEvento, Prestador } from '../tipos'
+import { alertasDoEvento, gravesPrimeiro } from './alertas'
+import { barrasDoCartao, numerosDoCartao } from './numerosDoCartao'
+
+const noite: Evento = {
+  ...{ id: 'e', nome: 'Baile', localId: 'l', localNome: 'Clube', clienteId: null, status: 'Confirmado' },
+  ...{ data: '2026-10-20', horaChegada: '21:00', horaInicio: '22:00', horaFim: '04:00', horaLiberaSaida: '' },
+  vagas: [{ funcao: 'Vigilante', quantidade: 2, diariaCentavos: 15000, cobradoCentavos: 25000 }],
+  escalados: [
+    { prestadorId: 'ana', nome: 'Ana', funcao: 'Vigilante', confirmacao: 'confirmado' },
+    { prestadorId: 'beto', nome: 'Beto', funcao: 'Vigilante', confirmacao: 'recusado' },
+  ],
+}
+const pessoas = new Map<string, Prestador>([
+  ['ana', { id: 'ana', nome: 'Ana', funcoes: ['Vigilante'], cnvValidade: '2026-10-19' }],
+  ['beto', { id: 'beto', nome: 'Beto', funcoes: ['Vigilante'] }],
+])
+const as = (hora: string) => Date.parse(`2026-10-${hora}:00-03:00`)
+const presenca = {
+  id: 'p',
+  eventoId: 'e',
+  prestadorId: 'ana',
+  funcao: 'Vigilante',
+  entradaEm: '2026-10-21T00:00:00Z',
+} as PresencaDeEvento
+
+describe('o que ameaça a noite', () => {
+  const alertas = (agora: number, evento = noite, presencas: PresencaDeEvento[] = [], hoje = '2026-10-20') =>
+    alertasDoEvento(evento, numerosDoEvento(evento, presencas), { hoje, agora, pessoas }).map(
+      a => a.chave.split('|')[1],
+    )
+  test.each([
+    ['antes da chamada', as('20T20:00'), [], ['recusas', 'cnv']],
+    ['passada a chamada, sem ninguém', as('20T21:30'), [], ['faltantes', 'sem-checkin', 'recusas', 'cnv']],
+    ['com gente dentro', as('20T23:00'), [presenca], ['cnv', 'sem-pix']],
+    ['depois do fim, sem saída', as('21T05:00'), [presenca], ['sem-saida', 'cnv', 'sem-pix']],
+  ])('%s', (_, agora, presencas, especies) => expect(alertas(agora, noite, presencas)).toEqual(especies))
+  test('encerrada, cobra a assinatura da casa; a carteira vencida é a de ontem, não a de hoje', () => {
+    const encerrada = { ...noite, encerradoEm: 'x', escalados: [] }
+    expect(alertas(as('21T09:00'), encerrada, [], '2026-10-21')).toEqual(['sem-aceite'])
+    expect(alertas(as('20T09:00'), noite, [], '2026-10-19')).not.toContain('cnv')
+  })
+  test('as graves vêm antes, na ordem em que se calculam', () => {
+    const todos = alertasDoEvento(noite, numerosDoEvento(noite, [presenca]), {
+      hoje: '2026-10-21',
+      agora: as('21T05:00'),
+      pessoas,
+    })
+    expect(gravesPrimeiro(todos)[0]!.texto).toBe(
+      'Clube (Baile): Ana com CNV VENCIDA — vigilante não pode trabalhar (fiscalização da PF).',
+    )
+  })
+})
+
+test('o cartão mostra custo e lucro só a quem pode, e diz quando estão incompletos', () => {
+  const numeros = numerosDoEvento(noite, [presenca])
+  const contexto = { hoje: '2026-10-20', agora: as('20T23:00') }
+  expect(numerosDoCartao(noite, numeros, { ...contexto, veValores: false }).map(n => `${n.valor} ${n.rotulo}`)).toEqual(
+    ['1/2 confirmados p/ as vagas', '1 presentes', '1 no local agora', '0 não apareceram'],
+  )
+  expect(numerosDoCartao(noite, numeros, { ...contexto, veValores: true }).at(-1)!.rotulo).toBe(
+    'lucro — CUSTO INCOMPLETO',
+  )
+  expect(barrasDoCartao(numeros)[0]!.texto).toBe('1/2 · 50%')
+})
+
+describe('montar pela tabela', () => {
+  const preco = (id: string, mais: Partial<PrecoDeEvento> = {}): PrecoDeEvento => ({
+    ...{ id, funcao: 'Vigilante', rotulo: '', diariaCentavos: 15000, cobradoCentavos: 25000 },
+    ...{ refeicaoCentavos: 0, comissaoCentavos: 0, clienteId: null, ativo: true },
+    ...mais,
+  })
+  test.each([
+    [2.7, 2],
+    ['-3', 0],
+    ['abc', 0],
+  ])('%s são %i vagas', (digitado, quantas) => {
+    const vagas = definirQuantidadeDaVaga([{ funcao: '', quantidade: 0 }], preco('a'), digitado)
+    expect(vagas.filter(v => v.funcao).map(v => v.quantidade)).toEqual(quantas ? [quantas] : [])
+  })
+  test('a casa com preço próprio não vê o padrão da mesma função', () => {
+    const tabela = [
+      preco('a'),
+      preco('b', { clienteId: 'c1' }),
+      preco('c', { funcao: 'Copa' }),
+      preco('d', { ativo: false }),
+    ]
+    const { proprios, padrao } = precosDaCasa(tabela, 'c1')
+    expect([proprios.map(p => p.id), padrao.map(p => p.id)]).toEqual([['b'], ['c']])
+  })
+})
+
+describe('lançar à mão uma presença', () => {
+  test.each([
+    ['22:10', '04:05', ['2026-10-21T01:10:00.000Z', '2026-10-21T07:05:00.000Z']],
+    ['23:00', null, ['2026-10-21T02:00:00.000Z', null]],
+  ])('das %s às %s', (entrada, saida, [entradaEm, saidaEm]) =>
+    expect(horariosDoLancamento(noite, entrada, saida)).toEqual({ entradaEm, saidaEm }),
+  )
+  test('a saída na hora da entrada não serve', () =>
+    expect(horariosDoLancamento(noite, '23:00', '23:00')).toMatchObject({
+      erro: expect.stringContaining('ANTES da entrada'),
+    }))
+  test('o momento vai da chamada ao fim previsto', () =>
+    expect([as('20T20:59'), as('20T21:00'), as('21T04:01')].map(agora => momentoDaNoite(noite, agora))).toEqual([
+      'antes',
+      'durante',
+      'depois',
+    ]))
+})

@@ -1,0 +1,172 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { avisoDePixTrocado, pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
+import { mensagemDoFaturamentoAssinado } from '@/noites/faturar/faturamentoAssinado'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import type { Evento, ValoresDoEvento } from '../tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const admin = await abrirPagina(servidor, 'Admin')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([admin.fechar(), operacao.fechar()]))
+
+const ONTEM = somarDias(hoje(), -1)
+const naNoite = (pagina: PaginaDeTeste, pedido: object) =>
+  noServidor<typeof import('../encerrar/servidor/acaoDoEvento.funcao')>('acaoDoEvento', { nuvem: pagina.nuvem })({
+    eventoId: 'n',
+    pedido: pedido as never,
+  })
+const naPresenca = (pagina: PaginaDeTeste, pedido: object) =>
+  noServidor<typeof import('./servidor/acaoDaPresenca.funcao')>('acaoDaPresenca', { nuvem: pagina.nuvem })({
+    eventoId: 'n',
+    pedido: pedido as never,
+  })
+const noite = () => banco.ler<Evento>(`${RAIZ}/eventos/n`)
+const presenca = (quem: string) => banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/n__${quem}`)
+const porque = 'Saiu às cinco sem passar no tablet'
+
+beforeEach(async () => {
+  const membro = (prestadorId: string, funcao = 'Vigilante') => ({
+    prestadorId,
+    nome: prestadorId,
+    funcao,
+    confirmacao: 'confirmado',
+  })
+  await banco.gravar(`${RAIZ}/eventos/n`, {
+    ...{ nome: '', localId: 'l', localNome: 'Clube', clienteId: null, data: ONTEM, status: 'Confirmado' },
+    ...{ horaInicio: '08:00', horaFim: '09:00', horaChegada: '' },
+    vagas: [
+      { funcao: 'Vigilante', quantidade: 2 },
+      { funcao: 'Limpeza', quantidade: 1 },
+    ],
+    escalados: [membro('ana'), membro('beto'), membro('caio', 'Limpeza')],
+  })
+  const vaga = (i: number, funcao: string, diariaCentavos: number, cobradoCentavos: number) => ({
+    i,
+    funcao,
+    diariaCentavos,
+    cobradoCentavos,
+  })
+  const valores: Partial<ValoresDoEvento> = {
+    vagas: [vaga(0, 'Vigilante', 15000, 25000), vaga(1, 'Limpeza', 9000, 14000)],
+    escalados: [],
+    materiais: [],
+  }
+  await banco.gravar(`${RAIZ}/eventos_valores/n`, valores)
+  for (const id of ['ana', 'beto', 'caio']) {
+    await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, status: 'Ativo' })
+    await banco.apagar(`${RAIZ}/eventos_presencas/n__${id}`)
+  }
+  const dados = { eventoId: 'n', data: ONTEM, funcao: 'Vigilante', entradaEm: `${ONTEM}T11:00:00.000Z`, saidaEm: null }
+  await banco.gravar(`${RAIZ}/eventos_presencas/n__ana`, {
+    ...dados,
+    prestadorId: 'ana',
+    prestadorNome: 'ana',
+    diariaCentavos: 14000,
+  })
+  await banco.gravar(`${RAIZ}/eventos_presencas/n__beto`, {
+    ...dados,
+    prestadorId: 'beto',
+    prestadorNome: 'beto',
+    diariaCentavos: 13000,
+    pagamento: 'pago',
+  })
+})
+
+test('encerrar cobra as saídas que faltam; reabrir desfaz só as que o encerramento justificou', async () => {
+  await expect(naNoite(operacao, { acao: 'encerrar', motivo: 'fim', justificativa: '' })).rejects.toThrow('Justifique')
+  await naPresenca(operacao, { acao: 'justificarSaida', presencaId: 'n__ana', motivo: porque })
+  await naNoite(operacao, { acao: 'encerrar', motivo: 'fim do show', justificativa: 'liberados' })
+  expect(await noite()).toMatchObject({
+    status: 'Encerrado',
+    encerradoSemCheckout: 1,
+    saidasJustificadasNoEncerramento: ['n__beto'],
+  })
+  await naNoite(operacao, { acao: 'reativar', motivo: 'faltou gente' })
+  expect([(await presenca('ana'))!.saidaJustificada, (await presenca('beto'))!.saidaJustificada]).toEqual([
+    porque,
+    null,
+  ])
+  const aberta = await noite()
+  expect(aberta).toMatchObject({
+    status: 'Confirmado',
+    historicoEncerramentos: [{ encerradoMotivo: 'fim do show', reabertoMotivo: 'faltou gente' }],
+  })
+  expect(aberta!.encerradoEm ?? null).toBeNull()
+})
+
+test('a última saída justificada encerra a noite sozinha; a cancelada não volta por aí', async () => {
+  await naPresenca(operacao, { acao: 'justificarSaida', presencaId: 'n__ana', motivo: porque })
+  expect((await noite())!.encerradoEm).toBeUndefined()
+  const frase = await naPresenca(operacao, { acao: 'justificarSaida', presencaId: 'n__beto', motivo: porque })
+  expect(frase).toContain('ENCERRADO automaticamente')
+  expect(await noite()).toMatchObject({ encerradoPor: 'automatico' })
+  await naNoite(operacao, { acao: 'cancelar', motivo: 'a casa pediu' })
+  await expect(naNoite(operacao, { acao: 'encerrar', motivo: 'x', justificativa: 'x' })).rejects.toThrow('CANCELADO')
+  await naNoite(operacao, { acao: 'reativar', motivo: 'aconteceu' })
+  expect(await noite()).toMatchObject({ status: 'Confirmado' })
+})
+
+test('lançar à mão cria uma presença só, com a hora da noite', async () => {
+  const pedido = {
+    acao: 'lancar',
+    prestadorId: 'caio',
+    entrada: '08:10',
+    saida: '',
+    motivo: 'A casa pediu e o tablet travou',
+  }
+  await naPresenca(operacao, pedido)
+  expect(await presenca('caio')).toMatchObject({
+    lancadaPelaCoordenacao: true,
+    diariaCentavos: 9000,
+    diariaOrigem: 'vaga',
+    entradaEm: `${ONTEM}T11:10:00.000Z`,
+  })
+  await expect(naPresenca(operacao, pedido)).rejects.toThrow('já existir registro')
+})
+
+test('alinhar e corrigir a função nunca mudam o que já foi pago', async () => {
+  await expect(naPresenca(operacao, { acao: 'alinhar' })).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await naPresenca(admin, { acao: 'alinhar' })).toMatch(/^1 diária/)
+  expect([(await presenca('ana'))!.diariaCentavos, (await presenca('beto'))!.diariaCentavos]).toEqual([15000, 13000])
+  await naPresenca(admin, { acao: 'corrigirFuncao', presencaId: 'n__beto', funcao: 'Limpeza', apagarVaga: false })
+  expect(await presenca('beto')).toMatchObject({
+    funcao: 'Limpeza',
+    diariaCentavos: 13000,
+    funcaoCorrigidaDe: 'Vigilante',
+  })
+  await banco.mesclar(`${RAIZ}/eventos/n`, { assinaturaLocal: { nome: 'Gerente' } })
+  await expect(
+    naPresenca(admin, { acao: 'corrigirFuncao', presencaId: 'n__ana', funcao: 'Limpeza', apagarVaga: false }),
+  ).rejects.toThrow('ASSINADO')
+})
+
+test('só se apaga a noite de que nenhum dinheiro saiu, e com presenças só o administrador', async () => {
+  await expect(naNoite(admin, { acao: 'excluir' })).rejects.toThrow('1 diária(s) já foram pagas')
+  await banco.mesclar(`${RAIZ}/eventos_presencas/n__beto`, { pagamento: 'pendente' })
+  await expect(naNoite(operacao, { acao: 'excluir' })).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await naNoite(admin, { acao: 'excluir' })).toBe('Evento e 2 presença(s) excluídos.')
+  expect([await noite(), await presenca('ana')]).toEqual([null, null])
+})
+
+test('a chave PIX trocada há pouco, e o que se diz da fatura do termo', () => {
+  const trocou = (dias: number) => ({
+    pixAlteradoPeloLink: { em: new Date(Date.now() - dias * 86_400_000).toISOString() } as never,
+  })
+  expect([trocou(0), trocou(15), {}].map(p => pixTrocadoHaPouco(p))).toEqual([true, false, false])
+  expect(avisoDePixTrocado(['a', 'b', 'c', 'd', 'e', 'f', 'g', 'a'])).toContain(
+    '7 pessoa(s) deste pagamento trocaram a chave PIX pelo link nos últimos 15 dias: a, b, c, d, e, f e mais 1.',
+  )
+  expect(
+    mensagemDoFaturamentoAssinado({ gerada: true, numero: '7', email: { enviado: false, motivo: 'casa-sem-email' } }),
+  ).toEqual({
+    texto: 'Termo assinado. Fatura 7 emitida — a casa não tem e-mail no cadastro, então nada foi enviado.',
+    erro: false,
+  })
+})

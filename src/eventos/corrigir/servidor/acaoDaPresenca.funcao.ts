@@ -1,0 +1,223 @@
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { primeiroNome } from '@/data/texto/basico'
+import { podeAlinhar, resumoDoAlinhamento } from '@/noites/alinhar/alinharDiarias'
+import { horariosDoLancamento, mudaNoiteComecada, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
+import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { veValores } from '../../acesso'
+import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
+import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
+import { diariaDaVaga, vagaDaFuncao } from '../../escalar/lugarNaEquipe'
+import { formatarDinheiroDoEvento as dinheiro } from '../../noite/contasDaNoite'
+import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
+import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
+import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import { valor } from '../../noite/valores'
+import type { Evento, Prestador } from '../../tipos'
+import { diariaNaNovaFuncao, erroDaSaidaJustificada, opcoesDeFuncao, previaDaTrocaDeFuncao } from '../correcoes'
+
+const id = z.string().regex(/^[^/]{1,300}$/)
+const hora = z.string().max(5)
+const motivo = z.string().max(300)
+
+const acao = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('lancar'), prestadorId: id, entrada: hora, saida: hora, motivo }),
+  z.object({ acao: z.literal('justificarSaida'), presencaId: id, motivo }),
+  z.object({ acao: z.literal('alinhar') }),
+  z.object({ acao: z.literal('corrigirFuncao'), presencaId: id, funcao: z.string().max(60), apagarVaga: z.boolean() }),
+])
+
+type Pedido = z.infer<typeof acao>
+type PedidoDe<A extends Pedido['acao']> = Extract<Pedido, { acao: A }>
+
+interface Mesa {
+  t: Transacao
+  ator: Ator
+  evento: Evento
+  presencas: PresencaDeEvento[]
+  agora: string
+}
+
+const acharPresenca = ({ presencas }: Mesa, presencaId: string): PresencaDeEvento => {
+  const presenca = presencas.find(p => p.id === presencaId)
+  if (!presenca) throw recusa('Esta presença não existe mais.')
+  return presenca
+}
+
+/** De onde vem a diária de quem entrou à mão: a combinada, a da vaga ou a da ficha. */
+function diariaDoLancamento(evento: Evento, prestadorId: string, funcao: string, pessoa: Prestador) {
+  const combinada = valor(evento.escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos)
+  const vaga = vagaDaFuncao(evento.vagas, funcao)
+  const diariaOrigem = combinada > 0 || valor(vaga?.diariaCentavos) > 0 ? ('vaga' as const) : ('cadastro' as const)
+  return { diariaCentavos: combinada > 0 ? combinada : diariaDaVaga(vaga, pessoa), diariaOrigem }
+}
+
+async function lancar(
+  mesa: Mesa,
+  { prestadorId, entrada, saida, motivo: porque }: PedidoDe<'lancar'>,
+): Promise<string> {
+  const { t, ator, evento, presencas, agora } = mesa
+  const raiz = `orgs/${ator.orgId}`
+  const escalado = evento.escalados.find(e => e.prestadorId === prestadorId)
+  const pessoa = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
+  if (!escalado || !pessoa) throw recusa('Prestador não encontrado.')
+  const horarios = horariosDoLancamento(evento, entrada, saida)
+  if ('erro' in horarios) throw recusa(horarios.erro)
+  const veredicto = veredictoDeInclusaoForaDaHora({
+    evento,
+    agora: Date.parse(agora),
+    quem: ator,
+    justificativa: porque,
+  })
+  if (!veredicto.pode) throw recusa(veredicto.frase)
+  recusarSe(
+    presencas.some(p => p.prestadorId === prestadorId) &&
+      'Erro ao lançar a presença (o servidor pode ter recusado por já existir registro).',
+  )
+  const { entradaEm, saidaEm } = horarios
+  const quem = ator.nome || 'Coordenação'
+  const presenca: PresencaDeEvento = {
+    id: idDaPresenca(evento.id, prestadorId),
+    eventoId: evento.id,
+    localId: evento.localId,
+    localNome: evento.localNome,
+    data: evento.data,
+    clienteId: evento.clienteId,
+    prestadorId,
+    prestadorNome: pessoa.nome,
+    cpf: pessoa.cpf ?? '',
+    funcao: escalado.funcao,
+    ...diariaDoLancamento(evento, prestadorId, escalado.funcao, pessoa),
+    entradaEm,
+    saidaEm,
+    entradaGeo: null,
+    foraDaEscala: false,
+    lancadaPelaCoordenacao: true,
+    lancadaPor: quem,
+    lancadaPorId: ator.uid,
+    lancadaEm: agora,
+    lancadaMotivo: porque.trim(),
+    pagamento: 'pendente',
+    ...(saidaEm && { saidaJustificada: porque.trim(), saidaJustificadaPor: quem, saidaJustificadaEm: agora }),
+  }
+  const { id: presencaId, ...dados } = presenca
+  t.criar(`${raiz}/eventos_presencas/${presencaId}`, dados)
+  anotarNaTrilha(t, ator, 'criacao', 'eventos_presencas', presencaId, null, dados)
+  return `Presença de ${primeiroNome(pessoa.nome)} lançada ✔ — entra no pagamento e na conta da casa, marcada como lançamento da coordenação.`
+}
+
+function justificarSaida(mesa: Mesa, { presencaId, motivo: porque }: PedidoDe<'justificarSaida'>): string {
+  const { t, ator, evento, presencas, agora } = mesa
+  const presenca = acharPresenca(mesa, presencaId)
+  recusarSe(evento.status === 'Cancelado' && NOITE_CANCELADA)
+  recusarSe(erroDaSaidaJustificada(porque))
+  recusarSe(!semSaida(presenca) && 'A saída desta pessoa já está resolvida.')
+  const justificada = { saidaJustificada: porque.trim(), saidaJustificadaPor: ator.nome, saidaJustificadaEm: agora }
+  mudarPresenca(t, ator, presenca, justificada)
+  const dita = `Saída de ${primeiroNome(presenca.prestadorNome)} registrada como JUSTIFICADA — pagamento destravado e sinalizado no relatório.`
+  const depois = presencas.map(p => (p.id === presencaId ? { ...p, ...justificada } : p))
+  if (!encerraSozinha(evento, depois, fimPrevistoDoEvento(evento), Date.parse(agora))) return dita
+  const ato = {
+    por: ator.nome || 'central',
+    em: agora,
+    motivo: 'Encerramento automático: todas as saídas registradas ou justificadas.',
+  }
+  gravarNoite(
+    t,
+    ator,
+    evento,
+    encerrar(
+      evento,
+      depois.filter(p => !p.saidaEm),
+      ato,
+      'automatico',
+    ),
+  )
+  return `${dita} 🏁 Todas as saídas resolvidas — o evento foi ENCERRADO automaticamente.`
+}
+
+function alinhar({ t, ator, evento, presencas, agora }: Mesa): string {
+  const { pode, motivo: porque } = podeAlinhar(evento)
+  if (!pode) throw recusa(porque)
+  const { ajustes, custoAntes, custoDepois } = resumoDoAlinhamento(evento, presencas)
+  for (const { presenca, de, para } of ajustes)
+    mudarPresenca(t, ator, presenca, {
+      diariaCentavos: para,
+      diariaOrigem: 'vaga',
+      diariaAlinhadaDe: de,
+      diariaAlinhadaPor: ator.nome,
+      diariaAlinhadaEm: agora,
+    })
+  if (!ajustes.length) return 'Ninguém para alinhar.'
+  return `${ajustes.length} diária(s) alinhada(s) pela vaga. Custo da noite: ${dinheiro(custoAntes)} → ${dinheiro(custoDepois)}.`
+}
+
+function corrigirFuncao(mesa: Mesa, { presencaId, funcao: nova, apagarVaga }: PedidoDe<'corrigirFuncao'>): string {
+  const { t, ator, evento, presencas, agora } = mesa
+  const { pode, motivo: porque } = podeCorrigirValores(evento)
+  if (!pode) throw recusa(porque)
+  recusarSe(evento.status === 'Cancelado' && NOITE_CANCELADA)
+  const presenca = acharPresenca(mesa, presencaId)
+  const opcao = opcoesDeFuncao(evento, presencas, presenca).find(o => o.funcao === nova)
+  if (!opcao) throw recusa('Escolha a função certa.')
+  const { vagaQueFicaVazia } = previaDaTrocaDeFuncao(evento, presencas, presenca, nova)
+  const antiga = presenca.funcao
+  const diariaCentavos = diariaNaNovaFuncao(presenca, opcao.diariaCentavos)
+  const naEquipe = evento.escalados.some(e => e.prestadorId === presenca.prestadorId)
+  const entrada = novaEntradaDoHistorico(autorDoHistorico(ator), agora, 'trocarFuncao', {
+    prestadorId: presenca.prestadorId,
+    pessoa: presenca.prestadorNome,
+    de: antiga || '—',
+    para: nova,
+    motivo: 'correção depois da noite',
+  })
+  gravarNoite(t, ator, evento, {
+    ...evento,
+    vagas: apagarVaga && vagaQueFicaVazia ? evento.vagas.filter(v => v.funcao !== antiga) : evento.vagas,
+    escalados: evento.escalados.map(e =>
+      e.prestadorId === presenca.prestadorId ? { ...e, funcao: nova, diariaCentavos } : e,
+    ),
+    campoHistorico: [...(evento.campoHistorico ?? []), ...(naEquipe ? [entrada] : [])],
+  })
+  mudarPresenca(t, ator, presenca, {
+    funcao: nova,
+    diariaCentavos,
+    funcaoCorrigidaDe: antiga,
+    funcaoCorrigidaPor: ator.nome,
+    funcaoCorrigidaEm: agora,
+  })
+  return `${primeiroNome(presenca.prestadorNome)}: ${antiga} → ${nova}. Passa a receber ${dinheiro(diariaCentavos)} e entra na cobrança por ${dinheiro(opcao.cobradoCentavos)}.`
+}
+
+const MEXEM_NO_DINHEIRO: ReadonlySet<string> = new Set(['alinhar', 'corrigirFuncao'])
+
+/** O que a coordenação corrige depois da porta; a resposta é a frase a dizer. */
+export default funcao({
+  entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
+  quem: ator => leColecaoInteira('eventos', ator),
+  executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
+    banco.transacao(async t => {
+      const pode = MEXEM_NO_DINHEIRO.has(pedido.acao) ? veValores(ator) : mudaNoiteComecada(ator)
+      if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite esta correção.')
+      const evento = await lerNoiteDaPessoa(t, ator, eventoId)
+      const presencas = await lerPresencas(t, ator.orgId, eventoId)
+      const mesa: Mesa = { t, ator, evento, presencas, agora: agoraEmISO() }
+      switch (pedido.acao) {
+        case 'lancar':
+          return lancar(mesa, pedido)
+        case 'justificarSaida':
+          return justificarSaida(mesa, pedido)
+        case 'alinhar':
+          return alinhar(mesa)
+        case 'corrigirFuncao':
+          return corrigirFuncao(mesa, pedido)
+      }
+    }),
+})

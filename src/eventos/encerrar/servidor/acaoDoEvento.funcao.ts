@@ -1,0 +1,101 @@
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import {
+  cancelar,
+  encerrar,
+  errosDoEncerramento,
+  impedimentoDeReativar,
+  reativar,
+  saiuOuVaiParaOBanco,
+  semSaida,
+} from '../transicoes'
+
+const motivo = z.string().max(500)
+
+const acao = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('encerrar'), motivo, justificativa: motivo }),
+  z.object({ acao: z.literal('reativar'), motivo }),
+  z.object({ acao: z.literal('cancelar'), motivo }),
+  z.object({ acao: z.literal('reabrirEscala'), motivo }),
+  z.object({ acao: z.literal('excluir') }),
+])
+
+/** O que muda o estado de uma noite; a resposta é a frase a dizer. */
+export default funcao({
+  entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
+  quem: ator => leColecaoInteira('eventos', ator) && atorPode(ator, 'editar'),
+  executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
+    banco.transacao(async t => {
+      const evento = await lerNoiteDaPessoa(t, ator, eventoId)
+      const presencas = await lerPresencas(t, ator.orgId, eventoId)
+      const ato = { por: ator.nome, em: agoraEmISO(), motivo: 'motivo' in pedido ? pedido.motivo : '' }
+
+      switch (pedido.acao) {
+        case 'encerrar': {
+          const abertas = presencas.filter(semSaida)
+          recusarSe(primeiroErro(errosDoEncerramento(evento, abertas.length, pedido)))
+          const porque = pedido.justificativa.trim()
+          for (const presenca of abertas)
+            mudarPresenca(t, ator, presenca, {
+              saidaJustificada: porque,
+              saidaJustificadaPor: ato.por,
+              saidaJustificadaEm: ato.em,
+            })
+          gravarNoite(t, ator, evento, encerrar(evento, abertas, ato))
+          return abertas.length
+            ? `Evento encerrado — ${abertas.length} saída(s) ficaram JUSTIFICADAS e sinalizadas no relatório.`
+            : 'Evento encerrado com todas as saídas registradas.'
+        }
+        case 'reativar': {
+          recusarSe(impedimentoDeReativar(evento))
+          recusarSe(!evento.encerradoEm && evento.status !== 'Cancelado' && 'Este evento já está aberto.')
+          recusarSe(!ato.motivo.trim() && 'Escreva o motivo da reativação — fica registrado no evento.')
+          const doEncerramento = new Set(evento.saidasJustificadasNoEncerramento)
+          for (const presenca of presencas.filter(p => doEncerramento.has(p.id)))
+            mudarPresenca(t, ator, presenca, {
+              saidaJustificada: null,
+              saidaJustificadaPor: null,
+              saidaJustificadaEm: null,
+            })
+          gravarNoite(t, ator, evento, reativar(evento, ato))
+          return 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
+        }
+        case 'cancelar': {
+          recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
+          recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
+          gravarNoite(t, ator, evento, cancelar(evento, ato))
+          return 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
+        }
+        case 'reabrirEscala': {
+          recusarSe(ato.motivo.trim().length < 2 && 'Escreva o motivo da reabertura.')
+          gravarNoite(t, ator, evento, { ...evento, escalaFechadaEm: null, escalaReabertaMotivo: ato.motivo.trim() })
+          return 'Escala reaberta — o motivo ficou registrado no evento.'
+        }
+        case 'excluir': {
+          const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
+          if (noBanco)
+            throw recusa(
+              `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
+            )
+          if (!atorPode(ator, 'excluir') || (presencas.length && !temPapel(ator, 'Admin')))
+            throw new ErroDaNuvem(
+              'permission-denied',
+              'Só um administrador pode apagar evento com presença registrada.',
+            )
+          const raiz = `orgs/${ator.orgId}`
+          for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
+          t.apagar(`${raiz}/eventos/${eventoId}`).apagar(`${raiz}/eventos_valores/${eventoId}`)
+          anotarNaTrilha(t, ator, 'exclusao', 'eventos', eventoId, { ...evento }, null)
+          return presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
+        }
+      }
+    }),
+})

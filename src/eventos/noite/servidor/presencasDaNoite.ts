@@ -1,0 +1,18 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+
+export const lerPresencas = (t: Transacao, ambiente: string, eventoId: string): Promise<PresencaDeEvento[]> =>
+  t.buscar<PresencaDeEvento>(`orgs/${ambiente}/eventos_presencas`, { filtros: [['eventoId', '==', eventoId]] })
+
+/** Muda uma presença que se leu nesta transação, e conta na trilha o que mudou. */
+export function mudarPresenca(
+  t: Transacao,
+  ator: Ator,
+  presenca: PresencaDeEvento,
+  mudanca: Partial<PresencaDeEvento>,
+): void {
+  t.atualizar(`orgs/${ator.orgId}/eventos_presencas/${presenca.id}`, mudanca)
+  anotarNaTrilha(t, ator, 'alteracao', 'eventos_presencas', presenca.id, { ...presenca }, { ...presenca, ...mudanca })
+}

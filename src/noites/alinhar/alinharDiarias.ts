@@ -1,0 +1,54 @@
+import { distribuirPresencasNasVagas, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
+import { valor } from '@/eventos/noite/valores'
+import type { Evento } from '@/eventos/tipos'
+import { situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import type { PresencaDeEvento } from '../tipos'
+
+export interface AjusteDeDiaria {
+  presenca: PresencaDeEvento
+  de: number
+  para: number
+}
+
+type Presencas = readonly PresencaDeEvento[]
+
+const jaSaiu = (presenca: PresencaDeEvento): boolean =>
+  ['pago', 'em_remessa'].includes(situacaoDoPagamentoDaPresenca(presenca))
+
+function foraDaVaga(evento: Evento, presencas: Presencas): AjusteDeDiaria[] {
+  const { vagaDaPresenca } = distribuirPresencasNasVagas(evento, presencas)
+  return presencas.flatMap(presenca => {
+    const de = valor(presenca.diariaCentavos)
+    const para = valor(vagaDaPresenca.get(presenca.id)?.diariaCentavos)
+    return de > 0 && para > 0 && de !== para ? [{ presenca, de, para }] : []
+  })
+}
+
+/** Quem tem diária diferente da vaga e ainda não recebeu: alinhar copia o valor da vaga, e ninguém digita preço. */
+export const diariasParaAlinhar = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
+  foraDaVaga(evento, presencas).filter(a => !jaSaiu(a.presenca))
+
+/** As que já foram ao banco: só se mostram. */
+export const diariasForaDaVagaJaPagas = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
+  foraDaVaga(evento, presencas).filter(a => jaSaiu(a.presenca))
+
+export function resumoDoAlinhamento(evento: Evento, presencas: Presencas) {
+  const ajustes = diariasParaAlinhar(evento, presencas)
+  const novas = new Map(ajustes.map(a => [a.presenca.id, a.para]))
+  const alinhadas = presencas.map(p => ({ ...p, diariaCentavos: novas.get(p.id) ?? p.diariaCentavos }))
+  const antes = numerosDoEvento(evento, presencas)
+  const depois = numerosDoEvento(evento, alinhadas)
+  return {
+    ajustes,
+    custoAntes: antes.custo,
+    custoDepois: depois.custo,
+    lucroAntes: antes.margem,
+    lucroDepois: depois.margem,
+    receita: depois.receita,
+  }
+}
+
+export const podeAlinhar = ({ status }: Pick<Evento, 'status'>): { pode: boolean; motivo: string } =>
+  status === 'Cancelado'
+    ? { pode: false, motivo: 'Evento cancelado não tem diária para alinhar.' }
+    : { pode: true, motivo: '' }

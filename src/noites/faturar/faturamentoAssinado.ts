@@ -1,0 +1,35 @@
+export interface RespostaDoFaturamento {
+  gerada: boolean
+  numero?: string
+  emissor?: { nome: string }
+  /** `motivo`: "casa-sem-email" quando não há para onde mandar. */
+  email?: { enviado: boolean; para?: string; motivo?: string }
+  avisos?: string[]
+  explicacao?: string
+}
+
+function comoFoi(email: RespostaDoFaturamento['email']): string {
+  if (!email) return ''
+  if (email.enviado) return ` e enviada para ${email.para}`
+  return email.motivo === 'casa-sem-email'
+    ? ' — a casa não tem e-mail no cadastro, então nada foi enviado'
+    : ' — mas o e-mail não saiu; envie pela tela de Faturas'
+}
+
+/** O que dizer depois que a casa assina o termo. */
+export function mensagemDoFaturamentoAssinado({
+  gerada,
+  numero,
+  emissor,
+  email,
+  avisos = [],
+  explicacao,
+}: RespostaDoFaturamento): { texto: string; erro: boolean } {
+  if (!gerada) return { texto: `Termo assinado, mas a fatura NÃO foi emitida: ${explicacao ?? ''}`, erro: true }
+  const por = emissor?.nome ? ` por ${emissor.nome}` : ''
+  const atencao = avisos.length ? ` ATENÇÃO: ${avisos.join(' ')}` : ''
+  return {
+    texto: `Termo assinado. Fatura ${numero} emitida${por}${comoFoi(email)}.${atencao}`,
+    erro: avisos.length > 0,
+  }
+}
