@@ -21,6 +21,7 @@ interface Achado extends DocumentoGuardado {
 /** Quanto se lê do banco antes de dar a vez aos outros: alguns milésimos de segundo. */
 const BYTES_DA_FATIA = 512 * 1024
 const PRIMEIRO_TRECHO = 200
+const MENOR_TRECHO = 8
 const MAIOR_TRECHO = 2_000
 
 /** Bytes, porque o banco compara bytes. */
@@ -87,8 +88,48 @@ export class Busca {
     return Math.min(Math.ceil(BYTES_DA_FATIA / this.#bytesPorLinha), MAIOR_TRECHO)
   }
 
+  /** Várias faixas, cada uma já em ordem: tira sempre o primeiro entre os primeiros delas, e para no limite. */
+  *#intercalar(plano: Plano, limite: number): Generator<Trecho, void, Linha[]> {
+    const { consulta } = this
+    const { indice, inversa } = plano
+    const falta = { ...consulta, filtros: plano.restantes }
+    const comparar = comparadorDaConsulta(consulta)
+    const filas = plano.faixas.map(faixa => ({
+      faixa,
+      quantos: Math.max(MENOR_TRECHO, Math.ceil(limite / plano.faixas.length)),
+      apos: comecoDaFaixa(faixa, plano),
+      espera: [] as Achado[],
+      acabou: false,
+    }))
+    const saiu = new Set<string>()
+    while (this.#achados < limite) {
+      for (const fila of filas)
+        while (!fila.espera.length && !fila.acabou) {
+          const { apos, faixa, quantos } = fila
+          const linhas: Linha[] = yield { indice, inversa, apos, faixa, quantos }
+          if (linhas.some(({ chave }) => chave && foiCortada(chave)))
+            return yield* this.#percorrer({ ...plano, emOrdemPorFaixa: false })
+          const ultima = linhas.at(-1)
+          if (ultima) fila.apos = { chave: ultima.chave ?? ultima.id, id: ultima.id }
+          fila.acabou = linhas.length < quantos
+          fila.espera = linhas
+            .map(({ id, versao, texto }) => ({ id: textoOriginal(id), versao, texto, dados: JSON.parse(texto) }))
+            .filter(achado => pertence(falta, achado))
+          // Quando os outros filtros recusam quase tudo, ir aos poucos custaria mais.
+          if (fila.espera.length < quantos / 2) fila.quantos = Math.min(4 * quantos, MAIOR_TRECHO)
+        }
+      const vivas = filas.filter(({ espera }) => espera.length)
+      if (!vivas.length) return
+      const primeira = vivas.reduce((a, b) => (comparar(b.espera[0]!, a.espera[0]!) < 0 ? b : a))
+      const achado = primeira.espera.shift()!
+      if (!saiu.has(achado.id)) this.#entregar(achado)
+      saiu.add(achado.id)
+    }
+  }
+
   *#percorrer(plano: Plano): Generator<Trecho, void, Linha[]> {
     const { consulta } = this
+    if (plano.emOrdemPorFaixa && consulta.limite) return yield* this.#intercalar(plano, consulta.limite)
     const { emOrdem, restantes } = plano
     const { limite = Number.POSITIVE_INFINITY, depoisDe, ordem } = consulta
     const semOrdenar = this.qualquerOrdem && !consulta.limite

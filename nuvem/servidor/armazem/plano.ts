@@ -30,6 +30,8 @@ export interface Plano {
   restantes: Filtro[]
   /** As linhas saem na ordem da consulta (de trás para a frente, se `inversa`): basta parar no limite. */
   emOrdem: boolean
+  /** São várias faixas, cada uma na ordem da consulta: de cada uma bastam os primeiros. */
+  emOrdemPorFaixa?: boolean
   inversa: boolean
   /** Um documento pode aparecer em mais de uma faixa. */
   repete: boolean
@@ -98,7 +100,8 @@ interface Candidato {
 
 /** Quanto menos o banco lê, mais pontos: cada valor preso vale mais do que uma faixa, e parar no limite, entre os dois. */
 function pontuar(plano: Plano, presos: number, temFaixa: boolean, limite: number | undefined): Candidato {
-  const daOrdem = !plano.emOrdem ? 0 : limite ? 6 : plano.restantes.length ? 0 : 1
+  const paraNoLimite = (plano.emOrdem || plano.emOrdemPorFaixa) && limite
+  const daOrdem = paraNoLimite ? 6 : plano.emOrdem && !plano.restantes.length ? 1 : 0
   return { plano, pontos: presos * 10 + (temFaixa ? 5 : 0) + daOrdem }
 }
 
@@ -129,16 +132,17 @@ function peloIndice(consulta: ConsultaCrua, { numero, campos }: Indice, ordem: O
   for (const f of [baixo, alto]) if (f) cobertos.add(f)
 
   const semFixos = livres.filter(campo => !ordem.fixos.has(campo))
-  const emOrdem =
+  const naOrdem =
     ordem.umaDirecao &&
-    faixas.length < 2 &&
     semFixos.length === ordem.campos.length &&
     semFixos.every((campo, i) => campo === ordem.campos[i])
+  const emOrdem = naOrdem && faixas.length < 2
   const plano: Plano = {
     indice: numero,
     faixas,
     restantes: faixas.every(f => f.certa) ? filtros.filter(f => !cobertos.has(f)) : filtros,
     emOrdem,
+    emOrdemPorFaixa: naOrdem && !emOrdem,
     inversa: ordem.inversa,
     repete,
     partida: emOrdem ? partidaNoIndice(consulta, prefixos[0] ?? '', livres) : undefined,
