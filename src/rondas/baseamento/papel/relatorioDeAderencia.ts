@@ -1,5 +1,5 @@
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
-import { densidadePelasLinhas, destaquesDoPapel, notaDoPapel } from '@/data/papel/blocos'
+import { densidadePelasLinhas, destaquesDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -95,7 +95,7 @@ export function relatorioDeAderencia(pedido: PapelDaAderencia): string {
         { rotulo: 'Exceções sem justificativa', valor: String(totais.excecoesSemJustificativa) },
       ]),
       linhaDosFiltros(filtros),
-      tabela,
+      secaoDoPapel('', tabela),
       notaDoPapel(
         escaparHtml(
           `Cada noite é julgada pela regra que valia nela; com *, a meta mudou no período. O tempo sem sinal não conta como cumprido. ${risco}`,

@@ -1,0 +1,147 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { carimbarRegra } from '../../fazer/rondaRegra'
+import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
+import type { ResumoDaJanela, TrechoDaJanela } from '../minutosDasJanelas'
+import { agregadoDasJanelas, faixasDaJanela } from './janelasNoPapel'
+import { abrirRelatorioDeRondas, type DadosDoRelatorioDeRondas, montarRelatorioDeRondas } from './relatorioDeRondas'
+
+const checkpoints = ['Portaria', 'Doca', '<b>Pátio</b>', 'Terraço'].map(
+  (nome, i): PontoDeRonda => ({ id: `p${i + 1}`, nome, lat: -22 - i / 1000, lng: -43, raioM: 30, ordem: i + 1 }),
+)
+const percurso: Ronda = {
+  id: 'r',
+  nome: 'Perímetro',
+  clienteId: 'c',
+  postoId: 'p',
+  funcionarioId: null,
+  funcionarioNome: null,
+  horarios: ['08:00', '09:00'],
+  checkpoints,
+}
+const passagem = (ponto: number, minuto: number, resto: Partial<PassagemRonda> = {}) =>
+  ({ checkpointId: `p${ponto}`, em: `2024-03-04T11:${minuto}:00Z`, ...resto }) as PassagemRonda
+
+const volta = {
+  id: 'e',
+  rondaId: 'r',
+  rondaNome: 'Perímetro',
+  funcionarioNome: 'Rui',
+  data: '2024-03-04',
+  iniciadaEm: '2024-03-04T11:52:00Z',
+  finalizadaEm: '2024-03-04T12:10:00Z',
+  status: 'incompleta',
+  inicioAutomatico: true,
+  autenticacao: 'facial',
+  confiancaFacial: 0.9,
+  passagens: [passagem(1, 54), passagem(3, 53, { via: 'qr', fotoId: 'f' }), passagem(2, 55)],
+  totalCheckpoints: 4,
+  trilha: [],
+  regra: carimbarRegra(percurso, ''),
+} as unknown as ExecucaoRonda
+
+const dados = (resto: Partial<DadosDoRelatorioDeRondas> = {}): DadosDoRelatorioDeRondas => ({
+  clienteNome: 'Praça Um',
+  postoNome: null,
+  inicio: '2024-03-04',
+  fim: '2024-03-04',
+  horaDe: '00:00',
+  horaAte: '23:59',
+  rondas: [percurso],
+  execucoes: [volta],
+  layout: { empresa: 'Atalaia' },
+  fundos: new Map([['e', null]]),
+  ...resto,
+})
+const papel = (resto?: Partial<DadosDoRelatorioDeRondas>) =>
+  new DOMParser().parseFromString(montarRelatorioDeRondas(dados(resto)), 'text/html')
+const textos = (documento: Document, seletor: string) =>
+  [...documento.querySelectorAll(seletor)].map(({ textContent }) => textContent)
+
+test('a volta mostra os pontos na ordem em que se passou, e depois os que faltam', () => {
+  const documento = papel()
+  expect(textos(documento, '.chip')).toEqual(['3 08:53 QR', '1 08:54', '2 08:55', '4 —'])
+  expect(documento.querySelector('.chip')?.getAttribute('title')).toBe('3. <b>Pátio</b> — pelo QR · com foto')
+  expect(textos(documento, '.faltam')).toEqual(['○ Não verificados: 4. Terraço'])
+  expect(textos(documento, '.execucao .pastilha')).toEqual([
+    '▶ iniciada automaticamente',
+    '3/4 pontos · 75%',
+    'Incompleta',
+  ])
+  // Como no quadro da operação: a das 08:52 é a das 09:00, e perdeu-se a das 08:00.
+  expect(documento.querySelector('.dados tbody')?.textContent).toContain('1: 04/03 08:00')
+  expect(textos(papel({ horaDe: '20:00', horaAte: '06:00' }), '.execucao, .dados')).toEqual([])
+})
+
+test('a noite em curso não se julga, e a execução sem janela no dia di-lo', () => {
+  const base: Ronda = {
+    ...percurso,
+    tipo: 'permanencia',
+    horarios: [],
+    janelasBase: [{ id: 'j', inicio: '08:00', fim: '12:00', pontoIds: ['p1'], metaPct: 80 }],
+  }
+  const execucao: ExecucaoRonda = {
+    ...volta,
+    status: 'em_andamento',
+    finalizadaEm: null,
+    passagens: [],
+    totalCheckpoints: 0,
+    regra: carimbarRegra(base, ''),
+  }
+  vi.useFakeTimers({ now: new Date('2024-03-04T13:00:00Z') })
+  const aberta = textos(papel({ rondas: [base], execucoes: [execucao] }), '.noite .pastilha')
+  vi.useRealTimers()
+  expect(aberta).toEqual(['0% no ponto até agora', '⏳ em andamento — a meta de 80% é julgada quando a janela fechar'])
+  const semPontos = { ...base, janelasBase: [{ ...base.janelasBase![0]!, pontoIds: ['x'] }] }
+  const solta = {
+    ...execucao,
+    regra: carimbarRegra(semPontos, ''),
+    data: '2024-03-04',
+    iniciadaEm: '2024-03-04T20:00Z',
+  }
+  const documento = papel({ rondas: [semPontos], execucoes: [{ ...solta, finalizadaEm: '2024-03-04T21:00:00Z' }] })
+  expect(textos(documento, '.execucao .pastilha')).toContain('sem horário de ponto base neste dia')
+  expect(documento.querySelector('.execucao .barra')).toBeNull()
+})
+
+test('os trechos que se continuam juntam-se, e os curtos só se contam', () => {
+  const as = (hora: string) => Date.parse(`2024-03-04T${hora}:00-03:00`)
+  const trecho = (de: string, ate: string, situacao: TrechoDaJanela['situacao'], tolerado?: true): TrechoDaJanela => ({
+    deMs: as(de),
+    ateMs: as(ate),
+    situacao,
+    ...(situacao === 'no-ponto' && { pontoNome: 'Largo' }),
+    ...(tolerado && { tolerado }),
+  })
+  const trechos = [
+    trecho('22:00', '22:01', 'fora'),
+    trecho('22:01', '22:30', 'no-ponto'),
+    trecho('22:30', '22:33', 'no-ponto', true),
+    trecho('22:33', '23:00', 'no-ponto'),
+  ]
+  expect(faixasDaJanela({ trechos }, 2)).toMatchObject({
+    faixas: [{ texto: 'das 22:01 às 23:00 no Largo', minutos: 59 }],
+    escondidas: 1,
+    minutosEscondidos: 1,
+  })
+  const janela = (emAndamento: boolean, noPonto: number, minutos: number) =>
+    ({ emAndamento, noPonto, minutos, minutosJanela: 600 }) as ResumoDaJanela
+  expect(agregadoDasJanelas([janela(false, 300, 600), janela(true, 50, 100), janela(false, Number.NaN, 600)])).toEqual({
+    fechadas: 2,
+    abertas: 1,
+    noPontoFechadas: 300,
+    janelaFechadas: 1200,
+    pctFechadas: 25,
+    noPontoAbertas: 50,
+    corridoAbertas: 100,
+    pctAbertas: 50,
+  })
+})
+
+test('sem rondas, a janela aberta no clique fecha-se e diz-se por quê', () => {
+  const janela = { close: vi.fn() }
+  expect(abrirRelatorioDeRondas(dados({ rondas: [] }), janela as never)).toMatch(
+    /^Nenhuma ronda está vinculada a Praça Um/,
+  )
+  expect(janela.close).toHaveBeenCalled()
+})
