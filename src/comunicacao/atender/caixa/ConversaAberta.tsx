@@ -3,7 +3,7 @@ import { ArrowLeft, FileText, Forward, UserCheck, UserMinus } from 'lucide-react
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { updateItem } from '@/data/gravacao/itens'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -70,6 +70,7 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
   const envio = useEnvioNaConversa(conversa, conectado)
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui atualizar a conversa.' })
   const [janela, setJanela] = useState<ReactNode>(null)
+  const { data: contato } = useDoc('wa_contatos', conversaId)
   useLeituraDaConversa(conversa)
 
   const eu = { uid: uid ?? '', nome: ator?.nome ?? '' }
@@ -99,6 +100,11 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
               .join(' · ')}
           </p>
         </div>
+        {contato?.recebeMassa === false && (
+          <Selo tom="atencao" title="Não recebe o que a empresa manda a muita gente, até escrever VOLTAR.">
+            Escreveu SAIR
+          </Selo>
+        )}
         {minha ? (
           <Botao
             variante="secundario"

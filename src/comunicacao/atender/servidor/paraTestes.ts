@@ -95,7 +95,7 @@ export async function abrirPlataformaDeTeste() {
 
   const plataforma = {
     /** O ajuste que aponta o servidor para cá. */
-    variaveis: { WHATSAPP_API: `http://127.0.0.1:${(http.address() as AddressInfo).port}` },
+    variaveis: { WHATSAPP_ENDERECO: `http://127.0.0.1:${(http.address() as AddressInfo).port}` },
     /** Onde está o servidor do teste: o endereço público dele não existe. */
     servidor: '',
     entregarEm: '',

@@ -100,7 +100,7 @@ export class PlataformaDoWhatsApp {
     { token }: Pick<SegredosDoWhatsApp, 'token'>,
     private readonly conta: { phoneNumberId: string; wabaId: string },
   ) {
-    this.#endereco = (variaveis.WHATSAPP_API || ENDERECO).replace(/\/+$/, '')
+    this.#endereco = (variaveis.WHATSAPP_ENDERECO || ENDERECO).replace(/\/+$/, '')
     this.#token = token
   }
 
