@@ -1,6 +1,16 @@
 import type { ComponentType } from 'react'
+import { mudaNoiteComecada } from '@/noites/lancar/foraDaHora'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { veValores } from '../acesso'
+import { AlinharDiarias, CorrigirFuncao, JustificarSaida, LancarPresenca } from '../corrigir/JanelasDasPresencas'
+import {
+  CancelarEvento,
+  EncerrarEvento,
+  ExcluirEvento,
+  ReabrirEscala,
+  ReativarEvento,
+} from '../encerrar/JanelasDaNoite'
 import { JanelaDaEquipe } from '../escalar/JanelaDaEquipe'
 import { DuplicarEvento, EditarEvento } from '../montar/EditarEvento'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
@@ -24,6 +34,8 @@ export interface GestoDoEvento {
 }
 
 const podeEditar = (_: Evento, quem: Ator): boolean => atorPode(quem, 'editar')
+const estaAberta = ({ encerradoEm, status }: Evento): boolean => !encerradoEm && status !== 'Cancelado'
+const naNoite = (evento: Evento, quem: Ator): boolean => evento.status !== 'Cancelado' && mudaNoiteComecada(quem)
 
 export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
   { id: 'equipe', rotulo: 'Equipe', principal: true, quando: () => true, Janela: JanelaDaEquipe },
@@ -33,5 +45,41 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
     rotulo: 'Duplicar',
     quando: (_, quem) => atorPode(quem, 'inserir'),
     Janela: DuplicarEvento,
+  },
+  { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
+  { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },
+  { id: 'alinhar', rotulo: 'Alinhar as diárias', quando: (_, quem) => veValores(quem), Janela: AlinharDiarias },
+  { id: 'corrigir', rotulo: 'Corrigir a função', quando: (_, quem) => veValores(quem), Janela: CorrigirFuncao },
+  {
+    id: 'encerrar',
+    rotulo: 'Encerrar',
+    quando: (evento, quem) => podeEditar(evento, quem) && estaAberta(evento),
+    Janela: EncerrarEvento,
+  },
+  {
+    id: 'reabrir-escala',
+    rotulo: 'Reabrir a escala',
+    quando: (evento, quem) => podeEditar(evento, quem) && !!evento.escalaFechadaEm && estaAberta(evento),
+    Janela: ReabrirEscala,
+  },
+  {
+    id: 'reativar',
+    rotulo: 'Reativar',
+    quando: (evento, quem) => podeEditar(evento, quem) && !estaAberta(evento),
+    Janela: ReativarEvento,
+  },
+  {
+    id: 'cancelar',
+    rotulo: 'Cancelar o evento',
+    perigo: true,
+    quando: (evento, quem) => podeEditar(evento, quem) && evento.status !== 'Cancelado',
+    Janela: CancelarEvento,
+  },
+  {
+    id: 'excluir',
+    rotulo: 'Excluir',
+    perigo: true,
+    quando: (_, quem) => atorPode(quem, 'excluir'),
+    Janela: ExcluirEvento,
   },
 ]
