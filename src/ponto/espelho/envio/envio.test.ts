@@ -15,13 +15,13 @@ import { rascunhoDoEspelho } from './rascunhoDoEspelho'
 vi.mock('@/data/pdf/pdfDoDocumento', () => ({
   pdfDoDocumentoComLugares: async (html: string) => ({
     blob: new Blob([html]),
-    lugares: [...html.matchAll(/data-lugar="(\w+)"/g)].map(([, marca], x) => ({
+    lugares: [...html.matchAll(/data-lugar="(\w+)"/g)].map(([, marca], coluna) => ({
       marca,
       pagina: 1,
-      x,
+      x: coluna / 2,
       y: 0,
-      w: 1,
-      h: 1,
+      w: 0.5,
+      h: 0.1,
     })),
   }),
 }))
@@ -122,7 +122,7 @@ test('o primeiro lugar do papel é do colaborador, ainda que a empresa assine an
     ],
     campos: [
       { x: 0, signatarioId: ana!.id },
-      { x: 1, signatarioId: rui!.id },
+      { x: 0.5, signatarioId: rui!.id },
     ],
   })
 })

@@ -1,4 +1,4 @@
-import { camposDasMarcas } from '@/assinaturas/campos/camposDasMarcas'
+import { camposDasMarcas, marcasParaCampos } from '@/assinaturas/campos/marcas'
 import { LEMBRETE_PADRAO, PRAZO_EM_DIAS } from '@/assinaturas/envelope/constantes'
 import { emailNormalizado } from '@/assinaturas/envelope/contatos'
 import { type AssinanteDaEmpresa, avisosDaEmpresaNoEnvio, novoIdLocal } from '@/assinaturas/envelope/pedido'
@@ -98,7 +98,7 @@ export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoD
     lembreteACadaDias: 0,
     lembrete: pedido.lembrete ?? { ...LEMBRETE_PADRAO },
     documentos: [{ rascunhoCaminho: pedido.caminho, nome: `espelho-${chave}.pdf` }],
-    campos: camposDasMarcas(lugares, pedido.arquivoId, pessoas, novoIdDeCampo),
+    campos: marcasParaCampos(camposDasMarcas(lugares), pedido.arquivoId, pessoas, [], novoIdDeCampo).campos,
     signatarios: [...pessoas].sort((a, b) => a.ordem - b.ordem),
     origem: { tipo: 'espelho-ponto', competencia: chave, funcionarioId: ficha.id },
   }
