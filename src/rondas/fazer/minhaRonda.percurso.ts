@@ -96,6 +96,7 @@ percurso(
     await expect(outro.getByText('a 67 m')).toBeVisible(DEMORA)
     await botao(outro, 'Ler o QR do ponto').click()
     await expect(outro.getByText('Todos os pontos confirmados')).toBeVisible(DEMORA)
+    await expect(celular.getByText('🏁 Ronda concluída — todos os pontos verdes!')).toBeVisible(DEMORA)
     await expect(ronda(celular)).toBeVisible(DEMORA)
 
     expect(await feita()).toMatchObject({

@@ -242,7 +242,7 @@ test('quem a fazia ouve como acabou a volta que outro encerrou', () => {
     dizerComoAcabou(ronda, execucao({ finalizadaEm: iso(fim), ...resto }), pontos)
   expect(dizer('09:11', { status: 'incompleta' })).toBe('⏱ Ronda encerrada automaticamente: o tempo previsto acabou.')
   expect(dizer('08:30', { status: 'concluida', passagens: tres })).toMatch(/^🏁 Ronda concluída/)
-  expect(dizer('08:30', { status: 'incompleta' })).toBe('Encerrada noutro telefone.')
+  expect(dizer('08:30', { status: 'incompleta' })).toBe('A ronda foi encerrada em outro telefone.')
 })
 
 test('no telefone de uma pessoa, a ronda de um posto só a começa ela', () => {
