@@ -60,7 +60,7 @@ const dicaDaSemana = ({ inicio, fim, noites, cumpridas, descumpridas }: SemanaDa
 
 const Tendencia = ({ semanas }: { semanas: readonly SemanaDaTendencia[] }) =>
   semanas.length ? (
-    <span className="flex gap-2 text-xs tabular-nums">
+    <span className="flex max-w-34 flex-wrap gap-x-2 text-xs tabular-nums max-sm:justify-end">
       {semanas.map(semana => (
         <span key={semana.inicio} title={dicaDaSemana(semana)} className="flex flex-col items-end">
           <span className="text-slate-600">{diaEMes(semana.inicio)}</span>
@@ -200,9 +200,11 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
         if (!risco) return '—'
         const { tom, texto } = textoDoRisco(risco)
         return (
-          <Selo tom={TOM_DO_RISCO[tom]} quebra>
-            {texto}
-          </Selo>
+          <span className="block max-w-40 whitespace-normal">
+            <Selo tom={TOM_DO_RISCO[tom]} quebra>
+              {texto}
+            </Selo>
+          </span>
         )
       },
     },
