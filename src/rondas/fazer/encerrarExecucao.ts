@@ -98,7 +98,9 @@ export function dizerComoAcabou(ronda: Ronda, execucao: ExecucaoRonda, pontos: r
   const acabouEm = paraMs(execucao.finalizadaEm) ?? Date.now()
   const peloTempo = fechoNoTelefone(ronda, { ...execucao, status: 'em_andamento' }, pontos, acabouEm)
   if (peloTempo) return peloTempo.dizer
-  return execucao.status === 'concluida' && !ehPontoBase(ronda) ? TODOS_OS_PONTOS : 'A ronda foi encerrada em outro telefone.'
+  return execucao.status === 'concluida' && !ehPontoBase(ronda)
+    ? TODOS_OS_PONTOS
+    : 'A ronda foi encerrada em outro telefone.'
 }
 
 /**
