@@ -200,3 +200,10 @@ export function resumoDoPosicionamento({ como, campos, linhas }: ResultadoDoPosi
     return 'O PDF não tem linha de assinatura — o lugar de cada pessoa vai no espaço livre do fim da última página.'
   return linhas[0] ?? 'A assinatura vai na página de registro, ao fim do PDF.'
 }
+
+/** Muda com o documento e com quem o assina: o que já se posicionou sozinho para uns não vale para outros. */
+export const chaveDoPosicionamento = (
+  documento: string,
+  tamanho: string | number,
+  pessoas: readonly { id: string }[],
+): string => [documento, tamanho, pessoas.map(({ id }) => id).join(',')].join('|')

@@ -1,0 +1,204 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { leitorDePdfComWorker } from '@/data/pdf/leitor'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
+import type { TamanhoDaPagina } from './gestosDoCampo'
+
+export type BytesDoPdf = Uint8Array | ArrayBuffer
+
+interface Props {
+  /** Os bytes não podem mudar por dentro: outro arquivo é outro valor. */
+  dados: BytesDoPdf | null | undefined
+  /** O que se põe por cima de cada página. */
+  sobreposicao?: (pagina: number, tamanho: TamanhoDaPagina) => ReactNode
+  /** A página tem 60% ou mais à vista. */
+  aoVerPagina?: (pagina: number) => void
+  /** `proporcoes` é a altura de cada página pela largura. */
+  aoCarregar?: (documento: { paginas: number; proporcoes: number[] }) => void
+  aoFalhar?: (frase: string) => void
+  larguraMaxima?: number
+  rotuloDaPagina?: boolean
+}
+
+function fraseDaFalha(erro: unknown): string {
+  const { name, message } = erro instanceof Error ? erro : { name: '', message: '' }
+  if (name === 'PasswordException') return 'Este PDF está protegido por senha — envie uma versão sem senha.'
+  if (name === 'InvalidPDFException') return 'Este arquivo não é um PDF válido (ou está corrompido).'
+  return `Não consegui abrir o PDF: ${message.replace(/\.$/, '') || 'erro desconhecido'}.`
+}
+
+interface Aberto {
+  dados: BytesDoPdf
+  pdf?: PDFDocumentProxy
+  proporcoes: number[]
+  erro?: string
+}
+
+function usePdfAberto({ dados, aoCarregar, aoFalhar }: Props): Aberto | null {
+  const [aberto, setAberto] = useState<Aberto | null>(null)
+  const contar = useEffectEvent((proporcoes: number[]) => aoCarregar?.({ paginas: proporcoes.length, proporcoes }))
+  const contarFalha = useEffectEvent((frase: string) => aoFalhar?.(frase))
+
+  useEffect(() => {
+    if (!dados) return
+    let valendo = true
+    let desistir = () => {}
+    async function abrir(bytes: BytesDoPdf) {
+      const leitor = await leitorDePdfComWorker()
+      if (!valendo) return
+      // O leitor toma posse dos bytes que recebe.
+      const abertura = leitor.getDocument({ data: new Uint8Array(bytes).slice() })
+      desistir = () => void abertura.destroy()
+      const pdf = await abertura.promise
+      const proporcoes: number[] = []
+      for (let pagina = 1; pagina <= pdf.numPages; pagina++) {
+        const { width, height } = (await pdf.getPage(pagina)).getViewport({ scale: 1 })
+        proporcoes.push(height / width)
+      }
+      if (!valendo) return
+      setAberto({ dados: bytes, pdf, proporcoes })
+      contar(proporcoes)
+    }
+    abrir(dados).catch(falha => {
+      if (!valendo) return
+      const erro = fraseDaFalha(falha)
+      setAberto({ dados, proporcoes: [], erro })
+      contarFalha(erro)
+    })
+    return () => {
+      valendo = false
+      desistir()
+    }
+  }, [dados])
+
+  // As páginas do arquivo anterior nunca aparecem com os dados do novo.
+  return aberto && aberto.dados === dados ? aberto : null
+}
+
+const PERTO_PX = 600
+const QUASE_TODA = 0.6
+const DENSIDADE_MAXIMA = 2
+
+interface PropsDaPagina extends Pick<Props, 'sobreposicao' | 'aoVerPagina'> {
+  pdf: PDFDocumentProxy
+  numero: number
+  rotulo: string
+  tamanho: TamanhoDaPagina
+}
+
+function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }: PropsDaPagina) {
+  const caixa = useRef<HTMLDivElement>(null)
+  const tela = useRef<HTMLCanvasElement>(null)
+  const [perto, setPerto] = useState(false)
+  const [desenhadaEm, setDesenhadaEm] = useState(0)
+  const ver = useEffectEvent(() => aoVerPagina?.(numero))
+  const { w: largura, h: altura } = tamanho
+
+  useEffect(() => {
+    const margem = `${PERTO_PX}px 0px`
+    // A segunda margem vale dentro de uma janela, que é quem rola; o navegador que não a conhece ignora-a.
+    const opcoes = { rootMargin: margem, scrollMargin: margem } as IntersectionObserverInit
+    const aproximacao = new IntersectionObserver(vistas => {
+      if (vistas.some(({ isIntersecting }) => isIntersecting)) setPerto(true)
+    }, opcoes)
+    const leitura = new IntersectionObserver(
+      vistas => {
+        if (vistas.some(({ intersectionRatio }) => intersectionRatio >= QUASE_TODA)) ver()
+      },
+      { threshold: QUASE_TODA },
+    )
+    for (const observador of [aproximacao, leitura]) observador.observe(caixa.current!)
+    return () => {
+      aproximacao.disconnect()
+      leitura.disconnect()
+    }
+  }, [])
+
+  useEffect(() => {
+    if (!perto) return
+    let valendo = true
+    let parar = () => {}
+    async function desenhar(canvas: HTMLCanvasElement) {
+      const pagina = await pdf.getPage(numero)
+      if (!valendo) return
+      const densidade = Math.min(globalThis.devicePixelRatio || 1, DENSIDADE_MAXIMA)
+      const viewport = pagina.getViewport({
+        scale: (largura / pagina.getViewport({ scale: 1 }).width) * densidade,
+      })
+      canvas.width = Math.floor(viewport.width)
+      canvas.height = Math.floor(viewport.height)
+      const desenho = pagina.render({ canvas, viewport })
+      parar = () => desenho.cancel()
+      await desenho.promise
+      if (valendo) setDesenhadaEm(largura)
+    }
+    // A página que não se desenha fica à espera: as outras se leem na mesma.
+    desenhar(tela.current!).catch(() => {})
+    return () => {
+      valendo = false
+      parar()
+    }
+  }, [pdf, numero, largura, perto])
+
+  return (
+    <div
+      ref={caixa}
+      className="relative bg-white shadow-xs ring-1 ring-slate-300"
+      style={{ width: largura, height: altura }}
+    >
+      <canvas ref={tela} role="img" aria-label={rotulo} className="block size-full" />
+      {desenhadaEm !== largura && (
+        <div aria-hidden className="absolute inset-0 flex animate-esperar items-center justify-center bg-white">
+          <span className="size-6 animate-spin rounded-full border-2 border-slate-200 border-t-slate-500" />
+        </div>
+      )}
+      {sobreposicao && <div className="absolute inset-0">{sobreposicao(numero, tamanho)}</div>}
+    </div>
+  )
+}
+
+/** As páginas de um PDF, umas sob as outras, na largura que houver; cada uma só se desenha quando chega perto da tela. */
+export function PaginasDoPdf(props: Props) {
+  const { dados, sobreposicao, aoVerPagina, larguraMaxima = 900, rotuloDaPagina = true } = props
+  const aberto = usePdfAberto(props)
+  const [caixa, disponivel] = useLarguraDoConteiner()
+  const largura = Math.min(disponivel, larguraMaxima)
+  const total = aberto?.proporcoes.length ?? 0
+
+  return (
+    <div ref={caixa} className="w-full min-w-0">
+      {dados && !aberto && (
+        <p role="status" className="animate-esperar py-12 text-center text-sm text-slate-600">
+          Abrindo o documento…
+        </p>
+      )}
+      {aberto?.erro && (
+        <Aviso gravidade="impede" papel="alert">
+          {aberto.erro}
+        </Aviso>
+      )}
+      {aberto?.pdf && largura > 0 && (
+        <div className="mx-auto flex flex-col gap-3" style={{ width: largura }}>
+          {aberto.proporcoes.map((proporcao, i) => (
+            <div key={i}>
+              <PaginaDoPdf
+                pdf={aberto.pdf!}
+                numero={i + 1}
+                rotulo={rotuloDaPagina ? `Página ${i + 1} de ${total}` : `Página ${i + 1}`}
+                tamanho={{ w: largura, h: Math.round(largura * proporcao) }}
+                sobreposicao={sobreposicao}
+                aoVerPagina={aoVerPagina}
+              />
+              {rotuloDaPagina && (
+                <p aria-hidden className="pt-1 text-center text-xs text-slate-600">
+                  Página {i + 1} de {total}
+                </p>
+              )}
+            </div>
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { CampoDeAssinatura } from '../tipos'
+
+interface Props {
+  campo: CampoDeAssinatura
+  aoSalvar: (rotulo: string, obrigatorio: boolean) => void
+  aoCancelar: () => void
+}
+
+const MAXIMO_DO_ROTULO = 60
+
+export function RotuloDoCampoTexto({ campo, aoSalvar, aoCancelar }: Props) {
+  const [rotulo, setRotulo] = useState(campo.rotulo ?? '')
+  const [obrigatorio, setObrigatorio] = useState(campo.obrigatorio !== false)
+  const limpo = rotulo.trim().slice(0, MAXIMO_DO_ROTULO)
+  const serve = limpo.length >= 2
+  const salvar = () => {
+    if (serve) aoSalvar(limpo, obrigatorio)
+  }
+  return (
+    <Janela
+      open
+      title="O que a pessoa vai preencher?"
+      onClose={aoCancelar}
+      footer={
+        <>
+          <BotaoCancelar variante="secundario" />
+          <Botao disabled={!serve} onClick={salvar}>
+            Salvar
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <CampoForm label="Nome do campo">
+          <CampoTexto
+            autoFocus
+            maxLength={MAXIMO_DO_ROTULO}
+            placeholder="Ex.: Cargo, RG, Matrícula"
+            value={rotulo}
+            aoMudar={setRotulo}
+            onKeyDown={evento => {
+              if (evento.key !== 'Enter') return
+              evento.preventDefault()
+              salvar()
+            }}
+          />
+        </CampoForm>
+        <LinhaDeMarcar checked={obrigatorio} onChange={setObrigatorio}>
+          Preenchimento obrigatório
+        </LinhaDeMarcar>
+      </div>
+    </Janela>
+  )
+}
