@@ -1,7 +1,7 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
-import { formatarDistancia, type LeituraDoRastro } from '@/data/mapa/rastro'
+import type { LeituraDoRastro } from '@/data/mapa/rastro'
 import {
   assinaturasDoPapel,
   type ColunaDoPapel,
@@ -20,9 +20,10 @@ import { duracaoEmSegundos } from '../../cliente/tempos'
 import { desenhoDoTrajeto } from '../../equipe/trajeto/desenho'
 import { paradasDoTrajeto } from '../../equipe/trajeto/linhaDoTempo'
 import { ehPngDesenhado, termoDaGuarnicaoReduzida, termoDeLiberacao } from '../liberacoes'
+import { linhasDaMissao } from '../linhasDaMissao'
 import { diferencasNaVolta } from '../partidaEVolta'
 import { linhaDoEvento } from '../seguir/linhaDoEvento'
-import type { AlertaDeEscolta, Escolta, EventoDeEscolta, LugarDaEscolta } from '../tipos'
+import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'
 import { ALERTAS, documentosPorExtenso, ROTULOS_DO_PAPEL, ROTULOS_DO_STATUS, type TipoDeAlerta } from '../vocabulario'
 
 const RELATORIO_ESCOLTA = 'relatorio-escolta'
@@ -197,24 +198,11 @@ export function guarnicaoReduzidaNoPapel({
   )
 }
 
-const lugar = ({ nome, endereco }: LugarDaEscolta): string => [nome, endereco].filter(Boolean).join(' — ')
-
-function missaoNoPapel({ escolta }: DadosDoRelatorio): string {
-  const { carga, origem, destino, rota, viaturas } = escolta
-  const linhas: [rotulo: string, valor: string][] = [
-    ['O que foi escoltado', carga.descricao],
-    ['Nota fiscal', carga.nota],
-    ['Apólice do seguro', carga.apolice],
-    ['Origem', lugar(origem)],
-    ['Destino', lugar(destino)],
-    ['Distância prevista', rota.distanciaM === null ? '' : formatarDistancia(rota.distanciaM)],
-    ['Viaturas', viaturas.map(({ placa, nome }) => [placa, nome].filter(Boolean).join(' ')).join(', ')],
-  ]
-  return tabela(
+const missaoNoPapel = ({ escolta }: DadosDoRelatorio): string =>
+  tabela(
     [{ cabecalho: 'Missão', largura: '28%' }, coluna('')],
-    linhas.filter(([, valor]) => valor).map(([rotulo, valor]) => [escaparHtml(rotulo), escaparHtml(valor)]),
+    linhasDaMissao(escolta).map(linha => linha.map(texto => escaparHtml(texto))),
   )
-}
 
 function guarnicaoNoPapel(escolta: Escolta): string {
   const cautela = (qual: Escolta['cautelaSaida'], uid: string) =>
@@ -277,7 +265,7 @@ export function relatorioDaEscolta(dados: DadosDoRelatorio): Papel {
       { rotulo: 'Entrega', valor: quando(entregueEm) },
       { rotulo: 'Pontos de controle', valor: `${pontosCumpridos.length} de ${pontos.length}` },
     ]),
-    missaoNoPapel(dados),
+    secao('', missaoNoPapel(dados)),
     secao('Rostos na saída', rostosNoPapel(dados)),
     daEmpresa('Guarnição e material', () => guarnicaoNoPapel(escolta)),
     daEmpresa('Por onde passou', () =>

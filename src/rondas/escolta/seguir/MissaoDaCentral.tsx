@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, Pencil, Printer, Route } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { Fragment, useMemo, useState } from 'react'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -20,6 +20,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { recusaDaBaixa } from '../../cliente/baixa'
 import { quandoFoi } from '../../cliente/tempos'
 import { acaoDeEscolta } from '../acaoDeEscolta'
+import { linhasDaMissao } from '../linhasDaMissao'
 import { normalizarAlerta } from '../normalizar'
 import { relatorioDaEscolta } from '../papel/relatorioDaEscolta'
 import { textoDaBaixa } from '../textosDaEscolta'
@@ -27,6 +28,7 @@ import type { Escolta } from '../tipos'
 import { ROTULOS_DO_STATUS, TOM_DO_STATUS } from '../vocabulario'
 import { AlertasAbertos } from './AlertasAbertos'
 import { EventosDaMissao } from './EventosDaMissao'
+import { FotoDaMissao } from './FotoDaMissao'
 import { GuarnicaoDaMissao } from './GuarnicaoDaMissao'
 import { JanelaDaBaixa } from './JanelaDaBaixa'
 import { LinkDoCliente } from './LinkDoCliente'
@@ -203,6 +205,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
               Dar baixa no serviço
             </Botao>
           )}
+          <SobreAMissao escolta={escolta} />
           <SecaoDaPagina>
             <CartaoTitulo>Guarnição e material</CartaoTitulo>
             <GuarnicaoDaMissao escolta={escolta} />
@@ -212,6 +215,32 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
       </div>
       {dandoBaixa && <JanelaDaBaixa escolta={escolta} aoFechar={() => setDandoBaixa(false)} />}
     </>
+  )
+}
+
+function SobreAMissao({ escolta }: { escolta: Escolta }) {
+  const { recebedor, observacoes } = escolta
+  return (
+    <SecaoDaPagina>
+      <CartaoTitulo>Missão</CartaoTitulo>
+      <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-4 gap-y-1 text-sm">
+        {linhasDaMissao(escolta).map(([rotulo, valor]) => (
+          <Fragment key={rotulo}>
+            <dt className="text-slate-600">{rotulo}</dt>
+            <dd className="break-words text-slate-900">{valor}</dd>
+          </Fragment>
+        ))}
+      </dl>
+      {recebedor && (
+        <div className="mt-2 flex flex-wrap items-center gap-3">
+          {recebedor.foto && <FotoDaMissao caminho={recebedor.foto} rotulo="Foto de quem recebeu" />}
+          {recebedor.assinaturaPng && (
+            <img src={recebedor.assinaturaPng} alt="Assinatura de quem recebeu" className="max-h-20" />
+          )}
+        </div>
+      )}
+      {observacoes && <p className="mt-2 text-sm break-words whitespace-pre-line text-slate-700">{observacoes}</p>}
+    </SecaoDaPagina>
   )
 }
 
