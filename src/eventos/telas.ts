@@ -1,6 +1,10 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
+  publicas: {
+    '/termo/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarTermoPage'),
+    '/termo-empresa/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarEmpresaPage'),
+  },
   telas: {
     eventos: tela(() => import('./agenda/EventosPage'), 'EventosPage'),
     'eventos-locais': tela(() => import('./casas/EventosLocaisPage'), 'EventosLocaisPage'),

@@ -14,6 +14,7 @@ import {
 import { JanelaDaEquipe } from '../escalar/JanelaDaEquipe'
 import { DuplicarEvento, EditarEvento } from '../montar/EditarEvento'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
+import { JanelaDoTermo } from '../termo/JanelaDoTermo'
 import type { Evento } from '../tipos'
 
 export interface PropsDoGesto {
@@ -45,6 +46,13 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
     rotulo: 'Duplicar',
     quando: (_, quem) => atorPode(quem, 'inserir'),
     Janela: DuplicarEvento,
+  },
+  {
+    id: 'termo',
+    rotulo: 'Termo',
+    principal: true,
+    quando: evento => !!evento.encerradoEm && evento.status !== 'Cancelado',
+    Janela: JanelaDoTermo,
   },
   { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
   { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },

@@ -1,0 +1,154 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useEffect, useState } from 'react'
+import { useParams } from 'react-router'
+import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { diaBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
+import type { TermoDoEvento } from './dadosDoTermo'
+import { abrirTermoDoEvento } from './papelDoTermo'
+import { RevisaoDoTermo } from './RevisaoDoTermo'
+
+const termoDoEvento = noServidor<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento')
+
+const fraseDo = (erro: unknown): string =>
+  ['not-found', 'failed-precondition', 'resource-exhausted'].includes(classeDoErro(erro))
+    ? (erro as Error).message
+    : mensagemDeErro(erro, 'falar com o servidor')
+
+interface PropsDoFormulario {
+  ponta: 'casa' | 'empresa'
+  aoAssinar: (assinatura: { nome: string; cargo: string; rubrica: string }) => Promise<void>
+}
+
+function QuemAssina({ ponta, aoAssinar }: PropsDoFormulario) {
+  const [nome, setNome] = useState('')
+  const [cargo, setCargo] = useState(ponta === 'empresa' ? CARGO_PADRAO_DO_EVENTO : '')
+  const [desenhando, setDesenhando] = useState(false)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    nome: !nomeCompleto(nome) && 'Escreva nome e sobrenome.',
+  }))
+  return (
+    <div className="flex flex-col gap-4">
+      <CampoForm label="Seu nome completo" required error={erros.nome}>
+        <CampoTexto autoComplete="name" maxLength={160} value={nome} aoMudar={setNome} />
+      </CampoForm>
+      <CampoForm label="Cargo">
+        <CampoTexto autoComplete="organization-title" maxLength={160} value={cargo} aoMudar={setCargo} />
+      </CampoForm>
+      <Botao className="min-h-12" onClick={() => !cobrarErros() && setDesenhando(true)}>
+        Conferi, quero assinar
+      </Botao>
+      {desenhando && (
+        <AssinaturaPad
+          titulo={nome}
+          subtitulo={cargo || undefined}
+          confirmarLabel="Confirmar assinatura ✔"
+          onCancelar={() => setDesenhando(false)}
+          onOk={async rubrica => {
+            await aoAssinar({ nome, cargo, rubrica })
+            setDesenhando(false)
+          }}
+        />
+      )}
+    </div>
+  )
+}
+
+const TEXTOS = {
+  casa: {
+    titulo: 'Termo de execução de serviço',
+    abertura: 'Confira quem trabalhou e em que horários. A sua assinatura confirma o serviço prestado.',
+  },
+  empresa: {
+    titulo: 'Assinatura da empresa no termo',
+    abertura: 'Você assina este termo como responsável pela empresa que prestou o serviço.',
+  },
+}
+
+function Assinado({
+  termo,
+  ponta,
+  aoFalhar,
+}: {
+  termo: TermoDoEvento
+  ponta: 'casa' | 'empresa'
+  aoFalhar: (e: string) => void
+}) {
+  const assinatura = ponta === 'casa' ? termo.assinaturaLocal : termo.assinaturaEmpresa
+  if (!assinatura) return null
+  const como = 'origem' in assinatura ? textoDaOrigemDaAssinatura(assinatura.origem) : ''
+  return (
+    <Aviso
+      gravidade="certo"
+      papel="status"
+      acoes={
+        ponta === 'casa' && (
+          <Botao variante="secundario" onClick={() => aoFalhar(abrirTermoDoEvento(termo, { suaVia: true }) ?? '')}>
+            Abrir a sua via
+          </Botao>
+        )
+      }
+    >
+      <p className="font-medium">Termo assinado ✔</p>
+      <p>{[assinatura.nome, dataHoraCurta(assinatura.em), como].filter(Boolean).join(' · ')}</p>
+    </Aviso>
+  )
+}
+
+function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
+  const { orgId = '', eventoId = '', token = '' } = useParams()
+  const [termo, setTermo] = useState<TermoDoEvento | null>(null)
+  const [erro, setErro] = useState('')
+  useEffect(() => {
+    termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, falha => setErro(fraseDo(falha)))
+  }, [orgId, eventoId, token, ponta])
+
+  const { titulo, abertura } = TEXTOS[ponta]
+  const assinatura = ponta === 'casa' ? termo?.assinaturaLocal : termo?.assinaturaEmpresa
+  return (
+    <main className="min-h-dvh bg-slate-50 p-4 sm:py-10">
+      <div className="cartao mx-auto flex max-w-2xl flex-col gap-5 p-5 sm:p-8">
+        <header>
+          {termo && <p className="text-sm font-medium text-slate-600">{termo.empresa}</p>}
+          <h1 className="text-xl font-semibold text-slate-900">{titulo}</h1>
+          {termo && (
+            <p className="text-sm text-slate-600">
+              {[termo.localNome, termo.nomeEvento, diaBr(termo.data)].filter(Boolean).join(' · ')}
+            </p>
+          )}
+        </header>
+        {!termo && !erro && <Esqueleto linhas={6} />}
+        {termo && assinatura && <Assinado termo={termo} ponta={ponta} aoFalhar={setErro} />}
+        {termo && !assinatura && <p className="text-sm text-slate-700">{abertura}</p>}
+        {termo && <RevisaoDoTermo {...termo} />}
+        {erro && (
+          <Aviso gravidade="impede" papel="alert">
+            {erro}
+          </Aviso>
+        )}
+        {termo && !assinatura && (
+          <QuemAssina
+            ponta={ponta}
+            aoAssinar={async dados => {
+              setErro('')
+              await termoDoEvento({ orgId, eventoId, token, ponta, assinatura: dados }).then(setTermo, falha =>
+                setErro(fraseDo(falha)),
+              )
+            }}
+          />
+        )}
+      </div>
+    </main>
+  )
+}
+
+export const AssinarTermoPage = () => <PaginaDeAssinatura ponta="casa" />
+export const AssinarEmpresaPage = () => <PaginaDeAssinatura ponta="empresa" />

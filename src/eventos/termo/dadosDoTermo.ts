@@ -1,0 +1,80 @@
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
+import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento, ResumoDoTermo } from '../tipos'
+import { protocoloDeIntegridade } from './protocoloDeIntegridade'
+
+export interface PessoaNoTermo {
+  nome: string
+  cpf?: string
+  funcao: string
+  entrada: string
+  saida: string | null
+  saidaJustificada: boolean
+}
+
+/** O termo como o vê quem assina e quem imprime. */
+export interface TermoDoEvento {
+  empresa: string
+  cor: string
+  logo: string | null
+  emissor: { cnpj?: string; endereco?: string } | null
+  localNome: string
+  nomeEvento: string
+  data: string
+  horaInicio: string
+  horaFim: string
+  equipe: PessoaNoTermo[]
+  resumo: ResumoDoTermo | null
+  hash: string
+  assinaturaLocal: AssinaturaDaCasa | null
+  assinaturaEmpresa: AssinaturaDaEmpresaNoTermo | null
+}
+
+export function resumoDoTermo(evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo {
+  const { linhas, totalCentavos, totalPessoas } = linhasDeCobrancaDoEvento(evento, presencas)
+  return {
+    porFuncao: linhas.map(({ funcao, rotulo, qtd, unitCentavos, totalCentavos: total }) => ({
+      funcao: rotulo ? `${funcao} · ${rotulo}` : funcao,
+      qtd,
+      unitCentavos,
+      totalCentavos: total,
+    })),
+    totalGeralCentavos: totalCentavos,
+    totalPessoas,
+  }
+}
+
+interface Emitente {
+  empresa: string
+  cor: string
+  logo: string | null
+  emissor: TermoDoEvento['emissor']
+}
+
+export function termoDaNoite(
+  evento: Evento,
+  presencas: readonly PresencaDeEvento[],
+  emitente: Emitente,
+): TermoDoEvento {
+  const emOrdem = presencas.toSorted((a, b) => (a.entradaEm < b.entradaEm ? -1 : 1))
+  return {
+    ...emitente,
+    localNome: evento.localNome,
+    nomeEvento: evento.nome,
+    data: evento.data,
+    horaInicio: evento.horaInicio,
+    horaFim: evento.horaFim,
+    equipe: emOrdem.map(p => ({
+      nome: p.prestadorNome,
+      ...(p.cpf && { cpf: p.cpf }),
+      funcao: p.funcao,
+      entrada: p.entradaEm,
+      saida: p.saidaEm,
+      saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
+    })),
+    resumo: evento.assinaturaResumo ?? null,
+    hash: protocoloDeIntegridade(evento, presencas),
+    assinaturaLocal: evento.assinaturaLocal ?? null,
+    assinaturaEmpresa: evento.assinaturaEmpresa ?? null,
+  }
+}

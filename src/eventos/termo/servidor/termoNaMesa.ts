@@ -1,0 +1,68 @@
+import { randomInt, timingSafeEqual } from 'node:crypto'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { resumoDe } from '@nuvem/servidor/segredos'
+import type { Empresa } from '@/cadastro/tipos'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { comPadroes } from '@/shell/identidade/identidade'
+import type { DesenhoDaAssinatura, Evento, EventosConfig } from '../../tipos'
+import { type TermoDoEvento, termoDaNoite } from '../dadosDoTermo'
+
+/** Sem as letras que se confundem ao ditar. */
+const LETRAS = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghjkmnpqrstuvwxyz23456789'
+const TAMANHO_DO_TOKEN = 24
+
+export const tokenNovo = (): string =>
+  Array.from({ length: TAMANHO_DO_TOKEN }, () => LETRAS[randomInt(LETRAS.length)]).join('')
+
+export const mesmoTexto = (a: string, b: unknown): boolean =>
+  typeof b === 'string' && b !== '' && timingSafeEqual(Buffer.from(resumoDe(a)), Buffer.from(resumoDe(b)))
+
+export const noiteFechada = ({ encerradoEm, status }: Evento): boolean =>
+  status !== 'Cancelado' && (!!encerradoEm || status === 'Encerrado')
+
+type Ponta = DesenhoDaAssinatura['ponta']
+
+export const guardarDesenho = (
+  t: Transacao,
+  ambiente: string,
+  { id: eventoId, localId }: Evento,
+  ponta: Ponta,
+  em: string,
+  rubricaDataUrl: string,
+): void => {
+  const desenho = { eventoId, localId, ponta, em, rubricaDataUrl }
+  t.criar(`orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`, desenho)
+}
+
+/** O termo inteiro, com os desenhos das assinaturas que valem agora. */
+export async function montarTermo(
+  t: Transacao,
+  ambiente: string,
+  evento: Evento,
+  presencas: readonly PresencaDeEvento[],
+): Promise<TermoDoEvento> {
+  const raiz = `orgs/${ambiente}`
+  const layout = await t.ler(`${raiz}/config/layout`)
+  const cfg = await t.ler<EventosConfig>(`${raiz}/config/eventos`)
+  const emissora = cfg?.empresaEmissoraId ? await t.ler<Empresa>(`${raiz}/empresas/${cfg.empresaEmissoraId}`) : null
+  const { nomeExibicao, corPrimaria, logoDataUrl } = comPadroes(layout)
+  const desenhos = await t.buscar<DesenhoDaAssinatura>(`${raiz}/eventos_assinaturas`, {
+    filtros: [['eventoId', '==', evento.id]],
+  })
+  const comDesenho = <A extends { em: string } | null>(assinatura: A, ponta: Ponta): A =>
+    assinatura && {
+      ...assinatura,
+      rubricaDataUrl: desenhos.find(d => d.ponta === ponta && d.em === assinatura.em)?.rubricaDataUrl,
+    }
+  const termo = termoDaNoite(evento, presencas, {
+    empresa: emissora?.nome || nomeExibicao,
+    cor: corPrimaria,
+    logo: logoDataUrl || null,
+    emissor: emissora && { cnpj: emissora.cnpj, endereco: emissora.endereco },
+  })
+  return {
+    ...termo,
+    assinaturaLocal: comDesenho(termo.assinaturaLocal, 'casa'),
+    assinaturaEmpresa: comDesenho(termo.assinaturaEmpresa, 'empresa'),
+  }
+}

@@ -1,0 +1,101 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import type { Evento } from '../tipos'
+import { blocoDaAssinaturaDaEmpresa } from './assinaturaDaEmpresa'
+import { montarTermoDoEvento } from './papelDoTermo'
+import { protocoloDeIntegridade } from './protocoloDeIntegridade'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const admin = await abrirPagina(servidor, 'Admin')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([admin.fechar(), operacao.fechar()]))
+
+const agir = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo', { nuvem: admin.nuvem })
+const publico = noServidor<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento', { nuvem: operacao.nuvem })
+const noite = () => banco.ler<Evento>(`${RAIZ}/eventos/n`)
+const RUBRICA = 'data:image/png;base64,AA=='
+const daCasa = { nome: 'Rita Lopes', cargo: 'Gerente', rubrica: RUBRICA }
+
+test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () => {
+  await banco.gravar(`${RAIZ}/eventos/n`, {
+    ...{ nome: '', localId: 'l', localNome: 'Clube', clienteId: null, data: '2026-10-20', status: 'Confirmado' },
+    ...{ horaInicio: '22:00', horaFim: '04:00', vagas: [{ funcao: 'Vigilante', quantidade: 1 }], escalados: [] },
+  })
+  await banco.gravar(`${RAIZ}/eventos_valores/n`, {
+    vagas: [{ i: 0, funcao: 'Vigilante', diariaCentavos: 100, cobradoCentavos: 25000 }],
+  })
+  const presenca = {
+    eventoId: 'n',
+    prestadorId: 'ana',
+    prestadorNome: 'Ana <b>',
+    funcao: 'Vigilante',
+    entradaEm: '2026-10-21T01:00:00Z',
+  }
+  await banco.gravar(`${RAIZ}/eventos_presencas/n__ana`, { ...presenca, saidaEm: null, saidaJustificada: 'foi embora' })
+  await expect(agir({ eventoId: 'n', pedido: { acao: 'linkDaCasa' } })).rejects.toThrow('Encerre o evento antes')
+
+  await banco.mesclar(`${RAIZ}/eventos/n`, { encerradoEm: '2026-10-21T08:00:00Z' })
+  const { token = '' } = await agir({ eventoId: 'n', pedido: { acao: 'linkDaCasa' } })
+  expect((await agir({ eventoId: 'n', pedido: { acao: 'linkDaCasa' } })).token).toBe(token)
+  const link = { orgId: 'alfa', eventoId: 'n', token, ponta: 'casa' as const }
+  expect(await publico(link)).toMatchObject({
+    equipe: [{ saidaJustificada: true }],
+    resumo: { totalGeralCentavos: 25000 },
+  })
+  await expect(publico({ ...link, token: `${token}x` })).rejects.toMatchObject({ code: 'not-found' })
+  await expect(publico({ ...link, orgId: 'beta' })).rejects.toMatchObject({ code: 'not-found' })
+
+  const assinado = await publico({ ...link, assinatura: daCasa })
+  await expect(publico({ ...link, assinatura: daCasa })).rejects.toThrow('já foi assinado')
+  const via = montarTermoDoEvento(assinado, { suaVia: true })
+  expect(via).toContain('Ana &lt;b&gt;')
+  expect(via).toContain(assinado.hash)
+  const guardado = await noite()
+  expect(guardado).toMatchObject({
+    status: 'Encerrado',
+    assinaturaLocal: { nome: 'Rita Lopes', totalConferido: 1, hash: assinado.hash },
+  })
+  expect(JSON.stringify(guardado)).not.toContain('data:image')
+
+  await agir({ eventoId: 'n', pedido: { acao: 'anularDaCasa', motivo: 'nome errado' } })
+  await expect(publico(link)).rejects.toMatchObject({ code: 'not-found' })
+  expect(await noite()).toMatchObject({
+    assinaturaLocal: null,
+    assinaturasAnuladas: [{ motivo: 'nome errado', assinatura: { nome: 'Rita Lopes' } }],
+  })
+})
+
+test('o link da empresa serve uma vez, e o banco só guarda o resumo dele', async () => {
+  const { token = '' } = await agir({ eventoId: 'n', pedido: { acao: 'linkDaEmpresa' } })
+  expect(JSON.stringify(await noite())).not.toContain(token)
+  const link = { orgId: 'alfa', eventoId: 'n', token, ponta: 'empresa' as const }
+  const { assinaturaEmpresa } = await publico({ ...link, assinatura: daCasa })
+  expect(assinaturaEmpresa).toMatchObject({ origem: 'link', rubricaDataUrl: RUBRICA })
+  await expect(publico(link)).rejects.toMatchObject({ code: 'not-found' })
+  const anular = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo', { nuvem: operacao.nuvem })
+  await expect(
+    anular({ eventoId: 'n', pedido: { acao: 'anularDaEmpresa', motivo: 'engano meu' } }),
+  ).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('o protocolo é o da equipe, em qualquer ordem, e muda com qualquer horário', () => {
+  const [a, b] = ['a', 'b'].map(prestadorId => ({ prestadorId, entradaEm: 'x', saidaEm: null }))
+  const evento = { id: 'e', data: '2026-10-20' }
+  const codigo = protocoloDeIntegridade(evento, [a!, b!])
+  expect(codigo).toMatch(/^[0-9A-F]{16}$/)
+  expect(protocoloDeIntegridade(evento, [b!, a!])).toBe(codigo)
+  expect(protocoloDeIntegridade(evento, [a!, { ...b!, saidaEm: 'y' }])).not.toBe(codigo)
+})
+
+test('a linha da empresa diz em nome de quem se assinou', () => {
+  const assinatura = { nome: 'Zé Sá', cargo: 'Coordenador do evento', em: '', origem: 'padrao' as const }
+  expect(blocoDaAssinaturaDaEmpresa(assinatura, 'Serviços')).toMatchObject({
+    cargo: 'Coordenador do evento — pela Serviços',
+    detalhes: ['Assinado assinatura-padrão'],
+  })
+  expect(blocoDaAssinaturaDaEmpresa(null, ' ').rotuloVazio).toBe('Pela contratada')
+})
