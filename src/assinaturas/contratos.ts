@@ -218,6 +218,7 @@ export interface PedidoDeResposta {
   segundos: number
 }
 
+/** No servidor, cada uma é um "{acao}.acaoDoLink.ts"; a sessão é conferida antes de ela correr. */
 export interface AcoesDoLink {
   abrir: Contrato<object, VistaDoLink>
   pedirCodigo: Contrato<{ canal: CanalDoCodigo }, { destino: string; esperarSegundos: number }>
@@ -246,7 +247,7 @@ export interface ChamadaDoLink<A extends keyof AcoesDoLink = keyof AcoesDoLink> 
   pedido: { acao: A } & AcoesDoLink[A]['pede']
 }
 
-/** O que a página de envio do arquivo assinado fora recebe de `assinaturaArquivo`, por POST. */
+/** O que a página de envio do arquivo assinado fora recebe de `assinaturaArquivo`, por POST: "arquivoDigital.doLink.ts". */
 export type RespostaDoArquivoAssinado =
   { ok: true; titular: string; ac: string; como: ComoFoiDigital } | { ok: false; erro: string }
 

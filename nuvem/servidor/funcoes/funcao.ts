@@ -41,6 +41,8 @@ export interface Casa {
 export interface ContextoPublico extends Casa {
   /** De onde veio o pedido: é por ela que se limita quem tenta demais. */
   origem: string
+  /** O que o navegador diz de si: com a origem, é prova de quem assinou. */
+  navegador?: string | undefined
 }
 
 export interface Contexto extends ContextoPublico {

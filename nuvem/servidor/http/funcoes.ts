@@ -25,6 +25,8 @@ function contarChamada(funcao: Funcao, uid: string): void {
 
 type Pedido = FastifyRequest<{ Body: Readable | undefined }>
 
+const deQuemPede = ({ ip, headers }: Pedido) => ({ origem: ip, navegador: headers['user-agent']?.slice(0, 400) })
+
 function lerCorpo(bytes: Buffer): { data: unknown; ambiente?: string } {
   const corpo = lerJsonDeFora(bytes.toString())
   if (!ehMapa(corpo) || (corpo.ambiente !== undefined && typeof corpo.ambiente !== 'string'))
@@ -48,7 +50,7 @@ async function chamar(casa: Casa, nome: string, funcao: Funcao, pedido: Pedido):
     throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
   }
   const rodar = (contexto: object) =>
-    executar(conferir() as never, { ...casa, origem: pedido.ip, ...contexto } as never)
+    executar(conferir() as never, { ...casa, ...deQuemPede(pedido), ...contexto } as never)
   if (!quem) return rodar({})
   return comQuemPediu(casa, pedido, ambiente, (ator, sessao) => {
     if (!quem(ator) || (ator.soOlha && !soLe))
@@ -78,7 +80,7 @@ async function atender(
   )
   const dada = await executar(new Request(url, { method: pedido.method, headers: cabecalhos, ...(body && { body }) }), {
     ...casa,
-    origem: pedido.ip,
+    ...deQuemPede(pedido),
   })
   // Entregue inteira, a resposta perderia a situação e os cabeçalhos ao passar pela compressão.
   for (const [nome, valor] of dada.headers) resposta.header(nome, valor)

@@ -18,7 +18,13 @@ const endereco = (consulta: Record<string, string>): string =>
   `${enderecoDaFuncao('assinaturaArquivo')}?${new URLSearchParams(consulta)}`
 
 export function enderecoDoArquivo({ orgId, token, final, documentoId, digital }: ArquivoPedido): string {
-  const qual = final ? { final: '1' } : digital ? { digital: '1' } : documentoId ? { doc: documentoId } : {}
+  const qual: Record<string, string> = final
+    ? { final: '1' }
+    : digital
+      ? { digital: '1' }
+      : documentoId
+        ? { doc: documentoId }
+        : {}
   return endereco({ org: orgId, token, ...qual })
 }
 

@@ -38,6 +38,12 @@ export const RESPOSTAS_DO_MODO: Readonly<Record<ModoDoEnvelope, readonly Respost
   espelho: ['concordo', 'concordo-com-ressalvas', 'nao-concordo'],
 }
 
+/** A primeira é a de quem está de acordo. Pela empresa só se assina: com o ponto concorda quem o bateu. */
+export const respostasPossiveis = (
+  modo: ModoDoEnvelope,
+  quem: Pick<Signatario, 'usuarioId'>,
+): RespostaDoSignatario[] => [...(assinaPelaEmpresa(quem) ? ['assinou' as const] : RESPOSTAS_DO_MODO[modo]), 'recusou']
+
 /** Em curso ou selando: ainda não acabou. */
 export const EM_ANDAMENTO: ReadonlySet<SituacaoDoEnvelope> = new Set(['em_curso', 'selando'])
 

@@ -14,9 +14,7 @@ export function PassosDoAndamento({ atual, cor = corPadrao, passos }: Props) {
   const nome = passos[atual - 1]
   return (
     <nav aria-label="Andamento">
-      <p className="sr-only">
-        {nome ? `Passo ${atual} de ${passos.length}: ${nome}` : 'Todos os passos concluídos'}
-      </p>
+      <p className="sr-only">{nome ? `Passo ${atual} de ${passos.length}: ${nome}` : 'Todos os passos concluídos'}</p>
       <ol aria-hidden className="flex gap-2">
         {passos.map((passo, i) => {
           const feito = i + 1 < atual

@@ -1,0 +1,54 @@
+import { z } from 'zod'
+import { primeiroNome } from '@/data/texto/basico'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { jaRespondeu, quemEstaNaVez, situacaoAtual, tituloDo } from '../../../envelope/situacao'
+import { capacidadesDoAmbiente } from '../../../servidor/capacidades'
+import { contatoDoCanal, contatoPelaMetade } from '../../../servidor/mandarCodigo'
+import { naMesa } from '../../../servidor/naMesa'
+import { acaoAntesDoCodigo } from '../acaoDoLink'
+
+export default acaoAntesDoCodigo<'abrir'>()({
+  entrada: z.object({}),
+  async executar(_, { contexto, ambiente, envelope, signatario, rede, autor }) {
+    const { banco } = contexto
+    if (!signatario.vistoEm)
+      await naMesa(banco, ambiente, envelope.id, mesa => {
+        const quem = mesa.signatario(signatario.id)
+        if (quem.vistoEm) return
+        quem.vistoEm = mesa.agora
+        mesa.anotar({ tipo: 'visualizado', signatarioId: quem.id, autor, rede })
+      })
+    const [layout, capacidades] = await Promise.all([
+      banco.ler(`orgs/${ambiente}/config/layout`),
+      capacidadesDoAmbiente(contexto, ambiente),
+    ])
+    const { nomeExibicao: nome, corPrimaria: cor, logoDataUrl } = comPadroes(layout)
+    const abertos = new Set(capacidades.canais.flatMap(({ canal, disponivel }) => (disponivel ? canal : [])))
+    const situacao = situacaoAtual(envelope, new Date().toISOString())
+    const { resposta, respondeuEm, digital, canais } = signatario
+    return {
+      empresa: { nome, cor, logo: logoDataUrl || null },
+      titulo: tituloDo(envelope),
+      modo: envelope.modo ?? 'assinatura',
+      remetente: envelope.criadoPorNome ?? '',
+      mensagem: envelope.mensagem ?? '',
+      prazoEm: envelope.prazoEm ?? '',
+      primeiroNome: primeiroNome(signatario.nome),
+      situacao,
+      esperaAVez:
+        situacao === 'em_curso' &&
+        !jaRespondeu(signatario) &&
+        !quemEstaNaVez(envelope).some(({ id }) => id === signatario.id),
+      canais: canais.flatMap(canal => {
+        const contato = contatoDoCanal(signatario, canal)
+        return contato && abertos.has(canal) ? { canal, destino: contatoPelaMetade(contato) } : []
+      }),
+      ...(situacao === 'concluido' && { concluido: true }),
+      ...(resposta &&
+        respondeuEm && {
+          respondido: { resposta, respondeuEm, codigoVerificacao: envelope.codigoVerificacao ?? '' },
+        }),
+      ...(digital && { assinaturaDigital: { titular: digital.titular, como: digital.como } }),
+    }
+  },
+})

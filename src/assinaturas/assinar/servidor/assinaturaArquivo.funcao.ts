@@ -1,0 +1,58 @@
+import { Readable } from 'node:stream'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import { enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
+import { CABECALHO_DA_SESSAO, TAMANHO_MAXIMO_DO_ARQUIVO_ASSINADO } from '../../envelope/constantes'
+import type { QuemConfirmou } from './acaoDoLink'
+import { quemAbriu, quemConfirmou } from './quemChegou'
+
+/** O que atende quem assina o arquivo fora daqui, em "arquivoDigital.doLink.ts". */
+export interface ArquivoDigital {
+  /** O PDF a assinar. */
+  entregar: (quem: QuemConfirmou) => Promise<Response>
+  /** O PDF assinado, que volta. */
+  receber: (bytes: Uint8Array, quem: QuemConfirmou) => Promise<Response>
+}
+
+const [digital] = Object.values(
+  import.meta.glob<ArquivoDigital>('/src/assinaturas/**/arquivoDigital.doLink.ts', { import: 'default' }),
+)
+
+const naoHa = () => new ErroDaNuvem('not-found', 'Este arquivo ainda não está pronto.')
+
+async function entregarPdf({ arquivos }: ContextoPublico, caminho: string | undefined): Promise<Response> {
+  if (!caminho) throw naoHa()
+  const guardado = await arquivos.ler(caminho).catch(() => {
+    throw naoHa()
+  })
+  return new Response(Readable.toWeb(await arquivos.abrir(guardado)) as ReadableStream, {
+    headers: {
+      'content-type': 'application/pdf',
+      'content-length': String(guardado.tamanho),
+      'content-disposition': 'attachment',
+      'cache-control': 'no-store',
+    },
+  })
+}
+
+/** Os bytes do documento, a quem tem o link e confirmou o código. */
+export default enderecoWeb({
+  metodos: ['GET', 'POST'],
+  corpoMaximo: TAMANHO_MAXIMO_DO_ARQUIVO_ASSINADO,
+  async executar(pedido, contexto) {
+    const { searchParams: consulta } = new URL(pedido.url)
+    const link = { orgId: consulta.get('org') ?? '', token: consulta.get('token') ?? '' }
+    const sessao = pedido.headers.get(CABECALHO_DA_SESSAO) ?? ''
+    const quem = await quemConfirmou(await quemAbriu(contexto, link), sessao)
+    const { final, documentos = [] } = quem.envelope
+    if (pedido.method === 'POST' || consulta.get('digital') === '1') {
+      const atende = await digital?.()
+      if (!atende) throw naoHa()
+      return pedido.method === 'POST'
+        ? atende.receber(new Uint8Array(await pedido.arrayBuffer()), quem)
+        : atende.entregar(quem)
+    }
+    if (consulta.get('final') === '1') return entregarPdf(contexto, final?.caminho)
+    return entregarPdf(contexto, documentos.find(({ id }) => id === consulta.get('doc'))?.caminho)
+  },
+})

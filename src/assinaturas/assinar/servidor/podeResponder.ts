@@ -1,0 +1,21 @@
+import { estaNaLixeira } from '../../envelope/guarda'
+import { jaRespondeu, quemEstaNaVez, situacaoAtual } from '../../envelope/situacao'
+import type { Envelope, Signatario, SituacaoDoEnvelope } from '../../tipos'
+
+const JA_ACABOU: Readonly<Record<Exclude<SituacaoDoEnvelope, 'em_curso'>, string>> = {
+  selando: 'Todos já responderam a este documento.',
+  concluido: 'Todos já responderam a este documento.',
+  recusado: 'Este documento foi recusado e já não recebe respostas.',
+  cancelado: 'Este documento foi cancelado por quem o enviou.',
+  expirado: 'O prazo deste documento venceu. Peça outro a quem o enviou.',
+}
+
+/** O que impede esta pessoa de responder agora; nulo, nada. */
+export function oQueImpede(envelope: Envelope, quem: Signatario, agora: string): string | null {
+  if (estaNaLixeira(envelope)) return JA_ACABOU.cancelado
+  if (jaRespondeu(quem)) return 'Você já respondeu a este documento.'
+  const situacao = situacaoAtual(envelope, agora)
+  if (situacao !== 'em_curso') return JA_ACABOU[situacao]
+  const naVez = quemEstaNaVez(envelope).some(({ id }) => id === quem.id)
+  return naVez ? null : 'Ainda não é a sua vez: outra pessoa responde antes. O link chega de novo quando for.'
+}
