@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -83,7 +83,8 @@ function NumerosDoMes({ linhas, somando, situacao, aoEscolher }: PropsDosNumeros
   )
 }
 
-export function MesDaPrevia({ previa }: { previa: Previa | PreviaEmConta }) {
+/** A barra do andamento não redesenha milhares de linhas. */
+export const MesDaPrevia = memo(({ previa }: { previa: Previa | PreviaEmConta }) => {
   const { contexto, hoje, pessoas } = previa
   const inteira = previa.checkup ? previa : null
   const nomes = useNomes(previa)
@@ -178,4 +179,4 @@ export function MesDaPrevia({ previa }: { previa: Previa | PreviaEmConta }) {
       {aberta && <JanelaDaPessoa previa={previa} linha={aberta} aoFechar={() => setAbertaId(null)} />}
     </>
   )
-}
+})

@@ -4,8 +4,10 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { afterAll, expect, test, vi } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { calcularMes } from '../../calculo/calcularMes'
+import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
@@ -238,4 +240,19 @@ test.each([
   await banco.semGatilhos().mesclar(caminho, { visto: caminho })
   expect(await mudou()).toBeNull()
   expect(await quemMudou(banco, AMBIENTE_DE_TESTE, '2025-08__e1', { ...leitura, dia: '2025-08-01' })).toBeNull()
+})
+
+test('repartida por linhas de trabalho, com as batidas por abrir, a conta é a mesma', async () => {
+  for (const funcionarioId of ['Ana', 'Bia'])
+    for (const { id, ...batida } of batidasDoTexto('E08:00 S19:00', '2026-01-14'))
+      await gravar(`pontos/${funcionarioId}-${id}`, { ...batida, funcionarioId, chegouTarde: true })
+  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
+    competencia: '2026-01',
+    empresaId: 'e1',
+    hoje: hoje(),
+  })
+  vi.spyOn(servidor.trabalhos, 'partesPara').mockReturnValue(2)
+  const emLinhas = await calcularMesEmLinhas(contexto, servidor.trabalhos, AMBIENTE_DE_TESTE)
+  expect(emLinhas).toEqual(await calcularMes(contexto))
+  expect(emLinhas.pessoas.map(({ batidasTardias }) => batidasTardias.length)).toEqual([2, 2])
 })
