@@ -22,6 +22,8 @@ export function novaPosicao(
   const chegou = pontos.filter(
     ponto =>
       !pontosCumpridos.includes(ponto.id) &&
+      // Uma leitura de antena, com quilômetros de erro, não prova que se passou ali.
+      precisaoM <= ponto.raioM &&
       ponto.lat !== null &&
       ponto.lng !== null &&
       distanciaEmMetros({ lat, lng }, { lat: ponto.lat, lng: ponto.lng }) <= ponto.raioM,

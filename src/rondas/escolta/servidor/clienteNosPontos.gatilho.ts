@@ -1,7 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
-import { horaDoInstante } from '@/data/calendario/fuso'
 import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaMesa'
 import { comPadroes } from '@/shell/identidade/identidade'
 import {
@@ -49,7 +48,7 @@ export default gatilho<Escolta>({
           assunto: `Escolta ${codigo}: passou por ${nome}`,
           texto: [
             'Olá,',
-            `A escolta ${codigo} passou por ${nome} às ${horaDoInstante(Date.now())}.`,
+            `A escolta ${codigo} passou por ${nome}.`,
             `Acompanhe por aqui:\n${enderecoDaEscolta(enderecoPublico, token)}`,
             `O link se abre com um código mandado ao seu e-mail, e vale por ${DIAS_DO_LINK} dias.`,
             identidade.nomeExibicao,

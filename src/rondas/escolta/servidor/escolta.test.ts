@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
@@ -22,16 +23,19 @@ const servicoDeRotas = createServer((_, resposta) =>
   ),
 )
 await new Promise<void>(pronto => servicoDeRotas.listen(0, '127.0.0.1', pronto))
+const smtp = await abrirSmtpDeTeste()
 const variaveis: Record<string, string | undefined> = {
+  ...smtp.variaveis,
+  SAIDA_LIBERADA: '127.0.0.1',
   ROTAS_CHAVE: 'chave-de-teste',
   ROTAS_ENDERECO: `http://127.0.0.1:${(servicoDeRotas.address() as AddressInfo).port}/`,
 }
-const servidor = await abrirServidorDosTestes({ variaveis })
+const servidor = await abrirServidorDosTestes({ variaveis, enderecoPublico: 'https://atalaia.example' })
 const { banco, uids, gatilhos, rotinas } = servidor
 const RAIZ = 'orgs/alfa'
 const central = await abrirPagina(servidor, 'Operacional')
 const guarda = await abrirPagina(servidor, 'Colaborador')
-afterAll(() => Promise.all([central.fechar(), guarda.fechar(), servicoDeRotas.close()]))
+afterAll(() => Promise.all([central.fechar(), guarda.fechar(), servicoDeRotas.close(), smtp.fechar()]))
 
 interface Resposta {
   id: string
@@ -191,4 +195,20 @@ test('na rua: o pânico abre um alerta só, o silêncio abre outro, e o que ning
   await chamar(central, 'encerrarAlerta', { alertaId: 'ev1', motivo: 'Alarme falso' })
   await chamar(central, 'encerrarAlerta', { alertaId: 'ev1', motivo: 'Alarme falso' })
   expect((await ler('rua')).alertasAbertos).toBe(2)
+})
+
+test('a cada ponto de controle, uma carta só a quem acompanha, com o link que se abre', async () => {
+  const pontos = [{ id: 'p1', nome: 'Pedágio' }]
+  await banco.gravar(`${RAIZ}/escoltas_acompanhamento/carta`, { emails: ['doca@porto.example'] })
+  await banco.gravar(`${RAIZ}/escoltas/carta`, {
+    codigo: 'ESC-8',
+    status: 'em_rota',
+    pontos,
+    avisarClienteNosPontos: true,
+  })
+  const ponto = { escoltaId: 'carta', tipo: 'ponto', pontoId: 'p1', uid: 'u', nome: 'Ana' }
+  for (const id of ['ponto1', 'ponto2']) await banco.gravar(`${RAIZ}/escoltas_eventos/${id}`, ponto)
+  await gatilhos.esperar()
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['doca@porto.example']])
+  expect(smtp.cartas[0]!.texto).toMatch(/passou por Pedágio\.[^]+https:\/\/atalaia\.example\/escolta\/\w{48}/)
 })
