@@ -36,12 +36,13 @@ type PropsDosDetalhes = Omit<Props, 'execucaoId'> & { execucao: ExecucaoRonda }
 /** Se a viatura está no ponto, e como se passou cada janela daquela noite, também com quem a rendeu. */
 function PontoBase({ ronda, execucao, agora }: PropsDosDetalhes) {
   const dataISO = noiteDaExecucao(execucao, ronda, agora)
-  const { data, loading } = useCollection(
+  const { data: porPerto, loading } = useCollection(
     'rondas_execucoes',
     onde('rondaId', '==', execucao.rondaId),
     onde('data', '>=', somarDias(dataISO, -1)),
     onde('data', '<=', somarDias(dataISO, 1)),
   )
+  const data = porPerto.some(({ id }) => id === execucao.id) ? porPerto : [...porPerto, execucao]
   return (
     <>
       {ronda && execucao.status === 'em_andamento' && <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} />}

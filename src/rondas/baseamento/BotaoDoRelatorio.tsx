@@ -5,6 +5,7 @@ import { useState } from 'react'
 import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
@@ -55,15 +56,21 @@ function PedirRelatorio({ aoFechar }: { aoFechar: () => void }) {
 
   async function montar(janela: Window | null) {
     const { de, ate } = periodo
-    const execucoes = (
-      await lerUmaVez(
+    const deste = onde('clienteId', '==', clienteId)
+    const [noPeriodo, emCurso] = await Promise.all([
+      lerUmaVez(
         'rondas_execucoes',
-        onde('clienteId', '==', clienteId),
+        deste,
         // As noites das pontas começam na véspera e acabam no dia seguinte.
         onde('data', '>=', somarDias(de, -1)),
         onde('data', '<=', somarDias(ate, 1)),
-      )
-    ).filter(execucao => !postoId || execucao.postoId === postoId)
+      ),
+      // Num posto de 24 horas, a mesma ronda pode estar aberta há dias.
+      lerUmaVez('rondas_execucoes', deste, onde('status', '==', 'em_andamento')),
+    ])
+    const execucoes = [...mapaPorId([...emCurso, ...noPeriodo]).values()].filter(
+      execucao => !postoId || execucao.postoId === postoId,
+    )
     const listadas = execucoes.filter(({ data }) => data >= de && data <= ate)
     const fundos = await buscarMapasDeFundo(listadas.map(({ id }) => id))
     // Quem fica num ponto não anda pelas ruas.

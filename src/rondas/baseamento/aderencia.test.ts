@@ -141,6 +141,17 @@ test('só se cobra a noite em que a ronda roda, existia e estava ativa', () => {
   expect(dias({ ...ronda, status: 'Inativo' }, [noite('2026-11-03', 300)])).toEqual(['03'])
 })
 
+test('quem fica dias seguidos sem encerrar conta em cada um', () => {
+  const inteiro = { ...ronda, janelasBase: [{ ...janela, inicio: '00:00', fim: '23:59' }] }
+  const { linhas } = aderenciaDoBaseamento({
+    periodo: { de: '2026-11-02', ate: '2026-11-05' },
+    rondas: [inteiro],
+    execucoes: [noite('2026-11-02', 3 * 1_440, {}, inteiro)],
+    agoraMs: meioDia('2026-11-20'),
+  })
+  expect(linhas[0]?.noitesDoPeriodo.map(({ noPonto }) => noPonto)).toEqual([1_439, 1_439, 1_439, 0])
+})
+
 test('a ronda apagada continua na conta; o que não se lê não a derruba', () => {
   const { linhas } = aderenciaDoBaseamento({
     periodo: { de: '2026-11-02', ate: '2026-11-03' },

@@ -2,8 +2,9 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
-import { limitesDaJanela, rodaNoDiaDaSemana } from './janelas'
+import { instanteDaHora, limitesDaJanela, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
+import { MINUTOS_DE_VALIDADE_DA_LEITURA } from './pontoBase'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */
@@ -17,6 +18,9 @@ export interface NoiteDaRonda<E = ExecucaoRonda> {
   doDia: E[]
   x: ResumoDaJanela
 }
+
+/** A última leitura de quem acabou de sair ainda vale no começo da janela. */
+const FOLGA_MS = MINUTOS_DE_VALIDADE_DA_LEITURA * 60_000
 
 /** Se a execução esteve aberta em algum momento entre os dois instantes. */
 export function tocaOPeriodo(
@@ -39,17 +43,11 @@ export function noitesDaRonda<E extends Execucao>(
   execucoes: readonly E[],
   agoraMs: number,
 ): NoiteDaRonda<E>[] {
-  const porData = new Map<Dia, E[]>()
-  for (const execucao of execucoes) {
-    const doDia = porData.get(execucao.data)
-    if (doDia) doDia.push(execucao)
-    else porData.set(execucao.data, [execucao])
-  }
+  const emOrdem = execucoes.toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
   return dias.flatMap(dia => {
-    // A janela passa da meia-noite, e quem a rendeu de madrugada já tem o dia seguinte.
-    const porPerto = [somarDias(dia, -1), dia, somarDias(dia, 1)]
-      .flatMap(data => porData.get(data) ?? [])
-      .sort((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
+    // Pela hora, e não pelo dia do registro: a janela passa da meia-noite, e num posto de 24 horas nada encerra a ronda.
+    const doisDias = { deMs: instanteDaHora(dia, '') - FOLGA_MS, ateMs: instanteDaHora(somarDias(dia, 2), '') }
+    const porPerto = emOrdem.filter(execucao => tocaOPeriodo(execucao, doisDias, agoraMs))
     const fezODia = (execucao: E) =>
       regraDaExecucao(execucao, ronda).janelasBase.some(janela =>
         tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs),
@@ -80,6 +78,8 @@ export function pontosCobertos(
 /** O dia em que abriu a janela de uma execução: quem rende outro de madrugada ainda faz a noite da véspera. */
 export function noiteDaExecucao(execucao: Execucao, ronda: ProgramaDaBase | undefined, agoraMs: number): Dia {
   const { janelasBase } = regraDaExecucao(execucao, ronda)
+  const [aberta] = execucao.finalizadaEm ? [] : janelasBase.flatMap(janela => ocorrenciaAberta(janela, agoraMs) ?? [])
+  if (aberta) return aberta.dataISO
   const toca = (dia: Dia) => janelasBase.some(janela => tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs))
   const vespera = somarDias(execucao.data, -1)
   return !toca(execucao.data) && toca(vespera) ? vespera : execucao.data

@@ -3,15 +3,19 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 
-/** As que tocam as noites do período: a que começou na véspera e a que se abriu de madrugada também são dele. */
-export const lerExecucoesDaRonda = (banco: Banco, raiz: string, rondaId: string, { de, ate }: Periodo) =>
-  banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, {
-    filtros: [
-      ['rondaId', '==', rondaId],
-      ['data', '>=', somarDias(de, -1)],
-      ['data', '<=', somarDias(ate, 1)],
-    ],
-  })
+/** As que tocam as noites do período: a que começou na véspera, a que se abriu de madrugada e a que há dias não acaba. */
+export async function lerExecucoesDaRonda(
+  banco: Pick<Banco, 'buscar'>,
+  raiz: string,
+  rondaId: string,
+  { de, ate }: Periodo,
+): Promise<ExecucaoRonda[]> {
+  const vespera = somarDias(de, -1)
+  const buscar = (...filtros: Filtro[]) =>
+    banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, { filtros: [['rondaId', '==', rondaId], ...filtros] })
+  const antigas = (await buscar(['status', '==', 'em_andamento'])).filter(({ data }) => data < vespera)
+  return [...antigas, ...(await buscar(['data', '>=', vespera], ['data', '<=', somarDias(ate, 1)]))]
+}
 
 /**
  * As que já não estão no cadastro e deixaram registros. Procuram-se nos vãos entre as que estão, pelo índice: ler todas as
