@@ -1,17 +1,27 @@
-import { useDoc } from '@/data/leituras/ganchos'
-import { LEMBRETE_PADRAO, PRAZO_EM_DIAS } from '../envelope/constantes'
-import type { LembreteAutomatico, SetorDeAssinatura } from '../tipos'
+import { useMemo } from 'react'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { configParaEnvio } from './config'
+import { setoresComQuemPodeAssinar } from './setores'
 
-/** Documento "assinaturas" de `config`. */
-interface AssinaturasConfig {
-  id: string
-  prazoDiasPadrao?: number
-  lembretePadrao?: LembreteAutomatico
-  setores?: SetorDeAssinatura[]
+/** Os ajustes de quem envia; os padrões, enquanto não chegam. */
+export function useConfigAssinaturas() {
+  const { data, loading, error } = useDoc('config', 'assinaturas')
+  const config = useMemo(() => configParaEnvio(data), [data])
+  return { config, carregando: loading, erro: error }
 }
 
-export function useConfigAssinaturas() {
-  const { data, loading, error } = useDoc<AssinaturasConfig>('config', 'assinaturas')
-  const { prazoDiasPadrao = PRAZO_EM_DIAS.padrao, lembretePadrao = LEMBRETE_PADRAO, setores = [] } = data ?? {}
-  return { prazoDiasPadrao, lembretePadrao, setores, loading, error }
+/** Os setores que assinam pela empresa, só com quem hoje o pode fazer. */
+export function useSetoresDeAssinatura() {
+  const { config, carregando, erro } = useConfigAssinaturas()
+  const usuarios = useCollection('usuarios')
+  const setores = useMemo(() => {
+    // Quem não lê os usuários vê os nomes como os ajustes os guardam, e o servidor confere ao enviar.
+    if (usuarios.semAcesso) return config.setores
+    return setoresComQuemPodeAssinar(config.setores, new Map(usuarios.data.map(conta => [conta.id, conta])))
+  }, [config, usuarios])
+  return {
+    setores,
+    carregando: carregando || usuarios.loading,
+    erro: erro ?? usuarios.error,
+  }
 }

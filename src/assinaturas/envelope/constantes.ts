@@ -21,6 +21,11 @@ export const MAXIMO_DO_ANEXO_PEDIDO = 200
 export const tamanhoMaximoDaMensagem = 1_000
 export const MOTIVO = { minimo: 5, maximo: 500 }
 
+/** Os motivos entre os quais escolhe quem recusa, com o "Outro". */
+export const maximoDeMotivos = 10
+export const tamanhoMaximoDoMotivo = 80
+export const tamanhoMaximoDaAssinaturaDoEmail = 500
+
 /** O que uma pessoa assinou fora daqui e devolve. */
 export const TAMANHO_MAXIMO_DO_ARQUIVO_ASSINADO = 12 * UM_MEGA
 

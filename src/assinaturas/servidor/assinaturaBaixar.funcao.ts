@@ -21,10 +21,10 @@ export default funcao({
     if (!id) await arquivos.regraPara(ator, caminho, 'le')
     else {
       const envelope = org === ator.orgId ? await banco.ler<Envelope>(caminhoDoEnvelope(org, id)) : null
-      const { documentos = [], final, pessoas = [] } = envelope ?? {}
+      const { documentos = [], final, digital, pessoas = [] } = envelope ?? {}
       const ficha = ator.portal?.funcionarioId ?? ator.perfil?.funcionarioId
       const assina = pessoas.includes(`usuario:${ator.uid}`) || (!!ficha && pessoas.includes(`ficha:${ficha}`))
-      const ehPdfDele = [...documentos, final].some(arquivo => arquivo?.caminho === caminho)
+      const ehPdfDele = [...documentos, final, digital].some(arquivo => arquivo?.caminho === caminho)
       if (!envelope || !ehPdfDele || !(assina || alcancaDocumento(ator, envelope))) throw naoAchei()
     }
     const guardado = await arquivos.ler(caminho).catch(() => {

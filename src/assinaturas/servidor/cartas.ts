@@ -3,7 +3,8 @@ import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { ROTULOS_DA_RESPOSTA, tituloDo } from '../envelope/situacao'
-import type { AssinaturasConfig, Envelope, ModoDoEnvelope, Signatario } from '../tipos'
+import type { Envelope, ModoDoEnvelope, Signatario } from '../tipos'
+import { lerConfig } from './config'
 
 /** O que toda carta de um ambiente diz de quem a manda. */
 export interface Remetente {
@@ -12,13 +13,12 @@ export interface Remetente {
 }
 
 export async function remetenteDo({ banco }: Casa, ambiente: string): Promise<Remetente> {
-  const config = `orgs/${ambiente}/config`
   const [layout, assinaturas] = await Promise.all([
-    banco.ler(`${config}/layout`),
-    banco.ler<Partial<AssinaturasConfig>>(`${config}/assinaturas`),
+    banco.ler(`orgs/${ambiente}/config/layout`),
+    lerConfig(banco, ambiente),
   ])
   const empresa = comPadroes(layout).nomeExibicao
-  return { empresa, despedida: assinaturas?.assinaturaDoEmail?.trim() || empresa }
+  return { empresa, despedida: assinaturas.assinaturaDoEmail.trim() || empresa }
 }
 
 const PARA_QUE: Readonly<Record<ModoDoEnvelope, string>> = {

@@ -17,10 +17,11 @@ import {
 } from '../envelope/situacao'
 import { validarRascunho } from '../enviar/validarRascunho'
 import { normalizarPasta } from '../organizar/pastas'
-import type { AssinaturasConfig, Envelope, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
+import type { Envelope, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
 import { apagarPasta, copiarArquivos, ehRascunho, type QuemCria } from './arquivosDoPedido'
 import { caminhoDoCodigo, caminhoDoEnvelope, pastaDoEnvelope } from './caminhos'
 import { capacidadesDoAmbiente } from './capacidades'
+import { lerConfig } from './config'
 import { comDerivados, gravarEventos } from './naMesa'
 import { conferirPessoas } from './pessoasDoPedido'
 
@@ -88,8 +89,8 @@ export async function criarDocumento(
   if (await banco.ler(caminho)) return id
 
   conferirIds(pedido)
-  const config = (await banco.ler<Partial<AssinaturasConfig>>(`orgs/${ambiente}/config/assinaturas`)) ?? {}
-  const { signatarios, empresas } = await conferirPessoas(banco, ambiente, pedido, config)
+  const { setores } = await lerConfig(banco, ambiente)
+  const { signatarios, empresas } = await conferirPessoas(banco, ambiente, pedido, setores)
   const conferido = { ...pedido, signatarios }
   const problemas = validarRascunho(conferido, await capacidadesDoAmbiente(casa, ambiente))
   if (problemas.length) throw recusa(problemas.join(' '), { problemas })

@@ -10,17 +10,23 @@ import { naMesa } from './naMesa'
 
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
 async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
-  const { id, final, codigoVerificacao, signatarios = [], documentos } = envelope
+  const { id, final, digital, codigoVerificacao, signatarios = [], documentos } = envelope
   if (!final) return
   const { enderecoPublico } = casa.ajustes
-  const bytes = await buffer(await casa.arquivos.abrir(await casa.arquivos.ler(final.caminho)))
+  const anexo = async (nome: string, caminho: string) => ({
+    nome,
+    bytes: await buffer(await casa.arquivos.abrir(await casa.arquivos.ler(caminho))),
+    tipo: 'application/pdf',
+  })
   const remetente = await remetenteDo(casa, ambiente)
   const verificacao =
     enderecoPublico && codigoVerificacao ? `${enderecoPublico}${linkDaVerificacao(codigoVerificacao)}` : null
-  const nome = documentos?.[0]?.nome ?? 'documento.pdf'
   const carta = {
     ...cartaDaCopia(envelope, remetente, verificacao),
-    anexos: [{ nome, bytes, tipo: 'application/pdf' }],
+    anexos: [
+      await anexo(documentos?.[0]?.nome ?? 'documento.pdf', final.caminho),
+      ...(digital?.assinaturas ? [await anexo('documento-assinado-digitalmente.pdf', digital.caminho)] : []),
+    ],
   }
   const falharam: string[] = []
   for (const pessoa of signatarios) {

@@ -4,11 +4,11 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
-import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { podeAssinarPelaEmpresa } from '../ajustes/setores'
 import { celularNormalizado, emailNormalizado } from '../envelope/contatos'
 import { contaComoSignatario, nomeDe } from '../envelope/situacao'
-import type { AssinaturasConfig, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
+import type { PedidoDeEnvelope, SetorDeAssinatura, SignatarioDoPedido } from '../tipos'
 
 export interface PessoasConferidas {
   signatarios: SignatarioDoPedido[]
@@ -32,21 +32,20 @@ function daFicha(pessoa: SignatarioDoPedido, { nome, cpf, email, celular }: Func
 
 function daEmpresa(
   pessoa: SignatarioDoPedido,
-  { setores = [] }: Partial<Pick<AssinaturasConfig, 'setores'>>,
+  setores: readonly SetorDeAssinatura[],
   conta: PerfilDeUsuario | null,
 ): SignatarioDoPedido {
   const setor = setores.find(({ id }) => id === pessoa.setorId)
-  const responde = setor?.responsaveis?.some(({ uid }) => uid === pessoa.usuarioId)
+  const responde = setor?.responsaveis.some(({ uid }) => uid === pessoa.usuarioId)
   if (!setor || !responde)
     throw recusa(`${nomeDe(pessoa)} não é responsável por esse setor. Escolha de novo quem assina pela empresa.`)
-  const email = emailNormalizado(conta?.email)
-  if (!conta || !usuarioAtivo(conta) || conta.loginUsuario || !email || !emailValido(email))
+  if (!conta || !podeAssinarPelaEmpresa(conta))
     throw recusa(`${nomeDe(pessoa)} não pode assinar pela empresa: o usuário está desativado ou não tem e-mail.`)
   return {
     ...pessoa,
     nome: conta.nome,
     cpf: pessoa.cpf && cpfValido(pessoa.cpf) ? soDigitos(pessoa.cpf) : null,
-    email,
+    email: emailNormalizado(conta.email),
     celular: null,
     papel: 'aprovar',
     canais: ['email'],
@@ -74,7 +73,7 @@ export async function conferirPessoas(
   banco: Banco,
   ambiente: string,
   { signatarios }: Pick<PedidoDeEnvelope, 'signatarios'>,
-  config: Partial<AssinaturasConfig>,
+  setores: readonly SetorDeAssinatura[],
 ): Promise<PessoasConferidas> {
   const raiz = `orgs/${ambiente}`
   const empresas = new Set<string>()
@@ -82,7 +81,7 @@ export async function conferirPessoas(
     signatarios.map(async ({ usuarioId, setorId, cargo, ...pessoa }) => {
       if (usuarioId) {
         const conta = await banco.ler<PerfilDeUsuario>(`${raiz}/usuarios/${usuarioId}`)
-        return daEmpresa({ ...pessoa, usuarioId, setorId, cargo }, config, conta)
+        return daEmpresa({ ...pessoa, usuarioId, setorId, cargo }, setores, conta)
       }
       if (!pessoa.funcionarioId) return deFora(pessoa)
       const ficha = await banco.ler<Funcionario>(`${raiz}/funcionarios/${pessoa.funcionarioId}`)

@@ -58,7 +58,7 @@ function leiaMe(envelope: Envelope): string {
 
 /** Tudo o que prova o documento: o que se enviou, o que ficou, o que cada pessoa deu e a história. */
 async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope: Envelope): Promise<EntradaDoZip[]> {
-  const { id, documentos = [], final, signatarios = [] } = envelope
+  const { id, documentos = [], final, digital, signatarios = [] } = envelope
   const doDocumento = { filtros: [['envelopeId', '==', id] as ['envelopeId', '==', string]] }
   const provas = await banco.buscar<ProvasDoSignatario>(`orgs/${ambiente}/assinaturas_provas`, doDocumento)
   const eventos = await banco.buscar<EventoGuardado>(colecaoDoHistorico(ambiente), {
@@ -68,6 +68,7 @@ async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope:
   const nomes = new Map(signatarios.map(pessoa => [pessoa.id, nomeDe(pessoa)]))
   const guardados = [
     ...(final ? [{ nome: 'documento-final.pdf', caminho: final.caminho }] : []),
+    ...(digital ? [{ nome: 'documento-assinado-digitalmente.pdf', caminho: digital.caminho }] : []),
     ...documentos.map(({ nome, caminho }) => ({ nome: `original-${nome}`, caminho })),
     ...provas.flatMap(({ signatarioId, evidencias = [], resposta }) => {
       const dela = nomes.get(signatarioId) ?? ''

@@ -4,16 +4,11 @@ import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { temPapel } from '@/sessao/permissoes/ator'
-import {
-  DIAS_NA_LIXEIRA,
-  estaNaLixeira,
-  fimDoPrazoDeGuarda,
-  prazosDeGuardaNormalizados,
-  problemasDaExclusao,
-} from '../../envelope/guarda'
+import { DIAS_NA_LIXEIRA, estaNaLixeira, fimDoPrazoDeGuarda, problemasDaExclusao } from '../../envelope/guarda'
 import { contaComoSignatario, tituloDo } from '../../envelope/situacao'
-import type { AssinaturasConfig, CategoriaDeGuarda, Envelope, RegistroDeExclusao } from '../../tipos'
+import type { CategoriaDeGuarda, Envelope, RegistroDeExclusao } from '../../tipos'
 import { acaoDaAssinatura } from '../acao'
+import { lerConfig } from '../config'
 import { naMesa } from '../naMesa'
 import { recusarSeGuardado } from './guardas'
 
@@ -44,7 +39,7 @@ export default acaoDaAssinatura<'excluir'>()({
     if (problemas.length) throw recusa(problemas.join(' '), { problemas })
     const motivo = pedido.motivo.trim()
     const categoria = pedido.categoria ?? categoriaDe(envelope)
-    const config = await banco.ler<Partial<AssinaturasConfig>>(`orgs/${ambiente}/config/assinaturas`)
+    const { prazosDeGuarda } = await lerConfig(banco, ambiente)
     const desligamentoEm = await saidaDosColaboradores(banco, ambiente, envelope)
 
     return naMesa(banco, ambiente, envelope.id, async ({ envelope: atual, agora, anotar, t }) => {
@@ -52,7 +47,7 @@ export default acaoDaAssinatura<'excluir'>()({
       await recusarSeGuardado(t, ambiente, atual)
       const prazoAte = fimDoPrazoDeGuarda({
         categoria,
-        prazos: prazosDeGuardaNormalizados(config?.prazosDeGuarda),
+        prazos: prazosDeGuarda,
         encerradoEm: atual.concluidoEm ?? atual.canceladoEm ?? agora,
         ...(desligamentoEm !== undefined && { desligamentoEm }),
       })

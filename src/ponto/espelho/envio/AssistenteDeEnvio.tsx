@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useConfigAssinaturas } from '@/assinaturas/ajustes/useConfigAssinaturas'
+import { useConfigAssinaturas, useSetoresDeAssinatura } from '@/assinaturas/ajustes/useConfigAssinaturas'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '@/assinaturas/enviar/AssinaturaDaEmpresa'
 import type { Envelope, LembreteAutomatico } from '@/assinaturas/tipos'
 import { useCapacidadesDeEnvio } from '@/assinaturas/useCapacidadesDeEnvio'
@@ -68,7 +68,8 @@ interface Props {
 
 export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes, aoFechar }: Props) {
   const { orgId } = useAuth()
-  const config = useConfigAssinaturas()
+  const { config } = useConfigAssinaturas()
+  const { setores } = useSetoresDeAssinatura()
   const { enviar, parar, andamento, enviados } = useEnvioDoMes()
   const [passo, setPasso] = useState(0)
   const [quem, setQuem] = useState(ESCOLHA_VAZIA)
@@ -78,7 +79,7 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
 
   const pessoas = useMemo(() => espelhos?.linhas.map(({ pessoaDoEspelho }) => pessoaDoEspelho) ?? [], [espelhos])
   const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, quem), [pessoas, quem])
-  const empresa = assinanteDaEscolha(escolha, config.setores)
+  const empresa = assinanteDaEscolha(escolha, setores)
   const capacidades = useCapacidadesDeEnvio()
   const opcoes = {
     capacidades,

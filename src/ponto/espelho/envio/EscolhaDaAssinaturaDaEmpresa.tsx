@@ -1,4 +1,4 @@
-import { useConfigAssinaturas } from '@/assinaturas/ajustes/useConfigAssinaturas'
+import { useSetoresDeAssinatura } from '@/assinaturas/ajustes/useConfigAssinaturas'
 import {
   BotaoAssinaturaDaEmpresa,
   CartaoDoAssinanteDaEmpresa,
@@ -32,7 +32,7 @@ interface Props {
 }
 
 export function EscolhaDaAssinaturaDaEmpresa({ valor, onChange }: Props) {
-  const { setores, loading, error } = useConfigAssinaturas()
+  const { setores, carregando, erro } = useSetoresDeAssinatura()
   const mudar = (mudanca: Partial<EscolhaDaEmpresaNoEnvio>) => onChange({ ...valor, ...mudanca })
   const remover = () => mudar({ com: false })
   const assinante = assinanteDaEscolha(valor, setores)
@@ -61,8 +61,8 @@ export function EscolhaDaAssinaturaDaEmpresa({ valor, onChange }: Props) {
       ) : (
         <EscolhaDoAssinanteDaEmpresa
           setores={setores}
-          carregando={loading}
-          erro={error?.message}
+          carregando={carregando}
+          erro={erro?.message}
           titulo="Assinatura da empresa — escolha o setor e quem assina"
           rotuloDoBotao="Usar este responsável"
           rotuloDoCancelar="Remover"
