@@ -1,6 +1,8 @@
-import type { Salas } from '@/shell/inicio/salas'
+import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {},
-  publicas: {},
+  publicas: {
+    '/assinatura/:orgId/:token': tela(() => import('./assinar/AssinaturaPublicaPage'), 'AssinaturaPublicaPage'),
+  },
 }

@@ -25,5 +25,6 @@ export function estaPreenchido({ id, tipo }: Lugar, { assinatura, rubrica, texto
   return tipo !== 'texto' || !!textos[id]?.trim()
 }
 
+/** A assinatura faz sempre falta; os outros lugares, só os obrigatórios. */
 export const falta = (campo: Lugar & Pick<CampoDeAssinatura, 'obrigatorio'>, preenchimento: Preenchimento): boolean =>
-  campo.obrigatorio && !estaPreenchido(campo, preenchimento)
+  (campo.obrigatorio || campo.tipo === 'assinatura') && !estaPreenchido(campo, preenchimento)

@@ -1,4 +1,4 @@
-import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
+import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import type { z } from 'zod'
 import type { AcoesDoLink } from '../../contratos'
 import type { LinkAberto } from '../../servidor/links'

@@ -1,0 +1,104 @@
+import { useEffect, useState } from 'react'
+import { useParams } from 'react-router'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { VistaDeQuemAssina } from '../contratos'
+import { Carregando } from './pecas/botoes'
+import { MolduraPublica } from './pecas/MolduraPublica'
+import { novoRascunho, type RascunhoDaResposta } from './rascunhoDaResposta'
+import type { ReacaoAoErro } from './reacaoAoErro'
+import { TelaDeAssinar } from './TelaDeAssinar'
+import { TelaDeConcluido } from './TelaDeConcluido'
+import { TelaDoCodigo } from './TelaDoCodigo'
+import { useLinkDeAssinatura } from './useLinkDeAssinatura'
+
+/** O documento de quem recebeu um link para assinar, sem conta no sistema. */
+export function AssinaturaPublicaPage() {
+  const { orgId = '', token = '' } = useParams()
+  return <PaginaDoLink key={`${orgId}/${token}`} orgId={orgId} token={token} />
+}
+
+function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
+  const link = useLinkDeAssinatura({ orgId, token })
+  const { abrir, validar, pronto, falha, pedir } = link
+  const [rascunho, setRascunho] = useState<RascunhoDaResposta | null>(() =>
+    abrir && validar ? novoRascunho(validar, abrir) : null,
+  )
+  const [querBaixar, setQuerBaixar] = useState(false)
+
+  useEffect(() => {
+    if (abrir) document.title = abrir.titulo
+  }, [abrir])
+
+  if (falha)
+    return (
+      <MolduraPublica>
+        <Aviso
+          gravidade={falha.tipo === 'link-morto' ? 'info' : 'impede'}
+          papel="alert"
+          className="text-base"
+          acoes={
+            falha.tipo !== 'link-morto' && (
+              <Botao variante="secundario" onClick={link.tentarDeNovo}>
+                Tentar de novo
+              </Botao>
+            )
+          }
+        >
+          {falha.texto}
+        </Aviso>
+      </MolduraPublica>
+    )
+  if (!abrir)
+    return (
+      <MolduraPublica>
+        <Carregando texto="Abrindo…" />
+      </MolduraPublica>
+    )
+
+  const { empresa, titulo } = abrir
+
+  function aoConfirmar(vista: VistaDeQuemAssina) {
+    setRascunho(antes => antes ?? novoRascunho(vista, abrir!))
+    setQuerBaixar(false)
+    link.aoConfirmar(vista)
+  }
+  const aoSair = (reacao: ReacaoAoErro) => (reacao.tipo === 'sessao' ? link.aoVencer() : link.aoMorrer(reacao))
+
+  return (
+    <MolduraPublica cor={empresa.cor} logo={empresa.logo} empresa={empresa.nome} selo>
+      {pronto && !querBaixar ? (
+        <TelaDeConcluido
+          orgId={orgId}
+          token={token}
+          cor={empresa.cor}
+          pronto={pronto}
+          sessao={validar && Date.parse(validar.sessaoExpiraEm) > Date.now() ? validar.sessao : null}
+          titulo={titulo}
+          aoPedirCodigo={() => setQuerBaixar(true)}
+        />
+      ) : validar && rascunho && !pronto ? (
+        <TelaDeAssinar
+          link={{ orgId, token }}
+          abrir={abrir}
+          vista={validar}
+          rascunho={rascunho}
+          aoMudar={mudar => setRascunho(antes => antes && { ...antes, ...mudar(antes) })}
+          aoMudarVista={link.aoConfirmar}
+          pedir={pedir}
+          aoResponder={link.aoResponder}
+          aoSair={aoSair}
+          aoVencer={link.aoVencer}
+        />
+      ) : (
+        <TelaDoCodigo
+          vista={abrir}
+          pedir={pedir}
+          deVolta={!!rascunho && !pronto}
+          aoConfirmar={aoConfirmar}
+          aoMorrer={link.aoMorrer}
+        />
+      )}
+    </MolduraPublica>
+  )
+}

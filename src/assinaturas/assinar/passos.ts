@@ -1,0 +1,1 @@
+export const PASSOS = ['Confirmar', 'Ler', 'Assinar'] as const
