@@ -58,6 +58,16 @@ percurso('do número conectado à resposta lida, e no dia seguinte só um modelo
   const guardada = await servidor.casa.banco.ler<ConversaWhatsApp>(`${RAIZ}/wa_conversas/552177776666`)
   expect(guardada).toMatchObject({ naoLidas: 0, atribuidoA: { nome: 'Rosana Teixeira' } })
 
+  await tocar(operacoes, 'Nova conversa')
+  const nova = operacoes.getByRole('dialog')
+  await nova.getByLabel('Ou um número avulso').fill('(21) 97777-6666')
+  await nova.getByRole('button', { name: 'Abrir', exact: true }).click()
+  await expect(operacoes.getByText('Este número já conversa com outro setor')).toBeVisible()
+  await nova.getByLabel('Ou um número avulso').fill('(21) 97777-5555')
+  await nova.getByRole('button', { name: 'Abrir', exact: true }).click()
+  await expect(operacoes.getByRole('heading', { name: '(21) 97777-5555' })).toBeVisible()
+  await expect(operacoes.getByText('Janela de 24h fechada: só modelo')).toBeVisible()
+
   await irPara('2026-12-01 16:00')
   await rh.getByLabel('Escreva a mensagem').fill('Conseguiu resolver?')
   await tocar(rh, 'Enviar')
