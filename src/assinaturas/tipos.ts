@@ -133,6 +133,12 @@ export interface ArquivoFinal {
   lacre?: { titular: string }
 }
 
+/** Os documentos juntos, com as assinaturas feitas por certificado; cada uma acrescenta ao que já estava. */
+export interface ArquivoDigital extends ArquivoFinal {
+  /** Quantas já entraram, sem contar o lacre. */
+  assinaturas: number
+}
+
 /** Coleção `assinaturas`: um envio de arquivos a quem os assina. Só o servidor grava. */
 export interface Envelope extends Partial<Omit<PedidoDeEnvelope, 'documentos' | 'signatarios'>> {
   id: string
@@ -160,6 +166,8 @@ export interface Envelope extends Partial<Omit<PedidoDeEnvelope, 'documentos' | 
   arquivadoEm?: string | null
   /** O PDF selado. */
   final?: ArquivoFinal | null
+  /** Existe desde que a primeira pessoa assina com certificado. */
+  digital?: ArquivoDigital | null
   /** Muda quando todos responderam, e a cada nova tentativa: é o que põe a selagem a andar. */
   selagemPedidaEm?: string
   /** Por que o PDF final não saiu. */

@@ -1,0 +1,125 @@
+import { type PDF, type PDFPage, rgb } from '@libpdf/core'
+import { desenhoDoQr } from '@/data/qr/desenhoDoQr'
+import { emLinhas, type Letras, letraDoNome, queSeEscreve, tamanhoQueCabe } from './letras'
+import type { Bloco, Registro } from './registro'
+
+const FOLHA = { largura: 595.28, altura: 841.89, margem: 48 }
+const LARGURA = FOLHA.largura - 2 * FOLHA.margem
+const COLUNA_DO_ROTULO = 120
+const LADO_DO_QR = 64
+const ASSINATURA = { w: 170, h: 46 }
+const CINZA = rgb(0.38, 0.42, 0.48)
+const PRETO = rgb(0.07, 0.09, 0.15)
+const LINHA = rgb(0.85, 0.87, 0.9)
+
+type DeTexto = Extract<Bloco, { estilo: 'titulo' | 'secao' | 'pessoa' | 'texto' | 'miudo' }>['estilo']
+
+const ESTILOS: Record<DeTexto, { size: number; antes: number; letra: 'comum' | 'forte'; cor: typeof PRETO }> = {
+  titulo: { size: 16, antes: 0, letra: 'forte', cor: PRETO },
+  secao: { size: 11, antes: 14, letra: 'forte', cor: PRETO },
+  pessoa: { size: 10, antes: 10, letra: 'forte', cor: PRETO },
+  texto: { size: 10, antes: 2, letra: 'comum', cor: PRETO },
+  miudo: { size: 7.5, antes: 14, letra: 'comum', cor: CINZA },
+}
+const TAMANHO_DO_PAR = 8.5
+
+/** Escreve de cima para baixo, e abre outra folha quando esta acaba. */
+export function escreverRegistro(
+  pdf: PDF,
+  letras: Letras,
+  { blocos, rodape, verificacao }: Registro,
+  desenhos: ReadonlyMap<string, Uint8Array>,
+): void {
+  let folha: PDFPage
+  let y = 0
+  /** Ao lado do código QR a coluna é mais estreita. */
+  let fimDoQr = Number.POSITIVE_INFINITY
+
+  function novaFolha(): void {
+    folha = pdf.addPage({ width: FOLHA.largura, height: FOLHA.altura })
+    y = FOLHA.altura - FOLHA.margem
+    folha.drawText(queSeEscreve(letras.comum, rodape), {
+      x: FOLHA.margem,
+      y: FOLHA.margem / 2,
+      size: 7.5,
+      font: letras.comum,
+      color: CINZA,
+    })
+  }
+  function precisarDe(altura: number): void {
+    if (y - altura < FOLHA.margem) novaFolha()
+  }
+  const larguraAqui = () => (y > fimDoQr ? LARGURA - LADO_DO_QR - 12 : LARGURA)
+
+  function escreverLinhas(linhas: string[], x: number, size: number, letra: 'comum' | 'forte', cor: typeof PRETO) {
+    for (const linha of linhas) {
+      precisarDe(size * 1.35)
+      y -= size * 1.35
+      folha.drawText(linha, { x, y: y + size * 0.3, size, font: letras[letra], color: cor })
+    }
+  }
+
+  function porBloco(bloco: Bloco): void {
+    if (bloco.estilo === 'par') {
+      const size = TAMANHO_DO_PAR
+      const largura = COLUNA_DO_ROTULO - 8
+      const rotulo = emLinhas(letras.comum, bloco.rotulo, size, largura)
+      const valor = emLinhas(letras.comum, bloco.texto, size, larguraAqui() - COLUNA_DO_ROTULO)
+      // As duas colunas andam juntas, linha a linha, mesmo que a folha acabe no meio.
+      for (let i = 0; i < Math.max(rotulo.length, valor.length); i++) {
+        precisarDe(size * 1.35)
+        y -= size * 1.35
+        const aqui = { y: y + size * 0.3, size, font: letras.comum }
+        if (rotulo[i]) folha.drawText(rotulo[i]!, { ...aqui, x: FOLHA.margem, color: CINZA })
+        if (valor[i]) folha.drawText(valor[i]!, { ...aqui, x: FOLHA.margem + COLUNA_DO_ROTULO, color: PRETO })
+      }
+      return
+    }
+    if (bloco.estilo === 'assinatura') {
+      precisarDe(ASSINATURA.h + 6)
+      y -= ASSINATURA.h + 4
+      const x = FOLHA.margem + COLUNA_DO_ROTULO
+      const { marca } = bloco
+      if ('aMao' in marca) {
+        const letra = letraDoNome(letras, marca.aMao)
+        const texto = queSeEscreve(letra, marca.aMao)
+        const size = tamanhoQueCabe(letra, texto, ASSINATURA.w, 24)
+        folha.drawText(texto, { x, y: y + ASSINATURA.h / 3, size, font: letra, color: PRETO })
+      } else {
+        const imagem = pdf.embedPng(desenhos.get(marca.desenho)!)
+        const escala = Math.min(ASSINATURA.w / imagem.width, ASSINATURA.h / imagem.height)
+        folha.drawImage(imagem, { x, y, width: imagem.width * escala, height: imagem.height * escala })
+      }
+      return
+    }
+    const { size, antes, letra, cor } = ESTILOS[bloco.estilo]
+    // Um título nunca fica sozinho no fim da folha.
+    precisarDe(antes + size * (letra === 'forte' ? 5 : 1.35))
+    y -= antes
+    if (bloco.estilo === 'secao')
+      folha.drawLine({
+        start: { x: FOLHA.margem, y: y + 6 },
+        end: { x: FOLHA.margem + LARGURA, y: y + 6 },
+        color: LINHA,
+        thickness: 0.7,
+      })
+    escreverLinhas(emLinhas(letras[letra], bloco.texto, size, larguraAqui()), FOLHA.margem, size, letra, cor)
+  }
+
+  novaFolha()
+  if (verificacao) {
+    const { lado, tracado } = desenhoDoQr(verificacao, 0)
+    fimDoQr = y - LADO_DO_QR
+    folha!.drawSvgPath(tracado, {
+      x: FOLHA.margem + LARGURA - LADO_DO_QR,
+      y,
+      scale: LADO_DO_QR / lado,
+      color: PRETO,
+    })
+  }
+  const primeira = folha!
+  for (const bloco of blocos) {
+    porBloco(bloco)
+    if (folha! !== primeira) fimDoQr = Number.POSITIVE_INFINITY
+  }
+}

@@ -1,0 +1,109 @@
+import { buffer } from 'node:stream/consumers'
+import { rastroDoErro } from '@nuvem/servidor/falhas'
+import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { linkDaVerificacao, situacaoAtual, tituloDo } from '../../envelope/situacao'
+import { caminhoDoEnvelope, pastaDoEnvelope } from '../../servidor/caminhos'
+import { remetenteDo } from '../../servidor/cartas'
+import { lerConfig } from '../../servidor/config'
+import { naMesa } from '../../servidor/naMesa'
+import type { ProvasDoSignatario } from '../../servidor/provas'
+import type { ArquivoFinal, Envelope } from '../../tipos'
+import { carimbosDoEnvelope } from './carimbosDoEnvelope'
+import { lacreDaPlataforma, nomeNoCertificado } from './lacreDaPlataforma'
+import { motivoDoLacre, registroDeAssinaturas } from './registro'
+import type { ParaSelar, PdfPronto } from './selarDocumento.trabalho'
+
+const FALHOU = 'O PDF final não pôde ser montado. Tente finalizar de novo; se repetir, avise o suporte.'
+
+async function paraSelar(casa: Casa, ambiente: string, envelope: Envelope): Promise<ParaSelar> {
+  const { arquivos, banco, ajustes } = casa
+  const { id, documentos = [], digital, codigoVerificacao = '' } = envelope
+  const [guardadas, { cpfNoCarimbo }, remetente, lacre] = await Promise.all([
+    banco.buscar<ProvasDoSignatario>(`orgs/${ambiente}/assinaturas_provas`, { filtros: [['envelopeId', '==', id]] }),
+    lerConfig(banco, ambiente),
+    remetenteDo(casa, ambiente),
+    lacreDaPlataforma(casa),
+  ])
+  const lerBytes = async (caminho: string) =>
+    new Uint8Array(await buffer(await arquivos.abrir(await arquivos.ler(caminho))))
+  const provas = new Map(guardadas.map(dela => [dela.signatarioId, dela]))
+
+  const carimbos = carimbosDoEnvelope(envelope, provas, cpfNoCarimbo)
+  const registro = registroDeAssinaturas({
+    envelope,
+    provas,
+    cpfNoCarimbo,
+    empresa: remetente.empresa,
+    enderecoDaVerificacao: ajustes.enderecoPublico
+      ? `${ajustes.enderecoPublico}${linkDaVerificacao(codigoVerificacao)}`
+      : null,
+  })
+  const marcas = [...carimbos, ...registro.blocos].flatMap(um => ('marca' in um ? um.marca : []))
+  const desenhos = new Map<string, Uint8Array>()
+  for (const marca of marcas)
+    if ('desenho' in marca && !desenhos.has(marca.desenho)) desenhos.set(marca.desenho, await lerBytes(marca.desenho))
+
+  return {
+    titulo: tituloDo(envelope),
+    arquivos: await Promise.all(documentos.map(async ({ id, caminho }) => ({ id, bytes: await lerBytes(caminho) }))),
+    carimbos: carimbos.map(({ marca, ...carimbo }) => ({
+      ...carimbo,
+      marca: 'desenho' in marca ? { desenho: desenhos.get(marca.desenho)! } : marca,
+    })),
+    registro,
+    desenhos,
+    digital: digital?.assinaturas ? await lerBytes(digital.caminho) : null,
+    lacre: lacre && { ...lacre, motivo: motivoDoLacre(envelope) },
+  }
+}
+
+/** O nome vem dos bytes: duas tentativas ao mesmo tempo nunca trocam o arquivo uma da outra. */
+async function guardar({ arquivos }: Casa, pasta: string, nome: string, { bytes, hash }: PdfPronto) {
+  const caminho = `${pasta}/${nome}-${hash.slice(0, 16)}.pdf`
+  await arquivos.guardar({ caminho, bytes, tipo: 'application/pdf' })
+  return { caminho, hash, bytes: bytes.length }
+}
+
+async function selar(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
+  const { banco, arquivos, trabalhos } = casa
+  const { id } = envelope
+  const pedido = await paraSelar(casa, ambiente, envelope)
+  const prontos = await trabalhos.fazer<typeof import('./selarDocumento.trabalho')>('selarDocumento', pedido, {
+    ambiente,
+  })
+  const pasta = pastaDoEnvelope(ambiente, id)
+  const final = await guardar(casa, pasta, 'final', prontos.final)
+  const digital = prontos.digital && (await guardar(casa, pasta, 'digital', prontos.digital))
+  const lacre = pedido.lacre && { titular: nomeNoCertificado(pedido.lacre.titular) }
+  const ficou = await naMesa(banco, ambiente, id, ({ envelope: atual, agora }) => {
+    // Outra tentativa chegou antes, ou o documento foi cancelado.
+    if (situacaoAtual(atual, agora) !== 'selando') return false
+    const selado: Pick<ArquivoFinal, 'em' | 'lacre'> = { em: agora, ...(lacre && { lacre }) }
+    atual.final = { ...final, ...selado }
+    if (digital && atual.digital) atual.digital = { ...atual.digital, ...digital, ...selado }
+    atual.erroNaSelagem = null
+    return true
+  })
+  if (!ficou) for (const sobra of [final, digital]) if (sobra) await arquivos.apagar(sobra.caminho)
+}
+
+/** Todos responderam: o PDF final sai numa linha à parte, e pode sair de novo se falhar. */
+export default gatilho<Envelope>({
+  colecao: 'assinaturas',
+  quando: ({ antes, depois }) =>
+    depois?.situacao === 'selando' && depois.selagemPedidaEm !== antes?.selagemPedidaEm && !depois.final,
+  async executar({ ambiente, id }, casa) {
+    const { banco, registro } = casa
+    const envelope = await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+    if (!envelope || situacaoAtual(envelope, new Date().toISOString()) !== 'selando') return
+    try {
+      await selar(casa, ambiente, envelope)
+    } catch (erro) {
+      registro.error({ ambiente, envelope: id, erro: rastroDoErro(erro) }, 'o PDF final não saiu')
+      await naMesa(banco, ambiente, id, ({ envelope: atual, anotar }) => {
+        atual.erroNaSelagem = FALHOU
+        anotar({ tipo: 'falha_na_selagem' })
+      })
+    }
+  },
+})

@@ -1,0 +1,49 @@
+import { createHash } from 'node:crypto'
+import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
+import type { ChaveParaAssinar } from '../../certificado/servidor/assinarPdf'
+import type { Carimbo } from './carimbos'
+import type { ArquivoParaJuntar } from './juntarDocumentos'
+import type { Registro } from './registro'
+
+export interface ParaSelar {
+  titulo: string
+  arquivos: ArquivoParaJuntar[]
+  carimbos: Carimbo[]
+  registro: Registro
+  /** O caminho → a assinatura desenhada. */
+  desenhos: ReadonlyMap<string, Uint8Array>
+  /** O arquivo que as pessoas assinaram com certificado. */
+  digital: Uint8Array | null
+  lacre: (ChaveParaAssinar & { motivo: string }) | null
+}
+
+export interface PdfPronto {
+  bytes: Uint8Array
+  /** SHA-256 em hexadecimal. */
+  hash: string
+}
+
+/** O PDF final: os documentos com as assinaturas no lugar, o relatório e o lacre por cima de tudo. */
+export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; digital: PdfPronto | null }> => {
+  const { titulo, arquivos, carimbos, registro, desenhos, digital, lacre } = pedido
+  // Abrir o leitor de PDF pesa: só a linha que sela o carrega.
+  const { juntarDocumentos } = await import('./juntarDocumentos')
+  const { porLetras } = await import('./letras')
+  const { porCarimbos } = await import('./carimbos')
+  const { escreverRegistro } = await import('./escreverRegistro')
+  const { assinadorDaChave, assinarPdf } = await import('../../certificado/servidor/assinarPdf')
+
+  const fechar = async (bytes: Uint8Array): Promise<PdfPronto> => {
+    const fechado = lacre ? await assinarPdf(bytes, assinadorDaChave(lacre), lacre) : bytes
+    return { bytes: fechado, hash: createHash('sha256').update(fechado).digest('hex') }
+  }
+  const { pdf, paginas } = await juntarDocumentos(arquivos)
+  const letras = await porLetras(pdf)
+  porCarimbos(pdf, letras, paginas, carimbos)
+  escreverRegistro(pdf, letras, registro, desenhos)
+  pdf.setTitle(titulo)
+  return {
+    final: await fechar(await pdf.save({ subsetFonts: true })),
+    digital: digital && (await fechar(digital)),
+  }
+})
