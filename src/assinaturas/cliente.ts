@@ -78,8 +78,11 @@ export const clienteDeAssinaturas = {
 }
 
 /** Os bytes de um PDF guardado: o que se enviou, o final, um rascunho ou um modelo. */
-export async function baixarArquivoDeAssinatura(caminho: string): Promise<ArrayBuffer> {
-  const { url } = await pedirEndereco({ caminho })
+export async function baixarArquivoDeAssinatura(
+  caminho: string,
+  opcoes: Omit<AssinaturaBaixar['pede'], 'caminho'> = {},
+): Promise<ArrayBuffer> {
+  const { url } = await pedirEndereco({ caminho, ...opcoes })
   const resposta = await fetch(nuvemAtual().endereco + url)
   if (!resposta.ok) throw new Error('O arquivo não veio inteiro. Tente de novo.')
   return resposta.arrayBuffer()

@@ -43,8 +43,11 @@ export type AssinaturaCriar = Contrato<{ chave: string; pedido: PedidoDeEnvelope
 
 export type AssinaturaCapacidades = Contrato<Record<string, never>, CapacidadesDeEnvio>
 
-/** Um endereço que vence em minutos, para um arquivo guardado: o que se enviou, o final, um rascunho, um modelo. */
-export type AssinaturaBaixar = Contrato<{ caminho: string }, { url: string }>
+/**
+ * Um endereço que vence em minutos, para um arquivo guardado: o que se enviou, o final, um rascunho, um modelo.
+ * `revisaoDoLote`: quem assina lê-o antes de responder a muitos de uma vez.
+ */
+export type AssinaturaBaixar = Contrato<{ caminho: string; revisaoDoLote?: boolean }, { url: string }>
 
 type Feito = Contrato<object, { ok: true }>
 

@@ -4,6 +4,7 @@ import { SecaoDoAparelho } from './aparelho'
 import { SecaoDeAssinatura } from './assinatura'
 import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
+import { SecaoDeCamposNoPdf } from './camposNoPdf'
 import { SecaoDoFormularioCompleto } from './formulario'
 import { SecaoDeGraficos } from './graficos'
 import { SecaoDeJanelas } from './janelas'
@@ -27,6 +28,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'papeis', titulo: 'Papéis', Secao: SecaoDePapeis },
   { id: 'assinatura', titulo: 'Assinatura e fontes', Secao: SecaoDeAssinatura },
+  { id: 'campos-no-pdf', titulo: 'Campos nas páginas de um PDF', Secao: SecaoDeCamposNoPdf },
   { id: 'mapas', titulo: 'Mapas', Secao: SecaoDeMapas },
   { id: 'aparelho', titulo: 'Câmera, anexos e gravações sem sinal', Secao: SecaoDoAparelho },
 ]

@@ -13,6 +13,7 @@ import {
   type TamanhoDaPagina,
 } from './gestosDoCampo'
 import { ICONES_DOS_CAMPOS } from './icones'
+import { entre } from './medidas'
 
 export interface PessoaDoEditor {
   id: string
@@ -53,6 +54,15 @@ const SETAS: Record<string, [dx: number, dy: number]> = {
 }
 const PASSO_PX = 4
 
+const LETRA = { menor: 7, maior: 12 }
+const LARGURA_DO_ICONE_PX = 24
+
+/** O texto encolhe até caber: na página do celular, um campo tem menos de cem pontos de largura. */
+function tamanhoDaLetra(texto: string, { width, height }: { width: number; height: number }): number {
+  const porLetra = (width - LARGURA_DO_ICONE_PX) / texto.length
+  return entre(Math.min(height * 0.6, porLetra / 0.56), LETRA.menor, LETRA.maior)
+}
+
 const CANTO =
   'absolute flex size-6 items-center justify-center rounded-full border bg-white shadow-sm after:absolute after:-inset-1.5'
 
@@ -62,6 +72,7 @@ export function CaixaDoCampo({ campo, pagina, selecionado, pessoa, posicao, ...a
   const cor = posicao === undefined ? SEM_PESSOA : corDaPessoa(posicao)
   const Icone = ICONES_DOS_CAMPOS[tipo]
   const nome = nomeDoCampo(campo)
+  const texto = [nome, primeiroNome(pessoa?.nome)].filter(Boolean).join(' · ')
   const lugar = caixaEmPixels(campo, pagina)
 
   const comecar = (mudanca: MudancaDoCampo) => (evento: PointerEvent<HTMLElement>) => {
@@ -120,14 +131,11 @@ export function CaixaDoCampo({ campo, pagina, selecionado, pessoa, posicao, ...a
           borderColor: cor.borda,
           color: cor.texto,
           background: `linear-gradient(${cor.claro}, ${cor.claro}), rgb(255 255 255 / 86%)`,
-          fontSize: Math.min(12, Math.max(lugar.height * 0.6, 7)),
+          fontSize: tamanhoDaLetra(texto, lugar),
         }}
       >
         <Icone aria-hidden className="size-[1.15em] shrink-0" />
-        <span className="truncate">
-          {nome}
-          {pessoa && ` · ${primeiroNome(pessoa.nome)}`}
-        </span>
+        <span className="truncate">{texto}</span>
       </button>
       {selecionado && (
         <>

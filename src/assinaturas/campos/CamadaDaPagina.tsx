@@ -37,9 +37,9 @@ export function CamadaDaPagina(props: Props) {
         <button
           type="button"
           onClick={() => aoColocar(tamanho.w / 2, tamanho.h / 2)}
-          className="sr-only rounded-md bg-marca-600 px-3 py-2 text-white focus-visible:not-sr-only focus-visible:absolute focus-visible:top-2 focus-visible:left-2 focus-visible:z-3"
+          className="pointer-events-none absolute top-2 left-2 z-3 rounded-md bg-marca-600 px-3 py-2 text-sm text-white opacity-0 focus-visible:opacity-100"
         >
-          Pôr {ROTULOS_DOS_CAMPOS[ferramenta]} no meio da página {pagina}
+          Pôr “{ROTULOS_DOS_CAMPOS[ferramenta]}” no meio da página {pagina}
         </button>
       )}
       {campos.map(campo => {

@@ -1,5 +1,6 @@
 import { Sparkles, Undo2, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -64,20 +65,22 @@ export function EditorDeCampos(props: Props) {
       return
     }
     const id = novoIdLocal('c')
-    documento.juntar([
-      {
-        id,
-        signatarioId: pessoa.id,
-        documentoId,
-        pagina,
-        tipo,
-        ...caixaNoPonto(tipo, x, y, tamanho),
-        rotulo: null,
-        obrigatorio: true,
-      },
-    ])
-    setFerramenta(null)
-    setSelecionado(id)
+    const campo: CampoDeAssinatura = {
+      id,
+      signatarioId: pessoa.id,
+      documentoId,
+      pagina,
+      tipo,
+      ...caixaNoPonto(tipo, x, y, tamanho),
+      rotulo: null,
+      obrigatorio: true,
+    }
+    // O campo tem de estar na página, com o foco, antes da janela do rótulo: é a ele que ela o devolve.
+    flushSync(() => {
+      documento.juntar([campo])
+      setFerramenta(null)
+      setSelecionado(id)
+    })
     if (tipo === 'texto') setRenomeando(id)
   }
 
@@ -155,20 +158,19 @@ export function EditorDeCampos(props: Props) {
         </Botao>
       </div>
       {achado && (
-        <Aviso
-          gravidade={achado.tom === 'ok' ? 'certo' : 'atencao'}
-          papel="status"
-          acoes={
-            <BotaoIcone title="Fechar o aviso" onClick={() => setAchado(null)}>
+        <Aviso gravidade={achado.tom === 'ok' ? 'certo' : 'atencao'} papel="status">
+          <div className="flex items-start gap-2">
+            <div className="min-w-0 flex-1">
+              {achado.linhas.map((linha, i) => (
+                <p key={i} className={i ? 'mt-0.5 text-xs leading-4' : undefined}>
+                  {linha}
+                </p>
+              ))}
+            </div>
+            <BotaoIcone title="Fechar o aviso" className="-my-2 -mr-2" onClick={() => setAchado(null)}>
               <X aria-hidden size={16} />
             </BotaoIcone>
-          }
-        >
-          {achado.linhas.map((linha, i) => (
-            <p key={i} className={i ? 'mt-0.5 text-xs leading-4' : undefined}>
-              {linha}
-            </p>
-          ))}
+          </div>
         </Aviso>
       )}
       {semPessoas ? (
@@ -201,8 +203,8 @@ export function EditorDeCampos(props: Props) {
           />
           <p className="text-xs text-slate-600">
             {ferramenta
-              ? `Toque na página, no lugar do campo “${ROTULOS_DOS_CAMPOS[ferramenta]}”.`
-              : 'Arraste um campo até a página, ou toque nele e depois no lugar.'}
+              ? `Toque na página, no lugar de “${ROTULOS_DOS_CAMPOS[ferramenta]}”.`
+              : 'Arraste até a página, ou toque aqui e depois nela.'}
           </p>
         </div>
       )}

@@ -50,11 +50,14 @@ const naOrdemDeLeitura = (a: LugarDeLinha, b: LugarDeLinha): number =>
 /** Quem fica com cada linha: primeiro pelo nome escrito junto dela, depois as testemunhas, e o resto pela ordem da lista. */
 function escolherPessoas(lugares: readonly LugarDeLinha[], pessoas: readonly PessoaDoPosicionamento[]) {
   const escolhas = new Map<LugarDeLinha, { pessoa: PessoaDoPosicionamento; como: ComoSeAchou }>()
+  // Quem já tem onde pôr o visto ainda precisa de onde assinar.
   const comLugar = new Set<string>()
+  const lugarDe = ({ id }: PessoaDoPosicionamento, { tipo }: LugarDeLinha) => `${tipo}:${id}`
+  const semLugar = (lugar: LugarDeLinha) => (pessoa: PessoaDoPosicionamento) => !comLugar.has(lugarDe(pessoa, lugar))
   const dar = (lugar: LugarDeLinha, pessoa: PessoaDoPosicionamento | undefined, como: ComoSeAchou) => {
     if (!pessoa) return
     escolhas.set(lugar, { pessoa, como })
-    comLugar.add(pessoa.id)
+    comLugar.add(lugarDe(pessoa, lugar))
   }
   const livres = (deTestemunha: boolean) =>
     lugares.filter(lugar => !escolhas.has(lugar) && (lugar.tipoDoRotulo === 'testemunha') === deTestemunha)
@@ -74,7 +77,7 @@ function escolherPessoas(lugares: readonly LugarDeLinha[], pessoas: readonly Pes
       dar(lugar, numerada, 'testemunha')
       continue
     }
-    const i = testemunhas.findIndex(({ id }, posicao) => posicao >= proxima && !comLugar.has(id))
+    const i = testemunhas.findIndex((pessoa, posicao) => posicao >= proxima && semLugar(lugar)(pessoa))
     if (i < 0) continue
     dar(lugar, testemunhas[i], 'testemunha')
     proxima = i + 1
@@ -84,7 +87,7 @@ function escolherPessoas(lugares: readonly LugarDeLinha[], pessoas: readonly Pes
   const doRotulo = new Map<string, PessoaDoPosicionamento>()
   for (const lugar of livres(false)) {
     const rotulo = textoDobrado(lugar.rotulo)
-    const pessoa = doRotulo.get(rotulo) ?? outras.find(({ id }) => !comLugar.has(id))
+    const pessoa = doRotulo.get(rotulo) ?? outras.find(semLugar(lugar))
     if (pessoa) doRotulo.set(rotulo, pessoa)
     dar(lugar, pessoa, 'ordem')
   }

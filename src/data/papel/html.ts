@@ -18,3 +18,7 @@ export const ehImagemEmDados = (valor: unknown, maximo = Number.POSITIVE_INFINIT
   typeof valor === 'string' && valor.length <= maximo && IMAGEM_EM_DADOS.test(valor)
 
 export const semScripts = (html: string): string => html.replace(/<script\b[\s\S]*?<\/script>/gi, '')
+
+/** O papel sem a ordem de se imprimir ao abrir. */
+export const semImpressaoAutomatica = (html: string | null | undefined): string =>
+  (html ?? '').replaceAll('window.print()', 'void 0')

@@ -24,10 +24,6 @@ import { abrirFotosDoRetrato, retratar } from './retrato'
 const NITIDEZ = 2
 const QUALIDADE = 0.82
 
-/** O papel sem a ordem de se imprimir ao abrir. */
-export const semImpressaoAutomatica = (html: string | null | undefined): string =>
-  (html ?? '').replaceAll('window.print()', 'void 0')
-
 const ESTILO_DO_PDF = (largura: number) => `
 html,body{background:#fff!important}
 body{margin:0!important;width:${largura}px}

@@ -1,4 +1,6 @@
+import { semImpressaoAutomatica } from '../papel/html'
+
 export async function pdfParaEnvio(html: string): Promise<Blob> {
-  const { pdfDoDocumento, semImpressaoAutomatica } = await import('./pdfDoDocumento')
+  const { pdfDoDocumento } = await import('./pdfDoDocumento')
   return pdfDoDocumento(semImpressaoAutomatica(html))
 }

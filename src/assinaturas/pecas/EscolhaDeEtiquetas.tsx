@@ -1,0 +1,133 @@
+import { Plus, Tag, X } from 'lucide-react'
+import { useId, useState } from 'react'
+import { addItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { compararTexto, juntarClasses, normalizarTexto } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { MAXIMO_DE_ETIQUETAS } from '../envelope/constantes'
+import { CORES_DA_ETIQUETA, corDaEtiqueta, NOME_DA_ETIQUETA, nomeDaEtiqueta } from '../organizar/etiquetas'
+import type { CorDaEtiqueta } from '../tipos'
+
+interface Props {
+  /** Os ids das escolhidas. */
+  valor: readonly string[]
+  aoMudar: (ids: string[]) => void
+}
+
+const CORES = Object.entries(CORES_DA_ETIQUETA).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+
+export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
+  const titulo = useId()
+  const { data, loading, error } = useCollection('assinaturas_etiquetas')
+  const [nome, setNome] = useState('')
+  const [cor, setCor] = useState<CorDaEtiqueta>('azul')
+  const [criando, setCriando] = useState(false)
+  const [erro, setErro] = useState('')
+  const etiquetas = [...data].sort((a, b) => compararTexto(a.nome, b.nome))
+  const cheio = valor.length >= MAXIMO_DE_ETIQUETAS
+
+  const escolher = (id: string) => {
+    if (!cheio && !valor.includes(id)) aoMudar([...valor, id])
+  }
+
+  async function criar() {
+    const limpo = nomeDaEtiqueta(nome)
+    if (!limpo || criando) return
+    setErro('')
+    if (limpo.length < NOME_DA_ETIQUETA.minimo) {
+      setErro('O nome da etiqueta precisa de 2 letras ou mais.')
+      return
+    }
+    const igual = data.find(etiqueta => normalizarTexto(etiqueta.nome).trim() === normalizarTexto(limpo))
+    setCriando(true)
+    try {
+      escolher(igual?.id ?? (await addItem('assinaturas_etiquetas', { nome: limpo, cor })))
+      setNome('')
+    } catch (falha) {
+      setErro(mensagemDeErro(falha, 'criar a etiqueta'))
+    } finally {
+      setCriando(false)
+    }
+  }
+
+  return (
+    <section aria-labelledby={titulo} className="flex min-w-0 flex-col gap-2">
+      <h4 id={titulo} className="text-sm font-medium text-slate-700">
+        Etiquetas <span className="font-normal text-slate-600">(até {MAXIMO_DE_ETIQUETAS})</span>
+      </h4>
+      {error && (
+        <Aviso gravidade="impede" papel="alert">
+          Não consegui ler as etiquetas: {mensagemDeErro(error, 'ler as etiquetas')}
+        </Aviso>
+      )}
+      {etiquetas.length > 0 && (
+        <div className="flex flex-wrap gap-1.5">
+          {etiquetas.map(etiqueta => {
+            const escolhida = valor.includes(etiqueta.id)
+            return (
+              <button
+                key={etiqueta.id}
+                type="button"
+                aria-pressed={escolhida}
+                disabled={cheio && !escolhida}
+                onClick={() => (escolhida ? aoMudar(valor.filter(id => id !== etiqueta.id)) : escolher(etiqueta.id))}
+                className={juntarClasses(
+                  'alvo-baixo inline-flex max-w-full items-center gap-1.5 rounded-full border px-2.5 text-xs font-medium disabled:opacity-50',
+                  escolhida
+                    ? corDaEtiqueta(etiqueta.cor).selo
+                    : 'border-slate-300 bg-white text-slate-700 enabled:hover:bg-slate-50',
+                )}
+              >
+                <Tag aria-hidden size={13} className="shrink-0" />
+                <span className="truncate">{etiqueta.nome}</span>
+                {escolhida && <X aria-hidden size={13} className="shrink-0" />}
+              </button>
+            )
+          })}
+        </div>
+      )}
+      <div className="flex flex-wrap items-center gap-2">
+        {!loading && !error && !etiquetas.length && (
+          <p className="text-sm text-slate-600">Nenhuma etiqueta ainda — crie a primeira ao lado.</p>
+        )}
+        <CampoTexto
+          aria-label="Nova etiqueta"
+          placeholder="Nova etiqueta"
+          maxLength={NOME_DA_ETIQUETA.maximo}
+          className="max-w-56"
+          value={nome}
+          aoMudar={setNome}
+          onKeyDown={evento => {
+            if (evento.key !== 'Enter') return
+            evento.preventDefault()
+            void criar()
+          }}
+        />
+        <Selecao
+          aria-label="Cor da etiqueta"
+          className="max-w-36"
+          opcoes={CORES}
+          value={cor}
+          aoEscolher={escolhida => setCor(escolhida as CorDaEtiqueta)}
+        />
+        <Botao
+          variante="secundario"
+          icone={<Plus aria-hidden size={16} />}
+          disabled={criando || !nome.trim()}
+          onClick={criar}
+        >
+          {criando ? 'Criando…' : 'Criar'}
+        </Botao>
+      </div>
+      {erro && (
+        <p role="alert" className="text-xs text-red-700">
+          {erro}
+        </p>
+      )}
+    </section>
+  )
+}
