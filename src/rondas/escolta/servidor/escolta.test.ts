@@ -210,5 +210,5 @@ test('a cada ponto de controle, uma carta só a quem acompanha, com o link que s
   for (const id of ['ponto1', 'ponto2']) await banco.gravar(`${RAIZ}/escoltas_eventos/${id}`, ponto)
   await gatilhos.esperar()
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['doca@porto.example']])
-  expect(smtp.cartas[0]!.texto).toMatch(/passou por Pedágio\.[^]+https:\/\/atalaia\.example\/escolta\/\w{48}/)
+  expect(smtp.cartas[0]!.texto).toMatch(/passou por Pedágio\.[\s\S]+https:\/\/atalaia\.example\/escolta\/\w{48}/)
 })
