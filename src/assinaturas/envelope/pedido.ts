@@ -207,7 +207,10 @@ export interface RascunhoDoEnvelope
 
 const semRepetir = <T>(lista: readonly T[]): T[] => [...new Set(lista)]
 
-function signatarioDoPedido(pessoa: PessoaDoEnvio, { modo }: Pick<RascunhoDoEnvelope, 'modo'>): SignatarioDoPedido {
+export function signatarioDoPedido(
+  pessoa: PessoaDoEnvio,
+  { modo }: Pick<RascunhoDoEnvelope, 'modo'>,
+): SignatarioDoPedido {
   const conta = contaComoSignatario(pessoa)
   const cpf = cpfDeOnze(pessoa.cpf)
   const digital = pessoa.metodos?.some(ehDigital)

@@ -8,7 +8,8 @@ import { BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formula
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { HORAS_DO_LEMBRETE, MAXIMO_DO_CARGO, PRAZO_EM_DIAS } from '../envelope/constantes'
+import { DIAS_ENTRE_LEMBRETES, HORAS_DO_LEMBRETE, MAXIMO_DO_CARGO, PRAZO_EM_DIAS } from '../envelope/constantes'
+import { descreverLembrete } from '../envelope/lembrete'
 import type { LembreteAutomatico, SetorDeAssinatura } from '../tipos'
 
 const ONDE_SE_CADASTRA = 'O Administrador cadastra em Assinaturas → Configurações → Setores e responsáveis.'
@@ -24,18 +25,37 @@ interface PropsDaEscolha {
   setores: readonly SetorDeAssinatura[]
   carregando?: boolean
   erro?: string
-  titulo: string
+  /** Os uids de quem já assina pela empresa neste documento. */
+  jaUsados?: readonly string[]
+  /** O id do setor que um modelo já escolheu. */
+  setorFixo?: string
+  titulo?: string
   aoEscolher: (escolha: { setor: SetorDeAssinatura; responsavel: SetorDeAssinatura['responsaveis'][number] }) => void
-  aoCancelar: () => void
-  rotuloDoBotao: string
-  rotuloDoCancelar: string
+  aoCancelar?: () => void
+  rotuloDoBotao?: string
+  rotuloDoCancelar?: string
 }
 
-function SetorEResponsavel({ setores, aoEscolher, rotuloDoBotao }: PropsDaEscolha) {
-  const [{ setorId, uid }, escolher] = useState({ setorId: '', uid: '' })
+function primeiraOpcao(setor: SetorDeAssinatura | undefined, pessoas: readonly unknown[]): string {
+  if (!setor) return '— escolha o setor antes —'
+  return pessoas.length ? '— escolha a pessoa —' : '— ninguém disponível —'
+}
+
+const deFora = (n: number): string =>
+  `${n === 1 ? '1 pessoa do setor não aparece' : `${n} pessoas do setor não aparecem`}: usuário desativado ou sem e-mail real no cadastro de usuários (o código vai para o e-mail).`
+
+function SetorEResponsavel(props: PropsDaEscolha) {
+  const { setores, jaUsados = [], setorFixo, aoEscolher, rotuloDoBotao = 'Adicionar' } = props
+  const [escolha, escolher] = useState({ setorId: '', uid: '' })
+  const setorId = setorFixo ?? escolha.setorId
   const setor = setores.find(({ id }) => id === setorId)
-  const pessoas = setor?.responsaveis ?? []
-  const responsavel = pessoas.find(pessoa => pessoa.uid === uid)
+  const pessoas = setor?.responsaveis.filter(({ uid }) => !jaUsados.includes(uid)) ?? []
+  const responsavel = pessoas.find(({ uid }) => uid === escolha.uid)
+  const adicionar = () => {
+    if (!setor || !responsavel) return
+    aoEscolher({ setor, responsavel })
+    escolher({ setorId, uid: '' })
+  }
   return (
     <div className="flex flex-col gap-3">
       <GradeDoFormulario>
@@ -44,8 +64,9 @@ function SetorEResponsavel({ setores, aoEscolher, rotuloDoBotao }: PropsDaEscolh
             aria-label="Setor que assina pela empresa"
             buscar
             ordenar
+            disabled={!!setorFixo}
             value={setorId}
-            aoEscolher={setorId => escolher({ setorId, uid: '' })}
+            aoEscolher={novo => escolher({ setorId: novo, uid: '' })}
           >
             <option value="">— escolha o setor —</option>
             {setores.map(({ id, nome, responsaveis }) => (
@@ -62,31 +83,21 @@ function SetorEResponsavel({ setores, aoEscolher, rotuloDoBotao }: PropsDaEscolh
             buscar
             ordenar
             disabled={!pessoas.length}
-            value={uid}
+            value={responsavel?.uid ?? ''}
             aoEscolher={uid => escolher({ setorId, uid })}
           >
-            <option value="">
-              {!setor
-                ? '— escolha o setor antes —'
-                : pessoas.length
-                  ? '— escolha a pessoa —'
-                  : '— ninguém disponível —'}
-            </option>
-            {pessoas.map(pessoa => (
-              <option key={pessoa.uid} value={pessoa.uid}>{`${pessoa.nome} · ${pessoa.email}`}</option>
+            <option value="">{primeiraOpcao(setor, pessoas)}</option>
+            {pessoas.map(({ uid, nome, email }) => (
+              <option key={uid} value={uid}>{`${nome} · ${email}`}</option>
             ))}
           </SelecaoComBusca>
         </CampoForm>
       </GradeDoFormulario>
-      {setor && !pessoas.length && (
+      {setor && !setor.responsaveis.length && (
         <Aviso>{`O setor ${setor.nome} ainda não tem responsável. ${ONDE_SE_CADASTRA}`}</Aviso>
       )}
-      <Botao
-        variante="secundario"
-        className="self-start"
-        disabled={!responsavel}
-        onClick={() => setor && responsavel && aoEscolher({ setor, responsavel })}
-      >
+      {!!setor?.foraDaRegra && <NotaDoFormulario>{deFora(setor.foraDaRegra)}</NotaDoFormulario>}
+      <Botao variante="secundario" className="self-start" disabled={!responsavel} onClick={adicionar}>
         {rotuloDoBotao}
       </Botao>
       <NotaDoFormulario>
@@ -98,7 +109,7 @@ function SetorEResponsavel({ setores, aoEscolher, rotuloDoBotao }: PropsDaEscolh
 }
 
 export function EscolhaDoAssinanteDaEmpresa(props: PropsDaEscolha) {
-  const { setores, carregando, erro, titulo, aoCancelar, rotuloDoCancelar } = props
+  const { setores, carregando, erro, titulo = 'Assinatura da empresa', aoCancelar, rotuloDoCancelar = 'Fechar' } = props
   const impedimento = erro
     ? `Não consegui ler os setores: ${erro}`
     : !setores.length && `Nenhum setor cadastrado. ${ONDE_SE_CADASTRA}`
@@ -106,9 +117,11 @@ export function EscolhaDoAssinanteDaEmpresa(props: PropsDaEscolha) {
     <CartaoDeLinha
       titulo={titulo}
       acoes={
-        <Botao variante="fantasma" onClick={aoCancelar}>
-          {rotuloDoCancelar}
-        </Botao>
+        aoCancelar && (
+          <Botao variante="fantasma" onClick={aoCancelar}>
+            {rotuloDoCancelar}
+          </Botao>
+        )
       }
     >
       {carregando ? 'Lendo os setores…' : impedimento ? <Aviso>{impedimento}</Aviso> : <SetorEResponsavel {...props} />}
@@ -119,44 +132,69 @@ export function EscolhaDoAssinanteDaEmpresa(props: PropsDaEscolha) {
 interface PropsDoCartao {
   nome: string
   email: string
-  setorNome: string
-  cargo: string
-  aoRemover: () => void
-  aoMudarCargo: (cargo: string) => void
+  setorNome?: string
+  cargo?: string | null
+  aoRemover?: () => void
+  aoMudarCargo?: (cargo: string) => void
   extra?: ReactNode
+  /** Dentro de outro cartão, que já diz de quem é. */
+  semMoldura?: boolean
 }
 
-export const CartaoDoAssinanteDaEmpresa = ({
-  nome,
-  email,
-  setorNome,
-  cargo,
-  aoRemover,
-  aoMudarCargo,
-  extra,
-}: PropsDoCartao) => (
-  <CartaoDeLinha titulo={`Pela empresa — ${setorNome}`} acoes={<BotaoRemover onClick={aoRemover} />}>
+export function CartaoDoAssinanteDaEmpresa(props: PropsDoCartao) {
+  const { nome, email, setorNome, cargo, aoRemover, aoMudarCargo, extra, semMoldura } = props
+  const titulo = setorNome ? `Pela empresa — ${setorNome}` : 'Pela empresa'
+  const remover = aoRemover && <BotaoRemover onClick={aoRemover} />
+  const conteudo = (
     <div className="flex flex-col items-start gap-3 text-sm">
       <p>
         <b className="font-semibold">{nome || 'Sem nome'}</b> ·{' '}
         {email ? `código para ${email} (cadastro de usuários)` : 'sem e-mail'}
       </p>
-      <CampoForm label="Cargo impresso (opcional)" className="w-full max-w-xs">
-        <CampoTexto
-          aria-label="Cargo de quem assina pela empresa"
-          maxLength={MAXIMO_DO_CARGO}
-          placeholder="Ex.: Diretor"
-          value={cargo}
-          aoMudar={aoMudarCargo}
-        />
-      </CampoForm>
+      {aoMudarCargo && (
+        <CampoForm label="Cargo impresso (opcional)" className="w-full max-w-xs">
+          <CampoTexto
+            aria-label="Cargo de quem assina pela empresa"
+            maxLength={MAXIMO_DO_CARGO}
+            placeholder="Ex.: Diretor"
+            value={cargo ?? ''}
+            aoMudar={aoMudarCargo}
+          />
+        </CampoForm>
+      )}
       {extra}
     </div>
-  </CartaoDeLinha>
-)
+  )
+  if (!semMoldura)
+    return (
+      <CartaoDeLinha titulo={titulo} acoes={remover}>
+        {conteudo}
+      </CartaoDeLinha>
+    )
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="flex items-center justify-between gap-2 text-sm text-slate-600">
+        {titulo}
+        {remover}
+      </div>
+      {conteudo}
+    </div>
+  )
+}
 
-export const CampoPrazoEmDias = ({ dias, aoMudar }: { dias: number; aoMudar: (dias: number) => void }) => (
-  <CampoForm label="Prazo para assinar, em dias" hint={`(${PRAZO_EM_DIAS.minimo} a ${PRAZO_EM_DIAS.maximo})`}>
+interface PropsDoPrazo {
+  dias: number
+  aoMudar: (dias: number) => void
+  ajuda?: string
+  error?: string | false | null
+}
+
+export const CampoPrazoEmDias = ({ dias, aoMudar, ajuda, error }: PropsDoPrazo) => (
+  <CampoForm
+    label="Prazo para assinar, em dias"
+    hint={[`(${PRAZO_EM_DIAS.minimo} a ${PRAZO_EM_DIAS.maximo})`, ajuda].filter(Boolean).join(' ')}
+    error={error}
+  >
     <CampoTexto
       inputMode="numeric"
       value={dias || ''}
@@ -170,9 +208,14 @@ interface PropsDoLembrete {
   aoMudar: (lembrete: LembreteAutomatico) => void
 }
 
-export function CampoLembreteAutomatico({ lembrete: { vezesPorDia, porDias }, aoMudar }: PropsDoLembrete) {
-  const vezes = (n: number) => `${quantidadeComNome(n, 'vez', 'vezes')} por dia`
-  const dias = (n: number) => `por ${quantidadeComNome(n, 'dia', 'dias')}`
+/** O que está guardado aparece, ainda que não seja das escolhas de sempre. */
+export const diasQueSeOferecem = (porDias: number): number[] =>
+  [...new Set([porDias, ...DIAS_DE_LEMBRETE])]
+    .filter(n => n > 0 && (n === porDias || n <= DIAS_ENTRE_LEMBRETES.maximo))
+    .sort((a, b) => a - b)
+
+export function CampoLembreteAutomatico({ lembrete, aoMudar }: PropsDoLembrete) {
+  const { vezesPorDia, porDias } = lembrete
   const mudarVezes = (n: number) => aoMudar({ vezesPorDia: n, porDias: n && (porDias || 3) })
   return (
     <fieldset className="flex min-w-0 flex-col gap-2">
@@ -180,10 +223,9 @@ export function CampoLembreteAutomatico({ lembrete: { vezesPorDia, porDias }, ao
       <GradeDoFormulario>
         <CampoForm label="Quantas vezes por dia">
           <SelecaoComBusca value={vezesPorDia} aoEscolher={valor => mudarVezes(Number(valor))}>
-            {[0, 1, 2, 3].map(n => (
-              <option key={n} value={n}>
-                {n ? vezes(n) : 'Sem lembrete'}
-              </option>
+            <option value={0}>Sem lembrete</option>
+            {[1, 2, 3].map(n => (
+              <option key={n} value={n}>{`${quantidadeComNome(n, 'vez', 'vezes')} por dia`}</option>
             ))}
           </SelecaoComBusca>
         </CampoForm>
@@ -191,21 +233,18 @@ export function CampoLembreteAutomatico({ lembrete: { vezesPorDia, porDias }, ao
           <SelecaoComBusca
             disabled={!vezesPorDia}
             value={porDias}
-            aoEscolher={porDias => aoMudar({ vezesPorDia, porDias: Number(porDias) })}
+            aoEscolher={dias => aoMudar({ vezesPorDia, porDias: Number(dias) })}
           >
-            {[...new Set([porDias, ...DIAS_DE_LEMBRETE])]
-              .sort((a, b) => a - b)
-              .map(n => (
-                <option key={n} value={n}>
-                  {n ? dias(n) : '—'}
-                </option>
-              ))}
+            {!vezesPorDia && <option value={0}>—</option>}
+            {diasQueSeOferecem(porDias).map(n => (
+              <option key={n} value={n}>{`por ${quantidadeComNome(n, 'dia', 'dias')}`}</option>
+            ))}
           </SelecaoComBusca>
         </CampoForm>
       </GradeDoFormulario>
       <NotaDoFormulario>
         {vezesPorDia
-          ? `${vezes(vezesPorDia)}, ${dias(porDias)}. Pelo mesmo canal do link; nunca depois que a pessoa responder nem depois do prazo.`
+          ? `${descreverLembrete(lembrete)}. Pelo mesmo canal do link; nunca depois que a pessoa responder nem depois do prazo.`
           : `Ninguém é lembrado automaticamente (dá para lembrar à mão no documento). Lembretes saem só das ${HORAS_DO_LEMBRETE.de}h às ${HORAS_DO_LEMBRETE.ate}h.`}
       </NotaDoFormulario>
     </fieldset>

@@ -16,10 +16,9 @@ import { problemasDoLembrete } from '../envelope/lembrete'
 import { problemasDosMetodos } from '../envelope/metodos'
 import { contaComoSignatario, nomeDe } from '../envelope/situacao'
 import { normalizarPasta } from '../organizar/pastas'
-import type { CapacidadesDeEnvio, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
-import { oferece } from './pessoaDoFuncionario'
+import type { ModoDoEnvelope, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
+import { type Capacidades, oferece } from './pessoaDoEnvio'
 
-type Capacidades = CapacidadesDeEnvio | null | undefined
 type Problema = string | false
 
 const semVazios = (problemas: readonly Problema[]): string[] => problemas.filter(problema => problema !== false)
@@ -28,7 +27,10 @@ function problemasDoContato(pessoa: SignatarioDoPedido, capacidades: Capacidades
   const { canais, canalDoLink, email, celular } = pessoa
   const usados = new Set<string>([...canais, canalDoLink])
   return [
-    usados.has('email') && !emailValido(email ?? '') && 'sem e-mail válido.',
+    !contaComoSignatario(pessoa) &&
+      !emailValido(email ?? '') &&
+      'sem e-mail válido, e é por ele que a cópia vai a quem só a recebe.',
+    contaComoSignatario(pessoa) && usados.has('email') && !emailValido(email ?? '') && 'sem e-mail válido.',
     (usados.has('whatsapp') || usados.has('sms')) && !celularNormalizado(celular) && 'sem celular válido.',
     contaComoSignatario(pessoa) &&
       !canais.some(canal => oferece(capacidades?.canais, canal)) &&
@@ -39,7 +41,7 @@ function problemasDoContato(pessoa: SignatarioDoPedido, capacidades: Capacidades
   ]
 }
 
-function problemasDaPessoa(pessoa: SignatarioDoPedido, { modo }: PedidoDeEnvelope, capacidades: Capacidades): string[] {
+function problemasDaPessoa(pessoa: SignatarioDoPedido, modo: ModoDoEnvelope, capacidades: Capacidades): string[] {
   if (!pessoa.nome.trim()) return ['Há uma pessoa sem nome.']
   const { fatores, cpf, anexoPedido, canalDoLink, usuarioId } = pessoa
   const ditos = semVazios([
@@ -53,22 +55,45 @@ function problemasDaPessoa(pessoa: SignatarioDoPedido, { modo }: PedidoDeEnvelop
   return [...ditos.map(dito => `${nome}: ${dito}`), ...problemasDosMetodos(pessoa, modo, cpfValido)]
 }
 
-/** O que impede o envio, em frases inteiras, sem repetir e sempre na mesma ordem. A página e o servidor perguntam o mesmo. */
-export function validarRascunho(pedido: PedidoDeEnvelope, capacidades: Capacidades): string[] {
-  const { titulo, mensagem, prazoDias, lembrete, lembreteACadaDias, documentos, signatarios, campos, etiquetas } =
-    pedido
+const entre = (n: number, de: number, ate: number) => Number.isInteger(n) && n >= de && n <= ate
+
+/** Os arquivos e como o documento se chama e se guarda. */
+export const problemasDoDocumento = ({
+  titulo,
+  pasta,
+  etiquetas = [],
+  documentos,
+}: Pick<PedidoDeEnvelope, 'titulo' | 'pasta' | 'etiquetas' | 'documentos'>): string[] =>
+  semVazios([
+    !titulo.trim() && 'Dê um título ao documento.',
+    titulo.trim().length > MAXIMO_DO_TITULO && `O título passa de ${MAXIMO_DO_TITULO} letras.`,
+    normalizarPasta(pasta) === null && 'Pasta com nível demais (até 4) ou nome grande demais.',
+    etiquetas.length > MAXIMO_DE_ETIQUETAS && `No máximo ${MAXIMO_DE_ETIQUETAS} etiquetas por documento.`,
+    !documentos.length && 'Escolha ao menos um arquivo.',
+    documentos.length > maximoDeArquivosPorEnvio && `No máximo ${maximoDeArquivosPorEnvio} arquivos por envio.`,
+  ])
+
+/** Quem recebe: se há alguém, e se o link e o código têm por onde chegar a cada um. */
+export const problemasDasPessoas = (
+  { signatarios, modo }: Pick<PedidoDeEnvelope, 'signatarios' | 'modo'>,
+  capacidades: Capacidades,
+): string[] => [
+  ...semVazios([
+    !signatarios.length && 'Inclua quem vai receber o documento.',
+    signatarios.length > maximoDeSignatarios && `No máximo ${maximoDeSignatarios} pessoas por documento.`,
+    signatarios.length > 0 &&
+      !signatarios.some(contaComoSignatario) &&
+      'Ao menos uma pessoa tem de assinar ou responder: todas só recebem a cópia.',
+  ]),
+  ...signatarios.flatMap(pessoa => problemasDaPessoa(pessoa, modo, capacidades)),
+  ...contatosRepetidos(signatarios),
+]
+
+function problemasDasCondicoes(pedido: PedidoDeEnvelope): string[] {
+  const { mensagem, prazoDias, lembrete, lembreteACadaDias, campos } = pedido
   const { minimo, maximo } = PRAZO_EM_DIAS
-  const entre = (n: number, de: number, ate: number) => Number.isInteger(n) && n >= de && n <= ate
-  const problemas = [
+  return [
     ...semVazios([
-      !titulo.trim() && 'Dê um título ao documento.',
-      titulo.trim().length > MAXIMO_DO_TITULO && `O título passa de ${MAXIMO_DO_TITULO} letras.`,
-      normalizarPasta(pedido.pasta) === null && 'Pasta com nível demais (até 4) ou nome grande demais.',
-      (etiquetas?.length ?? 0) > MAXIMO_DE_ETIQUETAS && `No máximo ${MAXIMO_DE_ETIQUETAS} etiquetas por documento.`,
-      !documentos.length && 'Escolha ao menos um arquivo.',
-      documentos.length > maximoDeArquivosPorEnvio && `No máximo ${maximoDeArquivosPorEnvio} arquivos por envio.`,
-      !signatarios.length && 'Inclua quem vai receber o documento.',
-      signatarios.length > maximoDeSignatarios && `No máximo ${maximoDeSignatarios} pessoas por documento.`,
       campos.length > MAXIMO_DE_CAMPOS && `No máximo ${MAXIMO_DE_CAMPOS} campos por documento.`,
       mensagem.length > tamanhoMaximoDaMensagem && `A mensagem passa de ${tamanhoMaximoDaMensagem} letras.`,
       !entre(prazoDias, minimo, maximo) && `O prazo vai de ${minimo} a ${maximo} dias.`,
@@ -77,8 +102,14 @@ export function validarRascunho(pedido: PedidoDeEnvelope, capacidades: Capacidad
         `O lembrete vai de 0 (sem lembrete) a ${DIAS_ENTRE_LEMBRETES.maximo} dias.`,
     ]),
     ...(lembrete ? problemasDoLembrete(lembrete) : []),
-    ...signatarios.flatMap(pessoa => problemasDaPessoa(pessoa, pedido, capacidades)),
-    ...contatosRepetidos(signatarios),
   ]
-  return [...new Set(problemas)]
 }
+
+/** O que impede o envio, em frases inteiras, sem repetir e sempre na mesma ordem. A página e o servidor perguntam o mesmo. */
+export const validarRascunho = (pedido: PedidoDeEnvelope, capacidades: Capacidades): string[] => [
+  ...new Set([
+    ...problemasDoDocumento(pedido),
+    ...problemasDasPessoas(pedido, capacidades),
+    ...problemasDasCondicoes(pedido),
+  ]),
+]

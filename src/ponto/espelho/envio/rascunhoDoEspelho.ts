@@ -1,8 +1,13 @@
 import { camposDasMarcas, marcasParaCampos } from '@/assinaturas/campos/marcas'
 import { LEMBRETE_PADRAO, PRAZO_EM_DIAS } from '@/assinaturas/envelope/constantes'
 import { emailNormalizado } from '@/assinaturas/envelope/contatos'
-import { type AssinanteDaEmpresa, avisosDaEmpresaNoEnvio, novoIdLocal } from '@/assinaturas/envelope/pedido'
-import { pessoaDoFuncionario } from '@/assinaturas/enviar/pessoaDoFuncionario'
+import {
+  type AssinanteDaEmpresa,
+  avisosDaEmpresaNoEnvio,
+  novoIdLocal,
+  signatarioDoPedido,
+} from '@/assinaturas/envelope/pedido'
+import { pessoaDoFuncionario } from '@/assinaturas/enviar/pessoaDoEnvio'
 import { validarRascunho } from '@/assinaturas/enviar/validarRascunho'
 import type { CapacidadesDeEnvio, LembreteAutomatico, PedidoDeEnvelope, SignatarioDoPedido } from '@/assinaturas/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -79,8 +84,10 @@ function impedimentos(
 export function rascunhoDoEspelho(pedido: PedidoDoRascunho): { rascunho: PedidoDeEnvelope } | { problemas: string[] } {
   const { ficha, empresa, capacidades, lugares = [], novoIdDeCampo = () => novoIdLocal('c') } = pedido
   const { chave, pasta, rotulo } = competenciaDoEspelho(pedido.ano, pedido.mes)
-  const { desligado, ...colaborador } = pessoaDoFuncionario(ficha, capacidades)
-  const daPessoa = impedimentos(pedido, colaborador, desligado)
+  const pessoa = pessoaDoFuncionario(ficha, capacidades)
+  // O espelho responde-se só com o código.
+  const colaborador = signatarioDoPedido({ ...pessoa, fatores: [] }, { modo: 'espelho' })
+  const daPessoa = impedimentos(pedido, colaborador, pessoa.desligado)
   if (daPessoa.length) return { problemas: daPessoa }
 
   const empresaPrimeiro = empresa?.ordem === 'empresa-primeiro'
