@@ -1,10 +1,11 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { ehCriacao } from '@nuvem/comum/mudanca'
+import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
+import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaPix } from './prestadores/pixDoPrestador'
 import { CAMPOS_DA_LISTA } from './tipos'
 
 const soOServidor = () => false
@@ -16,6 +17,18 @@ const semNoites =
   (quem: Ator, mudanca: MudancaDeDocumento, _outro: OutroRegistro, procurar?: Procura): boolean =>
     daEquipe(quem, mudanca) &&
     (mudanca.depois !== null || !procurar?.('eventos_em_lista', [[campo, '==', mudanca.id]]).length)
+
+const FORA_DO_TABLET = [
+  ...['pixTipo', 'pixChave', 'pixTitular', 'endereco', 'email', 'observacoes', 'dataNascimento'],
+  ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras'],
+]
+
+/** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */
+const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  mudanca.depois !== null &&
+  cuidaDosPrestadores(quem) &&
+  atorPodeMudar(quem, mudanca) &&
+  (!temChave(mudanca.antes) || trocaPix(quem) || !CAMPOS_DO_PIX.some(campo => mudou(mudanca, campo)))
 
 export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
@@ -54,8 +67,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
   prestadores: {
     ...leituraDe('prestadores'),
-    escreve: (quem, mudanca) =>
-      temPapel(quem, 'Admin', 'Operacional', 'RH', 'Financeiro') && atorPodeMudar(quem, mudanca),
+    // O tablet da porta pode ser levado: fica só com o que usa para deixar entrar.
+    ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
+    escreve: escrevePrestador,
     soServidor: ['alteracaoPendente', 'pixAlteradoPeloLink'],
     indices: [['cpf'], ['nome']],
   },

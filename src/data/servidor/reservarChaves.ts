@@ -1,0 +1,22 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } from '../chaves/catalogo'
+
+/**
+ * Reserva as chaves únicas de um registro que o servidor cria, no mesmo commit. Se uma já é de outro, responde o id dele,
+ * e quem chama recusa.
+ */
+export async function reservarChaves(
+  t: Transacao,
+  orgId: string,
+  colecao: string,
+  id: string,
+  dados: object,
+): Promise<string | null> {
+  for (const { especie, valor } of chavesDoRegistro(colecao, dados)) {
+    const caminho = `orgs/${orgId}/${colecaoDasReservas(colecao)}/${idDaReserva(orgId, especie.tipo, valor)}`
+    const reserva = await t.ler<{ ref?: string }>(caminho)
+    if (reserva?.ref && reserva.ref !== id) return reserva.ref
+    t.gravar(caminho, registroDaReserva(colecao, especie, id, new Date().toISOString()))
+  }
+  return null
+}

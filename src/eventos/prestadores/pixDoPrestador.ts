@@ -1,0 +1,44 @@
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import type { Prestador, TipoDePix } from '../tipos'
+
+export const CAMPOS_DO_PIX = ['pixTipo', 'pixChave', 'pixTitular'] as const
+export const PAPEIS_QUE_TROCAM_PIX: readonly string[] = ['Admin', 'Financeiro', 'RH']
+
+export const AVISO_DE_QUEM_TROCA_PIX =
+  'Trocar a chave PIX de quem já está cadastrado é do Admin, do Financeiro ou do DP/RH — pela ficha ou aprovando o pedido feito pelo link.'
+
+export const ROTULOS_DO_PIX: Readonly<Record<TipoDePix, string>> = {
+  cpf: 'CPF',
+  celular: 'Celular',
+  email: 'E-mail',
+  aleatoria: 'Chave aleatória',
+}
+
+/** "Admin" como papel extra não conta: só o de base. */
+export const podeTrocarPix = (
+  role: string | null | undefined,
+  extras: readonly string[] = [],
+  daEquipe = false,
+): boolean =>
+  daEquipe ||
+  PAPEIS_QUE_TROCAM_PIX.includes(role ?? '') ||
+  extras.some(papel => papel !== 'Admin' && PAPEIS_QUE_TROCAM_PIX.includes(papel))
+
+export const trocaPix = ({ role, papeisExtras, isSuperAdmin }: Ator): boolean =>
+  podeTrocarPix(role, papeisExtras, isSuperAdmin)
+
+export const temChave = (guardado: Pick<Prestador, 'pixChave'> | null | undefined): boolean =>
+  !!guardado?.pixChave?.trim()
+
+export const pixTravado = (guardado: Pick<Prestador, 'pixChave'> | null | undefined, podeTrocar: boolean): boolean =>
+  temChave(guardado) && !podeTrocar
+
+export function semCamposDoPix<T extends Partial<Prestador>>(campos: T): Omit<T, (typeof CAMPOS_DO_PIX)[number]> {
+  const { pixTipo, pixChave, pixTitular, ...resto } = campos
+  return resto
+}
+
+export const cuidaDosPrestadores = (quem: Ator): boolean => temPapel(quem, 'Admin', 'Operacional', 'RH', 'Financeiro')
+
+/** "••••1234" */
+export const finalEscondido = (texto: string | null | undefined): string => `••••${(texto ?? '').slice(-4)}`

@@ -1,0 +1,208 @@
+import { documentoPorCaminho, novoLote } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, describe, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
+import type { BiometriaFacial } from '@/ponto/tipos'
+import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, Prestador } from '../tipos'
+import {
+  contarFiltros,
+  estadoDaValidade,
+  filtrarPrestadores,
+  filtrosDoAtalho,
+  resumoDoCadastro,
+} from './filtrosDosPrestadores'
+import {
+  errosDoPrestador,
+  formularioDoPrestador,
+  mudancasDoPrestador,
+  prestadorParaGravar,
+} from './formularioDoPrestador'
+import { pixTravado, podeTrocarPix } from './pixDoPrestador'
+
+const pessoa = (id: string, mais: Partial<Prestador> = {}): Prestador => ({
+  id,
+  nome: id,
+  status: 'Ativo',
+  funcoes: ['Copa'],
+  ...mais,
+})
+
+describe('achar no cadastro', () => {
+  const HOJE = '2026-10-20'
+  const contexto = { hoje: HOJE, comRosto: new Set(['ana']) }
+  const todos = [
+    pessoa('ana', { cpf: '123.456.789-09', pixChave: 'x', camposExtras: { altura: '1,85', cnh: true } }),
+    pessoa('beto', {
+      funcoes: ['Vigilante'],
+      reciclagemValidade: '2026-10-19',
+      cnvValidade: HOJE,
+      camposExtras: { altura: 1.7 },
+    }),
+    pessoa('caio', { status: 'Inativo', origemCadastro: 'link' }),
+  ]
+  const achar = (filtros: object) => filtrarPrestadores(todos, filtros, contexto).map(p => p.id)
+  test.each([
+    [{ busca: '123.456' }, ['ana']],
+    [{ faixas: { altura: { min: '1.80' } } }, ['ana']],
+    [{ extras: { cnh: 'sim' } }, ['ana']],
+    [{ extras: { cnh: '__sem__' } }, ['beto', 'caio']],
+    [{ origem: 'link' }, ['caio']],
+    [filtrosDoAtalho('reciclagem-vencida'), ['beto']],
+    [filtrosDoAtalho('sem-rosto'), ['beto']],
+  ])('%j', (filtros, ids) => expect(achar(filtros)).toEqual(ids))
+  test('conta os filtros e o que falta em quem está ativo; o que vence hoje ainda vale', () => {
+    expect(contarFiltros({ busca: ' ', status: 'Ativo', faixas: { a: { min: '1' } }, extras: { b: '' } })).toBe(2)
+    expect(resumoDoCadastro(todos, contexto)).toMatchObject({
+      total: 3,
+      ativos: 2,
+      semRosto: 1,
+      semPix: 1,
+      reciclagemVencida: 1,
+      cnvVencendo: 1,
+    })
+    expect([somarDias(HOJE, -1), HOJE, somarDias(HOJE, 31), ''].map(d => estadoDaValidade(d, HOJE))).toEqual([
+      'vencida',
+      'vencendo',
+      'em-dia',
+      'sem',
+    ])
+  })
+})
+
+describe('a ficha', () => {
+  const autor = { nome: 'Rosa', agora: 'agora' }
+  test('o vigilante precisa das carteiras; a chave do tipo CPF é o CPF', () => {
+    const form = {
+      ...formularioDoPrestador(),
+      nome: 'Ana',
+      cpf: '111',
+      funcoes: ['Vigilante'],
+      pixChave: 'outra',
+      autorizaTrocas: true,
+    }
+    expect(errosDoPrestador(form, {}, [])).toMatchObject({
+      cnv: expect.stringContaining('CNV'),
+      reciclagem: expect.stringContaining('reciclagem'),
+    })
+    expect(prestadorParaGravar(form, null, {}, autor)).toMatchObject({
+      pixChave: '111',
+      autorizadorConcedidoPor: 'Rosa',
+    })
+    const jaTinha = pessoa('ana', { podeAutorizarSubstituicao: true })
+    expect(prestadorParaGravar(form, jaTinha, {}, autor)).not.toHaveProperty('autorizadorConcedidoPor')
+    expect(prestadorParaGravar({ ...form, autorizaTrocas: false }, jaTinha, {}, autor)).toMatchObject({
+      autorizadorConcedidoPor: null,
+    })
+    expect(
+      mudancasDoPrestador({ nome: 'A', diariaPadraoCentavos: 0 }, { nome: 'A', diariaPadraoCentavos: 15000 }),
+    ).toHaveLength(1)
+  })
+  test.each([
+    ['Operacional', ['Financeiro'], true],
+    ['Operacional', ['Admin'], false],
+    ['Financeiro', [], true],
+  ])('%s com %j troca o PIX: %s', (papel, extras, pode) => {
+    expect(podeTrocarPix(papel, extras)).toBe(pode)
+    expect(pixTravado({ pixChave: 'x' }, pode)).toBe(!pode)
+  })
+})
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const admin = await abrirPagina(servidor, 'Admin')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([admin.fechar(), operacao.fechar()]))
+const agir = (pagina: PaginaDeTeste, pedido: object) =>
+  noServidor<typeof import('./servidor/acaoDoPrestador.funcao')>('acaoDoPrestador', { nuvem: pagina.nuvem })(
+    pedido as never,
+  )
+const ficha = (id: string) => banco.ler<Prestador>(`${RAIZ}/prestadores/${id}`)
+
+test('a operação corrige a ficha e não a chave de quem já recebe; quem decide o pedido é quem cuida do dinheiro', async () => {
+  const pedido = { pixTipo: 'celular', pixChave: '21999990000', em: 'p1' }
+  await banco.gravar(`${RAIZ}/prestadores/ana`, {
+    nome: 'Ana',
+    pixTipo: 'cpf',
+    pixChave: '111',
+    alteracaoPendente: pedido,
+  })
+  const gravar = (dados: object) =>
+    novoLote(operacao.banco)
+      .atualizar(documentoPorCaminho(operacao.banco, `${RAIZ}/prestadores/ana`), dados)
+      .confirmar()
+  await gravar({ telefone: '21' })
+  await expect(gravar({ pixChave: 'minha' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(agir(operacao, { acao: 'aprovarPedido', prestadorId: 'ana', pedidoEm: 'p1' })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+  await expect(agir(admin, { acao: 'aprovarPedido', prestadorId: 'ana', pedidoEm: 'p0' })).rejects.toThrow(
+    'mudou o pedido',
+  )
+  await agir(admin, { acao: 'aprovarPedido', prestadorId: 'ana', pedidoEm: 'p1' })
+  const ana = await ficha('ana')
+  expect(ana).toMatchObject({ pixChave: '21999990000', pixAlteradoPeloLink: { deChave: '111' } })
+  expect(ana).not.toHaveProperty('alteracaoPendente')
+  const [historia] = await banco.buscar<HistoricoDoPrestador>(`${RAIZ}/prestadores_historico`)
+  expect(historia!.mudancas).toEqual([
+    { campo: 'Chave PIX (pedido aprovado)', de: 'CPF ••••111', para: 'Celular ••••0000' },
+  ])
+})
+
+test('o cadastro barrado entra com ficha e rosto de uma vez, ou não entra', async () => {
+  const caso = (cpf: string): Partial<BloqueioDeCadastro> => ({
+    nome: 'Bia',
+    pendente: { nome: 'Bia', cpf, telefone: '21', funcoes: ['Copa'], descriptor: descritorDeExemplo('bia') },
+  })
+  await banco.gravar(`${RAIZ}/cadastro_bloqueios/b1`, caso('529.982.247-25'))
+  await banco.gravar(`${RAIZ}/cadastro_bloqueios/b2`, caso('529.982.247-25'))
+  const { prestadorId } = (await agir(operacao, { acao: 'aceitarBloqueio', bloqueioId: 'b1' })) as {
+    prestadorId: string
+  }
+  expect(await ficha(prestadorId)).toMatchObject({ provisorio: true, temBiometria: true, origemCadastro: 'link' })
+  const rostos = await banco.buscar<BiometriaFacial>(`${RAIZ}/biometria_eventos`, {
+    filtros: [['funcionarioId', '==', prestadorId]],
+  })
+  expect(rostos).toMatchObject([{ ativo: true }])
+  await expect(agir(operacao, { acao: 'aceitarBloqueio', bloqueioId: 'b2' })).rejects.toThrow('já tem a ficha de Bia')
+  expect((await banco.ler<BloqueioDeCadastro>(`${RAIZ}/cadastro_bloqueios/b2`))!.pendente).toBeTruthy()
+})
+
+test('juntar leva presenças e escalas; excluir tira só das noites que ainda vêm', async () => {
+  for (const id of ['um', 'dois']) await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, status: 'Ativo' })
+  const membro = { prestadorId: 'dois', nome: 'dois', funcao: 'Copa' }
+  const noite = (data: string) => ({
+    localId: 'l',
+    localNome: 'Clube',
+    data,
+    status: 'Planejado',
+    escalados: [membro],
+    vagas: [],
+  })
+  await banco.gravar(`${RAIZ}/eventos/ontem`, noite(somarDias(hoje(), -1)))
+  await banco.gravar(`${RAIZ}/eventos/amanha`, noite(somarDias(hoje(), 1)))
+  await banco.gravar(`${RAIZ}/eventos_presencas/ontem__dois`, {
+    eventoId: 'ontem',
+    prestadorId: 'dois',
+    diariaCentavos: 100,
+    data: 'x',
+  })
+  const pedido = { acao: 'juntar', manterId: 'um', sairIds: ['dois'], rostoDe: 'um', pixDe: 'um' }
+  expect(await agir(admin, { ...pedido, ensaio: true })).toMatchObject({
+    ok: true,
+    antes: { presencas: 1, diariasCentavos: 100 },
+  })
+  await agir(admin, { ...pedido, ensaio: false })
+  expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__um`)).toMatchObject({ prestadorId: 'um' })
+  expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__dois`)).toBeNull()
+  expect(await ficha('dois')).toMatchObject({ status: 'Inativo', juntadaEm: 'um' })
+
+  expect(await agir(admin, { acao: 'excluir', prestadorId: 'um' })).toEqual({ retirado: 1 })
+  const escalados = async (id: string) =>
+    (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!.escalados.map(e => e.prestadorId)
+  expect([await escalados('ontem'), await escalados('amanha')]).toEqual([['um'], []])
+})

@@ -1,0 +1,69 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { cuidaDosPrestadores, trocaPix } from '../pixDoPrestador'
+import { aceitarBloqueio, aprovarPedido, liberar, marcar, recusarPedido } from './decisoes'
+import { diariasSemPagar, excluirPrestador } from './excluirPrestador'
+import { juntarPrestadores } from './juntarPrestadores'
+
+const id = z.string().regex(/^[^/]{1,128}$/)
+const decisao = { prestadorId: id, pedidoEm: z.string().max(60) }
+
+const pedido = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('antesDeExcluir'), prestadorId: id }),
+  z.object({ acao: z.literal('excluir'), prestadorId: id }),
+  z.object({
+    acao: z.literal('juntar'),
+    manterId: id,
+    sairIds: z.array(id).min(1).max(20),
+    rostoDe: id,
+    pixDe: id,
+    ensaio: z.boolean(),
+  }),
+  z.object({ acao: z.literal('aprovarPedido'), ...decisao }),
+  z.object({ acao: z.literal('recusarPedido'), ...decisao, motivo: z.string().max(500) }),
+  z.object({ acao: z.literal('aceitarBloqueio'), bloqueioId: id }),
+  z.object({ acao: z.literal('recusarBloqueio'), bloqueioId: id }),
+  z.object({ acao: z.literal('liberarBloqueio'), bloqueioId: id }),
+])
+
+const negado = (frase: string) => new ErroDaNuvem('permission-denied', frase)
+
+/** O que o cadastro de prestadores faz em vários registros ao mesmo tempo. */
+export default funcao({
+  entrada: pedido,
+  quem: ator => leColecaoInteira('prestadores', ator) && cuidaDosPrestadores(ator),
+  executar: (feito, { banco, ator }) =>
+    banco.transacao(async t => {
+      const raiz = `orgs/${ator.orgId}`
+      switch (feito.acao) {
+        case 'antesDeExcluir':
+          return { semPagar: await diariasSemPagar(t, raiz, feito.prestadorId) }
+        case 'excluir':
+          if (!atorPode(ator, 'excluir')) throw negado('Seu acesso não permite excluir prestadores.')
+          return excluirPrestador(t, ator, feito.prestadorId)
+        case 'juntar':
+          if (!atorPode(ator, 'excluir')) throw negado('Seu acesso não permite juntar fichas.')
+          // A chave de quem sai pode passar a valer: é uma troca como as outras.
+          if (feito.pixDe !== feito.manterId && !trocaPix(ator))
+            throw negado('Seu acesso não permite trocar a chave PIX.')
+          return juntarPrestadores(t, ator, feito)
+        case 'aprovarPedido':
+        case 'recusarPedido':
+          if (!trocaPix(ator)) throw negado('Seu acesso não permite decidir trocas de PIX.')
+          await (feito.acao === 'aprovarPedido' ? aprovarPedido : recusarPedido)(t, ator, feito)
+          return { ok: true }
+        case 'aceitarBloqueio':
+          if (!atorPode(ator, 'inserir')) throw negado('Seu acesso não permite cadastrar.')
+          return { prestadorId: await aceitarBloqueio(t, ator, feito.bloqueioId) }
+        case 'recusarBloqueio':
+          marcar(t, ator, feito.bloqueioId, 'recusado')
+          return { ok: true }
+        case 'liberarBloqueio':
+          liberar(t, ator, feito.bloqueioId)
+          return { ok: true }
+      }
+    }),
+})

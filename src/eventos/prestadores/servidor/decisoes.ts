@@ -1,0 +1,130 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { reservarChaves } from '@/data/servidor/reservarChaves'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { BloqueioDeCadastro, HistoricoDoPrestador, Prestador } from '../../tipos'
+import { finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
+
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+
+const contar = (t: Transacao, ator: Ator, ficha: Prestador, mudancas: HistoricoDoPrestador['mudancas']): void => {
+  t.criar(`orgs/${ator.orgId}/prestadores_historico/${novoId()}`, {
+    ...{ prestadorId: ficha.id, nome: ficha.nome, em: agoraEmISO(), origem: 'aprovacao-link' },
+    ...{ por: ator.nome, porUid: ator.uid, mudancas, trocouRosto: false },
+  })
+}
+
+const chaveEmPalavras = ({ pixTipo, pixChave }: Pick<Prestador, 'pixTipo' | 'pixChave'>): string =>
+  pixChave ? `${pixTipo ? ROTULOS_DO_PIX[pixTipo] : ''} ${finalEscondido(pixChave)}`.trim() : '—'
+
+interface Decisao {
+  prestadorId: string
+  /** O momento do pedido que a pessoa viu: se ela pediu outra coisa depois, decide-se de novo. */
+  pedidoEm: string
+  motivo?: string
+}
+
+async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: Decisao) {
+  const caminho = `orgs/${ator.orgId}/prestadores/${prestadorId}`
+  const ficha = await t.ler<Prestador>(caminho)
+  const pedido = ficha?.alteracaoPendente
+  if (!ficha || !pedido) throw recusa('Este pedido já foi decidido.')
+  if (pedido.em !== pedidoEm) throw recusa('A pessoa mudou o pedido enquanto você decidia. Confira de novo.')
+  return { caminho, ficha, pedido }
+}
+
+export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<void> {
+  const { caminho, ficha, pedido } = await lerPedido(t, ator, decisao)
+  const { pixTipo, pixChave, pixTitular = '', telefone } = pedido
+  const chave = pixChave && {
+    ...{ pixTipo: pixTipo ?? 'cpf', pixChave, pixTitular },
+    pixAlteradoPeloLink: {
+      em: agoraEmISO(),
+      deTipo: ficha.pixTipo ?? null,
+      deChave: ficha.pixChave ?? null,
+      aprovadoPor: ator.nome,
+      aprovadoPorUid: ator.uid,
+      pedidoEm: pedido.em,
+    },
+  }
+  const mudanca = { ...chave, ...(telefone && { telefone }) }
+  t.atualizar(caminho, { ...mudanca, alteracaoPendente: APAGAR })
+  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', ficha.id, { ...ficha }, { ...ficha, ...mudanca })
+  contar(t, ator, ficha, [
+    ...(pixChave
+      ? [{ campo: 'Chave PIX (pedido aprovado)', de: chaveEmPalavras(ficha), para: chaveEmPalavras(pedido) }]
+      : []),
+    ...(telefone
+      ? [
+          {
+            campo: 'Telefone (pedido aprovado)',
+            de: finalEscondido(ficha.telefone),
+            para: finalEscondido(telefone),
+          },
+        ]
+      : []),
+  ])
+}
+
+export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<void> {
+  const { caminho, ficha } = await lerPedido(t, ator, decisao)
+  const motivo = decisao.motivo?.trim() ?? ''
+  if (motivo.length < 5) throw recusa('Escreva o motivo da recusa.')
+  t.atualizar(caminho, { alteracaoPendente: APAGAR })
+  contar(t, ator, ficha, [
+    { campo: 'Pedido de troca de PIX/telefone', de: 'pedido pelo link', para: `RECUSADO — ${motivo}` },
+  ])
+}
+
+/** A ficha, o rosto e a decisão entram juntos, ou nada entra: sem isso, o CPF ficaria preso a uma ficha sem rosto. */
+export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<string> {
+  const raiz = `orgs/${ator.orgId}`
+  const caso = await t.ler<BloqueioDeCadastro>(`${raiz}/cadastro_bloqueios/${bloqueioId}`)
+  const pendente = caso?.pendente
+  if (!caso || !pendente) throw recusa('sem cadastro guardado')
+  const id = novoId()
+  const dono = await reservarChaves(t, ator.orgId, 'prestadores', id, pendente)
+  if (dono) {
+    const { nome = 'outra pessoa' } = (await t.ler<Prestador>(`${raiz}/prestadores/${dono}`)) ?? {}
+    throw recusa(
+      `Este CPF já tem a ficha de ${nome}. Abra a ficha que existe (e refaça o rosto por ela, se for a mesma pessoa) em vez de criar outra.`,
+    )
+  }
+  const agora = agoraEmISO()
+  const { descriptor, descriptorV2, amostras, telefone = '', pixChave, pixTipo, ...dados } = pendente
+  const fotoUrl = caso.fotoTentativaUrl
+  const prestador = {
+    ...Object.fromEntries(Object.entries(dados).filter(([, v]) => v !== undefined && v !== null && v !== '')),
+    telefone,
+    ...(pixChave && { pixTipo: pixTipo ?? 'cpf', pixChave }),
+    ...(fotoUrl && { fotoUrl }),
+    ...{ temBiometria: true, status: 'Ativo', provisorio: true, origemCadastro: 'link' },
+    ...{ antifraudeLiberadoPor: ator.nome || 'coordenação', antifraudeLiberadoEm: agora },
+    ...{ criadoEm: new Date(), atualizadoEm: new Date() },
+  }
+  t.criar(`${raiz}/prestadores/${id}`, prestador)
+  t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
+    ...{ funcionarioId: id, nome: pendente.nome, descriptor, ativo: true, fotoUrl: fotoUrl ?? null },
+    ...(descriptorV2 && { descriptorV2, descriptorV2Em: agora }),
+    ...(amostras?.length && { amostras: amostras.map(d => ({ d })), amostrasOrigem: 'cadastro' }),
+  })
+  marcar(t, ator, bloqueioId, 'aceito')
+  anotarNaTrilha(t, ator, 'criacao', 'prestadores', id, null, prestador)
+  return id
+}
+
+export const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' | 'recusado'): void => {
+  t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
+    ...{ decisao, decididoPor: ator.nome || 'coordenação', decididoEm: agoraEmISO(), pendente: null },
+  })
+}
+
+export const liberar = (t: Transacao, ator: Ator, bloqueioId: string): void => {
+  t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
+    ...{ liberadoEm: agoraEmISO(), liberadoPor: ator.nome || 'coordenação', liberadoUsadoEm: null },
+  })
+}
