@@ -56,7 +56,7 @@ export interface DadosDaEscolta
 const vaga = (papel: PapelNaEscolta): MembroDaViatura => ({ funcionarioId: '', papel, armaId: '', coleteId: '' })
 
 /** As vagas de uma viatura; o chefe vai na primeira. */
-export const vagasDaViatura = (primeira: boolean): MembroDaViatura[] => [
+const vagasDaViatura = (primeira: boolean): MembroDaViatura[] => [
   vaga('motorista'),
   vaga(primeira ? 'chefe' : 'vigilante'),
   vaga('vigilante'),

@@ -14,6 +14,8 @@ import {
   pendenciasDaPessoa,
   pendenciasQueSeguram,
 } from './pendencias'
+import { juntarEmails } from './planejar/QuemAcompanha'
+import { rotuloDoBem } from './planejar/rotuloDoBem'
 import { situacaoDoTripulante } from './situacaoDoTripulante'
 import { textoDaBaixa, textoDaLiberacao } from './textosDaEscolta'
 
@@ -256,4 +258,13 @@ test('a liberação e a baixa se contam numa frase', () => {
     titulo: 'Baixa dada pelo cliente — Rui',
     detalhe: 'documento 12 · ok',
   })
+})
+
+test('um endereço torto não deixa entrar nenhum dos que vieram com ele; um bem na lista começa pela série', () => {
+  expect(juntarEmails(['a@b.com'], 'c@d.com; portaria')).toBe('Não é um e-mail válido: portaria')
+  expect(juntarEmails(['a@b.com'], 'A@b.com c@d.com')).toEqual(['a@b.com', 'c@d.com'])
+  const vencida = arma('PS-1', { marca: 'Serrana', patrimonio: 'PT7', especificacoes: { validadeCR: '2026-01-02' } })
+  expect(rotuloDoBem(vencida, DIA, true)).toBe(
+    'nº PS-1 · Serrana (pat. PT7) — CR vencido em 02/01/2026 · já está em outra escolta',
+  )
 })

@@ -25,7 +25,7 @@ function marca({ L }: MapaPronto, onde: Posicao, letra: string | number, cor: st
 }
 
 /** Quantos pontos da tela valem estes metros, naquela latitude e naquele zoom. */
-export const metrosNaTela = (metros: number, lat: number, zoom: number): number =>
+const metrosNaTela = (metros: number, lat: number, zoom: number): number =>
   metros / ((156_543.033_92 * Math.cos((lat * Math.PI) / 180)) / 2 ** zoom)
 
 const corDaViatura = ({ ultimaPosicao, status }: Escolta): string => {

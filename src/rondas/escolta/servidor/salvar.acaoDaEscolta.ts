@@ -73,7 +73,7 @@ const Dados = z.object({
 })
 
 /** Só vale a confirmação de quem ainda leva a mesma arma e o mesmo colete: os papéis diriam que levou os outros. */
-export const cautelasQueFicam = (
+const cautelasQueFicam = (
   cautelas: Readonly<Record<string, CautelaDaEscolta>>,
   equipe: readonly TripulanteDaEscolta[],
 ): Record<string, CautelaDaEscolta> =>
