@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { PaginasDoPdf } from './PaginasDoPdf'
+
+const abertos = new Map<number, { pronto: (pdf: object) => void; falhou: (erro: unknown) => void }>()
+const destruidos: number[] = []
+
+vi.mock('@/data/pdf/leitor', () => ({
+  leitorDePdfComWorker: async () => ({
+    getDocument: ({ data }: { data: Uint8Array }) => {
+      const qual = data[0]!
+      const promise = new Promise<object>((pronto, falhou) => abertos.set(qual, { pronto, falhou }))
+      return { promise, destroy: async () => destruidos.push(qual) }
+    },
+  }),
+}))
+
+const pdfCom = (numPages: number) => ({
+  numPages,
+  getPage: async () => ({
+    getViewport: () => ({ width: 100, height: 150 }),
+    render: () => ({ promise: new Promise(() => {}) }),
+  }),
+})
+const UM = new Uint8Array([1])
+const DOIS = new Uint8Array([2])
+
+beforeEach(() => {
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(400)
+})
+afterEach(() => {
+  cleanup()
+  abertos.clear()
+  destruidos.length = 0
+  vi.restoreAllMocks()
+})
+
+test('trocado o arquivo enquanto o primeiro abria, só aparecem as páginas do segundo', async () => {
+  const aoCarregar = vi.fn()
+  const { rerender } = render(<PaginasDoPdf dados={UM} aoCarregar={aoCarregar} />)
+  await waitFor(() => expect(abertos.has(1)).toBe(true))
+  rerender(<PaginasDoPdf dados={DOIS} aoCarregar={aoCarregar} sobreposicao={(n, { w, h }) => `${n}: ${w} × ${h}`} />)
+  await waitFor(() => expect(abertos.has(2)).toBe(true))
+  expect(destruidos).toEqual([1])
+  abertos.get(1)!.pronto(pdfCom(5))
+  abertos.get(2)!.pronto(pdfCom(2))
+  await screen.findByText('2: 400 × 600')
+  expect(screen.getAllByRole('img').map(pagina => pagina.getAttribute('aria-label'))).toEqual([
+    'Página 1 de 2',
+    'Página 2 de 2',
+  ])
+  expect(aoCarregar.mock.calls).toEqual([[{ paginas: 2, proporcoes: [1.5, 1.5] }]])
+  // Quem lê fica com os bytes inteiros.
+  expect(DOIS.length).toBe(1)
+})
+
+test.each([
+  ['PasswordException', 'x', 'Este PDF está protegido por senha — envie uma versão sem senha.'],
+  ['InvalidPDFException', 'x', 'Este arquivo não é um PDF válido (ou está corrompido).'],
+  ['Error', 'sem memória.', 'Não consegui abrir o PDF: sem memória.'],
+  ['Error', '', 'Não consegui abrir o PDF: erro desconhecido.'],
+])('%s "%s": %s', async (name, mensagem, frase) => {
+  const aoFalhar = vi.fn()
+  render(<PaginasDoPdf dados={UM} aoFalhar={aoFalhar} />)
+  await waitFor(() => expect(abertos.has(1)).toBe(true))
+  abertos.get(1)!.falhou(Object.assign(new Error(mensagem), { name }))
+  expect((await screen.findByRole('alert')).textContent).toBe(frase)
+  expect(aoFalhar).toHaveBeenCalledWith(frase)
+})
