@@ -26,12 +26,12 @@ import { envelopeSoap, OPERACOES_DO_ESOCIAL, type OperacaoDoEsocial, pedidoDaOpe
 
 const { asn1, md, pkcs12, pki } = forge
 
-interface Emitido {
+export interface Emitido {
   certificado: forge.pki.Certificate
   chave: forge.pki.rsa.PrivateKey
 }
 
-function emitir(nome: string, extensoes: object[], emissor?: Emitido, validoAte = '2045-01-01'): Emitido {
+export function emitir(nome: string, extensoes: object[], emissor?: Emitido, validoAte = '2045-01-01'): Emitido {
   const { privateKey } = generateKeyPairSync('rsa', { modulusLength: 2048 })
   const chave = pki.privateKeyFromPem(privateKey.export({ type: 'pkcs1', format: 'pem' }).toString())
   const certificado = pki.createCertificate()
