@@ -13,6 +13,8 @@ const criaGrupos = (quem: Ator): boolean => quem.role !== null && !!quem.perfil?
 
 const soDoAdmin = { le: ehAdmin, escreve: soOServidor }
 
+const daConversa = (campo: string): CampoHerdado => ({ campo, de: 'wa_conversas', por: 'conversaId', valor: campo })
+
 /** Só quem mexe na conexão lê o que houve com ela; sem uma lista dessas pessoas, os administradores. */
 const DOS_GESTORES: CampoHerdado = { campo: 'veem', de: 'wa_qr_gestores', por: 'gestoresId', valor: 'veem' }
 const comoGestor = (quem: Ator): Filtro[] => [
@@ -48,15 +50,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
         ['visivelPara[]', 'naoLidas'],
         ['visivelPara[]', 'status', 'ultimaMsgEm'],
       ],
-      ...[['ultimaMsgEm'], ['naoLidas'], ['status', 'ultimaMsgEm'], ['userId']],
+      ...[['ultimaMsgEm'], ['naoLidas'], ['status', 'ultimaMsgEm'], ['userId'], ['funcionarioId']],
     ],
   },
   wa_mensagens: {
     le: atende,
     linhas: conversasQueVe,
     escreve: soOServidor,
-    herda: [{ campo: 'visivelPara', de: 'wa_conversas', por: 'conversaId', valor: 'visivelPara' }],
-    indices: [['conversaId', 'em'], ['wamid'], ['respondeA']],
+    herda: [daConversa('visivelPara'), daConversa('funcionarioId')],
+    indices: [['conversaId', 'em'], ['wamid'], ['respondeA'], ['funcionarioId']],
   },
   wa_eventos: { le: soOServidor, escreve: soOServidor },
   wa_contatos: {

@@ -4,6 +4,7 @@ import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstrac
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { Prestador } from '@/eventos/tipos'
 import { atendimentoPadrao, type ConfigDoAtendimentoWa, DOCUMENTO_DO_ATENDIMENTO } from './atender/robo/atendimento'
+import { comVinculo } from './conversas/comVinculo'
 import { type ConexaoGuardada, DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS } from './conversas/conexao'
 import { chaveDaConversa, telefoneGuardado } from './conversas/telefone'
 import type { ConversaWhatsApp, MensagemWhatsApp, VinculoDaConversa } from './tipos'
@@ -217,7 +218,7 @@ function conversaDoCaso(caso: Caso, contato: Contato, agora: number, i: number):
     telefone: telefoneGuardado(contato.telefone),
     nome: contato.nome,
     nomePerfilWa: contato.nome.split(' ')[0]!,
-    vinculo: contato.vinculo,
+    ...comVinculo(contato.vinculo),
     naoLidas: porLer,
     status: resolvida ? 'resolvida' : 'aberta',
     atribuidoA: com && !resolvida ? { uid: com.uid, nome: com.nome } : null,
@@ -229,7 +230,9 @@ function conversaDoCaso(caso: Caso, contato: Contato, agora: number, i: number):
   }
   return [
     documento('wa_conversas', conversa),
-    ...mensagens.map(mensagem => documento('wa_mensagens', { ...mensagem, visivelPara })),
+    ...mensagens.map(mensagem =>
+      documento('wa_mensagens', { ...mensagem, visivelPara, funcionarioId: conversa.funcionarioId ?? null }),
+    ),
     ...(falas[0] === '> Sair' ? [documento('wa_contatos', { id: chave, recebeMassa: false, em: ultima.em })] : []),
   ]
 }

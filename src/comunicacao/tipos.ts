@@ -48,6 +48,8 @@ export interface ConversaWhatsApp extends Conversa {
   /** O contato para a plataforma, mesmo quando esconde o número. */
   userId?: string
   robo?: RoboNaConversa
+  /** Quando o vínculo é um colaborador: apagada a ficha dele, a conversa vai junto. */
+  funcionarioId?: string
 }
 
 /** O que o robô do atendimento lembra de uma conversa. */

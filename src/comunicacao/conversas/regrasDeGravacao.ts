@@ -3,22 +3,35 @@ import { iguais } from '@nuvem/comum/consulta'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { Atendente } from '../tipos'
+import type { Atendente, VinculoDaConversa } from '../tipos'
+import { comVinculo } from './comVinculo'
 import { chaveDaConversa, telefoneGuardado } from './telefone'
 import { abreTela, etiquetaDaPessoa } from './visibilidade'
 
 const HORAS = ['criadoEm', 'atualizadoEm']
-const CAMPOS_DA_NOVA = ['telefone', 'chave', 'nome', 'vinculo', 'naoLidas', 'status', 'visivelPara', ...HORAS]
+const CAMPOS_DA_NOVA = [
+  'telefone',
+  'chave',
+  'nome',
+  'vinculo',
+  'funcionarioId',
+  'naoLidas',
+  'status',
+  'visivelPara',
+  ...HORAS,
+]
 
 /** Quem começa uma conversa a vê, e só ela diz de que número é: a mensagem vai para lá. */
 function podeNascer(quem: Ator, id: string, nova: DadosCrus): boolean {
-  const { telefone, chave, naoLidas, status, visivelPara } = nova
+  const { telefone, chave, naoLidas, status, visivelPara, funcionarioId = null } = nova
+  const dono = comVinculo(nova.vinculo as VinculoDaConversa | null)
   return (
     Object.keys(nova).every(campo => CAMPOS_DA_NOVA.includes(campo)) &&
     telefoneGuardado(telefone) !== '' &&
     telefone === telefoneGuardado(telefone) &&
     chave === id &&
     chaveDaConversa(telefone) === id &&
+    funcionarioId === (dono.funcionarioId ?? null) &&
     naoLidas === 0 &&
     status === 'aberta' &&
     iguais(visivelPara, [etiquetaDaPessoa(quem.uid)])

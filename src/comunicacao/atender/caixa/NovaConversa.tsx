@@ -14,6 +14,7 @@ import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { comVinculo } from '../../conversas/comVinculo'
 import { chaveDaConversa, formatarTelefone, telefoneGuardado, vinculoPeloTelefone } from '../../conversas/telefone'
 import { etiquetaDaPessoa } from '../../conversas/visibilidade'
 import type { VinculoDaConversa } from '../../tipos'
@@ -59,7 +60,7 @@ async function abrirConversa(contato: Partial<Contato>, contatos: readonly Conta
   await criarComId('wa_conversas', chave, {
     ...{ telefone, chave, naoLidas: 0, status: 'aberta' },
     nome: nome ?? formatarTelefone(telefone),
-    vinculo: tipo && id && nome ? { tipo, id, nome } : vinculoPeloTelefone(telefone, contatos),
+    ...comVinculo(tipo && id && nome ? { tipo, id, nome } : vinculoPeloTelefone(telefone, contatos)),
     visivelPara: [etiquetaDaPessoa(eu)],
   }).catch((erro: Error) => {
     // A que existe fora da vista de quem pede lê-se como se não existisse.

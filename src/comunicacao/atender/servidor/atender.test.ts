@@ -108,6 +108,8 @@ test('o robô leva ao setor, que responde; depois de chamar alguém, ele não fa
     ...['Bom dia', padrao.saudacao, padrao.chamadaMenu, '3', padrao.transferindo, 'é sobre o holerite de maio'],
   ])
   expect((await conversa(ana))?.visivelPara).toEqual(['grupo:g-fin'])
+  // É por aqui que a conversa inteira sai com a ficha da pessoa.
+  expect(await mensagens(ana)).toMatchObject(Array.from({ length: 6 }, () => ({ funcionarioId: 'ana' })))
 
   const doFinanceiro = [`uid:${uids.Financeiro}`, 'grupo:g-fin', 'fila']
   const doRh = [`uid:${uids.RH}`, 'fila']

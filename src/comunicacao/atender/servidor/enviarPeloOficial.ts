@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { comVinculo } from '../../conversas/comVinculo'
 import { chaveDaConversa, formatarTelefone, telefoneGuardado } from '../../conversas/telefone'
 import { ETIQUETA_DA_FILA } from '../../conversas/visibilidade'
 import type { ConversaWhatsApp, ModeloPreenchido } from '../../tipos'
@@ -26,7 +27,7 @@ async function acharOuCriar({ banco }: Casa, ambiente: string, { telefone, nome 
     telefone: guardado,
     chave,
     nome: nome || vinculo?.nome || formatarTelefone(guardado),
-    vinculo,
+    ...comVinculo(vinculo),
     naoLidas: 0,
     // O que o sistema manda não pede atendimento; a resposta do contato a reabre.
     status: 'resolvida',

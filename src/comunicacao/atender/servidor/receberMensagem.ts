@@ -2,6 +2,7 @@ import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { comVinculo } from '../../conversas/comVinculo'
 import { idSemNumero } from '../../conversas/conversaNaCaixa'
 import { anotarSeRecebeMassa } from '../../conversas/servidor/recebeMassa'
 import { chaveDaConversa, formatarTelefone, telefoneDaPlataforma } from '../../conversas/telefone'
@@ -36,7 +37,7 @@ const novaConversa = (id: string, { waId, nomePerfilWa }: Recebida, vinculo: Vin
     telefone,
     chave: id,
     nome: vinculo?.nome ?? nomePerfilWa ?? formatarTelefone(telefone),
-    vinculo,
+    ...comVinculo(vinculo),
     naoLidas: 0,
     status: 'aberta',
     visivelPara: [ETIQUETA_DA_FILA],
@@ -105,7 +106,7 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
       ...(waId && { waId }),
       ...(userId && { userId }),
       ...(nomePerfilWa && { nomePerfilWa }),
-      vinculo: antes.vinculo ?? vinculo,
+      ...comVinculo(antes.vinculo ?? vinculo),
       naoLidas: antes.naoLidas + 1,
       status: 'aberta',
       janelaClienteEm: [antes.janelaClienteEm ?? '', escritaEm].sort().at(-1)!,
