@@ -4,6 +4,7 @@ import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { DOCUMENTO_DOS_METODOS } from './ajustes/metodosDigitais'
 import { enviaDocumentos } from './direitos'
 import { tamanhoMaximoPorArquivo } from './envelope/constantes'
 
@@ -53,7 +54,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
 }
 
-export const config: RegrasDeConfig = { assinaturas: { le: quem => leColecaoInteira('assinaturas', quem) } }
+const leQuemEnvia = (quem: Ator) => leColecaoInteira('assinaturas', quem)
+
+export const config: RegrasDeConfig = {
+  assinaturas: { le: leQuemEnvia },
+  [DOCUMENTO_DOS_METODOS]: { le: leQuemEnvia },
+}
 
 /** "orgs/{ambiente}/assinaturas/rascunhos/{quem envia}/{documento}.pdf" */
 const rascunhoDele = (quem: Ator, caminho: string): boolean =>

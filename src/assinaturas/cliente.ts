@@ -43,8 +43,7 @@ export const clienteDeAssinaturas = {
     apagarArquivo(referenciaDeArquivo(armazenamentoDeArquivos, caminho)).catch(() => {}),
 
   /** Recusa com "already-exists" o espelho que já foi enviado. Sem resposta, pergunta de novo com a mesma chave. */
-  async criarEnvelope(pedido: PedidoDeEnvelope): Promise<ResultadoDoEnvio> {
-    const chave = novoId()
+  async criarEnvelope(pedido: PedidoDeEnvelope, chave = novoId()): Promise<ResultadoDoEnvio> {
     for (let tentativa = 1; ; tentativa++)
       try {
         const resultado = await pedirCriacao({ chave, pedido })

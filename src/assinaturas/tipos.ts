@@ -230,6 +230,8 @@ interface Disponivel<Canal> {
 export interface CapacidadesDeEnvio {
   canais: Disponivel<CanalDoCodigo>[]
   links: Disponivel<CanalDoLink>[]
+  /** As formas de assinar que se podem pedir a alguém. */
+  metodos?: Disponivel<MetodoDeAssinatura>[]
 }
 
 export interface LinkDoSignatario {

@@ -43,12 +43,13 @@ function problemasDoContato(pessoa: SignatarioDoPedido, capacidades: Capacidades
 
 function problemasDaPessoa(pessoa: SignatarioDoPedido, modo: ModoDoEnvelope, capacidades: Capacidades): string[] {
   if (!pessoa.nome.trim()) return ['Há uma pessoa sem nome.']
-  const { fatores, cpf, anexoPedido, canalDoLink, usuarioId } = pessoa
+  const { fatores, cpf, anexoPedido, canalDoLink, usuarioId, metodos = [] } = pessoa
   const ditos = semVazios([
     ...problemasDoContato(pessoa, capacidades),
     !!cpf && !cpfValido(cpf) && 'o CPF não confere.',
     fatores.includes('cpf') && !cpf && 'cadastre o CPF para pedir que a pessoa o confirme.',
     fatores.includes('anexo') && !anexoPedido?.trim() && 'diga qual anexo a pessoa deve enviar.',
+    ...metodos.map(metodo => capacidades?.metodos?.find(({ canal }) => canal === metodo)?.motivo ?? false),
     canalDoLink === 'painel' && !usuarioId && 'só quem assina pela empresa recebe em Minhas assinaturas.',
   ])
   const nome = nomeDe(pessoa)

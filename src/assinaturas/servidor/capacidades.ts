@@ -7,6 +7,7 @@ import {
   type EnviosPeloWhatsApp,
 } from '@/comunicacao/conversas/conexao'
 import { itemDeEnvioLigado } from '@/comunicacao/conversas/rotulos'
+import { DOCUMENTO_DOS_METODOS, metodosDigitais, metodosQueSePedem } from '../ajustes/metodosDigitais'
 import type { CapacidadesDeEnvio } from '../tipos'
 
 const SEM_EMAIL = 'O envio de e-mail não está configurado neste ambiente.'
@@ -20,16 +21,18 @@ const canal = <C extends string>(canal: C, motivo: string | false) =>
 /** O que este ambiente consegue mandar agora: o código, e o link. */
 export async function capacidadesDoAmbiente(casa: Casa, ambiente: string): Promise<CapacidadesDeEnvio> {
   const config = `orgs/${ambiente}/config`
-  const [comEmail, conexao, envios] = await Promise.all([
+  const [comEmail, conexao, envios, metodos] = await Promise.all([
     temComoEnviar(casa, ambiente),
     casa.banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
     casa.banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
+    casa.banco.ler(`${config}/${DOCUMENTO_DOS_METODOS}`),
   ])
   const semEmail = !comEmail && SEM_EMAIL
   const semEndereco = !casa.ajustes.enderecoPublico && SEM_ENDERECO
   const semWhatsApp = !conexao?.conectado && SEM_WHATSAPP
   return {
     canais: [canal('email', semEmail), canal('whatsapp', semWhatsApp)],
+    metodos: metodosQueSePedem(metodosDigitais(metodos)),
     links: [
       canal('link', false),
       canal('painel', false),

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useConfigAssinaturas, useSetoresDeAssinatura } from '@/assinaturas/ajustes/useConfigAssinaturas'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '@/assinaturas/enviar/AssinaturaDaEmpresa'
+import { PassosDoEnvio } from '@/assinaturas/pecas/PassosDoEnvio'
 import type { Envelope, LembreteAutomatico } from '@/assinaturas/tipos'
 import { useCapacidadesDeEnvio } from '@/assinaturas/useCapacidadesDeEnvio'
 import { EscolhaDeQuem } from '@/cadastro/equipe/EscolhaDeQuem'
@@ -27,24 +28,6 @@ import { useEnvioDoMes } from './useEnvioDoMes'
 
 const PASSOS = ['Competência', 'Quem recebe', 'Empresa, prazo e lembrete', 'Conferir e enviar']
 const ULTIMO = PASSOS.length - 1
-
-const Passos = ({ atual }: { atual: number }) => (
-  <ol className="grid grid-cols-4 gap-2 text-xs">
-    {PASSOS.map((nome, i) => (
-      <li
-        key={nome}
-        aria-current={i === atual ? 'step' : undefined}
-        className={juntarClasses(
-          'border-t-2 pt-1.5',
-          i <= atual ? 'border-marca-600' : 'border-slate-200',
-          i === atual ? 'font-semibold' : 'text-slate-600',
-        )}
-      >
-        {i + 1}. {nome}
-      </li>
-    ))}
-  </ol>
-)
 
 const Enviados = ({ enviados }: Pick<ReturnType<typeof useEnvioDoMes>, 'enviados'>) => (
   <ul aria-label="Andamento do envio" className="max-h-48 overflow-y-auto text-sm empty:hidden">
@@ -139,7 +122,7 @@ export function AssistenteDeEnvio({ mes, aoMudarMes, quadro, espelhos, envelopes
       footer={rodape}
     >
       <div className="flex flex-col gap-4">
-        <Passos atual={passo} />
+        <PassosDoEnvio passos={PASSOS} atual={passo} />
         {semCanal && (passo === 0 || previa) && (
           <Aviso>
             {capacidades.canais[0]?.motivo} Imprima o espelho de cada pessoa para colher a assinatura no papel.

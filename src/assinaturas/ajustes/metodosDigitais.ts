@@ -1,0 +1,36 @@
+import { ehDigital, METODOS } from '../envelope/metodos'
+import type { CapacidadesDeEnvio, MetodoDeAssinatura } from '../tipos'
+
+/** Documento "assinaturas_certificado" de `config`: com que certificado se pode assinar. */
+export interface MetodosDigitais {
+  certificado: boolean
+  /** O arquivo A1, aberto no aparelho de quem assina. */
+  arquivo: boolean
+  nuvem: boolean
+  govbr: boolean
+}
+
+export const DOCUMENTO_DOS_METODOS = 'assinaturas_certificado'
+
+/** O que ninguém desligou está ligado. */
+export function metodosDigitais(valor?: unknown): MetodosDigitais {
+  const { certificado, arquivo, nuvem, govbr } = (valor ?? {}) as Partial<Record<keyof MetodosDigitais, unknown>>
+  return {
+    certificado: certificado !== false,
+    arquivo: arquivo !== false,
+    nuvem: nuvem !== false,
+    govbr: govbr !== false,
+  }
+}
+
+const DESLIGADO: Readonly<Partial<Record<MetodoDeAssinatura, string>>> = {
+  certificado: 'Assinar com certificado está desligado em Assinaturas → Configurações.',
+  govbr: 'Assinar pela conta do governo está desligado em Assinaturas → Configurações.',
+}
+
+export const metodosQueSePedem = (ligados: MetodosDigitais): NonNullable<CapacidadesDeEnvio['metodos']> =>
+  METODOS.map(metodo =>
+    !ehDigital(metodo) || ligados[metodo as 'certificado' | 'govbr']
+      ? { canal: metodo, disponivel: true }
+      : { canal: metodo, disponivel: false, motivo: DESLIGADO[metodo] },
+  )

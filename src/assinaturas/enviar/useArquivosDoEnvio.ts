@@ -1,0 +1,126 @@
+import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useState } from 'react'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { baixarArquivoDeAssinatura, clienteDeAssinaturas } from '../cliente'
+import { problemaDoPdf } from '../envelope/pdf'
+import { caminhoDoRascunho, novoIdLocal, problemaDoArquivo } from '../envelope/pedido'
+import { lerPdf } from './lerPdf'
+import { type ArquivoDoRascunho, type RascunhoDoEnvio, tituloDoArquivo } from './rascunho'
+
+const MAXIMO_DO_NOME = 160
+
+export const comoPdf = (bytes: Uint8Array): Blob => new Blob([new Uint8Array(bytes)], { type: 'application/pdf' })
+
+const frase = (erro: unknown): string => (erro instanceof Error && erro.message) || 'não pôde ser lido.'
+
+interface Opcoes {
+  rascunho: RascunhoDoEnvio
+  mudar: Dispatch<SetStateAction<RascunhoDoEnvio>>
+  tituloEditado: boolean
+}
+
+/** Os PDFs de um envio: conferidos ao escolher, sobem logo, e quem envia segue montando o resto. */
+export function useArquivosDoEnvio({ rascunho, mudar, tituloEditado }: Opcoes) {
+  const { orgId, uid } = useAuth()
+  const [recusados, setRecusados] = useState<string[]>([])
+  const [lendo, setLendo] = useState(false)
+
+  const mudarArquivo = (id: string, mudanca: Partial<ArquivoDoRascunho>) =>
+    mudar(atual => ({
+      ...atual,
+      arquivos: atual.arquivos.map(arquivo => (arquivo.id === id ? { ...arquivo, ...mudanca } : arquivo)),
+    }))
+
+  async function subir({ id, caminho, bytes }: ArquivoDoRascunho) {
+    mudarArquivo(id, { estado: 'enviando', erro: null })
+    try {
+      if (bytes) await clienteDeAssinaturas.subirRascunho(caminho, comoPdf(bytes))
+      mudarArquivo(id, { estado: 'pronto' })
+    } catch (erro) {
+      mudarArquivo(id, { estado: 'erro', erro: mensagemDeErro(erro, 'enviar o arquivo') })
+    }
+  }
+
+  /** O que já está guardado, de um documento copiado ou de um modelo: faltam os bytes, para se porem os campos. */
+  async function trazer({ id, caminho, nome }: ArquivoDoRascunho) {
+    mudarArquivo(id, { estado: 'enviando', erro: null })
+    try {
+      const bytes = new Uint8Array(await baixarArquivoDeAssinatura(caminho))
+      const lido = await lerPdf(bytes)
+      const problema = problemaDoPdf(nome, lido)
+      if (problema) throw new Error(problema)
+      mudarArquivo(id, { estado: 'pronto', bytes, tamanho: bytes.length, paginas: lido.paginas })
+    } catch (erro) {
+      mudarArquivo(id, { estado: 'erro', erro: mensagemDeErro(erro, 'abrir o arquivo') })
+    }
+  }
+
+  const trazerOsGuardados = useEffectEvent(() => {
+    for (const arquivo of rascunho.arquivos) if (!arquivo.bytes) void trazer(arquivo)
+  })
+  useEffect(() => trazerOsGuardados(), [])
+
+  async function adicionar(arquivos: readonly File[]) {
+    if (!orgId || !uid) return
+    setLendo(true)
+    const recusas: string[] = []
+    let quantos = rascunho.arquivos.length
+    for (const arquivo of arquivos) {
+      const problema = problemaDoArquivo(arquivo, quantos)
+      if (problema) {
+        recusas.push(problema)
+        continue
+      }
+      try {
+        const bytes = new Uint8Array(await arquivo.arrayBuffer())
+        const lido = await lerPdf(bytes)
+        const defeito = problemaDoPdf(arquivo.name, lido)
+        if (defeito) {
+          recusas.push(defeito)
+          continue
+        }
+        const id = novoIdLocal('d')
+        const novo: ArquivoDoRascunho = {
+          id,
+          nome: arquivo.name.slice(0, MAXIMO_DO_NOME) || 'documento.pdf',
+          caminho: caminhoDoRascunho(orgId, uid, id),
+          paginas: lido.paginas,
+          bytes,
+          tamanho: bytes.length,
+          estado: 'enviando',
+          erro: null,
+          origem: 'upload',
+        }
+        quantos++
+        mudar(atual => ({
+          ...atual,
+          titulo: tituloEditado ? atual.titulo : atual.titulo || tituloDoArquivo(novo.nome),
+          arquivos: [...atual.arquivos, novo],
+        }))
+        void subir(novo)
+      } catch (erro) {
+        recusas.push(`"${arquivo.name}" ${frase(erro)}`)
+      }
+    }
+    setRecusados(recusas)
+    setLendo(false)
+  }
+
+  function remover({ id, caminho, origem }: ArquivoDoRascunho) {
+    mudar(atual => ({
+      ...atual,
+      arquivos: atual.arquivos.filter(arquivo => arquivo.id !== id),
+      campos: atual.campos.filter(campo => campo.documentoId !== id),
+    }))
+    // O PDF de um modelo serve aos próximos envios.
+    if (origem !== 'modelo-pdf') void clienteDeAssinaturas.apagarRascunho(caminho)
+  }
+
+  return {
+    recusados,
+    lendo,
+    adicionar,
+    remover,
+    tentarDeNovo: (arquivo: ArquivoDoRascunho) => void (arquivo.bytes ? subir(arquivo) : trazer(arquivo)),
+  }
+}
