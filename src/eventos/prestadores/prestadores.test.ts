@@ -131,7 +131,7 @@ test('a operação corrige a ficha e não a chave de quem já recebe; quem decid
     pixChave: '111',
     alteracaoPendente: pedido,
   })
-  const gravar = (dados: object) =>
+  const gravar = (dados: Partial<Prestador>) =>
     novoLote(operacao.banco)
       .atualizar(documentoPorCaminho(operacao.banco, `${RAIZ}/prestadores/ana`), dados)
       .confirmar()
