@@ -1,7 +1,10 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
-  telas: {},
+  telas: {
+    assinaturas: tela(() => import('./acompanhar/AssinaturasPage'), 'AssinaturasPage'),
+    'assinaturas-configuracoes': tela(() => import('./ajustes/AssinaturasConfigPage'), 'AssinaturasConfigPage'),
+  },
   publicas: {
     '/v/:codigo?': tela(() => import('./verificar/VerificacaoPublicaPage'), 'VerificacaoPublicaPage'),
     '/assinatura/:orgId/:token': tela(() => import('./assinar/AssinaturaPublicaPage'), 'AssinaturaPublicaPage'),

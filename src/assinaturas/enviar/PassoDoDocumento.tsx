@@ -1,8 +1,12 @@
+import { useMemo } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { MAXIMO_DO_TITULO } from '../envelope/constantes'
 import { ROTULOS_DO_MODO } from '../envelope/situacao'
+import { CampoDePasta } from '../pecas/CampoDePasta'
+import { EscolhaDeEtiquetas } from '../pecas/EscolhaDeEtiquetas'
 import type { ModoDoEnvelope } from '../tipos'
 import type { RascunhoDoEnvio } from './rascunho'
 
@@ -25,7 +29,9 @@ interface Props {
 }
 
 export function PassoDoDocumento({ rascunho, mudar, travarEspelho = true }: Props) {
-  const { titulo, modo, tipoDocumento } = rascunho
+  const modelos = useCollection('assinaturas_modelos')
+  const pastasDosModelos = useMemo(() => modelos.data.map(modelo => modelo.pasta).filter(Boolean), [modelos.data])
+  const { titulo, pasta, etiquetas, modo, tipoDocumento } = rascunho
   const modos = (Object.keys(ROTULOS_DO_MODO) as ModoDoEnvelope[]).filter(
     valor => valor !== 'espelho' || !travarEspelho,
   )
@@ -39,6 +45,8 @@ export function PassoDoDocumento({ rascunho, mudar, travarEspelho = true }: Prop
           aoMudar={novo => mudar({ titulo: novo })}
         />
       </CampoForm>
+      <CampoDePasta valor={pasta} aoMudar={nova => mudar({ pasta: nova })} extras={pastasDosModelos} />
+      <EscolhaDeEtiquetas valor={etiquetas} aoMudar={novas => mudar({ etiquetas: novas })} />
       <CartoesDeOpcao
         rotulo="O que o documento pede"
         valor={modo}
