@@ -36,7 +36,7 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
         <Aviso
           gravidade={falha.tipo === 'link-morto' ? 'info' : 'impede'}
           papel="alert"
-          className="text-base"
+          className="text-base!"
           acoes={
             falha.tipo !== 'link-morto' && (
               <Botao variante="secundario" onClick={link.tentarDeNovo}>

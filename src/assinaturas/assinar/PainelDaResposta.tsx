@@ -110,7 +110,7 @@ export function PainelDaResposta(props: Props) {
               placeholder="000.000.000-00"
               value={rascunho.cpf}
               aoMudar={texto => aoMudar({ cpf: formatarCpf(texto).slice(0, 14) })}
-              className="!text-lg tabular-nums"
+              className="text-lg! tabular-nums"
             />
           </CampoForm>
         </Cartao>

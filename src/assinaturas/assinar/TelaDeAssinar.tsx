@@ -164,7 +164,7 @@ export function TelaDeAssinar(props: Props) {
         <PainelDaResposta vista={vista} rascunho={rascunho} cor={cor} aoMudar={mudanca => aoMudar(() => mudanca)} />
         {envio.faltas.length > 0 && (
           <div id="faltas-da-resposta">
-            <Aviso papel="alert" className="text-base">
+            <Aviso papel="alert" className="text-base!">
               <p className="font-semibold">Falta pouco:</p>
               <ul className="list-disc pl-5">
                 {envio.faltas.map(falta => (
@@ -175,14 +175,14 @@ export function TelaDeAssinar(props: Props) {
           </div>
         )}
         {envio.mensagem && !envio.faltas.length && (
-          <Aviso gravidade="impede" papel="alert" className="text-base">
+          <Aviso gravidade="impede" papel="alert" className="text-base!">
             {envio.mensagem}
           </Aviso>
         )}
         <BotaoPrincipal cor={cor} ocupado={envio.enviando} onClick={envio.enviarResposta}>
           {envio.enviando ? 'Enviando…' : CONCLUIR[rascunho.resposta ?? 'concordo']}
         </BotaoPrincipal>
-        <Botao variante="fantasma" className="self-center text-base underline" onClick={() => setFolha('recusa')}>
+        <Botao variante="fantasma" className="self-center text-base! underline" onClick={() => setFolha('recusa')}>
           Recusar o documento
         </Botao>
       </section>

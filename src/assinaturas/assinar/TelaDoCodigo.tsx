@@ -66,13 +66,13 @@ export function TelaDoCodigo(props: Props) {
         {prazoEm && !parado && !respondido && <p className="text-slate-700">Responda até {diaBr(prazoEm)}.</p>}
       </Cartao>
       {parado ? (
-        <Aviso gravidade="info" papel="status" className="text-base">
+        <Aviso gravidade="info" papel="status" className="text-base!">
           {parado}
         </Aviso>
       ) : (
         <>
           {deVolta && (
-            <Aviso papel="status" className="text-base">
+            <Aviso papel="status" className="text-base!">
               Por segurança, a confirmação venceu. Confirme outra vez: o que você já preencheu continua aqui.
             </Aviso>
           )}
@@ -126,13 +126,13 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
   }
 
   const aviso = erro && (
-    <Aviso gravidade="impede" papel="alert" className="text-base">
+    <Aviso gravidade="impede" papel="alert" className="text-base!">
       {erro}
     </Aviso>
   )
   if (!canais.length)
     return (
-      <Aviso papel="alert" className="text-base">
+      <Aviso papel="alert" className="text-base!">
         Não há como mandar o código para você agora. Fale com quem enviou o documento.
       </Aviso>
     )
@@ -181,7 +181,7 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
             inputMode="numeric"
             value={codigo}
             aoMudar={aoDigitar}
-            className="h-14 text-center !text-2xl font-semibold tracking-[0.4em] tabular-nums"
+            className="h-14 text-center text-2xl! font-semibold tracking-[0.4em] tabular-nums"
           />
         </CampoForm>
         {aviso}
@@ -191,14 +191,19 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
         <div className="flex flex-wrap justify-center gap-x-2">
           <Botao
             variante="fantasma"
-            className="text-base"
+            className="text-base!"
             disabled={fazendo !== null || espera > 0}
             onClick={() => mandar(canal)}
           >
             {espera > 0 ? `Mandar outro código em ${espera} s` : 'Mandar outro código'}
           </Botao>
           {canais.length > 1 && (
-            <Botao variante="fantasma" className="text-base" disabled={fazendo !== null} onClick={() => setCanal(null)}>
+            <Botao
+              variante="fantasma"
+              className="text-base!"
+              disabled={fazendo !== null}
+              onClick={() => setCanal(null)}
+            >
               Receber de outro jeito
             </Botao>
           )}

@@ -13,7 +13,7 @@ interface Props {
   tipo?: 'button' | 'submit'
 }
 
-const GRANDE = 'min-h-13 w-full px-4 text-base font-semibold whitespace-normal'
+const GRANDE = 'min-h-13 w-full px-4 text-base! font-semibold whitespace-normal'
 
 export const BotaoPrincipal = ({ children, onClick, cor = corPadrao, desligado, ocupado, tipo = 'button' }: Props) => (
   <Botao

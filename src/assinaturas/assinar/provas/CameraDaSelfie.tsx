@@ -55,7 +55,7 @@ export function CameraDaSelfie({ cor, aoTirar, aoEscolherArquivo, aoFechar }: Pr
     <FolhaDeBaixo titulo="A sua selfie" aoFechar={aoFechar}>
       {error ? (
         <>
-          <Aviso gravidade="impede" papel="alert" className="text-base">
+          <Aviso gravidade="impede" papel="alert" className="text-base!">
             {error}
           </Aviso>
           <BotaoPrincipal cor={cor} onClick={aoEscolherArquivo}>
@@ -79,9 +79,9 @@ export function CameraDaSelfie({ cor, aoTirar, aoEscolherArquivo, aoFechar }: Pr
           <p role="status" className="min-h-12 text-center text-lg font-semibold">
             {avaliacao?.instrucao ?? carregando}
           </p>
-          {ajuda.estado === 'indisponivel' && <Aviso className="text-base">{ajuda.motivo}</Aviso>}
+          {ajuda.estado === 'indisponivel' && <Aviso className="text-base!">{ajuda.motivo}</Aviso>}
           {problema && (
-            <Aviso gravidade="impede" papel="alert" className="text-base">
+            <Aviso gravidade="impede" papel="alert" className="text-base!">
               {problema}
             </Aviso>
           )}

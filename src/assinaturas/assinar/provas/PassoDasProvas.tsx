@@ -113,7 +113,7 @@ function Prova({
         onChange={receber}
       />
       {mensagem && (
-        <Aviso gravidade="impede" papel="alert" className="text-base">
+        <Aviso gravidade="impede" papel="alert" className="text-base!">
           {mensagem}
         </Aviso>
       )}

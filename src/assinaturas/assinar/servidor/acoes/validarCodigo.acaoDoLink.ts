@@ -1,5 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { provedoresParaAssinar } from '../../../certificado/servidor/provedoresDeNuvem'
+import { metodosQueServem } from '../../../certificado/servidor/raizesDeConfianca'
 import { CANAIS_DO_CODIGO } from '../../../envelope/constantes'
 import { ehEvidencia } from '../../../envelope/provas'
 import { assinaPelaEmpresa, nomeDe, respostasPossiveis, tituloDo } from '../../../envelope/situacao'
@@ -48,11 +50,11 @@ export default acaoAntesDoCodigo<'validarCodigo'>()({
         respostasPossiveis: respostasPossiveis(modo, signatario),
         pedeCpf: fatores.includes('cpf'),
         rubricarTodas,
-        metodos,
+        metodos: metodosQueServem(contexto, metodos),
         evidencias: fatores.filter(ehEvidencia).map(tipo => ({ tipo, enviada: enviadas.has(tipo) })),
         anexoPedido,
         pelaEmpresa: assinaPelaEmpresa(signatario),
-        provedoresDeNuvem: [],
+        provedoresDeNuvem: metodos.includes('certificado') ? await provedoresParaAssinar(contexto) : [],
       },
       textos: textosDaAssinatura(modo, motivos),
       ...(digital && { assinaturaDigital: { titular: digital.titular, como: digital.como } }),

@@ -1,0 +1,147 @@
+import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { expect, type Page } from '@playwright/test'
+import type { Funcionario } from '@/cadastro/tipos'
+import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
+import { riscar } from '../../../ferramentas/percursos/gestos'
+import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
+import type { AssinaturaCriar, Atende } from '../contratos'
+import type { CampoDeAssinatura, SignatarioDoPedido } from '../tipos'
+
+const CONTRATO = [
+  'CONTRATO DE TRABALHO',
+  '',
+  'Entre a empresa e o colaborador fica ajustado o que segue:',
+  '1. O colaborador exerce a função de vigilante.',
+  '2. A escala é de 12 horas de trabalho por 36 de descanso.',
+]
+
+const pessoa = (dados: Partial<SignatarioDoPedido>): SignatarioDoPedido => ({
+  id: 'p',
+  nome: '',
+  cpf: null,
+  email: null,
+  celular: null,
+  papel: 'assinar',
+  ordem: 1,
+  canais: ['email'],
+  fatores: [],
+  canalDoLink: 'link',
+  funcionarioId: null,
+  rubricarTodas: false,
+  ...dados,
+})
+
+const campo = (id: string, signatarioId: string, dados: Partial<CampoDeAssinatura>): CampoDeAssinatura => ({
+  id,
+  signatarioId,
+  documentoId: 'contrato',
+  pagina: 1,
+  tipo: 'assinatura',
+  x: 0.1,
+  y: 0.6,
+  w: 0.35,
+  h: 0.06,
+  rotulo: null,
+  obrigatorio: true,
+  ...dados,
+})
+
+async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
+  const antes = smtp.cartas.length
+  await pagina.getByRole('button', { name: 'Receber por E-mail' }).click()
+  await expect(pagina.getByLabel('Código de 6 números')).toBeVisible()
+  const codigo = /\b\d{6}\b/.exec(smtp.cartas.slice(antes).at(-1)!.texto)![0]
+  await pagina.getByLabel('Código de 6 números').fill(codigo)
+}
+
+percursoComCorreio(
+  'no celular, o colaborador confirma o código, assina com o dedo e responde; a testemunha digita o nome',
+  async ({ abrir, servidor, nuvemDe, smtp }) => {
+    const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
+    const nuvem = await nuvemDe('rh')
+    const rascunhoCaminho = `${RAIZ}/assinaturas/rascunhos/${QUEM_ENTRA.rh.uid}/contrato.pdf`
+    const pdf = new Blob([new Uint8Array(pdfDeExemplo(CONTRATO))], { type: 'application/pdf' })
+    await guardarArquivo(referenciaDeArquivo({ nuvem }, rascunhoCaminho), pdf)
+    const { envelopeId, links } = await noServidor<Atende<AssinaturaCriar>>('assinaturaCriar', { nuvem })({
+      chave: 'percurso',
+      pedido: {
+        titulo: 'Contrato de trabalho',
+        pasta: '',
+        modo: 'assinatura',
+        ordem: 'sequencial',
+        mensagem: 'Qualquer dúvida, fale com o RH.',
+        prazoDias: 10,
+        lembreteACadaDias: 0,
+        documentos: [{ rascunhoCaminho, nome: 'contrato.pdf' }],
+        signatarios: [
+          pessoa({ id: 'colaborador', nome: ficha.nome, funcionarioId: ficha.id, fatores: ['cpf'] }),
+          pessoa({ id: 'testemunha', nome: 'Rui Costa', email: 'rui@fora.example', ordem: 2 }),
+        ],
+        campos: [
+          campo('assina', 'colaborador', {}),
+          campo('visto', 'colaborador', { tipo: 'visto', x: 0.7, y: 0.9, w: 0.2, h: 0.05 }),
+          campo('data', 'colaborador', { tipo: 'data', y: 0.68, h: 0.03 }),
+          campo('rg', 'colaborador', { tipo: 'texto', x: 0.55, h: 0.035, rotulo: 'RG' }),
+          campo('testemunha', 'testemunha', { y: 0.8 }),
+        ],
+        origem: { tipo: 'avulso' },
+      },
+    })
+    const foto = async (pagina: Page, nome: string) =>
+      process.env.FOTOS && (await pagina.screenshot({ path: `${process.env.FOTOS}/${nome}.png` }))
+
+    const celular = await abrir('ninguem', new URL(links[0]!.link, servidor.endereco).pathname, CELULAR)
+    await expect(celular.getByRole('heading', { name: 'Contrato de trabalho' })).toBeVisible()
+    await foto(celular, '1-codigo')
+    await confirmarCodigo(celular, smtp)
+    await celular.getByRole('button', { name: 'Assinar aqui' }).last().click()
+    await foto(celular, '2-como')
+    await celular.getByRole('dialog').getByRole('button', { name: 'Desenhar com o dedo' }).click()
+    await riscar(celular.getByLabel('Quadro para assinar'))
+    await foto(celular, '3-pad')
+    await celular.getByRole('button', { name: 'Usar', exact: true }).click()
+    await foto(celular, '4-assinado')
+    await celular.getByRole('button', { name: 'Próximo lugar (2 de 3)' }).click()
+    await celular.getByRole('button', { name: 'Preencher “RG”' }).click()
+    await celular.getByLabel('RG (obrigatório)').last().fill('12.345.678-9')
+    await celular.getByRole('button', { name: 'Salvar' }).click()
+    await celular.getByRole('button', { name: 'Próximo lugar (3 de 3)' }).click()
+    await celular.getByRole('button', { name: 'Fazer o visto aqui' }).click()
+    await riscar(celular.getByLabel('Quadro para assinar'))
+    await celular.getByRole('button', { name: 'Usar', exact: true }).click()
+    await foto(celular, '5-preenchido')
+    await celular.getByRole('button', { name: 'Continuar' }).click()
+    await celular.getByRole('button', { name: 'Assinar o documento' }).click()
+    await expect(celular.getByText('Digite o seu CPF completo.')).toBeVisible()
+    await foto(celular, '6-faltas')
+    await celular.getByLabel('O seu CPF').fill(ficha.cpf!)
+    await celular.getByLabel('Li o documento inteiro.').check()
+    await celular.getByLabel(/Concordo em assinar eletronicamente/).check()
+    await foto(celular, '7-pronto')
+    await celular.getByRole('button', { name: 'Assinar o documento' }).click()
+    await expect(celular.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
+    await foto(celular, '8-concluido')
+
+    const alvo = `${envelopeId}/testemunha`
+    const token = await servidor.casa.links.criar({ ambiente: 'demonstracao', finalidade: 'assinatura', alvo }, 10)
+    const testemunha = await abrir('ninguem', `/assinatura/demonstracao/${token}`)
+    await confirmarCodigo(testemunha, smtp)
+    await testemunha.getByRole('button', { name: 'Assinar aqui' }).last().click()
+    await testemunha.getByRole('dialog').getByRole('button', { name: 'Digitar meu nome' }).click()
+    await testemunha.getByRole('button', { name: 'Usar esta assinatura' }).click()
+    await foto(testemunha, '9-testemunha')
+    await testemunha.getByRole('button', { name: 'Continuar' }).click()
+    await testemunha.getByLabel('Li o documento inteiro.').check()
+    await testemunha.getByLabel(/Concordo em assinar eletronicamente/).check()
+    await testemunha.getByRole('button', { name: 'Assinar o documento' }).click()
+    await expect(testemunha.getByText(/Todos já responderam/)).toBeVisible()
+    // Recarregada, a página continua na última tela.
+    await testemunha.reload()
+    await expect(testemunha.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
+    await foto(testemunha, '10-fim')
+  },
+)
