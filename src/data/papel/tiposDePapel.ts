@@ -130,7 +130,7 @@ const NOMES: Record<GrupoDePapeis, Record<string, string>> = {
     'relatorio-margem-clientes': 'Margem por cliente',
     'relatorio-curva-abc': 'Curva ABC',
   },
-  Assinaturas: {},
+  Assinaturas: { 'documento-para-assinar': 'Documento para assinar' },
   'Modelos da empresa': { 'documento-da-empresa': 'Documento da empresa' },
 }
 

@@ -1,0 +1,21 @@
+const CAMPO = /\{\{\s*([a-z\d_]+)\s*\}\}/gi
+
+/** Os campos que um texto usa, como "nome" em "{{ Nome }}", cada um uma vez. */
+export const camposDoTexto = (texto: string): string[] => [
+  ...new Set([...texto.matchAll(CAMPO)].map(([, campo = '']) => campo.toLowerCase())),
+]
+
+/** O que falta fica à vista, entre colchetes: um papel com um vão em branco passa por pronto. */
+export function preencherCamposDoTexto(
+  texto: string,
+  valores: Readonly<Record<string, string | undefined>>,
+): { texto: string; faltaram: string[] } {
+  const valorDe = (campo: string) => (Object.hasOwn(valores, campo) && valores[campo]?.trim()) || ''
+  return {
+    texto: texto.replace(CAMPO, (_, campo: string) => {
+      const chave = campo.toLowerCase()
+      return valorDe(chave) || `[${chave}]`
+    }),
+    faltaram: camposDoTexto(texto).filter(campo => !valorDe(campo)),
+  }
+}
