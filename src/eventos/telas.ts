@@ -11,6 +11,7 @@ export const sala: Partial<Salas> = {
     'eventos-clientes': tela(() => import('./casas/EventosClientesPage'), 'EventosClientesPage'),
     'eventos-precos': tela(() => import('./precos/EventosPrecosPage'), 'EventosPrecosPage'),
     'eventos-rotas': tela(() => import('./rotas/EventosRotasPage'), 'EventosRotasPage'),
+    prestadores: tela(() => import('./prestadores/PrestadoresPage'), 'PrestadoresPage'),
     'eventos-mensagens': tela(() => import('./ajustes/EventosMensagensPage'), 'EventosMensagensPage'),
   },
 }

@@ -457,6 +457,10 @@ export interface Prestador {
   autorizadorConcedidoPor?: string | null
   autorizadorConcedidoEm?: string | null
   origemCadastro?: 'link'
+  /** A ficha em que esta se juntou: some das listas e fica guardada. */
+  juntadaEm?: string
+  juntadaPor?: string
+  juntadaQuando?: string
   provisorio?: boolean
   consentimentoEm?: string
   antifraudeLiberadoPor?: string
@@ -515,6 +519,8 @@ export interface BloqueioDeCadastro {
   nome: string
   cpfMascarado: string
   telefone?: string
+  /** O que a pessoa preencheu está em `pendente`, que as telas não recebem. */
+  temCadastro?: boolean
   pendente?: {
     nome: string
     cpf: string

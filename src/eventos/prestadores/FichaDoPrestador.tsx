@@ -7,6 +7,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -20,6 +21,7 @@ import { usePodeVerValores } from '../noite/useEventosValores'
 import type { Evento, Prestador, RespostaExtra } from '../tipos'
 import { abrirDemonstrativo } from './papelDoDemonstrativo'
 import { ROTULOS_DO_PIX } from './pixDoPrestador'
+import { useAlternarAutorizador } from './useAlternarAutorizador'
 
 const TOM: Record<SituacaoDoPagamento, Tom> = { pago: 'ok', em_remessa: 'info', retido: 'grave', pendente: 'neutro' }
 
@@ -62,6 +64,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
   const veValores = usePodeVerValores()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
+  const { alternarAutorizador, alternando } = useAlternarAutorizador()
   const hoje = diaDeHoje()
   const [mes, setMes] = useState(hoje.slice(0, 7))
   const { data: presencas } = useCollection('eventos_presencas', onde('prestadorId', '==', prestador.id))
@@ -118,6 +121,20 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
           </dl>
           <p className="mt-2 text-xs text-slate-600">Para alterar qualquer campo, use "Editar cadastro".</p>
         </BlocoDaJanela>
+        {aoEditar && (
+          <LinhaDeMarcar
+            checked={!!prestador.podeAutorizarSubstituicao}
+            disabled={alternando}
+            onChange={liga => void alternarAutorizador(prestador, liga)}
+            detalhe={
+              prestador.autorizadorConcedidoPor
+                ? `Concedido por ${prestador.autorizadorConcedidoPor}, ${dataHoraBr(prestador.autorizadorConcedidoEm)}.`
+                : 'Com o próprio rosto, deixa entrar alguém de fora da escala.'
+            }
+          >
+            Autoriza substituições na porta
+          </LinhaDeMarcar>
+        )}
         <BlocoDaJanela titulo="📄 Demonstrativo mensal de diárias">
           <p className="text-slate-600">
             O mês inteiro dia a dia: quando trabalhou, quando faltou, horários e valores — pronto para imprimir ou

@@ -17,7 +17,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
@@ -34,6 +33,7 @@ import {
 } from './formularioDoPrestador'
 import { AVISO_DE_QUEM_TROCA_PIX, pixTravado, ROTULOS_DO_PIX, semCamposDoPix, trocaPix } from './pixDoPrestador'
 import { registrarHistoricoDoPrestador } from './registrarHistorico'
+import { perguntarPoderDeLiberar } from './useAlternarAutorizador'
 
 const SECOES = [
   { id: 'pessoa', titulo: 'Quem é' },
@@ -41,21 +41,6 @@ const SECOES = [
   { id: 'pix', titulo: 'Pagamento' },
   { id: 'outros', titulo: 'Outros dados' },
 ]
-
-export const perguntarPoderDeLiberar = (nome: string, quem: string): Promise<boolean> =>
-  pedirConfirmacao({
-    titulo: `Dar a ${primeiroNome(nome) || 'esta pessoa'} o poder de liberar substituições na porta?`,
-    tom: 'atencao',
-    mensagem:
-      'Quem tem isso ligado autoriza, com o próprio rosto, a entrada de alguém fora da escala. Ninguém autoriza a própria entrada.',
-    detalhes: [
-      ...(nome.trim() ? [{ rotulo: 'Prestador', valor: nome }] : []),
-      { rotulo: 'Concedido por', valor: quem || 'Administração' },
-    ],
-    aviso: 'Cada entrada fora da escala que esta pessoa autorizar gera uma diária a pagar.',
-    confirmar: 'Dar o poder de liberar',
-    cancelar: 'Voltar',
-  })
 
 interface Props {
   /** Nulo num cadastro novo. */

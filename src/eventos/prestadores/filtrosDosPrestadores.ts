@@ -102,7 +102,18 @@ export const filtrosDoAtalho = (atalho: string): FiltrosDosPrestadores =>
     ? { status: 'Ativo', ...ATALHOS_DO_CADASTRO[atalho as keyof typeof ATALHOS_DO_CADASTRO] }
     : {}
 
-const UM_A_UM = ['busca', 'funcao', 'status', 'cnv', 'reciclagem', 'rosto', 'pix', 'origem', 'autorizador'] as const
+/** Os que se escolhem um a um, sem os campos do ambiente. */
+export const UM_A_UM = [
+  'busca',
+  'funcao',
+  'status',
+  'cnv',
+  'reciclagem',
+  'rosto',
+  'pix',
+  'origem',
+  'autorizador',
+] as const
 
 export const contarFiltros = (filtros: FiltrosDosPrestadores): number =>
   UM_A_UM.filter(nome => filtros[nome]?.trim()).length +

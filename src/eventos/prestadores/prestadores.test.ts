@@ -201,7 +201,7 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
   expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__dois`)).toBeNull()
   expect(await ficha('dois')).toMatchObject({ status: 'Inativo', juntadaEm: 'um' })
 
-  expect(await agir(admin, { acao: 'excluir', prestadorId: 'um' })).toEqual({ retirado: 1 })
+  expect(await agir(admin, { acao: 'excluir', prestadorId: 'um' })).toMatchObject({ retirado: 1 })
   const escalados = async (id: string) =>
     (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!.escalados.map(e => e.prestadorId)
   expect([await escalados('ontem'), await escalados('amanha')]).toEqual([['um'], []])

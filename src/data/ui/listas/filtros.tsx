@@ -59,20 +59,20 @@ export const ListaDoFiltro = memo(
   ),
 )
 
-const BotaoDeLimpar = ({ aoLimpar }: { aoLimpar: () => void }) => (
+const BotaoDeLimpar = ({ aoLimpar, rotulo = 'Limpar filtros' }: { aoLimpar: () => void; rotulo?: string }) => (
   <button
     type="button"
     onClick={aoLimpar}
     className="-my-2 rounded-md px-2 py-2 font-medium text-marca-700 hover:bg-marca-50"
   >
-    Limpar filtros
+    {rotulo}
   </button>
 )
 
-const LinhaDaContagem = ({ texto, aoLimpar }: { texto?: string; aoLimpar?: () => void }) => (
+const LinhaDaContagem = ({ texto, aoLimpar, rotulo }: { texto?: string; aoLimpar?: () => void; rotulo?: string }) => (
   <div className="flex min-h-5 flex-wrap items-center gap-x-2 text-sm text-slate-600 tabular-nums">
     {texto && <span role="status">{texto}</span>}
-    {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} />}
+    {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo={rotulo} />}
   </div>
 )
 
@@ -96,6 +96,8 @@ interface PropsDosFiltros {
   total?: number
   nomeDoItem?: readonly [singular: string, plural: string]
   onLimpar?: () => void
+  /** Sem ele, "Limpar filtros". */
+  rotuloDeLimpar?: string
   /** A tela tem outro filtro dela em uso. */
   extraAtivo?: boolean
   children?: ReactNode
@@ -122,6 +124,7 @@ export function FiltrosDaLista({
   total,
   nomeDoItem = ['item', 'itens'],
   onLimpar,
+  rotuloDeLimpar,
   extraAtivo = false,
   children,
   mais,
@@ -197,7 +200,9 @@ export function FiltrosDaLista({
           {acoes}
         </div>
       )}
-      {(contagem || podeLimpar) && <LinhaDaContagem texto={contagem} aoLimpar={podeLimpar ? limpar : undefined} />}
+      {(contagem || podeLimpar) && (
+        <LinhaDaContagem texto={contagem} aoLimpar={podeLimpar ? limpar : undefined} rotulo={rotuloDeLimpar} />
+      )}
     </div>
   )
 }

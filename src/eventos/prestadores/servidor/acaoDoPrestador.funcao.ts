@@ -35,8 +35,8 @@ const negado = (frase: string) => new ErroDaNuvem('permission-denied', frase)
 export default funcao({
   entrada: pedido,
   quem: ator => leColecaoInteira('prestadores', ator) && cuidaDosPrestadores(ator),
-  executar: (feito, { banco, ator }) =>
-    banco.transacao(async t => {
+  async executar(feito, { banco, ator, arquivos }) {
+    const resposta = await banco.transacao(async t => {
       const raiz = `orgs/${ator.orgId}`
       switch (feito.acao) {
         case 'antesDeExcluir':
@@ -65,5 +65,8 @@ export default funcao({
           liberar(t, ator, feito.bloqueioId)
           return { ok: true }
       }
-    }),
+    })
+    if ('retrato' in resposta && resposta.retrato) await arquivos.apagar(resposta.retrato)
+    return resposta
+  },
 })

@@ -119,7 +119,8 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
 
 export const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' | 'recusado'): void => {
   t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
-    ...{ decisao, decididoPor: ator.nome || 'coordenação', decididoEm: agoraEmISO(), pendente: null },
+    ...{ decisao, decididoPor: ator.nome || 'coordenação', decididoEm: agoraEmISO() },
+    ...{ pendente: null, temCadastro: false },
   })
 }
 

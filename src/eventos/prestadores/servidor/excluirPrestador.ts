@@ -1,5 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -12,6 +13,8 @@ import type { Evento, Prestador } from '../../tipos'
 export interface PrestadorExcluido {
   /** De quantas escalas que ainda vêm a pessoa saiu. */
   retirado: number
+  /** O caminho do retrato, que sai do depósito depois da ficha. */
+  retrato: string | null
 }
 
 /** Quantas diárias ficariam sem a chave de quem se apaga. */
@@ -20,6 +23,15 @@ export const diariasSemPagar = async (t: Transacao, raiz: string, prestadorId: s
     filtros: [['prestadorId', '==', prestadorId]],
   })
   return dela.filter(p => p.pagamento !== 'pago').length
+}
+
+/** Só das pastas dos cadastros: o endereço é um campo da ficha, e poderia apontar para outro arquivo. */
+function retratoGuardado(orgId: string, { fotoUrl }: Prestador): string | null {
+  const caminho = caminhoProtegidoDe(fotoUrl ?? '')
+  return ['prestadores', 'cadastro_bloqueios'].some(pasta => caminho.startsWith(`orgs/${orgId}/${pasta}/`)) &&
+    !caminho.includes('..')
+    ? caminho
+    : null
 }
 
 /** A ficha e o rosto somem; presenças, pagamentos e a história ficam. */
@@ -46,5 +58,5 @@ export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: st
   await soltarChaves(t, ator.orgId, 'prestadores', ficha)
   t.apagar(`${raiz}/prestadores/${prestadorId}`)
   anotarNaTrilha(t, ator, 'exclusao', 'prestadores', prestadorId, { ...ficha }, null)
-  return { retirado: comEla.length }
+  return { retirado: comEla.length, retrato: retratoGuardado(ator.orgId, ficha) }
 }

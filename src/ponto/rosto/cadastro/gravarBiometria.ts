@@ -61,7 +61,8 @@ async function marcarFicha({ pessoaId, colecao }: DonoDoRosto, fotoUrl: string |
     temBiometria: true,
     biometriaAtualizadaEm: new Date().toISOString(),
   }
-  if (fotoUrl) await updateItem(FICHAS[colecao], pessoaId, { fotoUrl, ...doPrestador }).catch(() => {})
+  const daFoto = fotoUrl && { fotoUrl, ...(doPrestador && { fotoDesatualizada: false }) }
+  if (daFoto || doPrestador) await updateItem(FICHAS[colecao], pessoaId, { ...daFoto, ...doPrestador }).catch(() => {})
   if (colecao === 'biometria') await updateItem('funcionarios', pessoaId, { usaPontoFacial: true })
 }
 

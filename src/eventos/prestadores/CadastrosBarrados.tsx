@@ -1,0 +1,104 @@
+import { onde } from '@nuvem/cliente/banco'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
+import type { BloqueioDeCadastro } from '../tipos'
+import { acaoDoPrestador } from './acaoDoPrestador'
+import {
+  perguntaDaFotoMelhor,
+  perguntaDeAceitar,
+  perguntaDeLiberar,
+  perguntaDeNaoAceitar,
+  recadoDaFotoMelhor,
+  rostoPerto,
+} from './perguntasDosBarrados'
+import { Retrato } from './Retrato'
+
+/** Quem se cadastrou pelo link e o rosto pareceu o de outra pessoa. */
+export function CadastrosBarrados() {
+  const { ator } = useAuth()
+  const { data } = useCollection('cadastro_bloqueios', onde('decisao', '==', null))
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const casos = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
+  if (!casos.length) return null
+
+  const aceitar = (caso: BloqueioDeCadastro) =>
+    gravar(async () => {
+      if (!(await pedirConfirmacao(caso.temCadastro ? perguntaDeAceitar(caso) : perguntaDeLiberar(caso)))) return null
+      if (!caso.temCadastro) {
+        await acaoDoPrestador({ acao: 'liberarBloqueio', bloqueioId: caso.id })
+        return 'Liberado — peça para a pessoa refazer o cadastro pelo link.'
+      }
+      await acaoDoPrestador({ acao: 'aceitarBloqueio', bloqueioId: caso.id })
+      return `${caso.nome} cadastrado — já pode fazer check-in.`
+    }, 'criar a ficha')
+  const pedirFoto = (caso: BloqueioDeCadastro) =>
+    gravar(async () => {
+      if (!(await pedirConfirmacao(perguntaDaFotoMelhor(caso)))) return null
+      // A janela abre no clique: depois da resposta do servidor, o navegador a barraria.
+      const conversa = window.open('', '_blank')
+      try {
+        await acaoDoPrestador({ acao: 'liberarBloqueio', bloqueioId: caso.id })
+      } catch (erro) {
+        conversa?.close()
+        throw erro
+      }
+      const endereco = linkDoWhatsApp(recadoDaFotoMelhor(caso.nome), caso.telefone)
+      if (conversa) conversa.location.href = endereco
+      else location.href = endereco
+      return 'Liberado e recado aberto no WhatsApp.'
+    }, 'liberar o link')
+  const naoAceitar = (caso: BloqueioDeCadastro) =>
+    gravar(async () => {
+      if (!(await pedirConfirmacao(perguntaDeNaoAceitar(caso, ator?.nome ?? '')))) return null
+      await acaoDoPrestador({ acao: 'recusarBloqueio', bloqueioId: caso.id })
+      return 'Registrado: cadastro não aceito.'
+    }, 'registrar a decisão')
+
+  return (
+    <Cartao>
+      <CabecalhoDoCartao apoio="O rosto de quem se cadastrou pelo link parece o de alguém que já tem ficha.">
+        Cadastros barrados ({casos.length})
+      </CabecalhoDoCartao>
+      <ul className="divide-y divide-slate-100">
+        {casos.map(caso => (
+          <li key={caso.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
+            <Retrato nome={caso.nome} url={caso.fotoTentativaUrl} tamanho={56} />
+            <div className="min-w-0 flex-1 basis-56 text-sm">
+              <p className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
+                {caso.nome}
+                {caso.liberadoEm && !caso.liberadoUsadoEm && <Selo tom="info">link liberado</Selo>}
+              </p>
+              <p className="text-slate-600 tabular-nums">
+                {[caso.cpfMascarado, caso.telefone, dataHoraBr(caso.em)].filter(Boolean).join(' · ')}
+              </p>
+              {rostoPerto(caso) && (
+                <p className="text-amber-800">
+                  Rosto parecido com {caso.matchNome || 'outra pessoa'} (distância {caso.distancia!.toFixed(3)})
+                </p>
+              )}
+            </div>
+            <div className="flex flex-wrap gap-2">
+              <Botao variante="escritorio" disabled={gravando} onClick={() => void naoAceitar(caso)}>
+                Não aceitar
+              </Botao>
+              <Botao variante="escritorio" disabled={gravando} onClick={() => void pedirFoto(caso)}>
+                Refazer (foto melhor)
+              </Botao>
+              <Botao disabled={gravando} onClick={() => void aceitar(caso)}>
+                {caso.temCadastro ? 'Cadastrar agora' : 'Liberar o link'}
+              </Botao>
+            </div>
+          </li>
+        ))}
+      </ul>
+    </Cartao>
+  )
+}

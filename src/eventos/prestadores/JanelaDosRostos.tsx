@@ -1,0 +1,290 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { loadFaceModels } from '@/ponto/rosto/face'
+import type { BiometriaFacial } from '@/ponto/tipos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Prestador } from '../tipos'
+import { conferirFotos, medidasDaConferencia, type ResultadoDaConferencia, resumoDaConferencia } from './conferirFotos'
+import { Retrato } from './Retrato'
+import { ativarRostosRefeitos, perguntaDeAtivar, rostosRefeitos } from './rostosRefeitos'
+import { type SeparacaoDoRosto, separacaoDoRosto } from './separacaoDosRostos'
+
+interface Props {
+  prestadores: readonly Prestador[]
+  aoAbrir: (id: string) => void
+  aoFechar: () => void
+}
+
+const lerRostos = () => lerUmaVez<BiometriaFacial>('biometria_eventos')
+
+export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
+  const [leitura, setLeitura] = useState(1)
+  const { atual, anterior } = useLeitura(`rostos-dos-eventos-${leitura}`, lerRostos)
+  const rostos = (atual ?? anterior)?.valor
+  const error = atual?.erro
+  const emUso = useMemo(() => new Map((rostos ?? []).filter(r => r.ativo).map(r => [r.funcionarioId, r])), [rostos])
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Conferir os rostos"
+      subtitulo="Antes do evento: quem a porta não reconhece, ou pode confundir"
+      onClose={aoFechar}
+      footer={<BotaoCancelar>Fechar</BotaoCancelar>}
+    >
+      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os rostos')}</Aviso>}
+      {!rostos && !error && <Esqueleto linhas={4} altura="h-14" />}
+      {rostos && (
+        <div className="flex flex-col gap-5 text-sm">
+          <RostosRefeitos rostos={rostos} prestadores={prestadores} aoAtivar={() => setLeitura(leitura + 1)} />
+          <PainelDaConferencia prestadores={prestadores} rostos={emUso} aoAbrir={aoAbrir} />
+          <PainelDaSeparacao prestadores={prestadores} rostos={emUso} aoAbrir={aoAbrir} />
+        </div>
+      )}
+    </Janela>
+  )
+}
+
+interface PropsDosRefeitos {
+  rostos: readonly BiometriaFacial[]
+  prestadores: readonly Prestador[]
+  aoAtivar: () => void
+}
+
+function RostosRefeitos({ rostos, prestadores, aoAtivar }: PropsDosRefeitos) {
+  const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
+  const refeitos = rostosRefeitos(rostos, prestadores)
+  if (!refeitos.length) return null
+  const ativar = () =>
+    gravar(async () => {
+      if (!(await pedirConfirmacao(perguntaDeAtivar(refeitos)))) return null
+      try {
+        return await ativarRostosRefeitos(refeitos, rostos)
+      } finally {
+        aoAtivar()
+      }
+    }, 'ativar os rostos')
+  return (
+    <Aviso
+      acoes={
+        <Botao variante="escritorio" disabled={gravando} onClick={() => void ativar()}>
+          {refeitos.length === 1 ? 'Ativar o rosto' : `Ativar ${refeitos.length} rostos`}
+        </Botao>
+      }
+    >
+      {refeitos.length} rosto(s) refeito(s) no aplicativo de campo ainda não valem na porta.
+    </Aviso>
+  )
+}
+
+interface PropsDoPainel {
+  prestadores: readonly Prestador[]
+  rostos: ReadonlyMap<string, BiometriaFacial>
+  aoAbrir: (id: string) => void
+}
+
+const GRUPOS = [
+  {
+    cor: 'text-red-800',
+    titulo: (n: number) => `${n} REPROVADO(S) na autenticação — resolver antes do evento`,
+    entra: (r: ResultadoDaConferencia) => r.grave,
+  },
+  {
+    cor: 'text-amber-800',
+    titulo: (n: number) => `${n} funcionam, mas valem recaptura com calma`,
+    entra: (r: ResultadoDaConferencia) => !r.grave && r.atencao,
+  },
+  {
+    cor: 'text-slate-700',
+    titulo: (n: number) => `${n} não deu para conferir (não é acusação)`,
+    entra: (r: ResultadoDaConferencia) => r.problema === 'inconclusivo',
+  },
+]
+
+function PainelDaConferencia({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
+  const notify = useToast()
+  const [resultados, setResultados] = useState<readonly ResultadoDaConferencia[]>([])
+  const [total, setTotal] = useState<number | null>(null)
+  const montado = useRef(true)
+  useEffect(() => {
+    montado.current = true
+    return () => {
+      montado.current = false
+    }
+  }, [])
+
+  async function conferir() {
+    setTotal(0)
+    setResultados([])
+    try {
+      await loadFaceModels()
+    } catch {
+      setTotal(null)
+      return notify('Não consegui carregar a IA para conferir as fotos.', 'error')
+    }
+    const feitos = await conferirFotos(prestadores, rostos, (ate, quantos) => {
+      setResultados(ate)
+      setTotal(quantos)
+      return montado.current
+    })
+    if (!montado.current) return
+    setTotal(null)
+    notify(resumoDaConferencia(feitos))
+  }
+
+  const nomes = new Map(prestadores.map(({ id, nome }) => [id, nome]))
+  const vistos = resultados.filter(({ prestadorId }) => nomes.has(prestadorId))
+  const ok = vistos.filter(({ problema }) => problema === 'ok').length
+  const graves = vistos.some(({ grave }) => grave)
+  return (
+    <BlocoDaJanela titulo="Os retratos contra a biometria">
+      <div className="flex flex-wrap items-center gap-3">
+        <p className="min-w-0 flex-1 basis-64 text-slate-600">
+          Lê o retrato de cada pessoa ativa, um por vez, e compara com o rosto que a porta usa.
+        </p>
+        <Botao variante="secundario" disabled={total !== null} onClick={() => void conferir()}>
+          {total === null ? 'Conferir as fotos' : `Conferindo ${resultados.length} de ${total || '…'}`}
+        </Botao>
+      </div>
+      {GRUPOS.map(({ cor, titulo, entra }) => {
+        const doGrupo = vistos.filter(entra)
+        if (!doGrupo.length) return null
+        return (
+          <section key={cor} className="mt-3">
+            <h4 className={juntarClasses('font-medium', cor)}>{titulo(doGrupo.length)}</h4>
+            <ul className="divide-y divide-slate-100">
+              {doGrupo.map(resultado => (
+                <li key={resultado.prestadorId}>
+                  <ItemDoRosto
+                    nome={nomes.get(resultado.prestadorId)!}
+                    foto={resultado.fotoUrl}
+                    recado={resultado.recado}
+                    medidas={medidasDaConferencia(resultado)}
+                    aoAbrir={() => aoAbrir(resultado.prestadorId)}
+                  />
+                </li>
+              ))}
+            </ul>
+          </section>
+        )
+      })}
+      {vistos.length > 0 && (
+        <>
+          <p className={juntarClasses('mt-3 font-medium', graves ? 'text-slate-800' : 'text-emerald-800')}>
+            ✓ {ok} de {vistos.length} autenticam: o rosto da foto bate com a biometria guardada e não confunde com
+            ninguém da base.
+          </p>
+          <p className="mt-1 text-xs text-slate-600">
+            Como o banco: o VERMELHO aqui é só por medição exata — sem rosto legível, foto que não bate com a biometria
+            do dono, ou foto que bate MAIS com outra pessoa da base. Enquadramento feio virou aviso âmbar (funciona, mas
+            recapture). A miniatura fica ao lado para a sua conferência.
+          </p>
+        </>
+      )}
+    </BlocoDaJanela>
+  )
+}
+
+/** Milhares de rostos dão milhões de comparações: de tempos em tempos, a tela respira. */
+const RESPIRO_MS = 30
+
+function useSeparacao(prestadores: readonly Prestador[], rostos: ReadonlyMap<string, BiometriaFacial>) {
+  const [separados, setSeparados] = useState<readonly SeparacaoDoRosto[] | null>(null)
+  const pessoas = useMemo(
+    () =>
+      prestadores
+        .filter(p => (p.status ?? 'Ativo') === 'Ativo')
+        .map(({ id, nome }) => ({ id, nome, descriptor: rostos.get(id)?.descriptor })),
+    [prestadores, rostos],
+  )
+  useEffect(() => {
+    let vale = true
+    async function medir() {
+      const feitos: SeparacaoDoRosto[] = []
+      let desde = performance.now()
+      for (const pessoa of pessoas) {
+        feitos.push(separacaoDoRosto(pessoa, pessoas))
+        if (performance.now() - desde < RESPIRO_MS) continue
+        await new Promise(resolve => setTimeout(resolve))
+        if (!vale) return
+        desde = performance.now()
+      }
+      setSeparados(feitos)
+    }
+    void medir()
+    return () => {
+      vale = false
+    }
+  }, [pessoas])
+  return separados
+}
+
+const NIVEIS = [
+  { nivel: 'risco', cor: 'text-red-800', titulo: 'A porta pode confundir' },
+  { nivel: 'atencao', cor: 'text-amber-800', titulo: 'Parecidos, mas a porta separa' },
+  { nivel: 'sem-rosto', cor: 'text-slate-700', titulo: 'Sem rosto' },
+] as const
+
+function PainelDaSeparacao({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
+  const separados = useSeparacao(prestadores, rostos)
+  const fotos = new Map(prestadores.map(({ id, fotoUrl }) => [id, fotoUrl]))
+  const bons = separados?.filter(({ nivel }) => nivel === 'bom').length ?? 0
+  return (
+    <BlocoDaJanela titulo="Quem se parece com quem">
+      {!separados && <p className="text-slate-600">Comparando os rostos entre si…</p>}
+      {separados &&
+        NIVEIS.map(({ nivel, cor, titulo }) => {
+          const doNivel = separados.filter(s => s.nivel === nivel).sort((a, b) => (a.margem ?? 0) - (b.margem ?? 0))
+          if (!doNivel.length) return null
+          return (
+            <details key={nivel} open={nivel === 'risco'} className="mt-2">
+              <summary className={juntarClasses('cursor-pointer py-1 font-medium', cor)}>
+                {titulo} ({doNivel.length})
+              </summary>
+              <ul className="divide-y divide-slate-100">
+                {doNivel.map(({ id, nome, recado }) => (
+                  <li key={id}>
+                    <ItemDoRosto nome={nome} foto={fotos.get(id)} recado={recado} aoAbrir={() => aoAbrir(id)} />
+                  </li>
+                ))}
+              </ul>
+            </details>
+          )
+        })}
+      {separados && <p className="mt-2 text-slate-600">{bons} rosto(s) bem separados dos demais.</p>}
+    </BlocoDaJanela>
+  )
+}
+
+interface PropsDoItem {
+  nome: string
+  foto: string | null | undefined
+  recado: string
+  medidas?: string
+  aoAbrir: () => void
+}
+
+const ItemDoRosto = ({ nome, foto, recado, medidas, aoAbrir }: PropsDoItem) => (
+  <button
+    type="button"
+    onClick={aoAbrir}
+    className="flex w-full items-center gap-3 rounded-md px-1 py-2 text-left hover:bg-slate-50"
+  >
+    <Retrato nome={nome} url={foto} tamanho={48} />
+    <span className="min-w-0 flex-1">
+      <span className="block font-medium text-slate-900">{nome}</span>
+      <span className="block text-slate-700">{recado}</span>
+      {medidas && <span className="block text-xs text-slate-600 tabular-nums">{medidas}</span>}
+    </span>
+  </button>
+)

@@ -1,0 +1,66 @@
+import { type ConferenciaDaFoto, conferirFotoDoCadastro } from '@/ponto/rosto/fotoGuardada'
+import type { BiometriaFacial } from '@/ponto/tipos'
+import type { Prestador } from '../tipos'
+
+export interface ResultadoDaConferencia extends Omit<ConferenciaDaFoto, 'problema'> {
+  problema: ConferenciaDaFoto['problema'] | 'foto-antiga'
+  prestadorId: string
+  fotoUrl: string
+}
+
+const SEM_MEDIDA = { grave: false, atencao: false, score: null, tentativas: null, proporcao: null, divergencia: null }
+
+const FOTO_ANTIGA =
+  'O rosto foi refeito pelo aplicativo de campo e esta foto é ANTERIOR a essa troca. O reconhecimento na porta está correto; só o retrato está velho. Tire uma foto nova pela ficha.'
+
+/** Um retrato de cada vez: o leitor de rostos ocupa o aparelho inteiro. */
+export async function conferirFotos(
+  prestadores: readonly Prestador[],
+  rostos: ReadonlyMap<string, BiometriaFacial>,
+  aoAvancar: (feitos: ResultadoDaConferencia[], total: number) => boolean,
+): Promise<ResultadoDaConferencia[]> {
+  const ativos = prestadores.filter(p => (p.status ?? 'Ativo') === 'Ativo')
+  const base = ativos.flatMap(({ id, nome }) => {
+    const descriptor = rostos.get(id)?.descriptor
+    return descriptor?.length ? [{ id, nome, descriptor }] : []
+  })
+  const feitos: ResultadoDaConferencia[] = []
+  for (const { id, fotoUrl, fotoDesatualizada } of ativos) {
+    const rosto = rostos.get(id)
+    const retrato = fotoUrl || rosto?.fotoUrl || ''
+    const conferida =
+      fotoDesatualizada && retrato
+        ? { ...SEM_MEDIDA, problema: 'foto-antiga' as const, recado: FOTO_ANTIGA }
+        : await conferirFotoDoCadastro(
+            retrato,
+            rosto?.descriptor,
+            base.filter(outra => outra.id !== id),
+          ).catch(() => ({
+            ...SEM_MEDIDA,
+            problema: 'sem-foto' as const,
+            recado: 'Não consegui conferir esta foto.',
+          }))
+    feitos.push({ ...conferida, prestadorId: id, fotoUrl: retrato })
+    if (!aoAvancar([...feitos], ativos.length)) break
+  }
+  return feitos
+}
+
+export function resumoDaConferencia(resultados: readonly ResultadoDaConferencia[]): string {
+  const graves = resultados.filter(({ grave }) => grave).length
+  const avisos = resultados.filter(({ atencao }) => atencao).length
+  if (graves) return `Conferência pronta: ${graves} cadastro(s) REPROVADO(S) na autenticação — resolva antes do evento.`
+  if (avisos) return `Conferência pronta: todas autenticam; ${avisos} com aviso (recapturar quando der).`
+  return 'Conferência pronta: todas as fotos autenticam com a biometria guardada.'
+}
+
+/** "confiança 0.98 · rosto 31% da largura": só o que se mediu. */
+export const medidasDaConferencia = ({ score, proporcao, divergencia, tentativas }: ResultadoDaConferencia): string =>
+  [
+    score !== null && `confiança ${score.toFixed(2)}`,
+    proporcao !== null && `rosto ${Math.round(proporcao * 100)}% da largura`,
+    divergencia !== null && `padrão × foto ${divergencia}`,
+    (tentativas ?? 0) > 1 && `${tentativas} tentativas`,
+  ]
+    .filter(Boolean)
+    .join(' · ')

@@ -1,0 +1,71 @@
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
+import { LIMIAR_DE_DUPLICIDADE } from '@/ponto/rosto/duplicidadeFacial'
+import type { BloqueioDeCadastro } from '../tipos'
+
+export const rostoPerto = ({ distancia }: BloqueioDeCadastro): boolean =>
+  typeof distancia === 'number' && distancia < LIMIAR_DE_DUPLICIDADE
+
+const cpfDe = ({ cpfMascarado }: BloqueioDeCadastro) => (cpfMascarado ? [{ rotulo: 'CPF', valor: cpfMascarado }] : [])
+
+export function perguntaDeAceitar(caso: BloqueioDeCadastro): PedidoDeConfirmacao {
+  const perto = rostoPerto(caso)
+  const parecido = caso.matchNome || 'outra pessoa'
+  return {
+    titulo: `Cadastrar ${caso.nome} agora?`,
+    tom: perto ? 'atencao' : 'info',
+    mensagem:
+      'A ficha entra no sistema com o que a pessoa preencheu (funções, PIX, CNV) e com o rosto que ela leu — ela NÃO precisa refazer nada.',
+    detalhes: [
+      { rotulo: 'Nome', valor: caso.nome },
+      ...cpfDe(caso),
+      ...(perto
+        ? [
+            { rotulo: 'Rosto parecido com', valor: parecido },
+            { rotulo: 'Distância', valor: caso.distancia!.toFixed(3) },
+          ]
+        : []),
+    ],
+    aviso: perto
+      ? `Este rosto fica muito perto do cadastro de ${parecido}: o totem pode não conseguir separar os dois na porta e vai pedir o CPF. Se as fotos forem ruins, o melhor é "Refazer (foto melhor)".`
+      : undefined,
+    confirmar: 'Cadastrar agora',
+  }
+}
+
+export const perguntaDeLiberar = (caso: BloqueioDeCadastro): PedidoDeConfirmacao => ({
+  titulo: `Liberar o link para ${caso.nome}?`,
+  tom: 'info',
+  mensagem:
+    'Este caso é antigo e não guardou o que a pessoa preencheu. Liberando, a próxima tentativa dela pelo link passa uma vez, mas ela vai ter que preencher tudo de novo.',
+  detalhes: [{ rotulo: 'Nome', valor: caso.nome }, ...cpfDe(caso)],
+  confirmar: 'Liberar o link',
+})
+
+export const perguntaDaFotoMelhor = (caso: BloqueioDeCadastro): PedidoDeConfirmacao => ({
+  titulo: `Pedir foto melhor para ${caso.nome}?`,
+  tom: 'info',
+  mensagem:
+    'Eu libero a próxima tentativa pelo link e abro o WhatsApp com o recado pronto, explicando como tirar a foto.',
+  detalhes: [
+    { rotulo: 'Nome', valor: caso.nome },
+    ...(caso.telefone ? [{ rotulo: 'Telefone', valor: caso.telefone }] : []),
+  ],
+  confirmar: 'Liberar e abrir o WhatsApp',
+})
+
+export const recadoDaFotoMelhor = (nome: string): string =>
+  `Oi ${nome}! Seu cadastro precisa de uma foto melhor. Refaça pelo MESMO link, com o celular na ALTURA DOS OLHOS (não de baixo para cima), rosto de frente, em lugar claro e sem boné/óculos escuros. É essa foto que vai liberar sua entrada nos eventos.`
+
+export const perguntaDeNaoAceitar = (caso: BloqueioDeCadastro, quem: string): PedidoDeConfirmacao => ({
+  titulo: `Não aceitar o cadastro de ${caso.nome}?`,
+  tom: 'perigo',
+  mensagem: 'O cadastro continua barrado, e fica registrado que foi você quem decidiu.',
+  detalhes: [
+    { rotulo: 'Nome', valor: caso.nome },
+    ...cpfDe(caso),
+    { rotulo: 'Decidido por', valor: quem || 'coordenação' },
+  ],
+  aviso: 'O que a pessoa preencheu é apagado.',
+  confirmar: 'Não aceitar o cadastro',
+  cancelar: 'Voltar',
+})

@@ -1,0 +1,62 @@
+import { dataHoraBr } from '@/data/calendario/textos'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
+import type { PedidoDeTexto } from '@/data/ui/janelas/perguntas'
+import type { Prestador } from '../tipos'
+import { finalEscondido, ROTULOS_DO_PIX } from './pixDoPrestador'
+
+type Detalhes = NonNullable<PedidoDeConfirmacao['detalhes']>
+
+export function detalhesDoPedido({ nome, alteracaoPendente: pedido }: Prestador): Detalhes {
+  if (!pedido) return []
+  const { pixTipo = 'cpf', pixChave, telefone, em } = pedido
+  return [
+    { rotulo: 'Prestador', valor: nome },
+    ...(pixChave
+      ? [{ rotulo: 'Chave PIX nova', valor: `${ROTULOS_DO_PIX[pixTipo] ?? pixTipo} ${finalEscondido(pixChave)}` }]
+      : []),
+    ...(telefone ? [{ rotulo: 'Telefone novo', valor: finalEscondido(telefone) }] : []),
+    ...(dataHoraBr(em) ? [{ rotulo: 'Pedido em', valor: dataHoraBr(em) }] : []),
+  ]
+}
+
+/** Quem já recebe na chave pedida; numa chave que é o CPF da própria pessoa, não se pergunta. */
+export function donoDaChavePedida(ficha: Prestador, todos: readonly Prestador[]): Prestador | null {
+  const { pixTipo, pixChave } = ficha.alteracaoPendente ?? {}
+  const chave = pixChave?.trim()
+  if (!chave || pixTipo === 'cpf') return null
+  return todos.find(p => p.id !== ficha.id && p.pixChave?.trim() === chave) ?? null
+}
+
+export const perguntaDaChaveDeOutro = (ficha: Prestador, outro: Prestador): PedidoDeConfirmacao => ({
+  titulo: 'A chave nova já é de outra pessoa',
+  tom: 'atencao',
+  mensagem: `A chave PIX pedida por ${ficha.nome} já é a chave de ${outro.nome}.`,
+  detalhes: [...detalhesDoPedido(ficha), { rotulo: 'Já é a chave de', valor: outro.nome }],
+  aviso: 'Duas pessoas na mesma chave viram um pagamento só na remessa.',
+  confirmar: 'Aprovar mesmo assim',
+  cancelar: 'Voltar',
+})
+
+export const perguntaDeAprovar = (ficha: Prestador): PedidoDeConfirmacao => ({
+  titulo: `Aprovar a troca de ${ficha.nome}?`,
+  tom: 'atencao',
+  mensagem: 'Confira a foto do pedido com o retrato do cadastro. Na dúvida, ligue para o telefone antigo antes.',
+  detalhes: detalhesDoPedido(ficha),
+  aviso: ficha.alteracaoPendente?.pixChave
+    ? 'Depois de aprovada, os próximos pagamentos já saem na chave nova.'
+    : undefined,
+  confirmar: 'Aprovar a troca',
+  cancelar: 'Voltar',
+})
+
+export const perguntaDeRecusar = (ficha: Prestador): PedidoDeTexto => ({
+  titulo: `Recusar o pedido de ${ficha.nome}?`,
+  tom: 'perigo',
+  mensagem: 'O cadastro continua como está: os pagamentos seguem na chave e no telefone atuais.',
+  detalhes: detalhesDoPedido(ficha),
+  rotulo: 'Motivo da recusa',
+  ajuda: 'Fica no histórico do prestador.',
+  minimo: 5,
+  confirmar: 'Recusar o pedido',
+  cancelar: 'Voltar',
+})
