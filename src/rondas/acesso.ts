@@ -34,21 +34,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
       (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
     assina: fazer.assinaExecucao,
     esvazia: ['funcionarioId', 'funcionarioNome', 'rubricaDataUrl'],
-    indices: [
-      ['data'],
-      ['rondaId', 'data'],
-      ['rondaId', 'status'],
-      ['visivelA[]', 'data'],
-      ['clienteId', 'data'],
-      ['status'],
-    ],
+    indices: [['data'], ['rondaId', 'data'], ['visivelA[]', 'data'], ['clienteId', 'data'], ['status']],
   },
   // A trilha é quase todo o peso de uma ronda, e quem vê uma noite inteira não a mostra.
   rondas_sem_trilha: {
     ...leituraDe('rondas_sem_trilha'),
     escreve: () => false,
     copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
-    indices: [['data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],
+    indices: [['data'], ['rondaId', 'data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],
   },
   rondas_fotos: {
     ...leituraDe('rondas_fotos'),

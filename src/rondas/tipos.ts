@@ -114,6 +114,8 @@ export interface PosicaoDaRonda {
   lat: number
   lng: number
   em: string
+  /** Até quando ficou ali, quando as leituras seguintes deixaram de se guardar. */
+  ate?: string
   precisaoM?: number | null
   origem?: string
 }

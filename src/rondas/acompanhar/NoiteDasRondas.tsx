@@ -15,7 +15,7 @@ import { periodoDasNoites } from '../programar/rondaProgramacao'
 import { JustificarVolta } from './JustificarVolta'
 import { BotaoDasAlteracoes } from './noite/BotaoDasAlteracoes'
 import { MapaFundo, type VoltaParaJustificar } from './noite/MapaFundo'
-import { useExecucoesDoPeriodo } from './useExecucoesDoPeriodo'
+import { useExecucoesDasNoites } from './useExecucoesDoPeriodo'
 
 /** O que cada ronda cumpriu num dia, e o motivo do que não cumpriu. */
 export function NoiteDasRondas() {
@@ -24,7 +24,7 @@ export function NoiteDasRondas() {
   const dia = ehDiaIso(escolhido) ? escolhido : hoje()
   const rondas = useCollection('rondas')
   // A janela que começa neste dia acaba no seguinte.
-  const execucoes = useExecucoesDoPeriodo({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) })
+  const execucoes = useExecucoesDasNoites({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) })
   const justificativas = useCollection(
     'rondas_justificativas',
     onde('data', '>=', somarDias(dia, -1)),

@@ -1,13 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { FileText } from 'lucide-react'
 import { useState } from 'react'
-import { diasEntre, somarDias } from '@/data/calendario/dias'
+import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
@@ -21,6 +21,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { buscarMapasDeFundo } from './mapasDeFundo'
+import { bemAntesDe, chegouAte } from './noitesDaRonda'
 import { abrirRelatorioDeRondas } from './papel/relatorioDeRondas'
 
 /** Cada ronda vai com o caminho dela: um mês de um cliente grande já é pesado para um papel. */
@@ -57,20 +58,15 @@ function PedirRelatorio({ aoFechar }: { aoFechar: () => void }) {
   async function montar(janela: Window | null) {
     const { de, ate } = periodo
     const deste = onde('clienteId', '==', clienteId)
-    const [noPeriodo, emCurso] = await Promise.all([
-      lerUmaVez(
-        'rondas_execucoes',
-        deste,
-        // As noites das pontas começam na véspera e acabam no dia seguinte.
-        onde('data', '>=', somarDias(de, -1)),
-        onde('data', '<=', somarDias(ate, 1)),
-      ),
-      // Num posto de 24 horas, a mesma ronda pode estar aberta há dias.
-      lerUmaVez('rondas_execucoes', deste, onde('status', '==', 'em_andamento')),
+    const entre = (dias: Periodo) => [deste, onde('data', '>=', dias.de), onde('data', '<=', dias.ate)]
+    const antigas = await lerUmaVez('rondas_sem_trilha', ...entre(bemAntesDe(de)))
+    const longas = antigas.filter(execucao => chegouAte(execucao, de)).map(({ id }) => id)
+    const lidas = await Promise.all([
+      lerComValores('rondas_execucoes', CAMPO_ID, longas),
+      // As noites das pontas começam na véspera e acabam no dia seguinte.
+      lerUmaVez('rondas_execucoes', ...entre({ de: somarDias(de, -1), ate: somarDias(ate, 1) })),
     ])
-    const execucoes = [...mapaPorId([...emCurso, ...noPeriodo]).values()].filter(
-      execucao => !postoId || execucao.postoId === postoId,
-    )
+    const execucoes = lidas.flat().filter(execucao => !postoId || execucao.postoId === postoId)
     const listadas = execucoes.filter(({ data }) => data >= de && data <= ate)
     const fundos = await buscarMapasDeFundo(listadas.map(({ id }) => id))
     // Quem fica num ponto não anda pelas ruas.

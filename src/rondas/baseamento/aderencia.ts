@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, diasEntre, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaNoFuso, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
@@ -377,15 +377,12 @@ function linhasDaRonda(
   agoraMs: number,
 ): LinhaDeAderencia[] {
   const inativa = ronda.status === 'Inativo'
-  const nasceu = ronda.criadoEm ? diaNoFuso(paraMs(ronda.criadoEm)) : ''
   const [noPeriodo, noMes] = [new Set(dias), new Set(doMes)]
-  const avaliados = [...new Set([...dias, ...doMes])].filter(dia => dia >= nasceu).sort()
-  const noites = noitesDaRonda(ronda, avaliados, execucoes, agoraMs)
-    .filter(({ x }) => !inativa || !x.minutos || x.descoberto < x.minutos)
-    .map(({ dia, doDia, x }) => ({
-      janelaId: x.janela.id || `${x.janela.inicio}-${x.janela.fim}`,
-      noite: noiteDaJanela(x, dia, doDia),
-    }))
+  const avaliados = [...new Set([...dias, ...doMes])].sort()
+  const noites = noitesDaRonda(ronda, avaliados, execucoes, agoraMs).map(({ dia, doDia, x }) => ({
+    janelaId: x.janela.id || `${x.janela.inicio}-${x.janela.fim}`,
+    noite: noiteDaJanela(x, dia, doDia),
+  }))
 
   return [...agruparPor(noites, ({ janelaId }) => janelaId)].flatMap(([janelaId, daJanela]) => {
     const todas = daJanela.map(({ noite }) => noite)

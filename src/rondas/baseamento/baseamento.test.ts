@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
 import { minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
-import { baseEmServico, proximaJanela, situacaoNoPontoAgora } from './pontoBase'
+import { afinarTrilha, baseEmServico, MAX_LEITURAS_NA_TRILHA, proximaJanela, situacaoNoPontoAgora } from './pontoBase'
 
 const METRO = 1 / 111_195
 const INICIO = Date.parse('2026-11-30T22:00:00-03:00')
@@ -47,6 +47,14 @@ test('as saídas curtas contam como no ponto até gastar a tolerância', () => {
   expect([tolerado, fora, saidas, noPonto + fora]).toEqual([9, 3, 1, minutos])
 })
 
+test('quem foi rendido e levou o telefone aberto não tira do ponto quem lá ficou', () => {
+  // Às 2h rende-se o primeiro, que só se lembra de encerrar às 5h, em casa; o segundo vai-se às 4h.
+  const rendido = execucao(trilha(420, minuto => (minuto < 240 ? 0 : 3_000)))
+  const segundo = execucao(trilha(360, () => 0).slice(238), { finalizadaEm: new Date(aos(360)).toISOString() })
+  const { noPonto, fora } = contar([rendido, segundo], 420)
+  expect([noPonto, fora]).toEqual([360, 60])
+})
+
 test.each([
   [[10.5, 10.5, 0, 0], 21, [11, 10, 0, 0]],
   [[5, 5], 8, [4, 4]],
@@ -80,4 +88,17 @@ test('a janela seguinte conta os dias em que a ronda roda', () => {
   expect([emServico(-16), emServico(-15), emServico(479), emServico(480), emServico(300, [2])]).toEqual([
     ...[false, true, true, false, false],
   ])
+})
+
+test('a trilha de uma semana seguida cabe no registro e ainda diz como se passou cada noite', () => {
+  const UM_DIA = 1_440
+  // Sai por duas horas, às 8h de cada dia.
+  const semana = trilha(7 * UM_DIA, minuto => (minuto % UM_DIA >= 600 && minuto % UM_DIA < 720 ? 3_000 : 0))
+  let guardada: PosicaoDaRonda[] = []
+  for (let i = 0; i < semana.length; i += 60) guardada = afinarTrilha(guardada, semana.slice(i, i + 60))
+  expect(guardada.length).toBeLessThanOrEqual(MAX_LEITURAS_NA_TRILHA)
+  const inteiro = { ...noite, fim: '22:00', toleranciaMin: 0 }
+  const { noPonto, fora } = contar([execucao(guardada)], 7 * UM_DIA, inteiro)
+  expect(Math.abs(noPonto - 1_320)).toBeLessThan(15)
+  expect(fora).toBeGreaterThan(100)
 })

@@ -1,6 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { instanteNoFuso, partesNoFuso } from '@/data/calendario/fuso'
-import type { JanelaBase } from '../tipos'
+import { diaNoFuso, instanteNoFuso, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import type { JanelaBase, Ronda } from '../tipos'
 
 export interface Ocorrencia {
   dataISO: Dia
@@ -24,6 +24,10 @@ export function instanteDaHora(dataISO: Dia, hora: unknown): number {
 /** A lista vazia quer dizer todos os dias. */
 export const rodaNoDiaDaSemana = (diasSemana: readonly number[] | null | undefined, dataISO: Dia): boolean =>
   !diasSemana?.length || diasSemana.includes(diaDaSemana(dataISO))
+
+/** Do que veio antes de a ronda existir ninguém responde. */
+export const existiaNoDia = ({ criadoEm }: Pick<Ronda, 'criadoEm'>, dataISO: Dia): boolean =>
+  !criadoEm || dataISO >= diaNoFuso(paraMs(criadoEm))
 
 export const estaLigada = ({ ativa }: Pick<JanelaBase, 'ativa'>): boolean => ativa !== false
 

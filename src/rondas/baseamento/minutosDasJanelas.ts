@@ -66,6 +66,25 @@ interface Leitura {
   ms: number
   /** Nulo para quem não estava em ponto nenhum. */
   ponto: string | null
+  execucao: number
+}
+
+/** De quem ficou parado guarda-se uma leitura só: ela vale por todas as que não se guardaram. */
+function instantesDe({ em, ate }: PosicaoDaRonda): number[] {
+  const [de, fim] = [paraMs(em), paraMs(ate)]
+  if (de === null || fim === null || fim <= de) return de === null ? [] : [de]
+  return [...Array.from({ length: Math.ceil((fim - de) / VALIDADE_MS) }, (_, i) => de + i * VALIDADE_MS), fim]
+}
+
+/** Quem foi rendido e levou o telefone com a ronda aberta não tira do ponto quem lá ficou. */
+function outroEstavaNoPonto(leituras: readonly Leitura[], i: number): boolean {
+  const { ms, execucao } = leituras[i]!
+  const provado = (passo: 1 | -1) => {
+    for (let j = i + passo; leituras[j] && Math.abs(leituras[j]!.ms - ms) <= VALIDADE_MS; j += passo)
+      if (leituras[j]!.ponto !== null && leituras[j]!.execucao !== execucao) return true
+    return false
+  }
+  return provado(-1) && provado(1)
 }
 
 function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], deMs: number, ateMs: number): Leitura[] {
@@ -74,14 +93,17 @@ function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], d
       .map(ponto => ({ nome: ponto.nome, metros: distanciaNoPonto(ponto, posicao) }))
       .filter(({ metros }) => metros !== null)
       .sort((a, b) => a.metros! - b.metros!)[0]?.nome ?? null
-  return execucoes
-    .flatMap(({ trilha, ultimaPosicao }) => [...(trilha ?? []), ultimaPosicao])
-    .filter(posicaoLegivel)
-    .flatMap(posicao => {
-      const ms = paraMs(posicao.em)
-      return ms !== null && ms >= deMs - VALIDADE_MS && ms <= ateMs ? { ms, ponto: maisPerto(posicao) } : []
-    })
+  const leituras = execucoes
+    .flatMap(({ trilha, ultimaPosicao }, execucao) =>
+      [...(trilha ?? []), ultimaPosicao].filter(posicaoLegivel).flatMap(posicao => {
+        const daJanela = instantesDe(posicao).filter(ms => ms >= deMs - VALIDADE_MS && ms <= ateMs)
+        if (!daJanela.length) return []
+        const ponto = maisPerto(posicao)
+        return daJanela.map(ms => ({ ms, ponto, execucao }))
+      }),
+    )
     .sort((a, b) => a.ms - b.ms)
+  return leituras.filter(({ ponto }, i) => ponto !== null || !outroEstavaNoPonto(leituras, i))
 }
 
 type Cobertura = readonly { deMs: number; ateMs: number }[]

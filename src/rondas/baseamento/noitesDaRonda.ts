@@ -1,14 +1,16 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
-import { paraMs } from '@/data/calendario/fuso'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
-import { instanteDaHora, limitesDaJanela, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
+import { existiaNoDia, instanteDaHora, limitesDaJanela, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from './pontoBase'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */
-export type ProgramaDaBase = Partial<Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> & Pick<Ronda, 'diasSemana'>>
+export type ProgramaDaBase = Partial<
+  Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> & Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status'>
+>
 type Execucao = Pick<ExecucaoRonda, 'data' | 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'> &
   Partial<Pick<ExecucaoRonda, 'regra'>>
 
@@ -33,6 +35,11 @@ export function tocaOPeriodo(
   return de !== null && ate !== null && de < ateMs && ate > deMs
 }
 
+/** Num posto de 24 horas nada encerra a ronda: entre as que começaram nestes dias, há as que ainda fazem o período. */
+export const bemAntesDe = (de: Dia): Periodo => ({ de: somarDias(de, -32), ate: somarDias(de, -2) })
+export const chegouAte = ({ finalizadaEm }: Pick<ExecucaoRonda, 'finalizadaEm'>, dia: Dia): boolean =>
+  !finalizadaEm || diaNoFuso(finalizadaEm) >= dia
+
 /**
  * Como se passou cada janela de cada dia, pela regra daquela noite: mudar o cadastro não muda o que já se mostrou. É daqui
  * que a tela, a aderência, os papéis e o resumo da manhã tiram os minutos.
@@ -44,7 +51,10 @@ export function noitesDaRonda<E extends Execucao>(
   agoraMs: number,
 ): NoiteDaRonda<E>[] {
   const emOrdem = execucoes.toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
+  const seCobra = ({ minutos, descoberto }: ResumoDaJanela) =>
+    ronda.status !== 'Inativo' || !minutos || descoberto < minutos
   return dias.flatMap(dia => {
+    if (!existiaNoDia(ronda, dia)) return []
     // Pela hora, e não pelo dia do registro: a janela passa da meia-noite, e num posto de 24 horas nada encerra a ronda.
     const doisDias = { deMs: instanteDaHora(dia, '') - FOLGA_MS, ateMs: instanteDaHora(somarDias(dia, 2), '') }
     const porPerto = emOrdem.filter(execucao => tocaOPeriodo(execucao, doisDias, agoraMs))
@@ -55,11 +65,13 @@ export function noitesDaRonda<E extends Execucao>(
     const propria = porPerto.find(execucao => execucao.data === dia && fezODia(execucao))
     if (!propria && !rodaNoDiaDaSemana(ronda.diasSemana, dia)) return []
     const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
-    return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs }).map(x => ({
-      dia,
-      doDia: porPerto.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agoraMs)),
-      x,
-    }))
+    return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs })
+      .filter(seCobra)
+      .map(x => ({
+        dia,
+        doDia: porPerto.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agoraMs)),
+        x,
+      }))
   })
 }
 

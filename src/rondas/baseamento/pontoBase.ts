@@ -191,6 +191,31 @@ const ESPACAMENTO_MAXIMO = 60
 
 const precisaoDe = ({ precisaoM }: PosicaoDaRonda): number => Math.min(Math.max(precisaoM ?? 0, 0), PRECISAO_MAXIMA_M)
 
+const andou = (de: PosicaoDaRonda, ate: PosicaoDaRonda): boolean =>
+  distanciaEmMetros(de, ate) >= Math.max(METROS_ENTRE_LEITURAS, precisaoDe(de), precisaoDe(ate))
+
+interface Lida {
+  leitura: PosicaoDaRonda
+  ms: number
+}
+
+/** Uma leitura por espaço de tempo. A que sai, de quem não se mexeu, deixa dito na anterior até quando ele lá esteve. */
+function rarear(lidas: readonly Lida[], espacoMs: number): Lida[] {
+  const ficam: Lida[] = []
+  for (const lida of lidas) {
+    const ultima = ficam.at(-1)
+    if (!ultima || lida.ms - ultima.ms >= espacoMs) {
+      ficam.push(lida)
+      continue
+    }
+    const { leitura } = ultima
+    const semFalha = lida.ms - (paraMs(leitura.ate) ?? ultima.ms) <= 2 * MINUTOS_DE_VALIDADE_DA_LEITURA * MS_POR_MINUTO
+    if (semFalha && !andou(leitura, lida.leitura))
+      ficam[ficam.length - 1] = { ...ultima, leitura: { ...leitura, ate: lida.leitura.ate ?? lida.leitura.em } }
+  }
+  return ficam
+}
+
 /** A trilha com as leituras novas, sem as que não dizem nada; a parte antiga rareia quando ela enche. */
 export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly PosicaoDaRonda[]): PosicaoDaRonda[] {
   const leituras = [...trilha, ...novas]
@@ -204,10 +229,7 @@ export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly 
     const ultima = ficam.at(-1)
     const passaram = ultima ? lida.ms - ultima.ms : Infinity
     if (passaram < 1_000) continue
-    const andou = () =>
-      distanciaEmMetros(ultima!.leitura, lida.leitura) >=
-      Math.max(METROS_ENTRE_LEITURAS, precisaoDe(ultima!.leitura), precisaoDe(lida.leitura))
-    if (passaram >= SEGUNDOS_ENTRE_LEITURAS * 1_000 || andou()) ficam.push(lida)
+    if (passaram >= SEGUNDOS_ENTRE_LEITURAS * 1_000 || andou(ultima!.leitura, lida.leitura)) ficam.push(lida)
   }
   if (ficam.length <= MAX_LEITURAS_NA_TRILHA) return ficam.map(({ leitura }) => leitura)
 
@@ -216,13 +238,7 @@ export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly 
   const antigas = ficam.filter(({ ms }) => ms < corte)
   let inteira = ficam
   for (let vezes = 1; vezes <= ESPACAMENTO_MAXIMO; vezes++) {
-    let ultimo = -Infinity
-    const raras = antigas.filter(({ ms }) => {
-      if (ms - ultimo < vezes * SEGUNDOS_ENTRE_LEITURAS * 1_000) return false
-      ultimo = ms
-      return true
-    })
-    inteira = [...raras, ...recentes]
+    inteira = [...rarear(antigas, vezes * SEGUNDOS_ENTRE_LEITURAS * 1_000), ...recentes]
     if (inteira.length <= MAX_LEITURAS_NA_TRILHA) break
   }
   return inteira.slice(-MAX_LEITURAS_NA_TRILHA).map(({ leitura }) => leitura)

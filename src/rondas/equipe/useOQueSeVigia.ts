@@ -5,7 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
-import { useExecucoesDoPeriodo } from '../acompanhar/useExecucoesDoPeriodo'
+import { useExecucoesDasNoites } from '../acompanhar/useExecucoesDoPeriodo'
 import { periodoDasNoites } from '../programar/rondaProgramacao'
 import type { OQueSeVigia } from './atencao'
 import { bateriasDaEquipe } from './situacaoDaPosicao'
@@ -17,7 +17,7 @@ export function useOQueSeVigia(
   posicoes: readonly PosicaoAoVivo[],
 ): { vigiado: OQueSeVigia; carregando: boolean; erro: Error | null } {
   const rondas = useCollection('rondas')
-  const execucoes = useExecucoesDoPeriodo(periodoDasNoites(hoje))
+  const execucoes = useExecucoesDasNoites(periodoDasNoites(hoje))
   const vistorias = useCollection(
     'vistorias',
     onde('status', '==', 'Pendente'),

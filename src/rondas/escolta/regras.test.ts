@@ -16,6 +16,7 @@ import {
 } from './pendencias'
 import { juntarEmails } from './planejar/QuemAcompanha'
 import { rotuloDoBem } from './planejar/rotuloDoBem'
+import { afinarRota, distanciaDaRota } from './rota'
 import { situacaoDoTripulante } from './situacaoDoTripulante'
 import { textoDaBaixa, textoDaLiberacao } from './textosDaEscolta'
 
@@ -240,13 +241,26 @@ test('a posição segue um telefone de cada vez, passa os pontos e acusa a saíd
   expect(novaPosicao(depois, outra)?.ultimaPosicao).toMatchObject({ distRotaM: 1113, foraCorredor: true })
 })
 
-test('basta um de cada viatura dizer que está bem, pela hora do telefone ou pela do servidor', () => {
+test('basta um de cada viatura dizer que está bem, pela hora em que a resposta chegou', () => {
   const escolta = missao({ provaVida: { pendenteDesde: '2026-04-10T10:00:00Z' } })
   const resposta = (em: string, criadoEm: string) =>
     viaturasSemResposta(escolta, [{ tipo: 'estou_bem', uid: 'u-Bia', em, criadoEm }]).length
   expect(resposta('2026-04-10T10:03:00Z', '2026-04-10T10:03:00Z')).toBe(0)
   expect(resposta('2026-04-10T07:03:00Z', '2026-04-10T10:03:00Z')).toBe(0)
   expect(resposta('2026-04-10T09:30:00Z', '2026-04-10T09:30:00Z')).toBe(1)
+  // Um telefone adiantado duas horas não responde hoje ao pedido que ainda não se fez.
+  expect(resposta('2026-04-10T11:30:00Z', '2026-04-10T09:30:00Z')).toBe(1)
+})
+
+test('numa viagem de mil quilômetros, o traçado guardado ainda passa por toda curva da serra', () => {
+  const serra = Array.from({ length: 20_000 }, (_, i): [number, number] => [
+    -22 + i * 0.00045,
+    -43 + (i < 2_000 ? 0.008 * Math.sin(i / 8) : 0),
+  ])
+  const guardada = afinarRota(serra)
+  expect(guardada.length).toBeLessThan(1_500)
+  const desvios = serra.map(([lat, lng]) => distanciaDaRota({ lat, lng }, guardada)!)
+  expect(Math.max(...desvios)).toBeLessThan(120)
 })
 
 test('a liberação e a baixa se contam numa frase', () => {

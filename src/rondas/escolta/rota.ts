@@ -50,20 +50,30 @@ export function rotaReta(paradas: readonly Posicao[]): Escolta['rota'] {
 
 export const ROTA_POR_TRACAR: Escolta['rota'] = { pontos: [], distanciaM: null, duracaoS: null, fonte: '' }
 
-const MAX_PONTOS = 500
+/** Bem menos que a meia largura do corredor. */
+const DESVIO_DO_TRACADO_M = 100
 
-/** O registro da missão vai a cada tela a cada nova posição: o traçado fica com o que o corredor precisa. */
+/**
+ * O registro da missão vai a cada tela a cada nova posição: do traçado ficam as curvas que o corredor precisa, e das retas
+ * só as pontas.
+ */
 export function afinarRota(pontos: readonly Par[]): Par[] {
-  const total = pontos.slice(1).reduce((soma, ponto, i) => soma + entre(pontos[i]!, ponto), 0)
-  const passo = total / MAX_PONTOS
-  const ficam: Par[] = []
-  for (const [i, [lat, lng]] of pontos.entries()) {
-    const ultimo = ficam.at(-1)
-    if (!ultimo || i === pontos.length - 1 || entre(ultimo, [lat, lng]) >= passo)
-      ficam.push([Math.round(lat * 1e5) / 1e5, Math.round(lng * 1e5) / 1e5])
+  const ficam = new Set([0, pontos.length - 1])
+  const trechos: [de: number, ate: number][] = [[0, pontos.length - 1]]
+  // Cada trecho que se parte acrescenta dois, que a volta ainda alcança.
+  for (const [de, ate] of trechos) {
+    let meio = 0
+    let desvio = DESVIO_DO_TRACADO_M
+    for (let i = de + 1; i < ate; i++) {
+      const [lat, lng] = pontos[i]!
+      const dele = distanciaDaRota({ lat, lng }, [pontos[de]!, pontos[ate]!])!
+      if (dele > desvio) [meio, desvio] = [i, dele]
+    }
+    if (!meio) continue
+    ficam.add(meio)
+    trechos.push([de, meio], [meio, ate])
   }
-  return ficam
+  return pontos.flatMap(([lat, lng], i) =>
+    ficam.has(i) ? [[Math.round(lat * 1e5) / 1e5, Math.round(lng * 1e5) / 1e5]] : [],
+  )
 }
-
-const entre = ([aLat, aLng]: Par, [bLat, bLng]: Par): number =>
-  distanciaEmMetros({ lat: aLat, lng: aLng }, { lat: bLat, lng: bLng })

@@ -1,4 +1,4 @@
-import type { ChaveDaLiberacao, PapelNaEscolta, StatusDaEscolta, TipoDeEventoDeEscolta } from './tipos'
+import type { ChaveDaLiberacao, Escolta, PapelNaEscolta, StatusDaEscolta, TipoDeEventoDeEscolta } from './tipos'
 
 export const ROTULOS_DO_STATUS: Readonly<Record<StatusDaEscolta, string>> = {
   planejada: 'Planejada',
@@ -7,6 +7,9 @@ export const ROTULOS_DO_STATUS: Readonly<Record<StatusDaEscolta, string>> = {
   encerrada: 'Encerrada',
   cancelada: 'Cancelada',
 }
+
+/** Da saída ao encerramento: a guarnição está com o material, e responde à central. */
+export const estaNaRua = ({ status }: Pick<Escolta, 'status'>): boolean => status === 'em_rota' || status === 'entregue'
 
 export const TOM_DO_STATUS = {
   planejada: 'info',

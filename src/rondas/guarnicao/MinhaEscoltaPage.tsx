@@ -11,8 +11,9 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import type { Escolta } from '../escolta/tipos'
-import { ROTULOS_DO_STATUS } from '../escolta/vocabulario'
+import { estaNaRua, ROTULOS_DO_STATUS } from '../escolta/vocabulario'
 import { MissaoAberta } from './MissaoAberta'
+import { MissaoNaRua } from './MissaoNaRua'
 import { useMinhasEscoltas } from './useMinhasEscoltas'
 import { useVistoriasPorLigar } from './vistoriasPorLigar'
 
@@ -28,6 +29,7 @@ function MissoesDe({ uid, nome }: { uid: string; nome: string }) {
   const abrindo = useTemServidor() ? carregando : carregando && !missoes.length
   const vistorias = useVistoriasPorLigar(uid, missoes)
   const { aberto, abrir, voltar } = useRegistroAberto('missao')
+  const naRua = missoes.filter(estaNaRua).map(missao => <MissaoNaRua key={missao.id} missao={missao} autor={autor} />)
   const escolhida = missoes.find(({ id }) => id === aberto) ?? (missoes.length === 1 ? missoes[0] : undefined)
 
   if (escolhida)
@@ -40,6 +42,7 @@ function MissoesDe({ uid, nome }: { uid: string; nome: string }) {
           vistorias={vistorias}
           {...(missoes.length > 1 && { aoVoltar: voltar })}
         />
+        {naRua}
       </Pagina>
     )
 
@@ -58,6 +61,7 @@ function MissoesDe({ uid, nome }: { uid: string; nome: string }) {
         )}
         {!abrindo && missoes.map(missao => <CartaoDaMissao key={missao.id} missao={missao} aoAbrir={abrir} />)}
       </div>
+      {naRua}
     </Pagina>
   )
 }

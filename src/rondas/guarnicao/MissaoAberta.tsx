@@ -1,6 +1,5 @@
-import { manterTelaAcesa } from '@nuvem/cliente/aparelho'
 import { ArrowLeft, CirclePause, MapPinCheck, PackageCheck, TriangleAlert } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -9,13 +8,12 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { finalidadeVazia } from '@/frota/regras/vistoria'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
-import { useCompartilharPosicao } from '@/portal/posicao/useCompartilharPosicao'
 import { quandoFoi } from '../cliente/tempos'
 import { acaoDeEscolta } from '../escolta/acaoDeEscolta'
 import { faltasParaEncerrar, faltasParaIniciar } from '../escolta/partidaEVolta'
 import type { PendenciaDaEscolta } from '../escolta/pendencias'
 import type { Escolta } from '../escolta/tipos'
-import { ROTULOS_DO_PAPEL, ROTULOS_DO_STATUS } from '../escolta/vocabulario'
+import { estaNaRua, ROTULOS_DO_PAPEL, ROTULOS_DO_STATUS } from '../escolta/vocabulario'
 import { falar } from '../fazer/voz'
 import { BotaoDePanico } from './BotaoDePanico'
 import { CautelaDaMissao } from './CautelaDaMissao'
@@ -26,7 +24,6 @@ import { exigirSinal, mensagemDoCampo } from './mensagemDoCampo'
 import { fraseDoRegistro, registrarNaEstrada } from './naEstrada'
 import { OcorrenciaNaEstrada } from './OcorrenciaNaEstrada'
 import { ParadaNaEstrada } from './ParadaNaEstrada'
-import { PedidoDeProvaDeVida } from './PedidoDeProvaDeVida'
 import { apoioDaCautela, type PassoDaMissao, passosDaSaida, passosDaVolta, tripulanteDe } from './passosDaMissao'
 import { RostosDaSaida } from './RostosDaSaida'
 import type { RostoLido } from './rostoLido'
@@ -66,15 +63,13 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
   const { id, status } = missao
   const eu = tripulanteDe(missao, uid)
   const souChefe = eu?.papel === 'chefe'
-  const naRua = status === 'em_rota' || status === 'entregue'
+  const naRua = estaNaRua(missao)
   const eventos = useEventosDaEscolta(id)
   const doPlano = usePendenciasDoPlano(missao, souChefe && status === 'planejada')
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const fechar = () => setAberta(null)
   const noServidor = useGravacao({ frase: erro => mensagemDoCampo(erro) })
   const naEstrada = useGravacao({ frase: fraseDoRegistro })
-  useCompartilharPosicao(naRua)
-  useEffect(() => (naRua ? manterTelaAcesa() : undefined), [naRua])
 
   const cumpridos = new Set([
     ...missao.pontosCumpridos,
@@ -235,7 +230,6 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
       <ResumoDaMissao missao={missao} />
       <LinhaDoTempo missao={missao} eventos={eventos} />
 
-      {naRua && <PedidoDeProvaDeVida missao={missao} autor={autor} eventos={eventos} />}
       {(aberta?.tipo === 'saida' || aberta?.tipo === 'volta') && (
         <CautelaDaMissao missao={missao} uid={uid} momento={aberta.tipo} aoFechar={fechar} />
       )}

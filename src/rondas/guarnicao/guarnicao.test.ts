@@ -53,7 +53,7 @@ test.each([
   expect([ver(passosDaSaida), ver(passosDaVolta)]).toEqual([saida, volta])
 })
 
-test('a prova de vida espera esta pessoa, e vale a hora do telefone ou a do servidor', () => {
+test('a prova de vida espera esta pessoa, e vale a hora do telefone até a do servidor chegar', () => {
   const agora = Date.parse('2026-05-01T12:04:30Z')
   const bem = (em: string, criadoEm: unknown = null, uid = 'chefe') => ({
     tipo: 'estou_bem' as const,

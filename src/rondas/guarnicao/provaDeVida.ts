@@ -1,14 +1,18 @@
 import { paraMs } from '@/data/calendario/fuso'
 import type { Escolta, EventoDeEscolta } from '../escolta/tipos'
+import { estaNaRua } from '../escolta/vocabulario'
 
 /** O pedido da central sai um pouco antes ou depois do relógio do telefone. */
 const FOLGA_MS = 60_000
 
-/** Vale a hora do telefone ou a do servidor: os relógios dos telefones andam errados. */
+/**
+ * Vale a hora em que a resposta chegou ao servidor; até lá, a do telefone. A dele sozinha não: um relógio adiantado
+ * responderia também aos pedidos que ainda não se fizeram.
+ */
 export const respondeAProvaDeVida = (
   { tipo, em, criadoEm }: Pick<EventoDeEscolta, 'tipo' | 'em' | 'criadoEm'>,
   desdeMs: number,
-): boolean => tipo === 'estou_bem' && [em, criadoEm].some(hora => (paraMs(hora) ?? 0) >= desdeMs - FOLGA_MS)
+): boolean => tipo === 'estou_bem' && (paraMs(criadoEm) ?? paraMs(em) ?? 0) >= desdeMs - FOLGA_MS
 
 export interface ProvaDeVida {
   pendente: boolean
@@ -18,17 +22,17 @@ export interface ProvaDeVida {
 
 /** O pedido da central, para esta pessoa. */
 export function provaDeVidaPendente(
-  { status, provaVida }: Pick<Escolta, 'status' | 'provaVida'>,
+  missao: Pick<Escolta, 'status' | 'provaVida'>,
   eventos: readonly Pick<EventoDeEscolta, 'tipo' | 'em' | 'criadoEm' | 'uid'>[],
   uid: string,
   agoraMs: number,
 ): ProvaDeVida {
-  const { pendenteDesde: desde, pendenteAte } = provaVida
+  const { pendenteDesde: desde, pendenteAte } = missao.provaVida
   const desdeMs = paraMs(desde)
   const ateMs = paraMs(pendenteAte)
   return {
     pendente:
-      (status === 'em_rota' || status === 'entregue') &&
+      estaNaRua(missao) &&
       desdeMs !== null &&
       !eventos.some(evento => evento.uid === uid && respondeAProvaDeVida(evento, desdeMs)),
     desde,

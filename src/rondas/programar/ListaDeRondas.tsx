@@ -23,7 +23,7 @@ import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { useExecucoesDoPeriodo } from '../acompanhar/useExecucoesDoPeriodo'
+import { useExecucoesDasNoites } from '../acompanhar/useExecucoesDoPeriodo'
 import type { Ronda } from '../tipos'
 import { programaDaRonda, temPrograma, tipoComPontos } from './descricaoDaRonda'
 import { InicioAutomatico } from './InicioAutomatico'
@@ -58,7 +58,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
   const notify = useToast()
   const agora = useAgora()
   const { data: rondas, loading, error } = useCollection('rondas')
-  const { data: execucoes } = useExecucoesDoPeriodo(periodoDasNoites(partesNoFuso(agora).dataISO))
+  const { data: execucoes } = useExecucoesDasNoites(periodoDasNoites(partesNoFuso(agora).dataISO))
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', cliente: '' })

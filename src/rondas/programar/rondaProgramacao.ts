@@ -4,7 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
-import { estaLigada, instanteDaHora, limitesDaJanela, rodaNoDiaDaSemana } from '../baseamento/janelas'
+import { estaLigada, existiaNoDia, instanteDaHora, limitesDaJanela, rodaNoDiaDaSemana } from '../baseamento/janelas'
 import type { ExecucaoRonda, JustificativaRonda, Ronda } from '../tipos'
 
 export const ANTECIPACAO_PADRAO_MIN = 10
@@ -52,7 +52,15 @@ export type VoltaComDia = VoltaDoDia & { data: Dia }
 
 type Programa = Pick<
   Ronda,
-  'id' | 'tipo' | 'diasSemana' | 'horarios' | 'alertas' | 'duracaoMin' | 'encerrarAutomatico' | 'janelasBase'
+  | 'id'
+  | 'tipo'
+  | 'diasSemana'
+  | 'horarios'
+  | 'alertas'
+  | 'duracaoMin'
+  | 'encerrarAutomatico'
+  | 'janelasBase'
+  | 'criadoEm'
 >
 type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
   Partial<Pick<ExecucaoRonda, 'totalCheckpoints'>> & { passagens?: readonly unknown[] }
@@ -163,7 +171,7 @@ export function statusDasVoltas(
   dataISO: Dia,
   agora = Date.now(),
 ): VoltaDoDia[] {
-  if (!rodaNaData(ronda, dataISO)) return []
+  if (!rodaNaData(ronda, dataISO) || !existiaNoDia(ronda, dataISO)) return []
   const statusDeCadaUma = ehPontoBase(ronda) ? statusDasJanelasBase : statusDosHorarios
   return statusDeCadaUma(ronda, execucoes, dataISO, agora)
 }

@@ -145,3 +145,23 @@ test('sem rondas, a janela aberta no clique fecha-se e diz-se por quê', () => {
   )
   expect(janela.close).toHaveBeenCalled()
 })
+
+test('o cliente não lê como falta o que veio antes de a ronda existir, nem depois de ela parar', () => {
+  const base: Ronda = {
+    ...percurso,
+    id: 'b',
+    tipo: 'permanencia',
+    janelasBase: [{ id: 'j', inicio: '22:00', fim: '04:00', pontoIds: ['p1'], metaPct: 80 }],
+  }
+  const doMes = (resto: Partial<Ronda>) =>
+    papel({
+      inicio: '2024-03-01',
+      fim: '2024-03-10',
+      execucoes: [],
+      rondas: [percurso, base].map(r => ({ ...r, ...resto })),
+    })
+  const nova = doMes({ criadoEm: '2024-03-09T12:00:00Z' })
+  expect(nova.querySelectorAll('.noite')).toHaveLength(2)
+  expect(nova.querySelector('.dados tbody')?.textContent).toContain('4: 09/03 08:00, 09/03 09:00, 10/03 08:00')
+  expect(textos(doMes({ status: 'Inativo' }), '.noite, .dados')).toEqual([])
+})

@@ -20,10 +20,12 @@ export function voltasDoDiaNoRelatorio(
 ): VoltaNoRelatorio[] {
   if (ehPontoBase(ronda)) return []
   const porId = new Map(execucoes.map(execucao => [execucao.id, execucao]))
-  return statusDasVoltas(ronda, execucoes, dataISO, agoraMs).map(({ hora, status, execId }) => ({
-    hora,
-    exec: porId.get(execId ?? ''),
-    futura: status === 'futura' || status === 'aguardando',
-    inicioMs: instanteDaHora(dataISO, hora),
-  }))
+  return statusDasVoltas(ronda, execucoes, dataISO, agoraMs)
+    .map(({ hora, status, execId }) => ({
+      hora,
+      exec: porId.get(execId ?? ''),
+      futura: status === 'futura' || status === 'aguardando',
+      inicioMs: instanteDaHora(dataISO, hora),
+    }))
+    .filter(({ exec }) => exec || ronda.status !== 'Inativo')
 }

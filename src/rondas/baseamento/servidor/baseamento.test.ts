@@ -96,6 +96,22 @@ test('a aderência conta cada ronda, também as apagadas, e só as que a pessoa 
   await expect(aderencia(guarda)).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
+test('quem ficou dias seguidos num posto de 24 horas, e já encerrou, conta em cada noite do período', async () => {
+  const janela = { id: 'j', inicio: '07:00', fim: '07:00', pontoIds: ['a'], metaPct: 80 }
+  const ronda = rondaDe('inteira', { janelasBase: [janela] })
+  await cobrir(ronda, '2024-02-28')
+  const caminho = `${RAIZ}/rondas_execucoes/inteira-2024-02-28`
+  const dias = Array.from({ length: 5 * 288 }, (_, i) => new Date(Date.parse('2024-02-28T10:00:00Z') + i * 300_000))
+  const trilha = dias.map(em => ({ lat: -22, lng: -43, em: em.toISOString() }))
+  await banco.atualizar(caminho, { trilha, finalizadaEm: '2024-03-04T10:00:00Z' })
+  const { id, ...dados } = ronda
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  const { linhas } = await aderencia(central, '2024-03-02')
+  const noites = linhas.find(({ rondaId }) => rondaId === id)?.noitesDoPeriodo
+  expect(noites?.map(({ noPonto }) => noPonto)).toEqual([1_440, 1_440, 0])
+  await Promise.all([banco.apagar(caminho), banco.apagar(`${RAIZ}/rondas/${id}`)])
+})
+
 test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o dele uma vez', async () => {
   await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Praça Um', email: 'sindico@c1.example' })
   const marcada = new Date('2024-03-05T09:10:00Z')

@@ -1,20 +1,27 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
+import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
+import { bemAntesDe, chegouAte } from '../noitesDaRonda'
 
-/** As que tocam as noites do período: a que começou na véspera, a que se abriu de madrugada e a que há dias não acaba. */
+/** As que tocam as noites do período: a que começou na véspera, a que se abriu de madrugada e a que durou dias. */
 export async function lerExecucoesDaRonda(
   banco: Pick<Banco, 'buscar'>,
   raiz: string,
   rondaId: string,
   { de, ate }: Periodo,
 ): Promise<ExecucaoRonda[]> {
-  const vespera = somarDias(de, -1)
-  const buscar = (...filtros: Filtro[]) =>
-    banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, { filtros: [['rondaId', '==', rondaId], ...filtros] })
-  const antigas = (await buscar(['status', '==', 'em_andamento'])).filter(({ data }) => data < vespera)
-  return [...antigas, ...(await buscar(['data', '>=', vespera], ['data', '<=', somarDias(ate, 1)]))]
+  const entre = (dias: Periodo): Filtro[] => [
+    ['rondaId', '==', rondaId],
+    ['data', '>=', dias.de],
+    ['data', '<=', dias.ate],
+  ]
+  const antigas = await banco.buscar<RondaSemTrilha>(`${raiz}/rondas_sem_trilha`, { filtros: entre(bemAntesDe(de)) })
+  const ids = antigas.filter(execucao => chegouAte(execucao, de)).map(({ id }) => id)
+  const execucoes = (filtros: Filtro[]) => banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, { filtros })
+  const longas = ids.length ? await execucoes([[CAMPO_ID, 'in', ids]]) : []
+  return [...longas, ...(await execucoes(entre({ de: somarDias(de, -1), ate: somarDias(ate, 1) })))]
 }
 
 /**

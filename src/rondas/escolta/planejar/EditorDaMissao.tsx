@@ -28,6 +28,7 @@ import {
   pontoVazio,
   rascunhoParaConferir,
 } from '../formularioDaEscolta'
+import { SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
 import { Pendencias } from '../Pendencias'
 import { pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { Escolta } from '../tipos'
@@ -81,9 +82,9 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
   })
   const falhaDosEmails = useEmailsGuardados(escolta, emailsDoAcompanhamento => {
     const lidos = { emailsDoAcompanhamento, emailsCarregados: true }
+    recomecar({ ...salvo, ...lidos })
     // Quem já mexeu em outra coisa não a perde.
-    if (alterado) mudar(lidos)
-    else recomecar({ ...form, ...lidos })
+    setForm({ ...form, ...lidos })
   })
 
   const cadastros = useCadastrosDaEscolta(escolta?.id ?? '', juntarSaida(form.saidaData, form.saidaHora))
@@ -129,6 +130,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
       rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar missão" aoSalvar={() => void salvar()} />}
     >
       <SecaoDoFormulario id="missao" titulo="Missão">
+        {escolta?.status === 'encerrada' && <NotaDoFormulario tom="atencao">{SO_A_BAIXA_AINDA_MUDA}</NotaDoFormulario>}
         <GradeDoFormulario>
           <CampoForm label="Cliente" required error={erros.clienteId} className={CAMPO_INTEIRO}>
             <Selecao

@@ -22,11 +22,15 @@ interface Props {
 }
 
 /** Quem pode ir vem primeiro; quem a lei trava fica à vista, com o motivo, e não se escolhe. */
-function usePessoasParaEscolher({ pessoas, ocupados, dia }: CadastrosDaEscolta, liberacoes: Props['liberacoes']) {
+function usePessoasParaEscolher(
+  { pessoas, ocupados, dia }: CadastrosDaEscolta,
+  liberacoes: Props['liberacoes'],
+  naEquipe: string,
+) {
   return useMemo(() => {
     const liberacaoDe = new Map(liberacoes.map(liberacao => [liberacao.funcionarioId, liberacao]))
     return [...pessoas]
-      .filter(([, { desligado }]) => !desligado)
+      .filter(([id, { desligado }]) => !desligado || naEquipe.includes(id))
       .map(([id, pessoa]) => {
         const situacao = situacaoDoTripulante(pessoa, dia, {
           liberacao: liberacaoDe.get(id),
@@ -37,21 +41,27 @@ function usePessoasParaEscolher({ pessoas, ocupados, dia }: CadastrosDaEscolta, 
         return { id, nome: pessoa.nome, ordem, ...situacao }
       })
       .toSorted((a, b) => a.ordem - b.ordem || compararTexto(a.nome, b.nome))
-  }, [pessoas, ocupados, dia, liberacoes])
+  }, [pessoas, ocupados, dia, liberacoes, naEquipe])
 }
 
 const rotulo = (nome: string, motivo: string): string => (motivo ? `${nome} — ${motivo}` : nome)
 
 export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, aoMudar }: Props) {
   const { bens, ocupados, frota, dia } = cadastros
-  const pessoas = usePessoasParaEscolher(cadastros, liberacoes)
+  // Quem se desligou, ou a arma que foi para o conserto, ainda se vê em quem já estava escolhido, com o motivo.
+  const escolhidos = viaturas
+    .flatMap(({ membros }) =>
+      membros.flatMap(({ funcionarioId, armaId, coleteId }) => [funcionarioId, armaId, coleteId]),
+    )
+    .join(' ')
+  const pessoas = usePessoasParaEscolher(cadastros, liberacoes, escolhidos)
   const material = useMemo(() => {
     const de = (categoria: string) =>
       [...bens.values()]
-        .filter(bem => bem.categoria === categoria && !bem.indisponivel)
+        .filter(bem => bem.categoria === categoria && (!bem.indisponivel || escolhidos.includes(bem.id)))
         .map(bem => ({ id: bem.id, nome: rotuloDoBem(bem, dia, ocupados.bens.has(bem.id)) }))
     return { armas: de(CATEGORIA_DA_ARMA), coletes: de(CATEGORIA_DO_COLETE) }
-  }, [bens, ocupados, dia])
+  }, [bens, ocupados, dia, escolhidos])
 
   const mudarViatura = (i: number, mudanca: Partial<ViaturaNoFormulario>) =>
     aoMudar(viaturas.with(i, { ...viaturas[i]!, ...mudanca }))

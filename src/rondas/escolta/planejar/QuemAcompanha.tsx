@@ -3,6 +3,7 @@ import { type KeyboardEvent, useState } from 'react'
 import { lerEmails } from '@/data/texto/email'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -28,6 +29,8 @@ interface Props {
 export function QuemAcompanha({ emails, carregados, falha, aoMudar }: Props) {
   const notify = useToast()
   const [digitado, setDigitado] = useState('')
+  // Quem o escreve e salva logo perderia o endereço, sem saber.
+  const { cobrado, atributos } = useCampoSemValor(!!digitado.trim())
 
   function adicionar() {
     const juntos = juntarEmails(emails, digitado)
@@ -57,11 +60,17 @@ export function QuemAcompanha({ emails, carregados, falha, aoMudar }: Props) {
               value={digitado}
               aoMudar={setDigitado}
               onKeyDown={aoTeclar}
+              {...atributos}
             />
             <Botao variante="secundario" disabled={!digitado.trim()} onClick={adicionar}>
               Adicionar
             </Botao>
           </div>
+          {cobrado && (
+            <NotaDoFormulario tom="erro">
+              Toque em "Adicionar" para pôr este e-mail na lista, ou apague-o.
+            </NotaDoFormulario>
+          )}
           {emails.length ? (
             <ul className="flex flex-wrap gap-2">
               {emails.map(email => (

@@ -22,10 +22,11 @@ import { quandoFoi } from '../../cliente/tempos'
 import { acaoDeEscolta } from '../acaoDeEscolta'
 import { linhasDaMissao } from '../linhasDaMissao'
 import { normalizarAlerta } from '../normalizar'
+import { aindaSeEdita } from '../oQueAindaMuda'
 import { relatorioDaEscolta } from '../papel/relatorioDaEscolta'
 import { textoDaBaixa } from '../textosDaEscolta'
 import type { Escolta } from '../tipos'
-import { ROTULOS_DO_STATUS, TOM_DO_STATUS } from '../vocabulario'
+import { estaNaRua, ROTULOS_DO_STATUS, TOM_DO_STATUS } from '../vocabulario'
 import { AlertasAbertos } from './AlertasAbertos'
 import { EventosDaMissao } from './EventosDaMissao'
 import { FotoDaMissao } from './FotoDaMissao'
@@ -117,7 +118,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
       }),
     )
 
-  const naRua = status === 'em_rota' || status === 'entregue'
+  const naRua = estaNaRua(escolta)
   return (
     <>
       <TituloDaPagina
@@ -137,7 +138,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
                 Cancelar missão
               </Botao>
             )}
-            {podeAgir && (status === 'planejada' || naRua) && (
+            {podeAgir && aindaSeEdita(escolta) && (
               <Botao icone={<Pencil aria-hidden size={16} />} onClick={aoEditar}>
                 Editar
               </Botao>

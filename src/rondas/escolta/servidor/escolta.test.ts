@@ -124,6 +124,23 @@ test('a central planeja: código próprio, contra-senha fora da missão, e o que
   await expect(chamar(central, 'cancelar', { escoltaId: id, motivo: 'Chuva' })).rejects.toThrow('ainda não saiu')
 })
 
+test('dois da central na mesma missão: o e-mail que um pôs fica; encerrada, só a baixa ainda muda', async () => {
+  const aoAbrir = { ...dados, baixaPeloCliente: false, emailsDoAcompanhamento: ['a@b.com'] }
+  const { id } = await chamar(central, 'salvar', { dados: aoAbrir })
+  const salvar = (mudanca: object) => chamar(central, 'salvar', { id, aoAbrir, dados: { ...aoAbrir, ...mudanca } })
+  await salvar({ emailsDoAcompanhamento: ['a@b.com', 'c@d.com'] })
+  await salvar({ observacoes: 'Portão 3' })
+  await salvar({ emailsDoAcompanhamento: ['e@f.com'] })
+  expect(await chamar(central, 'emails', { escoltaId: id })).toEqual({ emails: ['c@d.com', 'e@f.com'] })
+
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'encerrada' })
+  await expect(salvar({ observacoes: 'Portão 4' })).rejects.toThrow('A missão terminou')
+  await salvar({ baixaPeloCliente: true, contraSenha: 'girassol' })
+  expect(await ler(id)).toMatchObject({ status: 'encerrada', baixaPeloCliente: true, observacoes: 'Portão 3' })
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { baixa: { por: 'empresa' } })
+  await expect(salvar({ baixaPeloCliente: true })).rejects.toThrow('não muda mais')
+})
+
 test('a rota segue as estradas; sem o serviço, é uma reta, e diz que o é', async () => {
   const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false } })
   const tracar = async () => (await chamar(central, 'planejarRota', { escoltaId: id })).mensagem
@@ -163,11 +180,13 @@ test('na rua: o pânico abre um alerta só, o silêncio abre outro, e o que ning
 
   const evento = { escoltaId: 'rua', tipo: 'panico', uid, nome: 'Ana', em: new Date().toISOString() }
   await banco.gravar(`${RAIZ}/escoltas_eventos/ev1`, evento)
-  const longe = { uid, lat: -22.85, lng: -43.1, precisaoM: 10, em: new Date().toISOString() }
+  // O relógio do telefone está adiantado; a hora que vale é a do servidor.
+  const atualizadoEm = new Date().toISOString()
+  const longe = { uid, lat: -22.85, lng: -43.1, precisaoM: 10, em: '2999-01-01T00:00:00Z', atualizadoEm }
   await banco.gravar(`${RAIZ}/equipe_localizacoes/${uid}`, longe)
   await gatilhos.esperar()
   expect((await alertas()).map(({ tipo }) => tipo)).toEqual(['fora_corredor', 'panico'])
-  expect(await ler('rua')).toMatchObject({ alertasAbertos: 2, ultimaPosicao: { foraCorredor: true } })
+  expect(await ler('rua')).toMatchObject({ alertasAbertos: 2, ultimaPosicao: { foraCorredor: true, em: atualizadoEm } })
 
   const vigiar = () => rotinas.rodar('vigiaDasEscoltas', 'alfa')
   await vigiar()

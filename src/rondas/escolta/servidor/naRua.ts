@@ -5,8 +5,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 import { cuidaDasEscoltas } from '../direitos'
 import type { Escolta } from '../tipos'
-
-export const estaNaRua = ({ status }: Pick<Escolta, 'status'>): boolean => status === 'em_rota' || status === 'entregue'
+import { estaNaRua } from '../vocabulario'
 
 const guarnicaoNaRua = (escolta: Registro<Escolta>): readonly string[] | null =>
   estaNaRua(escolta) ? (escolta.equipeUids ?? []) : null

@@ -13,6 +13,7 @@ import { type AcompanhamentoDaEscolta, caminhoDoAcompanhamento } from '../../cli
 import { dadosGuardados } from '../dadosGuardados'
 import { completarEquipe, type DadosDaEscolta, MINIMO_DA_CONTRA_SENHA } from '../formularioDaEscolta'
 import { normalizarEscolta } from '../normalizar'
+import { aindaSeEdita, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
 import { diaDaMissao, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import { paradasDaRota, ROTA_POR_TRACAR } from '../rota'
 import type { CautelaDaEscolta, Escolta, TripulanteDaEscolta } from '../tipos'
@@ -83,14 +84,27 @@ const cautelasQueFicam = (
     ),
   )
 
+/** O que esta pessoa pôs e tirou, por cima da lista como está agora. */
+function juntarEmails(aoAbrir: readonly string[], meus: readonly string[], guardados: readonly string[]): string[] {
+  const ficam = guardados.filter(email => meus.includes(email) || !aoAbrir.includes(email))
+  const juntos = [...new Set([...ficam, ...meus.filter(email => !aoAbrir.includes(email))])]
+  recusarSe(
+    juntos.length > MAX_EMAILS_DO_ACOMPANHAMENTO && `No máximo ${MAX_EMAILS_DO_ACOMPANHAMENTO} e-mails por escolta.`,
+  )
+  return juntos
+}
+
 function conferirSeAindaMuda(escolta: Escolta, dados: DadosDaEscolta): void {
   const { status } = escolta
   if (status === 'planejada') return
+  recusarSe(!aindaSeEdita(escolta) && `A missão está ${ROTULOS_DO_STATUS[status].toLowerCase()} e não muda mais.`)
+  const guardados = dadosGuardados(escolta)
+  const { equipe, viaturas } = guardados
   recusarSe(
-    (status === 'encerrada' || status === 'cancelada') &&
-      `A missão está ${ROTULOS_DO_STATUS[status].toLowerCase()} e não muda mais.`,
+    status === 'encerrada' &&
+      !iguais({ ...guardados, baixaPeloCliente: dados.baixaPeloCliente }, dados) &&
+      SO_A_BAIXA_AINDA_MUDA,
   )
-  const { equipe, viaturas } = dadosGuardados(escolta)
   recusarSe(
     !(
       iguais(equipe, dados.equipe) &&
@@ -122,7 +136,7 @@ export default acaoDaEscolta({
   async executar({ id, chave, dados: pedido, aoAbrir }, contexto): Promise<MissaoSalva> {
     const { ator } = contexto
     const { contraSenha, emailsDoAcompanhamento, ...doFormulario } = pedido
-    const { contraSenha: _, emailsDoAcompanhamento: __, ...deAntes } = aoAbrir ?? pedido
+    const { contraSenha: _, emailsDoAcompanhamento: emailsAoAbrir, ...deAntes } = aoAbrir ?? pedido
     exigirCentral(ator)
     await conferirLimites(contexto, {
       cliente: pedido.clienteId,
@@ -146,6 +160,8 @@ export default acaoDaEscolta({
       if (!cliente) throw recusa('Este cliente não está mais no cadastro.')
 
       const escoltaId = id ?? novoId()
+      const acompanhamento = await t.ler<AcompanhamentoDaEscolta>(caminhoDoAcompanhamento(ator.orgId, escoltaId))
+      const emailsGuardados = acompanhamento?.emails ?? []
       const cadastros = await contextoDaEscolta(t, ator.orgId, { ...dados, id: escoltaId })
       // Depois da saída, a guarnição é a que saiu, com os nomes e os logins com que saiu.
       const equipe =
@@ -182,7 +198,9 @@ export default acaoDaEscolta({
       if (senha || emailsDoAcompanhamento)
         t.mesclar(caminhoDoAcompanhamento(ator.orgId, escoltaId), {
           ...(senha && { contraSenha: senha, errosDaContraSenha: 0, contraSenhaEsperaAte: 0 }),
-          ...(emailsDoAcompanhamento && { emails: emailsDoAcompanhamento }),
+          ...(emailsDoAcompanhamento && {
+            emails: juntarEmails(emailsAoAbrir ?? emailsGuardados, emailsDoAcompanhamento, emailsGuardados),
+          }),
         } satisfies Partial<AcompanhamentoDaEscolta>)
 
       const salva = normalizarEscolta({ ...guardada, ...mudancas }, escoltaId)

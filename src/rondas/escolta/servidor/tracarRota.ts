@@ -32,6 +32,8 @@ async function perguntar(
       intermediates: paradas.slice(1, -1).map(noMapa),
       travelMode: 'DRIVE',
       polylineEncoding: 'GEO_JSON_LINESTRING',
+      // O traçado resumido corta as curvas de uma serra por fora do corredor.
+      polylineQuality: 'HIGH_QUALITY',
       regionCode: 'BR',
     }),
   })

@@ -4,10 +4,10 @@ import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
 import { normalizarAlerta, normalizarEscolta } from '../normalizar'
 import { marcarProximaProva, pedirProvaDeVida, viaturasSemResposta } from '../pedidoDeProva'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'
-import { ALERTAS, type TipoDeAlerta } from '../vocabulario'
+import { ALERTAS, estaNaRua, type TipoDeAlerta } from '../vocabulario'
 import { caminhoDaEscolta } from './abrirEscolta'
 import { abrirAlerta } from './alertas'
-import { chamarACentral, estaNaRua, missoesNaRua } from './naRua'
+import { chamarACentral, missoesNaRua } from './naRua'
 
 const SOBE_DEPOIS_DE_MS = 5 * 60_000
 

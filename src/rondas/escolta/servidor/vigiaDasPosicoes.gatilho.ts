@@ -1,32 +1,32 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { paraMs } from '@/data/calendario/fuso'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import { normalizarEscolta } from '../normalizar'
 import { novaPosicao } from '../novaPosicao'
 import type { Escolta } from '../tipos'
-import { ALERTAS } from '../vocabulario'
+import { ALERTAS, estaNaRua } from '../vocabulario'
 import { caminhoDaEscolta } from './abrirEscolta'
 import { abrirAlerta } from './alertas'
-import { chamarACentral, estaNaRua, missoesNaRua } from './naRua'
+import { chamarACentral, missoesNaRua } from './naRua'
+
+type Gravada = PosicaoAoVivo & { atualizadoEm?: unknown }
 
 /** Onde está a viatura, que pontos já passou e se saiu do corredor. */
-export default gatilho<PosicaoAoVivo>({
+export default gatilho<Gravada>({
   colecao: 'equipe_localizacoes',
   quando: ({ antes, depois }) => !!depois && depois.em !== antes?.em,
   async executar({ ambiente, id: uid, depois: lida }, casa) {
     if (!lida) return
+    // A hora do servidor: com a de cada telefone, um adiantado que se calasse esconderia por horas os outros da guarnição.
+    const em = new Date(paraMs(lida.atualizadoEm) ?? Date.parse(lida.em)).toISOString()
     for (const escoltaId of await missoesNaRua(casa.banco, ambiente, uid)) {
       const caminho = caminhoDaEscolta(ambiente, escoltaId)
       const saiu = await casa.banco.transacao(async t => {
         const guardada = await t.ler<Escolta>(caminho)
         if (!guardada || !estaNaRua(guardada)) return null
         const escolta = normalizarEscolta(guardada, escoltaId)
-        const mudou = novaPosicao(escolta, {
-          uid,
-          lat: lida.lat,
-          lng: lida.lng,
-          em: lida.em,
-          precisaoM: lida.precisaoM,
-        })
+        const { lat, lng, precisaoM } = lida
+        const mudou = novaPosicao(escolta, { uid, lat, lng, em, precisaoM })
         if (!mudou) return null
         t.atualizar(caminho, mudou)
         // A volta, depois da entrega, é por onde a equipe quiser.
@@ -34,7 +34,7 @@ export default gatilho<PosicaoAoVivo>({
           return null
         const texto = `A viatura está a ${mudou.ultimaPosicao.distRotaM} m da rota.`
         const alerta = {
-          id: `corredor-${escoltaId}-${Date.parse(lida.em)}`,
+          id: `corredor-${escoltaId}-${Date.parse(em)}`,
           escoltaId,
           texto,
           tipo: 'fora_corredor',
