@@ -137,6 +137,8 @@ export interface ArquivoFinal {
 export interface ArquivoDigital extends ArquivoFinal {
   /** Quantas já entraram, sem contar o lacre. */
   assinaturas: number
+  /** Quantos bytes tinha antes da primeira. */
+  semAssinaturas: number
 }
 
 /** Coleção `assinaturas`: um envio de arquivos a quem os assina. Só o servidor grava. */

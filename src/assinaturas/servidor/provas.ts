@@ -1,3 +1,4 @@
+import type { IdaAoProvedor } from '../certificado/servidor/provedoresDeNuvem'
 import type { CanalDoCodigo, EventoDoHistorico, TipoDeEvidencia } from '../tipos'
 
 /** Os caminhos são de arquivos da pasta do documento. */
@@ -33,10 +34,21 @@ export interface RespostaGuardada {
   lote?: { loteId: string; posicao: number; total: number }
 }
 
+/** Um documento que espera a assinatura feita com a chave da pessoa. */
+export interface PreparoGuardado {
+  id: string
+  caminho: string
+  /** Onde, no arquivo, entra a assinatura. */
+  lugar: number
+}
+
 /** Coleção `assinaturas_provas`: o que uma pessoa deu num documento. Página nenhuma a lê. */
 export interface ProvasDoSignatario {
   envelopeId: string
   signatarioId: string
   evidencias?: EvidenciaGuardada[]
   resposta?: RespostaGuardada
+  preparo?: PreparoGuardado | null
+  /** A pessoa foi ao provedor do certificado e ainda não voltou. */
+  ida?: IdaAoProvedor | null
 }

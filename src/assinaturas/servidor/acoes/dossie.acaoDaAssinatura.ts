@@ -86,7 +86,14 @@ async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope:
   const entradas: EntradaDoZip[] = [
     { nome: 'leia-me.txt', conteudo: leiaMe(envelope) },
     { nome: 'historico.csv', conteudo: historicoEmCsv(eventos, envelope) },
-    { nome: 'provas.json', conteudo: JSON.stringify(provas, null, 2) },
+    {
+      nome: 'provas.json',
+      conteudo: JSON.stringify(
+        provas.map(({ preparo: _, ida: __, ...prova }) => prova),
+        null,
+        2,
+      ),
+    },
   ]
   for (const { nome, caminho } of guardados)
     entradas.push({ nome, conteudo: new Uint8Array(await buffer(await arquivos.abrir(await arquivos.ler(caminho)))) })

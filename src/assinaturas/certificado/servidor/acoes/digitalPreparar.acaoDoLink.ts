@@ -1,0 +1,16 @@
+import { z } from 'zod'
+import { acaoDoLink } from '../../../assinar/servidor/acaoDoLink'
+import { prepararAssinatura } from '../preparo'
+
+const MAIOR_CERTIFICADO = 12_000
+
+export const umCertificado = z.base64().max(MAIOR_CERTIFICADO)
+
+export default acaoDoLink<'digitalPreparar'>()({
+  entrada: z.object({ certificados: z.array(umCertificado).min(1).max(6) }),
+  async executar({ certificados }, quem) {
+    const emDer = certificados.map(texto => new Uint8Array(Buffer.from(texto, 'base64')))
+    const { preparoId, paraAssinar } = await prepararAssinatura(quem, emDer)
+    return { preparoId, paraAssinar: Buffer.from(paraAssinar).toString('base64') }
+  },
+})

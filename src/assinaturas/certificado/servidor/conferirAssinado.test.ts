@@ -1,0 +1,77 @@
+import { PDF } from '@libpdf/core'
+import { expect, test } from 'vitest'
+import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from '../paraTestes'
+import { assinadorDaChave, assinarPdf } from './assinarPdf'
+import conferirAssinado from './conferirAssinado.trabalho'
+
+const icp = autoridadeDeTeste('AC de teste')
+const ana = certificadoDaPessoaDeTeste(icp.intermediaria, 'ANA LIMA', '52998224725')
+const rui = certificadoDaPessoaDeTeste(icp.intermediaria, 'RUI COSTA', '11144477735')
+const deFora = certificadoDaPessoaDeTeste(autoridadeDeTeste('Outra').intermediaria, 'ANA LIMA', '52998224725')
+const vencido = certificadoDaPessoaDeTeste(icp.intermediaria, 'ANA LIMA', '52998224725', { validoAte: '2021-01-01' })
+const raizes = { certificado: [icp.raizPem], govbr: [] }
+
+const pdf = PDF.create()
+pdf.addPage({ width: 300, height: 300 }).drawText('Pague R$ 1.000,00', { x: 20, y: 200 })
+pdf.addPage()
+const entregue = await pdf.save()
+
+const assinarCom = (bytes: Uint8Array, quem: typeof ana) =>
+  assinarPdf(bytes, assinadorDaChave(quem), { motivo: 'Teste' })
+const conferir = async (antes: Uint8Array, depois: Uint8Array) =>
+  conferirAssinado.executar({ antes, depois, raizes }, undefined as never)
+
+test('duas pessoas assinam, uma sobre a outra, e de cada uma se sabe quem é', async () => {
+  const deAna = await assinarCom(entregue, ana)
+  expect(await conferir(entregue, deAna)).toMatchObject({
+    titular: 'ANA LIMA',
+    cpf: '52998224725',
+    ac: 'AC de teste',
+    especie: 'certificado',
+  })
+  const dosDois = await assinarCom(deAna, rui)
+  expect(await conferir(deAna, dosDois)).toMatchObject({ titular: 'RUI COSTA', cpf: '11144477735' })
+  await expect(conferir(entregue, dosDois)).rejects.toThrow('mais de uma assinatura')
+})
+
+async function comPaginaTrocada(): Promise<Uint8Array> {
+  const outro = await PDF.load(entregue)
+  outro.getPage(0)!.drawRectangle({ x: 0, y: 190, width: 300, height: 40 })
+  return assinarCom(await outro.save({ incremental: true }), ana)
+}
+async function comPaginaDeitada(): Promise<Uint8Array> {
+  const outro = await PDF.load(entregue)
+  outro.getPage(1)!.setRotation(180)
+  return assinarCom(await outro.save({ incremental: true }), ana)
+}
+async function comNota(): Promise<Uint8Array> {
+  const outro = await PDF.load(entregue)
+  outro.getPage(0)!.addTextAnnotation({ rect: { x: 1, y: 1, width: 9, height: 9 }, contents: 'Não vale' })
+  return assinarCom(await outro.save({ incremental: true }), ana)
+}
+async function comByteTrocado(): Promise<Uint8Array> {
+  const assinado = await assinarCom(entregue, ana)
+  // Num byte que não muda o que se lê: só a conta da assinatura o percebe.
+  const lugar = Buffer.from(assinado).lastIndexOf('(Teste)') + 1
+  assinado[lugar] = 't'.charCodeAt(0)
+  return assinado
+}
+async function comSobra(): Promise<Uint8Array> {
+  const assinado = await PDF.load(await assinarCom(entregue, ana))
+  assinado.setTitle('Outro')
+  return assinado.save({ incremental: true })
+}
+
+test.each<[string, () => Promise<Uint8Array>, string]>([
+  ['sem assinatura nenhuma', async () => entregue, 'não tem uma assinatura nova'],
+  ['com uma página coberta', comPaginaTrocada, 'foi mudado antes de assinar'],
+  ['com uma página virada', comPaginaDeitada, 'foi mudado antes de assinar'],
+  ['com uma nota por cima', comNota, 'foi mudado antes de assinar'],
+  ['com um byte trocado depois', comByteTrocado, 'não confere'],
+  ['com uma mudança depois da assinatura', comSobra, 'não cobre o arquivo inteiro'],
+  ['com um certificado de outra raiz', () => assinarCom(entregue, deFora), 'não é da ICP-Brasil'],
+  ['com um certificado vencido', () => assinarCom(entregue, vencido), 'já venceu'],
+  ['que não é um PDF', async () => new Uint8Array(500), 'não é um PDF'],
+])('recusa o arquivo %s', async (_, fazer, frase) => {
+  await expect(conferir(entregue, await fazer())).rejects.toThrow(frase)
+})

@@ -1,0 +1,64 @@
+import { recusa } from '@nuvem/comum/erros'
+import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
+import type { EspecieDeCertificado, Raizes } from './cadeiaDeConfianca'
+import type { DadosDoCertificado } from './certificadoDaPessoa'
+
+export interface ParaConferir {
+  /** O que se entregou para assinar. */
+  antes: Uint8Array
+  depois: Uint8Array
+  raizes: Raizes
+}
+
+export interface AssinaturaConferida extends DadosDoCertificado {
+  especie: EspecieDeCertificado
+  cadeia: Uint8Array[]
+  /** Para cada um da cadeia, onde se vê se ainda vale. */
+  listas: string[][]
+}
+
+const RESUMOS_FORTES = new Set(['2.16.840.1.101.3.4.2.1', '2.16.840.1.101.3.4.2.2', '2.16.840.1.101.3.4.2.3'])
+const NAO_CONFERE = 'A assinatura deste arquivo não confere. Baixe o documento de novo e assine sem mudar nada.'
+const MUDOU = 'O documento foi mudado antes de assinar. Baixe de novo e assine sem mudar nada.'
+
+/** Uma assinatura nova, sobre o arquivo inteiro, de alguém em quem se pode confiar, e mais nada. */
+export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise<AssinaturaConferida> => {
+  const { PDF } = await import('@libpdf/core')
+  const { mesmoConteudo } = await import('./mesmoConteudo')
+  const { acharAssinaturaNova } = await import('./acharAssinaturaNova')
+  const { ContentInfo, SignedData } = await import('pkijs')
+  const { conferirCadeia } = await import('./cadeiaDeConfianca')
+  const { lerCertificado, listasDeRevogacaoDo } = await import('./certificadoDaPessoa')
+
+  const [original, assinado] = await Promise.all(
+    [antes, depois].map(bytes =>
+      PDF.load(bytes).catch(() => {
+        throw recusa('Este arquivo não é um PDF que se possa ler.')
+      }),
+    ),
+  )
+  const nova = acharAssinaturaNova(original!, assinado!, antes.length, depois)
+  if ('problema' in nova) throw recusa(nova.problema)
+  if (!mesmoConteudo(original!, assinado!)) throw recusa(MUDOU)
+
+  const lido = (() => {
+    try {
+      const dados = new SignedData({ schema: ContentInfo.fromBER(nova.envelope).content })
+      const [quem, outro] = dados.signerInfos
+      return quem && !outro && RESUMOS_FORTES.has(quem.digestAlgorithm.algorithmId) ? dados : null
+    } catch {
+      return null
+    }
+  })()
+  const conferido = await lido
+    ?.verify({ signer: 0, data: nova.coberto.buffer as ArrayBuffer, checkChain: false, extendedMode: true })
+    .catch(() => null)
+  if (!conferido?.signatureVerified || !conferido.signerCertificate) throw recusa(NAO_CONFERE)
+
+  const emDer = (certificado: { toSchema: (completo?: boolean) => { toBER: () => ArrayBuffer } }) =>
+    new Uint8Array(certificado.toSchema(true).toBER())
+  const dele = emDer(conferido.signerCertificate)
+  const outros = (lido!.certificates ?? []).flatMap(um => ('subject' in um ? emDer(um) : []))
+  const { especie, cadeia } = conferirCadeia([dele, ...outros], raizes)
+  return { ...lerCertificado(dele), especie, cadeia, listas: cadeia.slice(0, -1).map(listasDeRevogacaoDo) }
+})
