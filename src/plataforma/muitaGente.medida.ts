@@ -7,12 +7,11 @@ import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { DIA_DAS_MEDIDAS } from '@ferramentas/medidas/empresaGrande'
 import { cronometrar, type Medida, type Medir, mediana } from '@ferramentas/medidas/medida'
 import { abrirComMuitaGente } from '@ferramentas/medidas/muitaGente'
-import { naPagina } from '@ferramentas/medidas/naPagina'
+import { naPaginaSolta, type PaginaSolta } from '@ferramentas/medidas/paginaSolta'
 import { titulosQuitados } from '@ferramentas/medidas/titulosQuitados'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { Lote } from '@nuvem/servidor/banco'
-import type { Page } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, mesesEntre, proximaCompetencia, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -31,6 +30,8 @@ const DO_MES = { de: `${MES}-01`, ate: ultimoDiaDoMes(MES) }
 /** Com o mês acabado, a folha fecha inteira. */
 const DEPOIS_DO_MES = `${proximaCompetencia(MES)}-01`
 const POSTOS = 500
+/** A cópia do aparelho espera que a tela não tenha que fazer. */
+const ATE_GUARDAR_A_COPIA_MS = 15_000
 const PRAZO = { prazoMs: 5 * 60_000 }
 
 const POR_QUE = {
@@ -41,6 +42,8 @@ const POR_QUE = {
   previa:
     'A página recebe e guarda todos os registros do mês antes da primeira conta; meia leitura mostraria faltas que não há.',
   dre: 'A página recebe cada título do ano para o poder abrir a partir do quadro.',
+  espera:
+    'Milhares de linhas entram num commit só, que ninguém interrompe: repartidas, dois que fechassem juntos as misturariam.',
 }
 
 const naColecao = (colecao: string) => caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, colecao)
@@ -143,32 +146,33 @@ async function noServidorDeTodos(servidor: ServidorProprio) {
   }
 }
 
+async function abrirALista(pagina: PaginaSolta, endereco: string): Promise<void> {
+  // A da tela anterior não conta.
+  await pagina.abrir('/manifest.webmanifest')
+  await pagina.ate(() => !document.querySelector('tr'))
+  await pagina.abrir(endereco)
+  await pagina.ate(() => document.querySelectorAll('tr').length > 1)
+}
+
 /** Quanto demora a primeira pessoa, e quanto a conta de todas. */
-async function abrirAPreFolha(servidor: ServidorProprio, pagina: Page) {
+async function abrirAPreFolha(servidor: ServidorProprio, pagina: PaginaSolta) {
   let primeira = 0
   const inteira = await comOsOutros(servidor, async () => {
-    primeira = await cronometrar(async () => {
-      await pagina.goto('/app/prefolha')
-      await pagina.getByRole('row').nth(1).waitFor({ timeout: PRAZO.prazoMs })
-    })
-    await pagina.getByText('Calculando a folha…').waitFor({ state: 'hidden', timeout: PRAZO.prazoMs })
+    primeira = await cronometrar(() => abrirALista(pagina, '/app/prefolha'))
+    await pagina.ate(() => !document.querySelector('progress'))
   })
   return { primeira: { tempo: primeira }, inteira }
 }
 
 async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
   await completar(servidor)
-  const { piso, pedido, folha, dre, previa, outraVez } = await naPagina(servidor, 'financeiro', async pagina => {
-    const dre = await comOsOutros(servidor, async () => {
-      await pagina.goto(`/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)
-      await pagina.getByRole('row').nth(1).waitFor({ timeout: PRAZO.prazoMs })
-    })
-    const previa = await abrirAPreFolha(servidor, pagina)
-    const outraVez = await abrirAPreFolha(servidor, pagina)
-    await pagina.close()
-    // Por último: um mês fechado já não é o mesmo para quem abre a Pré-folha.
-    return { dre, previa, outraVez, ...(await noServidorDeTodos(servidor)) }
-  })
+  const { dre, previa, outraVez } = await naPaginaSolta(servidor, 'financeiro', async pagina => ({
+    dre: await comOsOutros(servidor, () => abrirALista(pagina, `/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)),
+    previa: await abrirAPreFolha(servidor, pagina),
+    outraVez: await esperar(ATE_GUARDAR_A_COPIA_MS).then(() => abrirAPreFolha(servidor, pagina)),
+  }))
+  // Por último: um mês fechado já não é o mesmo para quem abre a Pré-folha.
+  const { piso, pedido, folha } = await noServidorDeTodos(servidor)
   const esperas = Object.entries({
     'o pedido de benefício': pedido,
     'o fechamento': folha,
@@ -191,12 +195,22 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     contraLer('abrir a Pré-folha', previa.inteira, 7, POR_QUE.previa),
     contraLer('abrir a Pré-folha outra vez', outraVez.inteira, 3, POR_QUE.previa),
     contraLer('abrir a DRE de um ano', dre, 5, POR_QUE.dre),
-    { nome: `a maior espera de outro ambiente ÷ o trabalho que a causa (${causa})`, valor: pior, limite: 0.1 },
+    {
+      nome: `a maior espera de outro ambiente ÷ o trabalho que a causa (${causa})`,
+      valor: pior,
+      limite: 0.1,
+      porQuePassa: POR_QUE.espera,
+    },
   ]
 }
 
 export const medir: Medir = async () => {
   const daFolha = [...Object.values(buscasDaFolha(MES)), ...doPonto].map(({ colecao }) => colecao)
   const colecoes = new Set([...daFolha, 'pontos', 'ocorrencias'])
-  return medirCom(await abrirComMuitaGente([...colecoes], 5_000, doMes))
+  const servidor = await abrirComMuitaGente([...colecoes], 5_000, doMes)
+  try {
+    return await medirCom(servidor)
+  } finally {
+    await servidor.fechar()
+  }
 }
