@@ -56,9 +56,22 @@ percurso(
     const cliente = await abrir('ninguem', link, CELULAR)
     await cliente.getByLabel('Seu e-mail').fill(ZELADOR)
     await botao(cliente, 'Receber o código').click()
-    const doCodigo = () => smtp.cartas.find(({ para }) => para.includes(ZELADOR))
-    await expect.poll(doCodigo).toBeDefined()
-    await cliente.getByLabel('Código recebido').fill(/\b\d{6}\b/.exec(doCodigo()!.texto)![0])
+    const recebidos = () =>
+      smtp.cartas.flatMap(({ para, texto }) => (para.includes(ZELADOR) ? /\b\d{6}\b/.exec(texto)! : []))
+    await expect.poll(recebidos).toHaveLength(1)
+    async function tentar(codigo: string) {
+      await cliente.getByLabel('Código recebido').fill(codigo)
+      await botao(cliente, 'Abrir o relatório').click()
+      // O botão volta quando o servidor responde.
+      await expect(botao(cliente, 'Mandar outro código')).toBeEnabled()
+    }
+    // Depois de cinco erros, nem o código certo abre.
+    for (let erro = 1; erro <= 5; erro++) await tentar('errado')
+    await tentar(recebidos()[0]!)
+    await expect(cliente.getByRole('alert')).toContainText('não confere ou já venceu')
+    await botao(cliente, 'Mandar outro código').click()
+    await expect.poll(recebidos).toHaveLength(2)
+    await cliente.getByLabel('Código recebido').fill(recebidos()[1]!)
     await botao(cliente, 'Abrir o relatório').click()
     await expect(cliente.getByRole('heading', { name: `Visita a ${nome}` })).toBeVisible()
     await expect(cliente.getByText(outro!)).toHaveCount(0)
