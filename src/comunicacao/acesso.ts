@@ -67,7 +67,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['recebeMassa']],
   },
   // Um código de assinatura vai no texto: quem o lesse assinaria por outra pessoa.
-  wa_fila: { ...soDoAdmin, ocultos: () => ['modelo', 'texto'], indices: [['criadoEm'], ['estado', 'criadoEm']] },
+  wa_fila: { ...soDoAdmin, ocultos: () => ['modelo', 'texto'], indices: [['criadoEm'], ['estado', 'criadoEm'], ['chave', 'estado']] },
 
   wa_qr_conversas: { le: abreOEscritorio, escreve: soOServidor, indices: [['ultimaMsgEm'], ['naoLidas']] },
   wa_qr_mensagens: { le: abreOEscritorio, escreve: soOServidor, indices: [['conversaId', 'em']] },

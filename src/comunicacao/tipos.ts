@@ -143,6 +143,13 @@ export interface ItemDaFilaWhatsApp {
   criadoEm: string
   enviadoEm?: string
   motivo?: string
-  /** O registro em `wa_mensagens`. */
+  /** Quantas vezes alguém a tomou para mandar, e quando foi a última. */
+  tentativas?: number
+  tomadoEm?: string
+  /** A plataforma não a recebeu: até esta hora, espera. */
+  tentarEm?: string
+  /** Pode ter saído: não se repete. */
+  incerto?: true
+  /** O registro em `wa_mensagens`, escrito no instante em que ela começou a sair. */
   mensagemId?: string
 }

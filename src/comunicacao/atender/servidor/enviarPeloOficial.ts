@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { comVinculo } from '../../conversas/comVinculo'
 import { chaveDaConversa, formatarTelefone, telefoneGuardado } from '../../conversas/telefone'
@@ -16,6 +17,8 @@ interface PedidoDoSistema {
   autorNome?: string
   /** O item de `wa_fila`: se a plataforma disser depois que a mensagem não chegou, ele o mostra. */
   filaId?: string
+  /** No commit em que a mensagem começa a sair. Se lançar, ela não sai. */
+  aoComecar?: (t: Transacao, mensagemId: string) => Promise<void>
 }
 
 async function acharOuCriar({ banco }: Casa, ambiente: string, { telefone, nome }: PedidoDoSistema['para']) {
@@ -44,7 +47,7 @@ async function acharOuCriar({ banco }: Casa, ambiente: string, { telefone, nome 
 export async function enviarPeloOficial(
   casa: Casa,
   ambiente: string,
-  { para, corpo, autorNome, filaId }: PedidoDoSistema,
+  { para, corpo, autorNome, filaId, aoComecar }: PedidoDoSistema,
 ): Promise<{ mensagemId: string }> {
   const conta = await abrirConta(casa, ambiente)
   const conversa = await acharOuCriar(casa, ambiente, para)
@@ -60,6 +63,7 @@ export async function enviarPeloOficial(
       autorNome: autorNome ?? 'Aviso automático',
       ...(filaId && { filaId }),
     },
+    ...(aoComecar && { aoComecar: t => aoComecar(t, mensagemId) }),
   })
   return { mensagemId }
 }

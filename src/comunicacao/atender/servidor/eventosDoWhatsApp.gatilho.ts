@@ -1,5 +1,6 @@
 import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
+import { anotarNaFila } from '../../avisar/servidor/andarComAFila'
+import type { MensagemWhatsApp } from '../../tipos'
 import type { EventoDoWhatsApp } from './eventos'
 import { caminhoDaMensagem, statusMaisNovo } from './mandarMensagem'
 import { receberMensagem } from './receberMensagem'
@@ -23,10 +24,9 @@ async function anotarNoticia(casa: Casa, ambiente: string, noticia: Noticia): Pr
     const mensagem = await t.ler<MensagemWhatsApp>(caminho)
     const status = statusMaisNovo(mensagem?.status, noticia.status)
     if (!mensagem || status === mensagem.status) return
-    t.atualizar(caminho, { status, erro: status === 'erro' ? noticia.erro : '' })
-    const daFila = mensagem.filaId && `orgs/${ambiente}/wa_fila/${mensagem.filaId}`
-    if (status === 'erro' && daFila && (await t.ler<ItemDaFilaWhatsApp>(daFila)))
-      t.atualizar(daFila, { estado: 'erro', motivo: noticia.erro })
+    const contado = { status, erro: status === 'erro' ? (noticia.erro ?? '') : '' }
+    t.atualizar(caminho, contado)
+    await anotarNaFila(t, ambiente, { ...mensagem, ...contado })
   })
 }
 

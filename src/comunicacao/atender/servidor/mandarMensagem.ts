@@ -43,6 +43,8 @@ interface Saida {
   mensagemId: string
   mensagem: Omit<MensagemWhatsApp, 'id' | 'conversaId' | 'direcao' | 'em'>
   corpo: MensagemParaMandar['corpo']
+  /** No commit em que ela começa a sair. Se lançar, não sai. */
+  aoComecar?: (t: Transacao) => Promise<void>
   /** O que mais muda quando ela sai. */
   aoSair?: (t: Transacao) => void
 }
@@ -52,7 +54,7 @@ export async function mandarMensagem(
   { banco }: Casa,
   ambiente: string,
   { plataforma, conexao }: ContaAberta,
-  { conversaId, mensagemId, mensagem, corpo, aoSair }: Saida,
+  { conversaId, mensagemId, mensagem, corpo, aoComecar, aoSair }: Saida,
 ): Promise<void> {
   const daConversa = caminhoDaConversa(ambiente, conversaId)
   const daMensagem = caminhoDaMensagem(ambiente, mensagemId)
@@ -60,7 +62,10 @@ export async function mandarMensagem(
   if (!conversa) throw recusa('Esta conversa não existe mais.')
   const destino = destinoDe(conversa)
   const registro = { ...mensagem, conversaId, direcao: 'saida' as const, em: agoraEmISO() }
-  await banco.gravar(daMensagem, { ...registro, ...(conexao.ensaio && { ensaio: true }) })
+  await banco.transacao(async t => {
+    await aoComecar?.(t)
+    t.gravar(daMensagem, { ...registro, ...(conexao.ensaio && { ensaio: true }) })
+  })
   const { wamid, waId } = await plataforma.mandar({ destino, corpo, referencia: mensagemId }).catch(async erro => {
     if (ficouIncerto(erro)) await banco.atualizar(daMensagem, { status: 'erro', erro: erro.message })
     else await banco.apagar(daMensagem)

@@ -74,6 +74,7 @@ export async function abrirPlataformaDeTeste() {
     const corpo = pedido.method === 'POST' ? ((await json(pedido)) as never) : (undefined as never)
     const entra = pedido.headers.authorization === `Bearer ${CREDENCIAIS.token}`
     const dada = entra ? await atender(pedido.method!, pathname, corpo) : erro(190, 'Token inválido')
+    if (plataforma.cortaAResposta) return void resposta.destroy()
     resposta.writeHead(dada.status, { 'content-type': 'application/json' }).end(JSON.stringify(dada.corpo))
   }).listen(0, '127.0.0.1')
   await once(http, 'listening')
@@ -104,6 +105,8 @@ export async function abrirPlataformaDeTeste() {
     /** O código com que recusa toda mensagem. */
     recusa: 0,
     modeloRecusado: '',
+    /** Faz o que se pede, e a resposta se perde no caminho. */
+    cortaAResposta: false,
     /** O número a que se manda → como a plataforma o conhece. */
     waIds: {} as Record<string, string>,
     entregar,

@@ -46,6 +46,17 @@ export function frasePara({ code = 0, message, error_user_msg, error_data }: Err
   return frase.endsWith('.') ? frase : `${frase}: ${detalhe}`
 }
 
+/** A plataforma está ocupada, ou a conta espera por alguém: o mesmo pedido, daqui a pouco, pode dar certo. */
+const PASSAM: ReadonlySet<number> = new Set([1, 2, 4, 190, 80_007, 130_429, 131_016, 131_056])
+const DE_PASSAGEM = 'de-passagem'
+
+/** O pedido não foi atendido, e vale a pena repeti-lo mais tarde. */
+export const valeRepetir = (erro: unknown): boolean =>
+  erro instanceof ErroDaNuvem && (erro.code === 'unavailable' || erro.details === DE_PASSAGEM)
+
+const semConfirmacao = () =>
+  new ErroDaNuvem('deadline-exceeded', 'O WhatsApp não confirmou o pedido: ele pode ter sido atendido.')
+
 /** Não se sabe se a plataforma fez o que se pediu. */
 export const ficouIncerto = (erro: unknown): boolean => erro instanceof ErroDaNuvem && erro.code === 'deadline-exceeded'
 
@@ -113,10 +124,14 @@ export class PlataformaDoWhatsApp {
     }).catch((erro: Error & { cause?: { code?: string } }) => {
       if (NEM_CHEGOU.has(erro.cause?.code ?? ''))
         throw new ErroDaNuvem('unavailable', 'Não consegui falar com o WhatsApp. Tente de novo em instantes.')
-      throw new ErroDaNuvem('deadline-exceeded', 'O WhatsApp não confirmou o pedido: ele pode ter sido atendido.')
+      throw semConfirmacao()
     })
-    const lida = (await resposta.json().catch(() => ({}))) as T & { error?: ErroDaPlataforma }
-    if (!resposta.ok || lida.error) throw recusa(frasePara(lida.error ?? { message: `resposta ${resposta.status}` }))
+    const lida = (await resposta.json().catch(() => null)) as (T & { error?: ErroDaPlataforma }) | null
+    const erro = lida?.error
+    if (erro) throw recusa(frasePara(erro), PASSAM.has(erro.code ?? 0) ? DE_PASSAGEM : undefined)
+    // A resposta cortada, ou a de quem está no meio do caminho, não diz se o pedido chegou lá.
+    if (!lida || resposta.status >= 500) throw semConfirmacao()
+    if (!resposta.ok) throw recusa(frasePara({ message: `resposta ${resposta.status}` }))
     return lida
   }
 
@@ -153,7 +168,7 @@ export class PlataformaDoWhatsApp {
       biz_opaque_callback_data: referencia,
     })
     const wamid = messages?.[0]?.id
-    if (!wamid) throw recusa('O WhatsApp não confirmou esta mensagem.')
+    if (!wamid) throw semConfirmacao()
     const waId = contacts?.[0]?.wa_id
     return { wamid, ...(waId && { waId }) }
   }

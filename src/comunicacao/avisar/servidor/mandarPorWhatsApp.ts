@@ -43,9 +43,21 @@ function modeloDo(
   return nome ? { nome, idioma: modelo?.idioma ?? IDIOMA, valores: [...valores], ...(botao && { botao }) } : undefined
 }
 
-type Impedimento = Pick<ItemDaFilaWhatsApp, 'estado'> & { motivo: string; bloqueado?: true }
+interface Impedimento {
+  estado: 'sem-destino' | 'cancelado'
+  motivo: string
+  bloqueado?: true
+  /** Passa quando alguém religar o número. */
+  passageiro?: true
+}
 
-async function impedimentoDe({ banco }: Casa, ambiente: string, aviso: AvisoDoSistema, item: ItemDaFilaWhatsApp) {
+/** Pergunta-se ao pôr na fila, e de novo quando chega a vez: no meio, alguém pode ter desligado o aviso ou escrito SAIR. */
+export async function impedimentoDe(
+  { banco }: Casa,
+  ambiente: string,
+  aviso: AvisoDoSistema,
+  item: ItemDaFilaWhatsApp,
+): Promise<Impedimento | undefined> {
   const config = `orgs/${ambiente}/config`
   const [conexao, envios, saiu] = await Promise.all([
     banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
@@ -54,7 +66,11 @@ async function impedimentoDe({ banco }: Casa, ambiente: string, aviso: AvisoDoSi
   ])
   const impedimentos: (Impedimento | false)[] = [
     !item.telefone && { estado: 'sem-destino', motivo: 'sem um celular que sirva' },
-    !conexao?.conectado && { estado: 'cancelado', motivo: 'o número oficial do WhatsApp não está conectado' },
+    !conexao?.conectado && {
+      estado: 'cancelado',
+      motivo: 'o número oficial do WhatsApp não está conectado',
+      passageiro: true,
+    },
     !aviso.obrigatorio &&
       !itemDeEnvioLigado(envios, item.item) && {
         estado: 'cancelado',
@@ -97,13 +113,16 @@ export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): 
     const caminho = `orgs/${ambiente}/wa_fila/${id}`
     const anterior = await t.ler<ItemDaFilaWhatsApp>(caminho)
     if (anterior && AINDA_VALE.has(anterior.estado)) return { ok: true }
+    if (anterior?.incerto) return { ok: false, motivo: anterior.motivo ?? '' }
     const { id: _, ...dados } = item
     if (!impedimento) {
       t.gravar(caminho, dados)
       return { ok: true }
     }
     const { estado, motivo, bloqueado } = impedimento
-    t.gravar(caminho, { ...dados, estado, motivo })
+    // O que não vai sair não deixa aqui um código nem um link.
+    const { modelo: _modelo, texto: _texto, ...semConteudo } = dados
+    t.gravar(caminho, { ...semConteudo, estado, motivo })
     return { ok: false, motivo, ...(bloqueado && { bloqueado }) }
   })
 }

@@ -1,0 +1,182 @@
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Registro, Transacao } from '@nuvem/servidor/banco'
+import { MINUTOS_DO_CODIGO } from '@nuvem/servidor/codigos'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { enviarPeloOficial } from '../../atender/servidor/enviarPeloOficial'
+import { caminhoDaConversa, caminhoDaMensagem } from '../../atender/servidor/mandarMensagem'
+import { ficouIncerto, valeRepetir } from '../../atender/servidor/plataforma'
+import { janelaDoCliente } from '../../conversas/janelas'
+import type { ConversaWhatsApp, ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
+import { avisosPorId } from '../catalogoDeAvisos'
+import { ehUrgente, passouDaHora, proximaTentativa, proximoDaFila } from '../filaDoWhatsApp'
+import { impedimentoDe } from './mandarPorWhatsApp'
+
+type Item = Registro<ItemDaFilaWhatsApp>
+
+/** Quem tomou uma mensagem e não disse mais nada em tanto tempo morreu no meio. */
+const ABANDONADA_MS = 5 * 60_000
+const PESSOAS_AO_MESMO_TEMPO = 5
+/** A rotina seguinte continua: nenhuma prende a vez por muito tempo. */
+const PRAZO_DA_VOLTA_MS = 20 * 60_000
+
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+
+const filaDo = (ambiente: string): string => `orgs/${ambiente}/wa_fila`
+const caminhoDo = (ambiente: string, id: string): string => `${filaDo(ambiente)}/${id}`
+
+/** Saia ou não, a mensagem não deixa aqui o código nem o link que levava. */
+const semConteudo = () => ({ modelo: APAGAR, texto: APAGAR, tentarEm: APAGAR })
+
+/** Um código já não abre nada depois do prazo dele. */
+const validadeDo = ({ aviso }: Item): number | undefined =>
+  avisosPorId.get(aviso)?.modeloWhatsapp?.categoria === 'AUTHENTICATION' ? MINUTOS_DO_CODIGO : undefined
+
+/** De todos os que perguntem ao mesmo tempo, só um leva cada mensagem, e ninguém leva a seguinte antes de esta sair. */
+const tomarProximo = ({ banco }: Casa, ambiente: string, chave: string, urgentes: boolean): Promise<Item | null> =>
+  banco.transacao(async t => {
+    const dela = await t.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
+      filtros: [
+        ['chave', '==', chave],
+        ['estado', 'in', ['pendente', 'saindo']],
+      ],
+    })
+    const proximo = proximoDaFila(dela, urgentes, Date.now())
+    if (!proximo) return null
+    const tomada = { estado: 'saindo', tentativas: (proximo.tentativas ?? 0) + 1, tomadoEm: agoraEmISO() } as const
+    t.atualizar(caminhoDo(ambiente, proximo.id), tomada)
+    return { ...proximo, ...tomada }
+  })
+
+class PerdeuAVez extends Error {}
+
+/** Só muda a mensagem quem ainda a tem: outro pode tê-la dado por abandonada. */
+async function conferirAVez(t: Transacao, ambiente: string, { id, tomadoEm }: Item): Promise<void> {
+  const atual = await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, id))
+  if (atual?.estado !== 'saindo' || atual.tomadoEm !== tomadoEm) throw new PerdeuAVez()
+}
+
+const concluir = ({ banco }: Casa, ambiente: string, item: Item, mudanca: object): Promise<void> =>
+  banco.transacao(async t => {
+    await conferirAVez(t, ambiente, item)
+    t.atualizar(caminhoDo(ambiente, item.id), mudanca)
+  })
+
+/** O texto livre só chega a quem escreveu há pouco; aos outros vai o modelo. */
+async function corpoDo({ banco }: Casa, ambiente: string, { chave, texto, modelo }: Item) {
+  const conversa = texto ? await banco.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, chave)) : null
+  if (texto && janelaDoCliente(conversa?.janelaClienteEm, Date.now()).aberta) return { texto }
+  return modelo ? { modelo } : null
+}
+
+/** O que fica escrito depois de uma falha. O que pode ter saído não se repete. */
+function depoisDaFalha({ tentativas = 1 }: Item, erro: unknown) {
+  const motivo = motivoDoErro(erro)
+  const tentarEm = valeRepetir(erro) && proximaTentativa(tentativas, Date.now())
+  if (tentarEm) return { estado: 'pendente', motivo, tentarEm, mensagemId: APAGAR }
+  return { estado: 'erro', motivo, ...semConteudo(), ...(ficouIncerto(erro) && { incerto: true }) }
+}
+
+async function mandar(casa: Casa, ambiente: string, item: Item): Promise<void> {
+  const encerrar = (estado: ItemDaFilaWhatsApp['estado'], motivo: string) =>
+    concluir(casa, ambiente, item, { estado, motivo, ...semConteudo() })
+
+  const aviso = avisosPorId.get(item.aviso)
+  if (!aviso) return encerrar('cancelado', 'o sistema já não manda este aviso')
+  if (passouDaHora(item, Date.now(), validadeDo(item)))
+    return encerrar('erro', item.motivo ? `Não saiu a tempo: ${item.motivo}` : 'Não saiu a tempo')
+  const impedimento = await impedimentoDe(casa, ambiente, aviso, item)
+  if (impedimento?.passageiro) {
+    const tentarEm = proximaTentativa(1, Date.now())
+    return concluir(casa, ambiente, item, { estado: 'pendente', motivo: impedimento.motivo, tentarEm, tentativas: 0 })
+  }
+  if (impedimento) return encerrar(impedimento.estado, impedimento.motivo)
+  const corpo = await corpoDo(casa, ambiente, item)
+  if (!corpo) return encerrar('erro', 'A pessoa não escreveu nas últimas 24 horas, e este aviso não tem um modelo')
+
+  const desfecho = await enviarPeloOficial(casa, ambiente, {
+    para: { telefone: item.telefone, nome: item.nomeContato },
+    corpo,
+    filaId: item.id,
+    async aoComecar(t, mensagemId) {
+      await conferirAVez(t, ambiente, item)
+      t.atualizar(caminhoDo(ambiente, item.id), { mensagemId })
+    },
+  }).then(
+    () => ({ estado: 'enviado', enviadoEm: agoraEmISO(), motivo: APAGAR, ...semConteudo() }),
+    erro => {
+      if (erro instanceof PerdeuAVez) throw erro
+      return depoisDaFalha(item, erro)
+    },
+  )
+  await concluir(casa, ambiente, item, desfecho)
+}
+
+/** Tudo o que esta pessoa pode receber agora. */
+export async function mandarAPessoa(casa: Casa, ambiente: string, chave: string, urgentes: boolean): Promise<void> {
+  for (;;) {
+    const item = await tomarProximo(casa, ambiente, chave, urgentes)
+    if (!item) return
+    await mandar(casa, ambiente, item).catch(erro => {
+      if (!(erro instanceof PerdeuAVez)) throw erro
+    })
+  }
+}
+
+/** O servidor morreu com ela nas mãos. Sem uma mensagem escrita, não chegou a sair; com uma, é ela que diz. */
+const retomar = ({ banco }: Casa, ambiente: string, abandonado: Item): Promise<void> =>
+  banco.transacao(async t => {
+    const caminho = caminhoDo(ambiente, abandonado.id)
+    const item = await t.ler<ItemDaFilaWhatsApp>(caminho)
+    if (item?.estado !== 'saindo' || item.tomadoEm !== abandonado.tomadoEm) return
+    const mensagem = item.mensagemId && (await t.ler<MensagemWhatsApp>(caminhoDaMensagem(ambiente, item.mensagemId)))
+    if (!mensagem) return void t.atualizar(caminho, { estado: 'pendente', mensagemId: APAGAR })
+    if (mensagem.status && mensagem.status !== 'erro')
+      return void t.atualizar(caminho, { estado: 'enviado', enviadoEm: mensagem.em, ...semConteudo() })
+    const motivo = mensagem.erro || 'O servidor parou no meio do envio: a mensagem pode ter saído.'
+    t.atualizar(caminho, { estado: 'erro', incerto: true, motivo, ...semConteudo() })
+    if (!mensagem.status) t.atualizar(caminhoDaMensagem(ambiente, mensagem.id), { status: 'erro', erro: motivo })
+  })
+
+/** O que ficou para trás: fora do horário, à espera de nova tentativa, ou nas mãos de um servidor que morreu. */
+export async function andarComAFila(casa: Casa, ambiente: string): Promise<void> {
+  const comeco = Date.now()
+  const noEstado = (estado: ItemDaFilaWhatsApp['estado']) =>
+    casa.banco.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
+      filtros: [['estado', '==', estado]],
+      ordem: [['criadoEm', 'asc']],
+    })
+  for (const item of await noEstado('saindo'))
+    if (Date.parse(item.tomadoEm ?? '') < comeco - ABANDONADA_MS) await retomar(casa, ambiente, item)
+
+  const porAtender = new Map(
+    (await noEstado('pendente')).map(item => [`${item.chave}/${ehUrgente(item)}`, item]),
+  ).values()
+  const atender = async () => {
+    for (const item of porAtender) {
+      if (Date.now() - comeco > PRAZO_DA_VOLTA_MS) return
+      await mandarAPessoa(casa, ambiente, item.chave, ehUrgente(item))
+    }
+  }
+  await Promise.all(Array.from({ length: PESSOAS_AO_MESMO_TEMPO }, atender))
+}
+
+/** A plataforma conta depois o que houve: o que ela aceitou pode não chegar, e o que ficou em dúvida pode ter chegado. */
+export async function anotarNaFila(
+  t: Transacao,
+  ambiente: string,
+  { filaId, status, erro }: Pick<MensagemWhatsApp, 'filaId' | 'status' | 'erro'>,
+): Promise<void> {
+  const item = filaId && (await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, filaId)))
+  if (!item) return
+  const caminho = caminhoDo(ambiente, item.id)
+  if (status === 'erro') t.atualizar(caminho, { estado: 'erro', motivo: erro ?? '', ...semConteudo() })
+  else if (item.incerto)
+    t.atualizar(caminho, {
+      estado: 'enviado',
+      enviadoEm: agoraEmISO(),
+      incerto: APAGAR,
+      motivo: APAGAR,
+    })
+}
