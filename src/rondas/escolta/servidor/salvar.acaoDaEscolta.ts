@@ -136,7 +136,7 @@ export default acaoDaEscolta({
   async executar({ id, chave, dados: pedido, aoAbrir }, contexto): Promise<MissaoSalva> {
     const { ator } = contexto
     const { contraSenha, emailsDoAcompanhamento, ...doFormulario } = pedido
-    const { contraSenha: _, emailsDoAcompanhamento: emailsAoAbrir, ...deAntes } = aoAbrir ?? pedido
+    const { contraSenha: _, emailsDoAcompanhamento: __, ...deAntes } = aoAbrir ?? pedido
     exigirCentral(ator)
     await conferirLimites(contexto, {
       cliente: pedido.clienteId,
@@ -199,7 +199,11 @@ export default acaoDaEscolta({
         t.mesclar(caminhoDoAcompanhamento(ator.orgId, escoltaId), {
           ...(senha && { contraSenha: senha, errosDaContraSenha: 0, contraSenhaEsperaAte: 0 }),
           ...(emailsDoAcompanhamento && {
-            emails: juntarEmails(emailsAoAbrir ?? emailsGuardados, emailsDoAcompanhamento, emailsGuardados),
+            emails: juntarEmails(
+              aoAbrir?.emailsDoAcompanhamento ?? emailsGuardados,
+              emailsDoAcompanhamento,
+              emailsGuardados,
+            ),
           }),
         } satisfies Partial<AcompanhamentoDaEscolta>)
 

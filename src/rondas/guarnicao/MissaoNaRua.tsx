@@ -1,0 +1,14 @@
+import { manterTelaAcesa } from '@nuvem/cliente/aparelho'
+import { useEffect } from 'react'
+import { useCompartilharPosicao } from '@/portal/posicao/useCompartilharPosicao'
+import type { NaEstrada } from './naEstrada'
+import { PedidoDeProvaDeVida } from './PedidoDeProvaDeVida'
+import { useEventosDaEscolta } from './useMinhasEscoltas'
+
+/** O que uma missão na rua pede do telefone, esteja ela aberta ou na lista, ao lado da de amanhã. */
+export function MissaoNaRua({ missao, autor }: NaEstrada) {
+  const eventos = useEventosDaEscolta(missao.id)
+  useCompartilharPosicao(true)
+  useEffect(() => manterTelaAcesa(), [])
+  return <PedidoDeProvaDeVida missao={missao} autor={autor} eventos={eventos} />
+}
