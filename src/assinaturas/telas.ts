@@ -6,6 +6,7 @@ export const sala: Partial<Salas> = {
     'assinaturas-configuracoes': tela(() => import('./ajustes/AssinaturasConfigPage'), 'AssinaturasConfigPage'),
   },
   publicas: {
+    '/certificado-em-nuvem': tela(() => import('./certificado/RetornoDoCertificado'), 'RetornoDoCertificado'),
     '/v/:codigo?': tela(() => import('./verificar/VerificacaoPublicaPage'), 'VerificacaoPublicaPage'),
     '/assinatura/:orgId/:token': tela(() => import('./assinar/AssinaturaPublicaPage'), 'AssinaturaPublicaPage'),
   },

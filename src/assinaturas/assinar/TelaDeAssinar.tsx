@@ -2,6 +2,7 @@ import { ArrowDown, PenLine } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { PassoDigital } from '../certificado/PassoDigital'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
 import { ehDigital } from '../envelope/metodos'
 import { AssinaturaPad } from '../pad/AssinaturaPad'
@@ -152,11 +153,26 @@ export function TelaDeAssinar(props: Props) {
             })
           }
         />
+        <PassoDigital
+          link={link}
+          vista={vista}
+          cor={cor}
+          pedir={pedir}
+          metodo={rascunho.metodo}
+          feita={rascunho.digital}
+          aoEscolher={metodo => aoMudar(() => ({ metodo }))}
+          aoSair={aoSair}
+          aoConcluir={digital => {
+            aoMudar(() => ({ digital }))
+            aoMudarVista({ ...vista, assinaturaDigital: digital })
+          }}
+        />
         {!ehDigital(rascunho.metodo) && (
           <SuaAssinatura
             preenchimento={preenchimento}
             rubricarTodas={eu.rubricarTodas}
             cor={cor}
+            aoTrocar={() => setFolha('como')}
             aoDesenhar={() => setFolha('desenhar')}
             aoDigitar={() => setFolha('digitar')}
           />
