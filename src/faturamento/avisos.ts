@@ -16,7 +16,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     nome: 'Cobrança automática',
     descricao: 'Os lembretes da régua, antes e depois do vencimento.',
     detalhes: { tela: 'faturas', rotulo: 'Contas a Receber' },
-    interruptor: { doc: 'dp', campo: 'cobrancaAutomatica.ativo' },
+    interruptor: { doc: 'dp', campo: 'cobrancaAutomatica.ativo', desligadoSemEle: true },
   },
   {
     ...AO_CLIENTE,

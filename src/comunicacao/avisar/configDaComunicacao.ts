@@ -134,7 +134,9 @@ export function avisoDesligado(
   if (aviso.obrigatorio) return null
   if ((docs[DOCUMENTO_DO_EMAIL] as ContaDeEmailPrincipal | null)?.envioDesligado)
     return 'o envio de e-mail está desligado na Central de Comunicação'
-  const noProprio = aviso.interruptor && valorDoCampo(docs, aviso.interruptor) === false
+  const { interruptor } = aviso
+  const guardado = interruptor && valorDoCampo(docs, interruptor)
+  const noProprio = guardado === false || (interruptor?.desligadoSemEle && guardado !== true)
   return noProprio || avisos[aviso.id]?.ligado === false ? 'este aviso está desligado na Central de Comunicação' : null
 }
 

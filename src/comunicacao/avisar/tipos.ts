@@ -42,7 +42,7 @@ export interface AvisoDoSistema {
   /** Sai mesmo com o envio de e-mail desligado. */
   obrigatorio?: boolean
   /** O aviso que já se desliga noutro lugar. */
-  interruptor?: CampoDaConfig
+  interruptor?: CampoDaConfig & { /** Só manda quando alguém o liga. */ desligadoSemEle?: true }
   chaveWhatsapp?: string
   /** O texto que a plataforma do WhatsApp aprova de antemão: sem ele, o aviso só chega a quem escreveu há pouco. */
   modeloWhatsapp?: ModeloDoSistema
@@ -163,10 +163,12 @@ export interface NumeroDeWhatsApp {
   situacao: string
 }
 
+export type DocumentoVigiado = 'cnv' | 'reciclagem' | 'aso'
+
 export interface AvisoDeDocumentoVencendo {
   ativo: boolean
   antecedenciaDias: number[]
-  documentos: string[]
+  documentos: DocumentoVigiado[]
 }
 
 export type CanalDaPessoa = 'aplicativo' | 'whatsapp' | 'whatsapp-qr' | 'email'
@@ -192,7 +194,8 @@ export interface AvisoAPessoa {
   aviso: string
   motivo: string
   plano?: { descricao: string; descartes: { canal: CanalDaPessoa; motivo: string }[] }
-  conteudo: { texto: string }
+  /** `valores` é o que entra no modelo aprovado do WhatsApp. */
+  conteudo: { titulo: string; texto: string; valores?: readonly string[] }
   tentativas: TentativaDeAviso[]
   /** Por onde chegou. */
   canal?: CanalDaPessoa

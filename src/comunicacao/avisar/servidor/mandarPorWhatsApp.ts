@@ -12,6 +12,7 @@ import { itemDeEnvioLigado } from '../../conversas/rotulos'
 import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
 import { chaveDaConversa, telefoneGuardado } from '../../conversas/telefone'
 import type { ItemDaFilaWhatsApp, ModeloPreenchido } from '../../tipos'
+import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
 import { avisosPorId } from '../catalogoDeAvisos'
 import type { AvisoDoSistema, DesfechoDoEnvio } from '../tipos'
 
@@ -59,9 +60,10 @@ export async function impedimentoDe(
   item: ItemDaFilaWhatsApp,
 ): Promise<Impedimento | undefined> {
   const config = `orgs/${ambiente}/config`
-  const [conexao, envios, saiu] = await Promise.all([
+  const [conexao, envios, canais, saiu] = await Promise.all([
     banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
     banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
+    banco.ler<CanaisGuardados>(`${config}/${DOCUMENTO_DOS_CANAIS}`),
     item.chave && item.envio === 'massa' ? pediuParaSair(banco, ambiente, item.chave) : false,
   ])
   const impedimentos: (Impedimento | false)[] = [
@@ -70,6 +72,11 @@ export async function impedimentoDe(
       estado: 'cancelado',
       motivo: 'o número oficial do WhatsApp não está conectado',
       passageiro: true,
+    },
+    !numeroLeva(canais, 'oficial', item.envio) && {
+      estado: 'cancelado',
+      motivo: 'o número oficial não leva este tipo de mensagem (Canais de envio)',
+      bloqueado: true,
     },
     !aviso.obrigatorio &&
       !itemDeEnvioLigado(envios, item.item) && {

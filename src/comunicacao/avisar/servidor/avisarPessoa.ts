@@ -1,0 +1,121 @@
+import type { Registro } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import type { ItemDaFilaWhatsApp } from '../../tipos'
+import { type CanalUsado, comODesfecho, type DesfechoNoCanal, descricaoDoPlano, proximoCanal } from '../avisoAPessoa'
+import type { AvisoAPessoa } from '../tipos'
+import { enviarAviso } from './enviarAviso'
+import { mandarPorWhatsApp } from './mandarPorWhatsApp'
+
+export const COLECAO_DOS_AVISOS = 'avisos_a_pessoas'
+
+type Aviso = Registro<AvisoAPessoa>
+type Ficha = Pick<Funcionario, 'id' | 'nome' | 'tel' | 'celular' | 'email'>
+type Envio = (casa: Casa, ambiente: string, aviso: Aviso, ficha: Ficha) => Promise<DesfechoNoCanal>
+
+const caminhoDo = (ambiente: string, id: string): string => `orgs/${ambiente}/${COLECAO_DOS_AVISOS}/${id}`
+const semCanal = (motivo: string): DesfechoNoCanal => ({ houve: 'sem-canal', motivo })
+/** De cada aviso sai uma carta e uma mensagem só, por mais que se retome. */
+const chaveDo = ({ id }: Aviso): string => `pessoa:${id}`
+
+const peloAplicativo: Envio = async (casa, ambiente, { conteudo: { titulo, texto } }, ficha) => {
+  const contas = await casa.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+    filtros: [['funcionarioId', '==', ficha.id]],
+  })
+  const uids = contas.filter(({ ativo }) => ativo === true).map(({ id }) => id)
+  if (!uids.length) return semCanal('não tem acesso ao aplicativo')
+  const saidos = await avisarNosTelefones(casa, ambiente, uids, { titulo, texto, tela: 'campo' })
+  return saidos ? { houve: 'saiu' } : semCanal('nenhum telefone dela aceita avisos')
+}
+
+const peloWhatsApp: Envio = async (casa, ambiente, aviso, { nome, tel, celular }) => {
+  const desfecho = await mandarPorWhatsApp(casa, {
+    ambiente,
+    aviso: aviso.aviso,
+    chave: chaveDo(aviso),
+    para: { nome, telefone: celular || tel },
+    valores: aviso.conteudo.valores ?? [],
+    origem: { colecao: COLECAO_DOS_AVISOS, id: aviso.id },
+  })
+  return desfecho.ok ? { houve: 'em-voo', forma: 'modelo' } : semCanal(desfecho.motivo)
+}
+
+const porEmail: Envio = async (casa, ambiente, aviso, { email }) => {
+  if (!email) return semCanal('não há e-mail na ficha')
+  const { titulo, texto } = aviso.conteudo
+  const desfecho = await enviarAviso(casa, {
+    ambiente,
+    aviso: aviso.aviso,
+    chave: chaveDo(aviso),
+    para: email,
+    carta: { assunto: titulo, texto },
+  })
+  if (desfecho.ok) return { houve: 'saiu' }
+  return desfecho.bloqueado ? semCanal(desfecho.motivo) : { houve: 'falhou', motivo: desfecho.motivo }
+}
+
+const ENVIOS: Record<CanalUsado, Envio> = { aplicativo: peloAplicativo, whatsapp: peloWhatsApp, email: porEmail }
+
+const anotar = (
+  { banco }: Casa,
+  ambiente: string,
+  id: string,
+  canal: CanalUsado,
+  desfecho: DesfechoNoCanal,
+): Promise<Aviso | null> =>
+  banco.transacao(async t => {
+    const aviso = await t.ler<AvisoAPessoa>(caminhoDo(ambiente, id))
+    if (!aviso) return null
+    const { id: _, ...dados } = comODesfecho(aviso, canal, desfecho, agoraEmISO())
+    t.gravar(caminhoDo(ambiente, id), dados)
+    return { ...dados, id }
+  })
+
+/** Procura a pessoa de canal em canal, até um deles a alcançar. Retomado a meio, segue de onde estava. */
+async function seguir(casa: Casa, ambiente: string, aviso: Aviso | null, ficha: Ficha): Promise<void> {
+  const canal = aviso && proximoCanal(aviso)
+  if (!canal) return
+  const desfecho = await ENVIOS[canal](casa, ambiente, aviso, ficha)
+  await seguir(casa, ambiente, await anotar(casa, ambiente, aviso.id, canal, desfecho), ficha)
+}
+
+export type NovoAviso = Pick<AvisoAPessoa, 'id' | 'aviso' | 'motivo' | 'conteudo'>
+
+/** Um aviso a uma pessoa só. Com o mesmo `id`, é o mesmo aviso: não sai duas vezes. */
+export async function avisarPessoa(casa: Casa, ambiente: string, ficha: Ficha, novo: NovoAviso): Promise<void> {
+  const aviso = await casa.banco.transacao(async t => {
+    const caminho = caminhoDo(ambiente, novo.id)
+    const anterior = await t.ler<AvisoAPessoa>(caminho)
+    if (anterior) return anterior
+    const { id, ...dados } = novo
+    const criado: Omit<AvisoAPessoa, 'id'> = {
+      ...dados,
+      funcionarioId: ficha.id,
+      pessoa: { nome: ficha.nome },
+      estado: 'nova',
+      plano: { descricao: descricaoDoPlano, descartes: [] },
+      tentativas: [],
+      criadoEm: agoraEmISO(),
+    }
+    t.criar(caminho, criado)
+    return { ...criado, id }
+  })
+  await seguir(casa, ambiente, aviso, ficha)
+}
+
+/** A fila do WhatsApp contou como acabou: se não chegou, a pessoa ainda tem outros canais. */
+export async function anotarDoWhatsApp(
+  casa: Casa,
+  ambiente: string,
+  { refId, estado, motivo }: Pick<ItemDaFilaWhatsApp, 'refId' | 'estado' | 'motivo'>,
+): Promise<void> {
+  if (!refId) return
+  const desfecho: DesfechoNoCanal = estado === 'enviado' ? { houve: 'saiu' } : { houve: 'falhou', motivo: motivo ?? '' }
+  const aviso = await anotar(casa, ambiente, refId, 'whatsapp', { ...desfecho, forma: 'modelo' })
+  const ficha =
+    aviso?.funcionarioId && (await casa.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
+  if (ficha) await seguir(casa, ambiente, aviso, ficha)
+}

@@ -1,0 +1,67 @@
+import { recusarSe } from '@nuvem/comum/erros'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { temPapel } from '@/sessao/permissoes/ator'
+import {
+  type CanaisGuardados,
+  DOCUMENTO_DOS_CANAIS,
+  documentosVigiados,
+  finalidades,
+  lerDocVencendo,
+  normalizarAntecedencia,
+} from '../canais'
+
+const configurar = z.object({
+  acao: z.literal('configurar'),
+  antecedenciaDias: z.array(z.number().int()).max(50).transform(normalizarAntecedencia),
+  documentos: z.array(z.enum(documentosVigiados)),
+  /** Só ao ligar ou desligar. */
+  ativo: z.boolean().optional(),
+})
+
+const ajustarNumero = z.object({
+  acao: z.literal('numero'),
+  numero: z.enum(['oficial', 'qr']),
+  ativo: z.boolean(),
+  finalidades: z.array(z.enum(finalidades)),
+})
+
+const mudar = (
+  { banco, ator }: Contexto,
+  resumo: string,
+  mudanca: (atual: CanaisGuardados | null) => CanaisGuardados,
+) =>
+  banco.transacao(async t => {
+    const caminho = `orgs/${ator.orgId}/config/${DOCUMENTO_DOS_CANAIS}`
+    const mudados = mudanca(await t.ler<CanaisGuardados>(caminho))
+    t.mesclar(caminho, mudados)
+    anotarAcaoNaTrilha(t, ator, { colecao: 'config', docId: DOCUMENTO_DOS_CANAIS, alvo: 'Canais de envio', resumo })
+    return mudados
+  })
+
+/** Por onde saem as mensagens do sistema, e o aviso de documento vencendo. */
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [configurar, ajustarNumero]),
+  quem: ator => temPapel(ator, 'Admin'),
+  async executar(pedido, contexto) {
+    if (pedido.acao === 'numero') {
+      const { numero, ativo, finalidades } = pedido
+      await mudar(
+        contexto,
+        `Ajustou o que sai pelo número ${numero === 'oficial' ? 'oficial' : 'do escritório'}.`,
+        () => ({
+          numeros: { [numero]: { ativo, finalidades } },
+        }),
+      )
+      return {}
+    }
+    const { antecedenciaDias, documentos, ativo } = pedido
+    recusarSe(!antecedenciaDias.length && 'Diga com quantos dias de antecedência se avisa.')
+    recusarSe(!documentos.length && 'Escolha ao menos um documento.')
+    const guardado = await mudar(contexto, 'Ajustou o aviso de documento vencendo.', atual => ({
+      docVencendo: { antecedenciaDias, documentos, ativo: ativo ?? lerDocVencendo(atual).ativo },
+    }))
+    return { docVencendo: lerDocVencendo(guardado) }
+  },
+})

@@ -1,0 +1,83 @@
+import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test, vi } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { abrirPlataformaDeTeste, CREDENCIAIS } from '../../atender/servidor/paraTestes'
+import { SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
+import type { AvisoAPessoa } from '../tipos'
+
+const [plataforma, smtp, push] = await Promise.all([abrirPlataformaDeTeste(), abrirSmtpDeTeste(), abrirPushDeTeste()])
+afterAll(() => Promise.all([plataforma.fechar(), smtp.fechar(), push.fechar()]))
+const casa = await abrirServidorDosTestes({
+  variaveis: { ...plataforma.variaveis, ...smtp.variaveis, ...push.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
+})
+const { banco } = casa
+const RAIZ = 'orgs/alfa'
+
+const OITO_E_VINTE = new Date('2027-01-04T11:20:00Z')
+vi.useFakeTimers({ toFake: ['Date'], now: OITO_E_VINTE })
+afterAll(() => vi.useRealTimers())
+
+const { token, appSecret, verifyToken, phoneNumberId, wabaId } = CREDENCIAIS
+await casa.cofre.guardar('alfa', SEGREDOS_DA_CONEXAO, { token, appSecret, verifyToken })
+await banco.gravar(`${RAIZ}/config/whatsapp`, { conectado: true, phoneNumberId, wabaId })
+await banco.gravar(`${RAIZ}/config/whatsapp_envios`, { ligado: true, itens: { documento_vencendo: true } })
+
+const ficha = (id: string, dados: Partial<Funcionario>) =>
+  banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: `${id} Souza`, vinculo: 'CLT - Prazo Indeterminado', ...dados })
+const avisos = async () =>
+  Object.fromEntries((await banco.buscar<AvisoAPessoa>(`${RAIZ}/avisos_a_pessoas`)).map(aviso => [aviso.id, aviso]))
+const rodar = async () => {
+  await casa.rotinas.rodar('documentosVencendo', 'alfa', OITO_E_VINTE)
+  await casa.gatilhos.esperar()
+}
+
+test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async () => {
+  const EM_TRINTA = '2027-02-03'
+  const telefone = push.novoNavegador()
+  await banco.gravar(`${SESSOES}/aberta`, { uid: 'conta-ana' })
+  await banco.gravar(`${RAIZ}/usuarios/conta-ana`, { funcionarioId: 'Ana', ativo: true, role: 'Colaborador' })
+  await banco.gravar(`${RAIZ}/aparelhos/a`, {
+    ...{ usuarioUid: 'conta-ana', fcmToken: telefone.assinatura, fcmSessao: 'aberta' },
+  })
+  await ficha('Ana', { cnvValidade: EM_TRINTA, asoValidade: '2027-03-01' })
+  await ficha('Bia', { asoValidade: EM_TRINTA, tel: '21987654321', email: 'bia@alfa.example' })
+  await ficha('Caio', { reciclagemValidade: '2027-01-11', email: 'caio@alfa.example' })
+  await ficha('Davi', { cnvValidade: EM_TRINTA })
+  await ficha('Eva', { cnvValidade: EM_TRINTA, email: 'eva@alfa.example', vinculo: 'Freelancer' })
+  await ficha('Fred', { cnvValidade: EM_TRINTA, email: 'fred@alfa.example', status: 'Desligado' })
+
+  await rodar()
+  expect(await avisos()).toEqual({})
+  await banco.gravar(`${RAIZ}/config/canais`, { docVencendo: { ativo: true } })
+  await rodar()
+  await rodar()
+  expect(await avisos()).toMatchObject({
+    'cnv-2027-02-03-30-Ana': { estado: 'enviada', canal: 'aplicativo' },
+    'aso-2027-02-03-30-Bia': { estado: 'enviada', canal: 'whatsapp', tentativas: [{ n: 1, forma: 'modelo' }] },
+    'reciclagem-2027-01-11-7-Caio': { estado: 'enviada', canal: 'email' },
+    'cnv-2027-02-03-30-Davi': {
+      estado: 'sem-canal',
+      plano: { descartes: [{ canal: 'aplicativo' }, { canal: 'whatsapp' }, { motivo: 'não há e-mail na ficha' }] },
+    },
+  })
+  expect(Object.keys(await avisos())).toHaveLength(4)
+  expect(telefone.avisos).toHaveLength(1)
+  expect(plataforma.mandadas.map(({ template }) => template?.components[0]?.parameters.map(p => p.text))).toEqual([
+    ['Bia', 'ASO', '03/02/2027'],
+  ])
+  expect(smtp.cartas).toHaveLength(1)
+})
+
+test('o que o WhatsApp não entregou segue por e-mail', async () => {
+  plataforma.recusa = 131026
+  await ficha('Gil', { cnvValidade: '2027-01-19', tel: '21911112222', email: 'gil@alfa.example' })
+  await rodar()
+  expect((await avisos())['cnv-2027-01-19-15-Gil']).toMatchObject({
+    estado: 'enviada',
+    canal: 'email',
+    tentativas: [{ canal: 'whatsapp', estado: 'não saiu', motivo: expect.stringContaining('WhatsApp') }, { n: 2 }],
+  })
+})

@@ -1,0 +1,22 @@
+import type { AvisoDoSistema } from './avisar/tipos'
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'pessoas.documento-vencendo',
+    nome: 'Documento vencendo',
+    descricao: 'A CNV, o curso de atualização ou o ASO que está para vencer, todo dia às 8h20.',
+    destinatario: 'O colaborador',
+    area: 'pessoas',
+    canais: ['email', 'whatsapp'],
+    detalhes: { tela: 'canais-comunicacao', rotulo: 'Canais de envio' },
+    interruptor: { doc: 'canais', campo: 'docVencendo.ativo', desligadoSemEle: true },
+    chaveWhatsapp: 'documento_vencendo',
+    modeloWhatsapp: {
+      nome: 'documento_vencendo',
+      categoria: 'UTILITY',
+      corpo:
+        'Olá, {{1}}! O seu documento "{{2}}" vence em {{3}}. Procure o RH para renovar a tempo e continuar na escala.',
+      exemplos: ['Ana', 'CNV', '15/03/2027'],
+    },
+  },
+]
