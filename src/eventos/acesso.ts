@@ -79,6 +79,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['prestadorId', 'em']],
   },
   prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) },
+  prestadores_links: doServidor('prestadores_links'),
   cadastro_bloqueios: { ...doServidor('cadastro_bloqueios'), ocultos: () => ['pendente'] },
 
   // Os tablets das portas comparam rostos com estes números, em poucos registros, e não com a base inteira.
@@ -111,5 +112,6 @@ export const config: RegrasDeConfig = {
   eventos: { le: quem => leOsAjustes(quem) || ehTablet(quem), escreve: mudaOsAjustes },
   'eventos.assinaturaEmpresa': { le: leOsAjustes, escreve: mudaOsAjustes },
   eventos_modelos: { le: leOsAjustes, escreve: mudaOsAjustes },
+  eventos_links: { le: leOsAjustes, escreve: soOServidor },
   terceiros: { le: leOsAjustes, escreve: mudaOsAjustes },
 }

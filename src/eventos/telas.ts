@@ -2,6 +2,9 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   publicas: {
+    '/cadastro-prestador/:orgId/:token': tela(() => import('./convite/CadastroPrestadorPage'), 'CadastroPrestadorPage'),
+    '/atualizar-cadastro/:orgId/:token': tela(() => import('./convite/AtualizarCadastroPage'), 'AtualizarCadastroPage'),
+    '/confirmar/:orgId/:eventoId/:token': tela(() => import('./convite/ConfirmarConvitePage'), 'ConfirmarConvitePage'),
     '/termo/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarTermoPage'),
     '/termo-empresa/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarEmpresaPage'),
   },
@@ -12,6 +15,7 @@ export const sala: Partial<Salas> = {
     'eventos-precos': tela(() => import('./precos/EventosPrecosPage'), 'EventosPrecosPage'),
     'eventos-rotas': tela(() => import('./rotas/EventosRotasPage'), 'EventosRotasPage'),
     prestadores: tela(() => import('./prestadores/PrestadoresPage'), 'PrestadoresPage'),
+    'eventos-links': tela(() => import('./links/EventosLinksPage'), 'EventosLinksPage'),
     'eventos-mensagens': tela(() => import('./ajustes/EventosMensagensPage'), 'EventosMensagensPage'),
   },
 }

@@ -378,6 +378,8 @@ export interface EventosConfig {
   funcoes?: string[]
   camposCadastro?: CampoDeCadastro[]
   camposObrigatorios?: string[]
+  /** O link de cadastro pergunta o NIT e o INSS de outra fonte, para o recibo das diárias. */
+  pedeDadosDoRecibo?: boolean
   rostosLeves?: 'desligado' | 'casas' | 'todas'
   rostosLevesCasas?: string[]
   rostosLevesPor?: string
@@ -540,6 +542,7 @@ export interface BloqueioDeCadastro {
     descriptor?: number[]
     descriptorV2?: number[]
     amostras?: number[][]
+    contribuinte?: Pick<DadosFiscaisDoPrestador, 'nit' | 'ehMei' | 'outraFonte'> | null
   } | null
   fotoTentativaUrl?: string
   distancia?: number

@@ -1,7 +1,7 @@
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import type { CampoDeCadastro, RespostaExtra } from '../tipos'
 
@@ -14,6 +14,8 @@ interface Props {
   setExtras: (mudar: (antes: Respostas) => Respostas) => void
   /** Os que quem chama conta como em falta. */
   faltaId?: Readonly<Record<string, boolean>>
+  /** No celular de quem se cadastra: as opções à vista, e o número guardado como número. */
+  noCadastro?: boolean
 }
 
 interface PropsDeMarcar {
@@ -37,7 +39,7 @@ const BotaoDeResposta = ({ marcado, aoMarcar, children }: PropsDeMarcar) => (
 )
 
 /** Os campos que o ambiente acrescentou ao cadastro de quem trabalha por evento. */
-export function CamposExtrasForm({ campos, extras, setExtras, faltaId }: Props) {
+export function CamposExtrasForm({ campos, extras, setExtras, faltaId, noCadastro = false }: Props) {
   return campos.map(({ id, rotulo, tipo, obrigatorio, ajuda, opcoes = [] }) => {
     const resposta = extras[id]
     const responder = (nova: RespostaExtra) => setExtras(antes => ({ ...antes, [id]: nova }))
@@ -50,7 +52,7 @@ export function CamposExtrasForm({ campos, extras, setExtras, faltaId }: Props) 
       </>
     )
     const cor = falta ? 'border-amber-400 bg-amber-50' : undefined
-    if (tipo === 'simnao' || tipo === 'multipla') {
+    if (tipo === 'simnao' || tipo === 'multipla' || (noCadastro && tipo === 'escolha')) {
       const escolhidas = Array.isArray(resposta) ? resposta : []
       return (
         <GrupoForm key={id} label={nome} hint={ajuda}>
@@ -62,12 +64,15 @@ export function CamposExtrasForm({ campos, extras, setExtras, faltaId }: Props) 
                   </BotaoDeResposta>
                 ))
               : opcoes.map(opcao => {
-                  const marcada = escolhidas.includes(opcao)
+                  const marcada = tipo === 'escolha' ? resposta === opcao : escolhidas.includes(opcao)
                   return (
                     <BotaoDeResposta
                       key={opcao}
                       marcado={marcada}
-                      aoMarcar={() => responder(marcada ? escolhidas.filter(o => o !== opcao) : [...escolhidas, opcao])}
+                      aoMarcar={() => {
+                        if (tipo === 'escolha') responder(opcao)
+                        else responder(marcada ? escolhidas.filter(o => o !== opcao) : [...escolhidas, opcao])
+                      }}
                     >
                       {opcao}
                     </BotaoDeResposta>
@@ -84,12 +89,15 @@ export function CamposExtrasForm({ campos, extras, setExtras, faltaId }: Props) 
           <SelecaoComBusca value={texto} vazio="escolha…" opcoes={opcoes} aoEscolher={responder} className={cor} />
         ) : tipo === 'data' ? (
           <CampoData value={texto} onChange={responder} />
+        ) : noCadastro && tipo === 'paragrafo' ? (
+          <CaixaDeTexto rows={3} maxLength={2000} value={texto} aoMudar={responder} />
         ) : (
           <CampoTexto
             type={tipo === 'numero' ? 'number' : 'text'}
+            inputMode={tipo === 'numero' ? 'decimal' : undefined}
             maxLength={2000}
             value={texto}
-            aoMudar={responder}
+            aoMudar={novo => responder(noCadastro && tipo === 'numero' && novo ? Number(novo) : novo)}
             className={cor}
           />
         )}

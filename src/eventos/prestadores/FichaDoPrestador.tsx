@@ -14,6 +14,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { camposEmFalta } from '../ajustes/cadastroExigido'
+import { CaixaDoLinkDeAtualizacao } from '../links/CaixaDoLinkDeAtualizacao'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
 import { useEventosConfig } from '../noite/useEventosConfig'
@@ -105,6 +106,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
         ) : (
           <Aviso gravidade="certo">cadastro completo</Aviso>
         )}
+        <CaixaDoLinkDeAtualizacao prestadorId={prestador.id} nome={prestador.nome} />
         <BlocoDaJanela titulo="Cadastro completo (somente leitura)">
           <dl className="grid gap-x-6 gap-y-2 sm:grid-cols-2">
             {[

@@ -289,7 +289,7 @@ function LinhaDoPrestador({ prestador: p, hoje, veValores, aoAbrir, aoEditar, ao
           </span>
         </span>
       </button>
-      <span className="flex flex-wrap gap-1.5">
+      <span className="flex flex-wrap gap-1.5 max-sm:mr-auto">
         {p.status === 'Bloqueado' && <Selo tom="grave">bloqueado</Selo>}
         {!p.temBiometria && <Selo tom="atencao">sem rosto</Selo>}
         {!temChave(p) && <Selo tom="atencao">sem PIX</Selo>}

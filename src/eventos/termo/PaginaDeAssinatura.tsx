@@ -9,19 +9,14 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
+import { mensagemDoLink } from '@/sessao/erros/frases'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
 import type { TermoDoEvento } from './dadosDoTermo'
 import { abrirTermoDoEvento } from './papelDoTermo'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 
 const termoDoEvento = noServidor<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento')
-
-const fraseDo = (erro: unknown): string =>
-  ['not-found', 'failed-precondition', 'resource-exhausted'].includes(classeDoErro(erro))
-    ? (erro as Error).message
-    : mensagemDeErro(erro, 'falar com o servidor')
 
 interface PropsDoFormulario {
   ponta: 'casa' | 'empresa'
@@ -108,45 +103,38 @@ function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
   const [termo, setTermo] = useState<TermoDoEvento | null>(null)
   const [erro, setErro] = useState('')
   useEffect(() => {
-    termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, falha => setErro(fraseDo(falha)))
+    termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, falha => setErro(mensagemDoLink(falha)))
   }, [orgId, eventoId, token, ponta])
 
   const { titulo, abertura } = TEXTOS[ponta]
   const assinatura = ponta === 'casa' ? termo?.assinaturaLocal : termo?.assinaturaEmpresa
   return (
-    <main className="min-h-dvh bg-slate-50 p-4 sm:py-10">
-      <div className="cartao mx-auto flex max-w-2xl flex-col gap-5 p-5 sm:p-8">
-        <header>
-          {termo && <p className="text-sm font-medium text-slate-600">{termo.empresa}</p>}
-          <h1 className="text-xl font-semibold text-slate-900">{titulo}</h1>
-          {termo && (
-            <p className="text-sm text-slate-600">
-              {[termo.localNome, termo.nomeEvento, diaBr(termo.data)].filter(Boolean).join(' · ')}
-            </p>
-          )}
-        </header>
-        {!termo && !erro && <Esqueleto linhas={6} />}
-        {termo && assinatura && <Assinado termo={termo} ponta={ponta} aoFalhar={setErro} />}
-        {termo && !assinatura && <p className="text-sm text-slate-700">{abertura}</p>}
-        {termo && <RevisaoDoTermo {...termo} />}
-        {erro && (
-          <Aviso gravidade="impede" papel="alert">
-            {erro}
-          </Aviso>
-        )}
-        {termo && !assinatura && (
-          <QuemAssina
-            ponta={ponta}
-            aoAssinar={async dados => {
-              setErro('')
-              await termoDoEvento({ orgId, eventoId, token, ponta, assinatura: dados }).then(setTermo, falha =>
-                setErro(fraseDo(falha)),
-              )
-            }}
-          />
-        )}
-      </div>
-    </main>
+    <PaginaDoLink
+      marca={termo && { nome: termo.empresa }}
+      titulo={titulo}
+      apoio={termo && [termo.localNome, termo.nomeEvento, diaBr(termo.data)].filter(Boolean).join(' · ')}
+    >
+      {!termo && !erro && <Esqueleto linhas={6} />}
+      {termo && assinatura && <Assinado termo={termo} ponta={ponta} aoFalhar={setErro} />}
+      {termo && !assinatura && <p className="text-sm text-slate-700">{abertura}</p>}
+      {termo && <RevisaoDoTermo {...termo} />}
+      {erro && (
+        <Aviso gravidade="impede" papel="alert">
+          {erro}
+        </Aviso>
+      )}
+      {termo && !assinatura && (
+        <QuemAssina
+          ponta={ponta}
+          aoAssinar={async dados => {
+            setErro('')
+            await termoDoEvento({ orgId, eventoId, token, ponta, assinatura: dados }).then(setTermo, falha =>
+              setErro(mensagemDoLink(falha)),
+            )
+          }}
+        />
+      )}
+    </PaginaDoLink>
   )
 }
 

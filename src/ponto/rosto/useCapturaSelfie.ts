@@ -6,7 +6,7 @@ import { type CapturaDaSelfie, type GuiaDaSelfie, guiarSelfie } from './selfieGu
 import { abrirCameraDaFrente, desligarCamera } from './useWebcam'
 
 const SEM_GUIA: GuiaDaSelfie = { mensagem: '', situacao: 'longe', progresso: 0 }
-const NAO_ABRIU = 'A câmera não abriu direito. Feche outras abas/apps que usam a câmera e tente de novo.'
+export const NAO_ABRIU = 'A câmera não abriu direito. Feche outras abas/apps que usam a câmera e tente de novo.'
 const SEM_ACESSO = 'Não foi possível acessar a câmera. Libere a permissão no navegador e tente de novo.'
 
 /** A câmera se desliga com o sinal, mesmo a que só abre depois dele. */

@@ -38,6 +38,11 @@ function mensagemPropria(erro: unknown): string {
 export const mensagemDaRecusa = (erro: unknown, oQueSeFazia?: string): string =>
   (classeDoErro(erro) === 'failed-precondition' && mensagemPropria(erro)) || mensagemDeErro(erro, oQueSeFazia)
 
+/** Nas páginas abertas por link, o que o servidor responde já é para a pessoa: o link que venceu, as tentativas demais. */
+export const mensagemDoLink = (erro: unknown): string =>
+  (['not-found', 'failed-precondition', 'resource-exhausted'].includes(classeDoErro(erro)) && mensagemPropria(erro)) ||
+  mensagemDeErro(erro, 'falar com o servidor')
+
 export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {
   if (classeDoErro(erro) !== 'permission-denied') return mensagemDaRecusa(erro, oQueSeFazia)
   return `O servidor recusou ${oQueSeFazia}. Esta ação pode ter passado a ser feita pelo servidor (emitir, numerar, juntar em cobrança, mudar o contrato da fatura) — atualize a página (F5) e tente de novo. Se continuar, peça a um Admin: quem libera é o papel, não a tela.`

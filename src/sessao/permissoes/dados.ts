@@ -283,6 +283,7 @@ const leitores = {
   terceiros_pessoas: EQUIPE_E_APARELHOS,
   terceiros_acessos: EQUIPE_E_APARELHOS,
   terceiros_credenciais: EQUIPE_E_APARELHOS,
+  prestadores_links: SO_O_SERVIDOR,
   terceiros_segredos: SO_O_SERVIDOR,
 
   // Assinaturas e documentos

@@ -6,6 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { fiscalDeclarado } from '../../convite/servidor/fiscalDeclarado'
 import type { BloqueioDeCadastro, HistoricoDoPrestador, Prestador } from '../../tipos'
 import { finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
 
@@ -95,7 +96,7 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
     )
   }
   const agora = agoraEmISO()
-  const { descriptor, descriptorV2, amostras, telefone = '', pixChave, pixTipo, ...dados } = pendente
+  const { descriptor, descriptorV2, amostras, contribuinte, telefone = '', pixChave, pixTipo, ...dados } = pendente
   const fotoUrl = caso.fotoTentativaUrl
   const prestador = {
     ...Object.fromEntries(Object.entries(dados).filter(([, v]) => v !== undefined && v !== null && v !== '')),
@@ -112,6 +113,7 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
     ...(descriptorV2 && { descriptorV2, descriptorV2Em: agora }),
     ...(amostras?.length && { amostras: amostras.map(d => ({ d })), amostrasOrigem: 'cadastro' }),
   })
+  if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))
   marcar(t, ator, bloqueioId, 'aceito')
   anotarNaTrilha(t, ator, 'criacao', 'prestadores', id, null, prestador)
   return id

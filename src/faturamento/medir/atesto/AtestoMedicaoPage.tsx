@@ -8,8 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDoLink } from '@/sessao/erros/frases'
 import { ContaDaMedicao } from '../ContaDaMedicao'
 import { resumoDaCobertura } from '../coberturaDosPostos'
 import { MAXIMO_DA_DIVERGENCIA, MINIMO_DA_DIVERGENCIA, mesDoAtesto } from './caminhoDoAtesto'
@@ -19,22 +18,19 @@ const atestoMedicao = noServidor<typeof import('../servidor/atestoMedicao.funcao
 type Vista = Awaited<ReturnType<typeof atestoMedicao>>
 type Responder = (acao: 'atestar' | 'divergir', divergencia?: string) => Promise<void>
 
-const fraseDo = (erro: unknown): string =>
-  ['not-found', 'failed-precondition', 'resource-exhausted'].includes(classeDoErro(erro))
-    ? (erro as Error).message
-    : mensagemDeErro(erro, 'falar com o servidor')
-
 export function AtestoMedicaoPage() {
   const { orgId = '', medicaoId = '', token = '' } = useParams()
   const [vista, setVista] = useState<Vista | null>(null)
   const [erro, setErro] = useState('')
   useEffect(() => {
-    atestoMedicao({ orgId, medicaoId, token, acao: 'ler' }).then(setVista, falha => setErro(fraseDo(falha)))
+    atestoMedicao({ orgId, medicaoId, token, acao: 'ler' }).then(setVista, falha => setErro(mensagemDoLink(falha)))
   }, [orgId, medicaoId, token])
 
   const responder: Responder = async (acao, divergencia) => {
     setErro('')
-    await atestoMedicao({ orgId, medicaoId, token, acao, divergencia }).then(setVista, falha => setErro(fraseDo(falha)))
+    await atestoMedicao({ orgId, medicaoId, token, acao, divergencia }).then(setVista, falha =>
+      setErro(mensagemDoLink(falha)),
+    )
   }
 
   return (

@@ -1,5 +1,5 @@
 import { Download, Globe, Link2, LoaderCircle, Monitor, QrCode, RefreshCw, Smartphone, Tablet } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { ARQUIVO_DO_CONECTOR, linkDoConector, useVersaoDoConector } from '@/comunicacao/conector/useVersaoDoConector'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { CodigoQr } from '@/data/qr/CodigoQr'
@@ -102,19 +102,25 @@ function VersaoNoAr({ versao, carregando, recarregar }: ReturnType<typeof useMan
   )
 }
 
-export function LinksPage() {
+interface PropsDaCentral {
+  titulo: string
+  subtitulo: string
+  /** Só estes grupos de cartões; sem eles, todos. */
+  grupos?: readonly string[]
+  children?: ReactNode
+}
+
+export function CentralDeDownloads({ titulo, subtitulo, grupos, children }: PropsDaCentral) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const manifesto = useManifestoDosApps()
   const cartoes = CARTOES_DE_DOWNLOAD.filter(
-    ({ libera }) => !libera || !role || podeAbrir(role, libera, permissoes, isSuperAdmin),
+    ({ libera, grupo }) =>
+      (!grupos || grupos.includes(grupo)) && (!libera || !role || podeAbrir(role, libera, permissoes, isSuperAdmin)),
   )
   return (
     <Pagina>
-      <TituloDaPagina
-        titulo="Central de Downloads"
-        subtitulo="Os programas e aplicativos da empresa, sempre na última versão"
-        acoes={<VersaoNoAr {...manifesto} />}
-      />
+      <TituloDaPagina titulo={titulo} subtitulo={subtitulo} acoes={<VersaoNoAr {...manifesto} />} />
+      {children}
       <p className="max-w-3xl text-sm text-slate-600">
         Estes links <strong>nunca envelhecem</strong>: apontam sempre para a versão mais recente publicada. Pode fixar
         no mural, mandar no WhatsApp ou imprimir o QR — quem baixar amanhã leva a de amanhã.
@@ -132,3 +138,10 @@ export function LinksPage() {
     </Pagina>
   )
 }
+
+export const LinksPage = () => (
+  <CentralDeDownloads
+    titulo="Central de Downloads"
+    subtitulo="Os programas e aplicativos da empresa, sempre na última versão"
+  />
+)

@@ -1,8 +1,10 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
-import { type Descritor, ehDescritor } from '../descritor'
+import { type Descritor, ehDescritor, faceDistance } from '../descritor'
+import { type RostosParecidos, rostosMaisParecidos } from '../duplicidadeFacial'
 import { lerAmostras } from '../faceAmostras'
+import { LIMIAR_IDENTIDADE } from '../faceLimiar'
 import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '../matchFace'
 
 export interface RostoNaMemoria extends CandidatoDoRosto {
@@ -52,4 +54,20 @@ export async function identificarRosto(
   const guardados = await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)
   const rostos = guardados.values()
   return matchFace(descriptor, entre ? soDe(rostos, new Set(entre)) : rostos)
+}
+
+/** Os cadastros perto o bastante para serem da mesma pessoa, para `duplicidadeFacial` julgar. */
+export async function parecidosNaBase(
+  { banco }: Pick<Casa, 'banco'>,
+  ambiente: string,
+  base: BaseDeRostos,
+  descriptor: Descritor,
+): Promise<RostosParecidos> {
+  const guardados = await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)
+  const perto = (referencia: Descritor | undefined) =>
+    !!referencia && faceDistance(descriptor, referencia) <= LIMIAR_IDENTIDADE
+  const candidatos = [...guardados.values()]
+    .filter(rosto => perto(rosto.descriptor) || rosto.amostras?.some(perto))
+    .map(rosto => ({ ...rosto, amostras: rosto.amostras?.map(amostra => Array.from(amostra)) }))
+  return rostosMaisParecidos(descriptor, candidatos)
 }

@@ -1,0 +1,245 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useEffect, useState } from 'react'
+import { useParams } from 'react-router'
+import { formatarCpf } from '@/data/texto/documento'
+import { mascaraDeTelefone } from '@/data/texto/telefone'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
+import { mensagemDoLink } from '@/sessao/erros/frases'
+import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
+import { camposExigidos, camposExtrasPara } from '../ajustes/cadastroExigido'
+import { VIGILANTE } from '../noite/textosDosLinks'
+import { ROTULOS_DO_PIX } from '../prestadores/pixDoPrestador'
+import type { TipoDePix } from '../tipos'
+import { CADASTRO_EM_BRANCO, type CadastroPeloLink, problemaDoCadastro } from './cadastroPeloLink'
+import { PassoDoRosto, type RostoLido } from './PassoDoRosto'
+import { textoDaPagina } from './textosDaPagina'
+
+const cadastroDoPrestador = noServidor<typeof import('./servidor/cadastroDoPrestador.funcao')>('cadastroDoPrestador')
+
+type Resposta = Awaited<ReturnType<typeof cadastroDoPrestador>>
+type Perguntas = Extract<Resposta, { marca: unknown }>
+
+const PIX = Object.entries(ROTULOS_DO_PIX).map(([id, nome]) => ({ id: id as TipoDePix, nome }))
+const OUTRA_FONTE = [
+  { id: 'nao', nome: 'Não' },
+  { id: 'sim_no_teto', nome: 'Sim, já no teto' },
+  { id: 'sim_em_parte', nome: 'Sim, em parte' },
+  { id: 'nao_sei', nome: 'Não sei' },
+] as const
+
+export function CadastroPrestadorPage() {
+  const { orgId = '', token = '' } = useParams()
+  const [perguntas, setPerguntas] = useState<Perguntas | null>(null)
+  const [form, setForm] = useState(CADASTRO_EM_BRANCO)
+  const [passo, setPasso] = useState<'ficha' | 'rosto' | 'cadastrado' | 'em-analise'>('ficha')
+  const [enviando, setEnviando] = useState(false)
+  const [erro, setErro] = useState('')
+  useEffect(() => {
+    cadastroDoPrestador({ orgId, token }).then(
+      resposta => 'marca' in resposta && setPerguntas(resposta),
+      falha => setErro(mensagemDoLink(falha)),
+    )
+  }, [orgId, token])
+
+  if (!perguntas)
+    return (
+      <PaginaDoLink titulo="Cadastro para trabalhar em eventos">
+        {erro ? <Aviso gravidade="impede">{erro}</Aviso> : <Esqueleto linhas={6} />}
+      </PaginaDoLink>
+    )
+  const { marca, textos } = perguntas
+  const config = {
+    camposCadastro: perguntas.campos,
+    camposObrigatorios: perguntas.obrigatorios,
+    pedeDadosDoRecibo: perguntas.pedeDadosDoRecibo,
+  }
+  const texto = textoDaPagina(textos, { empresa: marca.nome, nome: form.nome.trim().split(' ')[0] ?? '' })
+
+  async function enviar(rosto: RostoLido) {
+    setEnviando(true)
+    setErro('')
+    try {
+      const resposta = await cadastroDoPrestador({ orgId, token, envio: { ficha: form, rosto } })
+      if ('resultado' in resposta) setPasso(resposta.resultado)
+    } catch (falha) {
+      setErro(mensagemDoLink(falha))
+      setPasso('ficha')
+    } finally {
+      setEnviando(false)
+    }
+  }
+  function seguir() {
+    const problema = problemaDoCadastro(form, config) ?? ''
+    setErro(problema)
+    if (!problema) setPasso('rosto')
+  }
+
+  return (
+    <PaginaDoLink marca={marca} titulo={texto('linkCadastroTitulo')}>
+      {passo === 'ficha' && (
+        <>
+          <p className="text-sm text-slate-700">{texto('linkCadastroAbertura')}</p>
+          <Ficha
+            form={form}
+            mudar={mudanca => setForm(antes => ({ ...antes, ...mudanca }))}
+            perguntas={perguntas}
+            consentimento={texto('linkCadastroConsentimento')}
+          />
+          {erro && (
+            <Aviso gravidade="impede" papel="alert">
+              {erro}
+            </Aviso>
+          )}
+          <Botao className="min-h-12" onClick={seguir}>
+            Seguir para o rosto
+          </Botao>
+        </>
+      )}
+      {passo === 'rosto' && (
+        <>
+          {enviando && <Aviso gravidade="info">Enviando o seu cadastro…</Aviso>}
+          <PassoDoRosto
+            cor={marca.cor}
+            enviando={enviando}
+            aoLer={rosto => void enviar(rosto)}
+            aoVoltar={() => setPasso('ficha')}
+          />
+        </>
+      )}
+      {passo === 'cadastrado' && (
+        <Aviso gravidade="certo" papel="status">
+          {texto('linkCadastroFim')}
+        </Aviso>
+      )}
+      {passo === 'em-analise' && (
+        <Aviso gravidade="info" papel="status">
+          Recebemos o seu cadastro. A coordenação confere a sua foto e fala com você — não é preciso enviar de novo.
+        </Aviso>
+      )}
+    </PaginaDoLink>
+  )
+}
+
+interface PropsDaFicha {
+  form: CadastroPeloLink
+  mudar: (mudanca: Partial<CadastroPeloLink>) => void
+  perguntas: Perguntas
+  consentimento: string
+}
+
+function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
+  const config = { camposObrigatorios: perguntas.obrigatorios, camposCadastro: perguntas.campos }
+  const exige = new Set(camposExigidos(config, form.funcoes).map(({ id }) => id))
+  const vigilante = form.funcoes.includes(VIGILANTE)
+  return (
+    <div className="flex flex-col gap-4">
+      <GradeDoFormulario>
+        <CampoForm label="Nome completo" required className={CAMPO_INTEIRO}>
+          <CampoTexto autoComplete="name" maxLength={160} value={form.nome} aoMudar={nome => mudar({ nome })} />
+        </CampoForm>
+        <CampoForm label="CPF" required>
+          <CampoTexto inputMode="numeric" value={form.cpf} aoMudar={cpf => mudar({ cpf: formatarCpf(cpf) })} />
+        </CampoForm>
+        <CampoForm label="Telefone com DDD" required>
+          <CampoTexto
+            type="tel"
+            autoComplete="tel-national"
+            value={form.telefone}
+            aoMudar={telefone => mudar({ telefone: mascaraDeTelefone(telefone) })}
+          />
+        </CampoForm>
+        <CampoForm label="Data de nascimento" required={exige.has('dataNascimento')}>
+          <CampoData nascimento value={form.dataNascimento} onChange={dataNascimento => mudar({ dataNascimento })} />
+        </CampoForm>
+        <CampoForm label="E-mail" required={exige.has('email')}>
+          <CampoTexto type="email" maxLength={160} value={form.email} aoMudar={email => mudar({ email })} />
+        </CampoForm>
+        <CampoForm label="Endereço (rua, nº, bairro)" required={exige.has('endereco')} className={CAMPO_INTEIRO}>
+          <CampoTexto maxLength={240} value={form.endereco} aoMudar={endereco => mudar({ endereco })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <GrupoForm label="Em que você trabalha">
+        <div className="flex flex-wrap gap-x-5">
+          {perguntas.funcoes.map(funcao => (
+            <LinhaDeMarcar
+              key={funcao}
+              checked={form.funcoes.includes(funcao)}
+              onChange={faz =>
+                mudar({ funcoes: faz ? [...form.funcoes, funcao] : form.funcoes.filter(f => f !== funcao) })
+              }
+            >
+              {funcao}
+            </LinhaDeMarcar>
+          ))}
+        </div>
+      </GrupoForm>
+      {vigilante && (
+        <GradeDoFormulario>
+          <CampoForm label="Número da CNV" required>
+            <CampoTexto maxLength={40} value={form.cnvNumero} aoMudar={cnvNumero => mudar({ cnvNumero })} />
+          </CampoForm>
+          <CampoForm label="Validade da CNV" required>
+            <CampoData value={form.cnvValidade} onChange={cnvValidade => mudar({ cnvValidade })} />
+          </CampoForm>
+          <CampoForm label="Vencimento da reciclagem" required>
+            <CampoData value={form.reciclagemValidade} onChange={reciclagemValidade => mudar({ reciclagemValidade })} />
+          </CampoForm>
+        </GradeDoFormulario>
+      )}
+      <GradeDoFormulario>
+        <CampoForm label="Tipo da chave PIX" required>
+          <Selecao value={form.pixTipo} ordenar={false} opcoes={PIX} aoEscolher={pixTipo => mudar({ pixTipo })} />
+        </CampoForm>
+        <CampoForm label="Chave PIX" required hint="É nela que a sua diária é paga.">
+          <CampoTexto maxLength={100} value={form.pixChave} aoMudar={pixChave => mudar({ pixChave })} />
+        </CampoForm>
+      </GradeDoFormulario>
+      <CamposExtrasForm
+        noCadastro
+        campos={camposExtrasPara(config, form.funcoes)}
+        extras={form.extras}
+        setExtras={mudarExtras => mudar({ extras: { ...mudarExtras(form.extras) } })}
+      />
+      {perguntas.pedeDadosDoRecibo && (
+        <GradeDoFormulario>
+          <CampoForm label="NIT (o mesmo do PIS)" hint="Para o recibo das diárias. Pode ficar em branco.">
+            <CampoTexto inputMode="numeric" maxLength={14} value={form.nit} aoMudar={nit => mudar({ nit })} />
+          </CampoForm>
+          <CampoForm label="Você é MEI?">
+            <Selecao
+              value={form.ehMei}
+              vazio="Prefiro não dizer"
+              ordenar={false}
+              opcoes={[
+                { id: 'sim', nome: 'Sim' },
+                { id: 'nao', nome: 'Não' },
+              ]}
+              aoEscolher={ehMei => mudar({ ehMei })}
+            />
+          </CampoForm>
+          <CampoForm label="Já paga INSS em outro trabalho neste mês?" className={CAMPO_INTEIRO}>
+            <Selecao
+              value={form.outraFonte}
+              vazio="Prefiro não dizer"
+              ordenar={false}
+              opcoes={OUTRA_FONTE}
+              aoEscolher={outraFonte => mudar({ outraFonte })}
+            />
+          </CampoForm>
+        </GradeDoFormulario>
+      )}
+      <LinhaDeMarcar checked={form.aceite} onChange={aceite => mudar({ aceite })}>
+        {consentimento}
+      </LinhaDeMarcar>
+    </div>
+  )
+}

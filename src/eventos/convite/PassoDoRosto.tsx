@@ -1,0 +1,51 @@
+import { useEffect } from 'react'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { MolduraDaSelfie } from '@/ponto/rosto/MolduraDaSelfie'
+import { useCapturaSelfie } from '@/ponto/rosto/useCapturaSelfie'
+
+export interface RostoLido {
+  descriptor: number[]
+  amostras: number[][]
+  descriptorV2: number[] | null
+  retrato: string | null
+}
+
+interface Props {
+  cor: string
+  enviando: boolean
+  aoLer: (rosto: RostoLido) => void
+  aoVoltar: () => void
+}
+
+/** A câmera só fica ligada enquanto este passo está na tela. */
+export function PassoDoRosto({ cor, enviando, aoLer, aoVoltar }: Props) {
+  const captura = useCapturaSelfie(({ descriptor, amostras, descriptorV2, retrato }) =>
+    aoLer({
+      descriptor: Array.from(descriptor),
+      amostras: amostras.map(amostra => Array.from(amostra)),
+      descriptorV2,
+      retrato,
+    }),
+  )
+  const { iniciar, erro } = captura
+  useEffect(() => void iniciar(), [iniciar])
+  return (
+    <div className="flex flex-col gap-4">
+      <MolduraDaSelfie estado={captura} cor={cor} />
+      <p className="text-sm text-slate-700">
+        Isto <b>não é uma foto</b>: é a leitura da sua biometria — o rosto que vai liberar seu check-in na porta dos
+        eventos. Fique num lugar claro, sem boné e sem óculos escuros.
+      </p>
+      <div className="flex flex-wrap gap-2">
+        <Botao variante="secundario" disabled={enviando} onClick={aoVoltar}>
+          Voltar
+        </Botao>
+        {erro && (
+          <Botao disabled={enviando} onClick={() => void iniciar()}>
+            Tentar de novo
+          </Botao>
+        )}
+      </div>
+    </div>
+  )
+}

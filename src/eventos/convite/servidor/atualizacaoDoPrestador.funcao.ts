@@ -1,0 +1,157 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { linkInvalido } from '@nuvem/servidor/links'
+import { Tentativas } from '@nuvem/servidor/tentativas'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { soDigitos } from '@/data/texto/basico'
+import { cpfValido } from '@/data/texto/documento'
+import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
+import { distanciaAoRostoDe } from '@/ponto/rosto/servidor/identificarRosto'
+import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
+import { comRecusa, comUso, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
+import { textosDosEventos } from '../../noite/textosDosLinks'
+import { finalEscondido } from '../../prestadores/pixDoPrestador'
+import type { EventosConfig, PedidoPeloLink, Prestador } from '../../tipos'
+import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
+import { fichaDoCpf } from './fichaDoCpf'
+import { marcaDoAmbiente } from './marcaDoAmbiente'
+import { respostasDoPedido } from './respostasDoPedido'
+import { CORPO_COM_ROSTO, guardarRetrato, rostoDoPedido } from './rostoDoPedido'
+
+const porOrigem = new Tentativas(40, 10 * 60_000, 'resource-exhausted')
+const FINALIDADE = 'atualizacao-do-prestador'
+/** Depois de confirmar o rosto, o tempo para corrigir os dados. */
+const MEIA_HORA_EM_DIAS = 1 / 48
+
+const texto = (maximo: number) => z.string().max(maximo)
+
+/** A mesma para um CPF que não está aqui e para um rosto que não é o dele. */
+const NAO_CONFERE = 'Não reconhecemos este rosto com este CPF. Confira o CPF e tente num lugar mais claro.'
+
+const pedido = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('abrir') }),
+  z.object({ acao: z.literal('entrar'), cpf: texto(20), rosto: rostoDoPedido }),
+  z.object({
+    acao: z.literal('salvar'),
+    passe: texto(64),
+    ...respostasDoPedido,
+    telefone: texto(30),
+    /** Nulo: a chave fica como está. */
+    pix: z
+      .object({ tipo: z.enum(['cpf', 'celular', 'email', 'aleatoria']), chave: texto(100), titular: texto(160) })
+      .nullable(),
+  }),
+])
+
+const fraseDaTrava = (situacao: ReturnType<typeof situacaoDoLink>) => {
+  if (situacao.bloqueadoAte) return 'O rosto não conferiu várias vezes. Tente de novo daqui a meia hora.'
+  return situacao.travadoHoje && 'Você já usou este link muitas vezes hoje. Tente amanhã.'
+}
+
+/** A pessoa vê o próprio cadastro; da chave e do telefone, só o fim: quem tem o celular dela na mão não os copia. */
+const fichaNaPagina = (ficha: Prestador, config: EventosConfig) => ({
+  nome: ficha.nome,
+  funcoes: ficha.funcoes ?? [],
+  digitados: {
+    ...{ dataNascimento: ficha.dataNascimento, endereco: ficha.endereco, email: ficha.email },
+    ...{ cnvNumero: ficha.cnvNumero, cnvValidade: ficha.cnvValidade, reciclagemValidade: ficha.reciclagemValidade },
+  },
+  extras: ficha.camposExtras ?? {},
+  telefone: ficha.telefone ? finalEscondido(ficha.telefone) : '',
+  pix: ficha.pixChave ? finalEscondido(ficha.pixChave) : '',
+  pedidoPendente: !!ficha.alteracaoPendente,
+  faltam: itensQueFaltam(ficha, config),
+})
+
+async function salvar(
+  t: Transacao,
+  raiz: string,
+  prestadorId: string,
+  { digitados, extras, telefone, pix }: Extract<z.output<typeof pedido>, { acao: 'salvar' }>,
+) {
+  const caminho = `${raiz}/prestadores/${prestadorId}`
+  const ficha = await t.ler<Prestador>(caminho)
+  if (!ficha) throw linkInvalido()
+  const config: EventosConfig = (await t.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+  const uso = `${raiz}/prestadores_links/${prestadorId}`
+  const tentativas = await t.ler<TentativasDoLink & { retrato?: string | null }>(uso)
+  recusarSe(fraseDaTrava(situacaoDoLink(tentativas, true)))
+  const feita = fichaCompletada(ficha, { digitados, extras }, config)
+  if ('problema' in feita) throw recusa(feita.problema)
+  const novoTelefone = telefone.trim()
+  recusarSe(novoTelefone && soDigitos(novoTelefone).length < 10 && 'Telefone incompleto (use o DDD).')
+  const chave = pix && (pix.tipo === 'cpf' ? (ficha.cpf ?? '') : pix.chave.trim())
+  recusarSe(pix && !chave && 'Escreva a chave PIX nova.')
+  const trocaTelefone = novoTelefone && soDigitos(novoTelefone) !== soDigitos(ficha.telefone)
+  const trocaChave = pix && chave !== ficha.pixChave
+  const pedidoNovo: PedidoPeloLink | null =
+    trocaTelefone || trocaChave
+      ? {
+          ...ficha.alteracaoPendente,
+          ...(trocaChave && { pixTipo: pix.tipo, pixChave: chave!, pixTitular: pix.titular.trim() }),
+          ...(trocaTelefone && { telefone: novoTelefone }),
+          em: agoraEmISO(),
+          ...(tentativas?.retrato && { fotoUrl: tentativas.retrato }),
+        }
+      : null
+  t.atualizar(caminho, {
+    ...feita.mudanca,
+    ...(pedidoNovo && { alteracaoPendente: pedidoNovo }),
+    atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }),
+  })
+  t.gravar(uso, comUso(tentativas, 'salvamentos'))
+  const depois = { ...ficha, ...feita.mudanca, ...(pedidoNovo && { alteracaoPendente: pedidoNovo }) }
+  return { ...fichaNaPagina(depois, config), esperaDecisao: !!pedidoNovo }
+}
+
+/** A página em que quem já trabalha corrige o próprio cadastro: o CPF diz de quem é, e o rosto prova. */
+export default funcaoPublica({
+  entrada: z.object({ orgId: texto(128), token: texto(64), pedido }),
+  corpoMaximo: CORPO_COM_ROSTO,
+  async executar({ orgId, token, pedido: feito }, casa) {
+    const { banco, origem, links } = casa
+    porOrigem.contar(origem)
+    await conferirLinkDaPagina(banco, 'atualizacao', orgId, token)
+    const raiz = `orgs/${orgId}`
+    if (feito.acao === 'abrir') {
+      porOrigem.devolver(origem)
+      const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+      return {
+        acao: 'abrir' as const,
+        marca: await marcaDoAmbiente(banco, orgId),
+        textos: textosDosEventos(config as Record<string, unknown>),
+        campos: config.camposCadastro ?? [],
+      }
+    }
+    if (feito.acao === 'salvar') {
+      const { ambiente, alvo } = await links.conferir(FINALIDADE, feito.passe, origem)
+      if (ambiente !== orgId) throw linkInvalido()
+      return { acao: 'salvar' as const, ...(await banco.transacao(t => salvar(t, raiz, alvo, feito))) }
+    }
+
+    const cpf = soDigitos(feito.cpf)
+    recusarSe(!cpfValido(cpf) && 'Confira o CPF — os números não fecham.')
+    const ficha = await fichaDoCpf(banco, orgId, cpf)
+    if (!ficha) throw recusa(NAO_CONFERE)
+    const distancia = await distanciaAoRostoDe(casa, orgId, 'biometria_eventos', feito.rosto.descriptor, ficha.id)
+    const uso = `${raiz}/prestadores_links/${ficha.id}`
+    const confere = distancia !== null && distancia <= LIMIAR_IDENTIDADE
+    const frase = await banco.transacao(async t => {
+      const tentativas = await t.ler<TentativasDoLink>(uso)
+      const trava = fraseDaTrava(situacaoDoLink(tentativas, true))
+      if (trava) return trava
+      t.gravar(uso, confere ? comUso(tentativas, 'confirmacoes') : comRecusa(tentativas))
+      return confere ? '' : NAO_CONFERE
+    })
+    recusarSe(frase)
+    const caminho = `${raiz}/prestadores/${ficha.id}/pedido-${Date.now()}.jpg`
+    const retrato = await guardarRetrato(casa, caminho, feito.rosto.retrato)
+    await banco.atualizar(uso, { retrato })
+    const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+    const passe = await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo: ficha.id }, MEIA_HORA_EM_DIAS)
+    return { acao: 'entrar' as const, passe, ...fichaNaPagina(ficha, config) }
+  },
+})

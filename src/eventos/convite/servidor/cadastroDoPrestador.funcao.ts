@@ -1,0 +1,149 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { idDoResumo } from '@nuvem/servidor/segredos'
+import { Tentativas } from '@nuvem/servidor/tentativas'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { reservarChaves } from '@/data/servidor/reservarChaves'
+import { soDigitos } from '@/data/texto/basico'
+import { formatarCpf } from '@/data/texto/documento'
+import { emTresCasas } from '@/ponto/rosto/descritor'
+import { duplicidadeFacial } from '@/ponto/rosto/duplicidadeFacial'
+import { parecidosNaBase } from '@/ponto/rosto/servidor/identificarRosto'
+import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
+import { funcoesDosEventos, textosDosEventos } from '../../noite/textosDosLinks'
+import type { BloqueioDeCadastro, EventosConfig } from '../../tipos'
+import { type CadastroPeloLink, contribuinteDoCadastro, problemaDoCadastro } from '../cadastroPeloLink'
+import { fiscalDeclarado } from './fiscalDeclarado'
+import { marcaDoAmbiente } from './marcaDoAmbiente'
+import { CORPO_COM_ROSTO, guardarRetrato, rostoDoPedido, rostoParaGravar } from './rostoDoPedido'
+
+/** Uma pessoa se cadastra uma vez; uma sala de recrutamento, dezenas pela mesma rede. */
+const porOrigem = new Tentativas(40, 10 * 60_000, 'resource-exhausted')
+
+const texto = (maximo: number) => z.string().max(maximo)
+const ficha = z.object({
+  nome: texto(160),
+  cpf: texto(20),
+  telefone: texto(30),
+  dataNascimento: texto(10),
+  endereco: texto(240),
+  email: texto(160),
+  funcoes: z.array(texto(60)).max(30),
+  cnvNumero: texto(40),
+  cnvValidade: texto(10),
+  reciclagemValidade: texto(10),
+  pixTipo: z.enum(['cpf', 'celular', 'email', 'aleatoria']),
+  pixChave: texto(100),
+  extras: z.record(texto(80), z.union([texto(2000), z.number(), z.boolean(), z.array(texto(200)).max(50)])),
+  nit: texto(20),
+  ehMei: z.enum(['sim', 'nao', '']),
+  outraFonte: z.enum(['nao', 'sim_no_teto', 'sim_em_parte', 'nao_sei', '']),
+  aceite: z.boolean(),
+})
+
+const EM_ANALISE =
+  'O seu cadastro já foi enviado e está com a coordenação. Espere o contato dela antes de tentar de novo.'
+
+const cpfEscondido = (cpf: string) => `***.${cpf.slice(3, 6)}.${cpf.slice(6, 9)}-**`
+
+function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: string) {
+  const cpf = formatarCpf(soDigitos(form.cpf))
+  const preenchidos = {
+    ...{ dataNascimento: form.dataNascimento, endereco: form.endereco.trim(), email: form.email.trim() },
+    ...{ cnvNumero: form.cnvNumero.trim(), cnvValidade: form.cnvValidade },
+    reciclagemValidade: form.reciclagemValidade,
+  }
+  return {
+    ...{ nome: form.nome.trim().replace(/\s+/g, ' '), cpf, telefone: form.telefone.trim() },
+    funcoes: form.funcoes.filter(funcao => funcoesDosEventos(config).includes(funcao)),
+    ...Object.fromEntries(Object.entries(preenchidos).filter(([, valor]) => valor)),
+    ...{ pixTipo: form.pixTipo, pixChave: form.pixTipo === 'cpf' ? cpf : form.pixChave.trim() },
+    ...{ camposExtras: form.extras, consentimentoEm: agora },
+  }
+}
+
+/** A página em que a pessoa se cadastra sozinha: sem `ficha`, o que ela pergunta; com ela, o cadastro. */
+export default funcaoPublica({
+  entrada: z.object({
+    orgId: texto(128),
+    token: texto(64),
+    envio: z.object({ ficha, rosto: rostoDoPedido }).optional(),
+  }),
+  corpoMaximo: CORPO_COM_ROSTO,
+  async executar({ orgId, token, envio }, casa) {
+    const { banco, origem } = casa
+    porOrigem.contar(origem)
+    await conferirLinkDaPagina(banco, 'cadastro', orgId, token)
+    const raiz = `orgs/${orgId}`
+    const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+    if (!envio) {
+      porOrigem.devolver(origem)
+      return {
+        marca: await marcaDoAmbiente(banco, orgId),
+        funcoes: funcoesDosEventos(config),
+        textos: textosDosEventos(config as Record<string, unknown>),
+        campos: config.camposCadastro ?? [],
+        obrigatorios: config.camposObrigatorios ?? [],
+        pedeDadosDoRecibo: !!config.pedeDadosDoRecibo,
+      }
+    }
+
+    const form = envio.ficha as CadastroPeloLink
+    recusarSe(problemaDoCadastro(form, config))
+    const agora = agoraEmISO()
+    const dados = dadosDaFicha(form, config, agora)
+    recusarSe(!dados.funcoes.length && 'Escolha ao menos uma função.')
+    const cpf = soDigitos(form.cpf)
+    const bloqueio = `${raiz}/cadastro_bloqueios/${idDoResumo(`${orgId}/${cpf}`)}`
+    const parecidos = await parecidosNaBase(casa, orgId, 'biometria_eventos', envio.rosto.descriptor)
+    const parecido = duplicidadeFacial(parecidos).decisao === 'barrar' ? parecidos.melhor : null
+
+    const id = novoId()
+    const pasta = (colecao: string) => `${raiz}/${colecao}/${id}/retrato-${Date.parse(agora)}.jpg`
+    const caso = await banco.ler<BloqueioDeCadastro>(bloqueio)
+    const liberado = !!caso?.liberadoEm && !caso.liberadoUsadoEm
+    recusarSe(caso && !liberado && caso.decisao !== 'aceito' && EM_ANALISE)
+    const barrar = !!parecido && !liberado
+    const fotoUrl = await guardarRetrato(
+      casa,
+      pasta(barrar ? 'cadastro_bloqueios' : 'prestadores'),
+      envio.rosto.retrato,
+    )
+    const contribuinte = contribuinteDoCadastro(form, config.pedeDadosDoRecibo)
+
+    return banco.transacao(async t => {
+      // Duas vezes o mesmo toque em "enviar" não fazem duas fichas, nem gastam duas vezes a mesma liberação.
+      const agoraMesmo = await t.ler<BloqueioDeCadastro>(bloqueio)
+      recusarSe((agoraMesmo?.liberadoUsadoEm ?? null) !== (caso?.liberadoUsadoEm ?? null) && EM_ANALISE)
+      if (barrar) {
+        recusarSe(agoraMesmo && !caso && EM_ANALISE)
+        const { descriptor, descriptorV2, amostras } = envio.rosto
+        t.gravar(bloqueio, {
+          ...{ em: agora, nome: dados.nome, cpfMascarado: cpfEscondido(cpf), telefone: dados.telefone },
+          ...{ temCadastro: true, pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte } },
+          ...{ distancia: emTresCasas(parecido.dist), matchNome: parecido.nome ?? '' },
+          ...(fotoUrl && { fotoTentativaUrl: fotoUrl }),
+          ...{ liberadoEm: null, liberadoPor: null, liberadoUsadoEm: null },
+        })
+        return { resultado: 'em-analise' as const }
+      }
+      if (await reservarChaves(t, orgId, 'prestadores', id, dados))
+        throw recusa('Este CPF já tem cadastro. Peça à coordenação o link de atualização.')
+      t.criar(`${raiz}/prestadores/${id}`, {
+        ...dados,
+        ...(fotoUrl && { fotoUrl }),
+        ...{ status: 'Ativo', temBiometria: true, biometriaAtualizadaEm: agora, origemCadastro: 'link' },
+        ...{ criadoEm: new Date(), atualizadoEm: new Date() },
+      })
+      t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
+        ...{ funcionarioId: id, nome: dados.nome, fotoUrl },
+        ...rostoParaGravar(envio.rosto, agora),
+      })
+      if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))
+      if (liberado) t.atualizar(bloqueio, { liberadoUsadoEm: agora })
+      return { resultado: 'cadastrado' as const }
+    })
+  },
+})

@@ -1,0 +1,139 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { linkInvalido } from '@nuvem/servidor/links'
+import { Tentativas } from '@nuvem/servidor/tentativas'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
+import { LIMIAR_IDENTIDADE, vereditoDoConvite } from '@/ponto/rosto/faceLimiar'
+import { distanciaAoRostoDe, identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
+import { conjuntoDe, type LinksDosEventos } from '../../links/conjuntoDeLinks'
+import { caminhoDoLink } from '../../links/enderecos'
+import { textosDosEventos } from '../../noite/textosDosLinks'
+import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
+import type { Evento, EventosConfig, Prestador } from '../../tipos'
+import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
+import { conviteAberto, responderAoConvite, situacaoNoConvite } from '../respostaAoConvite'
+import { fichaDoCpf } from './fichaDoCpf'
+import { marcaDoAmbiente } from './marcaDoAmbiente'
+import { respostasDoPedido } from './respostasDoPedido'
+
+/** Uma equipe inteira responde pela mesma rede, na hora da reunião. */
+const porOrigem = new Tentativas(200, 10 * 60_000, 'resource-exhausted')
+const FINALIDADE = 'convite-do-evento'
+const MEIA_HORA_EM_DIAS = 1 / 48
+
+const texto = (maximo: number) => z.string().max(maximo)
+
+const pedido = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('abrir') }),
+  z.object({
+    acao: z.literal('identificar'),
+    descriptor: z.array(z.number()).length(TAMANHO_DO_DESCRITOR),
+    cpf: texto(20).optional(),
+  }),
+  z.object({
+    acao: z.literal('responder'),
+    passe: texto(64),
+    resposta: z.discriminatedUnion('resposta', [
+      z.object({ resposta: z.literal('confirmado') }),
+      z.object({ resposta: z.literal('recusado'), motivo: texto(300) }),
+      z.object({ resposta: z.literal('disponivel'), funcao: texto(60) }),
+    ]),
+  }),
+  z.object({ acao: z.literal('completar'), passe: texto(64), ...respostasDoPedido }),
+])
+
+interface Convite {
+  orgId: string
+  eventoId: string
+  token: string
+}
+
+async function abrir(banco: Pick<Banco | Transacao, 'ler'>, { orgId, eventoId, token }: Convite): Promise<Evento> {
+  const legivel = [orgId, eventoId].every(parte => /^[\w-]+$/.test(parte))
+  const evento = legivel ? await banco.ler<Evento>(`orgs/${orgId}/eventos/${eventoId}`) : null
+  if (!evento || !mesmoTexto(token, evento.conviteToken)) throw linkInvalido()
+  return evento
+}
+
+const comoPessoa = ({ id, nome, funcoes = [] }: Prestador) => ({ id, nome, funcoes })
+
+/** O convite de uma noite: a pessoa se identifica pelo rosto do cadastro e responde. */
+export default funcaoPublica({
+  entrada: z.object({ orgId: texto(128), eventoId: texto(128), token: texto(100), pedido }),
+  async executar({ pedido: feito, ...convite }, casa) {
+    const { banco, links, origem } = casa
+    const { orgId, eventoId } = convite
+    const raiz = `orgs/${orgId}`
+    porOrigem.contar(origem)
+    const evento = await abrir(banco, convite)
+    const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+    if (feito.acao === 'abrir') {
+      porOrigem.devolver(origem)
+      const { localNome, nome, data, horaChegada, horaInicio, horaFim, modoConvite, descricaoConvite } = evento
+      return {
+        acao: 'abrir' as const,
+        marca: await marcaDoAmbiente(banco, orgId),
+        textos: textosDosEventos(config as Record<string, unknown>),
+        campos: config.camposCadastro ?? [],
+        aberto: conviteAberto(evento),
+        evento: { localNome, nome, data, horaChegada, horaInicio, horaFim, modoConvite, descricaoConvite },
+      }
+    }
+    recusarSe(!conviteAberto(evento) && 'Este evento não recebe mais respostas.')
+
+    if (feito.acao === 'identificar') {
+      const cpf = soDigitos(feito.cpf)
+      let prestadorId = ''
+      if (cpf) {
+        const ficha = await fichaDoCpf(banco, orgId, cpf)
+        const distancia =
+          ficha && (await distanciaAoRostoDe(casa, orgId, 'biometria_eventos', feito.descriptor, ficha.id))
+        if (typeof distancia === 'number' && distancia <= LIMIAR_IDENTIDADE) prestadorId = ficha!.id
+      } else {
+        const achado = await identificarRosto(casa, orgId, 'biometria_eventos', feito.descriptor)
+        const veredito = achado && vereditoDoConvite(achado.distance, achado.segundaDistancia - achado.distance)
+        if (veredito === 'forte') prestadorId = achado!.candidate.funcionarioId
+      }
+      const ficha = prestadorId ? await banco.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`) : null
+      if (!ficha) return { acao: 'identificar' as const, reconhecido: false as const, pedeCpf: !cpf }
+      const alvo = `${eventoId}/${ficha.id}`
+      const linksDosEventos = await banco.ler<LinksDosEventos>(`${raiz}/config/eventos_links`)
+      const atualizacao = conjuntoDe(linksDosEventos, 'atualizacao').atual
+      return {
+        acao: 'identificar' as const,
+        reconhecido: true as const,
+        passe: await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo }, MEIA_HORA_EM_DIAS),
+        nome: primeiroNome(ficha.nome),
+        ...{ funcoes: ficha.funcoes ?? [], situacao: situacaoNoConvite(evento, comoPessoa(ficha)) },
+        faltam: itensQueFaltam(ficha, config),
+        cadastroCompleto: atualizacao && caminhoDoLink('atualizacao', orgId, atualizacao),
+      }
+    }
+
+    const { ambiente, alvo } = await links.conferir(FINALIDADE, feito.passe, origem)
+    const [doEvento, prestadorId = ''] = alvo.split('/')
+    if (ambiente !== orgId || doEvento !== eventoId) throw linkInvalido()
+    return banco.transacao(async t => {
+      const onde = { evento: `${raiz}/eventos/${eventoId}`, ficha: `${raiz}/prestadores/${prestadorId}` }
+      const [noite, ficha] = [await abrir(t, convite), await t.ler<Prestador>(onde.ficha)]
+      if (!ficha) throw linkInvalido()
+      if (feito.acao === 'completar') {
+        const completa = fichaCompletada(ficha, feito, config)
+        if ('problema' in completa) throw recusa(completa.problema)
+        t.atualizar(onde.ficha, completa.mudanca)
+        return { acao: 'completar' as const, faltam: itensQueFaltam({ ...ficha, ...completa.mudanca }, config) }
+      }
+      const feita = responderAoConvite(noite, comoPessoa(ficha), feito.resposta, agoraEmISO())
+      if ('problema' in feita) throw recusa(feita.problema)
+      if (Object.keys(feita.mudanca).length) t.atualizar(onde.evento, feita.mudanca)
+      return {
+        acao: 'responder' as const,
+        situacao: situacaoNoConvite({ ...noite, ...feita.mudanca }, comoPessoa(ficha)),
+      }
+    })
+  },
+})

@@ -1,0 +1,40 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { descritorParaGravar, TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
+import { amostrasParaGravar } from '@/ponto/rosto/faceAmostras'
+
+const descritor = z.array(z.number()).length(TAMANHO_DO_DESCRITOR)
+
+/** O que a selfie guiada entrega: os números do rosto e o retrato. */
+export const rostoDoPedido = z.object({
+  descriptor: descritor,
+  amostras: z.array(descritor).max(2),
+  descriptorV2: z.array(z.number()).max(1024).nullable(),
+  retrato: z
+    .string()
+    .max(300_000)
+    .regex(/^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/)
+    .nullable(),
+})
+
+export type RostoDoPedido = z.output<typeof rostoDoPedido>
+
+export const CORPO_COM_ROSTO = 512 * 1024
+
+export const rostoParaGravar = ({ descriptor, amostras, descriptorV2 }: RostoDoPedido, agora: string) => ({
+  descriptor: descritorParaGravar(descriptor),
+  ativo: true,
+  ...(descriptorV2 && { descriptorV2, descriptorV2Em: agora }),
+  ...(amostras.length && { amostras: amostrasParaGravar(amostras), amostrasOrigem: 'cadastro' }),
+})
+
+/** Guarda o retrato e responde o endereço dele; nulo quando o aparelho não conseguiu tirar um. */
+export async function guardarRetrato(
+  { arquivos }: Pick<Casa, 'arquivos'>,
+  caminho: string,
+  retrato: string | null,
+): Promise<string | null> {
+  if (!retrato) return null
+  const bytes = Buffer.from(retrato.slice(retrato.indexOf(',') + 1), 'base64')
+  return arquivos.endereco(await arquivos.guardar({ caminho, bytes, tipo: 'image/jpeg' }))
+}

@@ -1,0 +1,31 @@
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import type { Prestador } from '../../tipos'
+import { liberaOLinkDeAtualizacao, veOLinkDeAtualizacao } from '../quemCuida'
+import { liberado, type SituacaoDoLinkDeAtualizacao, situacaoDoLink, type TentativasDoLink } from '../tentativasDoLink'
+
+const id = z.string().regex(/^[^/]{1,128}$/)
+
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [
+    z.object({ acao: z.literal('ver'), prestadorId: id }),
+    z.object({ acao: z.literal('liberar'), prestadorId: id, motivo: z.string().trim().min(3).max(300) }),
+  ]),
+  quem: veOLinkDeAtualizacao,
+  executar: (pedido, { banco, ator }): Promise<SituacaoDoLinkDeAtualizacao> =>
+    banco.transacao(async t => {
+      const raiz = `orgs/${ator.orgId}`
+      const ficha = await t.ler<Prestador>(`${raiz}/prestadores/${pedido.prestadorId}`)
+      if (!ficha) throw recusa('Este prestador não existe mais.')
+      const caminho = `${raiz}/prestadores_links/${pedido.prestadorId}`
+      let tentativas: TentativasDoLink | null = await t.ler<TentativasDoLink>(caminho)
+      if (pedido.acao === 'liberar') {
+        if (!liberaOLinkDeAtualizacao(ator))
+          throw new ErroDaNuvem('permission-denied', 'Só o Admin libera o link de atualização.')
+        tentativas = liberado(tentativas, ator.nome, pedido.motivo)
+        t.gravar(caminho, tentativas)
+      }
+      return situacaoDoLink(tentativas, !!ficha.cpf?.trim())
+    }),
+})

@@ -1,0 +1,37 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { type LinksDosEventos, mudarLinks } from '../conjuntoDeLinks'
+import { cuidaDosLinks } from '../quemCuida'
+
+const CONFIG = 'eventos_links'
+
+/** No servidor, duas pessoas que mexem juntas não derrubam o link que a outra acabou de gerar. */
+export default funcao({
+  entrada: z.object({
+    tipo: z.enum(['cadastro', 'atualizacao']),
+    acao: z.enum(['criar', 'gerar', 'revogar', 'reativar', 'tornarAtual']),
+    motivo: z.string().max(300),
+    token: z.string().max(64).optional(),
+  }),
+  quem: cuidaDosLinks,
+  executar: ({ tipo, ...pedido }, { banco, ator }): Promise<{ aviso: string }> =>
+    banco.transacao(async t => {
+      const caminho = `orgs/${ator.orgId}/config/${CONFIG}`
+      const antes = await t.ler<LinksDosEventos>(caminho)
+      const feita = mudarLinks(antes, tipo, {
+        ...pedido,
+        quem: { uid: ator.uid, nome: ator.nome },
+        agora: agoraEmISO(),
+        tokenNovo: novoId(40),
+      })
+      if (!feita.ok) throw recusa(feita.motivo)
+      const depois = { ...antes, [tipo]: feita.mudanca }
+      t.gravar(caminho, depois)
+      anotarNaTrilha(t, ator, antes ? 'alteracao' : 'criacao', 'config', CONFIG, antes && { ...antes }, depois)
+      return { aviso: feita.aviso }
+    }),
+})
