@@ -1,0 +1,166 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
+import type { BiometriaFacial } from '@/ponto/tipos'
+import type { BloqueioDeCadastro, Evento, Prestador } from '../tipos'
+import {
+  CADASTRO_EM_BRANCO,
+  type CadastroPeloLink,
+  contribuinteDoCadastro,
+  problemaDoCadastro,
+} from './cadastroPeloLink'
+
+const completo: CadastroPeloLink = {
+  ...CADASTRO_EM_BRANCO,
+  ...{ nome: 'Ana Lima', cpf: '529.982.247-25', telefone: '(21) 9999-0000', funcoes: ['Recepcionista'] },
+  ...{ pixChave: '52998224725', aceite: true },
+}
+
+test.each<[Partial<CadastroPeloLink>, string | null]>([
+  [{}, null],
+  [{ nome: 'Anastácia' }, 'Escreva seu nome completo.'],
+  [{ cpf: '529.982.247-24' }, 'Confira o CPF'],
+  [{ telefone: '(21) 999-000' }, 'Telefone incompleto'],
+  [{ dataNascimento: somarDias(hoje(), -17 * 365) }, '18 anos ou mais'],
+  [{ dataNascimento: '1920-01-01' }, 'o ano parece errado'],
+  [{ funcoes: ['Vigilante'] }, 'validade da CNV'],
+  [{ pixChave: '111' }, 'precisa ser o seu próprio CPF'],
+  [{ nit: '12345678901' }, 'Confira o NIT'],
+  [{ aceite: false }, 'Confirme o aceite'],
+])('o cadastro com %j: %s', (mudanca, problema) => {
+  const achado = problemaDoCadastro({ ...completo, ...mudanca }, { pedeDadosDoRecibo: true })
+  if (problema) expect(achado).toContain(problema)
+  else expect(achado).toBeNull()
+})
+
+test('quem não respondeu nada sobre o recibo não manda nada', () => {
+  expect(contribuinteDoCadastro(completo, true)).toBeNull()
+  expect(contribuinteDoCadastro({ ...completo, ehMei: 'nao' }, true)).toEqual({
+    nit: null,
+    ehMei: false,
+    outraFonte: null,
+  })
+  expect(contribuinteDoCadastro({ ...completo, ehMei: 'nao' }, false)).toBeNull()
+})
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const LINK = 'k'.repeat(40)
+const estranho = await abrirPagina(servidor)
+afterAll(() => servidor.fechar())
+
+const chamar = <F>(nome: string) => noServidor(nome, { nuvem: estranho.nuvem }) as F
+const cadastrar = chamar<(pedido: object) => Promise<{ resultado: string }>>('cadastroDoPrestador')
+const atualizar =
+  chamar<(pedido: object) => Promise<Record<string, unknown> & { passe: string }>>('atualizacaoDoPrestador')
+const convidar = chamar<(pedido: object) => Promise<Record<string, unknown> & { passe: string }>>('conviteDoEvento')
+
+const rosto = (semente: string) => ({
+  descriptor: descritorDeExemplo(semente),
+  amostras: [],
+  descriptorV2: null,
+  retrato: null,
+})
+const enviar = (ficha: Partial<CadastroPeloLink>, semente: string, token = LINK) =>
+  cadastrar({ orgId: 'alfa', token, envio: { ficha: { ...completo, ...ficha }, rosto: rosto(semente) } })
+const fichas = () => banco.buscar<Prestador>(`${RAIZ}/prestadores`)
+
+beforeAll(() =>
+  banco.gravar(`${RAIZ}/config/eventos_links`, {
+    cadastro: { atual: '', outros: [LINK], revogados: ['r'.repeat(40)], historico: [] },
+    atualizacao: { atual: LINK, outros: [], revogados: [], historico: [] },
+  }),
+)
+
+test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenação e não tenta de novo', async () => {
+  await expect(enviar({}, 'ana', 'r'.repeat(40))).rejects.toMatchObject({ code: 'not-found' })
+  await expect(enviar({ aceite: false }, 'ana')).rejects.toThrow('aceite')
+  expect(await enviar({}, 'ana')).toEqual({ resultado: 'cadastrado' })
+  const [ana] = await fichas()
+  expect(ana).toMatchObject({ nome: 'Ana Lima', origemCadastro: 'link', temBiometria: true, pixChave: completo.cpf })
+  const [dela] = await banco.buscar<BiometriaFacial>(`${RAIZ}/biometria_eventos`)
+  expect(dela).toMatchObject({ funcionarioId: ana!.id, ativo: true })
+  await expect(enviar({}, 'outra')).rejects.toThrow('já tem cadastro')
+
+  const beto = { nome: 'Beto Reis', cpf: '111.444.777-35', pixChave: '11144477735' }
+  expect(await enviar(beto, 'ana')).toEqual({ resultado: 'em-analise' })
+  await expect(enviar(beto, 'beto')).rejects.toThrow('está com a coordenação')
+  const [caso] = await banco.buscar<BloqueioDeCadastro>(`${RAIZ}/cadastro_bloqueios`)
+  expect(caso).toMatchObject({ matchNome: 'Ana Lima', temCadastro: true, cpfMascarado: '***.444.777-**' })
+  // Liberado, o mesmo rosto passa uma vez.
+  await banco.atualizar(`${RAIZ}/cadastro_bloqueios/${caso!.id}`, { liberadoEm: 'agora' })
+  const duas = await Promise.allSettled([enviar(beto, 'ana'), enviar(beto, 'ana')])
+  expect(duas.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  expect(await fichas()).toHaveLength(2)
+})
+
+test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave nova à espera', async () => {
+  const entrar = (cpf: string, semente: string) =>
+    atualizar({ orgId: 'alfa', token: LINK, pedido: { acao: 'entrar', cpf, rosto: rosto(semente) } })
+  await expect(entrar(completo.cpf, 'desconhecido')).rejects.toThrow('Não reconhecemos')
+  await expect(entrar('390.533.447-05', 'ana')).rejects.toThrow('Não reconhecemos')
+  const { passe, pix } = await entrar(completo.cpf, 'ana')
+  expect(pix).toBe('••••7-25')
+  const salvar = (mais: object) =>
+    atualizar({
+      ...{ orgId: 'alfa', token: LINK },
+      pedido: { acao: 'salvar', passe, digitados: {}, extras: {}, telefone: '', pix: null, ...mais },
+    })
+  const novo = { tipo: 'celular', chave: '21988887777', titular: '' }
+  expect(await salvar({ digitados: { endereco: 'Rua A, 1', email: '' }, pix: novo })).toMatchObject({
+    esperaDecisao: true,
+  })
+  const ana = (await fichas()).find(p => p.nome === 'Ana Lima')!
+  expect(ana).toMatchObject({
+    ...{ endereco: 'Rua A, 1', pixChave: completo.cpf },
+    alteracaoPendente: { pixTipo: 'celular', pixChave: '21988887777' },
+  })
+  await expect(salvar({ digitados: { cnvValidade: '2026-02-30' } })).rejects.toThrow('datas não existe')
+})
+
+test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite', async () => {
+  const ana = (await fichas()).find(p => p.nome === 'Ana Lima')!
+  const noite = {
+    ...{ nome: '', localId: 'c1', localNome: 'Arena', clienteId: null, data: somarDias(hoje(), 2) },
+    ...{ horaInicio: '20:00', horaFim: '02:00', vagas: [{ funcao: 'Recepcionista', quantidade: 1 }] },
+    ...{ status: 'Planejado', conviteToken: 'tok' },
+  }
+  await banco.gravar(`${RAIZ}/eventos/conf`, {
+    ...noite,
+    escalados: [{ prestadorId: ana.id, nome: ana.nome, funcao: 'Recepcionista' }],
+  })
+  await banco.gravar(`${RAIZ}/eventos/disp`, { ...noite, modoConvite: 'disponibilidade', escalados: [] })
+  const no = (eventoId: string, pedido: object, token = 'tok') => convidar({ orgId: 'alfa', eventoId, token, pedido })
+  const identificar = (eventoId: string, semente = 'ana') =>
+    no(eventoId, { acao: 'identificar', descriptor: rosto(semente).descriptor })
+  const evento = (id: string) => banco.ler<Evento>(`${RAIZ}/eventos/${id}`)
+
+  await expect(no('conf', { acao: 'abrir' }, 'outro')).rejects.toMatchObject({ code: 'not-found' })
+  expect(await identificar('conf', 'ninguém')).toMatchObject({ reconhecido: false, pedeCpf: true })
+  // Ana e Beto têm o mesmo rosto guardado: só o CPF diz qual dos dois é.
+  expect(await identificar('conf')).toMatchObject({ reconhecido: false })
+  const comCpf = (eventoId: string) =>
+    no(eventoId, { acao: 'identificar', descriptor: rosto('ana').descriptor, cpf: completo.cpf })
+  const { passe } = await comCpf('conf')
+  const recusar = { acao: 'responder', passe, resposta: { resposta: 'recusado', motivo: 'viagem' } }
+  await expect(no('disp', recusar)).rejects.toMatchObject({ code: 'not-found' })
+  await no('conf', recusar)
+  expect((await evento('conf'))!.escalados[0]).toMatchObject({
+    ...{ confirmacao: 'recusado', motivoRecusa: 'viagem', viaLink: true },
+  })
+
+  const { passe: daFila } = await comCpf('disp')
+  const oferecer = (funcao: string) =>
+    no('disp', { acao: 'responder', passe: daFila, resposta: { resposta: 'disponivel', funcao } })
+  await expect(oferecer('Vigilante')).rejects.toThrow('não tem vaga na sua função')
+  await Promise.all([oferecer('Recepcionista'), oferecer('Recepcionista')])
+  expect((await evento('disp'))!.disponiveis).toHaveLength(1)
+
+  await banco.atualizar(`${RAIZ}/eventos/disp`, { data: somarDias(hoje(), -3) })
+  await expect(comCpf('disp')).rejects.toThrow('não recebe mais respostas')
+})
