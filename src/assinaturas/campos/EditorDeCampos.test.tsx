@@ -39,7 +39,7 @@ const DE_OUTRO_ARQUIVO = { id: 'x', documentoId: 'outro', signatarioId: 'rui', t
 let campos: CampoDeAssinatura[]
 const aoPosicionar = vi.fn()
 
-function Tela({ sozinho }: { sozinho?: boolean }) {
+function Tela() {
   const [valor, setValor] = useState([DE_OUTRO_ARQUIVO])
   campos = valor.filter(({ documentoId }) => documentoId === 'doc')
   return (
@@ -50,15 +50,14 @@ function Tela({ sozinho }: { sozinho?: boolean }) {
         pessoas={PESSOAS}
         campos={valor}
         aoMudar={setValor}
-        posicionarAoAbrir={sozinho}
         aoPosicionar={aoPosicionar}
       />
     </ProvedorDeAvisos>
   )
 }
 
-function abrir(sozinho = false) {
-  render(<Tela sozinho={sozinho} />)
+function abrir() {
+  render(<Tela />)
   fireEvent.click(screen.getByText('abrir'))
 }
 
@@ -160,8 +159,9 @@ test('com o teclado: põe-se no meio da página, nomeia-se, anda com as setas e 
   expect(campos).toEqual([])
 })
 
-test('ao abrir, acha sozinho os lugares do documento que ainda não tem campo', async () => {
-  abrir(true)
+test('acha sozinho os lugares do documento, e diz para quem os achou', async () => {
+  abrir()
+  fireEvent.click(botao('Achar os lugares'))
   await screen.findByText('Encontramos 1 marca no documento ({{assinatura_1}}…) e já posicionamos o campo — confira.')
   expect(campos).toMatchObject([{ signatarioId: 'ana', tipo: 'assinatura' }])
   expect(aoPosicionar.mock.calls.map(([, chave]) => chave)).toEqual(['doc|1|ana,rui'])

@@ -31,9 +31,7 @@ interface Props {
   /** Os do envio inteiro: o editor só mexe nos deste documento. */
   campos: readonly CampoDeAssinatura[]
   aoMudar: (campos: CampoDeAssinatura[]) => void
-  /** Procura os lugares assim que o documento abre, se ainda não há campo nele. */
-  posicionarAoAbrir?: boolean
-  /** Procuraram-se os lugares, a pedido ou sozinho; a chave é a de `chaveDoPosicionamento`, com o tamanho dos bytes. */
+  /** Procuraram-se os lugares; a chave é a de `chaveDoPosicionamento`, com o tamanho dos bytes. */
   aoPosicionar?: (resultado: ResultadoDoPosicionamento, chave: string) => void
   aoCarregar?: (documento: { paginas: number }) => void
   aoFalhar?: (frase: string) => void
@@ -116,13 +114,6 @@ export function EditorDeCampos(props: Props) {
       valendo = false
     }
   }, [procurando, dados])
-
-  const procurarSozinho = useEffectEvent(() => {
-    if (props.posicionarAoAbrir && !documento.campos.length && pessoas.length) setProcurando(true)
-  })
-  useEffect(() => {
-    if (pronto && chave) procurarSozinho()
-  }, [pronto, chave])
 
   function apagar(id: string) {
     documento.apagar(id)

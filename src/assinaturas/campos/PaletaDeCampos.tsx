@@ -71,7 +71,8 @@ export function PaletaDeCampos({ ferramenta, cor, disabled, aoEscolher, aoSoltar
               aoEscolher(escolhida ? null : tipo)
             }}
             className={juntarClasses(
-              'alvo inline-flex cursor-grab touch-none items-center justify-center gap-1.5 rounded-md border px-2.5 text-sm font-medium select-none disabled:cursor-not-allowed disabled:opacity-50',
+              'alvo inline-flex cursor-grab touch-none items-center justify-center gap-1 rounded-md border px-1 text-[0.8125rem] font-medium select-none',
+              'disabled:cursor-not-allowed disabled:opacity-50 sm:gap-1.5 sm:px-2.5 sm:text-sm',
               escolhida
                 ? 'border-marca-600 bg-marca-50 text-marca-800'
                 : 'border-slate-300 bg-white text-slate-700 enabled:hover:bg-slate-50',
