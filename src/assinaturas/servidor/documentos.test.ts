@@ -6,7 +6,8 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
+import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
+import { hoje } from '@/data/calendario/fuso'
 import type {
   AcaoDoDocumento,
   AcoesDoDocumento,
@@ -23,14 +24,18 @@ import { mandarCodigo } from './mandarCodigo'
 import { naMesa } from './naMesa'
 
 const smtp = await abrirSmtpDeTeste()
-const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://atalaia.example' })
+const whatsapp = await abrirPlataformaDeTeste()
+const servidor = await abrirServidorDosTestes({
+  variaveis: { ...smtp.variaveis, ...whatsapp.variaveis },
+  enderecoPublico: 'https://atalaia.example',
+})
 const { uids, banco, gatilhos, arquivos, rotinas, emailDe } = servidor
 const RAIZ = 'orgs/alfa'
 const [rh, admin] = [await abrirPagina(servidor, 'RH'), await abrirPagina(servidor, 'Admin')]
 afterAll(async () => {
   vi.useRealTimers()
   await Promise.all([rh.fechar(), admin.fechar()])
-  await smtp.fechar()
+  await Promise.all([smtp.fechar(), whatsapp.fechar()])
 })
 beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
 
@@ -247,9 +252,8 @@ test('a carta que não sai fica dita, e o documento existe', async () => {
   expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.any(String) })
 })
 
-test('com o número conectado, o link e o código vão pelo WhatsApp', async () => {
-  await banco.gravar(`${RAIZ}/config/whatsapp`, { conectado: true })
-  await banco.gravar(`${RAIZ}/config/whatsapp_envios`, { ligado: true, itens: { assinaturas_link: true } })
+test('com o número conectado, o link e o código vão pelo WhatsApp, e o link que não chega fica dito', async () => {
+  await ligarNumeroDeTeste(servidor, 'alfa', ['assinaturas_link'])
   const porWhatsApp = { email: null, celular: '21999990000', canais: ['whatsapp'], canalDoLink: 'whatsapp' } as const
   const pessoas = [pessoa({ ...porWhatsApp, canais: ['whatsapp'] })]
   const { envelopeId: id, links } = await criar({ signatarios: pessoas })
@@ -258,13 +262,30 @@ test('com o número conectado, o link e o código vão pelo WhatsApp', async () 
   expect(await mandarCodigo({ ...servidor, origem: '127.0.0.1' }, destino, pessoas[0]!, 'whatsapp')).toBe(
     '(21) *****-0000',
   )
-  const fila = await banco.buscar<ItemDaFilaWhatsApp>(`${RAIZ}/wa_fila`, { ordem: [['criadoEm', 'asc']] })
-  const [convite, codigo] = fila.map(({ modelo }) => modelo!)
-  expect(convite!.valores.slice(0, 3)).toEqual(['Rui', expect.any(String), 'Contrato'])
-  expect(await abre(`https://atalaia.example/assinatura/${convite!.botao}`)).toBe('Rui Costa')
-  await expect(
-    servidor.codigos.conferir(destino, porWhatsApp.celular, codigo!.valores[0]!, 60, '127.0.0.1'),
-  ).resolves.toBeTruthy()
+  const andarAFila = async () => {
+    await gatilhos.esperar()
+    // Um link só sai de dia.
+    vi.useFakeTimers({ now: new Date(`${hoje()}T12:00:00-03:00`), toFake: ['Date'] })
+    await rotinas.rodar('filaDoWhatsApp', 'alfa')
+    await gatilhos.esperar()
+    vi.useRealTimers()
+  }
+  await andarAFila()
+  const mandado = (modelo: string) => {
+    const { components } = whatsapp.mandadas.find(({ template }) => template?.name === modelo)!.template!
+    return components.map(({ parameters }) => parameters.map(({ text }) => text))
+  }
+  const [valores, [botao]] = mandado('assinatura_link') as [string[], [string]]
+  expect(valores.slice(0, 3)).toEqual(['Rui', expect.any(String), 'Contrato'])
+  expect(await abre(`https://atalaia.example/assinatura/${botao}`)).toBe('Rui Costa')
+  const codigo = mandado('assinatura_codigo')[0]![0]!
+  await expect(servidor.codigos.conferir(destino, porWhatsApp.celular, codigo, 60, '127.0.0.1')).resolves.toBeTruthy()
+
+  whatsapp.recusa = 131026
+  const { envelopeId } = await criar({ signatarios: pessoas })
+  await andarAFila()
+  expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.stringContaining('WhatsApp') })
+  expect(await historico(envelopeId)).toContain('falha_no_envio')
 })
 
 test('duplicar dá um rascunho que se pode enviar', async () => {

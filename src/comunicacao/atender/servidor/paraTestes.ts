@@ -3,7 +3,9 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { CredenciaisDoWhatsApp } from '../../contratos'
+import { DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
 import type { ModeloDaConta } from '../modelos'
 
 export const CREDENCIAIS: CredenciaisDoWhatsApp = {
@@ -12,6 +14,22 @@ export const CREDENCIAIS: CredenciaisDoWhatsApp = {
   verifyToken: 'conferencia',
   appSecret: 'segredo-do-app',
   wabaId: '2002',
+}
+
+/** O ambiente fica com o número ligado à plataforma de teste, e estes avisos podem sair sozinhos. */
+export async function ligarNumeroDeTeste(
+  { banco, cofre }: Pick<Casa, 'banco' | 'cofre'>,
+  ambiente: string,
+  itens: string[],
+) {
+  const { phoneNumberId, wabaId, ...segredos } = CREDENCIAIS
+  const config = `orgs/${ambiente}/config`
+  await cofre.guardar(ambiente, SEGREDOS_DA_CONEXAO, segredos)
+  await banco.gravar(`${config}/${DOCUMENTO_DA_CONEXAO}`, { conectado: true, inscrito: true, phoneNumberId, wabaId })
+  await banco.gravar(`${config}/${DOCUMENTO_DOS_ENVIOS}`, {
+    ligado: true,
+    itens: Object.fromEntries(itens.map(item => [item, true])),
+  })
 }
 
 interface MensagemMandada {

@@ -4,8 +4,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { abrirPlataformaDeTeste, CREDENCIAIS } from '../../atender/servidor/paraTestes'
-import { SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
+import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '../../atender/servidor/paraTestes'
 import type { AvisoAPessoa } from '../tipos'
 
 const [plataforma, smtp, push] = await Promise.all([abrirPlataformaDeTeste(), abrirSmtpDeTeste(), abrirPushDeTeste()])
@@ -20,10 +19,7 @@ const OITO_E_VINTE = new Date('2027-01-04T11:20:00Z')
 vi.useFakeTimers({ toFake: ['Date'], now: OITO_E_VINTE })
 afterAll(() => vi.useRealTimers())
 
-const { token, appSecret, verifyToken, phoneNumberId, wabaId } = CREDENCIAIS
-await casa.cofre.guardar('alfa', SEGREDOS_DA_CONEXAO, { token, appSecret, verifyToken })
-await banco.gravar(`${RAIZ}/config/whatsapp`, { conectado: true, phoneNumberId, wabaId })
-await banco.gravar(`${RAIZ}/config/whatsapp_envios`, { ligado: true, itens: { documento_vencendo: true } })
+await ligarNumeroDeTeste(casa, 'alfa', ['documento_vencendo'])
 
 const ficha = (id: string, dados: Partial<Funcionario>) =>
   banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: `${id} Souza`, vinculo: 'CLT - Prazo Indeterminado', ...dados })

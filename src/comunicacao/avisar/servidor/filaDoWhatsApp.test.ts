@@ -1,8 +1,7 @@
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import { abrirPlataformaDeTeste, CREDENCIAIS } from '../../atender/servidor/paraTestes'
+import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '../../atender/servidor/paraTestes'
 import { enderecoDoWebhook } from '../../atender/webhook'
-import { SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
 import { chaveDaConversa } from '../../conversas/telefone'
 import type { ItemDaFilaWhatsApp, MensagemWhatsApp, TipoDeEnvio } from '../../tipos'
 import { proximoDaFila } from '../filaDoWhatsApp'
@@ -17,11 +16,8 @@ afterAll(plataforma.fechar)
 const ambiente = 'alfa'
 const RAIZ = `orgs/${ambiente}`
 const { banco } = casa
-const { token, appSecret, verifyToken, phoneNumberId, wabaId } = CREDENCIAIS
-await casa.cofre.guardar(ambiente, SEGREDOS_DA_CONEXAO, { token, appSecret, verifyToken })
-const ligar = (conectado: boolean) =>
-  banco.gravar(`${RAIZ}/config/whatsapp`, { conectado, phoneNumberId, wabaId, inscrito: true })
-await banco.gravar(`${RAIZ}/config/whatsapp_envios`, { ligado: true, itens: { assinaturas_link: true } })
+await ligarNumeroDeTeste(casa, ambiente, ['assinaturas_link'])
+const ligar = (conectado: boolean) => banco.atualizar(`${RAIZ}/config/whatsapp`, { conectado })
 plataforma.entregarEm = casa.endereco + enderecoDoWebhook(ambiente)
 
 const ANA = '21987654321'
@@ -86,6 +82,7 @@ test('cada aviso sai uma vez, na ordem, ainda que dois servidores o queiram mand
 test('o código sai a qualquer hora, passa à frente dos avisos, e não fica em registro nenhum', async () => {
   vi.setSystemTime(new Date('2027-01-05T02:00:00Z'))
   await porLink('noite')
+  passar(1)
   await porCodigo()
   await casa.gatilhos.esperar()
   expect(botoes()).toEqual([CODIGO])

@@ -1,0 +1,36 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
+import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
+import type { Envelope } from '../tipos'
+import { caminhoDoEnvelope } from './caminhos'
+import { naMesa } from './naMesa'
+
+/** O link foi para a fila do WhatsApp, e só depois se soube que não chegou: quem enviou o documento tem de o ver. */
+export default gatilho<ItemDaFilaWhatsApp>({
+  colecao: 'wa_fila',
+  quando: ({ antes, depois }) =>
+    !!antes &&
+    depois?.refColecao === 'assinaturas' &&
+    depois.estado !== antes.estado &&
+    ['erro', 'cancelado', 'sem-destino'].includes(depois.estado),
+  async executar({ ambiente, depois }, { banco }) {
+    const { refId, chave, aviso, motivo: erro = '', telefone } = depois!
+    if (!refId || !(await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, refId)))) return
+    await naMesa(banco, ambiente, refId, ({ envelope, anotar }) => {
+      const pessoa = envelope.signatarios?.find(
+        ({ canalDoLink, celular, resposta }) =>
+          canalDoLink === 'whatsapp' && !resposta && chaveDaConversa(celular) === chave,
+      )
+      if (!pessoa || pessoa.erroNoEnvio === erro) return
+      if (aviso === 'assinaturas.link') {
+        pessoa.erroNoEnvio = erro
+        delete pessoa.enviadoEm
+      }
+      anotar({
+        tipo: 'falha_no_envio',
+        signatarioId: pessoa.id,
+        dados: { canal: 'whatsapp', destino: pessoa.celular ?? telefone, erro },
+      })
+    })
+  },
+})
