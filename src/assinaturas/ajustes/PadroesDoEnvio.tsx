@@ -2,7 +2,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { GradeDoFormulario, LARGURA_LARGA } from '@/data/ui/formulario/secoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CANAIS_DO_CODIGO, ROTULOS_DOS_CANAIS, tamanhoMaximoDaMensagem } from '../envelope/constantes'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '../enviar/AssinaturaDaEmpresa'
@@ -20,14 +20,14 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
   const { canaisPadrao, prazosPorTipo, lembretePadrao, mensagemPadrao } = form
   return (
     <>
-      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+      <GradeDoFormulario minimo={LARGURA_LARGA}>
         <CampoPrazoEmDias
           dias={form.prazoDiasPadrao}
           error={erros.prazoDiasPadrao}
           aoMudar={prazoDiasPadrao => mudar({ prazoDiasPadrao })}
         />
         {Object.entries(TIPOS_COM_PRAZO).map(([tipo, { rotulo }]) => (
-          <CampoForm key={tipo} label={rotulo} hint="Prazo em dias" error={erros.prazosPorTipo}>
+          <CampoForm key={tipo} label={`Prazo de ${rotulo.toLowerCase()}, em dias`} error={erros.prazosPorTipo}>
             <CampoTexto
               inputMode="numeric"
               value={prazosPorTipo[tipo] || ''}
@@ -91,7 +91,7 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={form.avisoNoRelogio}
-          detalhe="Quem bate o ponto fica sabendo que tem documento para assinar."
+          detalhe="Fica guardado aqui; o relógio ainda não mostra este aviso."
           onChange={avisoNoRelogio => mudar({ avisoNoRelogio })}
         >
           Avisar no relógio de ponto

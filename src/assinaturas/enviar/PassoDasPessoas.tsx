@@ -105,7 +105,7 @@ export function PassoDasPessoas(props: Props) {
       {escolha === 'colaborador' && (
         <EscolhaDeColaborador
           canais={capacidades}
-          titulo="Colaborador"
+          titulo="Escolha o colaborador"
           jaNaLista={idsDe(pessoas, 'funcionarioId')}
           aoFechar={fechar}
           aoEscolher={pessoa => {
@@ -118,7 +118,7 @@ export function PassoDasPessoas(props: Props) {
         <EscolhaDaAgenda
           key={escolha}
           tipo={escolha}
-          titulo={escolha === 'grupo' ? 'Grupo da agenda' : 'Contato da agenda'}
+          titulo={escolha === 'grupo' ? 'Escolha o grupo da agenda' : 'Escolha o contato da agenda'}
           jaNaLista={idsDe(pessoas, 'contatoId')}
           aoFechar={fechar}
           aoEscolherContato={contato => {

@@ -27,7 +27,7 @@ export const PassosDoEnvio = ({ passos, atual, aoIr, podeIr = () => true }: Prop
               type="button"
               disabled={!podeIr(i)}
               onClick={() => aoIr(i)}
-              className="alvo-baixo text-left enabled:hover:text-marca-700 disabled:cursor-not-allowed"
+              className="w-full text-left enabled:hover:text-marca-700 disabled:cursor-not-allowed"
             >
               {rotulo}
             </button>

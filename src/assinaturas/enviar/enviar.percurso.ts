@@ -1,0 +1,93 @@
+import { PDF } from '@libpdf/core'
+import { expect, type Page } from '@playwright/test'
+import type { Funcionario } from '@/cadastro/tipos'
+import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
+import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
+import { RAIZ } from '../../../ferramentas/percursos/percurso'
+import type { Envelope } from '../tipos'
+
+const percurso = percursoComCorreio.extend({
+  variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
+})
+
+const LINHA = '________________________________________'
+const TESTEMUNHA = 'Otávio Prates'
+
+const arquivo = (name: string, bytes: Uint8Array) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from(bytes) })
+const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+
+async function comSenha(bytes: Uint8Array): Promise<Uint8Array> {
+  const pdf = await PDF.load(bytes)
+  pdf.setProtection({ userPassword: 'segredo' })
+  return pdf.save()
+}
+
+percurso(
+  'o RH manda um contrato ao colaborador, ao responsável pela empresa e a uma testemunha, um depois do outro',
+  async ({ abrir, servidor, smtp }) => {
+    const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
+    const linhas = [ficha.nome, QUEM_ENTRA.admin.nome, TESTEMUNHA].flatMap(nome => ['', '', LINHA, nome])
+    const contrato = new Uint8Array(
+      pdfDeExemplo(['CONTRATO DE TRABALHO', '', 'As partes ajustam o que segue.', ...linhas]),
+    )
+
+    const rh = await abrir('rh', '/app/assinaturas')
+    await botao(rh, 'Novo documento').click()
+    await rh
+      .getByLabel('Arquivos do documento')
+      .setInputFiles([
+        arquivo('trancado.pdf', await comSenha(contrato)),
+        arquivo('cortado.pdf', contrato.slice(0, contrato.length / 2)),
+        arquivo('contrato_de_trabalho.pdf', contrato),
+      ])
+    await expect(rh.getByText('"trancado.pdf" está protegido com senha')).toBeVisible()
+    await expect(rh.getByText('"cortado.pdf" veio pela metade')).toBeVisible()
+    await expect(rh.getByText('1 página ·')).toHaveCount(1)
+    await expect(rh.getByLabel('Título do documento')).toHaveValue('contrato de trabalho')
+    await rh.getByRole('radio', { name: /^Contrato/ }).check()
+    await botao(rh, 'Continuar').click()
+
+    await rh.getByRole('radio', { name: 'Um depois do outro' }).click()
+    await botao(rh, 'Continuar').click()
+    await expect(rh.getByText('Escolha quem assina pela empresa, ou tire a assinatura dela.')).toBeVisible()
+    await botao(rh, '+ Colaborador').click()
+    await rh.getByRole('combobox', { name: 'Colaborador' }).click()
+    await rh.getByLabel('Buscar na lista').fill(ficha.nome)
+    await rh.getByRole('option', { name: new RegExp(`^${ficha.nome} —`) }).click()
+    await escolher(rh, 'Setor que assina pela empresa', 'Diretoria (1 responsável)')
+    await rh.getByRole('combobox', { name: 'Responsável que assina pela empresa' }).click()
+    await rh.getByRole('option', { name: new RegExp(QUEM_ENTRA.admin.nome) }).click()
+    await botao(rh, 'Adicionar').click()
+    await botao(rh, '+ Pessoa de fora').click()
+    await rh.getByRole('textbox', { name: 'Nome', exact: true }).fill(TESTEMUNHA)
+    await rh.getByRole('textbox', { name: 'E-mail' }).fill('otavio@fora.example')
+
+    // Quem salta para a revisão passa pelos campos, onde cada um já tem a sua linha.
+    await botao(rh, '4. Revisar e enviar').click()
+    await expect(rh.getByText('Encontramos 3 lugares de assinatura e já posicionamos — confira.')).toBeVisible()
+    await botao(rh, 'Continuar').click()
+    await expect(rh.getByText('1 arquivo · 1 página · 3 campos posicionados')).toBeVisible()
+    await botao(rh, 'Enviar para assinatura').click()
+    await expect(rh.getByText('Documento enviado.')).toBeVisible()
+    await expect(rh.getByText('Enviado por e-mail')).toHaveCount(1)
+
+    const [carta] = smtp.cartas.filter(({ assunto }) => assunto.includes('contrato de trabalho'))
+    expect(carta?.texto).toMatch(/https:\/\/sistema\.example\/assinatura\/demonstracao\/\w{48}/)
+    await rh.getByRole('link', { name: 'Voltar à lista' }).click()
+    await expect(rh.getByRole('row', { name: /contrato de trabalho/ })).toContainText('0 de 3')
+
+    const [enviado] = await servidor.casa.banco.buscar<Envelope>(`${RAIZ}/assinaturas`, {
+      filtros: [['titulo', '==', 'contrato de trabalho']],
+    })
+    expect(enviado?.signatarios?.map(({ nome, ordem, canalDoLink }) => [nome, ordem, canalDoLink])).toEqual([
+      [ficha.nome, 1, 'email'],
+      [QUEM_ENTRA.admin.nome, 2, 'painel'],
+      [TESTEMUNHA, 3, 'email'],
+    ])
+    expect(new Set(enviado?.campos?.map(({ signatarioId }) => signatarioId)).size).toBe(3)
+    await navegar(rh, '/app/assinaturas?novo=1')
+    await expect(rh.getByLabel('Título do documento')).toHaveValue('')
+  },
+)
