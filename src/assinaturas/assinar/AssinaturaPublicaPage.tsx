@@ -30,6 +30,10 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
     if (abrir) document.title = abrir.titulo
   }, [abrir])
 
+  const tela = pronto && !querBaixar ? 'concluido' : validar && rascunho && !pronto ? 'assinar' : 'codigo'
+  // biome-ignore lint/correctness/useExhaustiveDependencies: cada tela começa pelo alto
+  useEffect(() => window.scrollTo(0, 0), [tela])
+
   if (falha)
     return (
       <MolduraPublica>
@@ -67,22 +71,22 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
 
   return (
     <MolduraPublica cor={empresa.cor} logo={empresa.logo} empresa={empresa.nome} selo>
-      {pronto && !querBaixar ? (
+      {tela === 'concluido' ? (
         <TelaDeConcluido
           orgId={orgId}
           token={token}
           cor={empresa.cor}
-          pronto={pronto}
+          pronto={pronto!}
           sessao={validar && Date.parse(validar.sessaoExpiraEm) > Date.now() ? validar.sessao : null}
           titulo={titulo}
           aoPedirCodigo={() => setQuerBaixar(true)}
         />
-      ) : validar && rascunho && !pronto ? (
+      ) : tela === 'assinar' ? (
         <TelaDeAssinar
           link={{ orgId, token }}
           abrir={abrir}
-          vista={validar}
-          rascunho={rascunho}
+          vista={validar!}
+          rascunho={rascunho!}
           aoMudar={mudar => setRascunho(antes => antes && { ...antes, ...mudar(antes) })}
           aoMudarVista={link.aoConfirmar}
           pedir={pedir}

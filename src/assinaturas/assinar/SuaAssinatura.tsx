@@ -31,20 +31,17 @@ export const FolhaDaAssinatura = ({ aoFechar, ...como }: PropsDoComo & { aoFecha
 )
 
 interface Props extends PropsDoComo {
+  aoTrocar: () => void
   preenchimento: Preenchimento
   rubricarTodas: boolean
 }
 
 /** Como ela vai ficar, por baixo do documento; é aqui que se assina o que não tem lugar marcado. */
-export const SuaAssinatura = ({ preenchimento: { assinatura }, rubricarTodas, ...como }: Props) => (
+export const SuaAssinatura = ({ preenchimento: { assinatura }, rubricarTodas, aoTrocar, ...como }: Props) => (
   <Cartao className="flex flex-col gap-3">
     <h2 className="font-semibold">A sua assinatura</h2>
     <PreviaDaAssinatura assinatura={assinatura} />
     {rubricarTodas && <p className="text-slate-700">O seu visto vai também em todas as páginas.</p>}
-    {assinatura ? (
-      <BotaoSecundario onClick={como.aoDesenhar}>Desenhar de novo</BotaoSecundario>
-    ) : (
-      <ComoAssinar {...como} />
-    )}
+    {assinatura ? <BotaoSecundario onClick={aoTrocar}>Trocar a assinatura</BotaoSecundario> : <ComoAssinar {...como} />}
   </Cartao>
 )

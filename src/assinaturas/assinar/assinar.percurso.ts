@@ -1,15 +1,17 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Nuvem } from '@nuvem/cliente/nuvem'
 import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
-import { expect, type Page } from '@playwright/test'
+import { expect, mergeTests, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { percursoComCamera } from '../../../ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { riscar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
 import type { AssinaturaCriar, Atende } from '../contratos'
-import type { CampoDeAssinatura, SignatarioDoPedido } from '../tipos'
+import type { CampoDeAssinatura, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
 
 const CONTRATO = [
   'CONTRATO DE TRABALHO',
@@ -50,6 +52,31 @@ const campo = (id: string, signatarioId: string, dados: Partial<CampoDeAssinatur
   ...dados,
 })
 
+async function enviar(nuvem: Nuvem, dados: Partial<PedidoDeEnvelope> & Pick<PedidoDeEnvelope, 'titulo'>) {
+  const rascunhoCaminho = `${RAIZ}/assinaturas/rascunhos/${QUEM_ENTRA.rh.uid}/contrato.pdf`
+  const pdf = new Blob([new Uint8Array(pdfDeExemplo(CONTRATO))], { type: 'application/pdf' })
+  await guardarArquivo(referenciaDeArquivo({ nuvem }, rascunhoCaminho), pdf)
+  return noServidor<Atende<AssinaturaCriar>>('assinaturaCriar', { nuvem })({
+    chave: 'percurso',
+    pedido: {
+      pasta: '',
+      modo: 'assinatura',
+      ordem: 'paralela',
+      mensagem: 'Qualquer dúvida, fale com o RH.',
+      prazoDias: 10,
+      lembreteACadaDias: 0,
+      documentos: [{ rascunhoCaminho, nome: 'contrato.pdf' }],
+      signatarios: [],
+      campos: [],
+      origem: { tipo: 'avulso' },
+      ...dados,
+    },
+  })
+}
+
+const foto = async (pagina: Page, nome: string) =>
+  process.env.FOTOS && (await pagina.screenshot({ path: `${process.env.FOTOS}/${nome}.png` }))
+
 async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
   const antes = smtp.cartas.length
   await pagina.getByRole('button', { name: 'Receber por E-mail' }).click()
@@ -63,36 +90,21 @@ percursoComCorreio(
   async ({ abrir, servidor, nuvemDe, smtp }) => {
     const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const nuvem = await nuvemDe('rh')
-    const rascunhoCaminho = `${RAIZ}/assinaturas/rascunhos/${QUEM_ENTRA.rh.uid}/contrato.pdf`
-    const pdf = new Blob([new Uint8Array(pdfDeExemplo(CONTRATO))], { type: 'application/pdf' })
-    await guardarArquivo(referenciaDeArquivo({ nuvem }, rascunhoCaminho), pdf)
-    const { envelopeId, links } = await noServidor<Atende<AssinaturaCriar>>('assinaturaCriar', { nuvem })({
-      chave: 'percurso',
-      pedido: {
-        titulo: 'Contrato de trabalho',
-        pasta: '',
-        modo: 'assinatura',
-        ordem: 'sequencial',
-        mensagem: 'Qualquer dúvida, fale com o RH.',
-        prazoDias: 10,
-        lembreteACadaDias: 0,
-        documentos: [{ rascunhoCaminho, nome: 'contrato.pdf' }],
-        signatarios: [
-          pessoa({ id: 'colaborador', nome: ficha.nome, funcionarioId: ficha.id, fatores: ['cpf'] }),
-          pessoa({ id: 'testemunha', nome: 'Rui Costa', email: 'rui@fora.example', ordem: 2 }),
-        ],
-        campos: [
-          campo('assina', 'colaborador', {}),
-          campo('visto', 'colaborador', { tipo: 'visto', x: 0.7, y: 0.9, w: 0.2, h: 0.05 }),
-          campo('data', 'colaborador', { tipo: 'data', y: 0.68, h: 0.03 }),
-          campo('rg', 'colaborador', { tipo: 'texto', x: 0.55, h: 0.035, rotulo: 'RG' }),
-          campo('testemunha', 'testemunha', { y: 0.8 }),
-        ],
-        origem: { tipo: 'avulso' },
-      },
+    const { envelopeId, links } = await enviar(nuvem, {
+      titulo: 'Contrato de trabalho',
+      ordem: 'sequencial',
+      signatarios: [
+        pessoa({ id: 'colaborador', nome: ficha.nome, funcionarioId: ficha.id, fatores: ['cpf'] }),
+        pessoa({ id: 'testemunha', nome: 'Rui Costa', email: 'rui@fora.example', ordem: 2 }),
+      ],
+      campos: [
+        campo('assina', 'colaborador', {}),
+        campo('visto', 'colaborador', { tipo: 'visto', x: 0.7, y: 0.9, w: 0.2, h: 0.05 }),
+        campo('data', 'colaborador', { tipo: 'data', y: 0.68, h: 0.03 }),
+        campo('rg', 'colaborador', { tipo: 'texto', x: 0.55, h: 0.035, rotulo: 'RG' }),
+        campo('testemunha', 'testemunha', { y: 0.8 }),
+      ],
     })
-    const foto = async (pagina: Page, nome: string) =>
-      process.env.FOTOS && (await pagina.screenshot({ path: `${process.env.FOTOS}/${nome}.png` }))
 
     const celular = await abrir('ninguem', new URL(links[0]!.link, servidor.endereco).pathname, CELULAR)
     await expect(celular.getByRole('heading', { name: 'Contrato de trabalho' })).toBeVisible()
@@ -143,5 +155,51 @@ percursoComCorreio(
     await testemunha.reload()
     await expect(testemunha.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
     await foto(testemunha, '10-fim')
+  },
+)
+
+const comCameraECorreio = mergeTests(percursoComCamera, percursoComCorreio)
+
+comCameraECorreio(
+  'a selfie sai sozinha quando o rosto para no lugar, e o espelho se responde com os dias errados marcados',
+  async ({ abrir, servidor, nuvemDe, smtp, camera }) => {
+    const nuvem = await nuvemDe('rh')
+    const { links } = await enviar(nuvem, {
+      titulo: 'Espelho de ponto',
+      modo: 'espelho',
+      signatarios: [
+        pessoa({ id: 'colaborador', nome: 'x', funcionarioId: 'pessoa-060', fatores: ['selfie', 'documento'] }),
+      ],
+      origem: { tipo: 'espelho-ponto', competencia: '2025-02', funcionarioId: 'pessoa-060' },
+    })
+    const celular = await abrir('ninguem', new URL(links[0]!.link, servidor.endereco).pathname, {
+      ...CELULAR,
+      ...camera.aparelho,
+      permissions: ['camera'],
+    })
+    await confirmarCodigo(celular, smtp)
+    await celular.getByRole('button', { name: 'Continuar' }).click()
+    await celular.getByRole('button', { name: 'Tirar a selfie' }).click()
+    await foto(celular, '11-camera')
+    await expect(celular.getByRole('img', { name: 'Uma selfie' })).toBeVisible({ timeout: 45_000 })
+    await foto(celular, '12-selfie')
+    await celular.getByRole('button', { name: 'Enviar', exact: true }).click()
+    await expect(celular.getByText('Recebido')).toBeVisible()
+
+    const documento = { name: 'rg.jpg', mimeType: 'image/jpeg', buffer: await camera.foto('segunda') }
+    await celular.getByLabel('Uma foto do seu documento').setInputFiles(documento)
+    await celular.getByRole('button', { name: 'Enviar', exact: true }).click()
+    await expect(celular.getByText('Recebido')).toHaveCount(2)
+
+    await celular.getByRole('button', { name: 'Digitar meu nome' }).click()
+    await celular.getByRole('button', { name: 'Usar esta assinatura' }).click()
+    await celular.getByRole('radio', { name: /com ressalvas/ }).check()
+    await celular.getByRole('button', { name: '03/02/2025' }).click()
+    await celular.getByLabel('O que está errado?').fill('Neste dia entrei às 6h.')
+    await foto(celular, '13-ressalvas')
+    await celular.getByLabel('Conferi os meus horários neste espelho de ponto.').check()
+    await celular.getByLabel(/Concordo em assinar eletronicamente/).check()
+    await celular.getByRole('button', { name: 'Enviar a minha resposta' }).click()
+    await expect(celular.getByRole('heading', { name: 'As suas ressalvas ficaram registradas' })).toBeVisible()
   },
 )

@@ -3,7 +3,7 @@ import type { VistaDeQuemAssina } from '../contratos'
 import { ehDigital } from '../envelope/metodos'
 import { ROTULOS_DAS_EVIDENCIAS } from '../envelope/provas'
 import type { RespostaDoSignatario } from '../tipos'
-import { type EntradaDaResposta, montarResposta } from './montarResposta'
+import { montarResposta } from './montarResposta'
 import type { PedirNoLink } from './pedirNoLink'
 import { NADA_PREENCHIDO, type Preenchimento } from './preenchimento'
 import type { RascunhoDaResposta } from './rascunhoDaResposta'
@@ -44,7 +44,8 @@ const mostrarFaltas = () =>
 export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pedir, aoResponder, aoSair }: Opcoes) {
   const [enviando, setEnviando] = useState(false)
   const [mensagem, setMensagem] = useState('')
-  const [faltas, setFaltas] = useState<string[]>([])
+  /** Depois da primeira tentativa, o que falta some da lista à medida que se resolve. */
+  const [cobrando, setCobrando] = useState(false)
   const [erroDaRecusa, setErroDaRecusa] = useState('')
 
   const { sessao, envelope, eu, textos } = vista
@@ -74,15 +75,9 @@ export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pe
     }
   }
 
-  function pararEm(que: string[]) {
-    setFaltas(que)
-    setMensagem(que[0] ?? '')
-    mostrarFaltas()
-  }
-
-  async function enviarResposta(): Promise<void> {
+  function conferirResposta() {
     const { resposta, motivo, diasMarcados, leu, aceitou, cpf, metodo, digital, inicio, paginasVistas } = rascunho
-    const entrada: EntradaDaResposta = {
+    const { pedido, faltas } = montarResposta({
       ...comum,
       resposta,
       motivo,
@@ -97,12 +92,16 @@ export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pe
       cpfDigitado: cpf,
       paginasVistas: paginasVistas.size,
       segundos: (Date.now() - inicio) / 1_000,
-    }
-    const { pedido, faltas: daResposta } = montarResposta(entrada)
-    const todas = [...provasQueFaltam(vista), ...daResposta]
-    if (ehDigital(metodo) && !digital) return pararEm([ASSINE_ANTES, ...todas])
-    if (!pedido || todas.length) return pararEm(todas)
-    setFaltas([])
+    })
+    const semDigital = ehDigital(metodo) && !digital
+    return { pedido, faltas: [...(semDigital ? [ASSINE_ANTES] : []), ...provasQueFaltam(vista), ...faltas] }
+  }
+
+  async function enviarResposta(): Promise<void> {
+    const { pedido, faltas } = conferirResposta()
+    setMensagem('')
+    setCobrando(true)
+    if (!pedido || faltas.length) return void mostrarFaltas()
     await enviar(pedido, setMensagem)
   }
 
@@ -128,5 +127,12 @@ export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pe
     await enviar(pedido, setErroDaRecusa)
   }
 
-  return { enviando, mensagem, faltas, erroDaRecusa, enviarResposta, enviarRecusa }
+  return {
+    enviando,
+    mensagem,
+    faltas: cobrando ? conferirResposta().faltas : [],
+    erroDaRecusa,
+    enviarResposta,
+    enviarRecusa,
+  }
 }

@@ -33,7 +33,8 @@ const INSTRUCOES: Readonly<Record<SituacaoDoEnquadramento, string>> = {
 const INTEIRO_NO_OVAL = 'Coloque o rosto inteiro dentro do oval'
 
 const PARTE_DE_OUTRO_ROSTO = 0.5
-const LARGURA_NO_OVAL = { longe: 0.5, perto: 1 }
+/** Quem encaixa o rosto no oval fica perto de 1: a caixa do detector vai de orelha a orelha. */
+const LARGURA_NO_OVAL = { longe: 0.55, perto: 1.25 }
 const FOLGA_DA_BORDA = 0.12
 const BEIRA_DO_VIDEO = 0.01
 const RAIO_DO_CENTRO = 0.35

@@ -87,10 +87,11 @@ export const receberArquivoDeEvidencia = (tipo: TipoDeEvidencia, arquivo: File):
   })
 
 function emBase64(dados: Uint8Array): string {
-  let texto = ''
-  // De uma vez só, milhões de argumentos estouram a pilha do navegador.
-  for (let i = 0; i < dados.length; i += 32_768) texto += String.fromCharCode(...dados.subarray(i, i + 32_768))
-  return btoa(texto)
+  const pedacos: string[] = []
+  // Aos pedaços: com milhões de argumentos de uma vez, a pilha do navegador estoura.
+  for (let i = 0; i < dados.length; i += 32_768)
+    pedacos.push(Reflect.apply(String.fromCharCode, null, dados.subarray(i, i + 32_768)))
+  return btoa(pedacos.join(''))
 }
 
 interface PedidoDeEvidencia {
