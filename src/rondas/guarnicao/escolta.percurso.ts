@@ -1,19 +1,20 @@
 import { DESCRITOR_DA_PRIMEIRA, percursoComCamera } from '@ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
-import { riscar } from '@ferramentas/percursos/gestos'
+import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
-import { guardarSenha } from '@nuvem/servidor/contas/senhas'
-import { expect, mergeTests, type Page } from '@playwright/test'
-import { diaNoFuso } from '@/data/calendario/fuso'
-import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
-import { caminhoDoAcompanhamento, destinoDaEscolta } from '../cliente/servidor/acompanhamento'
+import { expect, type Locator, mergeTests, type Page } from '@playwright/test'
+import type { Funcionario } from '@/cadastro/tipos'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { Escolta, EventoDeEscolta } from '../escolta/tipos'
 
-const percurso = mergeTests(percursoComCorreio, percursoComCamera)
-percurso.describe.configure({ timeout: 240_000 })
+const percurso = mergeTests(percursoComCorreio, percursoComCamera).extend({
+  variaveis: ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://atalaia.example' }),
+})
+percurso.use({ serviceWorkers: 'allow' })
+percurso.describe.configure({ timeout: 300_000 })
 
 const DEMORA = { timeout: 60_000 }
-const { uid, funcionarioId } = QUEM_ENTRA.colaborador
+const { funcionarioId } = QUEM_ENTRA.colaborador
 const CLIENTE = 'compras@porto.example'
 const TELEFONE = { ...CELULAR, permissions: ['geolocation'], geolocation: { latitude: -22.9, longitude: -43.2 } }
 const foto = {
@@ -25,7 +26,7 @@ const foto = {
   ),
 }
 
-const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+const botao = (pagina: Page | Locator, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 const assinar = async (pagina: Page, confirmar: string) => {
   await riscar(pagina.getByLabel('Quadro para assinar'))
   await botao(pagina, confirmar).click()
@@ -46,15 +47,67 @@ async function vistoriar(celular: Page, km: number): Promise<void> {
   await assinar(celular, 'Registrar')
 }
 
+/** A central planeja a missão na tela, com as pendências que um termo libera; devolve o id e o link do cliente. */
+async function planejar(central: Page, pessoa: string): Promise<{ id: string; link: string }> {
+  await botao(central, 'Nova missão').click(DEMORA)
+  const editor = central.getByRole('dialog')
+  const escolher = async (onde: Locator, campo: string, opcao: RegExp) => {
+    await onde.getByRole('combobox', { name: campo }).click()
+    await central.getByRole('option', { name: opcao }).click()
+  }
+  await escolher(editor, 'Cliente', /^Porto Norte/)
+  await editor.getByLabel('O que vai ser escoltado').fill('Eletrônicos')
+  await editor.getByLabel('Dia da saída').fill('14/03/2031')
+  await editor.getByLabel('Hora da saída').fill('2200')
+  await botao(editor, 'Ponto de controle').click()
+  const nomes = editor.getByLabel('Nome (ex.: Centro de distribuição)')
+  for (const [i, nome] of ['Depósito', 'Pedágio', 'Porto'].entries()) {
+    await nomes.nth(i).fill(nome)
+    await botao(editor, 'Marcar no mapa').first().click()
+    await editor.locator('.leaflet-container').click({ position: { x: 60 + 60 * i, y: 100 }, ...DEMORA })
+    await botao(editor, 'Fechar o mapa').click()
+  }
+  await escolher(editor, 'Veículo', /ESC1A23/)
+  const membro = editor.getByRole('group', { name: 'Viatura 1, pessoa 1' })
+  await escolher(membro, 'Pessoa', new RegExp(`^${pessoa}`))
+  await escolher(membro, 'Função', /^Chefe/)
+  await escolher(membro, 'Arma', /^nº 77/)
+  await escolher(membro, 'Colete', /^nº 12/)
+  await editor.getByText('Confirmar a saída pelo rosto de cada um').click()
+  await editor.getByText('O cliente dá a baixa do serviço').click()
+  await editor.getByRole('textbox', { name: /^Contra-senha/ }).fill('girassol')
+  await editor.getByLabel('E-mail de quem acompanha a escolta').fill(CLIENTE)
+  // O endereço que ficou por adicionar não se perde.
+  await botao(editor, 'Salvar missão').click()
+  await expect(editor.getByText(/^Toque em "Adicionar"/)).toBeVisible()
+  await botao(editor, 'Adicionar').click()
+  await botao(editor, 'Salvar missão').click()
+
+  await botao(central, 'Autorizar guarnição reduzida').click(DEMORA)
+  const termo = central.getByRole('dialog')
+  await termo.getByLabel('Justificativa').fill('Acompanhamento de pessoa, a pedido do cliente')
+  await termo.getByText('Li o termo e assumo a responsabilidade').click()
+  await botao(central, 'Assinar').click()
+  await assinar(central, 'Usar esta assinatura')
+  await botao(central, 'Autorizar').click()
+  await expect(central.getByText(/^A guarnição ainda confirma no telefone/)).toBeVisible(DEMORA)
+  await botao(central, 'Traçar a rota').click()
+  await botao(central, 'Traçar a rota de novo').waitFor(DEMORA)
+  await botao(central, 'Link do cliente').click()
+  const link = await central.getByRole('link', { name: /\/escolta\// }).getAttribute('href', DEMORA)
+  return { id: new URL(central.url()).searchParams.get('missao')!, link: new URL(link!).pathname }
+}
+
 percurso(
-  'a guarnição confere o material e a viatura, sai, avisa a central, entrega e devolve; o cliente dá a baixa',
+  'da central ao papel: a guarnição confere, sai, avisa, entrega e devolve; o cliente acompanha e dá a baixa',
   async ({ abrir, camera, servidor, smtp }) => {
-    const { banco, links } = servidor.casa
+    const { banco } = servidor.casa
     const agora = (mais = 0) => new Date(servidor.agora() + mais).toISOString()
     await banco.atualizar(`${RAIZ}/funcionarios/${funcionarioId}`, {
       cnvValidade: '2999-01-01',
       cursoEscoltaValidade: '2999-01-01',
     })
+    const { nome } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${funcionarioId}`))!
     await banco.gravar(`${RAIZ}/biometria/do-chefe`, { funcionarioId, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA })
     await banco.gravar(`${RAIZ}/veiculos/viatura`, {
       placa: 'ESC1A23',
@@ -65,54 +118,28 @@ percurso(
     })
     await banco.gravar(`${RAIZ}/ativos/arma`, {
       categoria: 'Arma de fogo',
+      serie: '77',
       especificacoes: { validadeCR: '2999-01-01' },
     })
     await banco.gravar(`${RAIZ}/ativos/colete`, {
       categoria: 'Colete balístico',
+      serie: '12',
       especificacoes: { validadeCA: '2999-01-01' },
     })
-    const lugar = (nome: string, lat: number) => ({ nome, endereco: `Rua do ${nome}`, lat, lng: -43.2 })
-    await banco.gravar(`${RAIZ}/escoltas/missao`, {
-      codigo: 'ESC-2026-0900',
-      status: 'planejada',
-      clienteId: 'cliente-01',
-      clienteNome: 'Porto Seco',
-      carga: { descricao: 'Eletrônicos' },
-      origem: lugar('Depósito', -22.9),
-      destino: lugar('Porto', -22.8),
-      pontos: [{ id: 'p1', ...lugar('Pedágio', -22.85) }],
-      saidaPrevista: `${diaNoFuso(servidor.agora())}T22:00`,
-      ufAutorizada: 'RJ',
-      viaturas: [{ veiculoId: 'viatura', placa: 'ESC1A23', nome: 'SUV' }],
-      equipe: [
-        {
-          uid,
-          funcionarioId,
-          nome: 'Ivo Prado',
-          veiculoId: 'viatura',
-          papel: 'chefe',
-          armaId: 'arma',
-          armaDesc: 'Revólver nº 77',
-          coleteId: 'colete',
-          coleteDesc: 'Colete nº 12',
-        },
-      ],
-      equipeUids: [uid],
-      guarnicaoReduzida: { porNome: 'Marta', em: agora() },
-      baixaPeloCliente: true,
-      confirmacaoFacial: true,
-      temContraSenha: true,
-    })
-    const missao = async () => (await banco.ler<Escolta>(`${RAIZ}/escoltas/missao`))!
+    const central = await abrir('operacoes', '/app/escoltas')
+    const { id, link } = await planejar(central, nome)
+    const missao = async () => (await banco.ler<Escolta>(`${RAIZ}/escoltas/${id}`))!
     const eventos = async () =>
-      (
-        await banco.buscar<EventoDeEscolta>(`${RAIZ}/escoltas_eventos`, { filtros: [['escoltaId', '==', 'missao']] })
-      ).map(({ tipo }) => tipo)
+      (await banco.buscar<EventoDeEscolta>(`${RAIZ}/escoltas_eventos`, { filtros: [['escoltaId', '==', id]] })).map(
+        ({ tipo }) => tipo,
+      )
 
-    const celular = await abrir('colaborador', '/app/minha-escolta?missao=missao', {
+    const celular = await abrir('colaborador', '/app/minha-escolta', {
       ...TELEFONE,
       ...camera.aparelho,
     })
+    const { codigo } = await missao()
+    await celular.getByRole('button', { name: new RegExp(codigo) }).click(DEMORA)
     await celular.getByText('Confirmar a arma e o colete').click(DEMORA)
     await material(celular, 'Quem entregou o material a você')
     await botao(celular, 'Confirmar a arma e o colete').last().click()
@@ -121,22 +148,35 @@ percurso(
     await vistoriar(celular, 45_010)
     await expect.poll(async () => (await missao()).vistorias?.viatura?.retiradaId, DEMORA).toBeTruthy()
     await celular.getByRole('button', { name: /Iniciar a missão/ }).click(DEMORA)
-    await botao(celular, 'Ler rosto de Ivo Prado').click(DEMORA)
+    await botao(celular, `Ler rosto de ${nome}`).click(DEMORA)
     await celular.getByText('Conferido').waitFor(DEMORA)
     await botao(celular, 'Iniciar a missão').last().click()
 
-    const central = await abrir('operacoes', '/app/escoltas?missao=missao')
     const naCentral = central.getByLabel('Eventos da missão')
     await expect(naCentral.getByText('Missão iniciada')).toBeVisible(DEMORA)
     await botao(celular, 'Passei por Pedágio').click(DEMORA)
-    // Sem sinal, a parada espera no telefone e vai sozinha.
-    await celular.context().setOffline(true)
+    const cliente = await abrir('ninguem', link, CELULAR)
+    await cliente.getByLabel('Seu e-mail').fill(CLIENTE, DEMORA)
+    await botao(cliente, 'Receber o código').click()
+    await cliente.getByLabel('Código recebido').waitFor(DEMORA)
+    const carta = () => smtp.cartas.find(({ para, texto }) => para.includes(CLIENTE) && /\b\d{6}\b/.test(texto))
+    await expect.poll(carta, DEMORA).toBeDefined()
+    await cliente.getByLabel('Código recebido').fill(/\b\d{6}\b/.exec(carta()!.texto)![0])
+    await botao(cliente, 'Abrir o relatório').click()
+    await expect(cliente.getByText('A escolta está a caminho.')).toBeVisible(DEMORA)
+
+    // Sem sinal, a parada espera no telefone, também com a página recarregada, e vai sozinha.
+    await cortarRede(celular)
     await botao(celular, 'Parei').click()
     await botao(celular, 'Abastecimento').click()
     await expect(celular.getByText(/^Parada guardada no aparelho \(Abastecimento\)/)).toBeVisible(DEMORA)
+    await celular.reload()
+    await expect(celular.getByText(/^Parada: Abastecimento/)).toBeVisible(DEMORA)
     await celular.context().setOffline(false)
     await expect(naCentral.getByText(/Abastecimento/)).toBeVisible(DEMORA)
-    await banco.atualizar(`${RAIZ}/escoltas/missao`, {
+    // O pedido chega também a quem está na lista, ao lado da missão de outro dia.
+    await botao(celular, 'Ver todas as missões').click()
+    await banco.atualizar(`${RAIZ}/escoltas/${id}`, {
       provaVida: {
         proximaEm: '',
         pendenteDesde: agora(),
@@ -147,6 +187,7 @@ percurso(
     await botao(celular, 'Estou bem').waitFor(DEMORA)
     await botao(celular, 'Estou bem').click()
     await expect(botao(celular, 'Estou bem')).toBeHidden(DEMORA)
+    await celular.getByRole('button', { name: new RegExp(codigo) }).click()
     const panico = botao(celular, 'Segure 3 segundos para pânico')
     await panico.hover()
     await celular.mouse.down()
@@ -154,7 +195,7 @@ percurso(
     await celular.mouse.up()
     await expect(naCentral.getByText(/Pânico/)).toBeVisible(DEMORA)
     await expect(celular.getByText('O que já aconteceu').locator('..')).not.toContainText('Pânico')
-    expect((await eventos()).toSorted()).toEqual(['estou_bem', 'iniciada', 'panico', 'parada', 'ponto'])
+    expect((await eventos()).toSorted()).toEqual(['criada', 'estou_bem', 'iniciada', 'panico', 'parada', 'ponto'])
 
     await botao(celular, 'Entregar a carga').click()
     await celular.getByLabel('Quem recebeu').fill('Carlos Dias')
@@ -171,19 +212,7 @@ percurso(
     await botao(celular, 'Encerrar a missão').last().click()
     await expect.poll(async () => (await missao()).status, DEMORA).toBe('encerrada')
 
-    await banco.gravar(caminhoDoAcompanhamento(AMBIENTE_DE_DEMONSTRACAO, 'missao'), {
-      emails: [CLIENTE],
-      contraSenha: await guardarSenha('girassol'),
-    })
-    const token = await links.criar(destinoDaEscolta(AMBIENTE_DE_DEMONSTRACAO, 'missao'), 1)
-    const cliente = await abrir('ninguem', `/escolta/${token}`, CELULAR)
-    await cliente.getByLabel('Seu e-mail').fill(CLIENTE, DEMORA)
-    await botao(cliente, 'Receber o código').click()
-    await cliente.getByLabel('Código recebido').waitFor(DEMORA)
-    const carta = () => smtp.cartas.find(({ para }) => para.includes(CLIENTE))
-    await expect.poll(carta, DEMORA).toBeDefined()
-    await cliente.getByLabel('Código recebido').fill(/\b\d{6}\b/.exec(carta()!.texto)![0])
-    await botao(cliente, 'Abrir o relatório').click()
+    await cliente.reload()
     await cliente.getByLabel('Seu nome').fill('Bia Nunes', DEMORA)
     await botao(cliente, 'Assinar na tela').click()
     await assinar(cliente, 'Usar esta assinatura')
@@ -193,5 +222,11 @@ percurso(
     await cliente.getByLabel('Contra-senha').fill('girassol')
     await botao(cliente, 'Dar baixa').click()
     await expect(cliente.getByText(/^Baixa dada por Bia Nunes/)).toBeVisible(DEMORA)
+
+    await expect(central.getByText(/^Baixa dada pelo cliente — Bia Nunes/)).toBeVisible(DEMORA)
+    const [papel] = await Promise.all([central.waitForEvent('popup'), botao(central, 'Relatório').click()])
+    await expect(papel.getByText('Deu a baixa do serviço pelo cliente')).toBeVisible(DEMORA)
+    for (const dito of ['Parada · Abastecimento', 'Pânico', 'Guarnição reduzida', 'Recebido por'])
+      await expect(papel.getByText(dito).first()).toBeVisible()
   },
 )
