@@ -39,6 +39,7 @@ const ROTULOS: Readonly<Record<string, string>> = {
   usaVA: 'Usa vale-alimentação',
   usaVR: 'Usa vale-refeição',
   usaVT: 'Usa vale-transporte',
+  visivelA: 'Posto ou pessoas',
 }
 
 const DE_CONTROLE: ReadonlySet<string> = new Set([

@@ -3,6 +3,7 @@ import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { EscolhaDosDias } from '@/campo/checklists/modelos/EscolhaDosDias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -46,7 +47,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
   const logins = usePessoasDaEquipe()
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => formularioDaRonda(ronda ?? {}))
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRonda(form))
-  const { gravar, gravando } = useGravacao({ frase: () => 'Erro ao salvar a ronda.' })
+  const { gravar, gravando } = useGravacao({ frase: erro => motivoDaRecusa(erro) ?? 'Erro ao salvar a ronda.' })
   const mudar = (mudanca: Partial<typeof form>) => setForm(antes => ({ ...antes, ...mudanca }))
 
   const ehBase = ehPontoBase(form)

@@ -191,7 +191,9 @@ const dentroDaJanela = (em: unknown, { deMs, ateMs }: { deMs: number; ateMs: num
 }
 
 function blocoDaNoite({ dia, doDia, x }: NoiteDaRonda): string {
-  const { janela, emAndamento, noPonto, minutos, fora, semSinal, descoberto, porPonto, trechos, deMs, ateMs } = x
+  const { janela, emAndamento, noPonto, minutos, fora, semSinal, descoberto, porPonto, trechos } = x
+  // A fita vai até ao fim da janela, como diz o horário por baixo dela: o que ainda não correu fica em branco.
+  const { deMs, ateMs } = limitesDaJanela(dia, janela)
   const { tom } = vereditoDaJanela(janela, x)
   const meta = Number(janela.metaPct) || 0
   const pct = emAndamento ? (agregadoDasJanelas([x]).pctAbertas ?? 0) : x.pct

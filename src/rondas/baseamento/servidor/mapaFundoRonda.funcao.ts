@@ -38,9 +38,10 @@ export default funcao({
       key,
     })
     await contarUsoDasRotas(banco, ator.orgId, 1)
-    const resposta = await fetch(`${endereco || ENDERECO_PADRAO}?${busca}`, { signal: AbortSignal.timeout(PRAZO_MS) })
-    const tipo = resposta.headers.get('content-type') ?? ''
-    if (!resposta.ok || !/^image\/(jpeg|png)$/.test(tipo))
+    const sinal = AbortSignal.timeout(PRAZO_MS)
+    const resposta = await fetch(`${endereco || ENDERECO_PADRAO}?${busca}`, { signal: sinal }).catch(() => null)
+    const tipo = resposta?.headers.get('content-type') ?? ''
+    if (!resposta?.ok || !/^image\/(jpeg|png)$/.test(tipo))
       throw new ErroDaNuvem('unavailable', 'O serviço de mapas não respondeu.')
     return { imagem: `data:${tipo};base64,${Buffer.from(await resposta.arrayBuffer()).toString('base64')}`, quadro }
   },
