@@ -33,8 +33,8 @@ const INSTRUCOES: Readonly<Record<SituacaoDoEnquadramento, string>> = {
 const INTEIRO_NO_OVAL = 'Coloque o rosto inteiro dentro do oval'
 
 const PARTE_DE_OUTRO_ROSTO = 0.5
-/** Quem encaixa o rosto no oval fica perto de 1: a caixa do detector vai de orelha a orelha. */
-const LARGURA_NO_OVAL = { longe: 0.55, perto: 1.25 }
+/** A caixa do detector passa das orelhas: num rosto que enche o oval, é um terço mais larga do que ele. */
+const LARGURA_NO_OVAL = { longe: 0.75, perto: 1.5 }
 const FOLGA_DA_BORDA = 0.12
 const BEIRA_DO_VIDEO = 0.01
 const RAIO_DO_CENTRO = 0.35

@@ -40,13 +40,13 @@ const rosto = (x: number, y: number, width: number) => ({ x: x - width / 2, y: y
 test.each<[string, ReturnType<typeof rosto>[], { luz: number; estouro: number } | null, string]>([
   ['ninguém', [], null, 'Mostre o rosto para a câmera'],
   ['duas pessoas', [rosto(320, 240, 150), rosto(500, 240, 90)], null, 'Só uma pessoa na foto'],
-  ['perto', [rosto(320, 240, 290)], null, 'Afaste-se um pouco'],
+  ['perto', [rosto(320, 240, 340)], null, 'Afaste-se um pouco'],
   ['cortado', [rosto(160, 240, 150)], null, 'Coloque o rosto inteiro dentro do oval'],
   ['fora do oval', [rosto(440, 240, 80)], null, 'Coloque o rosto dentro do oval'],
   ['longe', [rosto(320, 240, 90)], null, 'Aproxime-se'],
-  ['ao lado', [rosto(370, 240, 150)], null, 'Centralize o rosto'],
-  ['no escuro', [rosto(320, 240, 150)], { luz: 10, estouro: 0 }, 'Mais luz no rosto'],
-  ['certo', [rosto(320, 240, 150)], { luz: 120, estouro: 0 }, 'Isso! Fique parado'],
+  ['ao lado', [rosto(370, 240, 200)], null, 'Centralize o rosto'],
+  ['no escuro', [rosto(320, 240, 200)], { luz: 10, estouro: 0 }, 'Mais luz no rosto'],
+  ['certo', [rosto(320, 240, 200)], { luz: 120, estouro: 0 }, 'Isso! Fique parado'],
 ])('o enquadramento: %s', (_, rostos, luz, instrucao) =>
   expect(avaliarEnquadramento({ rostos, video: VIDEO, palco: PALCO, espelhado: true, luz }).instrucao).toBe(instrucao),
 )
