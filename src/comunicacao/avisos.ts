@@ -2,6 +2,15 @@ import type { AvisoDoSistema } from './avisar/tipos'
 
 export const avisos: readonly AvisoDoSistema[] = [
   {
+    id: 'sistema.teste-de-conexao',
+    nome: 'Teste de conexão',
+    descricao: 'A carta com que se confere uma conta de e-mail.',
+    destinatario: 'Quem pediu o teste',
+    area: 'sistema',
+    canais: ['email'],
+    obrigatorio: true,
+  },
+  {
     id: 'pessoas.documento-vencendo',
     nome: 'Documento vencendo',
     descricao: 'A CNV, o curso de atualização ou o ASO que está para vencer, todo dia às 8h20.',

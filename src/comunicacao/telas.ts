@@ -2,6 +2,8 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    'central-comunicacao': tela(() => import('./avisar/central/CentralComunicacaoPage'), 'CentralComunicacaoPage'),
+    'canais-comunicacao': tela(() => import('./avisar/canal/CanaisComunicacaoPage'), 'CanaisComunicacaoPage'),
     whatsapp: tela(() => import('./atender/caixa/WhatsAppPage'), 'WhatsAppPage'),
     'atendimento-whatsapp': tela(() => import('./atender/robo/AtendimentoWaPage'), 'AtendimentoWaPage'),
     'conexao-whatsapp': tela(() => import('./atender/conexao/ConexaoWhatsAppPage'), 'ConexaoWhatsAppPage'),

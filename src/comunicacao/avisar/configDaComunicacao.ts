@@ -125,19 +125,27 @@ export function remetenteDoAviso(
 const valorDoCampo = (docs: DocumentosDaConfig, { doc, campo }: CampoDaConfig): unknown =>
   campo.split('.').reduce<unknown>((valor, parte) => comoMapa(valor)[parte], docs[doc])
 
-/** Por que um aviso não sai; nulo quando ele está ligado. */
+/** Se a empresa quer este aviso, saia ele por onde sair. */
+export function avisoLigado(
+  { id, obrigatorio, interruptor }: AvisoDoSistema,
+  { avisos }: ConfigDaComunicacao,
+  docs: DocumentosDaConfig,
+): boolean {
+  if (obrigatorio) return true
+  const noProprio = interruptor && valorDoCampo(docs, interruptor)
+  return avisos[id]?.ligado !== false && noProprio !== false && !(interruptor?.desligadoSemEle && noProprio !== true)
+}
+
+/** Por que um aviso não sai por e-mail; nulo quando ele está ligado. */
 export function avisoDesligado(
   aviso: AvisoDoSistema,
-  { avisos }: ConfigDaComunicacao,
+  cfg: ConfigDaComunicacao,
   docs: DocumentosDaConfig,
 ): string | null {
   if (aviso.obrigatorio) return null
   if ((docs[DOCUMENTO_DO_EMAIL] as ContaDeEmailPrincipal | null)?.envioDesligado)
     return 'o envio de e-mail está desligado na Central de Comunicação'
-  const { interruptor } = aviso
-  const guardado = interruptor && valorDoCampo(docs, interruptor)
-  const noProprio = guardado === false || (interruptor?.desligadoSemEle && guardado !== true)
-  return noProprio || avisos[aviso.id]?.ligado === false ? 'este aviso está desligado na Central de Comunicação' : null
+  return avisoLigado(aviso, cfg, docs) ? null : 'este aviso está desligado na Central de Comunicação'
 }
 
 type Usuario = Pick<PerfilDeUsuario, 'email' | 'role' | 'ativo'>

@@ -1,40 +1,89 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
-import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { normalizarConfigDaComunicacao } from '../configDaComunicacao'
-import { DOCUMENTO_DA_COMUNICACAO } from '../tipos'
+import { DOCUMENTO_DA_COMUNICACAO, type Remetente } from '../tipos'
 import { conectarConta, entradaDaConta, umTexto } from './conectarConta'
+import { esquecerLigacao } from './contasDoAmbiente'
+import { enviarAvisoOuRecusar } from './enviarAviso'
 
-/** Conecta o remetente de uma área: um novo, ou de novo o que já existe. */
-export default funcao({
-  entrada: z.object({
-    ...entradaDaConta,
-    acao: z.literal('conectar'),
-    id: umTexto.default(''),
-    nome: umTexto.default(''),
-    email: umTexto.refine(emailValido, 'O endereço do remetente não é um e-mail.'),
-    servidor: umTexto.min(1),
-    provedor: umTexto.default(''),
-  }),
-  quem: ator => temPapel(ator, 'Admin'),
-  async executar({ servidor, porta, usuario, senha, ...pedido }, contexto) {
-    const { nome, email, responderPara, provedor } = pedido
-    const caminho = `orgs/${contexto.ator.orgId}/config/${DOCUMENTO_DA_COMUNICACAO}`
-    const id = pedido.id || novoId()
-    await conectarConta(contexto, id, { host: servidor, porta, usuario, senha, nome, email }, async t => {
-      const { remetentes } = normalizarConfigDaComunicacao(await t.ler(caminho), null)
-      const anterior = remetentes.find(remetente => remetente.id === id)
-      if (pedido.id && !anterior) throw recusa('Este remetente não existe mais.')
-      const criadoEm = anterior?.criadoEm ?? agoraEmISO()
-      const remetente = { id, nome, email, responderPara, provedor, criadoEm }
-      t.mesclar(caminho, {
-        remetentes: anterior ? remetentes.map(r => (r.id === id ? remetente : r)) : [...remetentes, remetente],
-      })
+const aConectar = z.object({
+  ...entradaDaConta,
+  acao: z.literal('conectar'),
+  id: umTexto.default(''),
+  nome: umTexto.default(''),
+  email: umTexto.refine(emailValido, 'O endereço do remetente não é um e-mail.'),
+  servidor: umTexto.min(1),
+  provedor: umTexto.default(''),
+})
+const deUmaConta = <A extends string>(acao: A) => z.object({ acao: z.literal(acao), id: umTexto.min(1) })
+
+const caminhoDa = ({ ator }: Contexto): string => `orgs/${ator.orgId}/config/${DOCUMENTO_DA_COMUNICACAO}`
+
+/** Um remetente novo, ou de novo o que já existe. */
+async function conectar(
+  { servidor, porta, usuario, senha, ...pedido }: z.output<typeof aConectar>,
+  contexto: Contexto,
+): Promise<string> {
+  const { nome, email, responderPara, provedor } = pedido
+  const id = pedido.id || novoId()
+  await conectarConta(contexto, id, { host: servidor, porta, usuario, senha, nome, email }, async t => {
+    const { remetentes } = normalizarConfigDaComunicacao(await t.ler(caminhoDa(contexto)), null)
+    const anterior = remetentes.find(remetente => remetente.id === id)
+    if (pedido.id && !anterior) throw recusa('Este remetente não existe mais.')
+    const criadoEm = anterior?.criadoEm ?? agoraEmISO()
+    const remetente: Remetente = { id, nome, email, responderPara, provedor, criadoEm }
+    t.mesclar(caminhoDa(contexto), {
+      remetentes: anterior ? remetentes.map(r => (r.id === id ? remetente : r)) : [...remetentes, remetente],
     })
-    return { id }
+  })
+  return id
+}
+
+/** As áreas e os avisos que saíam por ele passam ao seguinte. */
+const remover = (id: string, contexto: Contexto): Promise<void> =>
+  contexto.banco.transacao(async t => {
+    const { remetentes } = normalizarConfigDaComunicacao(await t.ler(caminhoDa(contexto)), null)
+    const remetente = remetentes.find(r => r.id === id)
+    if (!remetente) return
+    t.mesclar(caminhoDa(contexto), { remetentes: remetentes.filter(r => r !== remetente) })
+    await esquecerLigacao(contexto, contexto.ator.orgId, id, t)
+    anotarAcaoNaTrilha(t, contexto.ator, {
+      colecao: 'config',
+      docId: DOCUMENTO_DA_COMUNICACAO,
+      alvo: remetente.email,
+      resumo: `Tirou o remetente ${remetente.email}.`,
+    })
+  })
+
+async function testar(soPor: string, contexto: Contexto): Promise<void> {
+  const { orgId: ambiente, email, nome } = contexto.ator
+  await enviarAvisoOuRecusar(contexto, {
+    ambiente,
+    aviso: 'sistema.teste-de-conexao',
+    motivo: `teste:${soPor}`,
+    soPor,
+    para: email ?? '',
+    carta: {
+      assunto: 'Teste de conexão',
+      texto: `Olá, ${nome}.\n\nSe esta mensagem chegou, a conta de e-mail está pronta para enviar os avisos do sistema.`,
+    },
+  })
+}
+
+/** As contas de e-mail das áreas; só a experiência serve também à principal. */
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [aConectar, deUmaConta('remover'), deUmaConta('testar')]),
+  quem: ator => temPapel(ator, 'Admin'),
+  async executar(pedido, contexto) {
+    if (pedido.acao === 'conectar') return { id: await conectar(pedido, contexto) }
+    if (pedido.acao === 'remover') await remover(pedido.id, contexto)
+    else await testar(pedido.id, contexto)
+    return { id: pedido.id }
   },
 })

@@ -20,6 +20,9 @@ const nomeNoCofre = (remetenteId: string) => `email/${remetenteId}`
 export const guardarLigacao = ({ cofre }: Casa, ambiente: string, remetenteId: string, ligacao: Ligacao, lote: Lote) =>
   cofre.guardar(ambiente, nomeNoCofre(remetenteId), ligacao, lote)
 
+export const esquecerLigacao = ({ cofre }: Casa, ambiente: string, remetenteId: string, lote: Lote) =>
+  cofre.apagar(ambiente, nomeNoCofre(remetenteId), lote)
+
 /** Uma conta por onde o aviso pode sair; a do próprio servidor não tem id. */
 export type ContaDoAviso = Pick<Remetente, 'nome' | 'email' | 'responderPara'> & { id?: string }
 
@@ -29,14 +32,16 @@ export function contasDoAviso(
   cfg: ConfigDaComunicacao,
   aviso: AvisoDoSistema,
   principal: ContaDeEmailPrincipal | null,
+  soPor?: string,
 ): ContaDoAviso[] {
-  const { remetente } = remetenteDoAviso(cfg, aviso)
+  const remetente = soPor ? cfg.remetentes.find(({ id }) => id === soPor) : remetenteDoAviso(cfg, aviso).remetente
   const { host, email = '', remetenteNome = '', responderPara } = principal ?? {}
   const geral = host
     ? [{ id: remetentePrincipal, nome: remetenteNome, email, responderPara }]
     : correio.configurado
       ? [{ nome: '', email: correio.remetente }]
       : []
+  if (soPor && soPor !== remetentePrincipal) return remetente ? [remetente] : []
   return [...(remetente ? [remetente] : []), ...geral]
 }
 

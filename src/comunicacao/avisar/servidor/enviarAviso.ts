@@ -40,6 +40,8 @@ export interface PedidoDeAviso {
   /** Os de fora. Quem é da empresa vem do próprio aviso. */
   para?: string | readonly string[]
   paraPorSetor?: EmailEnviado['paraPorSetor']
+  /** Sai por esta conta, ou não sai: é ela que se está experimentando. */
+  soPor?: string
   /** A lista de sempre de um aviso a gente da empresa, quando ela não está em `config`. */
   legado?: readonly string[]
 }
@@ -154,12 +156,12 @@ async function mandar(
  */
 export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<DesfechoDoEnvio> {
   const { banco } = casa
-  const { ambiente, chave, carta, paraPorSetor } = pedido
+  const { ambiente, chave, carta, paraPorSetor, soPor } = pedido
   const aviso = avisosPorId.get(pedido.aviso)
   if (!aviso) throw new Error(`Nenhuma sala declara o aviso "${pedido.aviso}".`)
   const central = await lerCentral(banco, ambiente, aviso)
   const para = await quemRecebe(banco, pedido, aviso, central)
-  const contas = contasDoAviso(casa, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null)
+  const contas = contasDoAviso(casa, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null, soPor)
   const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
 
   const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}`

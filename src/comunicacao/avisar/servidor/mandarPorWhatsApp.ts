@@ -14,7 +14,8 @@ import { chaveDaConversa, telefoneGuardado } from '../../conversas/telefone'
 import type { ItemDaFilaWhatsApp, ModeloPreenchido } from '../../tipos'
 import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
 import { avisosPorId } from '../catalogoDeAvisos'
-import type { AvisoDoSistema, DesfechoDoEnvio } from '../tipos'
+import { avisoLigado, normalizarConfigDaComunicacao } from '../configDaComunicacao'
+import { type AvisoDoSistema, type DesfechoDoEnvio, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
 
 export interface PedidoPorWhatsApp {
   ambiente: string
@@ -60,10 +61,13 @@ export async function impedimentoDe(
   item: ItemDaFilaWhatsApp,
 ): Promise<Impedimento | undefined> {
   const config = `orgs/${ambiente}/config`
-  const [conexao, envios, canais, saiu] = await Promise.all([
+  const { interruptor } = aviso
+  const [conexao, envios, canais, central, doInterruptor, saiu] = await Promise.all([
     banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
     banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
     banco.ler<CanaisGuardados>(`${config}/${DOCUMENTO_DOS_CANAIS}`),
+    banco.ler(`${config}/${DOCUMENTO_DA_COMUNICACAO}`),
+    interruptor ? banco.ler(`${config}/${interruptor.doc}`) : null,
     item.chave && item.envio === 'massa' ? pediuParaSair(banco, ambiente, item.chave) : false,
   ])
   const impedimentos: (Impedimento | false)[] = [
@@ -84,6 +88,13 @@ export async function impedimentoDe(
         motivo: 'este aviso está desligado na Conexão do WhatsApp',
         bloqueado: true,
       },
+    !avisoLigado(aviso, normalizarConfigDaComunicacao(central, null), {
+      ...(interruptor && { [interruptor.doc]: doInterruptor }),
+    }) && {
+      estado: 'cancelado',
+      motivo: 'este aviso está desligado na Central de Comunicação',
+      bloqueado: true,
+    },
     saiu && { estado: 'cancelado', motivo: 'a pessoa escreveu SAIR' },
   ]
   return impedimentos.find(impedimento => !!impedimento)

@@ -1,0 +1,3 @@
+import { CentralComunicacaoPage } from '../central/CentralComunicacaoPage'
+
+export const CanaisComunicacaoPage = () => <CentralComunicacaoPage aba="canais" />

@@ -1,0 +1,118 @@
+import { useCollection } from '@/data/leituras/ganchos'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { papeisDePessoas } from '@/sessao/permissoes/papeis'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { enderecosDe } from '../configDaComunicacao'
+import { type AvisoDoSistema, remetentePrincipal } from '../tipos'
+import { gravarAjusteDoAviso } from './ajustesDaCentral'
+import { rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
+import type { CentralDeComunicacao } from './useConfigDaComunicacao'
+
+const temEmail = ({ ativo, email }: PerfilDeUsuario): boolean => ativo === true && enderecosDe(email).length > 0
+const rotuloDoPapel = (papel: string): string => (papel === 'Admin' ? 'Administradores' : papel)
+
+interface Props {
+  aviso: AvisoDoSistema
+  central: CentralDeComunicacao
+  /** Quem envia a área deste aviso, como se lê. */
+  daArea: string
+}
+
+/** De quem sai um aviso, e quem da empresa o recebe. */
+export function AjusteDoAviso({ aviso, central, daArea }: Props) {
+  const { destinos, detalhes } = aviso
+  const porEmail = aviso.canais.includes('email')
+  const guardado = central.cfg.avisos[aviso.id]
+  const usuarios = useCollection('usuarios')
+  const { gravar, gravando } = useGravacao()
+  const { form, mudar, alterado, marcarSalvo } = useRascunho(() => ({
+    remetenteId: guardado?.remetenteId ?? '',
+    emails: (guardado?.destinatarios?.emails ?? []).join(', '),
+    papeis: guardado?.destinatarios?.papeis ?? [],
+  }))
+  const emails = enderecosDe(form.emails)
+  const semEndereco = !!form.emails.trim() && !emails.length
+  const remetentes = [
+    { id: remetentePrincipal, nome: rotuloDaPrincipal(central.email) },
+    ...central.remetentes.map(remetente => ({ id: remetente.id, nome: rotuloDoRemetente(remetente) })),
+  ]
+
+  const salvar = () =>
+    gravar(async () => {
+      await gravarAjusteDoAviso(aviso.id, {
+        ...(porEmail && { remetenteId: form.remetenteId }),
+        ...(destinos && { destinatarios: { emails, papeis: form.papeis } }),
+      })
+      marcarSalvo()
+      return 'Ajuste do aviso gravado.'
+    }, 'gravar')
+
+  return (
+    <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
+      {porEmail && (
+        <CampoForm label="De quem sai este aviso">
+          <Selecao
+            value={form.remetenteId}
+            ordenar={false}
+            vazio={`O mesmo da área (${daArea})`}
+            opcoes={remetentes}
+            aoEscolher={remetenteId => mudar(atual => ({ ...atual, remetenteId }))}
+          />
+        </CampoForm>
+      )}
+      {destinos && (
+        <>
+          <CampoForm
+            label="Quem recebe — e-mails (separe por vírgula)"
+            error={semEndereco && 'Nenhum e-mail válido nesse texto.'}
+          >
+            <CaixaDeTexto
+              rows={2}
+              placeholder="plantao@suaempresa.com.br, gerencia@suaempresa.com.br"
+              value={form.emails}
+              aoMudar={texto => mudar(atual => ({ ...atual, emails: texto }))}
+            />
+          </CampoForm>
+          <GrupoForm label="…e/ou todo mundo destes papéis">
+            <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-3">
+              {papeisDePessoas.map(papel => (
+                <LinhaDeMarcar
+                  key={papel}
+                  checked={form.papeis.includes(papel)}
+                  onChange={marcado =>
+                    mudar(atual => ({
+                      ...atual,
+                      papeis: marcado ? [...atual.papeis, papel] : atual.papeis.filter(outro => outro !== papel),
+                    }))
+                  }
+                >
+                  {`${rotuloDoPapel(papel)} (${usuarios.data.filter(quem => quem.role === papel && temEmail(quem)).length})`}
+                </LinhaDeMarcar>
+              ))}
+            </div>
+          </GrupoForm>
+          <NotaDoFormulario>
+            {`Deixe tudo vazio para usar a lista de sempre (${destinos.onde}). Escolhendo aqui, só esta lista recebe este aviso.`}
+          </NotaDoFormulario>
+        </>
+      )}
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        {(porEmail || destinos) && (
+          <Botao disabled={gravando || semEndereco || !alterado} onClick={salvar}>
+            {gravando ? 'Gravando…' : 'Gravar'}
+          </Botao>
+        )}
+        {detalhes && (
+          <LinkDeRota to={`/app/${detalhes.tela}`}>{`Configurar detalhes em ${detalhes.rotulo}`}</LinkDeRota>
+        )}
+      </div>
+    </fieldset>
+  )
+}

@@ -1,0 +1,94 @@
+import { normalizarTexto } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Painel } from '@/data/ui/pagina/Pagina'
+import { type AreaDeComunicacao, areasDeComunicacao } from '../tipos'
+import { LinhaDoHistorico } from './LinhaDoHistorico'
+import { type LinhaDoEnvio, SITUACOES } from './linhasDoHistorico'
+import { useHistoricoDeEnvios } from './useHistoricoDeEnvios'
+
+const PERIODOS = { '7': 'Últimos 7 dias', '30': 'Últimos 30 dias', '90': 'Últimos 90 dias' } as const
+const SEM_FILTROS = { dias: '7', area: '', situacao: '', canal: '', busca: '' }
+const opcoes = (rotulos: Readonly<Record<string, string>>) =>
+  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
+
+const COLUNAS: Coluna<LinhaDoEnvio>[] = [
+  { key: 'envio', header: 'Do mais novo ao mais antigo', render: linha => <LinhaDoHistorico linha={linha} /> },
+]
+
+/** O que saiu, por onde e o que falhou. */
+export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComunicacao[] }) {
+  const [filtros, setFiltros] = useFiltrosDaTela(SEM_FILTROS)
+  const { linhas, carregando, cheio } = useHistoricoDeEnvios(Number(filtros.dias) || 7, areas)
+  const busca = normalizarTexto(filtros.busca).trim()
+  const vistas = linhas.filter(
+    ({ area, situacao, canal, titulo, assunto, para }) =>
+      (!filtros.area || area === filtros.area) &&
+      (!filtros.situacao || situacao === filtros.situacao) &&
+      (!filtros.canal || canal === filtros.canal) &&
+      (!busca || normalizarTexto([titulo, assunto, para].join(' ')).includes(busca)),
+  )
+  const filtro = (campo: 'area' | 'situacao' | 'canal') => ({
+    valor: filtros[campo],
+    onChange: (valor: string) => setFiltros({ [campo]: valor }),
+    ordenar: false,
+  })
+
+  return (
+    <>
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            placeholder="Procurar por aviso, assunto ou pessoa"
+            valor={filtros.busca}
+            onChange={texto => setFiltros({ busca: texto })}
+          />
+        }
+        filtros={[
+          {
+            ...{ rotulo: 'Período', valor: filtros.dias, ordenar: false },
+            opcoes: opcoes(PERIODOS),
+            onChange: dias => setFiltros({ dias: dias || SEM_FILTROS.dias }),
+          },
+          {
+            ...{ rotulo: 'Situação', ...filtro('situacao') },
+            todos: 'Todas',
+            opcoes: Object.entries(SITUACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
+          },
+          {
+            ...{ rotulo: 'Área', ...filtro('area') },
+            todos: 'Todas',
+            opcoes: areasDeComunicacao.filter(({ id }) => areas === 'todas' || areas.includes(id)),
+          },
+          ...(areas === 'todas'
+            ? [{ rotulo: 'Canal', ...filtro('canal'), opcoes: opcoes({ email: 'E-mail', whatsapp: 'WhatsApp' }) }]
+            : []),
+        ]}
+        mostrando={vistas.length}
+        total={linhas.length}
+        nomeDoItem={['envio', 'envios']}
+        onLimpar={() => setFiltros(SEM_FILTROS)}
+      />
+      {cheio && <Aviso gravidade="info">São muitos envios: os mais antigos deste período não estão na lista.</Aviso>}
+      {carregando && !linhas.length ? (
+        <Esqueleto linhas={8} altura="h-14" />
+      ) : (
+        <Painel>
+          <DataTable
+            noEndereco
+            columns={COLUNAS}
+            data={vistas}
+            getRowId={({ id }) => id}
+            emptyMessage={
+              linhas.length ? 'Nenhum envio com estes filtros.' : 'O sistema não mandou nada neste período.'
+            }
+          />
+        </Painel>
+      )}
+    </>
+  )
+}
