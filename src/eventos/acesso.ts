@@ -93,6 +93,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('terceiros'),
     ocultos: quem => (ehTablet(quem) ? ['linkToken'] : []),
     escreve: daEquipe,
+    indices: [['linkToken']],
   },
   terceiros_pessoas: {
     ...leituraDe('terceiros_pessoas'),
@@ -101,6 +102,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['empresaId']],
   },
   terceiros_credenciais: { ...doServidor('terceiros_credenciais'), indices: [['eventoId'], ['pessoaId']] },
+  terceiros_rostos: doServidor('terceiros_rostos'),
   terceiros_segredos: doServidor('terceiros_segredos'),
   terceiros_acessos: { ...doServidor('terceiros_acessos'), indices: [['eventoData'], ['credencialId', 'em']] },
 }

@@ -119,7 +119,11 @@ const precos: PrecoDeEvento[] = [
 ]
 
 const vagaDe = ({ funcao, diariaCentavos, cobradoCentavos, refeicaoCentavos, comissaoCentavos }: PrecoDeEvento) => ({
-  ...{ funcao, diariaCentavos, cobradoCentavos, refeicaoCentavos, comissaoCentavos },
+  funcao,
+  diariaCentavos,
+  cobradoCentavos,
+  refeicaoCentavos,
+  comissaoCentavos,
 })
 
 const PRIMEIRA_NOITE = -45

@@ -2,6 +2,14 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   publicas: {
+    '/credencial/:orgId/:credencialId/:token': tela(
+      () => import('./fornecedores/CredencialDeTerceiroPage'),
+      'CredencialDeTerceiroPage',
+    ),
+    '/equipe-do-fornecedor/:orgId/:token': tela(
+      () => import('./fornecedores/EquipeDoFornecedorPage'),
+      'EquipeDoFornecedorPage',
+    ),
     '/cadastro-prestador/:orgId/:token': tela(() => import('./convite/CadastroPrestadorPage'), 'CadastroPrestadorPage'),
     '/atualizar-cadastro/:orgId/:token': tela(() => import('./convite/AtualizarCadastroPage'), 'AtualizarCadastroPage'),
     '/confirmar/:orgId/:eventoId/:token': tela(() => import('./convite/ConfirmarConvitePage'), 'ConfirmarConvitePage'),
@@ -9,6 +17,8 @@ export const sala: Partial<Salas> = {
     '/termo-empresa/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarEmpresaPage'),
   },
   telas: {
+    'eventos-fornecedores': tela(() => import('./fornecedores/FornecedoresEventoPage'), 'FornecedoresEventoPage'),
+    'eventos-portaria': tela(() => import('./fornecedores/PortariaFornecedoresPage'), 'PortariaFornecedoresPage'),
     eventos: tela(() => import('./agenda/EventosPage'), 'EventosPage'),
     'eventos-locais': tela(() => import('./casas/EventosLocaisPage'), 'EventosLocaisPage'),
     'eventos-clientes': tela(() => import('./casas/EventosClientesPage'), 'EventosClientesPage'),

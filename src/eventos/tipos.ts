@@ -606,6 +606,8 @@ export interface CredencialDeTerceiro {
   placa: string
   status: 'autorizada' | 'cancelada'
   motivoCancelamento?: string
+  canceladaPor?: string
+  canceladaEm?: string
   eventoNome: string
   localNome: string
   eventoData: Dia
@@ -624,6 +626,8 @@ export interface AcessoDeTerceiro {
   em: string
   dispositivoId: string
   aparelho: string
+  /** De quem entrou sem mostrar o QR. */
+  motivoManual?: string
   eventoId: string
   localId: string
   eventoData: Dia

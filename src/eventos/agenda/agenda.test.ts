@@ -8,8 +8,17 @@ import { alertasDoEvento, gravesPrimeiro } from './alertas'
 import { barrasDoCartao, numerosDoCartao } from './numerosDoCartao'
 
 const noite: Evento = {
-  ...{ id: 'e', nome: 'Baile', localId: 'l', localNome: 'Clube', clienteId: null, status: 'Confirmado' },
-  ...{ data: '2026-10-20', horaChegada: '21:00', horaInicio: '22:00', horaFim: '04:00', horaLiberaSaida: '' },
+  id: 'e',
+  nome: 'Baile',
+  localId: 'l',
+  localNome: 'Clube',
+  clienteId: null,
+  status: 'Confirmado',
+  data: '2026-10-20',
+  horaChegada: '21:00',
+  horaInicio: '22:00',
+  horaFim: '04:00',
+  horaLiberaSaida: '',
   vagas: [{ funcao: 'Vigilante', quantidade: 2, diariaCentavos: 15000, cobradoCentavos: 25000 }],
   escalados: [
     { prestadorId: 'ana', nome: 'Ana', funcao: 'Vigilante', confirmacao: 'confirmado' },
@@ -71,8 +80,15 @@ test('o cartão mostra custo e lucro só a quem pode, e diz quando estão incomp
 
 describe('montar pela tabela', () => {
   const preco = (id: string, mais: Partial<PrecoDeEvento> = {}): PrecoDeEvento => ({
-    ...{ id, funcao: 'Vigilante', rotulo: '', diariaCentavos: 15000, cobradoCentavos: 25000 },
-    ...{ refeicaoCentavos: 0, comissaoCentavos: 0, clienteId: null, ativo: true },
+    id,
+    funcao: 'Vigilante',
+    rotulo: '',
+    diariaCentavos: 15000,
+    cobradoCentavos: 25000,
+    refeicaoCentavos: 0,
+    comissaoCentavos: 0,
+    clienteId: null,
+    ativo: true,
     ...mais,
   })
   test.each([

@@ -113,7 +113,8 @@ export function AtualizarCadastroPage() {
           fim={texto('linkAtualizacaoFim')}
           salvar={async dados => {
             const resposta = await atualizacaoDoPrestador({
-              ...{ orgId, token },
+              orgId,
+              token,
               pedido: { acao: 'salvar', passe: ficha.passe, ...dados },
             })
             if (resposta.acao !== 'salvar') return false
@@ -142,8 +143,10 @@ interface PropsDasCorrecoes {
 
 function Correcoes({ ficha, pagina, fim, salvar }: PropsDasCorrecoes) {
   const [dados, setDados] = useState<Dados>({
-    ...{ digitados: ficha.digitados, extras: ficha.extras },
-    ...{ telefone: '', pix: null },
+    digitados: ficha.digitados,
+    extras: ficha.extras,
+    telefone: '',
+    pix: null,
   })
   const [salvando, setSalvando] = useState(false)
   const [recado, setRecado] = useState<{ certo: boolean; texto: string } | null>(null)

@@ -16,8 +16,12 @@ import {
 
 const completo: CadastroPeloLink = {
   ...CADASTRO_EM_BRANCO,
-  ...{ nome: 'Ana Lima', cpf: '529.982.247-25', telefone: '(21) 9999-0000', funcoes: ['Recepcionista'] },
-  ...{ pixChave: '52998224725', aceite: true },
+  nome: 'Ana Lima',
+  cpf: '529.982.247-25',
+  telefone: '(21) 9999-0000',
+  funcoes: ['Recepcionista'],
+  pixChave: '52998224725',
+  aceite: true,
 }
 
 test.each<[Partial<CadastroPeloLink>, string | null]>([
@@ -108,7 +112,8 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
   expect(pix).toBe('••••7-25')
   const salvar = (mais: object) =>
     atualizar({
-      ...{ orgId: 'alfa', token: LINK },
+      orgId: 'alfa',
+      token: LINK,
       pedido: { acao: 'salvar', passe, digitados: {}, extras: {}, telefone: '', pix: null, ...mais },
     })
   const novo = { tipo: 'celular', chave: '21988887777', titular: '' }
@@ -117,7 +122,8 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
   })
   const ana = (await fichas()).find(p => p.nome === 'Ana Lima')!
   expect(ana).toMatchObject({
-    ...{ endereco: 'Rua A, 1', pixChave: completo.cpf },
+    endereco: 'Rua A, 1',
+    pixChave: completo.cpf,
     alteracaoPendente: { pixTipo: 'celular', pixChave: '21988887777' },
   })
   await expect(salvar({ digitados: { cnvValidade: '2026-02-30' } })).rejects.toThrow('datas não existe')
@@ -126,9 +132,16 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
 test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite', async () => {
   const ana = (await fichas()).find(p => p.nome === 'Ana Lima')!
   const noite = {
-    ...{ nome: '', localId: 'c1', localNome: 'Arena', clienteId: null, data: somarDias(hoje(), 2) },
-    ...{ horaInicio: '20:00', horaFim: '02:00', vagas: [{ funcao: 'Recepcionista', quantidade: 1 }] },
-    ...{ status: 'Planejado', conviteToken: 'tok' },
+    nome: '',
+    localId: 'c1',
+    localNome: 'Arena',
+    clienteId: null,
+    data: somarDias(hoje(), 2),
+    horaInicio: '20:00',
+    horaFim: '02:00',
+    vagas: [{ funcao: 'Recepcionista', quantidade: 1 }],
+    status: 'Planejado',
+    conviteToken: 'tok',
   }
   await banco.gravar(`${RAIZ}/eventos/conf`, {
     ...noite,
@@ -151,7 +164,9 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
   await expect(no('disp', recusar)).rejects.toMatchObject({ code: 'not-found' })
   await no('conf', recusar)
   expect((await evento('conf'))!.escalados[0]).toMatchObject({
-    ...{ confirmacao: 'recusado', motivoRecusa: 'viagem', viaLink: true },
+    confirmacao: 'recusado',
+    motivoRecusa: 'viagem',
+    viaLink: true,
   })
 
   const { passe: daFila } = await comCpf('disp')

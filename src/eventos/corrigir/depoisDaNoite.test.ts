@@ -39,8 +39,15 @@ beforeEach(async () => {
     confirmacao: 'confirmado',
   })
   await banco.gravar(`${RAIZ}/eventos/n`, {
-    ...{ nome: '', localId: 'l', localNome: 'Clube', clienteId: null, data: ONTEM, status: 'Confirmado' },
-    ...{ horaInicio: '08:00', horaFim: '09:00', horaChegada: '' },
+    nome: '',
+    localId: 'l',
+    localNome: 'Clube',
+    clienteId: null,
+    data: ONTEM,
+    status: 'Confirmado',
+    horaInicio: '08:00',
+    horaFim: '09:00',
+    horaChegada: '',
     vagas: [
       { funcao: 'Vigilante', quantidade: 2 },
       { funcao: 'Limpeza', quantidade: 1 },

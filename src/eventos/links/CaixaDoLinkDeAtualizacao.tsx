@@ -60,7 +60,9 @@ function Caixa({ prestadorId, nome, podeLiberar }: Props & { podeLiberar: boolea
           'O contador de tentativas deste CPF volta a zero e a pessoa pode confirmar o rosto de novo agora. O rosto e o cadastro não mudam.\n\nSe o rosto foi recusado várias vezes, liberar não resolve: refaça o rosto da pessoa na ficha, com ela presente.',
         rotulo: 'Por que está liberando',
         placeholder: 'Ex.: conferi a pessoa na porta; ficou presa salvando o endereço',
-        ...{ umaLinha: true, minimo: 3, maximo: 300 },
+        umaLinha: true,
+        minimo: 3,
+        maximo: 300,
         confirmar: 'Liberar',
       })
       if (motivo === null) return null

@@ -1,5 +1,5 @@
 import { useDoc } from '@/data/leituras/ganchos'
-import { CentralDeDownloads } from '@/ponto/aparelhos/downloads/LinksPage'
+import { CentralDeDownloads } from '@/ponto/aparelhos/downloads/CentralDeDownloads'
 import { useAuth } from '@/sessao/contexto'
 import type { LinksDosEventos } from './conjuntoDeLinks'
 import { PainelDosLinksPublicos } from './PainelDosLinksPublicos'

@@ -120,7 +120,9 @@ function LinksDoTipo({ tipo, config, podeGerir }: { tipo: TipoDeLink } & Pick<Pr
         ...PERGUNTAS[acao],
         rotulo: 'Motivo',
         ajuda: 'Fica no histórico do link.',
-        ...{ umaLinha: true, minimo: MOTIVO_MINIMO, maximo: 300 },
+        umaLinha: true,
+        minimo: MOTIVO_MINIMO,
+        maximo: 300,
       })
       if (motivo === null) return null
       return (await mudarLinksPublicos({ tipo, acao, motivo, token })).aviso

@@ -103,7 +103,10 @@ function passoDoPedido(tipo: TipoDeLink, conjunto: ConjuntoDeLinks, pedido: Pedi
     if (acao === 'criar' && valem.length)
       return `Já existe ${ROTULOS_DOS_LINKS[tipo].toLowerCase()}. Para outro endereço, use "Gerar link novo": o que já circula continua valendo.`
     return {
-      ...{ token: tokenNovo, atual: tokenNovo, outros: [...outros, atual], revogados },
+      token: tokenNovo,
+      atual: tokenNovo,
+      outros: [...outros, atual],
+      revogados,
       acoes: [valem.length ? 'gerou' : 'criou'],
       aviso: atual ? 'Link novo gerado. O anterior continua valendo para quem já recebeu.' : 'Link criado.',
     }
@@ -114,7 +117,10 @@ function passoDoPedido(tipo: TipoDeLink, conjunto: ConjuntoDeLinks, pedido: Pedi
     if (!valem.includes(token)) return 'Este link já não vale. Nada a revogar.'
     const eraOAtual = token === atual
     return {
-      ...{ token, atual: eraOAtual ? '' : atual, outros: sem(outros), revogados: [...revogados, token] },
+      token,
+      atual: eraOAtual ? '' : atual,
+      outros: sem(outros),
+      revogados: [...revogados, token],
       acoes: ['revogou'],
       aviso: eraOAtual
         ? 'Link revogado. Não há mais um link atual: para distribuir de novo, gere um novo ou torne outro o atual.'
@@ -126,18 +132,28 @@ function passoDoPedido(tipo: TipoDeLink, conjunto: ConjuntoDeLinks, pedido: Pedi
     const base = { token, revogados: sem(revogados) }
     return atual
       ? {
-          ...{ ...base, atual, outros: [...outros, token], acoes: ['reativou'] },
+          ...base,
+          atual,
+          outros: [...outros, token],
+          acoes: ['reativou'],
           aviso: 'Link reativado: quem tem este endereço volta a conseguir usar.',
         }
       : {
-          ...{ ...base, atual: token, outros, acoes: ['reativou', 'tornouAtual'] },
+          ...base,
+          atual: token,
+          outros,
+          acoes: ['reativou', 'tornouAtual'],
           aviso: 'Link reativado: ele volta a funcionar e é o atual.',
         }
   }
   if (token === atual) return 'Este já é o link atual.'
   if (!outros.includes(token)) return 'Só um link que ainda vale pode passar a ser o atual. Reative-o primeiro.'
   return {
-    ...{ token, atual: token, outros: [...sem(outros), atual], revogados, acoes: ['tornouAtual'] },
+    token,
+    atual: token,
+    outros: [...sem(outros), atual],
+    revogados,
+    acoes: ['tornouAtual'],
     aviso: 'Pronto: este passa a ser o link que você copia. O anterior continua valendo.',
   }
 }
@@ -157,8 +173,12 @@ export function mudarLinks(
   const passo = passoDoPedido(tipo, antes, pedido)
   if (typeof passo === 'string') return recusar(passo)
   const entradas = passo.acoes.map(acao => ({
-    ...{ acao, token: passo.token, em: pedido.agora, motivo },
-    ...{ por: pedido.quem.uid, porNome: pedido.quem.nome || 'Sem nome' },
+    acao,
+    token: passo.token,
+    em: pedido.agora,
+    motivo,
+    por: pedido.quem.uid,
+    porNome: pedido.quem.nome || 'Sem nome',
   }))
   const mudanca: ConjuntoDeLinks = {
     atual: passo.atual,

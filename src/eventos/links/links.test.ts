@@ -4,7 +4,10 @@ import { comRecusa, comUso, situacaoDoLink, TETO_DE_SALVAMENTOS, type Tentativas
 
 const [A, B] = ['a', 'b'].map(letra => letra.repeat(40)) as [string, string]
 const pedir = (pedido: Partial<PedidoDoLink>): PedidoDoLink => ({
-  ...{ acao: 'gerar', motivo: 'campanha nova', quem: { uid: 'u1', nome: 'Rosa' }, agora: '2026-10-01T10:00:00.000Z' },
+  acao: 'gerar',
+  motivo: 'campanha nova',
+  quem: { uid: 'u1', nome: 'Rosa' },
+  agora: '2026-10-01T10:00:00.000Z',
   ...pedido,
 })
 

@@ -1,8 +1,8 @@
-import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 
-export const cuidaDosLinks = (ator: Ator): boolean => temPapel(ator, ...OPERACAO) && atorPode(ator, 'editar')
-export const QUEM_CUIDA_DOS_LINKS = 'Gerar e revogar links é da operação ou do Admin.'
+export const cuidaDosLinks = (ator: Ator): boolean => atorPode(ator, 'eventosLinksGerir')
+export const QUEM_CUIDA_DOS_LINKS =
+  'Quem gera e revoga é o Admin, ou quem recebeu a permissão de gerir os links de eventos.'
 
 const PAPEIS_QUE_VEEM = ['Admin', 'RH', 'Operacional', 'Financeiro']
 

@@ -42,8 +42,13 @@ export function EquipeDoFormulario({ vagas, escalados, prestadores, veValores, a
     if (!cabe.pode) return notify(cabe.motivo, 'error')
     const diariaCentavos = diariaDaVaga(vagaDaFuncao(vagas, funcao), pessoa)
     const nova: Escalado = {
-      ...{ prestadorId: id, nome: pessoa.nome, funcao, diariaCentavos },
-      ...{ confirmacao: 'pendente', convidadoEm: null, respondidoEm: null },
+      prestadorId: id,
+      nome: pessoa.nome,
+      funcao,
+      diariaCentavos,
+      confirmacao: 'pendente',
+      convidadoEm: null,
+      respondidoEm: null,
     }
     aoMudar([...escalados, nova])
   }

@@ -28,7 +28,10 @@ const guardado = async (id: string) =>
   )
 const novo = (mais: Partial<Evento> = {}) => ({
   ...formularioDoEvento(null, AMANHA),
-  ...{ localId: 'clube', horaInicio: '22:00', horaFim: '04:00', vagas: [vaga] },
+  localId: 'clube',
+  horaInicio: '22:00',
+  horaFim: '04:00',
+  vagas: [vaga],
   ...mais,
 })
 let chave = 0
@@ -55,7 +58,9 @@ test('nasce uma noite em cada data, com o reservado confirmado e o dinheiro à p
   const cru = await banco.ler<Evento>(`${RAIZ}/eventos/${ids[0]}`)
   expect(JSON.stringify(cru)).not.toContain('Centavos')
   expect(await guardado(ids[0]!)).toMatchObject({
-    ...{ localNome: 'Clube', clienteId: 'c1', status: 'Planejado' },
+    localNome: 'Clube',
+    clienteId: 'c1',
+    status: 'Planejado',
     escalados: [{ prestadorId: 'ana', confirmacao: 'confirmado', diariaCentavos: 15000, reservado: true }],
     campoHistorico: [{ acao: 'incluir', entrou: 'ana' }],
   })

@@ -128,7 +128,13 @@ describe('vagas, cobrança e margem', () => {
     })
     const presencas = [presenca('a', 'Vigilante', { diariaCentavos: 14000, saidaEm: null })]
     expect(numerosDoEvento(evento, presencas)).toMatchObject({
-      ...{ custo: 15500, receita: 25000, materiais: 600, margem: 8900, previsto: 50000, escalados: 3, pctSaida: 0 },
+      custo: 15500,
+      receita: 25000,
+      materiais: 600,
+      margem: 8900,
+      previsto: 50000,
+      escalados: 3,
+      pctSaida: 0,
       faltantes: [{ prestadorId: 'f' }],
       custoForaDaVaga: [{ daVaga: 15000 }],
       vagas: { vazias: 1, receitaPerdida: 25000 },
@@ -205,7 +211,11 @@ test('a falta e o ganho de quem trabalha por evento', () => {
   ]
   const presencas = [presenca('a', 'Vigilante', { diariaCentavos: 15000, pagamento: 'pago' })]
   expect(frequenciaDoPrestador('a', eventos, presencas, '2026-10-25')).toMatchObject({
-    ...{ escalasCobradas: 2, compareceu: 1, faltou: 1, taxaComparecimento: 50, totalGanhoCentavos: 15000 },
+    escalasCobradas: 2,
+    compareceu: 1,
+    faltou: 1,
+    taxaComparecimento: 50,
+    totalGanhoCentavos: 15000,
   })
   const extrato = extratoDoMesDoPrestador('a', '2026-10', eventos, presencas, '2026-10-25')
   expect(extrato.linhas.map(l => [l.data, l.tipo, l.pagamento])).toEqual([

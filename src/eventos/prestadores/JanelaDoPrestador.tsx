@@ -80,8 +80,11 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
         ? mudancasDoPrestador(prestador, agora)
         : [{ campo: 'Cadastro', de: '—', para: 'criado pela central' }]
       void registrarHistoricoDoPrestador({
-        ...{ prestadorId: id, nome: agora.nome ?? '', mudancas },
-        ...{ por: ator.nome || 'central', porUid: ator.uid },
+        prestadorId: id,
+        nome: agora.nome ?? '',
+        mudancas,
+        por: ator.nome || 'central',
+        porUid: ator.uid,
       })
       if (comRosto) return `${nome} salvo — agora o rosto.`
       return prestador ? 'Prestador atualizado.' : 'Prestador cadastrado — falta o rosto para o check-in.'

@@ -53,12 +53,16 @@ export async function ativarRostosRefeitos(
     try {
       await gravarEmLote([
         mudar(rosto.id, {
-          ...{ funcionarioId: prestador.id, nome: rosto.nome || prestador.nome, ativo: true, reparadoEm: agora },
+          funcionarioId: prestador.id,
+          nome: rosto.nome || prestador.nome,
+          ativo: true,
+          reparadoEm: agora,
           reparadoMotivo: 'rosto refeito pelo app de campo que nunca entrou em uso (bug corrigido em 19/08)',
         }),
         ...anteriores.map(({ id }) =>
           mudar(id, {
-            ...{ ativo: false, substituidoEm: agora },
+            ativo: false,
+            substituidoEm: agora,
             substituidoMotivo: 'substituído pelo rosto refeito no app de campo',
           }),
         ),

@@ -150,7 +150,12 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
       const { localNome, data } = evento
       const empresa = termo?.empresa ?? ''
       const texto = mensagemDoLinkDaEmpresa({
-        ...{ empresa, localNome, data, orgId, eventoId, token },
+        empresa,
+        localNome,
+        data,
+        orgId,
+        eventoId,
+        token,
         validadeTexto: dataHoraCurta(validoAte),
       })
       const como = await entregarTexto(texto, 'Assinar o termo pela empresa')
@@ -206,7 +211,9 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
       const assinaturaEmpresa = {
         nome,
         ...(cargo && { cargo }),
-        ...{ rubricaDataUrl: rubrica, atualizadaEm: agoraEmISO(), atualizadaPor: ator?.nome ?? '' },
+        rubricaDataUrl: rubrica,
+        atualizadaEm: agoraEmISO(),
+        atualizadaPor: ator?.nome ?? '',
       }
       const feito = await gravar(async () => {
         await setItem('config', 'eventos', { assinaturaEmpresa })

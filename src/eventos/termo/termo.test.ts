@@ -22,8 +22,16 @@ const daCasa = { nome: 'Rita Lopes', cargo: 'Gerente', rubrica: RUBRICA }
 
 test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () => {
   await banco.gravar(`${RAIZ}/eventos/n`, {
-    ...{ nome: '', localId: 'l', localNome: 'Clube', clienteId: null, data: '2026-10-20', status: 'Confirmado' },
-    ...{ horaInicio: '22:00', horaFim: '04:00', vagas: [{ funcao: 'Vigilante', quantidade: 1 }], escalados: [] },
+    nome: '',
+    localId: 'l',
+    localNome: 'Clube',
+    clienteId: null,
+    data: '2026-10-20',
+    status: 'Confirmado',
+    horaInicio: '22:00',
+    horaFim: '04:00',
+    vagas: [{ funcao: 'Vigilante', quantidade: 1 }],
+    escalados: [],
   })
   await banco.gravar(`${RAIZ}/eventos_valores/n`, {
     vagas: [{ i: 0, funcao: 'Vigilante', diariaCentavos: 100, cobradoCentavos: 25000 }],

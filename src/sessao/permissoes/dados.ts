@@ -284,6 +284,7 @@ const leitores = {
   terceiros_acessos: EQUIPE_E_APARELHOS,
   terceiros_credenciais: EQUIPE_E_APARELHOS,
   prestadores_links: SO_O_SERVIDOR,
+  terceiros_rostos: SO_O_SERVIDOR,
   terceiros_segredos: SO_O_SERVIDOR,
 
   // Assinaturas e documentos

@@ -51,16 +51,23 @@ const cpfEscondido = (cpf: string) => `***.${cpf.slice(3, 6)}.${cpf.slice(6, 9)}
 function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: string) {
   const cpf = formatarCpf(soDigitos(form.cpf))
   const preenchidos = {
-    ...{ dataNascimento: form.dataNascimento, endereco: form.endereco.trim(), email: form.email.trim() },
-    ...{ cnvNumero: form.cnvNumero.trim(), cnvValidade: form.cnvValidade },
+    dataNascimento: form.dataNascimento,
+    endereco: form.endereco.trim(),
+    email: form.email.trim(),
+    cnvNumero: form.cnvNumero.trim(),
+    cnvValidade: form.cnvValidade,
     reciclagemValidade: form.reciclagemValidade,
   }
   return {
-    ...{ nome: form.nome.trim().replace(/\s+/g, ' '), cpf, telefone: form.telefone.trim() },
+    nome: form.nome.trim().replace(/\s+/g, ' '),
+    cpf,
+    telefone: form.telefone.trim(),
     funcoes: form.funcoes.filter(funcao => funcoesDosEventos(config).includes(funcao)),
     ...Object.fromEntries(Object.entries(preenchidos).filter(([, valor]) => valor)),
-    ...{ pixTipo: form.pixTipo, pixChave: form.pixTipo === 'cpf' ? cpf : form.pixChave.trim() },
-    ...{ camposExtras: form.extras, consentimentoEm: agora },
+    pixTipo: form.pixTipo,
+    pixChave: form.pixTipo === 'cpf' ? cpf : form.pixChave.trim(),
+    camposExtras: form.extras,
+    consentimentoEm: agora,
   }
 }
 
@@ -121,11 +128,18 @@ export default funcaoPublica({
         recusarSe(agoraMesmo && !caso && EM_ANALISE)
         const { descriptor, descriptorV2, amostras } = envio.rosto
         t.gravar(bloqueio, {
-          ...{ em: agora, nome: dados.nome, cpfMascarado: cpfEscondido(cpf), telefone: dados.telefone },
-          ...{ temCadastro: true, pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte } },
-          ...{ distancia: emTresCasas(parecido.dist), matchNome: parecido.nome ?? '' },
+          em: agora,
+          nome: dados.nome,
+          cpfMascarado: cpfEscondido(cpf),
+          telefone: dados.telefone,
+          temCadastro: true,
+          pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte },
+          distancia: emTresCasas(parecido.dist),
+          matchNome: parecido.nome ?? '',
           ...(fotoUrl && { fotoTentativaUrl: fotoUrl }),
-          ...{ liberadoEm: null, liberadoPor: null, liberadoUsadoEm: null },
+          liberadoEm: null,
+          liberadoPor: null,
+          liberadoUsadoEm: null,
         })
         return { resultado: 'em-analise' as const }
       }
@@ -134,11 +148,17 @@ export default funcaoPublica({
       t.criar(`${raiz}/prestadores/${id}`, {
         ...dados,
         ...(fotoUrl && { fotoUrl }),
-        ...{ status: 'Ativo', temBiometria: true, biometriaAtualizadaEm: agora, origemCadastro: 'link' },
-        ...{ criadoEm: new Date(), atualizadoEm: new Date() },
+        status: 'Ativo',
+        temBiometria: true,
+        biometriaAtualizadaEm: agora,
+        origemCadastro: 'link',
+        criadoEm: new Date(),
+        atualizadoEm: new Date(),
       })
       t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
-        ...{ funcionarioId: id, nome: dados.nome, fotoUrl },
+        funcionarioId: id,
+        nome: dados.nome,
+        fotoUrl,
         ...rostoParaGravar(envio.rosto, agora),
       })
       if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))

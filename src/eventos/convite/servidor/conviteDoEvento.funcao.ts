@@ -23,7 +23,7 @@ import { respostasDoPedido } from './respostasDoPedido'
 /** Uma equipe inteira responde pela mesma rede, na hora da reunião. */
 const porOrigem = new Tentativas(200, 10 * 60_000, 'resource-exhausted')
 const FINALIDADE = 'convite-do-evento'
-const MEIA_HORA_EM_DIAS = 1 / 48
+const DEZ_MINUTOS_EM_DIAS = 1 / 144
 
 const texto = (maximo: number) => z.string().max(maximo)
 
@@ -106,9 +106,10 @@ export default funcaoPublica({
       return {
         acao: 'identificar' as const,
         reconhecido: true as const,
-        passe: await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo }, MEIA_HORA_EM_DIAS),
+        passe: await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo }, DEZ_MINUTOS_EM_DIAS),
         nome: primeiroNome(ficha.nome),
-        ...{ funcoes: ficha.funcoes ?? [], situacao: situacaoNoConvite(evento, comoPessoa(ficha)) },
+        funcoes: ficha.funcoes ?? [],
+        situacao: situacaoNoConvite(evento, comoPessoa(ficha)),
         faltam: itensQueFaltam(ficha, config),
         cadastroCompleto: atualizacao && caminhoDoLink('atualizacao', orgId, atualizacao),
       }
@@ -119,7 +120,8 @@ export default funcaoPublica({
     if (ambiente !== orgId || doEvento !== eventoId) throw linkInvalido()
     return banco.transacao(async t => {
       const onde = { evento: `${raiz}/eventos/${eventoId}`, ficha: `${raiz}/prestadores/${prestadorId}` }
-      const [noite, ficha] = [await abrir(t, convite), await t.ler<Prestador>(onde.ficha)]
+      const noite = await abrir(t, convite)
+      const ficha = await t.ler<Prestador>(onde.ficha)
       if (!ficha) throw linkInvalido()
       if (feito.acao === 'completar') {
         const completa = fichaCompletada(ficha, feito, config)

@@ -16,7 +16,8 @@ const caminhos = (ambiente: string, id: string) => ({
 /** A noite como está guardada, com o dinheiro dentro: o servidor faz a conta sobre ela, e não sobre a da página. */
 export async function lerNoite(t: Transacao, ambiente: string, id: string): Promise<Evento | null> {
   const onde = caminhos(ambiente, id)
-  const [evento, valores] = [await t.ler<Evento>(onde.evento), await t.ler<ValoresDoEvento>(onde.valores)]
+  const evento = await t.ler<Evento>(onde.evento)
+  const valores = await t.ler<ValoresDoEvento>(onde.valores)
   return evento && juntarValoresDoEvento(evento, valores)
 }
 

@@ -14,8 +14,14 @@ const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 
 const contar = (t: Transacao, ator: Ator, ficha: Prestador, mudancas: HistoricoDoPrestador['mudancas']): void => {
   t.criar(`orgs/${ator.orgId}/prestadores_historico/${novoId()}`, {
-    ...{ prestadorId: ficha.id, nome: ficha.nome, em: agoraEmISO(), origem: 'aprovacao-link' },
-    ...{ por: ator.nome, porUid: ator.uid, mudancas, trocouRosto: false },
+    prestadorId: ficha.id,
+    nome: ficha.nome,
+    em: agoraEmISO(),
+    origem: 'aprovacao-link',
+    por: ator.nome,
+    porUid: ator.uid,
+    mudancas,
+    trocouRosto: false,
   })
 }
 
@@ -42,7 +48,9 @@ export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao):
   const { caminho, ficha, pedido } = await lerPedido(t, ator, decisao)
   const { pixTipo, pixChave, pixTitular = '', telefone } = pedido
   const chave = pixChave && {
-    ...{ pixTipo: pixTipo ?? 'cpf', pixChave, pixTitular },
+    pixTipo: pixTipo ?? 'cpf',
+    pixChave,
+    pixTitular,
     pixAlteradoPeloLink: {
       em: agoraEmISO(),
       deTipo: ficha.pixTipo ?? null,
@@ -103,13 +111,22 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
     telefone,
     ...(pixChave && { pixTipo: pixTipo ?? 'cpf', pixChave }),
     ...(fotoUrl && { fotoUrl }),
-    ...{ temBiometria: true, status: 'Ativo', provisorio: true, origemCadastro: 'link' },
-    ...{ antifraudeLiberadoPor: ator.nome || 'coordenação', antifraudeLiberadoEm: agora },
-    ...{ criadoEm: new Date(), atualizadoEm: new Date() },
+    temBiometria: true,
+    status: 'Ativo',
+    provisorio: true,
+    origemCadastro: 'link',
+    antifraudeLiberadoPor: ator.nome || 'coordenação',
+    antifraudeLiberadoEm: agora,
+    criadoEm: new Date(),
+    atualizadoEm: new Date(),
   }
   t.criar(`${raiz}/prestadores/${id}`, prestador)
   t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
-    ...{ funcionarioId: id, nome: pendente.nome, descriptor, ativo: true, fotoUrl: fotoUrl ?? null },
+    funcionarioId: id,
+    nome: pendente.nome,
+    descriptor,
+    ativo: true,
+    fotoUrl: fotoUrl ?? null,
     ...(descriptorV2 && { descriptorV2, descriptorV2Em: agora }),
     ...(amostras?.length && { amostras: amostras.map(d => ({ d })), amostrasOrigem: 'cadastro' }),
   })
@@ -121,13 +138,18 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
 
 export const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' | 'recusado'): void => {
   t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
-    ...{ decisao, decididoPor: ator.nome || 'coordenação', decididoEm: agoraEmISO() },
-    ...{ pendente: null, temCadastro: false },
+    decisao,
+    decididoPor: ator.nome || 'coordenação',
+    decididoEm: agoraEmISO(),
+    pendente: null,
+    temCadastro: false,
   })
 }
 
 export const liberar = (t: Transacao, ator: Ator, bloqueioId: string): void => {
   t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
-    ...{ liberadoEm: agoraEmISO(), liberadoPor: ator.nome || 'coordenação', liberadoUsadoEm: null },
+    liberadoEm: agoraEmISO(),
+    liberadoPor: ator.nome || 'coordenação',
+    liberadoUsadoEm: null,
   })
 }

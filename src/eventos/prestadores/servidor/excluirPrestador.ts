@@ -47,7 +47,9 @@ export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: st
   for (const evento of comEla) {
     const { nome: saiu, funcao } = evento.escalados.find(p => p.prestadorId === prestadorId)!
     const entrada = novaEntradaDoHistorico(autorDoHistorico(ator), agoraEmISO(), 'remover', {
-      ...{ prestadorId, saiu, funcao },
+      prestadorId,
+      saiu,
+      funcao,
       motivo: 'cadastro do prestador excluído',
     })
     t.atualizar(`${raiz}/eventos/${evento.id}`, {

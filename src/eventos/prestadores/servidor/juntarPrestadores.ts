@@ -119,7 +119,11 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     const saiu = fichas.get(id)!
     // O CPF fica com a outra: duas fichas com ele não poderiam ser salvas.
     const juntada = {
-      ...{ status: 'Inativo', juntadaEm: manterId, juntadaPor: ator.nome, juntadaQuando: agoraEmISO(), cpf: '' },
+      status: 'Inativo',
+      juntadaEm: manterId,
+      juntadaPor: ator.nome,
+      juntadaQuando: agoraEmISO(),
+      cpf: '',
       temBiometria: false,
     }
     await soltarChaves(t, ator.orgId, 'prestadores', saiu)

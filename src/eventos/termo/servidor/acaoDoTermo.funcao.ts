@@ -143,7 +143,10 @@ export default funcao({
           recusarSe(pedido.motivo.length < MINIMO_DO_MOTIVO && 'Escreva o motivo da anulação.')
           const anulada = {
             ponta: 'empresa' as const,
-            ...{ assinatura: antiga, anuladaPor: quem, anuladaEm: agora, motivo: pedido.motivo },
+            assinatura: antiga,
+            anuladaPor: quem,
+            anuladaEm: agora,
+            motivo: pedido.motivo,
           }
           gravar({
             assinaturasAnuladas: [...(evento.assinaturasAnuladas ?? []), anulada],

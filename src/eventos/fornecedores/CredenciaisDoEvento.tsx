@@ -1,0 +1,244 @@
+import { onde } from '@nuvem/cliente/banco'
+import { FileText, X } from 'lucide-react'
+import { useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../tipos'
+import { enderecoDaCredencial, mensagemDaCredencial } from './credenciais'
+import { terceirosCredenciar } from './JanelaDaPessoa'
+import { abrirRelatorioDosFornecedores } from './papelDosAcessos'
+import { nomeDaNoite, useNoitesRecentes } from './useNoitesRecentes'
+
+interface Props {
+  empresas: readonly Terceiro[]
+  pessoas: readonly PessoaDeTerceiro[]
+  podeEditar: boolean
+}
+
+export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
+  const noites = useNoitesRecentes(diaDeHoje())
+  const [escolhido, setEscolhido] = useState('')
+  const eventoId = escolhido || noites[0]?.id || ''
+  const noite = noites.find(({ id }) => id === eventoId)
+  const { data: credenciais } = useCollection(
+    eventoId ? 'terceiros_credenciais' : semColecao,
+    onde('eventoId', '==', eventoId),
+  )
+  const { data: acessos } = useCollection(
+    noite ? 'terceiros_acessos' : semColecao,
+    onde('eventoData', '==', noite?.data ?? ''),
+  )
+  const { data: nossas } = useCollection('empresas')
+  const notify = useToast()
+  const comCredencial = new Set(credenciais.filter(c => c.status === 'autorizada').map(c => c.pessoaId))
+
+  if (!noite)
+    return <Vazio titulo="Nenhum evento por perto" dica="As credenciais são de um evento: crie a noite em Eventos." />
+  const relatorio = () => {
+    const problema = abrirRelatorioDosFornecedores({
+      evento: noite,
+      credenciais,
+      acessos: acessos.filter(a => a.eventoId === eventoId),
+      empresa: nossas.find(({ ativo }) => ativo !== false) ?? nossas[0],
+    })
+    if (problema) notify(problema, 'error')
+  }
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex flex-wrap items-end gap-3" data-sem-aviso>
+        <CampoForm label="Evento" className="min-w-0 flex-1 basis-72">
+          <SelecaoComBusca
+            value={eventoId}
+            ordenar={false}
+            opcoes={noites.map(n => ({ id: n.id, nome: nomeDaNoite(n) }))}
+            aoEscolher={setEscolhido}
+          />
+        </CampoForm>
+        <Botao variante="secundario" icone={<FileText aria-hidden size={16} />} onClick={relatorio}>
+          Entradas e saídas
+        </Botao>
+      </div>
+      {podeEditar && (
+        <Credenciar
+          key={eventoId}
+          eventoId={eventoId}
+          empresas={empresas.filter(({ ativo }) => ativo)}
+          pessoas={pessoas.filter(({ id }) => !comCredencial.has(id))}
+        />
+      )}
+      <Cartao>
+        <CabecalhoDoCartao>Credenciais deste evento ({comCredencial.size})</CabecalhoDoCartao>
+        {!credenciais.length && <p className="text-sm text-slate-600">Ninguém credenciado ainda.</p>}
+        <ul className="divide-y divide-slate-100">
+          {credenciais
+            .toSorted((a, b) => compararTexto(a.pessoaNome, b.pessoaNome))
+            .map(credencial => (
+              <LinhaDaCredencial key={credencial.id} credencial={credencial} podeEditar={podeEditar} />
+            ))}
+        </ul>
+      </Cartao>
+    </div>
+  )
+}
+
+interface PropsDeCredenciar {
+  eventoId: string
+  empresas: readonly Terceiro[]
+  pessoas: readonly PessoaDeTerceiro[]
+}
+
+function Credenciar({ eventoId, empresas, pessoas }: PropsDeCredenciar) {
+  const { ids, marca, definir } = useMarcados()
+  const [zonas, setZonas] = useState('')
+  const notify = useToast()
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const credenciar = () =>
+    gravar(async () => {
+      const resposta = await terceirosCredenciar({
+        eventoId,
+        pessoaIds: [...ids],
+        zonas: zonas
+          .split(',')
+          .map(zona => zona.trim())
+          .filter(Boolean),
+      })
+      definir([])
+      const { feitas = [], recusadas = [] } = resposta
+      const frase = `${feitas.length} credencial(is) feita(s).`
+      if (!recusadas.length) return frase
+      const lista = recusadas.map(({ nome, motivo }) => `${nome} (${motivo})`).join('; ')
+      notify(`${frase} ${recusadas.length} recusada(s): ${lista}`, 'error')
+      return null
+    }, 'credenciar')
+  const comGente = empresas.filter(({ id }) => pessoas.some(p => p.empresaId === id))
+  return (
+    <Cartao className="flex flex-col gap-4">
+      <CabecalhoDoCartao apoio="Quem já tem credencial para este evento não aparece aqui.">
+        Credenciar pessoas
+      </CabecalhoDoCartao>
+      {!comGente.length && <p className="text-sm text-slate-600">Ninguém das equipes está sem credencial.</p>}
+      {comGente.map(empresa => {
+        const delas = pessoas.filter(p => p.empresaId === empresa.id).sort((a, b) => compararTexto(a.nome, b.nome))
+        const todas = delas.every(({ id }) => ids.has(id))
+        return (
+          <GrupoForm key={empresa.id} label={empresa.nome}>
+            <Botao
+              variante="escritorio"
+              className="mb-1"
+              onClick={() => {
+                const semEstas = [...ids].filter(id => !delas.some(p => p.id === id))
+                definir(todas ? semEstas : [...semEstas, ...delas.map(({ id }) => id)])
+              }}
+            >
+              {todas ? 'Desmarcar todos' : 'Marcar todos'}
+            </Botao>
+            <div className="grid gap-x-4 sm:grid-cols-2 xl:grid-cols-3">
+              {delas.map(({ id, nome, funcao }) => (
+                <LinhaDeMarcar key={id} {...marca(id)} detalhe={funcao}>
+                  {nome}
+                </LinhaDeMarcar>
+              ))}
+            </div>
+          </GrupoForm>
+        )
+      })}
+      {comGente.length > 0 && (
+        <div className="flex flex-wrap items-end gap-3">
+          <CampoForm label="Zonas" hint="Separe por vírgula: palco, backstage." className="min-w-0 flex-1 basis-64">
+            <CampoTexto maxLength={200} value={zonas} aoMudar={setZonas} />
+          </CampoForm>
+          <Botao disabled={gravando || !ids.size} onClick={() => void credenciar()}>
+            Credenciar{ids.size > 0 && ` ${ids.size}`}
+          </Botao>
+        </div>
+      )}
+    </Cartao>
+  )
+}
+
+function LinhaDaCredencial({ credencial, podeEditar }: { credencial: CredencialDeTerceiro; podeEditar: boolean }) {
+  const { ator } = useAuth()
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { id, pessoaNome, funcao, empresaNome, zonas, placa, status, motivoCancelamento } = credencial
+  const cancelada = status === 'cancelada'
+  const copiar = () =>
+    gravar(async () => {
+      const resposta = await terceirosCredenciar({ acao: 'link', credencialId: id })
+      if (!('token' in resposta) || !resposta.token) return null
+      const endereco = enderecoDaCredencial(ator?.orgId ?? '', id, resposta.token)
+      await navigator.clipboard.writeText(mensagemDaCredencial(credencial, endereco))
+      return 'Mensagem copiada — cole na conversa com a pessoa.'
+    }, 'copiar o link')
+  const cancelar = () =>
+    gravar(async () => {
+      const motivo = await pedirTexto({
+        titulo: `Cancelar a credencial de ${pessoaNome}?`,
+        tom: 'perigo',
+        detalhes: [
+          { rotulo: 'Pessoa', valor: pessoaNome },
+          ...(empresaNome ? [{ rotulo: 'Empresa', valor: empresaNome }] : []),
+          {
+            rotulo: 'Evento',
+            valor: [credencial.eventoNome || 'Evento', credencial.localNome, diaBr(credencial.eventoData)].join(' · '),
+          },
+        ],
+        aviso: 'O QR deixa de valer na hora.',
+        rotulo: 'Motivo do cancelamento',
+        ajuda: 'Fica registrado na credencial.',
+        minimo: 5,
+        maximo: 300,
+        confirmar: 'Cancelar a credencial',
+        cancelar: 'Manter',
+      })
+      if (motivo === null) return null
+      await terceirosCredenciar({ acao: 'cancelar', credencialId: id, motivo: motivo.trim() })
+      return 'Credencial cancelada — o QR deixa de valer na hora.'
+    }, 'cancelar a credencial')
+  return (
+    <li className={juntarClasses('flex flex-wrap items-center gap-3 py-2.5 text-sm', cancelada && 'opacity-60')}>
+      <div className="min-w-0 flex-1 basis-56">
+        <p className="font-medium text-slate-900">{pessoaNome}</p>
+        <p className="text-slate-600">
+          {[[funcao, empresaNome].filter(Boolean).join(' · '), zonas.join(', '), placa].filter(Boolean).join(' · ')}
+          {cancelada && ` · cancelada${motivoCancelamento ? `: ${motivoCancelamento}` : ''}`}
+        </p>
+      </div>
+      {!cancelada && podeEditar && (
+        <>
+          <Botao
+            variante="escritorio"
+            disabled={gravando}
+            title="Copiar a mensagem para mandar no WhatsApp"
+            onClick={() => void copiar()}
+          >
+            Link
+          </Botao>
+          <BotaoIcone
+            title="Cancelar a credencial"
+            aria-label={`Cancelar a credencial de ${pessoaNome}`}
+            disabled={gravando}
+            onClick={() => void cancelar()}
+          >
+            <X aria-hidden size={16} />
+          </BotaoIcone>
+        </>
+      )}
+    </li>
+  )
+}

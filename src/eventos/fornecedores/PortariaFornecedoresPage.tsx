@@ -1,0 +1,155 @@
+import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { QrCode } from 'lucide-react'
+import { useState } from 'react'
+import { LeitorQR } from '@/data/aparelho/LeitorQR'
+import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { primeiroNome } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import type { AcessoDeTerceiro } from '../tipos'
+import { acessosAindaDentro } from './acessos'
+import { lerQrDaCredencial } from './codigoDaCredencial'
+import { nomeDaNoite, useNoitesRecentes } from './useNoitesRecentes'
+
+const registrarAcessoDeTerceiro =
+  noServidor<typeof import('./servidor/registrarAcessoDeTerceiro.funcao')>('registrarAcessoDeTerceiro')
+
+const PASSAGEM = { entrada: 'Entrada liberada', saida: 'Saída registrada' } as const
+
+export function PortariaFornecedoresPage() {
+  const noites = useNoitesRecentes(diaDeHoje(), { desde: 1, para: 1 })
+  const [escolhido, setEscolhido] = useState('')
+  const eventoId = escolhido || noites[0]?.id || ''
+  const noite = noites.find(({ id }) => id === eventoId)
+  const [busca, setBusca] = useState('')
+  const [lendo, setLendo] = useState<AcessoDeTerceiro['tipo'] | null>(null)
+  const [passou, setPassou] = useState<AcessoDeTerceiro | null>(null)
+  const [recusa, setRecusa] = useState('')
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setRecusa })
+  const { data: credenciais } = useCollection(
+    eventoId ? 'terceiros_credenciais' : semColecao,
+    onde('eventoId', '==', eventoId),
+  )
+  const { data: doDia } = useCollection(
+    noite ? 'terceiros_acessos' : semColecao,
+    onde('eventoData', '==', noite?.data ?? ''),
+  )
+  const dentro = new Map(acessosAindaDentro(doDia.filter(a => a.eventoId === eventoId)).map(a => [a.credencialId, a]))
+  const registrar = (tipo: AcessoDeTerceiro['tipo'], como: { qr: string } | { credencialId: string; motivo: string }) =>
+    gravar(async () => {
+      setPassou(null)
+      setPassou(await registrarAcessoDeTerceiro({ eventoId, tipo, como }))
+      return ''
+    }, 'registrar a passagem')
+  async function aMao(credencialId: string, nome: string) {
+    const tipo = dentro.has(credencialId) ? 'saida' : 'entrada'
+    const motivo = await pedirTexto({
+      titulo: `${tipo === 'entrada' ? 'Entrada' : 'Saída'} de ${nome} sem QR?`,
+      rotulo: 'Motivo',
+      ajuda: 'Fica no registro.',
+      placeholder: 'Ex.: celular sem bateria',
+      umaLinha: true,
+      minimo: 5,
+      maximo: 300,
+      confirmar: 'Registrar',
+    })
+    if (motivo !== null) await registrar(tipo, { credencialId, motivo })
+  }
+
+  if (!noite)
+    return (
+      <Pagina>
+        <TituloDaPagina />
+        <Vazio titulo="Nenhum evento agora" dica="A portaria mostra as noites de ontem, de hoje e de amanhã." />
+      </Pagina>
+    )
+  const achadas = credenciais.filter(
+    c => c.status === 'autorizada' && textoCasa(busca, c.pessoaNome, c.empresaNome, c.funcao, c.placa),
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina />
+      <CampoForm label="Evento" data-sem-aviso>
+        <SelecaoComBusca
+          value={eventoId}
+          ordenar={false}
+          opcoes={noites.map(n => ({ id: n.id, nome: nomeDaNoite(n) }))}
+          aoEscolher={setEscolhido}
+        />
+      </CampoForm>
+      <div className="grid grid-cols-2 gap-3">
+        {(['entrada', 'saida'] as const).map(tipo => (
+          <Botao
+            key={tipo}
+            className="min-h-16"
+            variante={tipo === 'saida' ? 'secundario' : undefined}
+            disabled={gravando}
+            icone={<QrCode aria-hidden size={20} />}
+            onClick={() => setLendo(tipo)}
+          >
+            {tipo === 'entrada' ? 'Ler QR da entrada' : 'Ler QR da saída'}
+          </Botao>
+        ))}
+      </div>
+      {passou && (
+        <Aviso gravidade="certo" papel="status">
+          <p className="font-medium">
+            {PASSAGEM[passou.tipo]}, {primeiroNome(passou.pessoaNome)}
+          </p>
+          <p>{[passou.funcao, passou.empresaNome, horaDoInstante(passou.em)].filter(Boolean).join(' · ')}</p>
+        </Aviso>
+      )}
+      {recusa && (
+        <Aviso gravidade="impede" papel="alert">
+          {recusa}
+        </Aviso>
+      )}
+      <div className="flex flex-wrap items-center gap-3">
+        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar nome, empresa ou placa…" />
+        <p className="text-sm text-slate-600 tabular-nums">{dentro.size} dentro agora</p>
+      </div>
+      {!achadas.length && <Vazio titulo="Ninguém credenciado com esta busca." />}
+      <ul className="divide-y divide-slate-100">
+        {achadas.map(({ id, pessoaNome, funcao, empresaNome, zonas }) => {
+          const entrou = dentro.get(id)
+          return (
+            <li key={id} className="flex flex-wrap items-center gap-3 py-2.5 text-sm">
+              <div className="min-w-0 flex-1 basis-56">
+                <p className="font-medium text-slate-900">{pessoaNome}</p>
+                <p className="text-slate-600">{[funcao, empresaNome, zonas.join(', ')].filter(Boolean).join(' · ')}</p>
+              </div>
+              {entrou && <Selo tom="ok">dentro desde {horaDoInstante(entrou.em)}</Selo>}
+              <Botao variante="escritorio" disabled={gravando} onClick={() => void aMao(id, pessoaNome)}>
+                {entrou ? 'Saída sem QR' : 'Entrada sem QR'}
+              </Botao>
+            </li>
+          )
+        })}
+      </ul>
+      {lendo && (
+        <LeitorQR
+          titulo="Aponte para o QR da credencial"
+          serve={texto => lerQrDaCredencial(texto) !== null}
+          onFechar={() => setLendo(null)}
+          onLido={qr => {
+            setLendo(null)
+            void registrar(lendo, { qr })
+          }}
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,67 @@
+import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { linkInvalido } from '@nuvem/servidor/links'
+import { Tentativas } from '@nuvem/servidor/tentativas'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
+import { rostoDoPedido, rostoParaGravar } from '../../convite/servidor/rostoDoPedido'
+import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
+import type { CredencialDeTerceiro, PessoaDeTerceiro } from '../../tipos'
+import { apagarRostoDe, caminhoDoRosto } from './apagarRostoDe'
+import type { SegredoDaCredencial } from './terceirosCredenciar.funcao'
+
+const porOrigem = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
+
+/** A credencial no celular de quem entra: o código sai daqui com o segredo, e muda sozinho mesmo sem sinal. */
+export default funcaoPublica({
+  entrada: z.object({
+    orgId: z.string().max(128),
+    credencialId: z.string().max(128),
+    token: z.string().max(64),
+    acao: z.enum(['abrir', 'cadastrarRosto', 'apagarRosto']),
+    rosto: rostoDoPedido.optional(),
+  }),
+  corpoMaximo: 512 * 1024,
+  async executar({ orgId, credencialId, token, acao, rosto }, { banco, origem }) {
+    porOrigem.contar(origem)
+    const legivel = [orgId, credencialId].every(parte => /^[\w-]+$/.test(parte))
+    const raiz = `orgs/${orgId}`
+    const secreto = legivel ? await banco.ler<SegredoDaCredencial>(`${raiz}/terceiros_segredos/${credencialId}`) : null
+    const credencial =
+      secreto && (await banco.ler<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais/${credencialId}`))
+    if (!credencial || !mesmoTexto(token, secreto.token)) throw linkInvalido()
+    porOrigem.devolver(origem)
+
+    const { pessoaId, pessoaNome, status } = credencial
+    let apagadoEm: string | null = null
+    if (acao === 'apagarRosto') apagadoEm = await banco.transacao(t => apagarRostoDe(t, orgId, pessoaId))
+    if (acao === 'cadastrarRosto' && rosto && status === 'autorizada')
+      await banco.transacao(async t => {
+        const pessoa = `${raiz}/terceiros_pessoas/${pessoaId}`
+        if (!(await t.ler(pessoa))) throw linkInvalido()
+        t.gravar(caminhoDoRosto(orgId, pessoaId), { nome: pessoaNome, ...rostoParaGravar(rosto, agoraEmISO()) })
+        t.atualizar(pessoa, { temRosto: true })
+      })
+    const pessoa = await banco.ler<PessoaDeTerceiro>(`${raiz}/terceiros_pessoas/${pessoaId}`)
+    const { empresaNome, funcao, zonas, placa, eventoNome, localNome, eventoData, motivoCancelamento } = credencial
+    return {
+      ...{
+        pessoaNome,
+        empresaNome,
+        funcao,
+        zonas,
+        placa,
+        eventoNome,
+        localNome,
+        eventoData,
+        status,
+        motivoCancelamento,
+      },
+      marca: await marcaDoAmbiente(banco, orgId),
+      temRosto: !!pessoa?.temRosto,
+      // Cancelada, a página já não tem de que fazer um código.
+      segredo: status === 'autorizada' ? secreto.segredo : null,
+      apagadoEm,
+    }
+  },
+})
