@@ -1,3 +1,4 @@
+import type { Instante } from '@nuvem/comum/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
 
 // Os instantes são textos de `toISOString`, porque se comparam como textos.
@@ -357,6 +358,7 @@ export interface ContatoDeAssinatura {
 export interface GrupoDeContatos {
   id: string
   nome: string
+  descricao?: string | null
 }
 
 /** Coleção `assinaturas_pastas`: as criadas à mão. */
@@ -407,9 +409,12 @@ export interface ModeloDeAssinatura {
   campos: (Omit<CampoDeAssinatura, 'signatarioId'> & { papelId: string })[]
   texto: { titulo: string; corpo: string } | null
   daBiblioteca: string | null
+  /** Quantos documentos saíram dele; conta-os o servidor. */
   usos: number
   criadoPorNome: string
-  atualizadoEm: string
+  /** A hora do servidor, em toda gravação. */
+  atualizadoEm?: Instante
+  /** Falso, está arquivado. */
   ativo: boolean
 }
 

@@ -69,6 +69,9 @@ export const SEM_LOTACAO: Readonly<LotacaoPrincipal> = {
   outras: 0,
 }
 
+export const POSTO_SEM_NOME = 'posto sem nome'
+export const CLIENTE_NAO_CADASTRADO = 'cliente não cadastrado'
+
 interface OndeSeTrabalha {
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
@@ -83,9 +86,9 @@ export function postosDasPessoas({ escalas, postos, clientes }: OndeSeTrabalha):
       .sort((a, b) => compararTexto(a.nome, b.nome))
       .map(({ id, nome, clienteId }) => ({
         postoId: id,
-        postoNome: nome || 'posto sem nome',
+        postoNome: nome || POSTO_SEM_NOME,
         clienteId: clienteId ?? '',
-        clienteNome: nomeDoCliente.get(clienteId) || 'cliente não cadastrado',
+        clienteNome: nomeDoCliente.get(clienteId) || CLIENTE_NAO_CADASTRADO,
       }))
   const ativas = escalas.filter(l => gravadaComoAtiva(l) && postoDe.has(l.postoId))
   return new Map([...agruparPor(ativas, l => l.funcionarioId)].map(([id, lotacoes]) => [id, descrever(lotacoes)]))

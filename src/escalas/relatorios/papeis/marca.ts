@@ -2,8 +2,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import { empresaDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { formatarCnpj } from '@/data/texto/documento'
-import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { type AlvoDoPapel, type DadosDaMarca, peloId } from '../dadosDosPapeis'
 
 function empresaDoAlvo({ tipo, alvoId, postos, contratos, escalas, funcionarios }: AlvoDoPapel & DadosDaMarca) {
@@ -20,15 +19,5 @@ export function marcaDoPapelDaEscala(pedido: AlvoDoPapel & DadosDaMarca): {
 } {
   const ativas = pedido.empresas.filter(({ ativo }) => ativo !== false)
   const empresa = peloId(pedido.empresas, empresaDoAlvo(pedido)) ?? (ativas.length === 1 ? ativas[0]! : null)
-  const doAmbiente = marcaDaIdentidade(pedido.identidade)
-  if (!empresa) return { empresa, marca: doAmbiente }
-  return {
-    empresa,
-    marca: {
-      empresa: empresa.nome,
-      cor: doAmbiente.cor,
-      logoDataUrl: empresa.logoDataUrl || doAmbiente.logoDataUrl,
-      sublinha: empresa.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null,
-    },
-  }
+  return { empresa, marca: marcaDaEmpresa(empresa, pedido.identidade) }
 }

@@ -1,0 +1,48 @@
+import { useMemo } from 'react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
+import type { PessoaDoEnvio } from '../tipos'
+import { type ValoresDaPessoa, valoresDaPessoa } from './camposDaFicha'
+
+type QuemRecebe = Pick<PessoaDoEnvio, 'nome' | 'cpf' | 'funcionarioId'>
+
+/** O cadastro de onde saem os dados que um texto cita; sem estar `ativo`, nada se lê. */
+export function useBaseDaFicha(ativo: boolean) {
+  const fichas = useCollection(ativo ? 'funcionarios' : semColecao)
+  const escalas = useCollection(ativo ? 'escalas' : semColecao)
+  const postos = useCollection(ativo ? 'postos' : semColecao)
+  const clientes = useCollection(ativo ? 'clientes' : semColecao)
+  const empresas = useCollection(ativo ? 'empresas' : semColecao)
+  const lidas = [fichas, escalas, postos, clientes, empresas]
+
+  const fichaPorId = useMemo(() => mapaPorId(fichas.data), [fichas.data])
+  const empresaPorId = useMemo(() => mapaPorId(empresas.data), [empresas.data])
+  const lotacoes = useMemo(
+    () => lotacaoPrincipalDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: clientes.data }),
+    [escalas.data, postos.data, clientes.data],
+  )
+  const valoresDe = useMemo(
+    () =>
+      ({ nome, cpf, funcionarioId }: QuemRecebe, empresaId = ''): ValoresDaPessoa => {
+        const ficha = fichaPorId.get(funcionarioId ?? '')
+        const empresa = empresaPorId.get(empresaId || ficha?.empresaId || '')
+        return valoresDaPessoa({ nome, cpf, ficha, empresa, lotacao: lotacoes.get(ficha?.id ?? '') })
+      },
+    [fichaPorId, empresaPorId, lotacoes],
+  )
+  return {
+    fichas: fichas.data,
+    escalas: escalas.data,
+    postos: postos.data,
+    clientes: clientes.data,
+    empresas: empresas.data,
+    fichaPorId,
+    valoresDe,
+    carregando: lidas.some(({ loading }) => loading),
+    erro: lidas.find(({ error }) => error)?.error ?? null,
+    /** A frase a mostrar a quem não recebe as fichas. */
+    semAcesso: fichas.semAcesso,
+  }
+}
