@@ -160,6 +160,23 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
           )
         })}
         {aviso}
+        {/* Num aparelho fraco, ir ao e-mail buscar o código fecha esta página: pedir outro estragaria o que chegou. */}
+        <div className="flex flex-wrap justify-center gap-x-2">
+          {canais.map(({ canal: por, destino: para }) => (
+            <Botao
+              key={por}
+              variante="fantasma"
+              className="text-base! underline"
+              disabled={fazendo !== null}
+              onClick={() => {
+                setCanal(por)
+                setDestino(para)
+              }}
+            >
+              Já tenho o código{canais.length > 1 && ` do ${ROTULOS_DOS_CANAIS[por]}`}
+            </Botao>
+          ))}
+        </div>
       </Cartao>
     )
 
@@ -171,7 +188,7 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
     <Cartao>
       <form className="flex flex-col gap-3" onSubmit={enviar}>
         <p role="status">
-          Mandamos o código para <strong className="break-words">{destino}</strong>. Ele vale por 10 minutos
+          Digite o código que mandamos para <strong className="break-words">{destino}</strong>. Ele vale por 10 minutos
           {canal === 'email' && '; se não chegar, olhe também no spam'}.
         </p>
         <CampoForm label="Código de 6 números">

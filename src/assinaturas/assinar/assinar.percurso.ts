@@ -155,6 +155,12 @@ percursoComCorreio(
     await testemunha.reload()
     await expect(testemunha.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
     await foto(testemunha, '10-fim')
+    await expect(async () => {
+      const chegada = testemunha.waitForEvent('download', { timeout: 3_000 })
+      await testemunha.getByRole('button', { name: 'Baixar o documento assinado' }).click()
+      const arquivo = await chegada
+      if (process.env.FOTOS) await arquivo.saveAs(`${process.env.FOTOS}/final.pdf`)
+    }).toPass({ timeout: 30_000 })
   },
 )
 
