@@ -1,16 +1,19 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useConfigAssinaturas } from '../ajustes/useConfigAssinaturas'
 import { CHAVE_DO_RASCUNHO_COPIADO, lerRascunhoCopiado } from '../envelope/copia'
 import { PassosDoEnvio } from '../pecas/PassosDoEnvio'
-import type { AssinaturasConfig } from '../tipos'
+import type { AssinaturasConfig, ModeloDeAssinatura } from '../tipos'
 import { useCapacidadesDeEnvio } from '../useCapacidadesDeEnvio'
+import { EscolhaDoModelo } from './EscolhaDoModelo'
 import { PainelDoResultado } from './PainelDoResultado'
 import { PassoDasPessoas } from './PassoDasPessoas'
 import { PassoDeRevisao } from './PassoDeRevisao'
@@ -41,24 +44,37 @@ function abrirRascunho(config: AssinaturasConfig): { inicial: RascunhoDoEnvio; e
 
 const ficaNoEnvio = ({ search }: { search: string }) => new URLSearchParams(search).get('novo') === '1'
 
-function Assistente({ config }: { config: AssinaturasConfig }) {
+interface PropsDoAssistente {
+  config: AssinaturasConfig
+  modelos: readonly ModeloDeAssinatura[]
+  /** O modelo com que se chegou aqui. */
+  modeloId: string
+}
+
+function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
   const [{ inicial, erro }] = useState(() => abrirRascunho(config))
   const capacidades = useCapacidadesDeEnvio()
-  const envio = useNovoDocumento({ inicial, config, capacidades })
+  const envio = useNovoDocumento({ inicial, modelos, config, capacidades })
   const { nomeExibicao } = useIdentidadeVisual()
   const topo = useRef<HTMLDivElement>(null)
+  const modelosAtivos = modelos.filter(({ ativo }) => ativo !== false)
+  const pastasDosModelos = useMemo(() => modelos.flatMap(({ pasta }) => pasta || []), [modelos])
   const { rascunho, mudar, arquivos, passo, problemas, resultado, enviando } = envio
 
   // Lida, a cópia não volta a aparecer no próximo documento novo.
   useEffect(() => sessionStorage.removeItem(CHAVE_DO_RASCUNHO_COPIADO), [])
+  const comecarPeloModelo = useEffectEvent(() => {
+    if (modeloId) envio.usarModelo(modeloId)
+  })
+  useEffect(() => comecarPeloModelo(), [])
   usePerguntaAoSair({
     alterada: !resultado && (rascunho.arquivos.length > 0 || rascunho.pessoas.length > 0 || !!rascunho.titulo),
     salvando: enviando,
     saiDoRegistro: destino => !ficaNoEnvio(destino),
   })
 
-  function ir(destino: number) {
-    envio.irParaOPasso(destino)
+  async function ir(destino: number) {
+    await envio.irParaOPasso(destino)
     topo.current?.scrollIntoView({ behavior: 'smooth', block: 'start' })
   }
 
@@ -75,20 +91,36 @@ function Assistente({ config }: { config: AssinaturasConfig }) {
     )
   return (
     <div ref={topo} className="flex scroll-mt-20 flex-col gap-4">
-      <PassosDoEnvio passos={PASSOS} atual={passo} aoIr={ir} podeIr={envio.podeIr} />
+      <PassosDoEnvio passos={PASSOS} atual={passo} aoIr={destino => void ir(destino)} podeIr={envio.podeIr} />
       {erro && <Aviso papel="alert">{erro}</Aviso>}
       <SecaoDaPagina className="flex flex-col gap-5">
         {passo === PASSO.documento && (
           <>
-            <PassoDosArquivos
-              arquivos={rascunho.arquivos}
-              recusados={arquivos.recusados}
-              lendo={arquivos.lendo}
-              aoAdicionar={escolhidos => void arquivos.adicionar(escolhidos)}
-              aoRemover={arquivos.remover}
-              aoTentarDeNovo={arquivos.tentarDeNovo}
+            {modelosAtivos.length > 0 && (
+              <EscolhaDoModelo
+                modelos={modelosAtivos}
+                modelo={envio.modelo}
+                aoEscolher={envio.usarModelo}
+                livres={envio.livres}
+                aoPreencher={envio.mudarLivre}
+              />
+            )}
+            {envio.modelo?.tipo !== 'texto' && (
+              <PassoDosArquivos
+                arquivos={rascunho.arquivos}
+                recusados={arquivos.recusados}
+                lendo={arquivos.lendo}
+                aoAdicionar={escolhidos => void arquivos.adicionar(escolhidos)}
+                aoRemover={arquivos.remover}
+                aoTentarDeNovo={arquivos.tentarDeNovo}
+              />
+            )}
+            <PassoDoDocumento
+              rascunho={rascunho}
+              mudar={mudar}
+              pastasDosModelos={pastasDosModelos}
+              travarEspelho={inicial.modo !== 'espelho'}
             />
-            <PassoDoDocumento rascunho={rascunho} mudar={mudar} travarEspelho={inicial.modo !== 'espelho'} />
           </>
         )}
         {passo === PASSO.pessoas && (
@@ -96,6 +128,7 @@ function Assistente({ config }: { config: AssinaturasConfig }) {
             rascunho={rascunho}
             mudar={mudar}
             mudarPessoas={envio.mudarPessoas}
+            modelo={envio.modelo}
             faltaAEmpresa={envio.faltaAEmpresa}
             dispensarEmpresa={envio.dispensarEmpresa}
             config={config}
@@ -105,6 +138,7 @@ function Assistente({ config }: { config: AssinaturasConfig }) {
         {passo === PASSO.campos && (
           <PassoDosCampos
             rascunho={rascunho}
+            modelo={envio.modelo}
             mudar={mudar}
             posicionando={envio.posicionando}
             notas={envio.notas}
@@ -134,7 +168,7 @@ function Assistente({ config }: { config: AssinaturasConfig }) {
         )}
         <div className="flex flex-wrap justify-between gap-2">
           {passo > 0 ? (
-            <Botao variante="secundario" disabled={enviando} onClick={() => ir(passo - 1)}>
+            <Botao variante="secundario" disabled={enviando} onClick={() => void ir(passo - 1)}>
               Voltar
             </Botao>
           ) : (
@@ -143,7 +177,7 @@ function Assistente({ config }: { config: AssinaturasConfig }) {
             </LinkDeRota>
           )}
           {passo < PASSO.revisao && (
-            <Botao disabled={envio.posicionando} onClick={() => ir(passo + 1)}>
+            <Botao disabled={envio.posicionando || envio.lendoAsFichas} onClick={() => void ir(passo + 1)}>
               Continuar
             </Botao>
           )}
@@ -156,11 +190,17 @@ function Assistente({ config }: { config: AssinaturasConfig }) {
 /** Um documento novo para assinar: arquivos, pessoas, campos e envio. */
 export function NovoDocumento() {
   const { config, carregando, erro } = useConfigAssinaturas()
+  const modelos = useCollection('assinaturas_modelos')
+  const [parametros] = useParametrosDaUrl()
   return (
     <Pagina>
       <TituloDaPagina titulo="Novo documento" />
       {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
-      {carregando ? <Esqueleto linhas={4} altura="h-20" /> : <Assistente config={config} />}
+      {carregando || modelos.loading ? (
+        <Esqueleto linhas={4} altura="h-20" />
+      ) : (
+        <Assistente config={config} modelos={modelos.data} modeloId={parametros.get('modelo') ?? ''} />
+      )}
     </Pagina>
   )
 }

@@ -7,11 +7,12 @@ import { useAuth } from '@/sessao/contexto'
 import { useSetoresDeAssinatura } from '../ajustes/useConfigAssinaturas'
 import { maximoDeSignatarios } from '../envelope/constantes'
 import { signatarioDaEmpresa, signatarioEu } from '../envelope/pedido'
-import type { AssinaturasConfig, PessoaDoEnvio } from '../tipos'
+import type { AssinaturasConfig, ModeloDeAssinatura, PapelDoModelo, PessoaDoEnvio } from '../tipos'
 import { BotaoAssinaturaDaEmpresa, EscolhaDoAssinanteDaEmpresa } from './AssinaturaDaEmpresa'
 import { CartaoDaPessoa } from './CartaoDaPessoa'
 import { EscolhaDaAgenda } from './EscolhaDaAgenda'
 import { EscolhaDeColaborador } from './EscolhaDeColaborador'
+import { papeisPorPreencher } from './modeloNoEnvio'
 import { type Capacidades, pessoaDeFora, pessoaDoContato } from './pessoaDoEnvio'
 import { incluirGrupo, incluirPessoa } from './pessoasDoEnvio'
 import type { RascunhoDoEnvio } from './rascunho'
@@ -36,34 +37,54 @@ interface Props {
   mudarPessoas: (pessoas: readonly PessoaDoEnvio[]) => void
   /** Um contrato espera a assinatura da empresa até alguém a escolher, ou a tirar. */
   faltaAEmpresa: boolean
+  modelo: ModeloDeAssinatura | null
   dispensarEmpresa: () => void
   config: AssinaturasConfig
   capacidades: Capacidades
 }
 
 export function PassoDasPessoas(props: Props) {
-  const { rascunho, mudar, mudarPessoas, faltaAEmpresa, dispensarEmpresa, config, capacidades } = props
+  const { rascunho, mudar, mudarPessoas, faltaAEmpresa, dispensarEmpresa, modelo, config, capacidades } = props
   const { pessoas, ordem, modo } = rascunho
   const { profile, user } = useAuth()
   const { setores, carregando, erro } = useSetoresDeAssinatura()
   const [aberta, setAberta] = useState<Escolha | null>(null)
   const [nota, setNota] = useState('')
+  const [papel, setPapel] = useState<PapelDoModelo | null>(null)
   const escolha = aberta ?? (faltaAEmpresa ? 'empresa' : null)
 
-  function incluir(pessoa: PessoaDoEnvio) {
-    setNota('')
-    mudarPessoas(incluirPessoa(pessoas, { pessoa, config, capacidades }))
+  function fechar() {
+    setAberta(null)
+    setPapel(null)
   }
-  function incluirme() {
+  function incluir(pessoa: PessoaDoEnvio, paraOPapel?: PapelDoModelo) {
+    setNota('')
+    const doPapel = papel ?? paraOPapel
+    mudarPessoas(
+      incluirPessoa(pessoas, {
+        pessoa,
+        config,
+        capacidades,
+        ...(doPapel && modelo && { papel: doPapel, papeis: modelo.papeis }),
+      }),
+    )
+    fechar()
+  }
+  function incluirme(paraOPapel?: PapelDoModelo) {
     const eu = signatarioEu(profile?.nome ?? '', user?.email, !!profile?.loginUsuario, config)
     if ('erro' in eu) setNota(eu.erro)
-    else incluir(eu)
+    else incluir(eu, paraOPapel)
+  }
+  function preencher(vago: PapelDoModelo, deFora = false) {
+    if (vago.origem === 'remetente') return incluirme(vago)
+    if (deFora) return incluir(pessoaDeFora(), vago)
+    setPapel(vago)
+    setAberta(vago.origem === 'livre' ? 'colaborador' : vago.origem)
   }
   const trocar = (i: number, para: -1 | 1) =>
     mudarPessoas(pessoas.with(i, pessoas[i + para]!).with(i + para, pessoas[i]!))
 
   const cheio = pessoas.length >= maximoDeSignatarios
-  const fechar = () => setAberta(null)
   const botoes: [string, () => void][] = [
     ['+ Colaborador', () => setAberta('colaborador')],
     ['+ Pessoa de fora', () => incluir(pessoaDeFora())],
@@ -101,6 +122,24 @@ export function PassoDasPessoas(props: Props) {
           </li>
         ))}
       </ol>
+      {papeisPorPreencher(modelo, pessoas).map(vago => (
+        <div
+          key={vago.id}
+          className="flex flex-wrap items-center gap-2 rounded-lg border border-dashed border-slate-300 px-3 py-2 text-sm"
+        >
+          <p className="min-w-0 flex-1">
+            <b className="font-medium">{vago.rotulo}</b> — falta dizer quem é
+          </p>
+          <Botao variante="escritorio" aria-label={`Escolher quem é ${vago.rotulo}`} onClick={() => preencher(vago)}>
+            {vago.origem === 'livre' ? 'Colaborador' : 'Escolher'}
+          </Botao>
+          {vago.origem === 'livre' && (
+            <Botao variante="escritorio" onClick={() => preencher(vago, true)}>
+              Pessoa de fora
+            </Botao>
+          )}
+        </div>
+      ))}
       {nota && <NotaDoFormulario tom="atencao">{nota}</NotaDoFormulario>}
       {escolha === 'colaborador' && (
         <EscolhaDeColaborador
@@ -108,10 +147,7 @@ export function PassoDasPessoas(props: Props) {
           titulo="Escolha o colaborador"
           jaNaLista={idsDe(pessoas, 'funcionarioId')}
           aoFechar={fechar}
-          aoEscolher={pessoa => {
-            incluir(pessoa)
-            fechar()
-          }}
+          aoEscolher={incluir}
         />
       )}
       {(escolha === 'contato' || escolha === 'grupo') && (
@@ -121,10 +157,7 @@ export function PassoDasPessoas(props: Props) {
           titulo={escolha === 'grupo' ? 'Escolha o grupo da agenda' : 'Escolha o contato da agenda'}
           jaNaLista={idsDe(pessoas, 'contatoId')}
           aoFechar={fechar}
-          aoEscolherContato={contato => {
-            incluir(pessoaDoContato(contato, capacidades))
-            fechar()
-          }}
+          aoEscolherContato={contato => incluir(pessoaDoContato(contato, capacidades))}
           aoEscolherGrupo={(grupo, contatos) => {
             const incluido = incluirGrupo(pessoas, { grupo, contatos, config, capacidades })
             mudarPessoas(incluido.pessoas)
@@ -144,10 +177,8 @@ export function PassoDasPessoas(props: Props) {
             if (faltaAEmpresa) dispensarEmpresa()
             fechar()
           }}
-          aoEscolher={({ setor, responsavel }) => {
-            incluir(signatarioDaEmpresa(setor, responsavel))
-            fechar()
-          }}
+          setorFixo={papel?.setorId ?? undefined}
+          aoEscolher={({ setor, responsavel }) => incluir(signatarioDaEmpresa(setor, responsavel))}
         />
       )}
       {cheio ? (
@@ -159,7 +190,11 @@ export function PassoDasPessoas(props: Props) {
               {rotulo}
             </Botao>
           ))}
-          <Botao variante="secundario" disabled={pessoas.some(({ origem }) => origem === 'eu')} onClick={incluirme}>
+          <Botao
+            variante="secundario"
+            disabled={pessoas.some(({ origem }) => origem === 'eu')}
+            onClick={() => incluirme()}
+          >
             + Eu
           </Botao>
           <BotaoAssinaturaDaEmpresa onClick={() => setAberta('empresa')} />

@@ -1,5 +1,3 @@
-import { useMemo } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
@@ -24,13 +22,12 @@ const TIPOS = [
 interface Props {
   rascunho: RascunhoDoEnvio
   mudar: (mudanca: Partial<RascunhoDoEnvio>) => void
+  pastasDosModelos: readonly string[]
   /** O espelho só sai do Ponto; aqui aparece quando se copia um. */
   travarEspelho?: boolean
 }
 
-export function PassoDoDocumento({ rascunho, mudar, travarEspelho = true }: Props) {
-  const modelos = useCollection('assinaturas_modelos')
-  const pastasDosModelos = useMemo(() => modelos.data.map(modelo => modelo.pasta).filter(Boolean), [modelos.data])
+export function PassoDoDocumento({ rascunho, mudar, pastasDosModelos, travarEspelho = true }: Props) {
   const { titulo, pasta, etiquetas, modo, tipoDocumento } = rascunho
   const modos = (Object.keys(ROTULOS_DO_MODO) as ModoDoEnvelope[]).filter(
     valor => valor !== 'espelho' || !travarEspelho,

@@ -3,11 +3,14 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { EditorDeCampos } from '../campos/EditorDeCampos'
-import { participantesDo, type RascunhoDoEnvio } from './rascunho'
+import type { ModeloDeAssinatura } from '../tipos'
+import { pessoasParaPosicionar } from './modeloNoEnvio'
+import type { RascunhoDoEnvio } from './rascunho'
 import type { NotaDosCampos } from './useNovoDocumento'
 
 interface Props {
   rascunho: RascunhoDoEnvio
+  modelo: ModeloDeAssinatura | null
   mudar: (mudanca: Partial<RascunhoDoEnvio>) => void
   posicionando: boolean
   notas: Readonly<Record<string, NotaDosCampos | undefined>>
@@ -16,7 +19,7 @@ interface Props {
 }
 
 export function PassoDosCampos(props: Props) {
-  const { rascunho, mudar, posicionando, notas, esquecerNota, marcarPosicionado } = props
+  const { rascunho, modelo, mudar, posicionando, notas, esquecerNota, marcarPosicionado } = props
   const { arquivos, campos } = rascunho
   const [escolhido, setEscolhido] = useState('')
   const arquivo = arquivos.find(({ id }) => id === escolhido) ?? arquivos[0]
@@ -54,7 +57,7 @@ export function PassoDosCampos(props: Props) {
             key={arquivo.id}
             dados={arquivo.bytes}
             documentoId={arquivo.id}
-            pessoas={participantesDo(rascunho)}
+            pessoas={pessoasParaPosicionar(rascunho.pessoas, modelo)}
             campos={campos}
             aoMudar={novos => mudar({ campos: novos })}
             aoPosicionar={(_, chave) => {

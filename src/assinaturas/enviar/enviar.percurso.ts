@@ -5,7 +5,9 @@ import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
-import { RAIZ } from '../../../ferramentas/percursos/percurso'
+import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
+import { configParaEnvio } from '../ajustes/config'
+import { modeloEmBranco } from '../modelos/modelo'
 import type { Envelope } from '../tipos'
 
 const percurso = percursoComCorreio.extend({
@@ -91,3 +93,34 @@ percurso(
     await expect(rh.getByLabel('Título do documento')).toHaveValue('')
   },
 )
+
+percurso('no celular, um modelo de texto vira o documento de quem o recebe', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const ficha = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-061`))!
+  const config = configParaEnvio()
+  const texto = {
+    titulo: 'Termo de {{nome}}',
+    corpo: 'Eu, {{nome}}, CPF {{cpf}}, recebi {{o_que_recebi}}.\n\n{{data}}',
+  }
+  const modelo = { ...modeloEmBranco('texto', config, 'RH'), nome: 'Termo do percurso', texto }
+  await banco.gravar(`${RAIZ}/assinaturas_modelos/termo-do-percurso`, { ...modelo })
+
+  const rh = await abrir('rh', '/app/assinaturas?novo=1&modelo=termo-do-percurso', CELULAR)
+  await rh.getByLabel('O que recebi').fill('duas camisas')
+  await botao(rh, 'Continuar').click()
+  await botao(rh, 'Escolher quem é Colaborador').click()
+  await rh.getByRole('combobox', { name: 'Colaborador' }).click()
+  await rh.getByLabel('Buscar na lista').fill(ficha.nome)
+  await rh.getByRole('option', { name: new RegExp(`^${ficha.nome} —`) }).click()
+  await expect(rh.getByText('falta dizer quem é')).toBeHidden()
+  await rh.getByText('Código, provas e rubrica').click()
+  await botao(rh, 'Continuar').click()
+  await expect(rh.getByText('O documento já saiu com o lugar de assinatura de quem assina')).toBeVisible()
+  await botao(rh, 'Continuar').click()
+  await botao(rh, 'Enviar para assinatura').click()
+  await expect(rh.getByText('Documento enviado.')).toBeVisible()
+  const [enviado] = await banco.buscar<Envelope>(`${RAIZ}/assinaturas`, {
+    filtros: [['titulo', '==', `Termo de ${ficha.nome}`]],
+  })
+  expect(enviado).toMatchObject({ modeloId: 'termo-do-percurso', campos: [{ tipo: 'assinatura' }] })
+})

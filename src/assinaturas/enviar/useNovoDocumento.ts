@@ -9,7 +9,8 @@ import { clienteDeAssinaturas } from '../cliente'
 import { mensagemDoServidorDeAssinaturas } from '../envelope/mensagemDoServidor'
 import { novoIdLocal, pedidoDoEnvelope } from '../envelope/pedido'
 import { assinaPelaEmpresa } from '../envelope/situacao'
-import type { AssinaturasConfig, PessoaDoEnvio, ResultadoDoEnvio } from '../tipos'
+import type { AssinaturasConfig, ModeloDeAssinatura, PessoaDoEnvio, ResultadoDoEnvio } from '../tipos'
+import { camposDoPapel, comModelo, papeisPorPreencher, pessoasParaPosicionar } from './modeloNoEnvio'
 import type { Capacidades } from './pessoaDoEnvio'
 import { numerarPessoas } from './pessoasDoEnvio'
 import {
@@ -17,11 +18,11 @@ import {
   chaveDoArquivo,
   PASSO,
   PASSOS,
-  participantesDo,
   problemasDoPasso,
   type RascunhoDoEnvio,
 } from './rascunho'
 import { useArquivosDoEnvio } from './useArquivosDoEnvio'
+import { useDocumentoDoModelo } from './useDocumentoDoModelo'
 
 export type NotaDosCampos = Pick<ResultadoDoPosicionamento, 'linhas' | 'tom'>
 
@@ -30,12 +31,13 @@ const fraseDoEnvio = (erro: unknown, oQueSeFazia: string): string =>
 
 interface Opcoes {
   inicial: RascunhoDoEnvio
+  modelos: readonly ModeloDeAssinatura[]
   config: AssinaturasConfig
   capacidades: Capacidades
 }
 
 /** O documento novo, do primeiro passo à resposta do servidor. */
-export function useNovoDocumento({ inicial, config, capacidades }: Opcoes) {
+export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opcoes) {
   const [rascunho, setRascunho] = useState(inicial)
   const [passo, setPasso] = useState(0)
   const [tituloEditado, setTituloEditado] = useState(!!inicial.titulo)
@@ -49,7 +51,10 @@ export function useNovoDocumento({ inicial, config, capacidades }: Opcoes) {
   const [resultado, setResultado] = useState<ResultadoDoEnvio | null>(null)
   const { gravar, gravando } = useGravacao({ frase: fraseDoEnvio, mostrarErro: setErroDoEnvio })
   const arquivos = useArquivosDoEnvio({ rascunho, mudar: setRascunho, tituloEditado })
+  const [livres, setLivres] = useState<Record<string, string>>({})
   const pedidoFeito = useRef({ pedido: '', chave: '' })
+  const modelo = modelos.find(({ id }) => id === rascunho.modeloId) ?? null
+  const deTexto = modelo?.tipo === 'texto'
 
   function mudar(mudanca: Partial<RascunhoDoEnvio>) {
     if (mudanca.titulo !== undefined) setTituloEditado(true)
@@ -61,28 +66,56 @@ export function useNovoDocumento({ inicial, config, capacidades }: Opcoes) {
     })
   }
 
-  /** Os campos de quem sai da lista vão com ele. */
+  /** Os campos de quem sai da lista vão com ele; quem preenche um papel do modelo traz os que ele reservou. */
   function mudarPessoas(pessoas: readonly PessoaDoEnvio[]) {
     const ids = new Set(pessoas.map(({ id }) => id))
-    setRascunho(atual => ({
-      ...atual,
-      pessoas: numerarPessoas(pessoas),
-      campos: atual.campos.filter(({ signatarioId }) => ids.has(signatarioId)),
-    }))
+    setRascunho(atual => {
+      const jaEstavam = new Set(atual.pessoas.map(({ id }) => id))
+      const chegaram = pessoas.filter(({ id, papelDoModelo }) => papelDoModelo && !jaEstavam.has(id))
+      return {
+        ...atual,
+        pessoas: numerarPessoas(pessoas),
+        campos: [
+          ...atual.campos.filter(({ signatarioId }) => ids.has(signatarioId)),
+          ...(modelo ? chegaram.flatMap(pessoa => camposDoPapel(modelo, pessoa)) : []),
+        ],
+      }
+    })
+  }
+
+  function usarModelo(id: string) {
+    const escolhido = modelos.find(um => um.id === id) ?? null
+    const novo = comModelo(rascunho, escolhido, tituloEditado)
+    setLivres({})
+    setPrazoEditado(!!escolhido)
+    setRascunho(novo)
+    for (const arquivo of novo.arquivos) if (arquivo.origem === 'modelo-pdf') arquivos.tentarDeNovo(arquivo)
   }
 
   const marcarPosicionado = (chave: string) => setPosicionados(atuais => new Set(atuais).add(chave))
+  const documento = useDocumentoDoModelo({
+    modelo,
+    rascunho,
+    mudar: setRascunho,
+    tituloEditado,
+    livres,
+    aoGerar(arquivoId, nota, chave) {
+      setNotas({ [arquivoId]: nota })
+      marcarPosicionado(chave)
+    },
+  })
 
   async function posicionar() {
     const pendentes = arquivosPorPosicionar(rascunho, posicionados)
     if (!pendentes.length) return
     setPosicionando(true)
+    const quemPosiciona = pessoasParaPosicionar(rascunho.pessoas, modelo)
     let { campos } = rascunho
     for (const arquivo of pendentes) {
       let nota: NotaDosCampos
       try {
         const paginas = await textoDasPaginas(arquivo.bytes!)
-        const achado = posicionarCampos(paginas, arquivo.id, participantesDo(rascunho), campos, () => novoIdLocal('c'))
+        const achado = posicionarCampos(paginas, arquivo.id, quemPosiciona, campos, () => novoIdLocal('c'))
         campos = [...campos, ...achado.campos]
         setRascunho(atual => ({ ...atual, campos: [...atual.campos, ...achado.campos] }))
         nota = achado
@@ -103,16 +136,26 @@ export function useNovoDocumento({ inicial, config, capacidades }: Opcoes) {
     !rascunho.pessoas.some(assinaPelaEmpresa)
 
   const faltaAntesDe = (destino: number): string[] => [
-    ...new Set(PASSOS.slice(0, destino).flatMap((_, anterior) => problemasDoPasso(rascunho, anterior, capacidades))),
+    ...new Set(
+      PASSOS.slice(0, destino).flatMap((_, anterior) => problemasDoPasso(rascunho, anterior, capacidades, deTexto)),
+    ),
+    ...(destino > PASSO.pessoas
+      ? papeisPorPreencher(modelo, rascunho.pessoas).map(({ rotulo }) => `Escolha quem é “${rotulo}”.`)
+      : []),
     ...(faltaAEmpresa && destino > PASSO.pessoas
       ? ['Escolha quem assina pela empresa, ou tire a assinatura dela.']
       : []),
   ]
 
-  function irParaOPasso(destino: number) {
+  async function irParaOPasso(destino: number) {
     if (destino < 0 || destino >= PASSOS.length) return
     if (faltaAntesDe(destino).length) {
       setCobrado(true)
+      return
+    }
+    if (deTexto && destino > PASSO.pessoas) {
+      setPasso((await documento.gerar()) ? destino : PASSO.pessoas)
+      setCobrado(false)
       return
     }
     const faltaPosicionar = arquivosPorPosicionar(rascunho, posicionados).length > 0
@@ -143,8 +186,13 @@ export function useNovoDocumento({ inicial, config, capacidades }: Opcoes) {
     irParaOPasso,
     podeIr: (destino: number) => destino <= passo || !faltaAntesDe(destino).length,
     /** O que falta até este passo, depois de se tentar seguir. */
-    problemas: cobrado ? faltaAntesDe(passo + 1) : [],
-    posicionando,
+    problemas: cobrado ? faltaAntesDe(passo + 1) : documento.problemas,
+    modelo,
+    usarModelo,
+    livres,
+    mudarLivre: (campo: string, valor: string) => setLivres(atuais => ({ ...atuais, [campo]: valor })),
+    posicionando: posicionando || documento.gerando,
+    lendoAsFichas: documento.lendo,
     notas,
     esquecerNota: (arquivoId: string) => setNotas(atuais => ({ ...atuais, [arquivoId]: undefined })),
     marcarPosicionado,

@@ -1,0 +1,51 @@
+import { comInicialMaiuscula } from '@/data/texto/basico'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { camposLivres } from '../modelos/camposDaFicha'
+import type { ModeloDeAssinatura } from '../tipos'
+
+const nomeDoCampo = (campo: string): string => comInicialMaiuscula(campo.replaceAll('_', ' '))
+
+interface Props {
+  modelos: readonly ModeloDeAssinatura[]
+  modelo: ModeloDeAssinatura | null
+  aoEscolher: (id: string) => void
+  /** O que só quem envia sabe, por campo do texto. */
+  livres: Readonly<Record<string, string>>
+  aoPreencher: (campo: string, valor: string) => void
+}
+
+export function EscolhaDoModelo({ modelos, modelo, aoEscolher, livres, aoPreencher }: Props) {
+  const texto = modelo?.tipo === 'texto' ? modelo.texto : null
+  const campos = texto ? camposLivres(`${texto.titulo} ${texto.corpo}`) : []
+  return (
+    <div className="flex flex-col gap-3">
+      <CampoForm label="Modelo" className="max-w-xl">
+        <Selecao
+          ordenar
+          vazio="Sem modelo: escolho os arquivos"
+          value={modelo?.id ?? ''}
+          opcoes={modelos}
+          aoEscolher={aoEscolher}
+        />
+      </CampoForm>
+      {texto && (
+        <NotaDoFormulario>
+          O documento sai do texto do modelo, com os dados de quem recebe, quando você disser quem é.
+        </NotaDoFormulario>
+      )}
+      {campos.length > 0 && (
+        <GradeDoFormulario>
+          {campos.map(campo => (
+            <CampoForm key={campo} label={nomeDoCampo(campo)} required>
+              <CampoTexto value={livres[campo] ?? ''} aoMudar={valor => aoPreencher(campo, valor)} />
+            </CampoForm>
+          ))}
+        </GradeDoFormulario>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,96 @@
+import type { PessoaDoPosicionamento } from '../campos/distribuirLinhas'
+import { novoIdLocal } from '../envelope/pedido'
+import { contaComoSignatario } from '../envelope/situacao'
+import type { CampoDeAssinatura, ModeloDeAssinatura, PapelDoModelo, PessoaDoEnvio } from '../tipos'
+import type { ArquivoDoRascunho, RascunhoDoEnvio } from './rascunho'
+
+/** O id de um PDF guardado é o fim do caminho dele. */
+const idDoPdf = (caminho: string): string => /([\w-]+)\.pdf$/.exec(caminho)?.[1] ?? ''
+
+const pdfDoModelo = ({ nome, pdf }: ModeloDeAssinatura): ArquivoDoRascunho[] =>
+  pdf
+    ? [
+        {
+          id: idDoPdf(pdf.caminho),
+          nome: `${nome}.pdf`,
+          caminho: pdf.caminho,
+          paginas: pdf.paginas,
+          bytes: null,
+          tamanho: 0,
+          estado: 'enviando',
+          erro: null,
+          origem: 'modelo-pdf',
+        },
+      ]
+    : []
+
+const doModelo = ({ origem }: ArquivoDoRascunho): boolean => origem === 'modelo-pdf' || origem === 'modelo-texto'
+
+/** O envio como o modelo o descreve; o que a pessoa já escolheu fica, menos o que era do modelo anterior. */
+export function comModelo(
+  rascunho: RascunhoDoEnvio,
+  modelo: ModeloDeAssinatura | null,
+  tituloEditado: boolean,
+): RascunhoDoEnvio {
+  const proprios = rascunho.arquivos.filter(arquivo => !doModelo(arquivo))
+  const ids = new Set(proprios.map(({ id }) => id))
+  const semPapeis = {
+    ...rascunho,
+    arquivos: proprios,
+    campos: rascunho.campos.filter(({ documentoId }) => ids.has(documentoId)),
+    pessoas: rascunho.pessoas.map(({ papelDoModelo: _, ...pessoa }) => pessoa),
+  }
+  if (!modelo) return { ...semPapeis, modeloId: undefined }
+  return {
+    ...semPapeis,
+    modeloId: modelo.id,
+    titulo: tituloEditado ? rascunho.titulo : modelo.nome,
+    pasta: modelo.pasta,
+    etiquetas: modelo.etiquetas,
+    modo: modelo.modo,
+    tipoDocumento: modelo.tipoDocumento ?? null,
+    ordem: modelo.ordem,
+    mensagem: modelo.mensagem,
+    prazoDias: modelo.prazoDias,
+    lembreteACadaDias: modelo.lembreteACadaDias,
+    lembrete: modelo.lembrete,
+    // Um modelo de texto é o documento inteiro.
+    arquivos: modelo.tipo === 'texto' ? [] : [...pdfDoModelo(modelo), ...proprios],
+  }
+}
+
+/** Os campos que o modelo reservou para o papel que esta pessoa preenche. */
+export const camposDoPapel = (modelo: ModeloDeAssinatura, pessoa: PessoaDoEnvio): CampoDeAssinatura[] => {
+  const documentoId = modelo.pdf && idDoPdf(modelo.pdf.caminho)
+  return documentoId
+    ? modelo.campos
+        .filter(({ papelId }) => papelId === pessoa.papelDoModelo)
+        .map(({ papelId: _, ...campo }) => ({
+          ...campo,
+          id: novoIdLocal('c'),
+          documentoId,
+          signatarioId: pessoa.id,
+        }))
+    : []
+}
+
+export const papeisPorPreencher = (
+  modelo: ModeloDeAssinatura | null,
+  pessoas: readonly PessoaDoEnvio[],
+): PapelDoModelo[] =>
+  (modelo?.papeis ?? []).filter(({ id }) => !pessoas.some(({ papelDoModelo }) => papelDoModelo === id))
+
+const TESTEMUNHA = /testemunha/i
+
+/** Quem preenche um papel de testemunha fica com as linhas de testemunha do papel. */
+export const pessoasParaPosicionar = (
+  pessoas: readonly PessoaDoEnvio[],
+  modelo: ModeloDeAssinatura | null,
+): PessoaDoPosicionamento[] =>
+  pessoas.filter(contaComoSignatario).map(({ id, nome, papel, papelDoModelo }) => {
+    const rotulo = modelo?.papeis.find(doModelo => doModelo.id === papelDoModelo)?.rotulo ?? ''
+    return { id, nome, papel: TESTEMUNHA.test(rotulo) ? 'testemunha' : papel }
+  })
+
+/** Onde se monta um envio a partir deste modelo. */
+export const rotaParaUsarModelo = (id: string): string => `/app/assinaturas?novo=1&modelo=${encodeURIComponent(id)}`

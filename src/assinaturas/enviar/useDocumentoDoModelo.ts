@@ -1,0 +1,129 @@
+import { type Dispatch, type SetStateAction, useState } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { clienteDeAssinaturas } from '../cliente'
+import { caminhoDoRascunho, novoIdLocal } from '../envelope/pedido'
+import { entreChaves } from '../modelos/camposDaFicha'
+import { useBaseDaFicha } from '../modelos/useBaseDaFicha'
+import type { ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
+import { marcaDoPapel, papelDoModelo, pdfDoPapel } from './documentoDoModelo'
+import { type ArquivoDoRascunho, chaveDoArquivo, participantesDo, type RascunhoDoEnvio } from './rascunho'
+import type { NotaDosCampos } from './useNovoDocumento'
+
+const MAXIMO_DO_NOME = 160
+
+const paraQuem = (n: number): string => (n === 1 ? 'quem assina' : `cada uma das ${n} pessoas`)
+
+function notaDosLugares(participantes: number, campos: number, semPessoa: readonly string[]): NotaDosCampos {
+  if (!campos)
+    return {
+      tom: 'atencao',
+      linhas: [
+        'Não consegui medir o lugar de assinatura no documento gerado: a assinatura vai na página de registro, no fim — ou arraste o campo até o lugar.',
+      ],
+    }
+  return {
+    tom: semPessoa.length ? 'atencao' : 'ok',
+    linhas: [
+      `O documento já saiu com o lugar de assinatura de ${paraQuem(participantes)}, no pé do texto — confira.`,
+      ...semPessoa,
+    ],
+  }
+}
+
+/** De quem recebe saem os dados do texto: o colaborador da ficha ou, sem ele, o primeiro que assina. */
+const quemRecebe = (participantes: readonly PessoaDoEnvio[]): PessoaDoEnvio | undefined =>
+  participantes.find(({ origem }) => origem === 'ficha') ?? participantes[0]
+
+interface Opcoes {
+  modelo: ModeloDeAssinatura | null
+  rascunho: RascunhoDoEnvio
+  mudar: Dispatch<SetStateAction<RascunhoDoEnvio>>
+  tituloEditado: boolean
+  /** O que se preencheu à mão, por campo do texto. */
+  livres: Readonly<Record<string, string>>
+  aoGerar: (arquivoId: string, nota: NotaDosCampos, chave: string) => void
+}
+
+/** O documento de um modelo de texto, feito quando já se sabe quem o recebe. */
+export function useDocumentoDoModelo(opcoes: Opcoes) {
+  const { modelo, rascunho, mudar, tituloEditado, livres, aoGerar } = opcoes
+  const { orgId, uid } = useAuth()
+  const identidade = useIdentidadeVisual()
+  const base = useBaseDaFicha(modelo?.tipo === 'texto')
+  const [feito, setFeito] = useState('')
+  const [gerando, setGerando] = useState(false)
+  const [problemas, setProblemas] = useState<string[]>([])
+
+  /** A empresa da ficha; de quem é de fora, a única que houver. */
+  function empresaDe(pessoa: PessoaDoEnvio | undefined): Empresa | undefined {
+    const daFicha = base.fichaPorId.get(pessoa?.funcionarioId ?? '')?.empresaId
+    const ativas = base.empresas.filter(({ ativo }) => ativo !== false)
+    return base.empresas.find(({ id }) => id === daFicha) ?? (ativas.length === 1 ? ativas[0] : undefined)
+  }
+
+  async function gerar(): Promise<boolean> {
+    setProblemas([])
+    if (modelo?.tipo !== 'texto') return true
+    if (!orgId || !uid) return false
+    const impedimento = base.semAcesso ?? (base.erro && mensagemDeErro(base.erro, 'ler as fichas'))
+    if (impedimento) {
+      setProblemas([`Não consegui gerar o documento: ${impedimento}`])
+      return false
+    }
+    const participantes = participantesDo(rascunho)
+    const pessoa = quemRecebe(participantes)
+    const empresa = empresaDe(pessoa)
+    const { html, titulo, faltaram } = papelDoModelo({
+      modelo,
+      participantes,
+      valores: { ...(pessoa && base.valoresDe(pessoa, empresa?.id)), ...livres },
+      marca: marcaDoPapel(identidade, empresa),
+    })
+    if (faltaram.length) {
+      const nome = pessoa?.nome.trim() || 'quem recebe'
+      setProblemas([`Para montar o documento de ${nome}:`, ...faltaram.map(campo => `faltou ${entreChaves(campo)}`)])
+      return false
+    }
+    const anteriores = rascunho.arquivos.filter(({ origem }) => origem === 'modelo-texto')
+    if (html === feito && anteriores.some(({ estado }) => estado === 'pronto')) return true
+
+    setGerando(true)
+    try {
+      const id = novoIdLocal('d')
+      const { pdf, bytes, paginas, campos, semPessoa } = await pdfDoPapel(html, id, participantes)
+      const caminho = caminhoDoRascunho(orgId, uid, id)
+      await clienteDeAssinaturas.subirRascunho(caminho, pdf)
+      for (const { caminho: antigo } of anteriores) void clienteDeAssinaturas.apagarRascunho(antigo)
+      const arquivo: ArquivoDoRascunho = {
+        id,
+        nome: `${titulo.slice(0, MAXIMO_DO_NOME - 4)}.pdf`,
+        caminho,
+        paginas,
+        bytes,
+        tamanho: bytes.length,
+        estado: 'pronto',
+        erro: null,
+        origem: 'modelo-texto',
+      }
+      mudar(atual => ({
+        ...atual,
+        titulo: tituloEditado ? atual.titulo : titulo,
+        arquivos: [arquivo],
+        campos,
+      }))
+      setFeito(html)
+      aoGerar(id, notaDosLugares(participantes.length, campos.length, semPessoa), chaveDoArquivo(arquivo, rascunho))
+      return true
+    } catch (erro) {
+      setProblemas([`Não consegui gerar o documento: ${mensagemDeErro(erro, 'gerar o PDF')}`])
+      return false
+    } finally {
+      setGerando(false)
+    }
+  }
+
+  return { gerar, gerando, lendo: base.carregando, problemas }
+}
