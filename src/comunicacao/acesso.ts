@@ -1,15 +1,13 @@
 import type { CampoHerdado, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
-import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { escreveConversa } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
+import { abreOEscritorio, ehAdmin, podeCriarGrupo } from './escritorio/direitos'
 
-const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
 const soOServidor = () => false
-const abreOEscritorio = (quem: Ator): boolean => abreTela(quem, 'whatsapp-qr')
-const criaGrupos = (quem: Ator): boolean => quem.role !== null && !!quem.perfil?.permissoes?.criaGruposWhatsapp
 
 const soDoAdmin = { le: ehAdmin, escreve: soOServidor }
 
@@ -67,16 +65,30 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['recebeMassa']],
   },
   // Um código de assinatura vai no texto: quem o lesse assinaria por outra pessoa.
-  wa_fila: { ...soDoAdmin, ocultos: () => ['modelo', 'texto'], indices: [['criadoEm'], ['estado', 'criadoEm'], ['chave', 'estado']] },
+  wa_fila: {
+    ...soDoAdmin,
+    ocultos: () => ['modelo', 'texto'],
+    indices: [['criadoEm'], ['estado', 'criadoEm'], ['chave', 'estado']],
+  },
 
-  wa_qr_conversas: { le: abreOEscritorio, escreve: soOServidor, indices: [['ultimaMsgEm'], ['naoLidas']] },
-  wa_qr_mensagens: { le: abreOEscritorio, escreve: soOServidor, indices: [['conversaId', 'em']] },
+  wa_qr_conversas: {
+    le: abreOEscritorio,
+    escreve: soOServidor,
+    indices: [['ultimaMsgEm'], ['naoLidas'], ['funcionarioId']],
+  },
+  wa_qr_mensagens: {
+    le: abreOEscritorio,
+    escreve: soOServidor,
+    herda: [{ campo: 'funcionarioId', de: 'wa_qr_conversas', por: 'conversaId', valor: 'funcionarioId' }],
+    indices: [['conversaId', 'em'], ['funcionarioId']],
+  },
   wa_qr_estado: { le: abreOEscritorio, escreve: soOServidor },
+  wa_qr_ajustes: { le: soOServidor, escreve: soOServidor },
   wa_qr_grupos: {
-    le: quem => ehAdmin(quem) || criaGrupos(quem),
+    le: podeCriarGrupo,
     linhas: quem => (ehAdmin(quem) ? [] : [['tipo', '==', 'trabalho']]),
     escreve: soOServidor,
-    indices: [['criadoEm'], ['tipo', 'criadoEm'], ['postoId']],
+    indices: [['criadoEm'], ['tipo', 'criadoEm'], ['modo'], ['jid']],
   },
   wa_qr_gestores: {
     le: atende,
@@ -84,7 +96,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: soOServidor,
   },
   wa_qr_log: dosGestores(['em'], ['veem[]', 'em']),
-  wa_qr_fila: dosGestores(['estado', 'criadoEm'], ['criadoEm']),
+  wa_qr_fila: dosGestores(
+    ...[['estado', 'envio', 'criadoEm'], ['estado', 'criadoEm'], ['criadoEm']],
+    ...[
+      ['tipo', 'tomadoEm'],
+      ['veem[]', 'estado', 'criadoEm'],
+    ],
+  ),
 
   emails_enviados: {
     le: quem => ehAdmin(quem) || areasDaPessoa(quem).length > 0,

@@ -92,6 +92,7 @@ export interface AcoesDoConector {
     pede: { pessoa: { tipo: 'colaborador' | 'prestador'; id: string }; texto: string }
     responde: { conversaId: string }
   }
+  ler: { pede: { conversaId: string }; responde: object }
   // De quem cria grupos
   criarGrupo: {
     pede: {

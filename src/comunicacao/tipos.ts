@@ -19,6 +19,8 @@ interface Conversa {
   nome?: string
   nomePerfilWa?: string
   vinculo?: VinculoDaConversa | null
+  /** Quando o vínculo é um colaborador: apagada a ficha dele, a conversa vai junto. */
+  funcionarioId?: string
   /** As mensagens que chegaram e ninguém leu. */
   naoLidas: number
   status: 'aberta' | 'resolvida'
@@ -48,8 +50,6 @@ export interface ConversaWhatsApp extends Conversa {
   /** O contato para a plataforma, mesmo quando esconde o número. */
   userId?: string
   robo?: RoboNaConversa
-  /** Quando o vínculo é um colaborador: apagada a ficha dele, a conversa vai junto. */
-  funcionarioId?: string
 }
 
 /** O que o robô do atendimento lembra de uma conversa. */

@@ -1,4 +1,8 @@
+import type { Dia } from '@/data/calendario/dias'
 import type { TipoDeEnvio } from '../tipos'
+
+/** Funcionário e prestador de eventos não dividem um grupo. */
+export type ClasseDoGrupo = 'funcionario' | 'prestador'
 
 export type SituacaoDoConvidado = 'aguardando' | 'na_fila' | 'enviado' | 'erro' | 'incerta' | 'fora' | 'pelo_link'
 
@@ -41,12 +45,14 @@ export interface GrupoDoWhatsAppQr {
   publico?: PublicoDoGrupo
   /** "automatico": quem combina com o grupo recebe o link sem que ninguém peça. */
   modo: 'manual' | 'automatico'
-  classe: 'funcionario' | 'prestador'
+  classe: ClasseDoGrupo
   convidados: Record<string, ConvidadoDoGrupo>
   reserva?: ReservaDoGrupo
   /** O endereço do grupo no WhatsApp; ausente enquanto o computador não o criou. */
   jid?: string
   link?: string
+  /** Por que o computador não o criou, ou não lhe renovou o link. */
+  problema?: string
   criadoEm: string
   criadoPor?: string
 }
@@ -64,6 +70,25 @@ export interface EstadoDoConector {
   pareadoEm?: string
   reserva?: { final: string } | null
   ritmo?: Partial<RitmoDosConvites>
+  usoDoDia?: UsoDoDia
+  /** O conector de ensaio da demonstração: nada sai do servidor, e não há computador que dê sinal. */
+  ensaio?: true
+}
+
+/** Os convites que já saíram num dia, de todos os grupos. */
+export interface UsoDoDia {
+  dia: Dia
+  convites: number
+}
+
+/** Coleção `wa_qr_ajustes`, documento "atual", só do servidor: o que fica quando se troca de computador. */
+export interface AjustesDoConector {
+  /** O telefone inteiro; as telas só veem o final. */
+  reserva?: string
+  ritmo?: RitmoDosConvites
+  usoDoDia?: UsoDoDia
+  /** Antes disto, nenhum outro convite sai. */
+  proximoConviteEm?: string
 }
 
 export interface RitmoDosConvites {
@@ -81,6 +106,19 @@ export interface ResponsaveisDaConexao {
   veem: string[]
 }
 
+export type AcaoDaConexao =
+  | 'parear'
+  | 'pareado'
+  | 'desparear'
+  | 'qr'
+  | 'numero'
+  | 'desconectarNumero'
+  | 'definirReserva'
+  | 'ritmo'
+  | 'reenviar'
+  | 'definirGestores'
+export type ResultadoDaAcao = 'feito' | 'recusado' | 'falhou'
+
 /** Coleção `wa_qr_log`: cada ação na conexão, também as recusadas. */
 export interface RegistroDaConexao {
   id: string
@@ -95,18 +133,26 @@ export interface RegistroDaConexao {
   motivo?: string
 }
 
+export type TipoDeSaida = 'mensagem' | 'convite' | 'criar-grupo' | 'renovar-link' | 'promover-reserva' | 'desconectar'
+
 /** Coleção `wa_qr_fila`: o que o programa do escritório tem de fazer, um de cada vez. */
 export interface ItemDeSaidaDoConector {
   id: string
-  tipo: string
+  /** Sempre "atual", como no histórico. */
+  gestoresId: 'atual'
+  tipo: TipoDeSaida
   /** "tomado": o programa o levou e ainda não disse o que houve. */
   estado: 'pendente' | 'tomado' | 'enviado' | 'incerta' | 'erro' | 'cancelado'
+  /** Os convites são "massa", e esperam pelo horário e pelo ritmo; o que alguém pediu sai logo. */
   envio: TipoDeEnvio
   texto?: string
+  /** De quem recebe, ou do grupo. */
   nome?: string
-  chave?: string
   grupoId?: string
+  /** A chave dele em `convidados`. */
   convidado?: string
+  /** O convite é do envio automático. */
+  automatico?: true
   mensagemId?: string
   motivo?: string
   criadoEm: string

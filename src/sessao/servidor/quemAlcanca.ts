@@ -5,17 +5,8 @@ import { type Ator, DOCUMENTO_DOS_PADROES, leituraDe, lerConta, montarAtor } fro
 import type { ColecaoConhecida } from '../permissoes/dados'
 import type { Grupo, PerfilDeUsuario } from '../tipos'
 
-/**
- * A quem se conta o que houve com um registro: as pessoas ativas que passam em `pode` e cujas empresas, clientes e
- * postos o incluem. `registro` vem do banco, com o que o servidor lhe juntou: sem isso, pareceria não ser de ninguém.
- */
-export async function quemAlcanca(
-  { banco }: Pick<Casa, 'banco'>,
-  ambiente: string,
-  colecao: ColecaoConhecida,
-  { id, ...dados }: { id: string },
-  pode: (quem: Ator) => boolean,
-): Promise<Ator[]> {
+/** As pessoas ativas de um ambiente, com o que cada uma pode; os aparelhos não são gente. */
+export async function atoresDoAmbiente({ banco }: Pick<Casa, 'banco'>, ambiente: string): Promise<Ator[]> {
   const raiz = `orgs/${ambiente}`
   const [perfis, grupos, padroesDasAcoes] = await Promise.all([
     banco.buscar<PerfilDeUsuario>(`${raiz}/usuarios`, { filtros: [['ativo', '==', true]] }),
@@ -28,5 +19,19 @@ export async function quemAlcanca(
       const conta = lerConta({ uid: perfil.id, email: null, anonima: false, marcas: {}, daEquipe: false })
       return montarAtor({ conta, orgId: ambiente, perfil, grupos, padroesDasAcoes })
     })
-    .filter(quem => pode(quem) && passaNosFiltros(leituraDe(colecao).linhas(quem), { id, dados }))
+}
+
+/**
+ * A quem se conta o que houve com um registro: as pessoas ativas que passam em `pode` e cujas empresas, clientes e
+ * postos o incluem. `registro` vem do banco, com o que o servidor lhe juntou: sem isso, pareceria não ser de ninguém.
+ */
+export async function quemAlcanca(
+  casa: Pick<Casa, 'banco'>,
+  ambiente: string,
+  colecao: ColecaoConhecida,
+  { id, ...dados }: { id: string },
+  pode: (quem: Ator) => boolean,
+): Promise<Ator[]> {
+  const pessoas = await atoresDoAmbiente(casa, ambiente)
+  return pessoas.filter(quem => pode(quem) && passaNosFiltros(leituraDe(colecao).linhas(quem), { id, dados }))
 }

@@ -1,0 +1,13 @@
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { abreTela } from '../conversas/visibilidade'
+import type { ResponsaveisDaConexao } from './tipos'
+
+export const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
+export const abreOEscritorio = (quem: Ator): boolean => abreTela(quem, 'whatsapp-qr')
+
+export const podeCriarGrupo = (quem: Ator): boolean =>
+  ehAdmin(quem) || (quem.role !== null && !!quem.perfil?.permissoes?.criaGruposWhatsapp)
+
+/** Enquanto ninguém foi escolhido, a conexão é de qualquer administrador; depois, só dos escolhidos. */
+export const cuidaDaConexao = (quem: Ator, lista: Pick<ResponsaveisDaConexao, 'uids'> | null | undefined): boolean =>
+  lista?.uids.length ? lista.uids.includes(quem.uid) : ehAdmin(quem)
