@@ -65,6 +65,12 @@ export const SEM_DIA: Dia = '0000-00-00'
 export const diaDaMissao = ({ saidaPrevista }: Pick<Escolta, 'saidaPrevista'>): Dia =>
   diaNoFuso(saidaPrevista) || SEM_DIA
 
+/** A que atrasou sai com o que vale no dia em que sai: a CNV que venceu à espera já não serve. */
+export const comoSaiHoje = <M extends Pick<Escolta, 'saidaPrevista'>>(missao: M, hoje: Dia): M => {
+  const dia = diaDaMissao(missao)
+  return dia !== SEM_DIA && dia < hoje ? { ...missao, saidaPrevista: hoje } : missao
+}
+
 const DA_AUTORIZACAO = 'Autorização e aviso da escolta — Lei 14.967/2024 e IN 340'
 const DA_GUARNICAO = 'Guarnição da escolta — IN 340, art. 139, § 1º'
 const DO_MATERIAL = 'Material da escolta — IN 340'

@@ -1,10 +1,11 @@
 import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Pendencias } from '../Pendencias'
 import { faltasParaIniciar } from '../partidaEVolta'
-import { type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
+import { comoSaiHoje, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { ChaveDaLiberacao, Escolta } from '../tipos'
 import { useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
 import { JanelaDaGuarnicaoReduzida, JanelaDaLiberacao } from './JanelaDoTermo'
@@ -21,7 +22,7 @@ export function OQueFaltaParaSair({ escolta, podeAgir }: Props) {
 
   const { equipe } = escolta
   const contexto = { ...cadastros, veiculos: cadastros.veiculosPara(equipe) }
-  const doPlano = pendenciasQueSeguram(pendenciasDaMissao(escolta, contexto), escolta)
+  const doPlano = pendenciasQueSeguram(pendenciasDaMissao(comoSaiHoje(escolta, hoje()), contexto), escolta)
   const naSaida = faltasParaIniciar(escolta)
   const donoDe = ({ chave }: PendenciaDaEscolta) =>
     equipe.find(({ funcionarioId }) => chave.endsWith(`-${funcionarioId}`))

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
+import { hoje } from '@/data/calendario/fuso'
+import { comoSaiHoje, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import { abrirEscolta } from './abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from './acao'
 import { contextoDaEscolta } from './contextoDaEscolta'
@@ -10,7 +11,8 @@ export default acaoDaEscolta({
   async executar({ escoltaId }, { banco, ator }): Promise<{ faltas: PendenciaDaEscolta[] }> {
     const escolta = await abrirEscolta(banco, ator, escoltaId, 'envolvido')
     if (escolta.status !== 'planejada') return { faltas: [] }
-    const pendencias = pendenciasDaMissao(escolta, await contextoDaEscolta(banco, ator.orgId, escolta))
+    const contexto = await contextoDaEscolta(banco, ator.orgId, escolta)
+    const pendencias = pendenciasDaMissao(comoSaiHoje(escolta, hoje()), contexto)
     return { faltas: pendenciasQueSeguram(pendencias, escolta) }
   },
 })

@@ -148,6 +148,12 @@ test('só sai com o material de cada um, a viatura vistoriada e todos os rostos;
   // A guarnição é menor que a da lei, e ninguém assumiu por isso.
   await expect(iniciar(rosto('f1'), rosto('f2'))).rejects.toThrow('guarnição de 2')
   await banco.atualizar(`${RAIZ}/escoltas/m1`, { guarnicaoReduzida: { porNome: 'Marta', em: agoraEmISO() } })
+  // Ficou por sair, e a CNV venceu à espera.
+  const aCnvVence = (dia: string) => banco.atualizar(`${RAIZ}/funcionarios/f2`, { cnvValidade: dia })
+  await banco.atualizar(`${RAIZ}/escoltas/m1`, { saidaPrevista: '2020-01-01T22:00' })
+  await aCnvVence('2020-01-02')
+  await expect(iniciar(rosto('f1'), rosto('f2'))).rejects.toThrow('CNV vencida em 02/01/2020')
+  await aCnvVence('2999-01-01')
   await expect(iniciar(rosto('f1'))).rejects.toThrow('Falta conferir o rosto de Rui Sá.')
   await expect(iniciar(rosto('f1'), rosto('f2', 0.7))).rejects.toThrow('Falta conferir o rosto de Rui Sá.')
   await expect(agir(motorista, 'iniciar')).rejects.toMatchObject(NEGADO)

@@ -1,9 +1,9 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
 import { faltasParaIniciar } from '../../escolta/partidaEVolta'
-import { pendenciasDaMissao, pendenciasQueSeguram } from '../../escolta/pendencias'
+import { comoSaiHoje, pendenciasDaMissao, pendenciasQueSeguram } from '../../escolta/pendencias'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
 import { contextoDaEscolta } from '../../escolta/servidor/contextoDaEscolta'
@@ -34,7 +34,8 @@ export default acaoDaEscolta({
     await banco.transacao(async t => {
       const escolta = await abrirEscolta(t, ator, escoltaId, 'chefe')
       recusarSe(faltasParaIniciar(escolta)[0]?.texto)
-      const doPlano = pendenciasDaMissao(escolta, await contextoDaEscolta(t, ator.orgId, escolta))
+      const contexto = await contextoDaEscolta(t, ator.orgId, escolta)
+      const doPlano = pendenciasDaMissao(comoSaiHoje(escolta, hoje()), contexto)
       recusarSe(pendenciasQueSeguram(doPlano, escolta)[0]?.texto)
       const em = agoraEmISO()
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), {
