@@ -5,6 +5,7 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { type CasoDeExemplo, depoisDe, documentosDoCaso, naHoraDoDia } from './demonstracao/documento'
+import { modelosDeExemplo } from './demonstracao/modelos'
 import { celularNormalizado, emailNormalizado } from './envelope/contatos'
 import { DIAS_NA_LIXEIRA, fimDoPrazoDeGuarda, PRAZOS_DE_GUARDA_PADRAO } from './envelope/guarda'
 import type {
@@ -384,6 +385,7 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
     ...ETIQUETAS.map(etiqueta => documento('assinaturas_etiquetas', etiqueta)),
     ...PASTAS.map(pasta => documento('assinaturas_pastas', pasta)),
     ...GRUPOS.map(grupo => documento('assinaturas_grupos', grupo)),
+    ...modelosDeExemplo(ambiente),
     ...CONTATOS.map(pessoa => documento('assinaturas_contatos', pessoa)),
     documento<GuardaDaPessoa & { empresas: string[] }>('assinaturas_guardas', {
       id: 'guarda-1',

@@ -3,6 +3,8 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 export const sala: Partial<Salas> = {
   telas: {
     assinaturas: tela(() => import('./acompanhar/AssinaturasPage'), 'AssinaturasPage'),
+    'assinaturas-modelos': tela(() => import('./modelos/ModelosAssinaturaPage'), 'ModelosAssinaturaPage'),
+    'assinaturas-contatos': tela(() => import('./contatos/ContatosAssinaturaPage'), 'ContatosAssinaturaPage'),
     'assinaturas-configuracoes': tela(() => import('./ajustes/AssinaturasConfigPage'), 'AssinaturasConfigPage'),
   },
   publicas: {

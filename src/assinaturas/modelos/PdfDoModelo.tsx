@@ -63,13 +63,11 @@ export function PdfDoModelo({ form, mudar, erros, pdfNovo, aoEscolher }: Props) 
   const { nome, pdf, campos, papeis } = form
   const guardado = usePdfGuardado(pdfNovo ? undefined : pdf?.caminho)
   const bytes = pdfNovo?.bytes ?? guardado?.bytes
-  const pessoas = papeis
-    .filter(contaComoSignatario)
-    .map(({ id, rotulo, papel }) => ({
-      id,
-      nome: rotulo,
-      papel: ehTestemunha(rotulo) ? ('testemunha' as const) : papel,
-    }))
+  const pessoas = papeis.filter(contaComoSignatario).map(({ id, rotulo, papel }) => ({
+    id,
+    nome: rotulo,
+    papel: ehTestemunha(rotulo) ? ('testemunha' as const) : papel,
+  }))
 
   async function escolherPdfDoModelo(arquivo: File) {
     if (!orgId || lendo) return

@@ -1,6 +1,7 @@
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { criarComId } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { novoDocumento } from '@/data/leituras/referencias'
 import { baixarArquivoDeAssinatura, clienteDeAssinaturas } from '../cliente'
 import { comoPdf } from '../enviar/useArquivosDoEnvio'
 import type { ModeloDeAssinatura } from '../tipos'
@@ -46,26 +47,32 @@ export async function salvarModelo({ id, aoAbrir, form, pdfNovo }: Edicao): Prom
 }
 
 /** A cópia tem o seu próprio PDF: mudar o de um não muda o do outro. */
-export async function duplicarModelo(
-  { id: _, atualizadoEm: __, ...modelo }: ModeloDeAssinatura,
-  orgId: string,
-  autor: string,
-  novoId: string,
-): Promise<string> {
+export async function duplicarModelo(modelo: ModeloDeAssinatura, orgId: string, autor: string): Promise<void> {
+  const { nome, descricao, tipo, modo, pasta, etiquetas, papeis, ordem, mensagem, texto, daBiblioteca, campos } = modelo
+  const { prazoDias, lembreteACadaDias, lembrete, tipoDocumento, pdf } = modelo
   const pdfNovo =
-    modelo.pdf &&
-    (await pdfDeModeloNovo(
-      orgId,
-      new Uint8Array(await baixarArquivoDeAssinatura(modelo.pdf.caminho)),
-      modelo.pdf.paginas,
-    ))
+    pdf && (await pdfDeModeloNovo(orgId, new Uint8Array(await baixarArquivoDeAssinatura(pdf.caminho)), pdf.paginas))
   const copia: DadosDoModelo = {
-    ...modelo,
-    nome: `${modelo.nome} (cópia)`,
+    nome: `${nome} (cópia)`,
+    descricao,
+    tipo,
+    modo,
+    pasta,
+    etiquetas,
+    papeis,
+    ordem,
+    prazoDias,
+    lembreteACadaDias,
+    lembrete,
+    tipoDocumento,
+    mensagem,
     pdf: pdfNovo?.pdf ?? null,
+    campos,
+    texto,
+    daBiblioteca,
     usos: 0,
     criadoPorNome: autor,
     ativo: true,
   }
-  return salvarModelo({ id: novoId, aoAbrir: null, form: copia, pdfNovo })
+  await salvarModelo({ id: novoDocumento(MODELOS).id, aoAbrir: null, form: copia, pdfNovo })
 }

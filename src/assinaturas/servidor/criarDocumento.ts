@@ -17,7 +17,7 @@ import {
 } from '../envelope/situacao'
 import { validarRascunho } from '../enviar/validarRascunho'
 import { normalizarPasta } from '../organizar/pastas'
-import type { Envelope, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
+import type { Envelope, ModeloDeAssinatura, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
 import { apagarPasta, copiarArquivos, ehRascunho, type QuemCria } from './arquivosDoPedido'
 import { caminhoDoCodigo, caminhoDoEnvelope, pastaDoEnvelope } from './caminhos'
 import { capacidadesDoAmbiente } from './capacidades'
@@ -60,6 +60,12 @@ function camposQueValem({ campos }: PedidoDeEnvelope, envelope: Pick<Envelope, '
   return campos
     .filter(campo => assinam.has(campo.signatarioId) && campo.pagina <= (paginas.get(campo.documentoId) ?? 0))
     .map(campo => ({ ...campo, rotulo: campo.tipo === 'texto' ? campo.rotulo : null }))
+}
+
+/** De um modelo que já se apagou não há o que contar. */
+async function contarUso(t: Transacao, caminhoDoModelo: string): Promise<void> {
+  const modelo = await t.ler<ModeloDeAssinatura>(caminhoDoModelo)
+  if (modelo) t.atualizar(caminhoDoModelo, { usos: modelo.usos + 1 })
 }
 
 function conferirIds({ signatarios, campos }: PedidoDeEnvelope): void {
@@ -142,6 +148,7 @@ export async function criarDocumento(
         dados: { signatarios: pessoas },
       } as const
       gravarEventos(t, ambiente, envelope, [criado], { agora, depoisDe: 0 })
+      if (pedido.modeloId) await contarUso(t, `orgs/${ambiente}/assinaturas_modelos/${pedido.modeloId}`)
     })
   } catch (erro) {
     // O pedido gêmeo pode ter criado o documento, e apagado o rascunho, enquanto este o lia.

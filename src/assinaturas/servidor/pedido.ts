@@ -79,6 +79,6 @@ export const umPedido = z.object({
   signatarios: z.array(signatario).max(maximoDeSignatarios * 2),
   campos: z.array(campo).max(MAXIMO_DE_CAMPOS * 2),
   origem,
-  modeloId: texto(300).optional(),
+  modeloId: umId.optional(),
   loteId: texto(300).optional(),
 })

@@ -1,0 +1,57 @@
+import { useMemo } from 'react'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { montarPapelDoTexto } from '../campos/papelDoTexto'
+import { ROTULOS_DOS_PAPEIS } from '../envelope/constantes'
+import { PreviaDoDocumento } from '../pecas/PreviaDoDocumento'
+import type { ModeloDaBiblioteca } from './biblioteca'
+
+interface Props {
+  termo: ModeloDaBiblioteca
+  ocupado: boolean
+  aoUsar: () => void
+  aoFechar: () => void
+}
+
+export function PreviaDoPronto({ termo, ocupado, aoUsar, aoFechar }: Props) {
+  const identidade = useIdentidadeVisual()
+  const html = useMemo(
+    () =>
+      montarPapelDoTexto({
+        texto: termo,
+        modo: termo.modo,
+        // Sem valores, cada dado aparece pelo nome, entre colchetes.
+        valores: {},
+        marca: marcaDaIdentidade(identidade),
+        signatarios: [{ nome: '', rotulo: 'Colaborador', papel: 'assinar' }],
+      }).html,
+    [termo, identidade],
+  )
+  return (
+    <Janela
+      open
+      size="xl"
+      onClose={aoFechar}
+      title={termo.nome}
+      footer={
+        <>
+          <BotaoCancelar>Fechar</BotaoCancelar>
+          <Botao disabled={ocupado} onClick={aoUsar}>
+            {ocupado ? 'Copiando…' : 'Usar este modelo'}
+          </Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <NotaDoFormulario>
+          {`Texto-base — revise com o seu jurídico. Os dados entre colchetes vêm da ficha de quem recebe (ou você preenche no envio). Papel: ${ROTULOS_DOS_PAPEIS.assinar.toLowerCase()} pelo colaborador.`}
+        </NotaDoFormulario>
+        <PreviaDoDocumento html={html} altura={560} />
+      </div>
+    </Janela>
+  )
+}
