@@ -19,5 +19,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_fotos: { ...doServidor('eventos_fotos'), indices: [['eventoId'], ['data']] },
   eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId']] },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId']] },
+  eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId']] },
 }

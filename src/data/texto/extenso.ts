@@ -30,14 +30,15 @@ function inteiroPorExtenso(n: number): string {
   return [grupos.join(' '), abaixoDeMil(unidades)].filter(Boolean).join(ligacao)
 }
 
-/** O valor em palavras, como sai em recibos; "" para o que não é um valor inteiro abaixo de um bilhão de reais. */
-export function extenso(centavos: number): string {
+/** O valor em palavras, como sai em recibos; `zeroReais` escreve "zero reais e cinquenta centavos"; "" para o que não é um valor inteiro abaixo de um bilhão de reais. */
+export function extenso(centavos: number, { zeroReais = false } = {}): string {
   if (!Number.isInteger(centavos) || centavos < 0 || centavos >= UM_BILHAO_DE_REAIS) return ''
   const reais = Math.floor(centavos / 100)
   const resto = centavos % 100
   const milhaoExato = reais > 0 && reais % 1_000_000 === 0
   const partes = [
-    (reais || !resto) && `${inteiroPorExtenso(reais)}${milhaoExato ? ' de' : ''} ${reais <= 1 ? 'real' : 'reais'}`,
+    (reais || !resto || zeroReais) &&
+      `${inteiroPorExtenso(reais)}${milhaoExato ? ' de' : ''} ${reais === 1 || (!reais && !zeroReais) ? 'real' : 'reais'}`,
     resto && `${inteiroPorExtenso(resto)} ${resto === 1 ? 'centavo' : 'centavos'}`,
   ]
   return partes.filter(Boolean).join(' e ')

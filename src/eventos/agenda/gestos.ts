@@ -3,6 +3,7 @@ import { mudaNoiteComecada } from '@/noites/lancar/foraDaHora'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '../acesso'
+import { BookDoEvento } from '../book/JanelaDoBook'
 import { AlinharDiarias, CorrigirFuncao, JustificarSaida, LancarPresenca } from '../corrigir/JanelasDasPresencas'
 import {
   CancelarEvento,
@@ -12,8 +13,10 @@ import {
   ReativarEvento,
 } from '../encerrar/JanelasDaNoite'
 import { JanelaDaEquipe } from '../escalar/JanelaDaEquipe'
+import { JanelaDoHistorico } from '../historico/JanelaDoHistorico'
 import { DuplicarEvento, EditarEvento } from '../montar/EditarEvento'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
+import { JanelaDoPagamento } from '../pagar/JanelaDoPagamento'
 import { JanelaDoTermo } from '../termo/JanelaDoTermo'
 import type { Evento } from '../tipos'
 
@@ -54,6 +57,14 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
     quando: evento => !!evento.encerradoEm && evento.status !== 'Cancelado',
     Janela: JanelaDoTermo,
   },
+  {
+    id: 'pagar',
+    rotulo: 'Pagar as diárias',
+    quando: evento => evento.status !== 'Cancelado',
+    Janela: JanelaDoPagamento,
+  },
+  { id: 'book', rotulo: 'Book da equipe', quando: () => true, Janela: BookDoEvento },
+  { id: 'historico', rotulo: 'Histórico', quando: () => true, Janela: JanelaDoHistorico },
   { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
   { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },
   { id: 'alinhar', rotulo: 'Alinhar as diárias', quando: (_, quem) => veValores(quem), Janela: AlinharDiarias },

@@ -55,7 +55,7 @@ const [admin, estranho] = await Promise.all([abrirPagina(servidor, 'Admin'), abr
 afterAll(() => servidor.fechar())
 
 const chamar = (pagina: typeof admin, nome: string) =>
-  noServidor(nome, { nuvem: pagina.nuvem }) as (pedido: object) => Promise<Record<string, never>>
+  noServidor(nome, { nuvem: pagina.nuvem }) as unknown as (pedido: object) => Promise<Record<string, never>>
 const credenciar = chamar(admin, 'terceirosCredenciar')
 const passar = chamar(admin, 'registrarAcessoDeTerceiro')
 const equipe = chamar(estranho, 'equipeDoFornecedor')

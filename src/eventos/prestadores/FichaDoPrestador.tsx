@@ -19,6 +19,7 @@ import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
+import { JanelaDoRecibo } from '../recibo/JanelaDoRecibo'
 import type { Evento, Prestador, RespostaExtra } from '../tipos'
 import { abrirDemonstrativo } from './papelDoDemonstrativo'
 import { ROTULOS_DO_PIX } from './pixDoPrestador'
@@ -66,6 +67,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
   const identidade = useIdentidadeVisual()
   const notify = useToast()
   const { alternarAutorizador, alternando } = useAlternarAutorizador()
+  const [recibo, setRecibo] = useState(false)
   const hoje = diaDeHoje()
   const [mes, setMes] = useState(hoje.slice(0, 7))
   const { data: presencas } = useCollection('eventos_presencas', onde('prestadorId', '==', prestador.id))
@@ -82,8 +84,18 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
       title={prestador.nome}
       subtitulo={prestador.funcoes?.join(' · ')}
       onClose={aoFechar}
-      footer={aoEditar && <Botao onClick={aoEditar}>Editar cadastro</Botao>}
+      footer={
+        <>
+          {veValores && presencas.length > 0 && (
+            <Botao variante="secundario" onClick={() => setRecibo(true)}>
+              Emitir recibo
+            </Botao>
+          )}
+          {aoEditar && <Botao onClick={aoEditar}>Editar cadastro</Botao>}
+        </>
+      }
     >
+      {recibo && <JanelaDoRecibo prestador={prestador} presencas={presencas} aoFechar={() => setRecibo(false)} />}
       <div className="flex flex-col gap-5 text-sm">
         {faltas.length ? (
           <Aviso>

@@ -3,6 +3,7 @@ import { lazy, Suspense, useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses, primeiroNome } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -11,6 +12,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -19,6 +21,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
+import { JanelaDoBook } from '../book/JanelaDoBook'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { useEventosConfig } from '../noite/useEventosConfig'
@@ -75,7 +78,7 @@ const ATALHOS: { atalho: keyof typeof ATALHOS_DO_CADASTRO; rotulo: string; conta
   { atalho: 'reciclagem-vencida', rotulo: 'Reciclagem vencida', conta: 'reciclagemVencida', alerta: true },
 ]
 
-type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'rostos' } | null
+type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'rostos' | 'book' } | null
 
 export function PrestadoresPage() {
   const { ator } = useAuth()
@@ -86,6 +89,7 @@ export function PrestadoresPage() {
   const [escritos, mudarEscritos] = useFiltrosDaTela(SEM_FILTROS)
   const [doAmbiente, setDoAmbiente] = useState<Pick<FiltrosDosPrestadores, 'extras' | 'faixas'>>({})
   const [aberta, setAberta] = useState<Aberta>(null)
+  const { ids: noBook, marca: marcaDoBook, definir: definirBook } = useMarcados()
   const digitando = useDigitando(escritos.busca)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
@@ -193,6 +197,21 @@ export function PrestadoresPage() {
           acao={!prestadores.length && novo}
         />
       )}
+      {noBook.size > 0 && (
+        <Aviso
+          gravidade="info"
+          acoes={
+            <>
+              <Botao variante="escritorio" onClick={() => definirBook([])}>
+                Desmarcar
+              </Botao>
+              <Botao onClick={() => setAberta({ janela: 'book' })}>Montar o book</Botao>
+            </>
+          }
+        >
+          {noBook.size} marcado(s) para o book.
+        </Aviso>
+      )}
       {visiveis.length > 0 && (
         <ListaLonga
           itens={visiveis}
@@ -206,6 +225,7 @@ export function PrestadoresPage() {
               prestador={p}
               hoje={hoje}
               veValores={veValores}
+              noBook={marcaDoBook(p.id)}
               aoAbrir={() => setAberta({ janela: 'ficha', id: p.id })}
               aoEditar={pode('editar') ? () => setAberta({ janela: 'edicao', id: p.id }) : null}
               aoTirarFoto={pode('editar') ? () => setAberta({ janela: 'rosto', id: p.id }) : null}
@@ -243,6 +263,16 @@ export function PrestadoresPage() {
           />
         </Suspense>
       )}
+      {aberta?.janela === 'book' && (
+        <JanelaDoBook
+          pessoas={prestadores
+            .filter(({ id }) => noBook.has(id))
+            .map(prestador => ({ prestador, funcao: '', fotoUrl: prestador.fotoUrl ?? '' }))}
+          titulo="Nossa equipe"
+          identificacao=""
+          aoFechar={() => setAberta(null)}
+        />
+      )}
       {aberta?.janela === 'rostos' && (
         <JanelaDosRostos
           prestadores={prestadores}
@@ -258,13 +288,23 @@ interface PropsDaLinha {
   prestador: Prestador
   hoje: string
   veValores: boolean
+  noBook: ReturnType<ReturnType<typeof useMarcados>['marca']>
   aoAbrir: () => void
   aoEditar: (() => void) | null
   aoTirarFoto: (() => void) | null
   aoExcluir: (() => void) | null
 }
 
-function LinhaDoPrestador({ prestador: p, hoje, veValores, aoAbrir, aoEditar, aoTirarFoto, aoExcluir }: PropsDaLinha) {
+function LinhaDoPrestador({
+  prestador: p,
+  hoje,
+  veValores,
+  noBook,
+  aoAbrir,
+  aoEditar,
+  aoTirarFoto,
+  aoExcluir,
+}: PropsDaLinha) {
   const diaria = veValores && !!p.diariaPadraoCentavos && dinheiro(p.diariaPadraoCentavos)
   const vencida = (dia: unknown) => estadoDaValidade(dia, hoje) === 'vencida'
   return (
@@ -275,6 +315,15 @@ function LinhaDoPrestador({ prestador: p, hoje, veValores, aoAbrir, aoEditar, ao
         p.status === 'Inativo' && 'opacity-70',
       )}
     >
+      <label title="Marcar para o book" className="-m-2 flex cursor-pointer p-2">
+        <input
+          type="checkbox"
+          aria-label={`Marcar para o book: ${p.nome}`}
+          checked={noBook.checked}
+          onChange={({ target }) => noBook.onChange(target.checked)}
+          className="size-4 accent-marca-600"
+        />
+      </label>
       <button
         type="button"
         title="Abrir ficha (histórico e recibo)"

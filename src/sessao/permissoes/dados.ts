@@ -274,6 +274,7 @@ const leitores = {
   eventos_valores: DINHEIRO,
   eventos_precos: DINHEIRO,
   eventos_remessas: DINHEIRO,
+  eventos_remessas_arquivos: SO_O_SERVIDOR,
   eventos_faturas: DINHEIRO,
   prestadores: EQUIPE_E_APARELHOS,
   prestadores_historico: EQUIPE,

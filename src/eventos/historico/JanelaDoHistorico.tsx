@@ -1,0 +1,137 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Globe, type LucideIcon, Monitor, Printer, Smartphone, UserCog } from 'lucide-react'
+import { useState } from 'react'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { abrirPapel } from '@/data/papel/abrir'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { nomeDoEvento } from '../agenda/alertas'
+import type { PropsDoGesto } from '../agenda/gestos'
+import { linhaDoTempoDoEvento, type PassoDaLinhaDoTempo } from '../noite/historicoDoEvento'
+import { useEventosConfig } from '../noite/useEventosConfig'
+import { type FiltroDoHistorico, ORIGENS, papelDoHistorico } from './papelDoHistorico'
+
+const ICONES: Readonly<Record<PassoDaLinhaDoTempo['onde'], LucideIcon>> = {
+  aplicativo: Smartphone,
+  computador: Monitor,
+  link: Globe,
+  central: UserCog,
+}
+const RECORTES = [
+  { valor: 'tudo', rotulo: 'Tudo' },
+  { valor: 'equipe', rotulo: 'Só a equipe' },
+] as const
+const DETALHES_A_VISTA = 30
+
+export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
+  const { ator } = useAuth()
+  const identidade = useIdentidadeVisual()
+  const notify = useToast()
+  const { cfg } = useEventosConfig()
+  const { data: empresas } = useCollection('empresas')
+  const [filtro, setFiltro] = useState<FiltroDoHistorico>({ so: 'tudo', busca: '' })
+  const comTrilha = !!ator && temPapel(ator, 'Admin')
+  const { data: registros } = useCollection<RegistroDeAuditoria & { id: string }>(
+    comTrilha ? 'logs' : semColecao,
+    onde('docId', '==', evento.id),
+  )
+  const todas = linhaDoTempoDoEvento(
+    evento,
+    registros.filter(({ colecao }) => colecao === 'eventos' || colecao === 'eventos_valores'),
+  )
+  const linhas = todas.filter(
+    l =>
+      (filtro.so === 'tudo' || l.pessoas.length > 0) &&
+      textoCasa(filtro.busca, l.texto, l.quem ?? '', ...l.pessoas, ...(l.detalhes ?? [])),
+  )
+  const imprimir = () => {
+    const html = papelDoHistorico({
+      evento,
+      linhas,
+      filtro,
+      comTrilha,
+      layout: identidade,
+      empresa: empresas.find(({ id }) => id === cfg.empresaEmissoraId) ?? empresas[0],
+      emitidoPor: ator?.nome,
+    })
+    const problema = abrirPapel(html, 'o histórico')
+    if (problema) notify(problema, 'error')
+  }
+  return (
+    <Janela
+      open
+      size="lg"
+      title="Histórico do evento"
+      subtitulo={nomeDoEvento(evento)}
+      onClose={aoFechar}
+      footer={
+        <>
+          <BotaoCancelar>Fechar</BotaoCancelar>
+          <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+            Imprimir
+          </Botao>
+        </>
+      }
+    >
+      <div className="mb-3 flex flex-wrap items-center gap-3" data-sem-aviso>
+        <Segmentos
+          rotulo="O que mostrar"
+          opcoes={RECORTES}
+          valor={filtro.so}
+          onChange={so => setFiltro({ ...filtro, so })}
+        />
+        <CaixaDeBusca
+          valor={filtro.busca}
+          onChange={busca => setFiltro({ ...filtro, busca })}
+          placeholder="Buscar pessoa ou ação…"
+          className="min-w-48 flex-1"
+        />
+      </div>
+      {!linhas.length && <MensagemVazia message="Nada registrado neste recorte." />}
+      <ol className="divide-y divide-slate-100 text-sm">
+        {linhas.map((linha, i) => (
+          <ItemDoHistorico key={i} linha={linha} />
+        ))}
+      </ol>
+    </Janela>
+  )
+}
+
+function ItemDoHistorico({ linha: { em, quem, onde: origem, texto, detalhes = [] } }: { linha: PassoDaLinhaDoTempo }) {
+  const Icone = ICONES[origem]
+  const resto = detalhes.length - DETALHES_A_VISTA
+  return (
+    <li data-linha-historico={origem} className="py-2.5">
+      <p className="flex flex-wrap items-center gap-x-2 text-xs text-slate-600 tabular-nums">
+        {dataHoraBr(em) || 'sem hora'}
+        <span className="inline-flex items-center gap-1">
+          <Icone aria-hidden size={12} />
+          {ORIGENS[origem]}
+        </span>
+      </p>
+      <p className="text-slate-800">
+        <b>{quem || 'não registrado'}</b> {texto}
+      </p>
+      {detalhes.length > 0 && (
+        <ul className="mt-1 text-slate-600">
+          {detalhes.slice(0, DETALHES_A_VISTA).map((detalhe, i) => (
+            <li key={i}>• {detalhe}</li>
+          ))}
+          {resto > 0 && <li>… e mais {resto}</li>}
+        </ul>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,50 @@
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
+import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { valor } from '../noite/valores'
+import type { Prestador } from '../tipos'
+
+export interface ElegibilidadeDePagamento {
+  presenca: PresencaDeEvento
+  prestador: Prestador | undefined
+  pix: string
+  /** Vazio: pode ser paga. */
+  motivo: string
+}
+
+function porqueNao({ saidaEm, saidaJustificada, pagamento }: PresencaDeEvento, pix: string): string {
+  if (!saidaEm && !saidaJustificada) return 'sem saída registrada'
+  if (!pix) return 'sem chave PIX'
+  if (pagamento === 'pago') return 'já pago'
+  return pagamento === 'em_remessa' ? 'já está numa remessa gerada' : ''
+}
+
+/** Na ordem das presenças. */
+export function elegibilidadeDoPagamento(
+  presencas: readonly PresencaDeEvento[],
+  prestadores: ReadonlyMap<string, Prestador>,
+): ElegibilidadeDePagamento[] {
+  return presencas.map(presenca => {
+    const prestador = prestadores.get(presenca.prestadorId)
+    const pix = prestador?.pixChave?.trim() ?? ''
+    return { presenca, prestador, pix, motivo: porqueNao(presenca, pix) }
+  })
+}
+
+/** O que vai ao banco: quem recebe duas diárias na mesma chave recebe um Pix só. */
+export const pagamentosDasDiarias = (elegiveis: readonly ElegibilidadeDePagamento[]): PagamentoDaRemessa[] =>
+  agruparPorChavePix(
+    elegiveis.map(({ presenca, prestador, pix }) => ({
+      id: presenca.id,
+      nome: presenca.prestadorNome,
+      cpf: presenca.cpf || prestador?.cpf || '',
+      chavePix: pix,
+      pixTipo: prestador?.pixTipo ?? null,
+      valorCentavos: valor(presenca.diariaCentavos),
+      referencia: `${presenca.localNome} ${presenca.data}`.slice(0, TAMANHO_DA_REFERENCIA),
+    })),
+  )
+
+export const nomeDaNoiteNaRemessa = ({ localNome, data }: Pick<PresencaDeEvento, 'localNome' | 'data'>): string =>
+  `${localNome} · ${diaBr(data)}`

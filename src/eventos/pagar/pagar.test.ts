@@ -1,0 +1,137 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { pixTrocadoHaPouco } from '@/noites/pixTrocado'
+import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { montarReciboDoPrestador, valorPorExtensoDoRecibo } from '../recibo/reciboDoPrestador'
+import type { Prestador } from '../tipos'
+import { elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
+import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
+
+const presenca = (id: string, mais: Partial<PresencaDeEvento> = {}): PresencaDeEvento => ({
+  id,
+  eventoId: 'n',
+  localId: 'c1',
+  localNome: 'Arena',
+  data: '2026-03-14',
+  clienteId: null,
+  prestadorId: id,
+  prestadorNome: id,
+  cpf: '',
+  funcao: 'Copa',
+  diariaCentavos: 15000,
+  entradaEm: '2026-03-14T23:00:00.000Z',
+  saidaEm: '2026-03-15T08:00:00.000Z',
+  entradaGeo: null,
+  foraDaEscala: false,
+  ...mais,
+})
+const pessoa = (id: string, pixChave = '529.982.247-25'): Prestador => ({ id, nome: id, pixTipo: 'cpf', pixChave })
+const mapa = (...pessoas: Prestador[]) => new Map(pessoas.map(p => [p.id, p]))
+
+test.each<[Partial<PresencaDeEvento>, string, string]>([
+  [{}, 'x', ''],
+  [{ saidaEm: null }, '', 'sem saída registrada'],
+  [{ saidaEm: null, saidaJustificada: 'foi embora mal' }, 'x', ''],
+  [{ pagamento: 'pago' }, '', 'sem chave PIX'],
+  [{ pagamento: 'em_remessa' }, 'x', 'já está numa remessa gerada'],
+])('%j com a chave "%s": %s', (mais, pix, motivo) =>
+  expect(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana', pix)))[0]!.motivo).toBe(motivo),
+)
+
+test('duas diárias na mesma chave saem num Pix; a planilha não executa o nome; a chave nova pede cuidado 15 dias', () => {
+  const itens = elegibilidadeDoPagamento(
+    [presenca('ana', { prestadorNome: '=A"b' }), presenca('ana2', { prestadorId: 'ana', localNome: 'Espaço Zé' })],
+    mapa(pessoa('ana')),
+  )
+  expect(pagamentosDasDiarias(itens)).toMatchObject([{ valorCentavos: 30000, referencia: '2 DIARIAS' }])
+  expect(montarListaDePagamento(itens)).toContain(`"'=A""b";"";"Copa";"20:00";"05:00"`)
+  expect(nomeDaListaDePagamento(itens[1]!.presenca)).toBe('pagamento-espa-o-z--2026-03-14.csv')
+  const ha = (dias: number) => ({ pixAlteradoPeloLink: { em: new Date(Date.now() - dias * 86_400_000).toISOString() } })
+  expect([14, 15].map(dias => pixTrocadoHaPouco(ha(dias) as Prestador))).toEqual([true, false])
+})
+
+test('o recibo soma, escreve por extenso e não acredita no que a pessoa digitou', () => {
+  expect([50, 100_100, 115_000].map(valorPorExtensoDoRecibo)).toEqual([
+    'zero reais e cinquenta centavos',
+    'mil e um reais',
+    'mil cento e cinquenta reais',
+  ])
+  const papel = montarReciboDoPrestador({
+    presencas: [presenca('b', { data: '2026-03-20', saidaEm: null }), presenca('a')],
+    prestador: { nome: 'Ana <b>', cpf: '', endereco: '' },
+    layout: { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '', slogan: '' },
+    centralLigada: false,
+  })
+  expect(papel).toContain('14/03/2026 a 20/03/2026')
+  expect(papel).toContain('trezentos reais')
+  expect(papel).toContain('Ana &lt;b&gt;')
+  expect(papel).toContain('não é RPA')
+})
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const [financeiro, operacao] = await Promise.all([
+  abrirPagina(servidor, 'Financeiro'),
+  abrirPagina(servidor, 'Operacional'),
+])
+afterAll(() => servidor.fechar())
+
+const chamar = (pagina: typeof financeiro, nome: string) =>
+  noServidor(nome, { nuvem: pagina.nuvem }) as unknown as (pedido: object) => Promise<{ conteudo: string }>
+const gerar = chamar(financeiro, 'gerarRemessaDoEvento')
+const conta = {
+  nomeEmpresa: 'Grupo',
+  cnpj: '11222333000181',
+  bancoCodigo: '341',
+  agencia: '1234',
+  conta: '567890',
+  contaDv: '1',
+}
+const pedido = (chave: string) => ({
+  chave,
+  presencaIds: ['p1', 'p2'],
+  contaQuePaga: chaveDaContaQuePaga(conta),
+  dataPagamento: hoje(),
+  totalVistoCentavos: 15000,
+})
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/config/remessa`, { contas: [conta] })
+  const noite = { nome: '', localId: 'c1', localNome: 'Arena', data: '2026-03-14', vagas: [], escalados: [] }
+  await banco.gravar(`${RAIZ}/eventos/n`, { ...noite, status: 'Encerrado' })
+  await banco.gravar(`${RAIZ}/prestadores/ana`, { ...pessoa('ana') })
+  for (const [id, mais] of [
+    ['p1', {}],
+    ['p2', { saidaEm: null }],
+  ] as const)
+    await banco.gravar(`${RAIZ}/eventos_presencas/${id}`, { ...presenca(id, { prestadorId: 'ana', ...mais }) })
+})
+
+test('duas pessoas ao mesmo tempo pagam uma vez; a resposta perdida volta igual; a segunda via só antes de pagar', async () => {
+  await expect(chamar(operacao, 'gerarRemessaDoEvento')(pedido('x'))).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+  await expect(gerar({ ...pedido('y'), totalVistoCentavos: 1 })).rejects.toThrow('As diárias mudaram')
+  const feitas = await Promise.allSettled([gerar(pedido('a')), gerar(pedido('b'))])
+  const saiu = feitas.find(f => f.status === 'fulfilled')!
+  expect(feitas.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  const repetida = feitas[0]!.status === 'fulfilled' ? 'a' : 'b'
+  expect((await gerar(pedido(repetida))).conteudo).toBe(saiu.value.conteudo)
+
+  const [remessa, ...outras] = await banco.buscar<RemessaDeEvento>(`${RAIZ}/eventos_remessas`)
+  expect(outras).toEqual([])
+  expect(remessa).toMatchObject({ presencaIds: ['p1'], totalCentavos: 15000, eventoId: 'n', status: 'gerada' })
+  expect(await banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/p1`)).toMatchObject({
+    pagamento: 'em_remessa',
+    remessaId: remessa!.id,
+  })
+  const segundaVia = () => chamar(financeiro, 'segundaViaDaRemessaDoEvento')({ remessaId: remessa!.id })
+  expect((await segundaVia()).conteudo).toBe(saiu.value.conteudo)
+  await banco.atualizar(`${RAIZ}/eventos_presencas/p1`, { pagamento: 'pago' })
+  await expect(segundaVia()).rejects.toThrow('já foi paga')
+})

@@ -1,0 +1,79 @@
+import { recusa } from '@nuvem/comum/erros'
+import { useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
+import { useEventosConfig } from '../noite/useEventosConfig'
+import type { Prestador } from '../tipos'
+import { abrirReciboDoPrestador } from './reciboDoPrestador'
+
+interface Props {
+  prestador: Prestador
+  presencas: readonly PresencaDeEvento[]
+  aoFechar: () => void
+}
+
+/** O recibo dá quitação: as diárias pagas vêm marcadas, e outra só entra pela mão de quem o emite. */
+export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
+  const identidade = useIdentidadeVisual()
+  const { data: empresas } = useCollection('empresas')
+  const { cfg } = useEventosConfig()
+  const [trocadas, setTrocadas] = useState<Readonly<Record<string, boolean>>>({})
+  const [observacao, setObservacao] = useState('')
+  const [escolhida, setEscolhida] = useState('')
+  const entra = (p: PresencaDeEvento) => trocadas[p.id] ?? p.pagamento === 'pago'
+  const empresa = empresas.find(({ id }) => id === (escolhida || cfg.empresaEmissoraId)) ?? empresas[0]
+
+  async function emitir() {
+    const marcadas = presencas.filter(entra)
+    if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
+    const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada: false }
+    const problema = abrirReciboDoPrestador(dados)
+    if (problema) throw recusa(problema)
+    return ''
+  }
+  return (
+    <JanelaDeAcao
+      title="Recibo das diárias"
+      subtitulo={prestador.nome}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Abrir o recibo', oQueSeFazia: 'emitir o recibo', fazer: emitir }}
+    >
+      {empresas.length > 1 && (
+        <CampoForm label="Contratante">
+          <Selecao
+            value={empresa?.id ?? ''}
+            opcoes={empresas.map(({ id, nome }) => ({ id, nome }))}
+            aoEscolher={setEscolhida}
+          />
+        </CampoForm>
+      )}
+      <GrupoForm label="Diárias que entram">
+        <div className="max-h-72 overflow-y-auto">
+          {presencas
+            .toSorted((a, b) => b.data.localeCompare(a.data))
+            .map(p => (
+              <LinhaDeMarcar
+                key={p.id}
+                checked={entra(p)}
+                onChange={marcada => setTrocadas({ ...trocadas, [p.id]: marcada })}
+                detalhe={p.pagamento === 'pago' ? 'paga' : 'ainda não foi paga: o recibo dá quitação dela'}
+              >
+                {diaBr(p.data)} · {p.localNome} · {dinheiro(p.diariaCentavos)}
+              </LinhaDeMarcar>
+            ))}
+        </div>
+      </GrupoForm>
+      <CampoForm label="Observação" hint="Sai depois da declaração.">
+        <CaixaDeTexto rows={2} maxLength={600} value={observacao} aoMudar={setObservacao} />
+      </CampoForm>
+    </JanelaDeAcao>
+  )
+}
