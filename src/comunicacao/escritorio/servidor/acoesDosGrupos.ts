@@ -29,8 +29,8 @@ import { colecaoDo, lugarDe } from './lugares'
 type Pede<A extends keyof AcoesDoConector> = AcoesDoConector[A]['pede']
 type Responde<A extends keyof AcoesDoConector> = AcoesDoConector[A]['responde']
 
-async function lerGrupo({ ler }: Pick<Transacao, 'ler'>, { ator }: Contexto, grupoId: string): Promise<Grupo> {
-  const grupo = await ler<GrupoDoWhatsAppQr>(lugarDe(ator.orgId, 'wa_qr_grupos', grupoId))
+async function lerGrupo(t: Transacao, { ator }: Contexto, grupoId: string): Promise<Grupo> {
+  const grupo = await t.ler<GrupoDoWhatsAppQr>(lugarDe(ator.orgId, 'wa_qr_grupos', grupoId))
   if (!grupo || (grupo.tipo !== 'trabalho' && !ehAdmin(ator))) throw recusa('Este grupo não existe mais.')
   return grupo
 }

@@ -9,7 +9,7 @@ import { lugarDe } from './lugares'
 
 export type Grupo = Registro<GrupoDoWhatsAppQr>
 export type ItemNovo = Pick<ItemDeSaidaDoConector, 'tipo'> &
-  Partial<Omit<ItemDeSaidaDoConector, 'id' | 'gestoresId' | 'estado' | 'criadoEm'>>
+  Partial<Omit<ItemDeSaidaDoConector, 'id' | 'gestoresId' | 'estado'>>
 
 /** Põe na fila do computador do escritório. O que alguém pediu não espera pelo horário; um convite, sim. */
 export function porNaFila(t: Pick<Transacao, 'gravar'>, ambiente: string, item: ItemNovo): string {
@@ -41,10 +41,13 @@ export function chamar(
   automatico = false,
 ): void {
   const convidados: Convidados = {}
-  for (const [chave, convidado] of Object.entries(aChamar)) {
+  const agora = Date.now()
+  for (const [i, [chave, convidado]] of Object.entries(aChamar).entries()) {
     const itemId = link
       ? porNaFila(t, ambiente, {
           ...{ tipo: 'convite', envio: 'massa', nome: convidado.nome, grupoId, convidado: chave },
+          // Pela ordem da lista.
+          criadoEm: new Date(agora + i).toISOString(),
           ...(automatico && { automatico }),
         })
       : null
