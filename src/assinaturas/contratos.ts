@@ -197,6 +197,8 @@ export interface VistaDeQuemAssina {
     anexoPedido: string
     pelaEmpresa: boolean
     provedoresDeNuvem: { id: string; nome: string }[]
+    /** O ambiente não deixa assinar com o arquivo A1. */
+    semArquivoA1?: boolean
   }
   textos: { versao: string; leitura: string; termos: string; motivosDeRecusa: string[] }
   assinaturaDigital?: { titular: string; como: ComoFoiDigital }

@@ -1,4 +1,4 @@
-import { ehDigital, METODOS } from '../envelope/metodos'
+import { METODOS } from '../envelope/metodos'
 import type { CapacidadesDeEnvio, MetodoDeAssinatura } from '../tipos'
 
 /** Documento "assinaturas_certificado" de `config`: com que certificado se pode assinar. */
@@ -23,14 +23,21 @@ export function metodosDigitais(valor?: unknown): MetodosDigitais {
   }
 }
 
-const DESLIGADO: Readonly<Partial<Record<MetodoDeAssinatura, string>>> = {
+const DESLIGADO = {
   certificado: 'Assinar com certificado está desligado em Assinaturas → Configurações.',
   govbr: 'Assinar pela conta do governo está desligado em Assinaturas → Configurações.',
 }
 
-export const metodosQueSePedem = (ligados: MetodosDigitais): NonNullable<CapacidadesDeEnvio['metodos']> =>
-  METODOS.map(metodo =>
-    !ehDigital(metodo) || ligados[metodo as 'certificado' | 'govbr']
-      ? { canal: metodo, disponivel: true }
-      : { canal: metodo, disponivel: false, motivo: DESLIGADO[metodo] },
-  )
+const SEM_RAIZES = 'A assinatura digital não está configurada neste servidor.'
+
+/** O que se pode pedir a quem assina: o ambiente deixa, e o servidor sabe conferir. */
+export const metodosQueSePedem = (
+  ligados: MetodosDigitais,
+  queOServidorConfere: readonly MetodoDeAssinatura[],
+): NonNullable<CapacidadesDeEnvio['metodos']> =>
+  METODOS.map(metodo => {
+    const motivo =
+      (metodo !== 'codigo' && !ligados[metodo] && DESLIGADO[metodo]) ||
+      (!queOServidorConfere.includes(metodo) && SEM_RAIZES)
+    return motivo ? { canal: metodo, disponivel: false, motivo } : { canal: metodo, disponivel: true }
+  })

@@ -11,15 +11,19 @@ const juntarNomes = (provedores: readonly { nome: string }[]) => provedores.map(
 
 export function AssinaturaComCertificado(props: PropsDaDigital) {
   const { vista, cor } = props
-  const { provedoresDeNuvem } = vista.eu
-  const [lugar, setLugar] = useState<LugarDoCertificado>('arquivo')
+  const { provedoresDeNuvem, semArquivoA1 } = vista.eu
+  const [lugar, setLugar] = useState<LugarDoCertificado>(semArquivoA1 ? 'programa' : 'arquivo')
   const [concorda, setConcorda] = useState(false)
   const lugares: { id: LugarDoCertificado; nome: string; ajuda: string }[] = [
-    {
-      id: 'arquivo',
-      nome: 'Arquivo do certificado (A1)',
-      ajuda: 'O arquivo .pfx ou .p12 que você tem neste aparelho, e a senha dele.',
-    },
+    ...(semArquivoA1
+      ? []
+      : [
+          {
+            id: 'arquivo' as const,
+            nome: 'Arquivo do certificado (A1)',
+            ajuda: 'O arquivo .pfx ou .p12 que você tem neste aparelho, e a senha dele.',
+          },
+        ]),
     ...(provedoresDeNuvem.length
       ? [
           {

@@ -18,11 +18,11 @@ import {
 import { celularNormalizado } from '../envelope/contatos'
 import { METODOS } from '../envelope/metodos'
 import { canalDoCodigoDisponivel, canalDoLinkDisponivel } from '../envelope/pedido'
+import { FATORES_DE_CONFIRMACAO } from '../envelope/provas'
 import { contaComoSignatario, nomeDe } from '../envelope/situacao'
 import type {
   AssinaturasConfig,
   CanalDoLink,
-  FatorDeConfirmacao,
   MetodoDeAssinatura,
   ModoDoEnvelope,
   PapelDoSignatario,
@@ -34,15 +34,7 @@ import { mudarContato } from './pessoasDoEnvio'
 
 const CANAIS_DO_LINK = ['email', 'whatsapp', 'link'] as const
 
-export const ROTULOS_DOS_FATORES: Readonly<Record<FatorDeConfirmacao, string>> = {
-  cpf: 'Confirmar o CPF',
-  selfie: 'Tirar uma selfie',
-  documento: 'Fotografar o documento de identidade',
-  anexo: 'Anexar um arquivo',
-}
-const FATORES = Object.keys(ROTULOS_DOS_FATORES) as FatorDeConfirmacao[]
-
-export const ROTULOS_DOS_METODOS: Readonly<Record<MetodoDeAssinatura, string>> = {
+const ROTULOS_DOS_METODOS: Readonly<Record<MetodoDeAssinatura, string>> = {
   codigo: 'Na tela, com o código',
   certificado: 'Com certificado digital',
   govbr: 'Pela conta do governo',
@@ -111,17 +103,17 @@ function Provas({ pessoa, mudar, modo, capacidades }: PropsDaPessoa) {
           })}
         </GrupoForm>
         <GrupoForm label="Para provar quem é">
-          {FATORES.map(fator => {
+          {FATORES_DE_CONFIRMACAO.map(({ chave: fator, nome, ajuda }) => {
             const semCpf = fator === 'cpf' && !cpfValido(pessoa.cpf)
             return (
               <LinhaDeMarcar
                 key={fator}
                 checked={fatores.includes(fator)}
                 disabled={semCpf && !fatores.includes(fator)}
-                detalhe={semCpf && 'sem CPF válido'}
+                detalhe={semCpf ? 'sem CPF válido' : ajuda}
                 onChange={com => mudar({ ...pessoa, fatores: alternar(fatores, fator, com) })}
               >
-                {ROTULOS_DOS_FATORES[fator]}
+                {nome}
               </LinhaDeMarcar>
             )
           })}

@@ -8,9 +8,9 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useSetoresDeAssinatura } from '../ajustes/useConfigAssinaturas'
 import { CANAIS_DO_CODIGO, maximoDeSignatarios, ROTULOS_DOS_CANAIS, ROTULOS_DOS_PAPEIS } from '../envelope/constantes'
+import { FATORES_DE_CONFIRMACAO } from '../envelope/provas'
 import { contaComoSignatario } from '../envelope/situacao'
 import { BotaoAssinaturaDaEmpresa } from '../enviar/AssinaturaDaEmpresa'
-import { ROTULOS_DOS_FATORES } from '../enviar/CartaoDaPessoa'
 import { confirmarContratoSemEmpresa } from '../pecas/contratoSemEmpresa'
 import type { AssinaturasConfig, PapelDoModelo, PapelDoSignatario } from '../tipos'
 import type { PartesDoEditor } from './EditorDoModelo'
@@ -24,7 +24,7 @@ const ORDENS = [
 const { empresa: _, ...ORIGENS } = ROTULOS_DA_ORIGEM
 const LINKS = (['whatsapp', 'email', 'link'] as const).map(id => ({ id, nome: ROTULOS_DOS_CANAIS[id] }))
 /** Um anexo, quem envia é que diz qual: não cabe num modelo. */
-const PROVAS = ['cpf', 'selfie', 'documento'] as const
+const PROVAS = FATORES_DE_CONFIRMACAO.filter(({ chave }) => chave !== 'anexo')
 
 const alternar = <T,>(lista: readonly T[], item: T, com: boolean): T[] =>
   com ? [...lista, item] : lista.filter(outro => outro !== item)
@@ -72,13 +72,14 @@ function ComoAssina({ papel, mudar }: PropsDoPapel) {
           ))}
         </GrupoForm>
         <GrupoForm label="Para provar quem é">
-          {PROVAS.map(fator => (
+          {PROVAS.map(({ chave: fator, nome, ajuda }) => (
             <LinhaDeMarcar
               key={fator}
               checked={fatores.includes(fator)}
+              detalhe={ajuda}
               onChange={com => mudar({ fatores: alternar(fatores, fator, com) })}
             >
-              {ROTULOS_DOS_FATORES[fator]}
+              {nome}
             </LinhaDeMarcar>
           ))}
           <LinhaDeMarcar checked={rubricarTodas} onChange={com => mudar({ rubricarTodas: com })}>

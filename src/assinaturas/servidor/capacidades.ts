@@ -7,8 +7,11 @@ import {
   type EnviosPeloWhatsApp,
 } from '@/comunicacao/conversas/conexao'
 import { itemDeEnvioLigado } from '@/comunicacao/conversas/rotulos'
-import { DOCUMENTO_DOS_METODOS, metodosDigitais, metodosQueSePedem } from '../ajustes/metodosDigitais'
+import { metodosQueSePedem } from '../ajustes/metodosDigitais'
+import { metodosQueServem } from '../certificado/servidor/raizesDeConfianca'
+import { METODOS } from '../envelope/metodos'
 import type { CapacidadesDeEnvio } from '../tipos'
+import { lerMetodosDigitais } from './config'
 
 const SEM_EMAIL = 'O envio de e-mail não está configurado neste ambiente.'
 const SEM_ENDERECO = 'O endereço público do sistema não está configurado.'
@@ -25,14 +28,14 @@ export async function capacidadesDoAmbiente(casa: Casa, ambiente: string): Promi
     temComoEnviar(casa, ambiente),
     casa.banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
     casa.banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
-    casa.banco.ler(`${config}/${DOCUMENTO_DOS_METODOS}`),
+    lerMetodosDigitais(casa.banco, ambiente),
   ])
   const semEmail = !comEmail && SEM_EMAIL
   const semEndereco = !casa.ajustes.enderecoPublico && SEM_ENDERECO
   const semWhatsApp = !conexao?.conectado && SEM_WHATSAPP
   return {
     canais: [canal('email', semEmail), canal('whatsapp', semWhatsApp)],
-    metodos: metodosQueSePedem(metodosDigitais(metodos)),
+    metodos: metodosQueSePedem(metodos, metodosQueServem(casa, [...METODOS])),
     links: [
       canal('link', false),
       canal('painel', false),

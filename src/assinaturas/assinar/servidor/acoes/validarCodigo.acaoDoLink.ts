@@ -6,6 +6,7 @@ import { CANAIS_DO_CODIGO } from '../../../envelope/constantes'
 import { ehEvidencia } from '../../../envelope/provas'
 import { assinaPelaEmpresa, nomeDe, respostasPossiveis, tituloDo } from '../../../envelope/situacao'
 import { caminhoDasProvas, destinoDoSignatario } from '../../../servidor/caminhos'
+import { lerMetodosDigitais } from '../../../servidor/config'
 import { contatoDoCanal } from '../../../servidor/mandarCodigo'
 import { naMesa } from '../../../servidor/naMesa'
 import type { ProvasDoSignatario } from '../../../servidor/provas'
@@ -28,9 +29,10 @@ export default acaoAntesDoCodigo<'validarCodigo'>()({
       anotar({ tipo: 'codigo_confirmado', signatarioId, autor, rede, dados: { canal, destino: contato } }),
     )
 
-    const [provas, motivos] = await Promise.all([
+    const [provas, motivos, digitais] = await Promise.all([
       banco.ler<ProvasDoSignatario>(caminhoDasProvas(ambiente, envelope.id, signatarioId)),
       motivosDeRecusaDo(banco, ambiente),
+      lerMetodosDigitais(banco, ambiente),
     ])
     const enviadas = new Set(provas?.evidencias?.map(({ tipo }) => tipo))
     const { modo = 'assinatura', documentos = [], campos = [], origem: deOnde } = envelope
@@ -54,7 +56,9 @@ export default acaoAntesDoCodigo<'validarCodigo'>()({
         evidencias: fatores.filter(ehEvidencia).map(tipo => ({ tipo, enviada: enviadas.has(tipo) })),
         anexoPedido,
         pelaEmpresa: assinaPelaEmpresa(signatario),
-        provedoresDeNuvem: metodos.includes('certificado') ? await provedoresParaAssinar(contexto) : [],
+        provedoresDeNuvem:
+          metodos.includes('certificado') && digitais.nuvem ? await provedoresParaAssinar(contexto) : [],
+        ...(!digitais.arquivo && { semArquivoA1: true }),
       },
       textos: textosDaAssinatura(modo, motivos),
       ...(digital && { assinaturaDigital: { titular: digital.titular, como: digital.como } }),
