@@ -32,6 +32,13 @@ export const tamanhoDaLetra = (altura: number): number => Math.min(16, Math.max(
 
 const ALTO_DO_BALAO = 40
 
+/** Perto da borda, o balão centrado sairia da página. */
+function ladoDoBalao({ x, w }: CampoDeAssinatura): string {
+  const meio = x + w / 2
+  if (meio > 0.66) return 'right-0'
+  return meio < 0.34 ? 'left-0' : 'left-1/2 -translate-x-1/2'
+}
+
 /** Deitada e comprida, a letra tem de caber nas duas medidas do lugar. */
 const letraDoNome = (nome: string, { width, height }: Retangulo): number =>
   Math.max(9, Math.min(height * 0.7, (width * 2.1) / Math.max(nome.length, 1)))
@@ -114,7 +121,8 @@ export function CampoNoPapel({ campo, ret, preenchimento, nome, hoje, cor, foco,
         <span
           aria-hidden
           className={juntarClasses(
-            'pointer-events-none absolute left-1/2 -translate-x-1/2 rounded-md px-2 py-1 text-sm shadow-md',
+            'pointer-events-none absolute rounded-md px-2 py-1 text-sm shadow-md',
+            ladoDoBalao(campo),
             ret.top < ALTO_DO_BALAO ? 'top-full mt-2' : 'bottom-full mb-2',
           )}
           style={naCor(cor)}

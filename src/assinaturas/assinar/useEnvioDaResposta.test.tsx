@@ -1,0 +1,53 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
+import { novoRascunho } from './rascunhoDaResposta'
+import { useEnvioDaResposta } from './useEnvioDaResposta'
+
+const vista: VistaDeQuemAssina = {
+  sessao: 's',
+  sessaoExpiraEm: '2099-01-01T00:00:00.000Z',
+  envelope: { titulo: 'Contrato', modo: 'assinatura', documentos: [] },
+  eu: {
+    id: 'ana',
+    nome: 'Ana Lima',
+    campos: [],
+    respostasPossiveis: ['assinou', 'recusou'],
+    pedeCpf: false,
+    rubricarTodas: false,
+    metodos: ['certificado'],
+    evidencias: [],
+    anexoPedido: '',
+    pelaEmpresa: false,
+    provedoresDeNuvem: [],
+  },
+  textos: { versao: '1', leitura: '', termos: '', motivosDeRecusa: [] },
+}
+
+test('quem assina com certificado é mandado ao passo dele, e não a desenhar; com ele feito, só conclui', async () => {
+  const pedir = vi.fn().mockResolvedValue({ ok: true, respondeuEm: 'agora' })
+  const aoResponder = vi.fn()
+  const rascunho = { ...novoRascunho(vista, {} as VistaDoLink), leu: true, aceitou: true }
+  const abrir = (digital: typeof rascunho.digital) =>
+    renderHook(() =>
+      useEnvioDaResposta({
+        vista,
+        rascunho: { ...rascunho, digital },
+        baixados: {},
+        todosAbertos: true,
+        pedir,
+        aoResponder,
+        aoSair: vi.fn(),
+      }),
+    ).result
+  const semAssinar = abrir(null)
+  await act(() => semAssinar.current.enviarResposta())
+  expect(semAssinar.current.faltas).toEqual([expect.stringContaining('Assine primeiro com o certificado')])
+  expect(pedir).not.toHaveBeenCalled()
+
+  const assinado = abrir({ titular: 'Ana Lima', como: 'certificado-arquivo' })
+  await act(() => assinado.current.enviarResposta())
+  expect(pedir).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ assinatura: { tipo: 'digital' } }))
+  expect(aoResponder).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ em: 'agora', resposta: 'assinou' }))
+})
