@@ -2,8 +2,10 @@ import { somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { familiaDeExemplo } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
-import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
+import type { ConjuntoDeLinks } from './links/conjuntoDeLinks'
 import { instanteDaHora } from './noite/horasDaNoite'
 import { separarValoresDoEvento } from './noite/valores'
 import type { ClienteDeEvento, Escalado, Evento, LocalDeEvento, PrecoDeEvento, Prestador, Vaga } from './tipos'
@@ -46,6 +48,80 @@ function prestadoresDeExemplo(hoje: string): Prestador[] {
       ...(i % 12 !== 11 && (i % 3 ? { pixTipo: 'cpf', pixChave: cpf } : { pixTipo: 'celular', pixChave: telefone })),
     }
   })
+}
+
+/** Poucos ainda não têm rosto; o de um deles foi refeito no aplicativo e não vale na porta. */
+function rostoDeExemplo({ id, nome }: Prestador, i: number): DocumentoDeExemplo[] {
+  if (i % 11 === 10) return []
+  const rosto = { funcionarioId: id, nome, descriptor: descritorDeExemplo(id), fotoUrl: null }
+  return [
+    documento('prestadores', { id, temBiometria: true }),
+    documento('biometria_eventos', { id: `rosto-${id}`, ...rosto, ativo: true }),
+    ...(i === 4
+      ? [
+          documento('biometria_eventos', {
+            id,
+            ...rosto,
+            descriptor: descritorDeExemplo(`${id} refeito`),
+            ativo: false,
+          }),
+        ]
+      : []),
+  ]
+}
+
+/** O que espera decisão: trocas pedidas pelo link, um cadastro barrado e uma ficha repetida. */
+function pendenciasDeExemplo(hoje: string, [ana, beto, caio]: readonly Prestador[]): DocumentoDeExemplo[] {
+  const em = (dias: number) => paraISO(instanteDaHora(somarDias(hoje, -dias), '10:20'))
+  const sorteio = criarSorteio('pendências')
+  const cpf = cpfDeExemplo(sorteio)
+  const barrado = familiaDeExemplo(sorteio, 'M').nome
+  return [
+    documento('prestadores', {
+      id: ana!.id,
+      alteracaoPendente: { pixTipo: 'celular', pixChave: telefoneDeExemplo(sorteio), em: em(1) },
+    }),
+    documento('prestadores', { id: beto!.id, alteracaoPendente: { telefone: telefoneDeExemplo(sorteio), em: em(2) } }),
+    documento('prestadores', {
+      ...caio!,
+      id: 'prestador-repetido',
+      cpf: '',
+      provisorio: true,
+      pixChave: '',
+      status: 'Ativo',
+    }),
+    documento('cadastro_bloqueios', {
+      id: 'bloqueio-1',
+      em: em(1),
+      nome: barrado,
+      cpfMascarado: `***.${cpf.slice(4, 7)}.${cpf.slice(8, 11)}-**`,
+      telefone: telefoneDeExemplo(sorteio),
+      distancia: 0.372,
+      matchNome: caio!.nome,
+      temCadastro: true,
+      pendente: {
+        nome: barrado,
+        cpf,
+        telefone: '',
+        funcoes: ['Recepcionista'],
+        pixTipo: 'cpf',
+        pixChave: cpf,
+        consentimentoEm: em(1),
+        descriptor: descritorDeExemplo('barrado', descritorDeExemplo(caio!.id), 0.372),
+      },
+    }),
+    documento('config', {
+      id: 'eventos_links',
+      cadastro: linkDeExemplo('cadastro', em(60)),
+      atualizacao: linkDeExemplo('atualizacao', em(60)),
+    }),
+  ]
+}
+
+function linkDeExemplo(tipo: string, em: string): ConjuntoDeLinks {
+  const atual = criarSorteio(`link de ${tipo}`).digitos(40)
+  const criou = { acao: 'criou' as const, token: atual, em, por: 'demo', porNome: 'Operação', motivo: 'Começo do uso' }
+  return { atual, outros: [], revogados: [], historico: [criou], ligado: true }
 }
 
 const NOMES_DOS_CONTRATANTES = ['Grupo Maré Alta', 'Produtora Sete Ondas', 'Clube Atlântico', 'Feiras do Porto']
@@ -212,6 +288,8 @@ export const parte: ParteDaDemonstracao = {
     const dias = Array.from({ length: ULTIMA_NOITE - PRIMEIRA_NOITE + 1 }, (_, i) => PRIMEIRA_NOITE + i)
     return [
       ...prestadores.map(p => documento('prestadores', p)),
+      ...prestadores.flatMap(rostoDeExemplo),
+      ...pendenciasDeExemplo(hoje, prestadores),
       ...contratantes.map(c => documento('eventos_clientes', c)),
       ...casas.map(c => documento('eventos_locais', c)),
       ...precos.map(p => documento('eventos_precos', p)),

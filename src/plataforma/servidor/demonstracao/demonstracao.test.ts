@@ -85,11 +85,15 @@ test('tudo o que aponta para outro registro o encontra', () => {
   const COLECAO_NOS_EVENTOS: Record<string, string> = {
     'eventos.clienteId': 'eventos_clientes',
     'terceiros.empresaId': 'terceiros',
+    'biometria_eventos.funcionarioId': 'prestadores',
   }
   const existe = new Set(documentos.map(d => `${d.colecao}/${d.id}`))
   const soltos = documentos.flatMap(({ colecao, id, dados }: DocumentoDeExemplo) =>
     Object.entries(COLECAO_DO_CAMPO)
-      .map(([campo, alvo]) => [campo, COLECAO_NOS_EVENTOS[`${colecao.split('_')[0]}.${campo}`] ?? alvo] as const)
+      .map(([campo, alvo]) => {
+        const doEvento = [colecao, colecao.split('_')[0]].map(nome => COLECAO_NOS_EVENTOS[`${nome}.${campo}`])
+        return [campo, doEvento.find(Boolean) ?? alvo] as const
+      })
       .filter(([campo, alvo]) => dados[campo] && !existe.has(`${alvo}/${dados[campo]}`))
       .map(([campo]) => `${colecao}/${id}.${campo}`),
   )
