@@ -16,7 +16,7 @@ import { PASSOS } from './passos'
 import { BotaoPrincipal } from './pecas/botoes'
 import { PassosDoAndamento } from './pecas/PassosDoAndamento'
 import type { PedirNoLink } from './pedirNoLink'
-import { ehDaPessoa, type Preenchimento } from './preenchimento'
+import { ehDaPessoa, estaPreenchido, type Preenchimento } from './preenchimento'
 import { PassoDasProvas } from './provas/PassoDasProvas'
 import type { RascunhoDaResposta } from './rascunhoDaResposta'
 import type { ReacaoAoErro } from './reacaoAoErro'
@@ -73,7 +73,10 @@ export function TelaDeAssinar(props: Props) {
   const lugares = useMemo(() => lugaresDaPessoa(vista), [vista])
   const [abertos, setAbertos] = useState<ReadonlySet<string>>(new Set())
   const [atual, setAtual] = useState(0)
-  const [vistos, setVistos] = useState<ReadonlySet<number>>(new Set([0]))
+  // Quem volta a meio, com outro código, não passa outra vez pelo que já preencheu.
+  const [vistos, setVistos] = useState<ReadonlySet<number>>(
+    () => new Set([0, ...lugares.flatMap((lugar, i) => (estaPreenchido(lugar, rascunho.preenchimento) ? i : []))]),
+  )
   const [folha, setFolha] = useState<Folha | null>(null)
   const [painel, noPainel] = useEstaAVista<HTMLElement>()
 

@@ -182,7 +182,7 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
 
   const enviar = (evento: FormEvent) => {
     evento.preventDefault()
-    if (codigo.length === 6) void conferir(codigo)
+    if (codigo.length === 6 && !fazendo) void conferir(codigo)
   }
   return (
     <Cartao>

@@ -4,6 +4,7 @@ import type { Nuvem } from '@nuvem/cliente/nuvem'
 import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, mergeTests, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { percursoComCamera } from '../../../ferramentas/percursos/cameraFalsa'
@@ -74,6 +75,11 @@ async function enviar(nuvem: Nuvem, dados: Partial<PedidoDeEnvelope> & Pick<Pedi
   })
 }
 
+const daquiAUmaHora = (agora: number): string => {
+  const depois = agora + 61 * 60_000
+  return `${diaNoFuso(depois)} ${horaDoInstante(depois)}`
+}
+
 const foto = async (pagina: Page, nome: string) =>
   process.env.FOTOS && (await pagina.screenshot({ path: `${process.env.FOTOS}/${nome}.png` }))
 
@@ -87,7 +93,7 @@ async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
 
 percursoComCorreio(
   'no celular, o colaborador confirma o código, assina com o dedo e responde; a testemunha digita o nome',
-  async ({ abrir, servidor, nuvemDe, smtp }) => {
+  async ({ abrir, servidor, nuvemDe, smtp, irPara }) => {
     const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const nuvem = await nuvemDe('rh')
     const { envelopeId, links } = await enviar(nuvem, {
@@ -138,6 +144,12 @@ percursoComCorreio(
     await celular.getByLabel('Li o documento inteiro.').check()
     await celular.getByLabel(/Concordo em assinar eletronicamente/).check()
     await foto(celular, '7-pronto')
+    // Uma hora depois, a confirmação já venceu: outro código, e nada do que fez se perde.
+    await irPara(daquiAUmaHora(servidor.agora()))
+    await celular.getByRole('button', { name: 'Assinar o documento' }).click()
+    await expect(celular.getByText(/o que você já preencheu continua aqui/)).toBeVisible()
+    await confirmarCodigo(celular, smtp)
+    await celular.getByRole('button', { name: 'Continuar' }).click()
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
     await foto(celular, '8-concluido')

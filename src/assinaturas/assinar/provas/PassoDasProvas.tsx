@@ -109,7 +109,7 @@ function Prova({
         hidden
         aria-label={titulo}
         accept={tipo === 'anexo' ? 'application/pdf,image/jpeg,image/png' : 'image/*'}
-        {...(tipo !== 'anexo' && { capture: tipo === 'selfie' ? 'user' : 'environment' })}
+        {...(tipo === 'selfie' && { capture: 'user' })}
         onChange={receber}
       />
       {mensagem && (
