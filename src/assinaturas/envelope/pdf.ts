@@ -4,6 +4,8 @@ export interface PdfLido {
   comSenha: boolean
   /** Os bytes acabam antes do fim do arquivo. */
   cortado: boolean
+  /** Tem partes que só aparecem quando alguém as liga no leitor: juntas às outras, quem assina não as teria visto. */
+  comCamadasEscondidas?: boolean
 }
 
 const FIM = '%%EOF'
@@ -14,8 +16,13 @@ export const estaCortado = (bytes: Uint8Array): boolean =>
   !new TextDecoder('latin1').decode(bytes.subarray(-ONDE_SE_PROCURA)).includes(FIM)
 
 /** O que impede um PDF de ser assinado; a página o diz ao escolher, e o servidor, ao criar. */
-export function problemaDoPdf(nome: string, { paginas, comSenha, cortado }: PdfLido): string | null {
+export function problemaDoPdf(
+  nome: string,
+  { paginas, comSenha, cortado, comCamadasEscondidas }: PdfLido,
+): string | null {
   if (comSenha) return `"${nome}" está protegido com senha — salve uma cópia sem a senha e envie de novo.`
   if (cortado) return `"${nome}" veio pela metade — baixe ou salve o arquivo de novo.`
+  if (comCamadasEscondidas)
+    return `"${nome}" tem camadas escondidas — imprima-o em PDF, ou salve uma cópia sem elas, e envie de novo.`
   return paginas > 0 ? null : `"${nome}" não tem nenhuma página que se possa ler.`
 }

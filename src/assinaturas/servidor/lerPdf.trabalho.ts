@@ -9,5 +9,6 @@ export default trabalho(async ({ bytes }: { bytes: Uint8Array }): Promise<PdfLid
     paginas: pdf?.getPageCount() ?? 0,
     comSenha: !!pdf?.isEncrypted && !pdf.isAuthenticated,
     cortado: estaCortado(bytes),
+    comCamadasEscondidas: !!pdf?.getLayers().some(({ visible }) => !visible),
   }
 })

@@ -13,12 +13,15 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import type { AcoesDoLink, Atende, ChamadaDoLink, Contrato, RespostaDoArquivoAssinado } from '../../contratos'
 import { CABECALHO_DA_SESSAO } from '../../envelope/constantes'
+import { LACRE_NO_COFRE } from '../../selar/servidor/lacreDaPlataforma'
 import { destinoDoSignatario, pastaDoEnvelope } from '../../servidor/caminhos'
 import { criarLink } from '../../servidor/links'
 import { comDerivados } from '../../servidor/naMesa'
 import type { Envelope, MetodoDeAssinatura, Signatario } from '../../tipos'
-import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from '../paraTestes'
+import { autoridadeDeTeste, certificadoDaPessoaDeTeste, listaDeTeste } from '../paraTestes'
+import { lerBytes } from './arquivoDigital'
 import { assinadorDaChave, assinarPdf } from './assinarPdf'
+import conferirAssinado from './conferirAssinado.trabalho'
 import { PROVEDORES_NO_COFRE, type ProvedorDeNuvem } from './provedoresDeNuvem'
 
 const CPFS = { ana: '52998224725', rui: '11144477735', bia: '39053344705' }
@@ -128,7 +131,28 @@ async function assinarComA1(id: string, quem: Quem, com = certificados[quem]) {
 const assinarFora = (bytes: Uint8Array, quem: Quem) =>
   assinarPdf(bytes, assinadorDaChave(certificados[quem]), { motivo: 'Fora daqui' })
 
-test('uma pessoa assina com o A1 e outra fora daqui: as duas ficam no mesmo arquivo, que a selagem fecha', async () => {
+/** De quem são as assinaturas de um arquivo, da primeira à última, conferida cada uma. */
+async function quemAssinou(bytes: Uint8Array, semAssinaturas: number): Promise<string[]> {
+  const campos = (await PDF.load(bytes)).getForm()?.getSignatureFields() ?? []
+  const fins = campos.map(campo => {
+    const cobre = campo.getSignatureDict()!.getArray('ByteRange')!
+    const [, , inicio, tamanho] = [0, 1, 2, 3].map(i => Number((cobre.at(i) as { value?: number }).value))
+    return inicio! + tamanho!
+  })
+  const titulares: string[] = []
+  let antes = bytes.slice(0, semAssinaturas)
+  for (const fim of fins.sort((a, b) => a - b)) {
+    const depois = bytes.slice(0, fim)
+    const raizes = { certificado: [icp.raizPem], govbr: [] }
+    titulares.push((await conferirAssinado.executar({ antes, depois, raizes }, undefined as never)).titular)
+    antes = depois
+  }
+  return titulares
+}
+
+test('uma pessoa assina com o A1 e outra fora daqui: as duas ficam no mesmo arquivo, que a selagem lacra', async () => {
+  const { chave, titular, cadeia } = certificadoDaPessoaDeTeste(icp.intermediaria, 'PLATAFORMA', CPFS.bia)
+  await cofre.guardar('', LACRE_NO_COFRE, { cnpj: '', validoAte: '2044-01-01T00:00:00.000Z', chave, titular, cadeia })
   const id = await enviar('ana', 'rui')
   expect(await (await assinarComA1(id, 'ana'))()).toEqual({ titular: 'ANA', ac: 'Autoridade de teste' })
   await expect(assinarComA1(id, 'ana')).rejects.toThrow('já está no documento')
@@ -157,7 +181,16 @@ test('uma pessoa assina com o A1 e outra fora daqui: as duas ficam no mesmo arqu
     })
   }
   await gatilhos.esperar()
-  const { situacao, digital, signatarios } = await ler(id)
+  const { situacao, digital, final, signatarios } = await ler(id)
+  const bytesDe = (caminho: string) => lerBytes(servidor, caminho)
+  expect(await quemAssinou(await bytesDe(digital!.caminho), digital!.semAssinaturas)).toEqual([
+    'ANA',
+    'RUI',
+    'PLATAFORMA',
+  ])
+  const copia = await bytesDe(final!.caminho)
+  const semLacre = Buffer.from(copia).indexOf('%%EOF') + 6
+  expect(await quemAssinou(copia, semLacre)).toEqual(['PLATAFORMA'])
   expect([situacao, digital?.assinaturas, signatarios?.map(({ digital }) => digital?.como)]).toEqual([
     'concluido',
     2,
@@ -239,4 +272,22 @@ test('o certificado em nuvem assina na volta do provedor, e cada volta vale uma 
   const verificador = new URLSearchParams(pedidos[0]!.corpo).get('code_verifier')!
   expect(createHash('sha256').update(verificador).digest('base64url')).toBe(url.searchParams.get('code_challenge'))
   provedor.close()
+})
+
+test('um certificado revogado não assina, nem o que não se consegue conferir', async () => {
+  let lista: Uint8Array | null = null
+  const autoridade = createServer((_, saida) => saida.writeHead(lista ? 200 : 503).end(lista))
+  await new Promise<void>(pronto => autoridade.listen(0, '127.0.0.1', pronto))
+  const endereco = `http://127.0.0.1:${(autoridade.address() as AddressInfo).port}/ac.crl`
+  const com = certificadoDaPessoaDeTeste(icp.intermediaria, 'ANA', CPFS.ana, { lista: endereco })
+  const id = await enviar('ana')
+
+  await expect((await assinarComA1(id, 'ana', com))()).rejects.toThrow('Não consegui confirmar agora')
+  lista = await listaDeTeste(icp.intermediaria, [com.titular])
+  await expect((await assinarComA1(id, 'ana', com))()).rejects.toThrow('foi revogado')
+  lista = await listaDeTeste(autoridadeDeTeste().intermediaria, [])
+  await expect((await assinarComA1(id, 'ana', com))()).rejects.toThrow('Não consegui confirmar agora')
+  lista = await listaDeTeste(icp.intermediaria, [certificados.rui.titular])
+  expect(await (await assinarComA1(id, 'ana', com))()).toMatchObject({ titular: 'ANA' })
+  autoridade.close()
 })

@@ -84,7 +84,8 @@ async function selar(casa: Casa, ambiente: string, envelope: Envelope): Promise<
     atual.erroNaSelagem = null
     return true
   })
-  if (!ficou) for (const sobra of [final, digital]) if (sobra) await arquivos.apagar(sobra.caminho)
+  const semLacre = digital && envelope.digital?.caminho !== digital.caminho ? envelope.digital : null
+  for (const sobra of ficou ? [semLacre] : [final, digital]) if (sobra) await arquivos.apagar(sobra.caminho)
 }
 
 /** Todos responderam: o PDF final sai numa linha à parte, e pode sair de novo se falhar. */
