@@ -60,10 +60,10 @@ const dicaDaSemana = ({ inicio, fim, noites, cumpridas, descumpridas }: SemanaDa
 
 const Tendencia = ({ semanas }: { semanas: readonly SemanaDaTendencia[] }) =>
   semanas.length ? (
-    <span className="flex max-w-34 flex-wrap gap-x-2 text-xs tabular-nums max-sm:justify-end">
+    <span className="flex max-w-34 flex-wrap gap-x-3 text-xs tabular-nums max-sm:justify-end">
       {semanas.map(semana => (
-        <span key={semana.inicio} title={dicaDaSemana(semana)} className="flex flex-col items-end">
-          <span className="text-slate-600">{diaEMes(semana.inicio)}</span>
+        <span key={semana.inicio} title={dicaDaSemana(semana)} className="whitespace-nowrap">
+          <span className="text-slate-600">{diaEMes(semana.inicio)}</span>{' '}
           <span className="font-medium">{emPct(semana.pct)}</span>
         </span>
       ))}
