@@ -80,9 +80,6 @@ const daquiAUmaHora = (agora: number): string => {
   return `${diaNoFuso(depois)} ${horaDoInstante(depois)}`
 }
 
-const foto = async (pagina: Page, nome: string) =>
-  process.env.FOTOS && (await pagina.screenshot({ path: `${process.env.FOTOS}/${nome}.png` }))
-
 async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
   const antes = smtp.cartas.length
   await pagina.getByRole('button', { name: 'Receber por E-mail' }).click()
@@ -114,19 +111,14 @@ percursoComCorreio(
 
     const celular = await abrir('ninguem', new URL(links[0]!.link, servidor.endereco).pathname, CELULAR)
     await expect(celular.getByRole('heading', { name: 'Contrato de trabalho' })).toBeVisible()
-    await foto(celular, '1-codigo')
     await confirmarCodigo(celular, smtp)
     await celular.getByRole('button', { name: 'Aumentar a letra' }).click()
     await expect(celular.getByRole('button', { name: 'Assinar aqui' }).last()).toBeEnabled()
-    await foto(celular, '2-grande')
     await celular.getByRole('button', { name: 'Ver a folha inteira' }).click()
     await celular.getByRole('button', { name: 'Assinar aqui' }).last().click()
-    await foto(celular, '2-como')
     await celular.getByRole('dialog').getByRole('button', { name: 'Desenhar com o dedo' }).click()
     await riscar(celular.getByLabel('Quadro para assinar'))
-    await foto(celular, '3-pad')
     await celular.getByRole('button', { name: 'Usar', exact: true }).click()
-    await foto(celular, '4-assinado')
     await celular.getByRole('button', { name: 'Próximo lugar (2 de 3)' }).click()
     await celular.getByRole('button', { name: 'Preencher “RG”' }).click()
     await celular.getByLabel('RG (obrigatório)').last().fill('12.345.678-9')
@@ -135,15 +127,12 @@ percursoComCorreio(
     await celular.getByRole('button', { name: 'Fazer o visto aqui' }).click()
     await riscar(celular.getByLabel('Quadro para assinar'))
     await celular.getByRole('button', { name: 'Usar', exact: true }).click()
-    await foto(celular, '5-preenchido')
     await celular.getByRole('button', { name: 'Continuar' }).click()
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByText('Digite o seu CPF completo.')).toBeVisible()
-    await foto(celular, '6-faltas')
     await celular.getByLabel('O seu CPF').fill(ficha.cpf!)
     await celular.getByLabel('Li o documento inteiro.').check()
     await celular.getByLabel(/Concordo em assinar eletronicamente/).check()
-    await foto(celular, '7-pronto')
     // Uma hora depois, a confirmação já venceu: outro código, e nada do que fez se perde.
     await irPara(daquiAUmaHora(servidor.agora()))
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
@@ -152,7 +141,6 @@ percursoComCorreio(
     await celular.getByRole('button', { name: 'Continuar' }).click()
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
-    await foto(celular, '8-concluido')
 
     const alvo = `${envelopeId}/testemunha`
     const token = await servidor.casa.links.criar({ ambiente: 'demonstracao', finalidade: 'assinatura', alvo }, 10)
@@ -161,7 +149,6 @@ percursoComCorreio(
     await testemunha.getByRole('button', { name: 'Assinar aqui' }).last().click()
     await testemunha.getByRole('dialog').getByRole('button', { name: 'Digitar meu nome' }).click()
     await testemunha.getByRole('button', { name: 'Usar esta assinatura' }).click()
-    await foto(testemunha, '9-testemunha')
     await testemunha.getByRole('button', { name: 'Continuar' }).click()
     await testemunha.getByLabel('Li o documento inteiro.').check()
     await testemunha.getByLabel(/Concordo em assinar eletronicamente/).check()
@@ -170,12 +157,10 @@ percursoComCorreio(
     // Recarregada, a página continua na última tela.
     await testemunha.reload()
     await expect(testemunha.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
-    await foto(testemunha, '10-fim')
     await expect(async () => {
       const chegada = testemunha.waitForEvent('download', { timeout: 3_000 })
       await testemunha.getByRole('button', { name: 'Baixar o documento assinado' }).click()
-      const arquivo = await chegada
-      if (process.env.FOTOS) await arquivo.saveAs(`${process.env.FOTOS}/final.pdf`)
+      await chegada
     }).toPass({ timeout: 30_000 })
   },
 )
@@ -202,9 +187,7 @@ comCameraECorreio(
     await confirmarCodigo(celular, smtp)
     await celular.getByRole('button', { name: 'Continuar' }).click()
     await celular.getByRole('button', { name: 'Tirar a selfie' }).click()
-    await foto(celular, '11-camera')
     await expect(celular.getByRole('img', { name: 'Uma selfie' })).toBeVisible({ timeout: 45_000 })
-    await foto(celular, '12-selfie')
     await celular.getByRole('button', { name: 'Enviar', exact: true }).click()
     await expect(celular.getByText('Recebido')).toBeVisible()
 
@@ -218,7 +201,6 @@ comCameraECorreio(
     await celular.getByRole('radio', { name: /com ressalvas/ }).check()
     await celular.getByRole('button', { name: '03/02/2025' }).click()
     await celular.getByLabel('O que está errado?').fill('Neste dia entrei às 6h.')
-    await foto(celular, '13-ressalvas')
     await celular.getByLabel('Conferi os meus horários neste espelho de ponto.').check()
     await celular.getByLabel(/Concordo em assinar eletronicamente/).check()
     await celular.getByRole('button', { name: 'Enviar a minha resposta' }).click()

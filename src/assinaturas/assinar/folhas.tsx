@@ -123,7 +123,7 @@ export function DialogoDeRecusa({ modo, motivos, enviando, erro, aoRecusar, aoFe
       <p>{oQueAcontece(modo)}</p>
       {comLista && (
         <CampoForm label="Motivo da recusa (obrigatório)">
-          <Selecao opcoes={motivos} vazio="Escolha o motivo" value={motivo} aoEscolher={setMotivo} />
+          <Selecao quebrar opcoes={motivos} vazio="Escolha o motivo" value={motivo} aoEscolher={setMotivo} />
         </CampoForm>
       )}
       <CampoForm label={`${rotulo} ${pedeTexto ? '(obrigatório)' : '(opcional)'}`}>

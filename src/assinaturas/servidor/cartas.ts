@@ -66,13 +66,13 @@ export const cartaDaCopia = (envelope: Envelope, { empresa, despedida }: Remeten
   ),
 })
 
-export function cartaDaRecusa(envelope: Envelope, linkDoDocumento: string | null) {
-  const quem = envelope.signatarios?.find(({ resposta }) => resposta === 'recusou')
+export function cartaDaRecusa(envelope: Envelope, pessoa: Signatario, linkDoDocumento: string | null) {
+  const acabou = envelope.situacao === 'recusado'
   return {
     assunto: `Documento recusado: ${tituloDo(envelope)}`,
     texto: juntar(
-      `${quem?.nome ?? 'Alguém'} recusou o documento "${tituloDo(envelope)}", e ele foi encerrado.`,
-      quem?.motivo && `${ROTULOS_DA_RESPOSTA.recusou}: ${quem.motivo}`,
+      `${pessoa.nome} recusou o documento "${tituloDo(envelope)}"${acabou ? ', e ele foi encerrado.' : '. As outras pessoas continuam respondendo.'}`,
+      pessoa.motivo && `${ROTULOS_DA_RESPOSTA.recusou}: ${pessoa.motivo}`,
       linkDoDocumento ? `O histórico está aqui:\n${linkDoDocumento}` : undefined,
     ),
   }

@@ -4,7 +4,7 @@ import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { assinaPelaEmpresa, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
-import type { Envelope } from '../tipos'
+import type { Envelope, Signatario } from '../tipos'
 import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
 import { naMesa } from './naMesa'
 
@@ -47,7 +47,7 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
   )
 }
 
-async function avisarQuemEnviou(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
+async function avisarDaRecusa(casa: Casa, ambiente: string, envelope: Envelope, pessoa: Signatario): Promise<void> {
   const { id, criadoPorUid } = envelope
   if (!criadoPorUid) return
   const autor = await casa.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
@@ -56,20 +56,31 @@ async function avisarQuemEnviou(casa: Casa, ambiente: string, envelope: Envelope
   await enviarAviso(casa, {
     ambiente,
     aviso: 'assinaturas.recusa',
-    chave: `assinatura:${id}:recusa`,
+    chave: `assinatura:${id}:${pessoa.id}:recusa`,
     motivo: `assinatura:${id}`,
     para: autor.email,
-    carta: cartaDaRecusa(envelope, enderecoPublico ? `${enderecoPublico}${linkDoEnvelope(id)}` : null),
+    carta: cartaDaRecusa(envelope, pessoa, enderecoPublico ? `${enderecoPublico}${linkDoEnvelope(id)}` : null),
   })
 }
 
-/** O que se conta às pessoas quando um documento acaba. */
+/** Quem recusou nesta mudança; numa ciência ou num espelho, o documento segue sem ela. */
+const recusasNovas = (antes: Envelope | null, { signatarios = [] }: Envelope): Signatario[] =>
+  signatarios.filter(
+    ({ id, resposta }) =>
+      resposta === 'recusou' && antes?.signatarios?.find(outro => outro.id === id)?.resposta !== 'recusou',
+  )
+
+const acabouDeConcluir = (antes: Envelope | null, { situacao }: Envelope): boolean =>
+  situacao === 'concluido' && antes?.situacao !== 'concluido'
+
+/** O que se conta às pessoas de uma recusa, e quando um documento acaba. */
 export default gatilho<Envelope>({
   colecao: 'assinaturas',
   quando: ({ antes, depois }) =>
-    !!depois && depois.situacao !== antes?.situacao && ['concluido', 'recusado'].includes(depois.situacao),
-  async executar({ ambiente, depois }, casa) {
-    if (depois?.situacao === 'concluido') await mandarCopias(casa, ambiente, depois)
-    if (depois?.situacao === 'recusado') await avisarQuemEnviou(casa, ambiente, depois)
+    !!depois && (acabouDeConcluir(antes, depois) || recusasNovas(antes, depois).length > 0),
+  async executar({ ambiente, antes, depois }, casa) {
+    if (!depois) return
+    if (acabouDeConcluir(antes, depois)) await mandarCopias(casa, ambiente, depois)
+    for (const pessoa of recusasNovas(antes, depois)) await avisarDaRecusa(casa, ambiente, depois, pessoa)
   },
 })

@@ -215,6 +215,33 @@ test.each<[string, Partial<Envelope>, Partial<PedidoDeResposta>, string]>([
   )
 })
 
+test('uma recusa encerra o documento, com o que a pessoa escreveu; de um lote, fica a posição', async () => {
+  const codigo = { canal: 'email', contato: 'ana@fora.com.br' } as const
+  const comum = { ambiente: 'alfa', signatarioId: 'ana', codigo, rede: {} }
+  const recusado = await enviar()
+  const recusa = resposta({ resposta: 'recusou', motivoDaLista: 'Outro', motivo: 'O cargo está errado' })
+  await responder(servidor, { ...comum, envelopeId: recusado }, recusa)
+  expect(await banco.ler(`${RAIZ}/assinaturas/${recusado}`)).toMatchObject({
+    situacao: 'recusado',
+    signatarios: [{ resposta: 'recusou', motivo: 'O cargo está errado' }, {}],
+  })
+  const lote = { loteId: 'lote', posicao: 2, total: 20 }
+  const emLote = await enviar()
+  await responder(servidor, { ...comum, envelopeId: emLote, lote }, resposta())
+  expect(await banco.ler(`${RAIZ}/assinaturas_provas/${emLote}-ana`)).toMatchObject({ resposta: { lote } })
+})
+
+test('numa ciência a recusa não encerra o documento, e quem enviou é avisado na mesma', async () => {
+  const id = await enviar({ modo: 'ciencia', criadoPorUid: servidor.uids.RH })
+  const codigo = { canal: 'email', contato: 'ana@fora.com.br' } as const
+  const recusa = resposta({ resposta: 'recusou', motivoDaLista: 'Os dados estão errados' })
+  const quem = { ambiente: 'alfa', envelopeId: id, signatarioId: 'ana', codigo, rede: {} }
+  expect(await responder(servidor, quem, recusa)).toMatchObject({ situacao: 'em_curso' })
+  await gatilhos.esperar()
+  const carta = smtp.cartas.find(({ para }) => para.includes(servidor.emailDe('RH')))
+  expect(carta?.texto).toMatch(/As outras pessoas continuam respondendo.*Os dados estão errados/s)
+})
+
 test('a prova pedida é conferida pelos bytes; outra toma o lugar dela, e o arquivo antigo some', async () => {
   const id = await enviar({ signatarios: [pessoa('ana', { fatores: ['selfie'] })] })
   const { pedir, vista } = await entrar(id, 'ana')
