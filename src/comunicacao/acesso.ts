@@ -97,7 +97,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   wa_qr_log: dosGestores(['em'], ['veem[]', 'em']),
   wa_qr_fila: dosGestores(
-    ...[['estado', 'envio', 'criadoEm'], ['estado', 'criadoEm'], ['criadoEm']],
+    ...[['estado', 'envio', 'criadoEm'], ['estado', 'criadoEm'], ['criadoEm'], ['grupoId']],
     ...[
       ['tipo', 'tomadoEm'],
       ['veem[]', 'estado', 'criadoEm'],

@@ -4,6 +4,8 @@ export const sala: Partial<Salas> = {
   telas: {
     'central-comunicacao': tela(() => import('./avisar/central/CentralComunicacaoPage'), 'CentralComunicacaoPage'),
     'canais-comunicacao': tela(() => import('./avisar/canal/CanaisComunicacaoPage'), 'CanaisComunicacaoPage'),
+    'whatsapp-qr': tela(() => import('./escritorio/tela/WhatsAppQrPage'), 'WhatsAppQrPage'),
+    'caixa-de-conversas': tela(() => import('./escritorio/caixa/CaixaUnificadaPage'), 'CaixaUnificadaPage'),
     whatsapp: tela(() => import('./atender/caixa/WhatsAppPage'), 'WhatsAppPage'),
     'atendimento-whatsapp': tela(() => import('./atender/robo/AtendimentoWaPage'), 'AtendimentoWaPage'),
     'conexao-whatsapp': tela(() => import('./atender/conexao/ConexaoWhatsAppPage'), 'ConexaoWhatsAppPage'),

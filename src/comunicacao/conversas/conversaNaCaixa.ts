@@ -40,6 +40,8 @@ const SEM_NUMERO = 'lid_'
 const DE_GRUPO = 'g_'
 
 export const idSemNumero = (userId: string): string => SEM_NUMERO + userId.replaceAll('/', '_')
+/** O que vem depois do "@" é igual em todos os grupos. */
+export const idDaConversaDoGrupo = (jid: string): string => DE_GRUPO + jid.split('@')[0]!.replaceAll('/', '_')
 export const ehConversaSemNumero = (conversaId: string): boolean => conversaId.startsWith(SEM_NUMERO)
 
 const primeiroTexto = (...textos: (string | null | undefined)[]): string =>

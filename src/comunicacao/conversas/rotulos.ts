@@ -1,4 +1,4 @@
-import type { EstadoDoEnvio } from '../tipos'
+import type { EstadoDoEnvio, MensagemDoEscritorio, MensagemWhatsApp, OrigemDaConversa } from '../tipos'
 
 export const rotulosDoEnvio: Readonly<Record<EstadoDoEnvio, string>> = {
   pendente: 'Aguardando',
@@ -33,4 +33,23 @@ export function assinarMensagem(nome: string, texto: string, assinar = true): st
   if (!assinar || !primeiro) return texto.trim()
   const rotulo = segundo ? `${primeiro} ${segundo.charAt(0).toUpperCase()}.` : primeiro
   return `*${rotulo}:*\n${texto.trim()}`
+}
+
+const DA_MENSAGEM: Record<OrigemDaConversa, { semEstado: string } & Readonly<Record<string, string>>> = {
+  oficial: { lida: 'lida', entregue: 'entregue', enviada: 'enviada', erro: 'não saiu', semEstado: 'saindo' },
+  qr: {
+    enviada: 'enviada',
+    erro: 'não saiu',
+    incerta: 'incerta — confira no celular do chip',
+    semEstado: 'na fila',
+  },
+}
+
+export function rotuloDoEstadoDaMensagem(
+  origem: OrigemDaConversa,
+  { tipo, status }: Partial<Pick<MensagemWhatsApp | MensagemDoEscritorio, 'tipo' | 'status'>>,
+): string {
+  if (tipo === 'nota') return 'nota interna — o contato não vê'
+  const rotulos = DA_MENSAGEM[origem]
+  return rotulos[status ?? ''] ?? rotulos.semEstado
 }

@@ -1,9 +1,8 @@
-import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { ArrowLeft, FileText, Forward, UserCheck, UserMinus } from 'lucide-react'
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { updateItem } from '@/data/gravacao/itens'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useDoc } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -15,42 +14,12 @@ import type { ItemDaCaixa } from '../../conversas/conversaNaCaixa'
 import { duracaoCurta, janelaDoCliente } from '../../conversas/janelas'
 import { CaixaDeEscrever } from '../../conversas/tela/CaixaDeEscrever'
 import { FioDeMensagens } from '../../conversas/tela/FioDeMensagens'
+import { useLeituraDaConversa } from '../../conversas/useLeituraDaConversa'
+import { useMensagensDaConversa } from '../../conversas/useMensagensDaConversa'
 import { assumirConversa } from './assumirConversa'
 import { EncaminharConversa } from './EncaminharConversa'
 import { JanelaDoModelo } from './JanelaDoModelo'
 import { useEnvioNaConversa } from './useEnvioNaConversa'
-
-const POR_VEZ = 100
-
-function useMensagens(conversaId: string) {
-  const [quantas, setQuantas] = useState(POR_VEZ)
-  const { data, loading } = useCollection(
-    'wa_mensagens',
-    onde('conversaId', '==', conversaId),
-    ordenarPor('em', 'desc'),
-    limitar(quantas),
-  )
-  const mensagens = useMemo(() => [...data].reverse(), [data])
-  return {
-    mensagens,
-    carregando: loading,
-    aoPedirMais: data.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
-  }
-}
-
-/** Quem abre a conversa leu o que há nela, e o que chegar enquanto a tem à frente. */
-function useLeituraDaConversa({ conversaId, naoLidas }: ItemDaCaixa) {
-  useEffect(() => {
-    if (naoLidas === 0) return
-    const ler = () => {
-      if (document.visibilityState === 'visible')
-        updateItem('wa_conversas', conversaId, { naoLidas: 0 }).catch(erro => console.info('conversa por ler:', erro))
-    }
-    ler()
-    document.addEventListener('visibilitychange', ler)
-    return () => document.removeEventListener('visibilitychange', ler)
-  }, [conversaId, naoLidas])
-}
 
 function TempoDaJanela({ janelaClienteEm }: Pick<ItemDaCaixa, 'janelaClienteEm'>) {
   const { aberta, restanteMs } = janelaDoCliente(janelaClienteEm, useAgora())
@@ -139,7 +108,7 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
           ]}
         />
       </header>
-      <FioDeMensagens {...useMensagens(conversaId)} />
+      <FioDeMensagens {...useMensagensDaConversa('oficial', conversaId)} />
       <CaixaDeEscrever
         texto={envio.texto}
         aoMudar={envio.setTexto}

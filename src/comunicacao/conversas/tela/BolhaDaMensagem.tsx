@@ -1,7 +1,8 @@
 import { Check, CheckCheck, CircleAlert, Clock, StickyNote } from 'lucide-react'
 import { juntarClasses } from '@/data/texto/basico'
-import type { MensagemDoEscritorio, MensagemWhatsApp } from '../../tipos'
-import { horaDaMensagem, separadorDoDia } from './horarios'
+import type { MensagemDoEscritorio, MensagemWhatsApp, OrigemDaConversa } from '../../tipos'
+import { rotuloDoEstadoDaMensagem } from '../rotulos'
+import { diaEHoraDaMensagem, horaDaMensagem, separadorDoDia } from './horarios'
 
 type Mensagem = MensagemWhatsApp | MensagemDoEscritorio
 
@@ -13,25 +14,29 @@ const MARCAS = {
   saindo: { Icone: Clock, texto: 'saindo' },
 } as const
 
-function Entrega({ status, erro }: Pick<Mensagem, 'status' | 'erro'>) {
+function Entrega({ mensagem, origem }: { mensagem: Mensagem; origem?: OrigemDaConversa }) {
+  const { status, erro } = mensagem
+  const rotulo = origem && rotuloDoEstadoDaMensagem(origem, mensagem)
   if (status === 'erro')
     return (
       <span title={erro || 'erro'} className="inline-flex items-center gap-1 font-medium text-red-700">
-        <CircleAlert aria-hidden size={13} /> não foi
+        <CircleAlert aria-hidden size={13} /> {rotulo ?? 'não foi'}
       </span>
     )
   const { Icone, texto, ...marca } = MARCAS[status ?? 'saindo']
-  return <Icone role="img" aria-label={texto} size={14} className={'cor' in marca ? marca.cor : undefined} />
+  return <Icone role="img" aria-label={rotulo ?? texto} size={14} className={'cor' in marca ? marca.cor : undefined} />
 }
 
 interface Props {
   mensagem: Mensagem
   /** A de antes, para se saber se o dia mudou. */
   anterior?: Mensagem
+  /** De que número é, onde se misturam os dois. */
+  origem?: OrigemDaConversa
 }
 
-export function BolhaDaMensagem({ mensagem, anterior }: Props) {
-  const { tipo, direcao, texto, autorNome, em, status, erro, ensaio } = mensagem
+export function BolhaDaMensagem({ mensagem, anterior, origem }: Props) {
+  const { tipo, direcao, texto, autorNome, em, ensaio } = mensagem
   const nota = tipo === 'nota'
   const saida = direcao === 'saida'
   const dia = separadorDoDia(em, anterior?.em)
@@ -56,13 +61,13 @@ export function BolhaDaMensagem({ mensagem, anterior }: Props) {
             <StickyNote aria-hidden size={13} /> Nota interna — o contato NÃO vê
           </p>
         )}
-        {saida && !nota && autorNome && <p className="mb-0.5 text-xs font-medium text-slate-600">{autorNome}</p>}
+        {!nota && autorNome && <p className="mb-0.5 text-xs font-medium text-slate-600">{autorNome}</p>}
         <p className="break-words whitespace-pre-wrap">{texto}</p>
         <p className="mt-1 flex items-center justify-end gap-1.5 text-xs text-slate-600 tabular-nums">
           {nota && autorNome && <span className="mr-auto">{autorNome}</span>}
           {ensaio && <span title="Este ambiente é de demonstração: nada foi mandado a ninguém.">ensaio</span>}
-          {horaDaMensagem(em)}
-          {saida && !nota && <Entrega status={status} erro={erro} />}
+          {origem ? diaEHoraDaMensagem(em) : horaDaMensagem(em)}
+          {saida && !nota && <Entrega mensagem={mensagem} origem={origem} />}
         </p>
       </div>
     </li>

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import type { MensagemDoEscritorio, MensagemWhatsApp } from '../../tipos'
+import type { MensagemDoEscritorio, MensagemWhatsApp, OrigemDaConversa } from '../../tipos'
 import { BolhaDaMensagem } from './BolhaDaMensagem'
 
 interface Props {
@@ -11,12 +11,14 @@ interface Props {
   carregando: boolean
   /** Há mais antigas do que estas. */
   aoPedirMais?: () => void
+  /** De que número são, onde se misturam os dois. */
+  origem?: OrigemDaConversa
 }
 
 /** Quem está lendo mais acima não é levado para baixo quando chega uma mensagem. */
 const PERTO_DO_FIM_PX = 120
 
-export function FioDeMensagens({ mensagens, carregando, aoPedirMais }: Props) {
+export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem }: Props) {
   const rolagem = useRef<HTMLDivElement>(null)
   const noFim = useRef(true)
   const ultima = mensagens.at(-1)?.id
@@ -45,7 +47,7 @@ export function FioDeMensagens({ mensagens, carregando, aoPedirMais }: Props) {
       ) : mensagens.length ? (
         <ol aria-label="Mensagens" className="flex flex-col gap-1.5">
           {mensagens.map((mensagem, i) => (
-            <BolhaDaMensagem key={mensagem.id} mensagem={mensagem} anterior={mensagens[i - 1]} />
+            <BolhaDaMensagem key={mensagem.id} mensagem={mensagem} anterior={mensagens[i - 1]} origem={origem} />
           ))}
         </ol>
       ) : (

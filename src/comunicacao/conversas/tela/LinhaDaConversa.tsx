@@ -8,11 +8,13 @@ interface Props {
   conversa: ItemDaCaixa
   aberta: boolean
   aoAbrir: () => void
+  /** Como se escreve a hora da última mensagem. */
+  hora?: (instante: string) => string
   /** Selos ao lado do nome do atendente. */
   children?: ReactNode
 }
 
-export function LinhaDaConversa({ conversa, aberta, aoAbrir, children }: Props) {
+export function LinhaDaConversa({ conversa, aberta, aoAbrir, hora = horaDaConversa, children }: Props) {
   const { nome, naoLidas, ultimaMsgEm, ultimaMsgTexto, ultimaMsgDirecao, atribuidoA } = conversa
   return (
     <button
@@ -36,7 +38,7 @@ export function LinhaDaConversa({ conversa, aberta, aoAbrir, children }: Props) 
           >
             {nome}
           </span>
-          <span className="shrink-0 text-xs text-slate-600 tabular-nums">{horaDaConversa(ultimaMsgEm)}</span>
+          <span className="shrink-0 text-xs text-slate-600 tabular-nums">{hora(ultimaMsgEm)}</span>
         </span>
         <span className="flex items-center gap-2">
           <span

@@ -12,6 +12,16 @@ const DIA_E_MES = { day: '2-digit', month: '2-digit' } as const
 
 export const horaDaMensagem = (instante: unknown): string => comoData(instante)?.toLocaleTimeString('pt-BR', HORA) ?? ''
 
+export const diaEHoraDaMensagem = (instante: unknown): string =>
+  comoData(instante)?.toLocaleString('pt-BR', { ...DIA_E_MES, ...HORA }) ?? ''
+
+/** Onde se misturam os dois números: a hora, se foi hoje; senão, o dia. */
+export function horaNaCaixaDosDois(instante: unknown, agora = new Date()): string {
+  const data = comoData(instante)
+  if (!data) return ''
+  return mesmoDia(data, agora) ? data.toLocaleTimeString('pt-BR', HORA) : data.toLocaleDateString('pt-BR', DIA_E_MES)
+}
+
 export function horaDaConversa(instante: unknown, agora = new Date()): string {
   const data = comoData(instante)
   if (!data) return ''

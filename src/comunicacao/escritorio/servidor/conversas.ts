@@ -52,6 +52,3 @@ export async function guardarMensagem(
   t.gravar(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId), { ...mensagem, conversaId })
   return mensagemId
 }
-
-/** As conversas de grupo começam com "g_"; o que vem depois do "@" é igual em todas. */
-export const idDaConversaDoGrupo = (jid: string): string => `g_${jid.split('@')[0]!.replaceAll('/', '_')}`

@@ -91,10 +91,16 @@ test('o programa pareia com um código de uso único e passa a dar sinal; o QR s
 })
 
 let grupoId = ''
-const novoGrupo = {
-  ...{ chave: 'janela-1', tipo: 'trabalho', nome: 'Sede', descricao: '', postoId: 'p1' },
-  ...{ modo: 'manual', confirmado: false, publico: { posto: 'p1' } },
-} as const
+const novoGrupo: Omit<AcoesDoConector['criarGrupo']['pede'], 'pessoas'> = {
+  chave: 'janela-1',
+  tipo: 'trabalho',
+  nome: 'Sede',
+  descricao: '',
+  postoId: 'p1',
+  modo: 'manual',
+  confirmado: false,
+  publico: { posto: 'p1' },
+}
 
 test('o grupo nasce uma vez só, e os convites saem um a um, no ritmo e no horário', async () => {
   const pessoas = ['ana', 'bia', 'caio'].map(id => ({ tipo: 'colaborador' as const, id }))

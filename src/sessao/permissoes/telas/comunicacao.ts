@@ -3,6 +3,7 @@ import type { DefinicaoDeTela } from './definicao'
 
 export const telasComunicacao: readonly DefinicaoDeTela[] = [
   { key: 'mensagens', label: 'Mensagens', secao: 'comunicacao', roles: NA_RUA },
+  { key: 'caixa-de-conversas', label: 'Caixa de conversas', secao: 'comunicacao', roles: EQUIPE },
   { key: 'whatsapp', label: 'Atendimento oficial', secao: 'comunicacao', roles: EQUIPE },
   { key: 'whatsapp-qr', label: 'WhatsApp do escritório (QR)', secao: 'comunicacao', roles: EQUIPE },
   { key: 'central-comunicacao', label: 'Central de Comunicação', secao: 'comunicacao', roles: EQUIPE },

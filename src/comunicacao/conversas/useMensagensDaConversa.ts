@@ -1,0 +1,24 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { OrigemDaConversa } from '../tipos'
+
+const MENSAGENS = { oficial: 'wa_mensagens', qr: 'wa_qr_mensagens' } as const
+const POR_VEZ = 100
+
+/** As últimas mensagens de uma conversa, da mais antiga para a mais nova. */
+export function useMensagensDaConversa(origem: OrigemDaConversa, conversaId: string) {
+  const [quantas, setQuantas] = useState(POR_VEZ)
+  const { data, loading } = useCollection(
+    MENSAGENS[origem],
+    onde('conversaId', '==', conversaId),
+    ordenarPor('em', 'desc'),
+    limitar(quantas),
+  )
+  const mensagens = useMemo(() => [...data].reverse(), [data])
+  return {
+    mensagens,
+    carregando: loading,
+    aoPedirMais: data.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
+  }
+}

@@ -1,0 +1,23 @@
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { rotulosDoConector } from '../waQrMotor/conector'
+import type { SituacaoDoConector } from './useEstadoDoConector'
+
+function texto({ estado, loading, semSinal, conectado }: SituacaoDoConector): string {
+  if (loading && !estado) return 'carregando…'
+  if (semSinal)
+    return estado ? 'Conector sem sinal (computador desligado ou sem internet)' : 'Nenhum computador pareado ainda'
+  const rotulo = rotulosDoConector[estado?.estado ?? 'desconectado']
+  return conectado && estado?.numeroFinal ? `${rotulo} · ${estado.numeroFinal}` : rotulo
+}
+
+const tom = ({ estado, loading, semSinal, conectado }: SituacaoDoConector): Tom => {
+  if (loading && !estado) return 'neutro'
+  if (conectado) return estado?.ensaio ? 'info' : 'ok'
+  return semSinal || estado?.estado === 'encerrada' ? 'grave' : 'atencao'
+}
+
+export const SeloDoConector = ({ s }: { s: SituacaoDoConector }) => (
+  <Selo tom={tom(s)} title={texto(s)}>
+    {s.estado?.ensaio ? `Ensaio · ${texto(s)}` : texto(s)}
+  </Selo>
+)

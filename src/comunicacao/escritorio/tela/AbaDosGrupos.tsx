@@ -1,0 +1,78 @@
+import { useState } from 'react'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { CartaoDoGrupo } from '../grupos/CartaoDoGrupo'
+import type { EstadoDoConector } from '../tipos'
+import type { GrupoComPublico } from './useGrupos'
+
+interface Props {
+  grupos: readonly GrupoComPublico[]
+  carregando: boolean
+  conectado: boolean
+  podeCriarGrupo: boolean
+  conector: EstadoDoConector | null
+  pediramSair: ReadonlySet<string>
+  filtros: { busca: string; novos: string }
+  mudar: (filtros: Partial<Props['filtros']>) => void
+  aoAbrirConversa: (conversaId: string) => void
+}
+
+const SO_COM_GENTE_NOVA = [{ id: 'sim', nome: 'Com gente nova fora' }]
+
+export function AbaDosGrupos(props: Props) {
+  const { grupos, carregando, conectado, podeCriarGrupo, conector, pediramSair, filtros, mudar, aoAbrirConversa } =
+    props
+  const [aberto, setAberto] = useState('')
+  const visiveis = grupos.filter(
+    ({ grupo, publico }) => textoCasa(filtros.busca, grupo.nome) && (!filtros.novos || publico.novos > 0),
+  )
+  if (carregando && !grupos.length) return <Esqueleto linhas={4} altura="h-16" />
+  if (!grupos.length)
+    return (
+      <Vazio
+        titulo="Nenhum grupo ainda"
+        dica={'Na aba "Agenda", marque as pessoas de um posto e toque em "Criar grupo".'}
+      />
+    )
+  return (
+    <>
+      <FiltrosDaLista
+        busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Nome do grupo" />}
+        filtros={[
+          {
+            ...{ rotulo: 'Gente nova', valor: filtros.novos, opcoes: SO_COM_GENTE_NOVA, todos: 'Todos os grupos' },
+            onChange: novos => mudar({ novos }),
+          },
+        ]}
+        mostrando={visiveis.length}
+        total={grupos.length}
+        nomeDoItem={['grupo', 'grupos']}
+        onLimpar={() => mudar({ busca: '', novos: '' })}
+      />
+      {!conectado && (
+        <p className="text-sm text-slate-600">
+          O número está fora do ar: os convites esperam na fila e saem quando o computador voltar.
+        </p>
+      )}
+      <ul className="flex flex-col gap-3">
+        {visiveis.map(({ grupo, publico }) => (
+          <CartaoDoGrupo
+            key={grupo.id}
+            grupo={grupo}
+            publico={publico}
+            aberto={aberto === grupo.id}
+            aoAbrir={() => setAberto(aberto === grupo.id ? '' : grupo.id)}
+            podeAgir={podeCriarGrupo}
+            conector={conector}
+            pediramSair={pediramSair}
+            aoAbrirConversa={aoAbrirConversa}
+          />
+        ))}
+      </ul>
+      {!visiveis.length && <Vazio titulo="Nenhum grupo com estes filtros" />}
+    </>
+  )
+}
