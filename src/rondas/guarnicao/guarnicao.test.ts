@@ -68,6 +68,7 @@ test('a prova de vida espera esta pessoa, e vale a hora do telefone até a do se
   expect(pendente(bem('2026-05-01T12:01:00Z')).pendente).toBe(false)
   expect(pendente(bem('2026-05-01T09:00:00Z', '2026-05-01T12:02:00Z')).pendente).toBe(false)
   expect(provaDeVidaPendente(missao, [], 'chefe', agora + 3_600_000).segundosRestantes).toBe(0)
+  expect(provaDeVidaPendente(missao, [], 'chefe', agora - 3_600_000).segundosRestantes).toBe(300)
   expect(provaDeVidaPendente({ ...missao, status: 'encerrada' }, [], 'chefe', agora).pendente).toBe(false)
 })
 

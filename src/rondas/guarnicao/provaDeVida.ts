@@ -30,12 +30,14 @@ export function provaDeVidaPendente(
   const { pendenteDesde: desde, pendenteAte } = missao.provaVida
   const desdeMs = paraMs(desde)
   const ateMs = paraMs(pendenteAte)
+  // O pedido já se fez: num telefone atrasado, a pessoa leria que tem uma hora para responder.
+  const agora = Math.max(agoraMs, desdeMs ?? 0)
   return {
     pendente:
       estaNaRua(missao) &&
       desdeMs !== null &&
       !eventos.some(evento => evento.uid === uid && respondeAProvaDeVida(evento, desdeMs)),
     desde,
-    segundosRestantes: ateMs === null ? null : Math.max(0, Math.floor((ateMs - agoraMs) / 1000)),
+    segundosRestantes: ateMs === null ? null : Math.max(0, Math.floor((ateMs - agora) / 1000)),
   }
 }
