@@ -12,7 +12,7 @@ import { comDerivados } from '../servidor/naMesa'
 import type { Envelope, Signatario } from '../tipos'
 
 const DOCUMENTOS = 500
-const VOLTAS = 15
+const VOLTAS = 25
 const EM = '2026-12-01T12:00:00.000Z'
 const LINHAS = Array.from({ length: 40 }, (_, i) => `Dia ${i + 1}: 08:00 12:00 13:00 17:00`)
 

@@ -21,13 +21,33 @@ async function lerFonte(arquivo: string): Promise<Uint8Array> {
   return decompress(bytes)
 }
 
-let lidas: Promise<(readonly [string, Uint8Array])[]> | undefined
+let lidas: Promise<Record<keyof typeof ARQUIVOS, Uint8Array>> | undefined
 
+async function lerFontes() {
+  const [comum, forte, aMao] = await Promise.all([ARQUIVOS.comum, ARQUIVOS.forte, ARQUIVOS.aMao].map(lerFonte))
+  return { comum: comum!, forte: forte!, aMao: aMao! }
+}
+
+/** Cada letra só entra no documento, e só se lê, quando alguma palavra a usa. */
 export async function porLetras(pdf: PDF): Promise<Letras> {
-  lidas ??= Promise.all(
-    Object.entries(ARQUIVOS).map(async ([nome, arquivo]) => [nome, await lerFonte(arquivo)] as const),
-  )
-  return Object.fromEntries((await lidas).map(([nome, bytes]) => [nome, pdf.embedFont(bytes)])) as Letras
+  lidas ??= lerFontes()
+  const bytes = await lidas
+  const postas: Partial<Letras> = {}
+  const por = (nome: keyof Letras): Letra => {
+    postas[nome] ??= pdf.embedFont(bytes[nome])
+    return postas[nome]
+  }
+  return {
+    get comum() {
+      return por('comum')
+    },
+    get forte() {
+      return por('forte')
+    },
+    get aMao() {
+      return por('aMao')
+    },
+  }
 }
 
 /** O que a fonte não sabe escrever aparece como falta, e não some. */
