@@ -12,7 +12,7 @@ const VENCEU = 'Por segurança, a confirmação venceu. Abra o link de novo e co
 const PASSOS_DO_GOVERNO = [
   'Baixe o documento para este aparelho.',
   `Abra o assinador do governo, entre com a sua conta ${CONTA_DO_GOVERNO} e escolha o documento que baixou.`,
-  'Assine e baixe de lá o documento assinado.',
+  'Ponha o carimbo da assinatura na última página, assine e baixe de lá o documento assinado.',
   'Volte a esta página e envie o documento assinado.',
 ]
 const motivoDe = (erro: unknown): string => (erro as Error | null)?.message || 'erro desconhecido'
@@ -75,10 +75,13 @@ export function AssinaturaPorPrograma({ tipo, link, vista: { sessao }, cor, aoCo
   return (
     <>
       {tipo === 'programa' ? (
-        <p>
-          Baixe o documento, abra no programa do seu certificado (por exemplo, o Adobe Reader), assine sem mudar nada e
-          envie aqui o arquivo assinado.
-        </p>
+        <>
+          <p>
+            Baixe o documento, abra no programa do seu certificado (por exemplo, o Adobe Reader), assine sem mudar nada
+            e envie aqui o arquivo assinado.
+          </p>
+          <p className="text-slate-700">Se o programa pedir um lugar para o carimbo, escolha a última página.</p>
+        </>
       ) : (
         <ol className="flex list-decimal flex-col gap-1 pl-6">
           {PASSOS_DO_GOVERNO.map(passo => (

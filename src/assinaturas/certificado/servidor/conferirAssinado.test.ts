@@ -1,8 +1,9 @@
-import { PDF } from '@libpdf/core'
+import { PDF, PdfArray, PdfDict, PdfName, PdfNumber } from '@libpdf/core'
 import { expect, test } from 'vitest'
 import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from '../paraTestes'
 import { assinadorDaChave, assinarPdf } from './assinarPdf'
 import conferirAssinado from './conferirAssinado.trabalho'
+import { oQueMudou } from './oQueMudou'
 
 const icp = autoridadeDeTeste('AC de teste')
 const ana = certificadoDaPessoaDeTeste(icp.intermediaria, 'ANA LIMA', '52998224725')
@@ -74,4 +75,19 @@ test.each<[string, () => Promise<Uint8Array>, string]>([
   ['que não é um PDF', async () => new Uint8Array(500), 'não é um PDF'],
 ])('recusa o arquivo %s', async (_, fazer, frase) => {
   await expect(conferir(entregue, await fazer())).rejects.toThrow(frase)
+})
+
+test.each([
+  ['na última página', 1, 50, null],
+  ['por cima do texto', 0, 50, 'carimbo'],
+  ['sem tamanho', 0, 0, null],
+] as const)('o carimbo de uma assinatura %s', async (_, pagina, lado, mudou) => {
+  const depois = await PDF.load(entregue)
+  const carimbo = PdfDict.of({
+    Subtype: PdfName.of('Widget'),
+    FT: PdfName.of('Sig'),
+    Rect: new PdfArray([0, 0, lado, lado].map(n => PdfNumber.of(n))),
+  })
+  depois.getPage(pagina)!.dict.set('Annots', new PdfArray([depois.register(carimbo)]))
+  expect(oQueMudou(await PDF.load(entregue), depois)).toBe(mudou)
 })

@@ -19,12 +19,16 @@ export interface AssinaturaConferida extends DadosDoCertificado {
 
 const RESUMOS_FORTES = new Set(['2.16.840.1.101.3.4.2.1', '2.16.840.1.101.3.4.2.2', '2.16.840.1.101.3.4.2.3'])
 const NAO_CONFERE = 'A assinatura deste arquivo não confere. Baixe o documento de novo e assine sem mudar nada.'
-const MUDOU = 'O documento foi mudado antes de assinar. Baixe de novo e assine sem mudar nada.'
+const MUDANCAS = {
+  conteudo: 'O documento foi mudado antes de assinar. Baixe de novo e assine sem mudar nada.',
+  carimbo:
+    'O carimbo da assinatura ficou por cima do texto. Baixe de novo, e ponha-o na última página, que está em branco para isso.',
+}
 
 /** Uma assinatura nova, sobre o arquivo inteiro, de alguém em quem se pode confiar, e mais nada. */
 export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise<AssinaturaConferida> => {
   const { PDF } = await import('@libpdf/core')
-  const { mesmoConteudo } = await import('./mesmoConteudo')
+  const { oQueMudou } = await import('./oQueMudou')
   const { acharAssinaturaNova } = await import('./acharAssinaturaNova')
   const { ContentInfo, SignedData } = await import('pkijs')
   const { conferirCadeia } = await import('./cadeiaDeConfianca')
@@ -39,7 +43,8 @@ export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise
   )
   const nova = acharAssinaturaNova(original!, assinado!, antes.length, depois)
   if ('problema' in nova) throw recusa(nova.problema)
-  if (!mesmoConteudo(original!, assinado!)) throw recusa(MUDOU)
+  const mudou = oQueMudou(original!, assinado!)
+  if (mudou) throw recusa(MUDANCAS[mudou])
 
   const lido = (() => {
     try {

@@ -90,27 +90,40 @@ function anotacoesDe(pdf: PDF, pagina: PdfDict) {
     if (!(dict instanceof PdfDict)) throw new Error('uma anotação que não se lê')
     const doCampo = dict.getDict('Parent', ler)
     const ehAssinatura = [dict, doCampo].some(um => um?.getName('FT', ler)?.value === 'Sig')
-    return { resumo: resumir(pdf, [sem(dict, ['P', 'Parent'])]), ehAssinatura }
+    const cantos = dict.getArray('Rect', ler)
+    const [x1, y1, x2, y2] = [0, 1, 2, 3].map(n =>
+      Number((cantos?.at(n, ler) as { value?: unknown } | undefined)?.value),
+    )
+    return {
+      resumo: resumir(pdf, [sem(dict, ['P', 'Parent'])]),
+      // Um lugar de assinatura que faz mais alguma coisa já não é só isso.
+      ehAssinatura: ehAssinatura && !['A', 'AA'].some(chave => dict.has(chave) || doCampo?.has(chave)),
+      semTamanho: x1 === x2 || y1 === y2,
+    }
   })
 }
 
 /**
- * Se o que se vê continua igual: um PDF pode crescer e trocar as páginas, com a assinatura por cima a conferir. Só pode
- * ter entrado o lugar de uma assinatura.
+ * Um PDF pode crescer e trocar as páginas, com a assinatura por cima a conferir. Só pode ter entrado o lugar de uma
+ * assinatura; e o carimbo dela, que taparia o texto de quem assina a seguir, só na última página, feita para isso.
  */
-export function mesmoConteudo(antes: PDF, depois: PDF): boolean {
+export function oQueMudou(antes: PDF, depois: PDF): 'conteudo' | 'carimbo' | null {
   const catalogo = (pdf: PDF) => resumir(pdf, [sem(pdf.getCatalog(), DA_ASSINATURA)])
-  const paginas = [antes.getPages(), depois.getPages()] as const
-  if (paginas[0].length !== paginas[1].length || catalogo(antes) !== catalogo(depois)) return false
-  let novas = 0
-  for (const [i, { dict }] of paginas[0].entries()) {
-    const outra = paginas[1][i]!.dict
-    if (resumoDaPagina(antes, dict) !== resumoDaPagina(depois, outra)) return false
-    const [velhas, todas] = [anotacoesDe(antes, dict), anotacoesDe(depois, outra)]
-    if (velhas.some(({ resumo }, n) => todas[n]?.resumo !== resumo)) return false
-    const entraram = todas.slice(velhas.length)
-    if (entraram.some(({ ehAssinatura }) => !ehAssinatura)) return false
-    novas += entraram.length
+  const temOutroFormulario = depois.getCatalog().getDict('AcroForm', depois.getObject.bind(depois))?.has('XFA')
+  const [velhas, novas] = [antes.getPages(), depois.getPages()]
+  if (temOutroFormulario || velhas.length !== novas.length || catalogo(antes) !== catalogo(depois)) return 'conteudo'
+  let entraram = 0
+  let tapou = false
+  for (const [i, { dict }] of velhas.entries()) {
+    const outra = novas[i]!.dict
+    if (resumoDaPagina(antes, dict) !== resumoDaPagina(depois, outra)) return 'conteudo'
+    const [deAntes, todas] = [anotacoesDe(antes, dict), anotacoesDe(depois, outra)]
+    if (deAntes.some(({ resumo }, n) => todas[n]?.resumo !== resumo)) return 'conteudo'
+    const daqui = todas.slice(deAntes.length)
+    if (daqui.some(({ ehAssinatura }) => !ehAssinatura)) return 'conteudo'
+    entraram += daqui.length
+    tapou ||= i < velhas.length - 1 && daqui.some(({ semTamanho }) => !semTamanho)
   }
-  return novas <= 1
+  if (entraram > 1) return 'conteudo'
+  return tapou ? 'carimbo' : null
 }
