@@ -55,10 +55,14 @@ export const clienteDeAssinaturas = {
   },
 
   /** Sobe os arquivos e cria; recusado, não deixa nada para trás. */
-  async enviar(pdfs: readonly { caminho: string; pdf: Blob }[], pedido: PedidoDeEnvelope): Promise<ResultadoDoEnvio> {
+  async enviar(
+    pdfs: readonly { caminho: string; pdf: Blob }[],
+    pedido: PedidoDeEnvelope,
+    chave?: string,
+  ): Promise<ResultadoDoEnvio> {
     try {
       for (const { caminho, pdf } of pdfs) await clienteDeAssinaturas.subirRascunho(caminho, pdf)
-      return await clienteDeAssinaturas.criarEnvelope(pedido)
+      return await clienteDeAssinaturas.criarEnvelope(pedido, chave)
     } catch (erro) {
       for (const { caminho } of pdfs) void clienteDeAssinaturas.apagarRascunho(caminho)
       throw erro

@@ -3,6 +3,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 export const sala: Partial<Salas> = {
   telas: {
     assinaturas: tela(() => import('./acompanhar/AssinaturasPage'), 'AssinaturasPage'),
+    'assinaturas-em-massa': tela(() => import('./emMassa/EnvioEmMassaPage'), 'EnvioEmMassaPage'),
     'assinaturas-modelos': tela(() => import('./modelos/ModelosAssinaturaPage'), 'ModelosAssinaturaPage'),
     'assinaturas-contatos': tela(() => import('./contatos/ContatosAssinaturaPage'), 'ContatosAssinaturaPage'),
     'assinaturas-configuracoes': tela(() => import('./ajustes/AssinaturasConfigPage'), 'AssinaturasConfigPage'),

@@ -1,29 +1,10 @@
-import type { Empresa } from '@/cadastro/tipos'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { pdfDoDocumentoComLugares } from '@/data/pdf/pdfDoDocumento'
-import { formatarCnpj } from '@/data/texto/documento'
-import type { IdentidadeVisual } from '@/shell/identidade/identidade'
-import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { camposDasMarcas, marcasParaCampos } from '../campos/marcas'
 import { montarPapelDoTexto } from '../campos/papelDoTexto'
 import { novoIdLocal } from '../envelope/pedido'
 import type { CampoDeAssinatura, ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
 import { lerPdf } from './lerPdf'
-
-/** O papel sai em nome da empresa de quem o recebe; sem saber qual, com a marca do ambiente. */
-export function marcaDoPapel(
-  identidade: Partial<IdentidadeVisual>,
-  empresa: Pick<Empresa, 'nome' | 'cnpj' | 'logoDataUrl'> | null | undefined,
-): MarcaDoPapel {
-  const doAmbiente = marcaDaIdentidade(identidade)
-  if (!empresa) return doAmbiente
-  return {
-    ...doAmbiente,
-    empresa: empresa.nome,
-    logoDataUrl: empresa.logoDataUrl || doAmbiente.logoDataUrl,
-    sublinha: empresa.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null,
-  }
-}
 
 interface PedidoDoPapel {
   modelo: ModeloDeAssinatura

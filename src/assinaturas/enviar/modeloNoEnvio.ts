@@ -5,7 +5,7 @@ import type { CampoDeAssinatura, ModeloDeAssinatura, PapelDoModelo, PessoaDoEnvi
 import type { ArquivoDoRascunho, RascunhoDoEnvio } from './rascunho'
 
 /** O id de um PDF guardado é o fim do caminho dele. */
-const idDoPdf = (caminho: string): string => /([\w-]+)\.pdf$/.exec(caminho)?.[1] ?? ''
+export const idDoPdf = (caminho: string): string => /([\w-]+)\.pdf$/.exec(caminho)?.[1] ?? ''
 
 const pdfDoModelo = ({ nome, pdf }: ModeloDeAssinatura): ArquivoDoRascunho[] =>
   pdf
@@ -84,8 +84,8 @@ const TESTEMUNHA = /testemunha/i
 
 /** Quem preenche um papel de testemunha fica com as linhas de testemunha do papel. */
 export const pessoasParaPosicionar = (
-  pessoas: readonly PessoaDoEnvio[],
-  modelo: ModeloDeAssinatura | null,
+  pessoas: readonly Pick<PessoaDoEnvio, 'id' | 'nome' | 'papel' | 'papelDoModelo'>[],
+  modelo: Pick<ModeloDeAssinatura, 'papeis'> | null,
 ): PessoaDoPosicionamento[] =>
   pessoas.filter(contaComoSignatario).map(({ id, nome, papel, papelDoModelo }) => {
     const rotulo = modelo?.papeis.find(doModelo => doModelo.id === papelDoModelo)?.rotulo ?? ''

@@ -2,13 +2,14 @@ import { type Dispatch, type SetStateAction, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { clienteDeAssinaturas } from '../cliente'
 import { caminhoDoRascunho, novoIdLocal } from '../envelope/pedido'
 import { entreChaves } from '../modelos/camposDaFicha'
 import { useBaseDaFicha } from '../modelos/useBaseDaFicha'
 import type { ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
-import { marcaDoPapel, papelDoModelo, pdfDoPapel } from './documentoDoModelo'
+import { papelDoModelo, pdfDoPapel } from './documentoDoModelo'
 import { type ArquivoDoRascunho, chaveDoArquivo, participantesDo, type RascunhoDoEnvio } from './rascunho'
 import type { NotaDosCampos } from './useNovoDocumento'
 
@@ -80,7 +81,7 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
       modelo,
       participantes,
       valores: { ...(pessoa && base.valoresDe(pessoa, empresa?.id)), ...livres },
-      marca: marcaDoPapel(identidade, empresa),
+      marca: marcaDaEmpresa(empresa, identidade),
     })
     if (faltaram.length) {
       const nome = pessoa?.nome.trim() || 'quem recebe'

@@ -23,7 +23,7 @@ type Problema = string | false
 
 const semVazios = (problemas: readonly Problema[]): string[] => problemas.filter(problema => problema !== false)
 
-function problemasDoContato(pessoa: SignatarioDoPedido, capacidades: Capacidades): Problema[] {
+function problemasDosCanais(pessoa: SignatarioDoPedido, capacidades: Capacidades): Problema[] {
   const { canais, canalDoLink, email, celular } = pessoa
   const usados = new Set<string>([...canais, canalDoLink])
   return [
@@ -41,11 +41,15 @@ function problemasDoContato(pessoa: SignatarioDoPedido, capacidades: Capacidades
   ]
 }
 
+/** Os que falam de por onde o link e o código chegam à pessoa, como `validarRascunho` os diz. */
+export const frasesDosCanais = (pessoa: SignatarioDoPedido, capacidades: Capacidades): string[] =>
+  semVazios(problemasDosCanais(pessoa, capacidades)).map(dito => `${nomeDe(pessoa)}: ${dito}`)
+
 function problemasDaPessoa(pessoa: SignatarioDoPedido, modo: ModoDoEnvelope, capacidades: Capacidades): string[] {
   if (!pessoa.nome.trim()) return ['Há uma pessoa sem nome.']
   const { fatores, cpf, anexoPedido, canalDoLink, usuarioId, metodos = [] } = pessoa
   const ditos = semVazios([
-    ...problemasDoContato(pessoa, capacidades),
+    ...problemasDosCanais(pessoa, capacidades),
     !!cpf && !cpfValido(cpf) && 'o CPF não confere.',
     fatores.includes('cpf') && !cpf && 'cadastre o CPF para pedir que a pessoa o confirme.',
     fatores.includes('anexo') && !anexoPedido?.trim() && 'diga qual anexo a pessoa deve enviar.',

@@ -22,9 +22,11 @@ function CartaoDoPronto({ termo, ocupado, jaCopiados, aoVer, aoUsar }: Props & {
     <li className="flex flex-col gap-1.5 rounded-lg border border-slate-200 bg-white p-3 text-sm">
       <div className="flex items-start justify-between gap-2">
         <h4 className="font-medium text-slate-900">{nome}</h4>
-        <Selo tom={modo === 'ciencia' ? 'info' : 'ok'} semPonto>
-          {ROTULOS_DO_MODO[modo]}
-        </Selo>
+        <span className="shrink-0">
+          <Selo tom={modo === 'ciencia' ? 'info' : 'ok'} semPonto>
+            {ROTULOS_DO_MODO[modo]}
+          </Selo>
+        </span>
       </div>
       <p className="text-slate-700">{descricao}</p>
       {livres.length > 0 && <p className="text-xs text-slate-600">{`Você preenche: ${livres.join(', ')}`}</p>}

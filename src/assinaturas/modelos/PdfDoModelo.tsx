@@ -9,7 +9,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EditorDeCampos } from '../campos/EditorDeCampos'
 import { baixarArquivoDeAssinatura } from '../cliente'
-import { contaComoSignatario } from '../envelope/situacao'
+import { pessoasParaPosicionar } from '../enviar/modeloNoEnvio'
 import type { CampoDeAssinatura, ModeloDeAssinatura } from '../tipos'
 import type { PartesDoEditor } from './EditorDoModelo'
 import { lerPdfEscolhido, type PdfEscolhido } from './pdfDoModelo'
@@ -29,8 +29,6 @@ const doModelo = ({ signatarioId, ...campo }: CampoDeAssinatura): ModeloDeAssina
   ...campo,
   papelId: signatarioId,
 })
-
-const ehTestemunha = (rotulo: string): boolean => /testemunha/i.test(rotulo)
 
 /** Os bytes do PDF que já está guardado. */
 function usePdfGuardado(caminho: string | undefined) {
@@ -63,11 +61,10 @@ export function PdfDoModelo({ form, mudar, erros, pdfNovo, aoEscolher }: Props) 
   const { nome, pdf, campos, papeis } = form
   const guardado = usePdfGuardado(pdfNovo ? undefined : pdf?.caminho)
   const bytes = pdfNovo?.bytes ?? guardado?.bytes
-  const pessoas = papeis.filter(contaComoSignatario).map(({ id, rotulo, papel }) => ({
-    id,
-    nome: rotulo,
-    papel: ehTestemunha(rotulo) ? ('testemunha' as const) : papel,
-  }))
+  const pessoas = pessoasParaPosicionar(
+    papeis.map(({ id, rotulo, papel }) => ({ id, nome: rotulo, papel, papelDoModelo: id })),
+    form,
+  )
 
   async function escolherPdfDoModelo(arquivo: File) {
     if (!orgId || lendo) return

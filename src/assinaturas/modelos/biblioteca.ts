@@ -21,7 +21,7 @@ export const BIBLIOTECA: readonly ModeloDaBiblioteca[] = [
     categoria: 'Admissão',
     titulo: 'Prorrogação do contrato de experiência',
     corpo: texto(
-      'A empresa **{{empresa}}**, CNPJ {{cnpj}}, e **{{nome}}**, CPF {{cpf}}, {{cargo}}, admitido(a) em {{admissao}}, prorrogam o contrato de experiência até **{{novo_termino}}**.',
+      'A empresa **{{empresa}}**, CNPJ {{cnpj}}, e **{{nome}}**, CPF {{cpf}}, {{cargo}}, admitido(a) em {{admissao}}, prorrogam o contrato de experiência até **{{data_final}}**.',
       'O prazo inicial e esta prorrogação, somados, não passam de 90 dias (CLT, arts. 445 e 451). Continuando o trabalho depois dessa data, o contrato passa a valer por prazo indeterminado.',
       'As demais condições do contrato ficam como estão.',
     ),
@@ -65,7 +65,7 @@ export const BIBLIOTECA: readonly ModeloDaBiblioteca[] = [
     titulo: 'Comunicado de mudança de posto',
     corpo: texto(
       'Prezado(a) **{{nome}}**, {{cargo}},',
-      'A partir de **{{a_partir_de}}** o seu posto de trabalho passa a ser **{{novo_posto}}**, no lugar de {{posto}}. O horário será **{{novo_horario}}**.',
+      'A partir de **{{a_partir_de}}** o seu posto de trabalho passa a ser **{{novo_posto}}**, no lugar de {{posto}}. O turno será **{{novo_turno}}**.',
       'O salário e as demais condições do contrato continuam os mesmos. Se o trajeto mudar, atualize o pedido de vale-transporte com o Departamento Pessoal.',
       '{{empresa}}',
     ),
@@ -94,7 +94,7 @@ export const BIBLIOTECA: readonly ModeloDaBiblioteca[] = [
     titulo: 'Termo de entrega de equipamento de proteção individual',
     corpo: texto(
       QUEM_ASSINA,
-      '1. Recebi, sem custo, os equipamentos de proteção: **{{epis_e_ca}}**.',
+      '1. Recebi, sem custo, os equipamentos de proteção: **{{equipamentos}}**.',
       '2. Fui orientado(a) e treinado(a) sobre o uso, a guarda e a conservação de cada um, como manda a NR-6.',
       '3. Uso o equipamento durante todo o trabalho a que ele se destina, cuido dele e aviso logo que não sirva mais.',
       '4. Sei que recusar o uso, sem motivo, é ato faltoso (CLT, art. 158).',
@@ -109,7 +109,7 @@ export const BIBLIOTECA: readonly ModeloDaBiblioteca[] = [
     titulo: 'Termo de responsabilidade por equipamento',
     corpo: texto(
       QUEM_ASSINA,
-      '1. Recebi para o trabalho: **{{equipamento}}**, número de série ou patrimônio **{{identificacao}}**, no valor de {{valor}}.',
+      '1. Recebi para o trabalho: **{{equipamento}}**, marca e modelo **{{marca_e_modelo}}**, no valor de {{valor}}.',
       '2. O equipamento é da empresa. Uso-o a serviço, não o empresto e aviso no mesmo dia se for perdido, furtado ou quebrar.',
       '3. Devolvo-o quando a empresa pedir e ao sair dela.',
       '4. Autorizo o desconto do prejuízo que eu causar por mau uso, depois de ouvida a minha explicação (CLT, art. 462, § 1º).',
@@ -125,7 +125,7 @@ export const BIBLIOTECA: readonly ModeloDaBiblioteca[] = [
     corpo: texto(
       '**{{nome}}**, {{cargo}}, no posto {{posto}}:',
       'Riscos da função: {{riscos}}',
-      'Como se proteger: {{medidas_de_protecao}}',
+      'Como se proteger: {{cuidados}}',
       'Em caso de acidente, por menor que seja, avise na hora o seu líder e o Departamento Pessoal. Diante de um risco grave e iminente, pare o trabalho e avise: ninguém é punido por isso.',
       'Declaro que recebi esta orientação e pude tirar as minhas dúvidas.',
     ),
@@ -195,7 +195,7 @@ export const BIBLIOTECA: readonly ModeloDaBiblioteca[] = [
     titulo: 'Termo de devolução de materiais',
     corpo: texto(
       'A empresa **{{empresa}}**, CNPJ {{cnpj}}, recebeu de **{{nome}}**, CPF {{cpf}}, matrícula {{matricula}}, os seguintes materiais: **{{materiais_devolvidos}}**.',
-      'Ficou por devolver: {{pendencias}}.',
+      'Ficou por devolver: {{itens_que_faltam}}.',
     ),
   },
 ]

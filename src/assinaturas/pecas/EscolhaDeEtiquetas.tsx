@@ -1,15 +1,16 @@
-import { Plus, Tag, X } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { useId, useState } from 'react'
 import { addItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { compararTexto, juntarClasses, normalizarTexto } from '@/data/texto/basico'
+import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { MAXIMO_DE_ETIQUETAS } from '../envelope/constantes'
-import { CORES_DA_ETIQUETA, corDaEtiqueta, NOME_DA_ETIQUETA, nomeDaEtiqueta } from '../organizar/etiquetas'
+import { CORES_DA_ETIQUETA, NOME_CURTO, NOME_DA_ETIQUETA, nomeDaEtiqueta } from '../organizar/etiquetas'
+import { MarcadorDeEtiquetas } from '../organizar/MarcadorDeEtiquetas'
 import type { CorDaEtiqueta } from '../tipos'
 
 interface Props {
@@ -22,16 +23,14 @@ const CORES = Object.entries(CORES_DA_ETIQUETA).map(([id, { rotulo }]) => ({ id,
 
 export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
   const titulo = useId()
-  const { data, loading, error } = useCollection('assinaturas_etiquetas')
+  const { data: etiquetas, loading, error } = useCollection('assinaturas_etiquetas')
   const [nome, setNome] = useState('')
   const [cor, setCor] = useState<CorDaEtiqueta>('azul')
   const [criando, setCriando] = useState(false)
   const [erro, setErro] = useState('')
-  const etiquetas = [...data].sort((a, b) => compararTexto(a.nome, b.nome))
-  const cheio = valor.length >= MAXIMO_DE_ETIQUETAS
 
   const escolher = (id: string) => {
-    if (!cheio && !valor.includes(id)) aoMudar([...valor, id])
+    if (valor.length < MAXIMO_DE_ETIQUETAS && !valor.includes(id)) aoMudar([...valor, id])
   }
 
   async function criar() {
@@ -39,10 +38,10 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
     if (!limpo || criando) return
     setErro('')
     if (limpo.length < NOME_DA_ETIQUETA.minimo) {
-      setErro('O nome da etiqueta precisa de 2 letras ou mais.')
+      setErro(NOME_CURTO)
       return
     }
-    const igual = data.find(etiqueta => normalizarTexto(etiqueta.nome).trim() === normalizarTexto(limpo))
+    const igual = etiquetas.find(etiqueta => normalizarTexto(etiqueta.nome).trim() === normalizarTexto(limpo))
     setCriando(true)
     try {
       escolher(igual?.id ?? (await addItem('assinaturas_etiquetas', { nome: limpo, cor })))
@@ -65,30 +64,7 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
         </Aviso>
       )}
       {etiquetas.length > 0 && (
-        <div className="flex flex-wrap gap-1.5">
-          {etiquetas.map(etiqueta => {
-            const escolhida = valor.includes(etiqueta.id)
-            return (
-              <button
-                key={etiqueta.id}
-                type="button"
-                aria-pressed={escolhida}
-                disabled={cheio && !escolhida}
-                onClick={() => (escolhida ? aoMudar(valor.filter(id => id !== etiqueta.id)) : escolher(etiqueta.id))}
-                className={juntarClasses(
-                  'alvo-baixo inline-flex max-w-full items-center gap-1.5 rounded-full border px-2.5 text-xs font-medium disabled:opacity-50',
-                  escolhida
-                    ? corDaEtiqueta(etiqueta.cor).selo
-                    : 'border-slate-300 bg-white text-slate-700 enabled:hover:bg-slate-50',
-                )}
-              >
-                <Tag aria-hidden size={13} className="shrink-0" />
-                <span className="truncate">{etiqueta.nome}</span>
-                {escolhida && <X aria-hidden size={13} className="shrink-0" />}
-              </button>
-            )
-          })}
-        </div>
+        <MarcadorDeEtiquetas todas={etiquetas} marcadas={valor} aoMudar={aoMudar} maximo={MAXIMO_DE_ETIQUETAS} />
       )}
       <div className="flex flex-wrap items-center gap-2">
         {!loading && !error && !etiquetas.length && (

@@ -1,4 +1,6 @@
-import { semImpressaoAutomatica } from '@/data/papel/html'
+import { semScripts } from '@/data/papel/html'
+import { LARGURA_DE_RENDER } from '@/data/pdf/paginas'
+import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 
 interface Props {
   html: string
@@ -7,13 +9,25 @@ interface Props {
   titulo?: string
 }
 
-/** O papel corre sozinho no quadro, sem alcançar a página nem a sessão de quem o vê. */
-export const PreviaDoDocumento = ({ html, altura = 620, titulo = 'Prévia do documento' }: Props) => (
-  <iframe
-    title={titulo}
-    sandbox="allow-scripts"
-    srcDoc={semImpressaoAutomatica(html)}
-    className="w-full rounded-md border border-slate-200 bg-white"
-    style={{ height: altura }}
-  />
-)
+const COM_A_BARRA = LARGURA_DE_RENDER + 16
+
+/** A folha inteira, encolhida até caber, num quadro que não alcança a página nem a sessão de quem o vê. */
+export function PreviaDoDocumento({ html, altura = 620, titulo = 'Prévia do documento' }: Props) {
+  const [caixa, largura] = useLarguraDoConteiner()
+  const escala = largura ? Math.min(1, largura / COM_A_BARRA) : 1
+  return (
+    <div ref={caixa} className="overflow-hidden rounded-md border border-slate-200 bg-white" style={{ height: altura }}>
+      <iframe
+        title={titulo}
+        sandbox=""
+        srcDoc={semScripts(html)}
+        className="origin-top-left"
+        style={{
+          width: escala < 1 ? COM_A_BARRA : '100%',
+          height: altura / escala,
+          transform: `scale(${escala})`,
+        }}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,108 @@
+import { useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, LARGURA_LARGA } from '@/data/ui/formulario/secoes'
+import { ROTULOS_DOS_PAPEIS } from '../envelope/constantes'
+import { signatarioDaEmpresa } from '../envelope/pedido'
+import { assinaPelaEmpresa } from '../envelope/situacao'
+import {
+  BotaoAssinaturaDaEmpresa,
+  CartaoDoAssinanteDaEmpresa,
+  EscolhaDoAssinanteDaEmpresa,
+} from '../enviar/AssinaturaDaEmpresa'
+import { confirmarContratoSemEmpresa } from '../pecas/contratoSemEmpresa'
+import type { PessoaDoEnvio } from '../tipos'
+import type { PapelFixoDoLote } from './papeisFixos'
+import type { Lote } from './useLote'
+
+const SEM_RESPONSAVEL =
+  'Este setor não tem responsável — o Administrador cadastra em Assinaturas → Configurações → Setores e responsáveis.'
+
+interface PropsDoPapel {
+  lote: Lote
+  fixo: PapelFixoDoLote
+}
+
+function QuemPreenche({ lote, fixo: { papel, erro } }: PropsDoPapel) {
+  const { setores, contatos, escolhidos, papeis } = lote
+  const daEmpresa = papel.origem === 'empresa'
+  const setor = setores.find(({ id }) => id === papel.setorId)
+  const doSetor = papel.setorId ? ` — ${setor?.nome ?? 'setor'}` : ''
+  const opcoes = daEmpresa
+    ? (setor?.responsaveis ?? []).map(({ uid, nome, email }) => ({ id: `u:${uid}`, nome: `${nome} · ${email}` }))
+    : [
+        { id: 'eu', nome: 'Eu (quem envia)' },
+        ...contatos.map(({ id, nome }) => ({ id: `c:${id}`, nome: `${nome} · contato` })),
+        ...escolhidos.map(({ id, nome }) => ({ id: `f:${id}`, nome: `${nome} · colaborador` })),
+      ]
+  return (
+    <CampoForm
+      label={`${papel.rotulo} (${daEmpresa ? `pela empresa${doSetor}` : ROTULOS_DOS_PAPEIS[papel.papel].toLowerCase()})`}
+      error={erro || (daEmpresa && !opcoes.length && SEM_RESPONSAVEL)}
+    >
+      <SelecaoComBusca
+        buscar
+        value={papeis[papel.id] ?? ''}
+        vazio={daEmpresa ? '— escolha o responsável —' : '— escolha —'}
+        opcoes={opcoes}
+        aoEscolher={escolha => lote.mudar({ papeis: { ...papeis, [papel.id]: escolha } })}
+      />
+    </CampoForm>
+  )
+}
+
+/** Quem assina todos os documentos do lote, além de quem os recebe. */
+export function PapeisDoLote({ lote }: { lote: Lote }) {
+  const { fixos, extras, setores, rascunho } = lote
+  const [escolhendo, setEscolhendo] = useState(false)
+  const pelaEmpresa = [...fixos.flatMap(({ pessoa }) => pessoa ?? []), ...extras].filter(assinaPelaEmpresa)
+  const ehContrato = rascunho.modo === 'assinatura' && rascunho.tipoDocumento === 'contrato'
+
+  async function tirar(pessoa: PessoaDoEnvio) {
+    const detalhes = [{ rotulo: 'Assinaria pela empresa', valor: pessoa.nome }]
+    if (ehContrato && pelaEmpresa.length === 1 && !(await confirmarContratoSemEmpresa('do contrato', detalhes))) return
+    lote.mudar({ extras: extras.filter(({ id }) => id !== pessoa.id) })
+  }
+
+  return (
+    <section aria-label="Quem mais assina" className="flex flex-col gap-3 border-t border-slate-200 pt-4">
+      <h3 className="text-sm font-semibold text-slate-900">Quem mais assina cada documento</h3>
+      {fixos.length > 0 && (
+        <GradeDoFormulario minimo={LARGURA_LARGA}>
+          {fixos.map(fixo => (
+            <QuemPreenche key={fixo.papel.id} lote={lote} fixo={fixo} />
+          ))}
+        </GradeDoFormulario>
+      )}
+      {extras.map(pessoa => (
+        <CartaoDoAssinanteDaEmpresa
+          key={pessoa.id}
+          {...pessoa}
+          aoMudarCargo={cargo =>
+            lote.mudar({ extras: extras.map(um => (um.id === pessoa.id ? { ...um, cargo } : um)) })
+          }
+          aoRemover={() => void tirar(pessoa)}
+        />
+      ))}
+      {!fixos.length && !extras.length && <NotaDoFormulario>Só quem recebe.</NotaDoFormulario>}
+      {ehContrato && !pelaEmpresa.length && <Aviso>Este contrato vai sair sem a assinatura da empresa.</Aviso>}
+      {escolhendo ? (
+        <EscolhaDoAssinanteDaEmpresa
+          setores={setores}
+          jaUsados={pelaEmpresa.flatMap(({ usuarioId }) => usuarioId ?? [])}
+          aoCancelar={() => setEscolhendo(false)}
+          aoEscolher={({ setor, responsavel }) => {
+            lote.mudar({ extras: [...extras, signatarioDaEmpresa(setor, responsavel)] })
+            setEscolhendo(false)
+          }}
+        />
+      ) : (
+        <div>
+          <BotaoAssinaturaDaEmpresa onClick={() => setEscolhendo(true)} />
+        </div>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,107 @@
+import { numerosDoCpf } from '@/cadastro/importacao/camposDaPlanilha'
+import type { Funcionario } from '@/cadastro/tipos'
+import { soDigitos } from '@/data/texto/basico'
+import { cpfValido } from '@/data/texto/documento'
+import { aplicarPadroesAoSignatario } from '../ajustes/config'
+import type { LinhaDaPlanilha } from '../contatos/planilhaDeContatos'
+import { celularNormalizado, emailNormalizado } from '../envelope/contatos'
+import { nomeDe } from '../envelope/situacao'
+import {
+  type Capacidades,
+  canaisPadraoDaPessoa,
+  pessoaDeFora,
+  pessoaDoContato,
+  pessoaDoFuncionario,
+} from '../enviar/pessoaDoEnvio'
+import { aplicarPapelDoModelo } from '../enviar/pessoasDoEnvio'
+import type { ValoresDaPessoa } from '../modelos/camposDaFicha'
+import type { AssinaturasConfig, ContatoDeAssinatura, ModeloDeAssinatura, PapelDoModelo, PessoaDoEnvio } from '../tipos'
+
+export interface DestinatarioEmMassa {
+  chave: string
+  rotulo: string
+  pessoa: PessoaDoEnvio
+  /** O que se sabe só desta pessoa, como as colunas da planilha. */
+  extras: Readonly<Record<string, string>>
+  valores: ValoresDaPessoa
+  /** Mostram-se ao lado dela, e não impedem o envio. */
+  avisos: string[]
+}
+
+const PELA_FICHA = 'CPF de colaborador: vai pela ficha (o código vai para o contato do DP)'
+
+/** O papel de quem recebe cada documento; os outros preenchem-se uma vez, para todos. */
+export const papelDeQuemRecebe = ({ papeis }: Pick<ModeloDeAssinatura, 'papeis'>): PapelDoModelo | undefined =>
+  papeis.find(({ origem }) => origem === 'colaborador') ??
+  papeis.find(({ origem }) => origem === 'contato' || origem === 'livre')
+
+export interface ComoSeMonta {
+  config: AssinaturasConfig
+  capacidades: Capacidades
+  /** O de quem recebe, quando há modelo. */
+  papel?: PapelDoModelo
+  valoresDe: (pessoa: PessoaDoEnvio) => ValoresDaPessoa
+}
+
+/** Como os ajustes e o papel do modelo querem que a pessoa assine. */
+export function comPadroesEPapel(
+  pessoa: PessoaDoEnvio,
+  { config, capacidades, papel }: Omit<ComoSeMonta, 'valoresDe'>,
+) {
+  const comPadroes = aplicarPadroesAoSignatario(pessoa, config)
+  return papel ? aplicarPapelDoModelo(comPadroes, papel, capacidades) : comPadroes
+}
+
+/** As fichas pelo CPF, para achar o colaborador que veio noutra lista. */
+export const fichasPorCpf = (fichas: readonly Funcionario[]): ReadonlyMap<string, Funcionario> =>
+  new Map(fichas.flatMap(ficha => (cpfValido(ficha.cpf) ? [[soDigitos(ficha.cpf), ficha] as const] : [])))
+
+export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<string, Funcionario>) {
+  const montar = (
+    deQuem: Pick<DestinatarioEmMassa, 'chave' | 'rotulo'> & Partial<Pick<DestinatarioEmMassa, 'extras' | 'avisos'>>,
+    pessoa: PessoaDoEnvio,
+  ): DestinatarioEmMassa => {
+    const pronta = comPadroesEPapel(pessoa, como)
+    return { extras: {}, avisos: [], ...deQuem, pessoa: pronta, valores: como.valoresDe(pronta) }
+  }
+
+  function daFicha(ficha: Funcionario): DestinatarioEmMassa {
+    const pessoa = pessoaDoFuncionario(ficha, como.capacidades)
+    return montar({ chave: `f:${ficha.id}`, rotulo: nomeDe(pessoa) }, pessoa)
+  }
+
+  function doContato(contato: ContatoDeAssinatura): DestinatarioEmMassa {
+    const extras: Record<string, string> = contato.cargo ? { cargo: contato.cargo } : {}
+    const deQuem = { chave: `c:${contato.id}`, rotulo: contato.nome, extras }
+    const ficha = porCpf.get(numerosDoCpf(contato.cpf))
+    return ficha
+      ? montar({ ...deQuem, avisos: [PELA_FICHA] }, pessoaDoFuncionario(ficha, como.capacidades))
+      : montar(deQuem, pessoaDoContato(contato, como.capacidades))
+  }
+
+  function daLinha({ linha, valores }: LinhaDaPlanilha): DestinatarioEmMassa {
+    const { nome = '', email, celular = '' } = valores
+    const deQuem = { chave: `l:${linha}`, rotulo: `Linha ${linha} — ${nome}`, extras: valores }
+    const cpf = numerosDoCpf(valores.cpf)
+    const ficha = porCpf.get(cpf)
+    if (ficha) return montar({ ...deQuem, avisos: [PELA_FICHA] }, pessoaDoFuncionario(ficha, como.capacidades))
+    const contatos = {
+      nome: nome.trim(),
+      cpf,
+      email: emailNormalizado(email) ?? '',
+      celular: celularNormalizado(celular) ?? soDigitos(celular),
+    }
+    const temCpf = cpfValido(cpf)
+    return montar(
+      { ...deQuem, avisos: cpf && !temCpf ? ['O CPF da planilha não confere: vai sem ele'] : [] },
+      {
+        ...pessoaDeFora(),
+        ...contatos,
+        ...canaisPadraoDaPessoa(contatos, como.capacidades),
+        fatores: temCpf ? ['cpf'] : [],
+      },
+    )
+  }
+
+  return { daFicha, doContato, daLinha }
+}

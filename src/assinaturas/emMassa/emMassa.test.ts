@@ -1,0 +1,166 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Lotacao } from '@/escalas/tipos'
+import { configParaEnvio } from '../ajustes/config'
+import { normalizarContato } from '../contatos/contato'
+import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
+import { rascunhoNovo } from '../enviar/rascunho'
+import { valoresDaPessoa } from '../modelos/camposDaFicha'
+import { modeloEmBranco, novoPapelDaEmpresa, papelPadrao } from '../modelos/modelo'
+import type { CapacidadesDeEnvio, Envelope } from '../tipos'
+import { conferirDestinatarios } from './conferirDestinatarios'
+import { destinatariosDoLote, fichasPorCpf, papelDeQuemRecebe } from './destinatarios'
+import { pessoasDoDocumento } from './documentoDoLote'
+import { escolherFichasParaEnvio, FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
+import { separarQuemJaRecebeu } from './jaReceberam'
+import { nomeDoRelatorio } from './relatorioDoLote'
+
+const CPF = '01234567890'
+const config = configParaEnvio()
+const capacidades: CapacidadesDeEnvio = {
+  canais: [{ canal: 'email', disponivel: true }],
+  links: [
+    { canal: 'email', disponivel: true },
+    { canal: 'link', disponivel: true },
+  ],
+}
+const ficha = (id: string, dados: Partial<Funcionario> = {}) =>
+  ({ id, nome: `Pessoa ${id}`, vinculo: 'CLT - Prazo Indeterminado', status: 'Ativo', ...dados }) as Funcionario
+
+const ana = ficha('ana', { nome: 'Ana Lima', cpf: CPF, email: 'ana@empresa.example', cargo: 'Vigilante' })
+const valoresDe = ({ nome, cpf, funcionarioId }: { nome: string; cpf: string; funcionarioId: string | null }) =>
+  valoresDaPessoa({ nome, cpf, ficha: funcionarioId ? ana : null })
+const monta = destinatariosDoLote({ config, capacidades, valoresDe }, fichasPorCpf([ana]))
+const daPlanilha = (...linhas: string[]) =>
+  lerPlanilhaDeContatos(['nome;email;celular;cpf;valor', ...linhas].join('\n')).linhas.map(monta.daLinha)
+
+const { arquivos: _, pessoas: __, campos: ___, ...base } = { ...rascunhoNovo(config), titulo: 'Termo — {{nome}}' }
+const conferir = (destinatarios: ReturnType<typeof daPlanilha>, livres = {}) =>
+  conferirDestinatarios({
+    destinatarios,
+    livres,
+    textos: [base.titulo, 'Recebi {{valor}}, como {{cargo}}.'],
+    base,
+    fixos: [],
+    canaisDisponiveis: capacidades,
+  })
+
+test.each<[string, Partial<FiltroDoLote>, string[]]>([
+  ['todos', {}, ['ana', 'bia', 'caio']],
+  ['quem trabalha', { situacao: 'trabalhando' }, ['ana', 'caio']],
+  ['quem está de férias', { situacao: 'ferias' }, ['bia']],
+  ['um cargo, escrito de outro jeito', { cargo: ' PORTEIRO ' }, ['caio']],
+  ['um cliente, pelo posto em vigor', { clienteId: 'c1' }, ['ana']],
+])('escolhe %s, e nunca quem trabalha por diária ou já saiu', (_, filtro, ids) => {
+  const fichas = [
+    ficha('caio', { cargo: 'Porteiro' }),
+    ficha('bia', { status: 'Férias' }),
+    ficha('ana'),
+    ficha('diarista', { vinculo: 'Freelancer' }),
+    ficha('escalado', { vinculo: '' }),
+    ficha('saiu', { status: 'Desligado', desligamentoEm: '2026-01-10' }),
+  ]
+  const escalas = [
+    { funcionarioId: 'ana', postoId: 'p1' },
+    { funcionarioId: 'caio', postoId: 'p1', status: 'Encerrada' },
+    { funcionarioId: 'escalado', postoId: 'p1', tipoJornada: 'Freelancer' },
+  ] as Lotacao[]
+  const postos = [{ id: 'p1', clienteId: 'c1' }]
+  const achado = escolherFichasParaEnvio(
+    fichas,
+    escalas,
+    postos,
+    { ...FILTROS_PADRAO_DO_LOTE, ...filtro },
+    '2026-06-01',
+  )
+  expect(achado.escolhidos.map(({ id }) => id)).toEqual(ids)
+  expect([achado.freelancersFora, achado.desligadosFora]).toEqual([2, 1])
+})
+
+test('o CPF de um colaborador, mesmo sem o zero da frente, leva o documento ao contato da ficha', () => {
+  const [daLinha] = daPlanilha('Ana L.;outra@fora.example;;1234567890;R$ 90')
+  const doContato = monta.doContato({
+    id: 'c',
+    ...normalizarContato({ nome: 'A. Lima', email: 'outra@fora.example', cpf: CPF }),
+  })
+  for (const destinatario of [daLinha!, doContato]) {
+    const { pessoa, avisos, valores } = destinatario
+    expect([pessoa.funcionarioId, pessoa.email, valores.cargo]).toEqual(['ana', 'ana@empresa.example', 'Vigilante'])
+    expect(avisos).toEqual(['CPF de colaborador: vai pela ficha (o código vai para o contato do DP)'])
+  }
+})
+
+test('cada pessoa é conferida sozinha, com o que impede o documento dela', () => {
+  const semContato = monta.daFicha(ficha('bia', { nome: 'Bia', cargo: 'Porteira' }))
+  const [ana1, rui, ana2, semValor] = daPlanilha(
+    'Ana;;21987654321;1234567890;R$ 90',
+    'Rui Paz;rui@fora.example;;;R$ 10',
+    'Ana Lima;ana2@fora.example;;01234567890;R$ 90',
+    'Zoé Reis;zoe@fora.example;;;',
+  )
+  const conferidos = conferir([
+    ana1!,
+    { ...rui!, extras: { ...rui!.extras, cargo: 'Síndico' } },
+    ana2!,
+    semValor!,
+    semContato,
+  ])
+  expect(conferidos.map(({ problemas }) => problemas)).toEqual([
+    [],
+    [],
+    ['repete Linha 2 — Ana (a mesma pessoa não recebe dois documentos)'],
+    ['faltou {{valor}}', 'faltou {{cargo}}'],
+    ['faltou {{valor}}', 'sem e-mail nem celular válido na ficha — complete a ficha'],
+  ])
+  // O cadastro vale mais que a planilha, e a planilha, mais que o que se escreveu para todos.
+  const [conferida] = conferir([{ ...ana1!, extras: { cargo: 'Outro', valor: 'R$ 5' } }], { valor: 'R$ 1' })
+  expect(conferida?.valores).toMatchObject({ cargo: 'Vigilante', valor: 'R$ 5' })
+})
+
+test('quem já recebeu o documento, e não respondeu, não recebe outro; com outro título, recebe', () => {
+  const conferidos = conferir(daPlanilha('Rui Paz;rui@fora.example;;;1', 'Zoé Reis;zoe@fora.example;;;1'), {
+    cargo: 'x',
+  })
+  const enviado = (mudanca: Partial<Envelope> = {}) =>
+    ({
+      id: 'a',
+      titulo: 'Termo — Rui Paz',
+      situacao: 'em_curso',
+      criadoEm: '2026-06-01T13:00:00.000Z',
+      prazoEm: '2026-06-20T13:00:00.000Z',
+      signatarios: [{ nome: 'Rui', email: 'RUI@fora.example', papel: 'assinar' }],
+      ...mudanca,
+    }) as Envelope
+  const quemRecebe = (documento: Envelope) =>
+    separarQuemJaRecebeu(conferidos, base.titulo, [documento], '2026-06-05T13:00:00.000Z').map(({ ok }) => ok)
+  expect(quemRecebe(enviado())).toEqual([false, true])
+  expect(quemRecebe(enviado({ titulo: 'Outro — Rui Paz' }))).toEqual([true, true])
+  expect(quemRecebe(enviado({ canceladoEm: '2026-06-02T13:00:00.000Z' }))).toEqual([true, true])
+  expect(quemRecebe(enviado({ naLixeira: true }))).toEqual([true, true])
+})
+
+test('as pessoas vão na ordem dos papéis, e a empresa acrescentada ao lote, no fim', () => {
+  const empresa = novoPapelDaEmpresa([])
+  const papeis = [
+    { ...empresa, ordem: 1 },
+    papelPadrao(config, { id: 'p2', ordem: 2 }),
+    papelPadrao(config, { id: 'p3', ordem: 3, rotulo: 'Testemunha', origem: 'livre' }),
+  ]
+  const modelo = { id: 'm', ...modeloEmBranco('texto', config, ''), papeis }
+  const { pessoa } = monta.daFicha(ana)
+  const com = (nome: string, papelDoModelo?: string) => ({ ...pessoa, id: nome, nome, papelDoModelo })
+  expect(papelDeQuemRecebe(modelo)?.id).toBe('p2')
+  const fixos = [com('Testemunha', 'p3'), com('Diretora', empresa.id)]
+  const ordenadas = pessoasDoDocumento({ modelo, fixos, extras: [com('Empresa')] }, com('Ana', 'p2'))
+  expect(ordenadas.map(({ nome, ordem }) => `${ordem} ${nome}`)).toEqual([
+    '1 Diretora',
+    '2 Ana',
+    '3 Testemunha',
+    '4 Empresa',
+  ])
+})
+
+test.each([
+  ['Termo de uso — {{nome}}', 'envio-em-massa-Termo de uso  nome.csv'],
+  ['!!!', 'envio-em-massa-relatorio.csv'],
+])('o resultado de "%s" chama-se %s', (titulo, nome) => expect(nomeDoRelatorio(titulo)).toBe(nome))

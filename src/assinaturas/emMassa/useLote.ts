@@ -1,0 +1,221 @@
+import { useMemo, useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useSetoresDeAssinatura } from '../ajustes/useConfigAssinaturas'
+import { membrosDoGrupo } from '../contatos/contato'
+import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
+import { novoIdLocal } from '../envelope/pedido'
+import { comModelo } from '../enviar/modeloNoEnvio'
+import type { Capacidades } from '../enviar/pessoaDoEnvio'
+import { type RascunhoDoEnvio, rascunhoNovo, tituloDoArquivo } from '../enviar/rascunho'
+import { camposLivres } from '../modelos/camposDaFicha'
+import { useBaseDaFicha } from '../modelos/useBaseDaFicha'
+import type { AssinaturasConfig, ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
+import { useDocumentos } from '../useDocumentos'
+import { conferirDestinatarios } from './conferirDestinatarios'
+import { type DestinatarioEmMassa, destinatariosDoLote, fichasPorCpf, papelDeQuemRecebe } from './destinatarios'
+import type { DocumentosDoLote, PdfDoLote } from './documentoDoLote'
+import { escolherFichasParaEnvio, FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
+import { separarQuemJaRecebeu } from './jaReceberam'
+import { type EscolhaDoPapel, papelFixo } from './papeisFixos'
+
+export const PASSOS_DO_ENVIO_EM_MASSA = ['Documento', 'Quem recebe', 'Conferir', 'Enviar'] as const
+export const PASSO_DO_LOTE = { documento: 0, quemRecebe: 1, conferir: 2, enviar: 3 } as const
+
+export type FonteDoLote = 'colaboradores' | 'grupo' | 'planilha'
+
+const PARA_CADA_UM = ' — {{nome}}'
+
+interface Escolhas {
+  modelo: ModeloDeAssinatura | null
+  pdf: PdfDoLote | null
+  /** O que é igual em todos os documentos. */
+  rascunho: RascunhoDoEnvio
+  livres: Record<string, string>
+  fonte: FonteDoLote
+  filtro: FiltroDoLote
+  /** Os ids de quem se tirou à mão. */
+  tirados: ReadonlySet<string>
+  grupoId: string
+  planilha: string
+  /** Em nome de quem sai o documento de quem não é colaborador. */
+  empresaId: string
+  /** O id do papel → quem o preenche. */
+  papeis: Record<string, EscolhaDoPapel>
+  /** Quem mais assina todos, pela empresa. */
+  extras: PessoaDoEnvio[]
+}
+
+const comTitulo = (rascunho: RascunhoDoEnvio, nome: string): RascunhoDoEnvio =>
+  rascunho.titulo.trim() ? rascunho : { ...rascunho, titulo: nome + PARA_CADA_UM }
+
+interface Opcoes {
+  config: AssinaturasConfig
+  capacidades: Capacidades
+  modelos: readonly ModeloDeAssinatura[]
+  /** O modelo com que se chegou aqui. */
+  modeloId: string
+}
+
+/** O que se monta até enviar um lote: o documento, quem o recebe e o que impede cada um. */
+export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
+  const { profile, user } = useAuth()
+  const { empresaSelecionada } = useEmpresa()
+  const identidade = useIdentidadeVisual()
+  const base = useBaseDaFicha(true)
+  const { setores } = useSetoresDeAssinatura()
+  const contatos = useCollection('assinaturas_contatos')
+  const grupos = useCollection('assinaturas_grupos')
+  const documentos = useDocumentos()
+  const [passo, setPasso] = useState<number>(PASSO_DO_LOTE.documento)
+
+  const usarModelo = (modelo: ModeloDeAssinatura | null) => {
+    const novo = comModelo(rascunhoNovo(config), modelo, true)
+    return { modelo, pdf: null, papeis: {}, rascunho: modelo ? comTitulo(novo, modelo.nome) : novo }
+  }
+  const [escolhas, setEscolhas] = useState<Escolhas>(() => ({
+    ...usarModelo(modelos.find(({ id }) => id === modeloId) ?? null),
+    livres: {},
+    fonte: 'colaboradores',
+    filtro: FILTROS_PADRAO_DO_LOTE,
+    tirados: new Set(),
+    grupoId: '',
+    planilha: '',
+    empresaId: empresaSelecionada ?? '',
+    extras: [],
+  }))
+  const [loteId, setLoteId] = useState(() => novoIdLocal('lote'))
+  const { modelo, pdf, rascunho, livres, fonte, filtro, tirados, grupoId, planilha, papeis, extras } = escolhas
+
+  const ativas = base.empresas.filter(({ ativo }) => ativo !== false)
+  const empresaId = escolhas.empresaId || (ativas.length === 1 ? ativas[0]!.id : '')
+  const mudar = (mudanca: Partial<Escolhas>) => setEscolhas(atuais => ({ ...atuais, ...mudanca }))
+
+  /** Outro documento é outro lote: quem recebeu o anterior pode receber este. */
+  function mudarDocumento(mudanca: Partial<Pick<Escolhas, 'modelo' | 'pdf' | 'rascunho' | 'papeis'>>) {
+    setLoteId(novoIdLocal('lote'))
+    mudar(mudanca)
+  }
+
+  const doPapel = modelo ? papelDeQuemRecebe(modelo) : undefined
+  const como = { config, capacidades }
+  const cadastro = {
+    contatos: contatos.data,
+    fichaPorId: base.fichaPorId,
+    setores,
+    eu: { nome: profile?.nome ?? '', email: user?.email, entraPorNomeDeUsuario: !!profile?.loginUsuario },
+  }
+  const fixos = (modelo?.papeis ?? [])
+    .filter(({ id }) => id !== doPapel?.id)
+    .map(papel => papelFixo(papel, papeis[papel.id], cadastro, como))
+
+  const selecao = useMemo(
+    () => escolherFichasParaEnvio(base.fichas, base.escalas, base.postos, filtro, hoje()),
+    [base.fichas, base.escalas, base.postos, filtro],
+  )
+  const daPlanilha = useMemo(() => lerPlanilhaDeContatos(planilha), [planilha])
+  const porCpf = useMemo(() => fichasPorCpf(base.fichas), [base.fichas])
+  const escolhidos: Funcionario[] = useMemo(
+    () => selecao.escolhidos.filter(({ id }) => !tirados.has(id)),
+    [selecao, tirados],
+  )
+  const doGrupo = useMemo(() => membrosDoGrupo(contatos.data, grupoId), [contatos.data, grupoId])
+  const quantos = { colaboradores: escolhidos.length, grupo: doGrupo.length, planilha: daPlanilha.linhas.length }[fonte]
+
+  const textos = [rascunho.titulo, modelo?.texto?.titulo ?? '', modelo?.texto?.corpo ?? '']
+
+  function destinatarios(): DestinatarioEmMassa[] {
+    const { daFicha, doContato, daLinha } = destinatariosDoLote(
+      {
+        ...como,
+        papel: doPapel,
+        // O colaborador tem a sua empregadora, diga o lote o que disser.
+        valoresDe: pessoa => base.valoresDe(pessoa, pessoa.funcionarioId ? '' : empresaId),
+      },
+      porCpf,
+    )
+    if (fonte === 'colaboradores') return escolhidos.map(daFicha)
+    return fonte === 'grupo' ? doGrupo.map(doContato) : daPlanilha.linhas.map(daLinha)
+  }
+
+  const { arquivos: _, pessoas: __, campos: ___, ...opcoes } = rascunho
+  const lote: DocumentosDoLote & { base: { loteId: string } } = {
+    base: { ...opcoes, lembreteACadaDias: 0, loteId },
+    modelo,
+    pdf,
+    fixos: fixos.flatMap(({ pessoa }) => pessoa ?? []),
+    extras,
+    marcaDe: ({ funcionarioId }) => {
+      const dela = base.fichaPorId.get(funcionarioId ?? '')?.empresaId ?? (funcionarioId ? '' : empresaId)
+      return marcaDaEmpresa(
+        base.empresas.find(({ id }) => id === dela),
+        identidade,
+      )
+    },
+  }
+
+  /** Uma conta sobre todos: faz-se ao chegar à conferência, e não a cada tecla. */
+  const conferir = () =>
+    separarQuemJaRecebeu(
+      conferirDestinatarios({
+        destinatarios: destinatarios(),
+        livres,
+        textos,
+        base: lote.base,
+        fixos: [...lote.fixos, ...extras],
+        canaisDisponiveis: capacidades,
+      }),
+      rascunho.titulo,
+      documentos.data,
+      agoraEmISO(),
+    )
+
+  const faltaNoPasso = [
+    [!modelo && !pdf && 'Escolha um modelo ou um PDF.', !rascunho.titulo.trim() && 'Dê um título ao documento.'],
+    [
+      !quantos && 'Escolha quem vai receber.',
+      !capacidades && 'Espere: consultando o que este ambiente consegue enviar.',
+    ],
+  ].map(faltas => faltas.filter(falta => falta !== false))
+
+  return {
+    ...escolhas,
+    empresaId,
+    mudar,
+    usarModelo: (id: string) => mudarDocumento(usarModelo(modelos.find(um => um.id === id) ?? null)),
+    usarPdf: (novo: PdfDoLote) =>
+      mudarDocumento({
+        modelo: null,
+        pdf: novo,
+        papeis: {},
+        rascunho: comTitulo(modelo ? rascunhoNovo(config) : rascunho, tituloDoArquivo(novo.nome)),
+      }),
+    mudarRascunho: (mudanca: Partial<RascunhoDoEnvio>) => mudarDocumento({ rascunho: { ...rascunho, ...mudanca } }),
+    livresDoTexto: camposLivres(textos.join(' ')),
+    base,
+    setores,
+    contatos: contatos.data,
+    grupos: grupos.data,
+    carregando: base.carregando || contatos.loading || grupos.loading || documentos.loading,
+    erro: base.erro ?? contatos.error ?? grupos.error ?? documentos.error,
+    selecao,
+    escolhidos,
+    daPlanilha,
+    /** As que não chegaram a ser de ninguém: o resultado também conta delas. */
+    linhasRecusadas: fonte === 'planilha' ? daPlanilha.problemas : [],
+    fixos,
+    quantos,
+    lote,
+    conferir,
+    passo,
+    irPara: setPasso,
+    faltaAntesDe: (destino: number) => faltaNoPasso.slice(0, destino).flat(),
+  }
+}
+
+export type Lote = ReturnType<typeof useLote>
