@@ -4,8 +4,9 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { EtiquetasEPastas } from '../organizar/EtiquetasEPastas'
 import { CertificadoDigitalConfig } from './CertificadoDigitalConfig'
 import { configParaEdicao } from './config'
 import { FormularioDosAjustes } from './FormularioDosAjustes'
@@ -26,6 +27,7 @@ const ABAS = [
   { valor: 'setores', rotulo: 'Setores e responsáveis' },
   { valor: 'recusa', rotulo: 'Recusa e e-mail' },
   { valor: 'guarda', rotulo: 'Prazos de guarda' },
+  { valor: 'organizar', rotulo: 'Etiquetas e pastas' },
   { valor: 'certificado', rotulo: 'Certificado digital' },
 ] as const
 
@@ -42,12 +44,16 @@ export function AssinaturasConfigPage() {
       {!loading &&
         !error &&
         ABAS.map(({ valor }) => {
-          const Parte = valor === 'certificado' ? null : DOS_AJUSTES[valor]
+          const Parte = valor === 'certificado' || valor === 'organizar' ? null : DOS_AJUSTES[valor]
           return (
             // Escondida, e não desmontada: o que se escreveu noutra aba ainda conta ao sair.
             <div key={valor} hidden={valor !== aba}>
               {Parte ? (
                 <FormularioDosAjustes config={config}>{partes => <Parte {...partes} />}</FormularioDosAjustes>
+              ) : valor === 'organizar' ? (
+                <SecaoDaPagina>
+                  <EtiquetasEPastas />
+                </SecaoDaPagina>
               ) : (
                 <CertificadoDigitalConfig />
               )}

@@ -1,6 +1,8 @@
-import type { CorDaEtiqueta } from '../tipos'
+import { normalizarTexto } from '@/data/texto/basico'
+import type { CorDaEtiqueta, EtiquetaDeAssinatura } from '../tipos'
 
 export const NOME_DA_ETIQUETA = { minimo: 2, maximo: 40 }
+export const NOME_CURTO = 'O nome da etiqueta precisa de 2 letras ou mais.'
 
 /** Na ordem em que se oferecem. */
 export const CORES_DA_ETIQUETA: Readonly<Record<CorDaEtiqueta, { rotulo: string; selo: string; amostra: string }>> = {
@@ -18,3 +20,18 @@ export const corDaEtiqueta = (cor: string) => CORES_DA_ETIQUETA[cor as CorDaEtiq
 
 export const nomeDaEtiqueta = (texto: string): string =>
   texto.replace(/\s+/g, ' ').trim().slice(0, NOME_DA_ETIQUETA.maximo)
+
+/** O nome e a cor como se guardam, ou o que falta acertar. */
+export function conferirEtiqueta(
+  texto: string,
+  cor: CorDaEtiqueta,
+  existentes: readonly EtiquetaDeAssinatura[],
+  editada: string | null,
+): { nome: string; cor: CorDaEtiqueta; erro?: undefined } | { erro: string } {
+  const nome = nomeDaEtiqueta(texto)
+  if (nome.length < NOME_DA_ETIQUETA.minimo) return { erro: NOME_CURTO }
+  const igual = normalizarTexto(nome)
+  return existentes.some(({ id, nome: outro }) => id !== editada && normalizarTexto(outro).trim() === igual)
+    ? { erro: `Já existe a etiqueta "${nome}".` }
+    : { nome, cor }
+}
