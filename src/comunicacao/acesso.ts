@@ -48,7 +48,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
         ['visivelPara[]', 'naoLidas'],
         ['visivelPara[]', 'status', 'ultimaMsgEm'],
       ],
-      ...[['ultimaMsgEm'], ['naoLidas'], ['status', 'ultimaMsgEm'], ['userId'], ['funcionarioId']],
+      ...[['ultimaMsgEm'], ['naoLidas'], ['status', 'ultimaMsgEm'], ['userId'], ['funcionarioId'], ['janelaClienteEm']],
     ],
   },
   wa_mensagens: {

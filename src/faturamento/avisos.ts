@@ -1,4 +1,5 @@
 import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+import { CHAVE_DA_REGUA_NO_WHATSAPP } from './cobrar/regua'
 
 const AO_CLIENTE = { destinatario: 'O cliente', area: 'faturamento', canais: ['email'] } as const
 
@@ -17,6 +18,15 @@ export const avisos: readonly AvisoDoSistema[] = [
     descricao: 'Os lembretes da régua, antes e depois do vencimento.',
     detalhes: { tela: 'faturas', rotulo: 'Contas a Receber' },
     interruptor: { doc: 'dp', campo: 'cobrancaAutomatica.ativo', desligadoSemEle: true },
+    canais: ['email', 'whatsapp'],
+    chaveWhatsapp: CHAVE_DA_REGUA_NO_WHATSAPP,
+    modeloWhatsapp: {
+      nome: 'cobranca_fatura',
+      categoria: 'UTILITY',
+      corpo:
+        'Olá, {{1}}. A {{2}}, no valor de {{3}}, tem vencimento em {{4}}. Se o pagamento já foi feito, desconsidere esta mensagem.',
+      exemplos: ['Edifício Aurora', 'fatura 1234', 'R$ 1.500,00', '10/03/2026'],
+    },
   },
   {
     ...AO_CLIENTE,

@@ -1,10 +1,10 @@
-import { paraMs } from '@/data/calendario/fuso'
-import { soDigitos } from '@/data/texto/basico'
+import { janelaDoCliente } from '@/comunicacao/conversas/janelas'
+import { chaveDaConversa, telefoneDeEnvio } from '@/comunicacao/conversas/telefone'
 import type { CanalDaRegua, EtapaDaRegua } from './regua'
 
 export interface ContextoDoWhatsapp {
   conectado: boolean
-  /** Quando cada contato escreveu pela última vez. */
+  /** Quando cada contato escreveu pela última vez, pela chave da conversa. */
   ultimaFalaPorChave?: Readonly<Record<string, unknown>>
   agoraMs?: number
   template?: string
@@ -16,25 +16,22 @@ export interface EnvioPorWhatsapp {
   whatsappModo: 'livre' | 'template'
 }
 
-const JANELA_DA_CONVERSA_MS = 24 * 60 * 60 * 1000
-
 function tentarWhatsapp(
   telefone: string | undefined,
   { conectado, ultimaFalaPorChave, agoraMs = Date.now(), template }: ContextoDoWhatsapp,
 ): { envio?: EnvioPorWhatsapp; aviso?: string; faltou?: true } {
   if (!conectado)
     return { aviso: 'a etapa pede WhatsApp, mas este ambiente não tem número conectado na Meta — foi por e-mail' }
-  const comDdd = /^0*(?:55)?([1-9]\d{9,10})$/.exec(soDigitos(telefone))?.[1]
-  if (!comDdd)
+  const numero = telefoneDeEnvio(telefone)
+  if (!numero)
     return {
       faltou: true,
       aviso: 'a etapa pede WhatsApp e o contratante não tem número utilizável na ficha (DDD + número)',
     }
-  const numero = `55${comDdd}`
-  const ultimaFala = paraMs(ultimaFalaPorChave?.[numero])
-  const aberta = ultimaFala !== null && agoraMs - ultimaFala < JANELA_DA_CONVERSA_MS
+  const chave = chaveDaConversa(telefone)
+  const { aberta } = janelaDoCliente(ultimaFalaPorChave?.[chave], agoraMs)
   if (aberta || template?.trim())
-    return { envio: { whatsappPara: numero, whatsappChave: numero, whatsappModo: aberta ? 'livre' : 'template' } }
+    return { envio: { whatsappPara: numero, whatsappChave: chave, whatsappModo: aberta ? 'livre' : 'template' } }
   return {
     faltou: true,
     aviso:

@@ -90,7 +90,7 @@ it.each([
     conectado: true,
     template,
     agoraMs: Date.parse('2026-11-13T12:00:00Z'),
-    ultimaFalaPorChave: { '5555999990000': fala },
+    ultimaFalaPorChave: { '555599990000': fala },
   }
   const meios = canaisDaEtapa({ etapa: { canais: ['whatsapp'] }, email: 'a@b', telefone: '(55) 99999-0000', ambiente })
   expect([meios.whatsappModo, meios.canais]).toEqual([modo, [modo ? 'whatsapp' : 'email']])

@@ -5,6 +5,9 @@ export const ROTULOS_DO_TOM = {
   urgente: 'Cobrança urgente',
 } as const
 
+/** O nome da cobrança automática entre os avisos que podem sair pelo WhatsApp. */
+export const CHAVE_DA_REGUA_NO_WHATSAPP = 'cobranca_regua'
+
 export type CanalDaRegua = 'email' | 'whatsapp'
 
 export interface EtapaDaRegua {

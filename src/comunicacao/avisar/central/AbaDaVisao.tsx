@@ -47,7 +47,12 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
       key: 'area',
       header: 'Área',
       render: ({ id, nome }) => (
-        <Botao variante="fantasma" title={`Ver os avisos de ${nome}`} onClick={() => aoVerAvisos(id)}>
+        <Botao
+          variante="fantasma"
+          className="-ml-3.5"
+          title={`Ver os avisos de ${nome}`}
+          onClick={() => aoVerAvisos(id)}
+        >
           {nome}
         </Botao>
       ),
@@ -61,7 +66,11 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
       accessor: ({ falhas }) => falhas,
       render: ({ id, falhas }) =>
         falhas ? (
-          <Botao variante="fantasma" onClick={() => aoVerHistorico({ area: id, situacao: 'falha' })}>
+          <Botao
+            variante="fantasma"
+            className="-mr-3.5"
+            onClick={() => aoVerHistorico({ area: id, situacao: 'falha' })}
+          >
             <Selo tom="grave">{pluralizar(falhas, 'falha', 'falhas')}</Selo>
           </Botao>
         ) : (

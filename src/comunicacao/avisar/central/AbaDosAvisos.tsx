@@ -45,12 +45,12 @@ function LinhaDoAviso({ aviso, central, daArea, aberto, aoAbrir }: PropsDaLinha)
 
   return (
     <li className="py-2">
-      <div className="flex flex-wrap items-center gap-x-4">
+      <div className="flex items-center gap-x-4">
         <button
           type="button"
           aria-expanded={aberto}
           onClick={aoAbrir}
-          className="alvo flex min-w-0 flex-1 basis-64 items-start gap-2 rounded-md px-1 py-1.5 text-left hover:bg-slate-50"
+          className="alvo flex min-w-0 flex-1 items-start gap-2 rounded-md px-1 py-1.5 text-left hover:bg-slate-50"
         >
           <ChevronDown
             aria-hidden

@@ -11,7 +11,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { areasDeComunicacao, type Remetente, remetentePrincipal } from '../tipos'
 import { atribuirArea } from './ajustesDaCentral'
-import { type IdDoProvedor, PROVEDORES, removerRemetente } from './conectarRemetente'
+import { type IdDoProvedor, PROVEDORES, removerRemetente, testarRemetente } from './conectarRemetente'
 import { JanelaDoRemetente, type RemetenteAConectar } from './JanelaDoRemetente'
 import { LinhaDoRemetente } from './LinhaDoRemetente'
 import { CONTA_PRINCIPAL, rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
@@ -53,6 +53,12 @@ export function AbaDosRemetentes({ central }: { central: CentralDeComunicacao })
       return 'Remetente tirado.'
     }, 'tirar o remetente')
 
+  const testar = (id: string) =>
+    gravar(async () => {
+      await testarRemetente(id)
+      return 'Teste enviado. Confira a sua caixa de entrada.'
+    }, 'mandar o teste')
+
   const trocarArea = (area: string, remetenteId: string) =>
     gravar(async () => {
       await atribuirArea(area, remetenteId === remetentePrincipal ? '' : remetenteId)
@@ -81,9 +87,16 @@ export function AbaDosRemetentes({ central }: { central: CentralDeComunicacao })
             saude={cfg.saude[remetentePrincipal]}
             areas={areasDe(remetentePrincipal)}
             acoes={
-              <Botao variante="secundario" onClick={conectarPrincipal}>
-                {principalConectada ? 'Trocar senha' : 'Conectar'}
-              </Botao>
+              <>
+                {principalConectada && (
+                  <Botao variante="fantasma" disabled={gravando} onClick={() => testar(remetentePrincipal)}>
+                    Testar
+                  </Botao>
+                )}
+                <Botao variante="secundario" onClick={conectarPrincipal}>
+                  {principalConectada ? 'Trocar senha' : 'Conectar'}
+                </Botao>
+              </>
             }
           />
           {remetentes.map(remetente => (
@@ -96,6 +109,9 @@ export function AbaDosRemetentes({ central }: { central: CentralDeComunicacao })
               areas={areasDe(remetente.id)}
               acoes={
                 <>
+                  <Botao variante="fantasma" disabled={gravando} onClick={() => testar(remetente.id)}>
+                    Testar
+                  </Botao>
                   <Botao variante="secundario" onClick={() => trocarSenha(remetente)}>
                     Trocar senha
                   </Botao>

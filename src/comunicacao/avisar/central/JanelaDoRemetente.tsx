@@ -11,7 +11,6 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { areasDeComunicacao, remetentePrincipal } from '../tipos'
 import {
@@ -20,7 +19,6 @@ import {
   type FormularioDoRemetente,
   type IdDoProvedor,
   PROVEDORES,
-  testarRemetente,
 } from './conectarRemetente'
 
 const NOMES_DOS_PROVEDORES = Object.fromEntries(
@@ -44,7 +42,7 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
     ...VAZIO,
     ...remetente.dados,
   }))
-  const [conectado, setConectado] = useState('')
+  const [conectado, setConectado] = useState(false)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemetente(form))
   const ehPrincipal = remetente.id === remetentePrincipal
@@ -57,35 +55,22 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
   function conectar() {
     if (cobrarErros()) return
     return gravar(async () => {
-      const id = await conectarRemetente(remetente.id, form)
+      await conectarRemetente(remetente.id, form)
       recomecar({ ...form, senha: '' })
-      setConectado(id)
+      setConectado(true)
       return 'Conectado — o servidor de e-mail aceitou a senha.'
     }, 'conectar')
   }
-  const testar = () =>
-    gravar(async () => {
-      await testarRemetente(conectado)
-      return 'Teste enviado. Confira a sua caixa de entrada.'
-    }, 'mandar o teste')
-
   if (conectado)
     return (
       <Janela
         open
         onClose={aoFechar}
         title="Conta conectada"
-        footer={
-          <>
-            <Botao variante="secundario" disabled={gravando} onClick={testar}>
-              {gravando ? 'Enviando…' : 'Mandar um teste para mim'}
-            </Botao>
-            <BotaoCancelar variante="primario">Concluir</BotaoCancelar>
-          </>
-        }
+        footer={<BotaoCancelar variante="primario">Concluir</BotaoCancelar>}
       >
         <Aviso gravidade="certo">
-          {`O servidor de e-mail aceitou a senha. Os avisos já podem sair por ${form.email}.`}
+          {`O servidor de e-mail aceitou a senha. Os avisos já podem sair por ${form.email.trim()}: para ver um deles chegar, use "Testar" na lista.`}
         </Aviso>
       </Janela>
     )

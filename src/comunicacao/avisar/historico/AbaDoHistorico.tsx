@@ -1,8 +1,9 @@
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Painel } from '@/data/ui/pagina/Pagina'
@@ -50,11 +51,6 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
         }
         filtros={[
           {
-            ...{ rotulo: 'Período', valor: filtros.dias, ordenar: false },
-            opcoes: opcoes(PERIODOS),
-            onChange: dias => setFiltros({ dias: dias || SEM_FILTROS.dias }),
-          },
-          {
             ...{ rotulo: 'Situação', ...filtro('situacao') },
             todos: 'Todas',
             opcoes: Object.entries(SITUACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
@@ -71,8 +67,17 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
         mostrando={vistas.length}
         total={linhas.length}
         nomeDoItem={['envio', 'envios']}
-        onLimpar={() => setFiltros(SEM_FILTROS)}
-      />
+        onLimpar={() => setFiltros({ ...SEM_FILTROS, dias: filtros.dias })}
+      >
+        <CampoDeFiltro nome="Período">
+          <Selecao
+            value={filtros.dias}
+            ordenar={false}
+            opcoes={opcoes(PERIODOS)}
+            aoEscolher={dias => setFiltros({ dias })}
+          />
+        </CampoDeFiltro>
+      </FiltrosDaLista>
       {cheio && <Aviso gravidade="info">São muitos envios: os mais antigos deste período não estão na lista.</Aviso>}
       {carregando && !linhas.length ? (
         <Esqueleto linhas={8} altura="h-14" />

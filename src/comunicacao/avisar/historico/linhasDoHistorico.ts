@@ -87,6 +87,7 @@ const ORIGENS: Readonly<Record<string, OrigemDoEnvio>> = {
   eventos_faturas: { tela: 'eventos-financeiro', rotulo: 'Fatura do evento' },
   assinaturas: { tela: 'assinaturas', rotulo: 'Documento para assinar' },
   avisos_a_pessoas: { tela: 'canais-comunicacao', rotulo: 'Aviso a uma pessoa' },
+  cobrancas_agrupadas: { tela: 'cobrancas-agrupadas', rotulo: 'Cobrança agrupada' },
   faturas: { tela: 'faturas', rotulo: 'Fatura' },
 }
 

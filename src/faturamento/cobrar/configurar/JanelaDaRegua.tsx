@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { useConexaoWhatsApp } from '@/comunicacao/atender/conexao/useConexaoWhatsApp'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -7,12 +8,15 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
 import { type CobrancaAutomatica, lerRegua, type PerfilDaRegua, reguaParaGravar } from '../regua'
 import { EditorDasEtapas } from './EditorDasEtapas'
 import { OQueSaiHoje } from './OQueSaiHoje'
 
 export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutomatica; aoFechar: () => void }) {
   const { salvar } = useParametrosDP()
+  const { orgId } = useAuth()
+  const whatsappConectado = useConexaoWhatsApp(orgId).status?.conectado === true
   const { form: regua, salvo, mudar: trocar } = useRascunho(() => lerRegua(guardada))
   const mudar = (campos: Partial<CobrancaAutomatica>) => trocar({ ...regua, ...campos })
   const mudarPerfil = (i: number, campos: Partial<PerfilDaRegua>) =>
@@ -44,7 +48,11 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
       outro={gravar(regua.ativo ? 'Desligar' : 'Salvar desligada', false)}
     >
       <BlocoDaJanela titulo="Régua padrão">
-        <EditorDasEtapas etapas={regua.etapas} aoMudar={etapas => mudar({ etapas })} whatsappConectado={false} />
+        <EditorDasEtapas
+          etapas={regua.etapas}
+          aoMudar={etapas => mudar({ etapas })}
+          whatsappConectado={whatsappConectado}
+        />
       </BlocoDaJanela>
       <BlocoDaJanela titulo="Outras réguas" apoio="Escolhe-se na ficha do cliente.">
         <div className="flex flex-col gap-3">
@@ -60,7 +68,7 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
               <EditorDasEtapas
                 etapas={perfil.etapas}
                 aoMudar={etapas => mudarPerfil(i, { etapas })}
-                whatsappConectado={false}
+                whatsappConectado={whatsappConectado}
               />
             </CartaoDeLinha>
           ))}
@@ -73,14 +81,14 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
       </BlocoDaJanela>
       <CampoForm
         label="Modelo do WhatsApp"
-        hint="O nome do modelo aprovado para cobrar fora da janela de 24 horas, quando houver número conectado."
+        hint='O modelo aprovado com que se cobra quem não escreveu nas últimas 24 horas. O do sistema é "cobranca_fatura"; outro tem de ter as mesmas quatro variáveis: cliente, fatura, valor e vencimento.'
       >
         <CampoTexto
           value={regua.whatsappModelo.nome}
           aoMudar={nome => mudar({ whatsappModelo: { ...regua.whatsappModelo, nome } })}
         />
       </CampoForm>
-      <OQueSaiHoje regua={regua} />
+      <OQueSaiHoje regua={regua} whatsappConectado={whatsappConectado} />
     </JanelaDeAcao>
   )
 }

@@ -15,7 +15,12 @@ import { planoDaRegua } from '../planoDaRegua'
 import { type CobrancaAutomatica, quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 
-export function OQueSaiHoje({ regua: { etapas, perfis } }: { regua: CobrancaAutomatica }) {
+interface Props {
+  regua: CobrancaAutomatica
+  whatsappConectado: boolean
+}
+
+export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsappConectado }: Props) {
   const { clientes, hoje } = useCadastrosDaCobranca()
   const { porId: contatos } = useContatosDosClientes()
   const acompanhamentos = useAcompanhamentos()
@@ -34,9 +39,23 @@ export function OQueSaiHoje({ regua: { etapas, perfis } }: { regua: CobrancaAuto
     }))
     return {
       titulos: mapaPorId(faturas),
-      plano: planoDaRegua({ etapas, perfis, faturas, pausadas, hoje, clientes: comContatos }),
+      plano: planoDaRegua({
+        ...{ etapas, perfis, faturas, pausadas, hoje, clientes: comContatos },
+        whatsapp: { conectado: whatsappConectado, template: whatsappModelo.nome },
+      }),
     }
-  }, [etapas, perfis, emitidas, grupos, acompanhamentos, clientes, contatos, hoje])
+  }, [
+    whatsappConectado,
+    whatsappModelo.nome,
+    etapas,
+    perfis,
+    emitidas,
+    grupos,
+    acompanhamentos,
+    clientes,
+    contatos,
+    hoje,
+  ])
   return (
     <BlocoDaJanela
       titulo="O que sai na próxima rodada"

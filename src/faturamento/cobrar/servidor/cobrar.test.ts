@@ -5,6 +5,8 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
+import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -24,7 +26,10 @@ vi.mock('@/data/pdf/pdfParaEnvio')
 
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
-const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis })
+const servidor = await abrirServidorDosTestes({
+  // O número oficial não responde: basta ver o que se lhe pede.
+  variaveis: { ...smtp.variaveis, WHATSAPP_ENDERECO: 'http://127.0.0.1:1' },
+})
 ligarAmbiente(AMBIENTE_DE_TESTE)
 const { banco, uids } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -142,6 +147,23 @@ test('a régua não registra o que não saiu, respeita a promessa, e duas rodada
   await Promise.all([rodarARegua(), rodarARegua()])
   expect(smtp.cartas).toMatchObject([{ assunto: 'Cobrança de atraso: fatura a — Guarda' }])
   expect((await ler('a'))?.cobrancas?.map(({ situacao }) => situacao)).toEqual(['pulada', 'pulada', 'enviada'])
+})
+
+test('a etapa que pede WhatsApp cobra pelo número oficial, uma vez, com o modelo da empresa', async () => {
+  await ligarNumeroDeTeste(servidor, AMBIENTE_DE_TESTE, ['cobranca_regua'])
+  await mexer('clientes/c', { telefone: '(21) 98765-4321' })
+  const etapas = [{ dias: 3, tom: 'atraso', ativo: true, canais: ['whatsapp'] }]
+  const whatsappModelo = { nome: 'cobranca_fatura', idioma: 'pt_BR' }
+  await guardar('config/dp', { cobrancaAutomatica: { ativo: true, etapas, whatsappModelo } })
+  await banco.apagar(`${RAIZ}/faturas/b`)
+  await rodarARegua()
+  await rodarARegua()
+  await servidor.gatilhos.esperar()
+  const fila = await banco.buscar<ItemDaFilaWhatsApp>(`${RAIZ}/wa_fila`)
+  expect(fila).toMatchObject([{ item: 'cobranca_regua', refColecao: 'faturas', refId: 'a', nomeContato: 'Aurora' }])
+  expect((await ler('a'))?.cobrancas).toMatchObject([{ etapa: '3', canais: ['whatsapp'] }])
+  expect(smtp.cartas).toEqual([])
+  await banco.apagar(`${RAIZ}/config/whatsapp`)
 })
 
 test('a régua cobra o grupo, pelo total, e não as faturas dele; sem e-mail, avisa', async () => {

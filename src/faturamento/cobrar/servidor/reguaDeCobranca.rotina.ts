@@ -1,23 +1,46 @@
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
 import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
+import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '@/comunicacao/avisar/canais'
 import { temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
+import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
+import {
+  type ConexaoGuardada,
+  DOCUMENTO_DA_CONEXAO,
+  DOCUMENTO_DOS_ENVIOS,
+  type EnviosPeloWhatsApp,
+} from '@/comunicacao/conversas/conexao'
+import { itemDeEnvioLigado } from '@/comunicacao/conversas/rotulos'
+import type { ConversaWhatsApp } from '@/comunicacao/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { comoLista } from '../../fatura/leitura'
 import type { Fatura } from '../../tipos'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
+import type { ContextoDoWhatsapp } from '../canaisDaEtapa'
 import { type AcompanhamentoDaCobranca, faturasPausadas } from '../pausaDaCobranca'
 import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from '../planoDaRegua'
 import { faturaNoDiaPrevisto } from '../recebimento'
-import { type CobrancaAutomatica, type EtapaDaRegua, ROTULOS_DO_TOM } from '../regua'
+import {
+  type CanalDaRegua,
+  CHAVE_DA_REGUA_NO_WHATSAPP,
+  type CobrancaAutomatica,
+  type EtapaDaRegua,
+  ROTULOS_DO_TOM,
+} from '../regua'
 import { cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 import { lerFaturasDaCobranca } from './cobrancaNaMesa'
+
+const UM_DIA_MS = 86_400_000
 
 const FRASES: Record<EtapaDaRegua['tom'], (atraso: string) => string> = {
   lembrete: () => 'vence nos próximos dias.',
@@ -40,6 +63,8 @@ interface Rodada {
   ambiente: string
   raiz: string
   emissores: Awaited<ReturnType<typeof lerEmissores>>
+  /** O modelo do WhatsApp que a empresa escolheu para cobrar. */
+  modelo: string
   plano: Omit<PedidoDoPlano, 'faturas'>
 }
 
@@ -63,17 +88,34 @@ async function cobrar(
   if (!envio) return semEmail ? 'não há e-mail na ficha do contratante' : null
   const nome = `${colecao === 'faturas' ? 'fatura' : 'cobrança'} ${titulo.numero || titulo.id}`
   const carta = cartaDeCobranca(textoDaEtapa(envio, nome), faturaNoDiaPrevisto(titulo, plano.hoje), rodada.emissores)
-  const paraPorSetor = envio.destinatarioPorSetor ?? []
-  const desfecho = await enviarAviso(casa, {
+  const comum = {
     ambiente,
     aviso: 'financeiro.cobranca-regua',
     chave: `regua/${colecao}/${titulo.id}/${envio.etapa.dias}`,
-    carta,
-    para: paraPorSetor.flatMap(({ emails }) => emails),
-    paraPorSetor,
-  })
-  if (!desfecho.ok) return desfecho.motivo
-  await anotarEtapas(casa, `${raiz}/${colecao}/${titulo.id}`, envio)
+  }
+  const paraPorSetor = envio.destinatarioPorSetor ?? []
+  const meios: Record<CanalDaRegua, () => Promise<DesfechoDoEnvio>> = {
+    email: () =>
+      enviarAviso(casa, { ...comum, carta, para: paraPorSetor.flatMap(({ emails }) => emails), paraPorSetor }),
+    whatsapp: () =>
+      mandarPorWhatsApp(casa, {
+        ...comum,
+        para: { nome: envio.clienteNome, telefone: clientes[0]?.telefone },
+        texto: carta.texto,
+        ...(rodada.modelo && { modelo: { nome: rodada.modelo, idioma: 'pt_BR' } }),
+        valores: [
+          envio.clienteNome,
+          nome,
+          formatarCentavos(saldoEmAbertoDaFatura(titulo)),
+          diaBr(titulo.dataVencimento) || 'a combinar',
+        ],
+        origem: { colecao, id: titulo.id },
+      }),
+  }
+  const desfechos = await Promise.all(envio.canais.map(async canal => ({ canal, desfecho: await meios[canal]() })))
+  const canais = desfechos.filter(({ desfecho }) => desfecho.ok).map(({ canal }) => canal)
+  if (!canais.length) return desfechos.map(({ desfecho }) => (desfecho.ok ? '' : desfecho.motivo)).join('; ')
+  await anotarEtapas(casa, `${raiz}/${colecao}/${titulo.id}`, { ...envio, canais })
   return null
 }
 
@@ -88,6 +130,25 @@ async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<
     await casa.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
       avisoDaRegua: texto && { em: agoraEmISO(), texto },
     })
+}
+
+/** Se o número oficial pode cobrar, e quem escreveu nas últimas 24 horas. */
+async function lerWhatsApp({ banco }: Casa, raiz: string, template: string): Promise<ContextoDoWhatsapp> {
+  const ler = <T>(id: string) => banco.ler<T>(`${raiz}/config/${id}`)
+  const conexao = await ler<ConexaoGuardada>(DOCUMENTO_DA_CONEXAO)
+  const envios = await ler<EnviosPeloWhatsApp>(DOCUMENTO_DOS_ENVIOS)
+  const canais = await ler<CanaisGuardados>(DOCUMENTO_DOS_CANAIS)
+  const pode =
+    !!conexao?.conectado &&
+    itemDeEnvioLigado(envios, CHAVE_DA_REGUA_NO_WHATSAPP) &&
+    numeroLeva(canais, 'oficial', 'transacional')
+  if (!pode) return { conectado: false }
+  const ontem = new Date(Date.now() - UM_DIA_MS).toISOString()
+  const conversas = await banco.buscar<ConversaWhatsApp>(`${raiz}/wa_conversas`, {
+    filtros: [['janelaClienteEm', '>=', ontem]],
+  })
+  const falas = conversas.map(({ chave, janelaClienteEm }) => [chave, janelaClienteEm])
+  return { conectado: true, template, ultimaFalaPorChave: Object.fromEntries(falas) }
 }
 
 async function lerPlano({ banco }: Casa, raiz: string, regua: CobrancaAutomatica, dia: Dia): Promise<Rodada['plano']> {
@@ -109,9 +170,12 @@ export default rotinaPorAmbiente({
     const raiz = `orgs/${ambiente}`
     const regua = (await banco.ler<{ cobrancaAutomatica?: CobrancaAutomatica }>(`${raiz}/config/dp`))
       ?.cobrancaAutomatica
-    if (!regua?.ativo || !(await temComoEnviar(casa, ambiente))) return
-    const plano = await lerPlano(casa, raiz, regua, hoje())
-    const rodada = { casa, ambiente, raiz, plano, emissores: await lerEmissores(banco, raiz) }
+    if (!regua?.ativo) return
+    const modelo = regua.whatsappModelo?.nome.trim() ?? ''
+    const whatsapp = await lerWhatsApp(casa, raiz, modelo)
+    if (!whatsapp.conectado && !(await temComoEnviar(casa, ambiente))) return
+    const plano = { ...(await lerPlano(casa, raiz, regua, hoje())), whatsapp }
+    const rodada = { casa, ambiente, raiz, plano, modelo, emissores: await lerEmissores(banco, raiz) }
     const faturas = await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['status', '==', 'Emitida']] })
     for (const { faturaId } of planoDaRegua({ ...plano, faturas }).enviar) {
       // Lida de novo: enquanto as cartas anteriores saíam, ela pode ter sido paga.
