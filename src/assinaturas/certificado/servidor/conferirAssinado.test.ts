@@ -33,6 +33,8 @@ test('duas pessoas assinam, uma sobre a outra, e de cada uma se sabe quem é', a
   const dosDois = await assinarCom(deAna, rui)
   expect(await conferir(deAna, dosDois)).toMatchObject({ titular: 'RUI COSTA', cpf: '11144477735' })
   await expect(conferir(entregue, dosDois)).rejects.toThrow('mais de uma assinatura')
+  const doGoverno = { antes: entregue, depois: deAna, raizes: { certificado: [], govbr: [icp.raizPem] } }
+  expect(await conferirAssinado.executar(doGoverno, undefined as never)).toMatchObject({ especie: 'govbr' })
 })
 
 async function comPaginaTrocada(): Promise<Uint8Array> {

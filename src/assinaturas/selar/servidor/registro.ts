@@ -73,7 +73,7 @@ function comoAssinou({ digital }: Signatario, provas: ProvasDoSignatario | undef
 function daPessoa(pessoa: Signatario, { provas, cpfNoCarimbo }: DoRegistro): Bloco[] {
   const dela = provas.get(pessoa.id)
   const { resposta, evidencias = [] } = dela ?? {}
-  const { cargo, motivo, diasMarcados = [], respondeuEm, cpf } = pessoa
+  const { cargo, motivo, diasMarcados = [], respondeuEm, cpf, vistoEm } = pessoa
   const { ip, userAgent } = resposta?.rede ?? {}
   const pares: (readonly [string, string | undefined | null | false])[] = [
     ['Resposta', pessoa.resposta && `${ROTULOS_DA_RESPOSTA[pessoa.resposta]} em ${naHora(respondeuEm)}`],
@@ -87,8 +87,15 @@ function daPessoa(pessoa: Signatario, { provas, cpfNoCarimbo }: DoRegistro): Blo
     ],
     ['Aparelho', resposta && `${nomeDoNavegador(userAgent)}${ip ? ` · IP ${ip}` : ''}`],
     [
+      'Em lote',
+      resposta?.lote &&
+        `assinado em lote, ${resposta.lote.posicao} de ${resposta.lote.total}${vistoEm ? `; aberto em ${naHora(vistoEm)}` : ''}`,
+    ],
+    [
       'Leitura',
-      resposta && `${pluralizar(resposta.paginasVistas, 'página vista', 'páginas vistas')} em ${resposta.segundos} s`,
+      resposta &&
+        !resposta.lote &&
+        `${pluralizar(resposta.paginasVistas, 'página vista', 'páginas vistas')} em ${resposta.segundos} s`,
     ],
     ...evidencias.map(
       ({ tipo, hash, em }) => [ROTULOS_DAS_EVIDENCIAS[tipo], `${naHora(em)} · SHA-256 ${hash}`] as const,
@@ -115,7 +122,7 @@ export function registroDeAssinaturas(tudo: DoRegistro): Registro {
       { estilo: 'titulo', texto: 'Relatório de assinaturas' },
       { estilo: 'texto', texto: tituloDo(envelope) },
       par('Enviado por', `${criadoPorNome ?? ''} (${empresa}) em ${naHora(criadoEm)}`),
-      par('Espécie', ROTULOS_DO_MODO[modo]),
+      par('Tipo', ROTULOS_DO_MODO[modo]),
       par('Código de verificação', codigo),
       ...(verificacao ? [par('Para conferir', verificacao)] : []),
       { estilo: 'secao', texto: documentos.length === 1 ? 'Documento' : 'Documentos' },
