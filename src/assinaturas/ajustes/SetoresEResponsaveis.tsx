@@ -6,6 +6,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { BotaoRemover, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
+import { LARGURA_LARGA } from '@/data/ui/formulario/secoes'
 import type { ResponsavelDoSetor, SetorDeAssinatura } from '../tipos'
 import type { PartesDoFormulario } from './FormularioDosAjustes'
 import { MAXIMO_DO_NOME_DO_SETOR, podeAssinarPelaEmpresa } from './setores'
@@ -85,6 +86,7 @@ export function SetoresEResponsaveis({ form, mudar, erros }: PartesDoFormulario)
       <GrupoForm label="Setores" error={erros.setores}>
         <ListaRepetivel
           itens={form.setores}
+          minimo={LARGURA_LARGA}
           mudar={setores => mudar({ setores })}
           novo={() => ({ id: novoId(12), nome: '', responsaveis: [] })}
           rotuloDeAdicionar="Acrescentar setor"

@@ -218,7 +218,10 @@ export function CartaoDaPessoa({ posicao, total, setorNome, aoMover, aoRemover, 
               />
             </CampoForm>
             {contaComoSignatario(pessoa) && (
-              <CampoForm label="O link vai por">
+              <CampoForm
+                label="O link vai por"
+                error={capacidades && canalDoLinkDisponivel(pessoa, canalDoLink, capacidades).motivo}
+              >
                 <Selecao<CanalDoLink>
                   value={canalDoLink}
                   aoEscolher={canal => mudar({ ...pessoa, canalDoLink: canal })}
@@ -227,7 +230,7 @@ export function CartaoDaPessoa({ posicao, total, setorNome, aoMover, aoRemover, 
                     const { disponivel, motivo } = canalDoLinkDisponivel(pessoa, canal, capacidades)
                     return (
                       <option key={canal} value={canal} disabled={!disponivel}>
-                        {`${ROTULOS_DOS_CANAIS[canal]}${motivo ? ` — ${motivo}` : ''}`}
+                        {`${ROTULOS_DOS_CANAIS[canal]}${motivo && canal !== canalDoLink ? ` — ${motivo}` : ''}`}
                       </option>
                     )
                   })}
