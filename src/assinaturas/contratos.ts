@@ -119,8 +119,22 @@ export interface LinhaDoLote {
   competencia: Mes | ''
   remetente: string
   prazoEm: string
-  funcionarioId: string | null
-  documentos: { id: string; nome: string; caminho: string; hashOriginal: string }[]
+  /** Onde trabalha a pessoa de quem é o documento. */
+  posto: string
+  cliente: string
+  /** Quem assina digita também o CPF. */
+  pedeCpf: boolean
+  documentos: { id: string; nome: string; caminho: string }[]
+}
+
+/** Os documentos que se podem assinar de uma vez confirmam-se todos pelo mesmo contato. */
+export interface DocumentosDoLote {
+  linhas: LinhaDoLote[]
+  /** Quantos há; as linhas são as de prazo mais curto. */
+  total: number
+  canal: CanalDoCodigo
+  /** O contato, pela metade. */
+  destino: string
 }
 
 export interface AndamentoDoLote {
@@ -140,11 +154,20 @@ export interface AndamentoDoLote {
 }
 
 export interface AcoesDoLote {
-  listar: Contrato<object, { linhas: LinhaDoLote[] }>
-  pedirCodigo: Contrato<object, { destino: string }>
-  /** Confere o código e começa; `continuar` assina os seguintes, até `terminou`. */
+  listar: Contrato<object, DocumentosDoLote>
+  pedirCodigo: Contrato<{ canal: CanalDoCodigo; envelopes: string[] }, { destino: string }>
+  /** Confere o código; `continuar` assina os seguintes, até `terminou`. Repetido com o mesmo id, não começa outro. */
   comecar: Contrato<
-    { codigo: string; envelopes: string[]; assinatura: AssinaturaFeita; aceitouOsTermos: boolean },
+    {
+      loteId: string
+      canal: CanalDoCodigo
+      codigo: string
+      envelopes: string[]
+      assinatura: Exclude<AssinaturaFeita, { tipo: 'digital' }>
+      cpfDigitado: string | null
+      leu: boolean
+      aceitouOsTermos: boolean
+    },
     AndamentoDoLote
   >
   continuar: Contrato<{ loteId: string }, AndamentoDoLote>

@@ -7,3 +7,7 @@ export const enviaDocumentos = (quem: Ator): boolean =>
   !quem.soOlha &&
   leColecaoInteira('assinaturas', quem) &&
   podeAbrir(quem.role, 'assinaturas', quem.permissoes, quem.isSuperAdmin)
+
+/** Quem pode ter documentos para assinar: todos os que entram, também pelo portal do colaborador. */
+export const recebeDocumentos = ({ role, isSuperAdmin, portal }: Ator): boolean =>
+  isSuperAdmin || role !== null || !!portal

@@ -28,7 +28,11 @@ const LISTADO_SEMPRE = '9999'
 const listadoAte = ({ modo, situacao, mudouEm, ...envelope }: Envelope): string =>
   modo === 'espelho' && !EM_ANDAMENTO.has(situacao) && !estaNaLixeira(envelope) ? mudouEm! : LISTADO_SEMPRE
 
-const chavesDeBusca = ({ usuarioId, funcionarioId }: Signatario): string[] => [
+/** Por onde se acham os documentos de uma pessoa, em `pessoas`. */
+export const chavesDeBusca = ({
+  usuarioId,
+  funcionarioId,
+}: Partial<Pick<Signatario, 'usuarioId' | 'funcionarioId'>>): string[] => [
   ...(usuarioId ? [`usuario:${usuarioId}`] : []),
   ...(funcionarioId ? [`ficha:${funcionarioId}`] : []),
 ]
