@@ -8,7 +8,7 @@ import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { primeiroNome } from '@/data/texto/basico'
 import { chaveDaConversa, telefoneGuardado } from '../conversas/telefone'
 import type { ItemDaFilaWhatsApp } from '../tipos'
-import { comODesfecho, type DesfechoNoCanal, descricaoDoPlano } from './avisoAPessoa'
+import { type CanalUsado, comODesfecho, type DesfechoNoCanal, descricaoDoPlano } from './avisoAPessoa'
 import { DOCUMENTO_DOS_CANAIS, DOCUMENTOS_VIGIADOS } from './canais'
 import { catalogoDeAvisos } from './catalogoDeAvisos'
 import {
@@ -93,7 +93,12 @@ function mensagemDaFila(ficha: Funcionario, aviso: AvisoDoSistema, dia: Dia, i: 
   }
 }
 
-const DESFECHOS: readonly [canal: 'aplicativo' | 'whatsapp' | 'email', desfecho: DesfechoNoCanal][][] = [
+const NAO_PELO_ESCRITORIO: [canal: CanalUsado, desfecho: DesfechoNoCanal] = [
+  'whatsapp-qr',
+  { houve: 'sem-canal', motivo: 'este número não leva avisos a uma pessoa' },
+]
+
+const DESFECHOS: readonly [canal: CanalUsado, desfecho: DesfechoNoCanal][][] = [
   [['aplicativo', { houve: 'saiu' }]],
   [
     ['aplicativo', { houve: 'sem-canal', motivo: 'não tem acesso ao aplicativo' }],
@@ -102,11 +107,13 @@ const DESFECHOS: readonly [canal: 'aplicativo' | 'whatsapp' | 'email', desfecho:
   [
     ['aplicativo', { houve: 'sem-canal', motivo: 'nenhum telefone dela aceita avisos' }],
     ['whatsapp', { houve: 'falhou', forma: 'modelo', motivo: 'O número pode não ter WhatsApp' }],
+    NAO_PELO_ESCRITORIO,
     ['email', { houve: 'saiu' }],
   ],
   [
     ['aplicativo', { houve: 'sem-canal', motivo: 'não tem acesso ao aplicativo' }],
     ['whatsapp', { houve: 'sem-canal', motivo: 'sem um celular que sirva' }],
+    NAO_PELO_ESCRITORIO,
     ['email', { houve: 'sem-canal', motivo: 'não há e-mail na ficha' }],
   ],
 ]

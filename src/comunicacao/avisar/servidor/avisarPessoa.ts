@@ -1,11 +1,25 @@
 import type { Registro } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
 import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import type { ItemDaFilaWhatsApp } from '../../tipos'
-import { type CanalUsado, comODesfecho, type DesfechoNoCanal, descricaoDoPlano, proximoCanal } from '../avisoAPessoa'
+import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
+import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
+import { guardarMensagem } from '../../escritorio/servidor/conversas'
+import { porNaFila } from '../../escritorio/servidor/convites'
+import { garantirGestores, lugarDe } from '../../escritorio/servidor/lugares'
+import type { EstadoDoConector } from '../../escritorio/tipos'
+import { limiteDoPulso } from '../../escritorio/waQrMotor/conector'
+import {
+  type CanalUsado,
+  comODesfecho,
+  type DesfechoNoCanal,
+  descricaoDoPlano,
+  idDaMensagemDoAviso,
+  proximoCanal,
+} from '../avisoAPessoa'
+import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
 import type { AvisoAPessoa } from '../tipos'
 import { enviarAviso } from './enviarAviso'
 import { mandarPorWhatsApp } from './mandarPorWhatsApp'
@@ -43,6 +57,35 @@ const peloWhatsApp: Envio = async (casa, ambiente, aviso, { nome, tel, celular }
   return desfecho.ok ? { houve: 'em-voo', forma: 'modelo' } : semCanal(desfecho.motivo)
 }
 
+/** Só leva avisos a uma pessoa quando um administrador o escolheu, em "Canais de envio". */
+const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, { id, nome, tel, celular }) => {
+  const canais = await banco.ler<CanaisGuardados>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_CANAIS}`)
+  if (!numeroLeva(canais, 'qr', 'transacional')) return semCanal('este número não leva avisos a uma pessoa')
+  const conector = await banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado'))
+  const vivo = !!conector?.ensaio || Date.now() - (paraMs(conector?.pulsoEm) ?? 0) < limiteDoPulso
+  if (conector?.estado !== 'conectado' || !vivo) return semCanal('o número do escritório não está conectado')
+  const numero = celularValido(celular || tel)
+  if (!numero) return semCanal('sem um celular que sirva')
+  const conversaId = chaveDaConversa(numero)
+  if (await pediuParaSair(banco, ambiente, conversaId)) return semCanal('a pessoa escreveu SAIR')
+  await garantirGestores(banco, ambiente)
+  const mensagemId = idDaMensagemDoAviso(aviso.id)
+  const { texto } = aviso.conteudo
+  await banco.transacao(async t => {
+    if (await t.ler(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId))) return
+    const vinculo = { tipo: 'funcionario', id, nome } as const
+    await guardarMensagem(
+      t,
+      ambiente,
+      { conversaId, jid: telefoneDeEnvio(numero), vinculo },
+      { tipo: 'texto', direcao: 'saida', texto, autorNome: 'Aviso automático', em: agoraEmISO() },
+      mensagemId,
+    )
+    porNaFila(t, ambiente, { tipo: 'mensagem', mensagemId, texto, nome })
+  })
+  return { houve: 'aguardando' }
+}
+
 const porEmail: Envio = async (casa, ambiente, aviso, { email }) => {
   if (!email) return semCanal('não há e-mail na ficha')
   const { titulo, texto } = aviso.conteudo
@@ -57,7 +100,12 @@ const porEmail: Envio = async (casa, ambiente, aviso, { email }) => {
   return desfecho.bloqueado ? semCanal(desfecho.motivo) : { houve: 'falhou', motivo: desfecho.motivo }
 }
 
-const ENVIOS: Record<CanalUsado, Envio> = { aplicativo: peloAplicativo, whatsapp: peloWhatsApp, email: porEmail }
+const ENVIOS: Record<CanalUsado, Envio> = {
+  aplicativo: peloAplicativo,
+  whatsapp: peloWhatsApp,
+  'whatsapp-qr': peloEscritorio,
+  email: porEmail,
+}
 
 const anotar = (
   { banco }: Casa,
@@ -106,15 +154,15 @@ export async function avisarPessoa(casa: Casa, ambiente: string, ficha: Ficha, n
   await seguir(casa, ambiente, aviso, ficha)
 }
 
-/** A fila do WhatsApp contou como acabou: se não chegou, a pessoa ainda tem outros canais. */
-export async function anotarDoWhatsApp(
+/** Soube-se depois como acabou num canal: se não chegou, a pessoa ainda tem os outros. */
+export async function retomarAviso(
   casa: Casa,
   ambiente: string,
-  { refId, estado, motivo }: Pick<ItemDaFilaWhatsApp, 'refId' | 'estado' | 'motivo'>,
+  id: string,
+  canal: CanalUsado,
+  desfecho: DesfechoNoCanal,
 ): Promise<void> {
-  if (!refId) return
-  const desfecho: DesfechoNoCanal = estado === 'enviado' ? { houve: 'saiu' } : { houve: 'falhou', motivo: motivo ?? '' }
-  const aviso = await anotar(casa, ambiente, refId, 'whatsapp', { ...desfecho, forma: 'modelo' })
+  const aviso = await anotar(casa, ambiente, id, canal, desfecho)
   const ficha =
     aviso?.funcionarioId && (await casa.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
   if (ficha) await seguir(casa, ambiente, aviso, ficha)

@@ -3,6 +3,7 @@ import type { ItemDaFilaWhatsApp } from '../../tipos'
 
 const AINDA_SAI: ReadonlySet<string> = new Set<ItemDaFilaWhatsApp['estado']>(['pendente', 'saindo'])
 
+/** Como acabou um aviso a uma pessoa que foi pelo número oficial. */
 export default gatilho<ItemDaFilaWhatsApp>({
   colecao: 'wa_fila',
   quando: ({ antes, depois }) =>
@@ -11,7 +12,10 @@ export default gatilho<ItemDaFilaWhatsApp>({
     depois.estado !== antes.estado &&
     !AINDA_SAI.has(depois.estado),
   async executar({ ambiente, depois }, casa) {
-    const { anotarDoWhatsApp } = await import('./avisarPessoa')
-    await anotarDoWhatsApp(casa, ambiente, depois!)
+    const { refId, estado, motivo = '' } = depois!
+    if (!refId) return
+    const { retomarAviso } = await import('./avisarPessoa')
+    const houve = estado === 'enviado' ? 'saiu' : 'falhou'
+    await retomarAviso(casa, ambiente, refId, 'whatsapp', { houve, forma: 'modelo', ...(motivo && { motivo }) })
   },
 })

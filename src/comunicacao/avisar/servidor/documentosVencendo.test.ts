@@ -1,3 +1,6 @@
+import { colecaoPorCaminho, consulta, lerConsulta, onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
@@ -56,7 +59,12 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
     'reciclagem-2027-01-11-7-Caio': { estado: 'enviada', canal: 'email' },
     'cnv-2027-02-03-30-Davi': {
       estado: 'sem-canal',
-      plano: { descartes: [{ canal: 'aplicativo' }, { canal: 'whatsapp' }, { motivo: 'não há e-mail na ficha' }] },
+      plano: {
+        descartes: [
+          ...[{ canal: 'aplicativo' }, { canal: 'whatsapp' }, { canal: 'whatsapp-qr' }],
+          { motivo: 'não há e-mail na ficha' },
+        ],
+      },
     },
   })
   expect(Object.keys(await avisos())).toHaveLength(4)
@@ -76,4 +84,37 @@ test('o que o WhatsApp não entregou segue por e-mail', async () => {
     canal: 'email',
     tentativas: [{ canal: 'whatsapp', estado: 'não saiu', motivo: expect.stringContaining('WhatsApp') }, { n: 2 }],
   })
+})
+
+test('o número do escritório só leva o aviso quando alguém o escolheu para isso', async () => {
+  await banco.gravar(`${RAIZ}/wa_qr_estado/atual`, { estado: 'conectado', ensaio: true })
+  await banco.mesclar(`${RAIZ}/config/canais`, {
+    numeros: { oficial: { ativo: false }, qr: { finalidades: ['massa', 'transacional'] } },
+  })
+  await ficha('Hugo', { cnvValidade: '2027-02-03', tel: '21922223333', email: 'hugo@alfa.example' })
+  await rodar()
+  expect((await avisos())['cnv-2027-02-03-30-Hugo']).toMatchObject({ estado: 'enviada', canal: 'whatsapp-qr' })
+  expect(smtp.cartas.some(({ para }) => para.includes('hugo@alfa.example'))).toBe(false)
+})
+
+test('só o Admin mexe nos canais e lê a fila; cada um lê os e-mails das áreas dele', async () => {
+  const [admin, financeiro] = [await entrarComo(casa, 'Admin'), await entrarComo(casa, 'Financeiro')]
+  const acao = ({ nuvem }: PaginaDeTeste) => noServidor<typeof import('./canalAcao.funcao')>('canalAcao', { nuvem })
+  const ajuste = { acao: 'configurar', antecedenciaDias: [7, 30, 7], documentos: ['aso'] } as const
+  const pedido = { ...ajuste, antecedenciaDias: [...ajuste.antecedenciaDias], documentos: [...ajuste.documentos] }
+  await expect(acao(financeiro)(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await acao(admin)(pedido)).toEqual({
+    docVencendo: { ativo: true, antecedenciaDias: [30, 7], documentos: ['aso'] },
+  })
+  const ler = ({ banco }: PaginaDeTeste, colecao: string, ...areas: string[]) =>
+    lerConsulta(
+      consulta(colecaoPorCaminho(banco, `${RAIZ}/${colecao}`), ...(areas.length ? [onde('area', 'in', areas)] : [])),
+    )
+  await expect(ler(financeiro, 'wa_fila')).rejects.toThrow()
+  await expect(ler(financeiro, 'avisos_a_pessoas')).rejects.toThrow()
+  await expect(ler(financeiro, 'emails_enviados')).rejects.toThrow()
+  expect((await ler(financeiro, 'emails_enviados', 'financeiro', 'faturamento')).docs).toEqual([])
+  expect((await ler(admin, 'emails_enviados')).docs.length).toBeGreaterThan(0)
+  expect(JSON.stringify((await ler(admin, 'wa_fila')).docs.map(doc => doc.data()))).not.toContain('valores')
+  await Promise.all([admin.fechar(), financeiro.fechar()])
 })
