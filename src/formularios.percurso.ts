@@ -26,6 +26,7 @@ const FORMULARIOS = [
   ['/app/almoxarifado?aba=saidas', 'Nova saída', 'Gravar a saída', ['Para quem vai', 'Itens']],
   ['/app/frota?aba=abastecimentos', 'Registrar abastecimento', 'Registrar', ['Carro', 'Litros', 'Valor pago']],
   ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],
+  ['/app/central-comunicacao?aba=remetentes', 'Novo remetente', 'Conectar', ['Endereço', 'Senha']],
   [
     '/app/frota?aba=multas',
     'Lançar multa',

@@ -186,6 +186,18 @@ test('o que deixou de poder sair enquanto esperava não sai, e diz por quê', as
   expect(plataforma.mandadas).toHaveLength(0)
 })
 
+test('quem escreveu SAIR depois de a mensagem entrar na fila já não recebe o que é para muitos', async () => {
+  vi.setSystemTime(new Date('2027-01-05T02:00:00Z'))
+  await porLink('para muitos')
+  await casa.gatilhos.esperar()
+  const [{ id }] = (await fila()) as [ItemDaFilaWhatsApp]
+  await banco.atualizar(`${RAIZ}/wa_fila/${id}`, { envio: 'massa' })
+  await banco.gravar(`${RAIZ}/wa_contatos/${chaveDaConversa(ANA)}`, { recebeMassa: false })
+  vi.setSystemTime(new Date('2027-01-05T11:00:00Z'))
+  await andarComAFila(casa, ambiente)
+  expect(await fila()).toMatchObject([{ estado: 'cancelado', motivo: 'a pessoa escreveu SAIR' }])
+})
+
 test.each([
   ['o que espera a hora dele não segura os outros', ['massa', 'transacional'], 1],
   ['o que está saindo segura', ['saindo', 'transacional'], -1],
