@@ -43,6 +43,12 @@ const pdf = PDF.create()
 pdf.addPage()
 const UMA_PAGINA = await pdf.save()
 
+async function comSenha(): Promise<Uint8Array> {
+  const trancado = await PDF.load(UMA_PAGINA)
+  trancado.setProtection({ userPassword: 'segredo' })
+  return trancado.save()
+}
+
 const setores = [{ id: 'dp', nome: 'DP', responsaveis: [{ uid: uids.Admin, nome: 'X', email: 'outro@x.com.br' }] }]
 await banco.gravar(`${RAIZ}/config/assinaturas`, { setores })
 await banco.gravar(`${RAIZ}/funcionarios/ana`, {
@@ -204,6 +210,11 @@ test.each<[string, () => Promise<Partial<PedidoDeEnvelope>>, string]>([
       documentos: [{ rascunhoCaminho: await subir(rh, uids.RH, UMA_PAGINA.slice(0, 300)), nome: 'a.pdf' }],
     }),
     'veio pela metade',
+  ],
+  [
+    'um PDF com senha',
+    async () => ({ documentos: [{ rascunhoCaminho: await subir(rh, uids.RH, await comSenha()), nome: 'a.pdf' }] }),
+    'está protegido com senha',
   ],
   [
     'quem não responde pelo setor',
