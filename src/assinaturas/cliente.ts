@@ -28,7 +28,7 @@ const ESPERA_MS = 1_500
 const semResposta = (erro: unknown) => ['unavailable', 'deadline-exceeded'].includes(classeDoErro(erro))
 
 /** Os links de quem não tem endereço público configurado vêm sem o começo: é o desta página. */
-const inteiro = (link: string): string => new URL(link, location.origin).href
+export const inteiro = (link: string): string => new URL(link, location.origin).href
 
 /** O que as telas pedem ao serviço de assinaturas. */
 export const clienteDeAssinaturas = {

@@ -10,6 +10,7 @@ import { celularNormalizado, emailNormalizado } from './envelope/contatos'
 import { DIAS_NA_LIXEIRA, fimDoPrazoDeGuarda, PRAZOS_DE_GUARDA_PADRAO } from './envelope/guarda'
 import type {
   ContatoDeAssinatura,
+  DocumentoDoCofre,
   EtiquetaDeAssinatura,
   GrupoDeContatos,
   GuardaDaPessoa,
@@ -72,6 +73,12 @@ const CONTATOS: readonly ContatoDeAssinatura[] = [
   contato(3, 'Rogério Pacheco', 'Uniformes Pacheco', 'Sócio', 'grupo-fornecedores'),
   contato(4, 'Lídia Esteves', 'Treina Bem Cursos', 'Diretora', 'grupo-fornecedores'),
   contato(5, 'Paulo Cordeiro', 'Cordeiro Contabilidade', 'Contador', 'grupo-fornecedores'),
+]
+
+const DO_COFRE: readonly DocumentoDoCofre[] = [
+  { id: 'cofre-1', nome: 'Apólice do seguro de vida em grupo', url: 'https://seguros.example/apolice' },
+  { id: 'cofre-2', nome: 'Alvará de funcionamento', url: '' },
+  { id: 'cofre-3', nome: 'Manual do vigilante', url: 'https://arquivos.example/manual.pdf' },
 ]
 
 interface Papel {
@@ -387,6 +394,7 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
     ...GRUPOS.map(grupo => documento('assinaturas_grupos', grupo)),
     ...modelosDeExemplo(ambiente),
     ...CONTATOS.map(pessoa => documento('assinaturas_contatos', pessoa)),
+    ...DO_COFRE.map(guardado => documento('documentos', guardado)),
     documento<GuardaDaPessoa & { empresas: string[] }>('assinaturas_guardas', {
       id: 'guarda-1',
       ativa: true,
