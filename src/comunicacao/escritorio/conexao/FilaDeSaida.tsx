@@ -32,7 +32,7 @@ export function FilaDeSaida() {
         <ul className="-my-2 divide-y divide-slate-200">
           {itens.map(item => (
             <li key={item.id} className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2 text-sm">
-              <span className="min-w-0 flex-1">
+              <span className="min-w-0 flex-1 basis-52">
                 <span className="font-medium text-slate-900">{rotuloDaSaida(item.tipo)}</span>
                 {item.nome && <span className="text-slate-700"> · {item.nome}</span>}
                 <span className="block text-xs text-slate-600">

@@ -20,14 +20,18 @@ interface Props {
   aoAbrirConversa: (conversaId: string) => void
 }
 
-const SO_COM_GENTE_NOVA = [{ id: 'sim', nome: 'Com gente nova fora' }]
+const GENTE_NOVA = [
+  { id: 'sim', nome: 'Com gente nova fora' },
+  { id: 'nao', nome: 'Sem gente nova' },
+]
 
 export function AbaDosGrupos(props: Props) {
   const { grupos, carregando, conectado, podeCriarGrupo, conector, pediramSair, filtros, mudar, aoAbrirConversa } =
     props
   const [aberto, setAberto] = useState('')
   const visiveis = grupos.filter(
-    ({ grupo, publico }) => textoCasa(filtros.busca, grupo.nome) && (!filtros.novos || publico.novos > 0),
+    ({ grupo, publico }) =>
+      textoCasa(filtros.busca, grupo.nome) && (!filtros.novos || filtros.novos === (publico.novos > 0 ? 'sim' : 'nao')),
   )
   if (carregando && !grupos.length) return <Esqueleto linhas={4} altura="h-16" />
   if (!grupos.length)
@@ -43,7 +47,7 @@ export function AbaDosGrupos(props: Props) {
         busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Nome do grupo" />}
         filtros={[
           {
-            ...{ rotulo: 'Gente nova', valor: filtros.novos, opcoes: SO_COM_GENTE_NOVA, todos: 'Todos os grupos' },
+            ...{ rotulo: 'Gente nova', valor: filtros.novos, opcoes: GENTE_NOVA, todos: 'Todos os grupos' },
             onChange: novos => mudar({ novos }),
           },
         ]}
