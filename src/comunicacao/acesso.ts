@@ -1,4 +1,5 @@
 import type { CampoHerdado, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
@@ -6,6 +7,7 @@ import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { escreveConversa } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
 import { abreOEscritorio, ehAdmin, podeCriarGrupo } from './escritorio/direitos'
+import { anexosDoSuporte } from './suporte/pastaDosAnexos'
 
 const soOServidor = () => false
 
@@ -117,7 +119,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...DO_SUPORTE,
     indices: [
       ...[['situacao'], ['situacao', 'resolvidoEm'], ['orgId', 'situacao'], ['orgId', 'situacao', 'resolvidoEm']],
-      ...[['orgId', 'autorUid', 'situacao']],
+      ...[
+        ['orgId', 'autorUid', 'situacao'],
+        ['orgId', 'autorUid', 'naoLidoPeloCliente'],
+      ],
     ],
   },
   '/suporte_mensagens': { ...DO_SUPORTE, indices: [['pedidoId', 'em']] },
@@ -128,3 +133,5 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['data']],
   },
 }
+
+export const arquivos: RegrasDeArquivos<Ator> = { '/suporte': anexosDoSuporte }

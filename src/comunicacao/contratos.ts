@@ -126,7 +126,15 @@ export interface AnexoDoSuporte {
 /** `acaoDoSuporte`. */
 export interface AcoesDoSuporte {
   abrir: {
-    pede: { assunto: string; categoria: string; urgencia: string; texto: string; anexos: AnexoDoSuporte[] }
+    pede: {
+      /** Criada ao abrir o formulário: o mesmo pedido, repetido, entra uma vez. */
+      chave: string
+      assunto: string
+      categoria: string
+      urgencia: string
+      texto: string
+      anexos: AnexoDoSuporte[]
+    }
     responde: { pedidoId: string; numero: number }
   }
   responder: {

@@ -1,5 +1,8 @@
 import type { AnexoDoSuporte } from '../contratos'
 
+/** "tarvo" é a equipe da plataforma. */
+export type LadoDoSuporte = 'empresa' | 'tarvo'
+
 export type SituacaoDoPedido = 'novo' | 'em-atendimento' | 'aguardando-cliente' | 'resolvido'
 
 /** Coleção `/pedidos_de_suporte`, a mesma para todos os ambientes. `orgId` e `autorUid` nunca mudam. */
@@ -26,8 +29,7 @@ export interface MensagemDoSuporte {
   /** Os do pedido: são eles que dizem quem a lê. */
   orgId: string
   autorUid: string
-  /** "tarvo" é a equipe da plataforma. */
-  lado: 'empresa' | 'tarvo'
+  lado: LadoDoSuporte
   deNome: string
   texto: string
   anexos: AnexoDoSuporte[]

@@ -1,4 +1,4 @@
-import { Handshake, LifeBuoy, type LucideIcon, Scale } from 'lucide-react'
+import { Handshake, LifeBuoy, type LucideIcon, MessageCircleQuestionMark, Scale } from 'lucide-react'
 import { type FunctionComponent, type LazyExoticComponent, lazy } from 'react'
 
 export interface SecaoDoPainel {
@@ -37,6 +37,15 @@ export const GRUPOS_DE_SECOES: readonly GrupoDeSecoes[] = [
         paraQueServe: 'abrir o sistema de um cliente para o ajudar; a entrada e a saída ficam no histórico dele.',
         icone: LifeBuoy,
         Conteudo: conteudo(() => import('../suporte/AmbientesParaAtender'), 'AmbientesParaAtender'),
+      },
+      {
+        id: 'pedidos',
+        rotulo: 'Pedidos de suporte',
+        resumo: 'O que os clientes pedem à equipe da plataforma.',
+        paraQueServe: 'responder a cada pedido, começando por quem está com a operação parada.',
+        icone: MessageCircleQuestionMark,
+        daPlataforma: true,
+        Conteudo: conteudo(() => import('@/comunicacao/suporte/PedidosDosClientes'), 'PedidosDosClientes'),
       },
     ],
   },

@@ -1,4 +1,5 @@
 import { Check, CheckCheck, CircleAlert, Clock, StickyNote } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import type { MensagemDoEscritorio, MensagemWhatsApp, OrigemDaConversa } from '../../tipos'
 import { rotuloDoEstadoDaMensagem } from '../rotulos'
@@ -33,9 +34,11 @@ interface Props {
   anterior?: Mensagem
   /** De que número é, onde se misturam os dois. */
   origem?: OrigemDaConversa
+  /** O que vai com o texto, por baixo dele. */
+  children?: ReactNode
 }
 
-export function BolhaDaMensagem({ mensagem, anterior, origem }: Props) {
+export function BolhaDaMensagem({ mensagem, anterior, origem, children }: Props) {
   const { tipo, direcao, texto, autorNome, em, ensaio } = mensagem
   const nota = tipo === 'nota'
   const saida = direcao === 'saida'
@@ -62,7 +65,8 @@ export function BolhaDaMensagem({ mensagem, anterior, origem }: Props) {
           </p>
         )}
         {!nota && autorNome && <p className="mb-0.5 text-xs font-medium text-slate-600">{autorNome}</p>}
-        <p className="break-words whitespace-pre-wrap">{texto}</p>
+        {texto && <p className="break-words whitespace-pre-wrap">{texto}</p>}
+        {children}
         <p className="mt-1 flex items-center justify-end gap-1.5 text-xs text-slate-600 tabular-nums">
           {nota && autorNome && <span className="mr-auto">{autorNome}</span>}
           {ensaio && <span title="Este ambiente é de demonstração: nada foi mandado a ninguém.">ensaio</span>}

@@ -12,6 +12,8 @@ interface Props {
   /** O que se escreve é só para a equipe. */
   nota?: boolean
   rotulo?: string
+  /** Sem texto, pode haver um anexo a mandar; sem dizer, é preciso escrever. */
+  podeEnviar?: boolean
   /** O que vai ao lado do botão de enviar. */
   children?: ReactNode
 }
@@ -24,6 +26,7 @@ export function CaixaDeEscrever({
   enviando,
   nota,
   rotulo = 'Escreva a mensagem',
+  podeEnviar = texto.trim() !== '',
   children,
 }: Props) {
   function aoTeclar(evento: KeyboardEvent<HTMLTextAreaElement>) {
@@ -51,7 +54,7 @@ export function CaixaDeEscrever({
         <Botao
           className="ml-auto"
           icone={<SendHorizontal aria-hidden size={16} />}
-          disabled={enviando || !texto.trim()}
+          disabled={enviando || !podeEnviar}
           onClick={aoEnviar}
         >
           {nota ? 'Guardar a nota' : 'Enviar'}

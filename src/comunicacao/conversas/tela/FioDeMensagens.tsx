@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
@@ -13,12 +13,14 @@ interface Props {
   aoPedirMais?: () => void
   /** De que número são, onde se misturam os dois. */
   origem?: OrigemDaConversa
+  /** O que vai com a mensagem, além do texto. */
+  comAMensagem?: (mensagemId: string) => ReactNode
 }
 
 /** Quem está lendo mais acima não é levado para baixo quando chega uma mensagem. */
 const PERTO_DO_FIM_PX = 120
 
-export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem }: Props) {
+export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem, comAMensagem }: Props) {
   const rolagem = useRef<HTMLDivElement>(null)
   const noFim = useRef(true)
   const ultima = mensagens.at(-1)?.id
@@ -47,7 +49,9 @@ export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem }: P
       ) : mensagens.length ? (
         <ol aria-label="Mensagens" className="flex flex-col gap-1.5">
           {mensagens.map((mensagem, i) => (
-            <BolhaDaMensagem key={mensagem.id} mensagem={mensagem} anterior={mensagens[i - 1]} origem={origem} />
+            <BolhaDaMensagem key={mensagem.id} mensagem={mensagem} anterior={mensagens[i - 1]} origem={origem}>
+              {comAMensagem?.(mensagem.id)}
+            </BolhaDaMensagem>
           ))}
         </ol>
       ) : (

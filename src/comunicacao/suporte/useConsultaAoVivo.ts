@@ -1,0 +1,13 @@
+import type { Consulta } from '@nuvem/cliente/referencias'
+import { useMemo } from 'react'
+import type { Registro } from '@/data/leituras/colecoes'
+import { useConsulta } from '@/data/leituras/ganchos'
+import { mensagemDoSuporte } from './anexos'
+
+/** Os pedidos são de todos os ambientes: a consulta se monta inteira aqui, e só de novo quando a chave muda. */
+export function useConsultaAoVivo<T extends Registro>(chave: string, montarConsulta: () => Consulta) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a chave diz tudo o que a consulta tem
+  const alvo = useMemo(() => (chave ? montarConsulta() : null), [chave])
+  const { data, loading, error } = useConsulta<T>(alvo, '[suporte]')
+  return { dados: data, carregando: loading, erro: error && mensagemDoSuporte(error) }
+}
