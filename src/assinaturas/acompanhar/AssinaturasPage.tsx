@@ -1,77 +1,89 @@
-import { useNavigate } from 'react-router'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { dataHoraBr, diaBr } from '@/data/calendario/textos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { Plus, Tags } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useNavegar } from '@/shell/inicio/navegar'
+import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { estaNaLixeira } from '../envelope/guarda'
-import { jaRespondeu, participantes, situacaoAtual, tituloDo } from '../envelope/situacao'
 import { NovoDocumento } from '../enviar/NovoDocumento'
-import { ChipDaSituacao } from '../pecas/ChipDaSituacao'
+import { EtiquetasEPastas } from '../organizar/EtiquetasEPastas'
 import type { Envelope } from '../tipos'
-import { useDocumentos } from '../useDocumentos'
+import { inicioDaLista, useDocumentos } from '../useDocumentos'
+import { DetalheDoDocumento } from './documento/DetalheDoDocumento'
+import { AbaDaLixeira } from './lista/AbaDaLixeira'
+import { ABA_DOS_ARQUIVADOS } from './lista/filtrarEnvelopes'
+import { ListaDeDocumentos } from './lista/ListaDeDocumentos'
+import { useQuemAge } from './useQuemAge'
 
-const respostas = (envelope: Envelope): string => {
-  const todos = participantes(envelope)
-  return `${todos.filter(jaRespondeu).length} de ${todos.length}`
+const ABAS = [
+  { valor: 'documentos', rotulo: 'Documentos' },
+  { valor: ABA_DOS_ARQUIVADOS, rotulo: 'Arquivados' },
+  { valor: 'lixeira', rotulo: 'Lixeira' },
+] as const
+
+/** Para que a lista vá tão atrás quanto a data que se escolheu. */
+function useDesde() {
+  const [parametros] = useParametrosDaUrl()
+  const de = parametros.get('de')
+  const inicio = inicioDaLista()
+  return ehDiaIso(de) && de < inicio ? de : inicio
 }
 
-const COLUNAS: readonly Coluna<Envelope>[] = [
-  { key: 'titulo', header: 'Documento', sortable: true, accessor: tituloDo },
-  {
-    key: 'situacao',
-    header: 'Situação',
-    render: envelope => <ChipDaSituacao situacao={situacaoAtual(envelope, agoraEmISO())} />,
-  },
-  { key: 'respostas', header: 'Responderam', align: 'right', accessor: respostas },
-  {
-    key: 'prazoEm',
-    header: 'Prazo',
-    sortable: true,
-    accessor: ({ prazoEm }) => prazoEm,
-    render: ({ prazoEm }) => diaBr(prazoEm),
-  },
-  {
-    key: 'criadoEm',
-    header: 'Enviado',
-    sortable: true,
-    accessor: ({ criadoEm }) => criadoEm,
-    render: ({ criadoEm }) => dataHoraBr(criadoEm),
-  },
-]
-
-function ListaDeDocumentos() {
-  const { data, loading, error } = useDocumentos()
-  const ir = useNavigate()
-  const documentos = data
-    .filter(envelope => !estaNaLixeira(envelope) && !envelope.arquivadoEm)
-    .sort((a, b) => (b.criadoEm ?? '').localeCompare(a.criadoEm ?? ''))
+function Documentos({ aoAbrir }: { aoAbrir: (id: string) => void }) {
+  const navegar = useNavegar()
+  const { envia, ehAdmin } = useQuemAge()
+  const abas = ehAdmin ? ABAS : ABAS.slice(0, 2)
+  const [aba, setAba] = useVistaDaTela('aba', abas)
+  const [organizando, setOrganizando] = useState(false)
+  const { data, loading, error } = useDocumentos(useDesde())
+  const [daLista, daLixeira] = useMemo(() => {
+    const separados: [Envelope[], Envelope[]] = [[], []]
+    for (const envelope of data) separados[estaNaLixeira(envelope) ? 1 : 0].push(envelope)
+    return separados
+  }, [data])
+  const leitura = { loading, error }
   return (
     <Pagina>
-      <TituloDaPagina acoes={<Botao onClick={() => void ir('/app/assinaturas?novo=1')}>Novo documento</Botao>} />
-      {error && <Aviso papel="alert">{mensagemDeErro(error, 'ler os documentos')}</Aviso>}
-      {loading ? (
-        <Esqueleto linhas={6} altura="h-10" />
+      <TituloDaPagina
+        acoes={
+          envia && (
+            <>
+              <Botao
+                variante="secundario"
+                icone={<Tags aria-hidden size={16} />}
+                className="max-sm:hidden"
+                onClick={() => setOrganizando(true)}
+              >
+                Gerenciar etiquetas
+              </Botao>
+              <Botao icone={<Plus aria-hidden size={16} />} onClick={() => void navegar('/app/assinaturas?novo=1')}>
+                Novo documento
+              </Botao>
+            </>
+          )
+        }
+      />
+      <Segmentos rotulo="Documentos" valor={aba} opcoes={abas} onChange={setAba} />
+      {aba === 'lixeira' ? (
+        <AbaDaLixeira envelopes={daLixeira} {...leitura} />
       ) : (
-        <Painel>
-          <DataTable
-            noEndereco
-            columns={COLUNAS}
-            data={documentos}
-            getRowId={({ id }) => id}
-            emptyMessage="Nenhum documento ainda. Comece por “Novo documento”."
-          />
-        </Painel>
+        <ListaDeDocumentos key={aba} aba={aba} envelopes={daLista} {...leitura} aoAbrir={({ id }) => aoAbrir(id)} />
       )}
+      <Janela open={organizando} size="xl" title="Etiquetas e pastas" onClose={() => setOrganizando(false)}>
+        <EtiquetasEPastas />
+      </Janela>
     </Pagina>
   )
 }
 
 export function AssinaturasPage() {
   const [parametros] = useParametrosDaUrl()
-  return parametros.get('novo') === '1' ? <NovoDocumento /> : <ListaDeDocumentos />
+  const { aberto, abrir, voltar } = useRegistroAberto('doc')
+  if (parametros.get('novo') === '1') return <NovoDocumento />
+  return aberto ? <DetalheDoDocumento key={aberto} id={aberto} aoVoltar={voltar} /> : <Documentos aoAbrir={abrir} />
 }

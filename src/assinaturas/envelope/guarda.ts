@@ -28,6 +28,10 @@ export const CATEGORIAS_DE_GUARDA: Readonly<
 const CATEGORIAS = Object.keys(CATEGORIAS_DE_GUARDA) as CategoriaDeGuarda[]
 export const ehCategoria = (valor: unknown): valor is CategoriaDeGuarda => CATEGORIAS.some(chave => chave === valor)
 
+/** Sem quem o diga: o que um colaborador assinou é trabalhista. */
+export const categoriaSugerida = ({ signatarios = [] }: Pick<Envelope, 'signatarios'>): CategoriaDeGuarda =>
+  signatarios.some(({ funcionarioId }) => funcionarioId) ? 'trabalhista' : 'contratos'
+
 export const anosMaximosDeGuarda = 100
 
 export const PRAZOS_DE_GUARDA_PADRAO: readonly PrazoDeGuarda[] = CATEGORIAS.map(categoria => ({
@@ -109,6 +113,12 @@ export function guardasDaPessoa<G extends Pick<GuardaDaPessoa, 'ativa' | 'chaves
   const dela = new Set(chavesDaPessoa(pessoa))
   return guardas.filter(({ ativa, chaves }) => ativa && chaves.some(chave => dela.has(chave)))
 }
+
+/** Se um processo judicial, pelo documento ou por uma pessoa dele, proíbe que se apague. */
+export const guardadoPorProcesso = (
+  { guardaJudicial, signatarios = [] }: Pick<Envelope, 'guardaJudicial' | 'signatarios'>,
+  guardas: readonly Pick<GuardaDaPessoa, 'ativa' | 'chaves'>[],
+): boolean => !!guardaJudicial?.ligadaEm || signatarios.some(pessoa => guardasDaPessoa(pessoa, guardas).length > 0)
 
 export const estaNaLixeira = ({ naLixeira }: Pick<Envelope, 'naLixeira'>): boolean => naLixeira === true
 

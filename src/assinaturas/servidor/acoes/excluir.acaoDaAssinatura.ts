@@ -4,19 +4,21 @@ import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { temPapel } from '@/sessao/permissoes/ator'
-import { DIAS_NA_LIXEIRA, estaNaLixeira, fimDoPrazoDeGuarda, problemasDaExclusao } from '../../envelope/guarda'
+import {
+  categoriaSugerida,
+  DIAS_NA_LIXEIRA,
+  estaNaLixeira,
+  fimDoPrazoDeGuarda,
+  problemasDaExclusao,
+} from '../../envelope/guarda'
 import { contaComoSignatario, tituloDo } from '../../envelope/situacao'
-import type { CategoriaDeGuarda, Envelope, RegistroDeExclusao } from '../../tipos'
+import type { Envelope, RegistroDeExclusao } from '../../tipos'
 import { acaoDaAssinatura } from '../acao'
 import { lerConfig } from '../config'
 import { naMesa } from '../naMesa'
 import { recusarSeGuardado } from './guardas'
 
 const UM_DIA = 86_400_000
-
-/** Sem quem o diga: o que um colaborador assinou é trabalhista. */
-const categoriaDe = ({ signatarios = [] }: Envelope): CategoriaDeGuarda =>
-  signatarios.some(({ funcionarioId }) => funcionarioId) ? 'trabalhista' : 'contratos'
 
 /** Da saída do último dos colaboradores; vazio enquanto um deles trabalha, e nada quando não há nenhum. */
 async function saidaDosColaboradores(banco: Banco, ambiente: string, { signatarios = [] }: Envelope) {
@@ -38,7 +40,7 @@ export default acaoDaAssinatura<'excluir'>()({
     const problemas = problemasDaExclusao(pedido)
     if (problemas.length) throw recusa(problemas.join(' '), { problemas })
     const motivo = pedido.motivo.trim()
-    const categoria = pedido.categoria ?? categoriaDe(envelope)
+    const categoria = pedido.categoria ?? categoriaSugerida(envelope)
     const { prazosDeGuarda } = await lerConfig(banco, ambiente)
     const desligamentoEm = await saidaDosColaboradores(banco, ambiente, envelope)
 

@@ -51,6 +51,8 @@ interface GestosDaLinha<L> {
   tituloDoGrupo?: (linha: L, anterior: L | undefined) => ReactNode
   /** O que a linha mostra por baixo de si, quando está aberta. */
   detalheDaLinha?: (linha: L) => ReactNode
+  /** A linha numa tela estreita; sem isto, o cartão tem uma coluna embaixo da outra. */
+  cartao?: (linha: L) => ReactNode
 }
 
 interface PropsDaTabela<L> extends GestosDaLinha<L> {
@@ -386,26 +388,34 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
           <Fragment key={getRowId(linha)}>
             {grupo && <li className="pt-1 text-xs font-semibold text-slate-600">{grupo}</li>}
             <li {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
-              {titulo && (
-                <div className={juntarClasses('min-w-0 font-medium break-words', gestos.aoAbrir && ESTILO_DO_QUE_ABRE)}>
-                  {conteudo(titulo, linha)}
-                </div>
-              )}
-              <dl className="flex flex-col gap-1 text-sm">
-                {outras.map(coluna => (
-                  <div key={coluna.key} className="flex items-baseline justify-between gap-4">
-                    <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
-                    <dd
-                      className={juntarClasses(
-                        'min-w-0 text-right break-words',
-                        coluna.align === 'right' && 'tabular-nums',
-                      )}
+              {gestos.cartao ? (
+                gestos.cartao(linha)
+              ) : (
+                <>
+                  {titulo && (
+                    <div
+                      className={juntarClasses('min-w-0 font-medium break-words', gestos.aoAbrir && ESTILO_DO_QUE_ABRE)}
                     >
-                      {conteudo(coluna, linha)}
-                    </dd>
-                  </div>
-                ))}
-              </dl>
+                      {conteudo(titulo, linha)}
+                    </div>
+                  )}
+                  <dl className="flex flex-col gap-1 text-sm">
+                    {outras.map(coluna => (
+                      <div key={coluna.key} className="flex items-baseline justify-between gap-4">
+                        <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
+                        <dd
+                          className={juntarClasses(
+                            'min-w-0 text-right break-words',
+                            coluna.align === 'right' && 'tabular-nums',
+                          )}
+                        >
+                          {conteudo(coluna, linha)}
+                        </dd>
+                      </div>
+                    ))}
+                  </dl>
+                </>
+              )}
               {detalhe}
             </li>
           </Fragment>
