@@ -12,7 +12,7 @@ const UM_ANO_S = 31_536_000
 const COM_EXTENSAO = /\.[a-z][a-z\d]{1,10}$/i
 
 /** Caminhos que são arquivos ou respostas próprias do servidor: se faltam, faltam, e não viram a página inicial. */
-const FORA_DA_PAGINA = [/^\/(?:api|assets|models|models-v2|aulas|pa|c)\//, COM_EXTENSAO, /^\/politica-privacidade/]
+const FORA_DA_PAGINA = [/^\/(?:api|assets|models|models-v2|pa|c)\//, COM_EXTENSAO, /^\/politica-privacidade/]
 
 export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promise<void> {
   const raiz = resolve(pasta)

@@ -14,7 +14,7 @@ export interface TarefaDoArtigo {
   fotos?: readonly FotoDoPasso[]
 }
 
-/** Cada sala traz os seus em `ajuda.ts`. */
+/** Cada sala traz os das suas telas em `ajuda.ts`. */
 export interface Artigo {
   id: string
   /** O que vem antes de ":" serve de título curto. */
@@ -31,6 +31,7 @@ export interface Artigo {
 export interface ParteDaAula {
   chave: string
   titulo: string
+  /** O que se lê e se ouve em cada passo. */
   passos: readonly string[]
 }
 
@@ -69,9 +70,10 @@ export interface EtapaDoRoteiro {
   quem: string
   quando?: string
   porque: string
-  pedir?: string
+  /** O que o cliente precisa mandar antes. */
+  pedir?: readonly string[]
   passos: readonly string[]
-  conferir?: string
+  conferir?: readonly string[]
   seFaltar?: string
   tela?: string
   artigo?: string
@@ -81,4 +83,30 @@ export interface EtapaDoRoteiro {
 export interface FaseDoRoteiro {
   titulo: string
   etapas: readonly EtapaDoRoteiro[]
+}
+
+/** Quem marcou uma etapa do roteiro, e quando. */
+export interface EtapaFeita {
+  porNome: string
+  em: string
+}
+
+export type TipoDeTopico = 'artigo' | 'tarefa' | 'pergunta' | 'problema' | 'aula' | 'tela'
+
+/** O que a busca da Central de Ajuda acha. */
+export interface TopicoDaAjuda {
+  id: string
+  tipo: TipoDeTopico
+  titulo: string
+  onde: string
+  trecho: string
+  artigoId?: string
+  /** O lugar da tarefa, da pergunta ou do problema no artigo. */
+  posicao?: number
+  /** De uma aula. */
+  endereco?: string
+  /** De uma tela, a chave dela. */
+  tela?: string
+  cabeca: string
+  corpo: string
 }

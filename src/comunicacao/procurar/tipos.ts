@@ -9,17 +9,24 @@ export interface EntradaDeTela {
   palavras: string
 }
 
-/** Uma tarefa de um artigo da ajuda, que leva à tela onde se faz. */
-export interface AcaoDaBusca {
+/** O que a lista mostra, e o texto por onde também se acha. */
+export interface ItemDaBusca {
   id: string
-  grupo: 'acoes'
   rotulo: string
-  apoio: string
+  apoio?: string
   caminho: string
+  procura: string
+}
+
+/** Uma tarefa de um artigo da ajuda, que leva à tela onde se faz. */
+export interface AcaoDaBusca extends ItemDaBusca {
+  grupo: 'acoes'
+  apoio: string
+  /** A tela. */
   chave: string
   /** O id do artigo. */
   familia: string
-  procura: string
+  /** Os botões e campos de que os passos falam. */
   rotulos: string
   literal: string
   perguntas: string
@@ -31,4 +38,31 @@ export interface CadastroPesquisavel {
   tipo: TipoDeCadastro
   colecao: string
   destino: string
+}
+
+export interface TermoDaBusca {
+  /** Uma palavra, ou uma expressão inteira. */
+  digitado: string
+  /** Ela e os seus sinônimos. */
+  alts: readonly string[]
+  /** A última palavra, que ainda se digita. */
+  ultimo: boolean
+}
+
+export type GrupoDaBusca = 'telas' | 'acoes' | TipoDeCadastro
+
+export interface GrupoDeResultados {
+  grupo: GrupoDaBusca
+  titulo: string
+  itens: readonly ItemDaBusca[]
+  /** Quantos se acharam, além dos que se mostram. */
+  total: number
+  /** Telas de nome parecido: nada tem o que se digitou. */
+  parecidos: boolean
+}
+
+export interface IndiceDaBusca {
+  telas: readonly EntradaDeTela[]
+  acoes: readonly AcaoDaBusca[]
+  cadastros: Readonly<Partial<Record<TipoDeCadastro, readonly ItemDaBusca[]>>>
 }

@@ -73,7 +73,7 @@ function Cabecalho({ titulo, aoAbrirMenu }: { titulo: string; aoAbrirMenu: () =>
   const { profile } = useAuth()
   const salas = useSalas()
   return (
-    <header className="flex min-h-13 shrink-0 items-center gap-1 border-b border-slate-200 bg-white px-2 sm:px-4 print:hidden">
+    <header className="relative flex min-h-13 shrink-0 items-center gap-1 border-b border-slate-200 bg-white px-2 sm:px-4 print:hidden">
       <BotaoIcone title="Abrir menu" className="lg:hidden" onClick={aoAbrirMenu}>
         <Menu aria-hidden size={20} />
       </BotaoIcone>
@@ -81,6 +81,7 @@ function Cabecalho({ titulo, aoAbrirMenu }: { titulo: string; aoAbrirMenu: () =>
       <h1 className="min-w-0 flex-1 truncate px-2 font-medium text-slate-700 first-letter:uppercase" title={titulo}>
         {titulo}
       </h1>
+      <Peca nome="buscaDoSistema" espera={<span className="w-9 md:w-56 lg:w-72 xl:w-96" />} />
       <SeletorDeEmpresa />
       {telaFeita(salas, 'gestor-caixa') && <SinoDePendencias />}
       <Peca nome="botaoDeAjuda" />
@@ -122,7 +123,7 @@ function Moldura() {
       <Peca nome="chamadosDaCentral" />
       <TituloDaAba titulo={titulo} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />
-      <MenuLateral aberto={menuAberto} aoAbrir={() => setMenuAberto(true)} aoFechar={fechar} />
+      <MenuLateral aberto={menuAberto} aoFechar={fechar} />
       {menuAberto && (
         <button
           type="button"

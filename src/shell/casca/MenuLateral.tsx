@@ -1,4 +1,4 @@
-import { ChevronDown, KeyRound, LogOut, Search } from 'lucide-react'
+import { ChevronDown, KeyRound, LogOut } from 'lucide-react'
 import {
   type CSSProperties,
   type KeyboardEvent,
@@ -9,21 +9,18 @@ import {
   useRef,
   useState,
 } from 'react'
-import { flushSync } from 'react-dom'
 import { Link } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { focaveis, useCamada } from '@/data/ui/janelas/camadas'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { useAuth } from '@/sessao/contexto'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { marcarFimDaSessao } from '../aparelho/aparelho'
 import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
-import { useNavegar } from '../inicio/navegar'
 import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
 import { iconeDaSecao } from './iconesDasSecoes'
-import { agruparPorSecao, type GrupoDoMenu, itensDaPessoa, tituloDaSecao } from './menuDaPessoa'
+import { agruparPorSecao, type GrupoDoMenu, itensDaPessoa } from './menuDaPessoa'
 import type { ItemNoMenu } from './ordenarMenu'
 import { useSecoesAbertas } from './secoesAbertas'
 import { useChaveDaTela } from './telaAtual'
@@ -32,7 +29,6 @@ import { useContadoresDoCabecalho } from './useContadoresDoCabecalho'
 
 /** Um menu curto se lê inteiro; num comprido, só a seção da tela de agora fica aberta. */
 const CABE_ABERTO = 16
-const CABE_SEM_BUSCA = 8
 
 const LINHA =
   'flex w-full items-center gap-2.5 rounded-md px-2.5 text-left transition-colors hover:bg-(--menu-texto)/10 focus-visible:outline-(--menu-texto) focus-visible:-outline-offset-2'
@@ -69,11 +65,10 @@ interface PropsDoItem {
   item: ItemNoMenu
   atual: boolean
   contador: number
-  secao?: string
   aoEscolher: () => void
 }
 
-const ItemDoMenu = ({ item, atual, contador, secao, aoEscolher }: PropsDoItem) => (
+const ItemDoMenu = ({ item, atual, contador, aoEscolher }: PropsDoItem) => (
   <li>
     <Link
       to={caminhoFora(item.key) ?? `/app/${item.key}`}
@@ -81,10 +76,7 @@ const ItemDoMenu = ({ item, atual, contador, secao, aoEscolher }: PropsDoItem) =
       onClick={aoEscolher}
       className={juntarClasses(LINHA, ALTURA, atual && 'bg-(--menu-texto)/15 font-medium')}
     >
-      <span className="min-w-0 py-1 leading-5">
-        {item.label}
-        {secao && <span className="block text-xs leading-4 opacity-75">{secao}</span>}
-      </span>
+      <span className="min-w-0 py-1 leading-5">{item.label}</span>
       <Contador n={contador} />
     </Link>
   </li>
@@ -193,11 +185,10 @@ const BotaoDoRodape = ({ titulo, ...resto }: { titulo: string; onClick: () => vo
 interface PropsDoMenu {
   /** Em telas pequenas o menu cobre a página; nas outras está sempre à vista. */
   aberto: boolean
-  aoAbrir: () => void
   aoFechar: () => void
 }
 
-export function MenuLateral({ aberto, aoAbrir, aoFechar }: PropsDoMenu) {
+export function MenuLateral({ aberto, aoFechar }: PropsDoMenu) {
   const painel = useRef<HTMLElement>(null)
   const { fundo, texto } = coresDoMenu(useIdentidadeVisual())
   return (
@@ -215,7 +206,7 @@ export function MenuLateral({ aberto, aoAbrir, aoFechar }: PropsDoMenu) {
       <div className="px-1.5 pt-1.5">
         <Marca aoEscolher={aoFechar} />
       </div>
-      <Navegacao aoAbrir={aoAbrir} aoFechar={aoFechar} />
+      <Navegacao aoFechar={aoFechar} />
       <QuemEstaDentro />
     </aside>
   )
@@ -239,27 +230,11 @@ function PrenderNoMenu({ painel, aoFechar }: { painel: React.RefObject<HTMLEleme
   return null
 }
 
-function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
+function Navegacao({ aoFechar }: Pick<PropsDoMenu, 'aoFechar'>) {
   const itens = useItensDoMenu()
   const chave = useChaveDaTela()
-  const navegar = useNavegar()
   const { contadores, contagem } = useContadoresDoCabecalho()
   const [escolhas, escolher] = useSecoesAbertas()
-  const [busca, setBusca] = useState('')
-  const campo = useRef<HTMLInputElement>(null)
-  const comBusca = itens.length > CABE_SEM_BUSCA
-
-  const aoTeclar = useEffectEvent((evento: globalThis.KeyboardEvent) => {
-    if (!comBusca || evento.key.toLowerCase() !== 'k' || !(evento.ctrlKey || evento.metaKey)) return
-    evento.preventDefault()
-    flushSync(aoAbrir)
-    campo.current?.focus()
-  })
-  useEffect(() => {
-    const ouvir = (evento: globalThis.KeyboardEvent) => aoTeclar(evento)
-    document.addEventListener('keydown', ouvir)
-    return () => document.removeEventListener('keydown', ouvir)
-  }, [])
 
   // Quem chegou por um link ou pela busca também vê, no menu comprido, onde está.
   const lista = useRef<HTMLDivElement>(null)
@@ -267,81 +242,28 @@ function Navegacao({ aoAbrir, aoFechar }: Omit<PropsDoMenu, 'aberto'>) {
     lista.current?.querySelector(`[href$="/${chave}"]`)?.scrollIntoView({ block: 'nearest' })
   }, [chave])
 
-  const aoEscolher = () => {
-    setBusca('')
-    aoFechar()
-  }
-  const achados = busca.trim()
-    ? buscarEOrdenar(itens, busca, item => item.label, { extraDe: item => tituloDaSecao(item.secao) })
-    : null
-
   return (
     <nav aria-label="Telas" onKeyDown={andarComAsSetas} className="flex min-h-0 flex-1 flex-col">
       {contagem}
-      {comBusca && (
-        <div className="relative mx-3 mb-2">
-          <Search
-            aria-hidden
-            size={15}
-            className="pointer-events-none absolute top-1/2 left-2.5 -translate-y-1/2 opacity-70"
-          />
-          <input
-            ref={campo}
-            type="search"
-            value={busca}
-            placeholder="Ir para…"
-            aria-label="Ir para uma tela"
-            aria-keyshortcuts="Control+K"
-            onChange={evento => setBusca(evento.target.value)}
-            onKeyDown={evento => {
-              if (evento.key === 'Enter' && achados?.[0]) {
-                void navegar(caminhoFora(achados[0].key) ?? `/app/${achados[0].key}`)
-                aoEscolher()
-              }
-              if (evento.key === 'Escape' && busca) {
-                evento.stopPropagation()
-                setBusca('')
-              }
-            }}
-            className="alvo w-full rounded-md border border-(--menu-texto)/20 bg-(--menu-texto)/5 py-1 pr-2 pl-8 text-(--menu-texto) placeholder:text-(--menu-texto)/70 [&::-webkit-search-cancel-button]:hidden focus:border-(--menu-texto)/50 focus:outline-none max-sm:text-base"
-          />
-        </div>
-      )}
       <div
         ref={lista}
         className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]"
       >
-        {achados ? (
-          <ul>
-            {achados.map(item => (
-              <ItemDoMenu
-                key={item.key}
-                item={item}
-                atual={item.key === chave}
-                contador={contadores[item.key] ?? 0}
-                secao={tituloDaSecao(item.secao)}
-                aoEscolher={aoEscolher}
-              />
-            ))}
-            {achados.length === 0 && <li className="px-2.5 py-2 opacity-80">Nenhuma tela com esse nome.</li>}
-          </ul>
-        ) : (
-          agruparPorSecao(itens).map(grupo => {
-            const temAtual = grupo.itens.some(item => item.key === chave)
-            const aberto = escolhas[grupo.id] ?? (temAtual || itens.length <= CABE_ABERTO)
-            return (
-              <SecaoDoMenu
-                key={grupo.id}
-                grupo={grupo}
-                aberto={aberto}
-                aoAlternar={() => escolher(grupo.id, !aberto)}
-                chave={chave}
-                contadores={contadores}
-                aoEscolher={aoEscolher}
-              />
-            )
-          })
-        )}
+        {agruparPorSecao(itens).map(grupo => {
+          const temAtual = grupo.itens.some(item => item.key === chave)
+          const aberto = escolhas[grupo.id] ?? (temAtual || itens.length <= CABE_ABERTO)
+          return (
+            <SecaoDoMenu
+              key={grupo.id}
+              grupo={grupo}
+              aberto={aberto}
+              aoAlternar={() => escolher(grupo.id, !aberto)}
+              chave={chave}
+              contadores={contadores}
+              aoEscolher={aoFechar}
+            />
+          )
+        })}
       </div>
     </nav>
   )

@@ -35,5 +35,3 @@ export function agruparPorSecao(itens: readonly ItemNoMenu[]): GrupoDoMenu[] {
   }
   return grupos
 }
-
-export const tituloDaSecao = (id: string): string => secaoPorId.get(id)?.title ?? ''

@@ -44,6 +44,7 @@ export interface Pecas {
   >
   faixaDeExtratoAtrasado: Tela
   botaoDeAjuda: Tela
+  buscaDoSistema: Tela
   /** Não desenha nada: liga a guarda dos campos que o contador mantém. */
   travaDoContador: Tela
   /** Depois de uma mudança de escala, em qualquer tela, pergunta se a jornada do contrato muda junto. */

@@ -13,7 +13,6 @@ import { juntarClasses } from '../../texto/basico'
 
 const MARGEM = 8
 const FOLGA = 4
-const ALTURA_MAXIMA = 320
 
 interface LugarDoCampo {
   left: number
@@ -30,12 +29,20 @@ interface PropsDaLista {
   ancora: RefObject<HTMLElement | null>
   aoApertarFora?: () => void
   larguraMinima?: number
+  alturaMaxima?: number
   className?: string
   children?: ReactNode
 }
 
 /** Lista presa a um campo e por cima de tudo; acompanha a rolagem de qualquer parte da página. */
-export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className, children }: PropsDaLista) {
+export function ListaFlutuante({
+  ancora,
+  aoApertarFora,
+  larguraMinima,
+  alturaMaxima = 320,
+  className,
+  children,
+}: PropsDaLista) {
   const id = useId()
   const caixa = useRef<HTMLDivElement>(null)
 
@@ -49,14 +56,14 @@ export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className
       const alturaDaTela = window.visualViewport?.height ?? window.innerHeight
       const embaixo = alturaDaTela - campo.bottom - FOLGA - MARGEM
       const emCima = campo.top - FOLGA - MARGEM
-      paraCima ??= embaixo < Math.min(ALTURA_MAXIMA, caixa.current.scrollHeight) && emCima > embaixo
+      paraCima ??= embaixo < Math.min(alturaMaxima, caixa.current.scrollHeight) && emCima > embaixo
       const { width, left } = faixaDaLista(campo, window.innerWidth, larguraMinima)
       const estilo: CSSProperties = {
         width: `${width}px`,
         left: `${left}px`,
         top: paraCima ? 'auto' : `${campo.bottom + FOLGA}px`,
         bottom: paraCima ? `${window.innerHeight - campo.top + FOLGA}px` : 'auto',
-        maxHeight: `${Math.max(120, Math.min(ALTURA_MAXIMA, paraCima ? emCima : embaixo))}px`,
+        maxHeight: `${Math.max(120, Math.min(alturaMaxima, paraCima ? emCima : embaixo))}px`,
       }
       Object.assign(caixa.current.style, estilo)
     }
@@ -73,7 +80,7 @@ export function ListaFlutuante({ ancora, aoApertarFora, larguraMinima, className
       window.visualViewport?.removeEventListener('resize', posicionar)
       window.removeEventListener('animationend', posicionar)
     }
-  }, [ancora, larguraMinima])
+  }, [ancora, larguraMinima, alturaMaxima])
 
   const aoApertar = useEffectEvent((evento: PointerEvent) => {
     const alvo = evento.target as Node

@@ -18,6 +18,8 @@ interface PropsDoCampo<T extends Sugestao> {
   aoFechar: () => void
   sugestoes: readonly T[]
   aoEscolher: (item: T) => void
+  /** Enter sem nenhuma sugestão marcada. */
+  aoConfirmar?: () => void
   acaoDe?: (item: T) => ReactNode
   /** No lugar do nome e do detalhe. */
   desenhar?: (item: T) => ReactNode
@@ -46,6 +48,7 @@ export function CampoComLista<T extends Sugestao>({
   aoFechar,
   sugestoes,
   aoEscolher,
+  aoConfirmar,
   acaoDe,
   desenhar,
   escolhido,
@@ -87,7 +90,7 @@ export function CampoComLista<T extends Sugestao>({
 
   function mover(passo: number) {
     if (!aberta) aoAbrir()
-    setMarca({ texto, lugar: Math.max(0, Math.min(sugestoes.length - 1, marcada + passo)) })
+    setMarca({ texto, lugar: Math.max(marcaInicial, Math.min(sugestoes.length - 1, marcada + passo)) })
   }
 
   function aoTeclar(evento: KeyboardEvent) {
@@ -97,6 +100,12 @@ export function CampoComLista<T extends Sugestao>({
       mover(evento.key === 'ArrowDown' ? 1 : -1)
     }
     if (evento.key === 'Tab') fechar()
+    if (evento.key === 'Enter' && aoConfirmar && !(aVista && sugestoes[marcada])) {
+      evento.preventDefault()
+      fechar()
+      aoConfirmar()
+      return
+    }
     if (!aVista) return
     if (evento.key === 'Enter' && sugestoes.length > 0) {
       evento.preventDefault()

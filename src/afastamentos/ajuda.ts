@@ -1,0 +1,137 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'ferias',
+    titulo: 'Férias: programar, avisar e pagar',
+    resumo:
+      'Mostra quem está de férias, quem vai sair e quem está perto do limite da lei. Ao lançar, a escala abre a vaga e a conta do recibo é feita sozinha.',
+    palavras: ['descanso', 'período aquisitivo', 'abono', 'vender férias', 'férias vencidas'],
+    telas: ['ferias'],
+    tarefas: [
+      {
+        titulo: 'Dar férias a uma pessoa',
+        passos: [
+          'Busque a pessoa pelo nome e aperte "Lançar".',
+          'Preencha o "Primeiro dia" e os "Dias de descanso".',
+          'Se ela vende parte das férias, diga quantos em "Dias vendidos".',
+          'Aperte "Lançar férias". O aviso diz até quando pagar.',
+        ],
+        dica: 'As férias não começam nos dois dias antes de um feriado ou da folga da pessoa. O sistema avisa, e "Liberar com motivo" registra a exceção.',
+      },
+      {
+        titulo: 'Programar férias de várias pessoas',
+        passos: [
+          'Marque as pessoas na lista.',
+          'Aperte "Programar em lote" e diga o primeiro dia.',
+          'Confira quem fica de fora, e por quê, e confirme.',
+        ],
+      },
+      {
+        titulo: 'Cancelar férias',
+        passos: [
+          'Em "Programadas", ache a pessoa e aperte "Cancelar".',
+          'Confirme em "Cancelar as férias". Os dias voltam à escala.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'O que acontece com quem passa do limite?',
+        resposta: 'A empresa paga aquelas férias em dobro. Por isso "Perto do limite" vem primeiro.',
+      },
+    ],
+  },
+  {
+    id: 'ausencias',
+    titulo: 'Ausências: faltas, licenças e atrasos',
+    resumo: 'Todos os dias em que alguém não trabalhou, com o motivo. A folha, a escala e os benefícios leem daqui.',
+    palavras: ['falta', 'licença', 'afastamento', 'atraso', 'não veio trabalhar'],
+    telas: ['ocorrencias'],
+    tarefas: [
+      {
+        titulo: 'Registrar uma falta ou uma licença',
+        passos: [
+          'Aperte "Registrar ausência" e escolha a pessoa.',
+          'Escolha o "Motivo": é ele que diz se o dia é pago.',
+          'Diga o primeiro e o último dia. Para algumas horas, marque "Só uma parte do dia".',
+          'Anexe o comprovante, se houver, e aperte "Registrar".',
+        ],
+        dica: 'A vaga que a pessoa deixou aparece na Agenda da Escala, para alguém cobrir.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'A folha do mês já fechou e a falta é daquele mês.',
+        oQueFazer: 'Pode registrar: o sistema avisa, e a diferença entra na folha seguinte.',
+      },
+    ],
+  },
+  {
+    id: 'atestados',
+    titulo: 'Atestados: receber, conferir e aceitar',
+    resumo: 'Os atestados que as pessoas entregaram, os que falta conferir e os que passam ao INSS.',
+    palavras: ['atestado médico', 'doença', 'CID', 'INSS', 'perícia'],
+    telas: ['atestados'],
+    tarefas: [
+      {
+        titulo: 'Lançar um atestado',
+        passos: [
+          'Aperte "Registrar atestado" e escolha a pessoa.',
+          'Preencha os dias e quem assinou. O "CID" só o Admin e o RH veem.',
+          'Anexe a foto do papel e grave.',
+        ],
+      },
+      {
+        titulo: 'Aceitar ou recusar um atestado enviado pela pessoa',
+        passos: [
+          'Abra o atestado que está a conferir.',
+          'Veja "O que o sistema notou": dias que se repetem, papel ilegível, médico sem registro.',
+          'Aperte "Aceitar" ou "Recusar". Na recusa, escreva o motivo: a pessoa o recebe.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Quando o INSS passa a pagar?',
+        resposta:
+          'A partir do 16º dia. Atestados da mesma doença com menos de 60 dias entre eles se somam. "Afastamentos pelo INSS" mostra o prazo do pedido.',
+      },
+    ],
+  },
+  {
+    id: 'cadastros-de-saude',
+    titulo: 'Cadastros de saúde: médicos, locais e PCMSO',
+    resumo: 'Os profissionais e os locais que aparecem nos atestados e nos exames.',
+    palavras: ['médico', 'clínica', 'PCMSO', 'CRM'],
+    telas: ['cadastros-saude'],
+    tarefas: [
+      {
+        titulo: 'Cadastrar um médico',
+        passos: [
+          'Aperte "Novo profissional".',
+          'Preencha o nome, o "Conselho", o "Número" e a UF, como no carimbo.',
+          'Aperte "Gravar".',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'decimo-terceiro',
+    titulo: '13º salário: os avos e as duas parcelas',
+    resumo: 'Quanto cada pessoa recebe de 13º, em duas parcelas, com a média das horas extras e do noturno.',
+    palavras: ['décimo terceiro', 'gratificação', 'fim de ano'],
+    telas: ['decimo-terceiro'],
+    tarefas: [
+      {
+        titulo: 'Conferir e fechar uma parcela',
+        passos: [
+          'Escolha o ano e a parcela: "1ª parcela" ou "2ª parcela".',
+          'Confira os avos de cada pessoa; quem teve muitas faltas num mês perde o avo dele.',
+          'Feche a parcela. Os valores ficam congelados e vão para o pagamento.',
+        ],
+        dica: 'A primeira parcela vence em 30 de novembro, e a segunda em 20 de dezembro.',
+      },
+    ],
+  },
+]

@@ -1,0 +1,211 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'colaboradores',
+    titulo: 'Colaboradores: a ficha de cada pessoa',
+    resumo:
+      'A ficha reúne o que a empresa sabe de uma pessoa: documentos, contrato, escala, benefícios, férias e saída. A folha, a escala e o ponto leem tudo daqui.',
+    palavras: ['admissão', 'contratação', 'funcionário', 'cadastro', 'ficha'],
+    telas: ['funcionarios'],
+    tarefas: [
+      {
+        titulo: 'Admitir uma pessoa',
+        passos: [
+          'Aperte "Novo colaborador".',
+          'Preencha "Nome completo" e "CPF". Se a pessoa já passou pela empresa, o sistema mostra a ficha antiga: abra essa em vez de criar outra.',
+          'Na parte "Contrato", diga a empresa, o cargo, o dia em "Admissão" e o posto com o horário.',
+          'Aperte "Cadastrar". A pessoa entra na escala e pode bater ponto no mesmo dia.',
+        ],
+        dica: 'Cadastre antes do primeiro dia de trabalho: o eSocial pede a admissão na véspera.',
+      },
+      {
+        titulo: 'Corrigir os dados de uma pessoa',
+        passos: [
+          'Busque pelo nome, pela matrícula ou pelo cargo e aperte o nome da pessoa.',
+          'Escolha a parte da ficha: "Dados pessoais", "Endereço", "Contrato" ou outra.',
+          'Mude o que estiver errado e aperte "Salvar".',
+        ],
+        dica: 'Em "Histórico" se vê quem mudou cada dado, e quando.',
+      },
+      {
+        titulo: 'Imprimir a ficha de registro',
+        passos: [
+          'Abra a ficha da pessoa e aperte "Imprimir".',
+          'Escolha "Ficha de registro — via do RH" ou, sem os dados de pagamento, "Ficha de registro — via da operação".',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Quem pode ver o salário e os documentos?',
+        resposta: 'O Admin, o RH e o Financeiro. A operação vê o nome, o cargo, o posto e a escala.',
+      },
+      {
+        pergunta: 'A pessoa voltou para a empresa. Faço outra ficha?',
+        resposta: 'Não. Abra a ficha dela e, na parte "Saída", aperte "Reabrir a ficha". O histórico continua.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'O botão "Salvar" não age.',
+        oQueFazer:
+          'Falta um dado ou algum está pela metade. O primeiro campo a corrigir fica em vermelho, com o motivo embaixo.',
+      },
+      {
+        sintoma: 'Não acho a pessoa na lista.',
+        oQueFazer: 'Aperte "Limpar filtros". Se ela já saiu da empresa, um aviso diz isso: aperte "Mostrar também".',
+      },
+    ],
+  },
+  {
+    id: 'rescisao',
+    titulo: 'Rescisão: desligar uma pessoa',
+    resumo:
+      'O desligamento tem dois tempos: marcar o último dia, que põe a pessoa em aviso, e confirmar o acerto de contas, que lança o pagamento e avisa o eSocial.',
+    palavras: ['demissão', 'desligamento', 'demitir', 'aviso prévio', 'acerto de contas', 'justa causa'],
+    telas: ['funcionarios'],
+    tarefas: [
+      {
+        titulo: 'Desligar uma pessoa',
+        passos: [
+          'Abra a ficha da pessoa e escolha a parte "Saída".',
+          'Preencha o "Último dia trabalhado" e aperte "Salvar". Até esse dia ela continua na escala.',
+          'Aperte "Abrir o acerto de contas" e escolha o "Motivo da saída".',
+          'Confira as verbas e o "Líquido a receber". O que faltar para a conta aparece no alto.',
+          'Aperte "Confirmar o desligamento". A conta fica pendente no Contas a Pagar, com o prazo da lei.',
+        ],
+        dica: 'O pagamento vence 10 dias depois do último dia trabalhado. "Prazos do DP" lembra.',
+      },
+      {
+        titulo: 'Imprimir o termo de rescisão',
+        passos: [
+          'Na parte "Saída" da ficha, aperte "Abrir o acerto de contas".',
+          'Aperte "Imprimir o termo". Saem duas vias: a da empresa e a da pessoa.',
+        ],
+      },
+      {
+        titulo: 'Desfazer um desligamento confirmado',
+        passos: [
+          'Na parte "Saída" da ficha, abra o acerto de contas e aperte "Desfazer a confirmação".',
+          'Escreva o motivo e confirme. A conta a pagar é retirada e a pessoa volta à situação de antes.',
+        ],
+        dica: 'Depois que o dinheiro saiu, é preciso antes desfazer o pagamento no Contas a Pagar.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'O sistema diz que a pessoa tem o emprego garantido.',
+        oQueFazer:
+          'Há uma estabilidade da lei ou da convenção até o dia mostrado. Só um administrador libera o caso, e o motivo fica registrado.',
+      },
+    ],
+  },
+  {
+    id: 'importar-colaboradores',
+    titulo: 'Importar colaboradores: da planilha para o sistema',
+    resumo: 'Traz muitas fichas de uma vez, de uma planilha, e depois ajuda a tirar do cadastro o que veio repetido.',
+    palavras: ['planilha', 'excel', 'csv', 'muitas pessoas'],
+    telas: ['importacao'],
+    tarefas: [
+      {
+        titulo: 'Trazer as pessoas de uma planilha',
+        passos: [
+          'Aperte "Baixar modelo" se ainda não tem a planilha; se já tem uma, use a sua.',
+          'Escolha a planilha e confira, em "Colunas da planilha", para onde vai cada coluna.',
+          'Veja as linhas "Com erro": cada uma diz o que falta.',
+          'Importe. As fichas novas aparecem em "Ver colaboradores".',
+        ],
+        dica: 'Ninguém entra duas vezes: quem já tem ficha é reconhecido pelo CPF.',
+      },
+    ],
+  },
+  {
+    id: 'prazos-do-dp',
+    titulo: 'Prazos do DP: o que vence em cada pessoa',
+    resumo:
+      'Uma lista só com o que tem dia certo: experiência, exames, férias, documentos, estabilidades e acertos de contas.',
+    palavras: ['vencimento', 'contrato de experiência', 'exame', 'prazo'],
+    telas: ['prazos-dp'],
+    tarefas: [
+      {
+        titulo: 'Ver o que vence primeiro',
+        passos: [
+          'Abra "Prazos do DP". O que já passou vem no alto; depois, o que vence antes.',
+          'Busque pelo nome para ver os prazos de uma pessoa só.',
+          'Aperte o prazo: ele abre a ficha na parte em que se resolve.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'regularidade-pf',
+    titulo: 'Regularidade na Polícia Federal: vigilantes em dia',
+    resumo: 'Mostra os vigilantes com curso, reciclagem ou registro vencidos ou por vencer.',
+    palavras: ['reciclagem', 'CNV', 'curso de vigilante', 'polícia federal'],
+    telas: ['regularidade-pf'],
+    tarefas: [
+      {
+        titulo: 'Achar quem está irregular',
+        passos: [
+          'Abra "Regularidade na Polícia Federal". Quem está irregular vem primeiro, com o motivo.',
+          'Aperte o nome para abrir os documentos da pessoa e anexar o que falta.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'clientes',
+    titulo: 'Clientes: quem contrata a empresa',
+    resumo: 'O cadastro de quem contrata, com os contatos de cada setor e para onde vão as faturas e os relatórios.',
+    palavras: ['tomador', 'contratante', 'condomínio'],
+    telas: ['clientes'],
+    tarefas: [
+      {
+        titulo: 'Cadastrar um cliente',
+        passos: [
+          'Aperte "Novo cliente".',
+          'Digite o CNPJ: o nome e o endereço vêm da Receita.',
+          'Em "Quem recebe o quê", diga o e-mail de quem recebe as faturas e o de quem recebe os relatórios.',
+          'Aperte "Salvar". O passo seguinte é o contrato, na tela "Contratos".',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'empresas',
+    titulo: 'Empresas do Grupo: os CNPJs que empregam e faturam',
+    resumo: 'Cada CNPJ do grupo, com os dados que a folha, a nota fiscal e o eSocial usam.',
+    palavras: ['CNPJ', 'filial', 'regime tributário', 'logo da empresa'],
+    telas: ['empresas'],
+    tarefas: [
+      {
+        titulo: 'Cadastrar uma empresa do grupo',
+        passos: [
+          'Aperte "Nova empresa" e digite o CNPJ.',
+          'Aperte "Buscar na Receita": o endereço e a atividade vêm preenchidos.',
+          'Escolha o "Regime tributário" e aperte "Salvar".',
+          'Em "Para que a empresa já serve" se vê o que ainda falta para pagar, faturar e mandar ao eSocial.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'organizacao',
+    titulo: 'Cargos e Setores: a organização da empresa',
+    resumo: 'Os cargos com o salário base, os setores, os grupos de acesso e o texto do convite.',
+    palavras: ['função', 'salário base', 'CBO', 'departamento'],
+    telas: ['organizacao'],
+    tarefas: [
+      {
+        titulo: 'Criar um cargo com o salário dele',
+        passos: [
+          'Em "Cargos e salários", aperte "Novo cargo" e escreva o nome.',
+          'Escolha a ocupação em "CBO" e digite o salário base.',
+          'Aperte "Salvar cargos".',
+        ],
+        dica: 'Com "Puxar de uma convenção", os cargos e os pisos do sindicato vêm prontos.',
+      },
+    ],
+  },
+]

@@ -1,0 +1,66 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { telaDoSistema } from '@/sessao/permissoes/registro'
+import { midiaDaAula } from '../aulas/midiaDaAula'
+import { conteudoDaAjuda } from './conteudo'
+
+const { ARTIGOS, AULAS, TRILHAS, ROTEIRO_DE_IMPLANTACAO, artigoDaTela, artigoPorId } = conteudoDaAjuda
+const etapas = ROTEIRO_DE_IMPLANTACAO.flatMap(fase => fase.etapas)
+
+/** O que as telas dizem, com as quebras de linha do código desfeitas. */
+const daCasa = readdirSync('src', { recursive: true, encoding: 'utf8' })
+  .filter(nome => /\.tsx?$/.test(nome) && !/\.(test|percurso|medida)\.|ajuda\.ts$|comunicacao\/ajuda\//.test(nome))
+  .map(nome => readFileSync(`src/${nome}`, 'utf8').replace(/\s+/g, ' '))
+  .join('\n')
+
+/** Um texto inteiro da tela, e não as mesmas palavras no meio de uma frase. */
+function ehRotulo(texto: string): boolean {
+  for (let em = daCasa.indexOf(texto); em >= 0; em = daCasa.indexOf(texto, em + 1)) {
+    const antes = daCasa.slice(em - 2, em).trim().at(-1) ?? ''
+    const depois = daCasa.slice(em + texto.length, em + texto.length + 2).trim()[0] ?? ''
+    if ('>"\'`'.includes(antes) && '<"\'`{($'.includes(depois)) return true
+  }
+  return false
+}
+
+const rotulosDe = (textos: readonly (string | undefined)[]) =>
+  textos.flatMap(texto => [...(texto ?? '').matchAll(/"([^"]+)"/g)].map(([, rotulo]) => rotulo!))
+
+test('todo rótulo de que a ajuda fala existe em alguma tela', () => {
+  const citados = [
+    ...ARTIGOS.flatMap(({ resumo, tarefas, perguntas = [], problemas = [] }) =>
+      rotulosDe([
+        resumo,
+        ...tarefas.flatMap(({ passos, dica }) => [...passos, dica]),
+        ...perguntas.map(({ resposta }) => resposta),
+        ...problemas.flatMap(({ sintoma, oQueFazer }) => [sintoma, oQueFazer]),
+      ]),
+    ),
+    ...rotulosDe(AULAS.flatMap(({ partes }) => partes.flatMap(({ passos }) => passos))),
+    ...rotulosDe(etapas.flatMap(({ passos, conferir = [] }) => [...passos, ...conferir])),
+  ]
+  expect([...new Set(citados)].filter(rotulo => !ehRotulo(rotulo))).toEqual([])
+})
+
+test('os artigos, as aulas e o roteiro só falam de telas, artigos e aulas que existem', () => {
+  const telas = [...ARTIGOS, ...AULAS].flatMap(item => item.telas)
+  expect([...telas, ...etapas.flatMap(({ tela }) => tela ?? [])].filter(chave => !telaDoSistema(chave))).toEqual([])
+  expect(etapas.filter(({ artigo }) => artigo && !artigoPorId(artigo))).toEqual([])
+  const aulas = new Set(AULAS.map(({ id }) => id))
+  const citadas = [
+    ...TRILHAS.flatMap(trilha => [...trilha.aulas, trilha.capa]),
+    ...etapas.flatMap(({ aula }) => aula ?? []),
+  ]
+  expect(citadas.filter(id => !aulas.has(id))).toEqual([])
+})
+
+test('nenhum id se repete, e a tela é do primeiro artigo que fala dela', () => {
+  for (const lista of [ARTIGOS, AULAS, TRILHAS, etapas])
+    expect(new Set(lista.map(({ id }) => id)).size).toBe(lista.length)
+  expect(artigoDaTela('funcionarios')?.id).toBe('colaboradores')
+  expect(artigoDaTela('')).toBeNull()
+})
+
+test('toda aula tem capa', () => {
+  expect(AULAS.map(aula => midiaDaAula(aula).capa).filter(capa => !existsSync(`public${capa}`))).toEqual([])
+})

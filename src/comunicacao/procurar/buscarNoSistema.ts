@@ -1,0 +1,139 @@
+import { palavras } from '@/data/texto/basico'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { ordenarAcoes, TETO_DE_SINONIMOS } from './ordenarAcoes'
+import { aUmaEdicao, toleranciaDaPalavra } from './palavrasParecidas'
+import { itemDaTela, telasParecidas } from './telasDaBusca'
+import type { AcaoDaBusca, GrupoDaBusca, GrupoDeResultados, IndiceDaBusca, ItemDaBusca, TipoDeCadastro } from './tipos'
+import { sinonimosDaPalavra } from './vocabulario'
+
+export const TITULO_DO_GRUPO: Record<GrupoDaBusca, string> = {
+  telas: 'Telas',
+  acoes: 'Como fazer',
+  pessoas: 'Colaboradores',
+  postos: 'Postos',
+  clientes: 'Clientes',
+  contratos: 'Contratos',
+  faturas: 'Faturas',
+}
+
+const TIPOS_DE_CADASTRO: readonly TipoDeCadastro[] = ['pessoas', 'postos', 'clientes', 'contratos', 'faturas']
+
+interface Variante {
+  consulta: string
+  /** Uma sigla ("va") só conta sozinha: dentro de outra palavra não diz nada. */
+  inteiros: ReadonlySet<string>
+}
+
+/** A busca com uma palavra trocada por um sinônimo dela. */
+const variantesDa = (procuradas: readonly string[]): Variante[] =>
+  procuradas.flatMap((palavra, i) =>
+    sinonimosDaPalavra(palavra)
+      .filter(outra => outra !== palavra)
+      .slice(0, TETO_DE_SINONIMOS)
+      .map(sinonimo => {
+        const novas = sinonimo.split(' ')
+        return {
+          consulta: [...procuradas.slice(0, i), ...novas, ...procuradas.slice(i + 1)].join(' '),
+          inteiros: new Set(novas.filter(({ length }) => length < 3)),
+        }
+      }),
+  )
+
+const palavrasDoNome = new WeakMap<ItemDaBusca, readonly string[]>()
+
+function doNome(item: ItemDaBusca): readonly string[] {
+  let doItem = palavrasDoNome.get(item)
+  if (!doItem) {
+    doItem = palavras(item.rotulo)
+    palavrasDoNome.set(item, doItem)
+  }
+  return doItem
+}
+
+/** Quem ouviu um nome nem sempre o sabe escrever: "Tiago" acha "Thiago". */
+const nomesComUmErro = (itens: readonly ItemDaBusca[], procuradas: readonly string[]): ItemDaBusca[] =>
+  itens.filter(item => {
+    const nome = doNome(item)
+    return procuradas.every(procurada =>
+      nome.some(
+        palavra =>
+          palavra.startsWith(procurada) || (toleranciaDaPalavra(procurada) > 0 && aUmaEdicao(procurada, palavra)),
+      ),
+    )
+  })
+
+/** Os que servem, do melhor ao pior: pelo nome, depois pelo resto, e nas telas também pelos sinônimos. */
+export function buscarNoGrupo(acoes: readonly AcaoDaBusca[], consulta: string, modo?: 'acoes'): ItemDaBusca[]
+export function buscarNoGrupo(
+  itens: readonly ItemDaBusca[],
+  consulta: string,
+  modo: 'telas' | 'cadastros',
+): ItemDaBusca[]
+export function buscarNoGrupo(itens: readonly ItemDaBusca[], consulta: string, modo = 'acoes'): ItemDaBusca[] {
+  if (modo === 'acoes') return ordenarAcoes(itens as readonly AcaoDaBusca[], consulta).map(({ item }) => item)
+  const procuradas = palavras(consulta)
+  if (!procuradas.length || !itens.length) return []
+
+  const nome = ({ rotulo }: ItemDaBusca) => rotulo
+  const pelo = { nome: {}, texto: { extraDe: ({ procura }: ItemDaBusca) => procura } }
+  const dosSinonimos = modo === 'telas' ? variantesDa(procuradas) : []
+  const buscas = [
+    { ...pelo.nome, consulta },
+    { ...pelo.texto, consulta },
+    ...dosSinonimos.map(variante => ({ ...pelo.nome, ...variante })),
+    ...dosSinonimos.map(variante => ({ ...pelo.texto, ...variante })),
+  ]
+  const achados = new Set(
+    buscas.flatMap(({ consulta, ...opcoes }) => buscarEOrdenar(itens, consulta, nome, { ...opcoes, semContem: true })),
+  )
+  if (achados.size) return [...achados]
+  const contem = buscarEOrdenar(itens, consulta, nome, pelo.texto)
+  return contem.length || modo === 'telas' ? contem : nomesComUmErro(itens, procuradas)
+}
+
+/** Tudo o que a busca acha, em grupos; sem nada, as telas de nome parecido. */
+export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrupo = 5): GrupoDeResultados[] {
+  if (!palavras(consulta).length) return []
+  const { telas, acoes, cadastros } = indice
+  const grupo = (grupo: GrupoDaBusca, achados: readonly ItemDaBusca[]): GrupoDeResultados => ({
+    grupo,
+    titulo: TITULO_DO_GRUPO[grupo],
+    itens: achados.slice(0, Math.max(1, porGrupo)),
+    total: achados.length,
+    parecidos: false,
+  })
+  const grupos = [
+    grupo('telas', buscarNoGrupo(telas.map(itemDaTela), consulta, 'telas')),
+    grupo('acoes', buscarNoGrupo(acoes, consulta)),
+    ...TIPOS_DE_CADASTRO.map(tipo => grupo(tipo, buscarNoGrupo(cadastros[tipo] ?? [], consulta, 'cadastros'))),
+  ].filter(({ total }) => total > 0)
+  if (grupos.length) return grupos
+  const parecidas = telasParecidas(telas, consulta, porGrupo).parecidos.map(itemDaTela)
+  return parecidas.length ? [{ ...grupo('telas', parecidas), itens: parecidas, parecidos: true }] : []
+}
+
+export type LinhaFinalDoGrupo =
+  | { tipo: 'expandir'; quantos: number; rotulo: string }
+  | { tipo: 'link'; href: string; rotulo: string }
+  | { tipo: 'texto'; rotulo: string }
+
+/** O que dizer dos que não couberam. */
+export function fimDoGrupo(
+  grupo: GrupoDaBusca,
+  total: number,
+  mostrados: number,
+  expandido: boolean,
+  href: string | undefined,
+  teto: number,
+): LinhaFinalDoGrupo | undefined {
+  const escondidos = total - mostrados
+  if (escondidos <= 0) return undefined
+  const quantos = Math.min(escondidos, teto - mostrados)
+  if (!expandido && quantos > 0) {
+    const telas = quantos === 1 ? ' tela' : ' telas'
+    return { tipo: 'expandir', quantos, rotulo: `Ver mais ${quantos}${grupo === 'telas' ? telas : ''}` }
+  }
+  if (!href) return { tipo: 'texto', rotulo: `Mais ${escondidos} — refine a busca` }
+  const onde = grupo === 'acoes' ? 'na Central de Ajuda' : `em ${TITULO_DO_GRUPO[grupo]}`
+  return { tipo: 'link', href, rotulo: `Ver todas ${onde}` }
+}

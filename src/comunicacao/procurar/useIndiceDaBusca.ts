@@ -1,0 +1,106 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { podeLerColecao } from '@/data/leituras/portao'
+import { semColecao } from '@/data/leituras/referencias'
+import { statusEmAberto } from '@/faturamento/fatura/janelaDasFaturas'
+import type { Fatura } from '@/faturamento/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { abridorDeTelas } from '@/sessao/permissoes/decidir'
+import { leDadosDaTela, podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
+import { agruparPorSecao, itensDaPessoa } from '@/shell/casca/menuDaPessoa'
+import { telaFeita, useSalas } from '@/shell/inicio/salas'
+import { acoesDosArtigos } from '../ajuda/acoesDosArtigos'
+import { useConteudoDaAjuda } from '../ajuda/useConteudoDaAjuda'
+import { type CadastrosPesquisaveis, cadastrosPesquisaveis } from './cadastrosPesquisaveis'
+import { itemDaFatura, itemDaPessoa, itemDoCliente, itemDoContrato, itemDoPosto } from './registrosDaBusca'
+import { indiceDeTelas } from './telasDaBusca'
+import type { CadastroPesquisavel, EntradaDeTela, IndiceDaBusca } from './tipos'
+
+/** As telas do menu desta pessoa. */
+function useTelasDaPessoa(): EntradaDeTela[] {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const salas = useSalas()
+  return useMemo(() => {
+    const itens = itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(({ key }) => telaFeita(salas, key))
+    return indiceDeTelas(agruparPorSecao(itens).map(({ titulo, itens }) => ({ title: titulo, items: itens })))
+  }, [role, permissoes, isSuperAdmin, salas])
+}
+
+function useCadastrosDaPessoa(): CadastrosPesquisaveis {
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
+  return useMemo(
+    () =>
+      cadastrosPesquisaveis({
+        role,
+        podeAbrir: abridorDeTelas(role, permissoes, isSuperAdmin),
+        leColecao: colecao => !!ator && podeLerColecao(colecao, ator) === 'assina',
+        leFichaCompleta: podeLerFichaCompleta(role, permissoes, isSuperAdmin),
+        leDadosDaTela: leDadosDaTela(role, permissoes?.papeisExtras, isSuperAdmin),
+      }),
+    [ator, role, permissoes, isSuperAdmin],
+  )
+}
+
+/** As que ainda se devem, e as do último ano: mais atrás, quem procura vai à lista. */
+function useFaturasRecentes(le: boolean): Fatura[] {
+  const colecao = le ? 'faturas' : semColecao
+  const abertas = useCollection(colecao, onde('status', 'in', [...statusEmAberto]))
+  const doAno = useCollection(colecao, onde('dataVencimento', '>=', somarMeses(diaDeHoje(), -12)))
+  return useMemo(
+    () => [...new Map([...abertas.data, ...doAno.data].map(fatura => [fatura.id, fatura])).values()],
+    [abertas.data, doAno.data],
+  )
+}
+
+/** Tudo o que esta pessoa pode achar. Enquanto não está ativo, nada se lê. */
+export function useIndiceDaBusca(ativo: boolean) {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { pecas } = useSalas()
+  const telas = useTelasDaPessoa()
+  const cadastros = useCadastrosDaPessoa()
+  const { visiveis, erro: semAjuda } = useConteudoDaAjuda(ativo)
+
+  const le = (cadastro: CadastroPesquisavel | undefined) => ativo && !!cadastro
+  const comCliente = le(cadastros.clientes ?? cadastros.postos ?? cadastros.contratos ?? cadastros.faturas)
+  const pessoas = useCollection(
+    le(cadastros.pessoas) ? (cadastros.pessoas!.colecao as 'funcionarios' | 'funcionarios_quadro') : semColecao,
+  )
+  const clientes = useCollection(comCliente ? 'clientes' : semColecao)
+  const postos = useCollection(le(cadastros.postos) ? 'postos' : semColecao)
+  const contratos = useCollection(le(cadastros.contratos) ? 'contratos' : semColecao)
+  const faturas = useFaturasRecentes(le(cadastros.faturas))
+
+  const acoes = useMemo(
+    () =>
+      acoesDosArtigos(visiveis, new Map(telas.map(tela => [tela.chave, tela])), {
+        painel: pecas?.botaoDeAjuda !== undefined,
+        central: abridorDeTelas(role, permissoes, isSuperAdmin)('central-ajuda'),
+      }),
+    [visiveis, telas, pecas, role, permissoes, isSuperAdmin],
+  )
+  const indice = useMemo((): IndiceDaBusca => {
+    const nomes = new Map(clientes.data.map(({ id, nome }) => [id, nome]))
+    const { pessoas: p, postos: o, clientes: c, contratos: t, faturas: f } = cadastros
+    return {
+      telas,
+      acoes,
+      cadastros: {
+        pessoas: p && pessoas.data.map(itemDaPessoa(p)),
+        postos: o && postos.data.map(itemDoPosto(o, nomes)),
+        clientes: c && clientes.data.map(itemDoCliente(c)),
+        contratos: t && contratos.data.map(itemDoContrato(t, nomes)),
+        faturas: f && faturas.map(itemDaFatura(f, nomes)),
+      },
+    }
+  }, [telas, acoes, cadastros, pessoas.data, postos.data, clientes.data, contratos.data, faturas])
+  const leituras = [pessoas, clientes, postos, contratos]
+  return {
+    indice,
+    cadastros,
+    carregando: leituras.some(({ loading }) => loading),
+    falhou: semAjuda !== null || leituras.some(({ error }) => error !== null),
+  }
+}
