@@ -122,7 +122,7 @@ export interface ModeloPreenchido {
   botao?: string
 }
 
-/** Coleção `wa_fila`: o que o sistema manda sozinho pelo número oficial. */
+/** Coleção `wa_fila`: o que o sistema manda sozinho pelo número oficial. O que cada uma leva está no cofre. */
 export interface ItemDaFilaWhatsApp {
   id: string
   /** O `id` de um `AvisoDoSistema`, e a chave dele no WhatsApp. */
@@ -137,9 +137,6 @@ export interface ItemDaFilaWhatsApp {
   nomeContato: string
   telefone: string
   chave: string
-  modelo?: ModeloPreenchido
-  /** Só chega a quem escreveu há menos de 24 horas; aos outros vai o modelo. */
-  texto?: string
   criadoEm: string
   enviadoEm?: string
   motivo?: string

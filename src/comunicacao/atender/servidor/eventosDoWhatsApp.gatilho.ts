@@ -26,7 +26,7 @@ async function anotarNoticia(casa: Casa, ambiente: string, noticia: Noticia): Pr
     if (!mensagem || status === mensagem.status) return
     const contado = { status, erro: status === 'erro' ? (noticia.erro ?? '') : '' }
     t.atualizar(caminho, contado)
-    await anotarNaFila(t, ambiente, { ...mensagem, ...contado })
+    await anotarNaFila(casa, t, ambiente, { ...mensagem, ...contado })
   })
 }
 

@@ -11,6 +11,7 @@ import { janelaDoCliente } from '../../conversas/janelas'
 import type { ConversaWhatsApp, ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { ehUrgente, passouDaHora, proximaTentativa, proximoDaFila } from '../filaDoWhatsApp'
+import { esquecerConteudo, lerConteudo } from './conteudoNaFila'
 import { impedimentoDe } from './mandarPorWhatsApp'
 
 type Item = Registro<ItemDaFilaWhatsApp>
@@ -26,8 +27,18 @@ const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 const filaDo = (ambiente: string): string => `orgs/${ambiente}/wa_fila`
 const caminhoDo = (ambiente: string, id: string): string => `${filaDo(ambiente)}/${id}`
 
-/** Saia ou não, a mensagem não deixa aqui o código nem o link que levava. */
-const semConteudo = () => ({ modelo: APAGAR, texto: APAGAR, tentarEm: APAGAR })
+const AINDA_SAI: ReadonlySet<string> = new Set<ItemDaFilaWhatsApp['estado']>(['pendente', 'saindo'])
+
+interface Mudanca extends Partial<Record<keyof ItemDaFilaWhatsApp, unknown>> {
+  estado: ItemDaFilaWhatsApp['estado']
+}
+
+/** Acabada a mensagem, tenha ou não saído, já não fica guardado o código nem o link que ela levava. */
+async function mudar(casa: Casa, t: Transacao, ambiente: string, id: string, mudanca: Mudanca): Promise<void> {
+  const acabou = !AINDA_SAI.has(mudanca.estado)
+  t.atualizar(caminhoDo(ambiente, id), { ...(acabou && { tentarEm: APAGAR }), ...mudanca })
+  if (acabou) await esquecerConteudo(casa, ambiente, id, t)
+}
 
 /** Um código já não abre nada depois do prazo dele. */
 const validadeDo = ({ aviso }: Item): number | undefined =>
@@ -57,30 +68,32 @@ async function conferirAVez(t: Transacao, ambiente: string, { id, tomadoEm }: It
   if (atual?.estado !== 'saindo' || atual.tomadoEm !== tomadoEm) throw new PerdeuAVez()
 }
 
-const concluir = ({ banco }: Casa, ambiente: string, item: Item, mudanca: object): Promise<void> =>
-  banco.transacao(async t => {
+const concluir = (casa: Casa, ambiente: string, item: Item, mudanca: Mudanca): Promise<void> =>
+  casa.banco.transacao(async t => {
     await conferirAVez(t, ambiente, item)
-    t.atualizar(caminhoDo(ambiente, item.id), mudanca)
+    await mudar(casa, t, ambiente, item.id, mudanca)
   })
 
 /** O texto livre só chega a quem escreveu há pouco; aos outros vai o modelo. */
-async function corpoDo({ banco }: Casa, ambiente: string, { chave, texto, modelo }: Item) {
+async function corpoDo(casa: Casa, ambiente: string, { id, chave }: Item) {
+  const { banco } = casa
+  const { texto, modelo } = (await lerConteudo(casa, ambiente, id)) ?? {}
   const conversa = texto ? await banco.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, chave)) : null
   if (texto && janelaDoCliente(conversa?.janelaClienteEm, Date.now()).aberta) return { texto }
   return modelo ? { modelo } : null
 }
 
 /** O que fica escrito depois de uma falha. O que pode ter saído não se repete. */
-function depoisDaFalha({ tentativas = 1 }: Item, erro: unknown) {
+function depoisDaFalha({ tentativas = 1 }: Item, erro: unknown): Mudanca {
   const motivo = motivoDoErro(erro)
   const tentarEm = valeRepetir(erro) && proximaTentativa(tentativas, Date.now())
   if (tentarEm) return { estado: 'pendente', motivo, tentarEm, mensagemId: APAGAR }
-  return { estado: 'erro', motivo, ...semConteudo(), ...(ficouIncerto(erro) && { incerto: true }) }
+  return { estado: 'erro', motivo, ...(ficouIncerto(erro) && { incerto: true }) }
 }
 
 async function mandar(casa: Casa, ambiente: string, item: Item): Promise<void> {
   const encerrar = (estado: ItemDaFilaWhatsApp['estado'], motivo: string) =>
-    concluir(casa, ambiente, item, { estado, motivo, ...semConteudo() })
+    concluir(casa, ambiente, item, { estado, motivo })
 
   const aviso = avisosPorId.get(item.aviso)
   if (!aviso) return encerrar('cancelado', 'o sistema já não manda este aviso')
@@ -104,7 +117,7 @@ async function mandar(casa: Casa, ambiente: string, item: Item): Promise<void> {
       t.atualizar(caminhoDo(ambiente, item.id), { mensagemId })
     },
   }).then(
-    () => ({ estado: 'enviado', enviadoEm: agoraEmISO(), motivo: APAGAR, ...semConteudo() }),
+    (): Mudanca => ({ estado: 'enviado', enviadoEm: agoraEmISO(), motivo: APAGAR }),
     erro => {
       if (erro instanceof PerdeuAVez) throw erro
       return depoisDaFalha(item, erro)
@@ -125,18 +138,17 @@ export async function mandarAPessoa(casa: Casa, ambiente: string, chave: string,
 }
 
 /** O servidor morreu com ela nas mãos. Sem uma mensagem escrita, não chegou a sair; com uma, é ela que diz. */
-const retomar = ({ banco }: Casa, ambiente: string, abandonado: Item): Promise<void> =>
-  banco.transacao(async t => {
-    const caminho = caminhoDo(ambiente, abandonado.id)
-    const item = await t.ler<ItemDaFilaWhatsApp>(caminho)
+const retomar = (casa: Casa, ambiente: string, abandonado: Item): Promise<void> =>
+  casa.banco.transacao(async t => {
+    const item = await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, abandonado.id))
     if (item?.estado !== 'saindo' || item.tomadoEm !== abandonado.tomadoEm) return
+    const agora = (mudanca: Mudanca) => mudar(casa, t, ambiente, item.id, mudanca)
     const mensagem = item.mensagemId && (await t.ler<MensagemWhatsApp>(caminhoDaMensagem(ambiente, item.mensagemId)))
-    if (!mensagem) return void t.atualizar(caminho, { estado: 'pendente', mensagemId: APAGAR })
-    if (mensagem.status && mensagem.status !== 'erro')
-      return void t.atualizar(caminho, { estado: 'enviado', enviadoEm: mensagem.em, ...semConteudo() })
+    if (!mensagem) return agora({ estado: 'pendente', mensagemId: APAGAR })
+    if (mensagem.status && mensagem.status !== 'erro') return agora({ estado: 'enviado', enviadoEm: mensagem.em })
     const motivo = mensagem.erro || 'O servidor parou no meio do envio: a mensagem pode ter saído.'
-    t.atualizar(caminho, { estado: 'erro', incerto: true, motivo, ...semConteudo() })
     if (!mensagem.status) t.atualizar(caminhoDaMensagem(ambiente, mensagem.id), { status: 'erro', erro: motivo })
+    return agora({ estado: 'erro', incerto: true, motivo })
   })
 
 /** O que ficou para trás: fora do horário, à espera de nova tentativa, ou nas mãos de um servidor que morreu. */
@@ -164,19 +176,16 @@ export async function andarComAFila(casa: Casa, ambiente: string): Promise<void>
 
 /** A plataforma conta depois o que houve: o que ela aceitou pode não chegar, e o que ficou em dúvida pode ter chegado. */
 export async function anotarNaFila(
+  casa: Casa,
   t: Transacao,
   ambiente: string,
   { filaId, status, erro }: Pick<MensagemWhatsApp, 'filaId' | 'status' | 'erro'>,
 ): Promise<void> {
   const item = filaId && (await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, filaId)))
   if (!item) return
-  const caminho = caminhoDo(ambiente, item.id)
-  if (status === 'erro') t.atualizar(caminho, { estado: 'erro', motivo: erro ?? '', ...semConteudo() })
-  else if (item.incerto)
-    t.atualizar(caminho, {
-      estado: 'enviado',
-      enviadoEm: agoraEmISO(),
-      incerto: APAGAR,
-      motivo: APAGAR,
-    })
+  if (status === 'erro') await mudar(casa, t, ambiente, item.id, { estado: 'erro', motivo: erro ?? '' })
+  else if (item.incerto) {
+    const chegou: Mudanca = { estado: 'enviado', enviadoEm: agoraEmISO(), incerto: APAGAR, motivo: APAGAR }
+    await mudar(casa, t, ambiente, item.id, chegou)
+  }
 }

@@ -63,6 +63,7 @@ test('cada aviso sai uma vez, na ordem, ainda que dois servidores o queiram mand
   await porLink('um')
   await casa.gatilhos.esperar()
   expect(await estados()).toEqual(['pendente', 'pendente', 'pendente'])
+  expect(JSON.stringify(await fila())).not.toContain('alfa/um')
 
   vi.setSystemTime(new Date('2027-01-05T11:00:00Z'))
   const chave = chaveDaConversa(ANA)
@@ -73,7 +74,8 @@ test('cada aviso sai uma vez, na ordem, ainda que dois servidores o queiram mand
   expect(botoes()).toEqual(['alfa/um', 'alfa/dois', 'alfa/três'])
   const guardados = await fila()
   expect(guardados.map(({ estado, enviadoEm }) => [estado, !!enviadoEm])).toEqual(Array(3).fill(['enviado', true]))
-  expect(JSON.stringify(guardados)).not.toContain('alfa/um')
+  // Só o segredo do próprio número.
+  expect(await banco.contar(`${RAIZ}/cofre`)).toBe(1)
   await porLink('um')
   await casa.gatilhos.esperar()
   expect(plataforma.mandadas).toHaveLength(3)

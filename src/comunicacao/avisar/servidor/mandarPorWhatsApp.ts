@@ -16,6 +16,7 @@ import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canai
 import { avisosPorId } from '../catalogoDeAvisos'
 import { avisoLigado, normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import { type AvisoDoSistema, type DesfechoDoEnvio, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
+import { guardarConteudo } from './conteudoNaFila'
 
 export interface PedidoPorWhatsApp {
   ambiente: string
@@ -122,8 +123,6 @@ export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): 
     telefone: telefoneGuardado(para.telefone),
     chave: chaveDaConversa(para.telefone),
     criadoEm: agoraEmISO(),
-    ...(modelo && { modelo }),
-    ...(texto && { texto }),
     ...(origem && { refColecao: origem.colecao, refId: origem.id }),
   }
   const impedimento = await impedimentoDe(casa, ambiente, aviso, item)
@@ -135,12 +134,11 @@ export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): 
     const { id: _, ...dados } = item
     if (!impedimento) {
       t.gravar(caminho, dados)
+      await guardarConteudo(casa, ambiente, id, { ...(modelo && { modelo }), ...(texto && { texto }) }, t)
       return { ok: true }
     }
     const { estado, motivo, bloqueado } = impedimento
-    // O que não vai sair não deixa aqui um código nem um link.
-    const { modelo: _modelo, texto: _texto, ...semConteudo } = dados
-    t.gravar(caminho, { ...semConteudo, estado, motivo })
+    t.gravar(caminho, { ...dados, estado, motivo })
     return { ok: false, motivo, ...(bloqueado && { bloqueado }) }
   })
 }
