@@ -56,9 +56,12 @@ function QuemPreenche({ lote, fixo: { papel, erro } }: PropsDoPapel) {
 /** Quem assina todos os documentos do lote, além de quem os recebe. */
 export function PapeisDoLote({ lote }: { lote: Lote }) {
   const { fixos, extras, setores, rascunho } = lote
-  const [escolhendo, setEscolhendo] = useState(false)
+  const [escolhendo, setEscolhendo] = useState<boolean | null>(null)
   const pelaEmpresa = [...fixos.flatMap(({ pessoa }) => pessoa ?? []), ...extras].filter(assinaPelaEmpresa)
   const ehContrato = rascunho.modo === 'assinatura' && rascunho.tipoDocumento === 'contrato'
+
+  // Um contrato já pergunta quem assina pela empresa, até alguém dizer que ninguém.
+  const perguntando = escolhendo ?? (ehContrato && !pelaEmpresa.length)
 
   async function tirar(pessoa: PessoaDoEnvio) {
     const detalhes = [{ rotulo: 'Assinaria pela empresa', valor: pessoa.nome }]
@@ -87,8 +90,10 @@ export function PapeisDoLote({ lote }: { lote: Lote }) {
         />
       ))}
       {!fixos.length && !extras.length && <NotaDoFormulario>Só quem recebe.</NotaDoFormulario>}
-      {ehContrato && !pelaEmpresa.length && <Aviso>Este contrato vai sair sem a assinatura da empresa.</Aviso>}
-      {escolhendo ? (
+      {ehContrato && !pelaEmpresa.length && !perguntando && (
+        <Aviso>Este contrato vai sair sem a assinatura da empresa.</Aviso>
+      )}
+      {perguntando ? (
         <EscolhaDoAssinanteDaEmpresa
           setores={setores}
           jaUsados={pelaEmpresa.flatMap(({ usuarioId }) => usuarioId ?? [])}

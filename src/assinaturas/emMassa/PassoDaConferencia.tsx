@@ -17,20 +17,13 @@ const PRONTOS = [
   QUEM,
   { key: 'como', header: 'Como recebe', render: ({ destinatario }) => comoRecebe(destinatario.pessoa) },
 ] satisfies Coluna<ConferenciaDoDestinatario>[]
-const PARADOS = [
-  QUEM,
-  {
-    key: 'problemas',
-    header: 'O que impede',
-    render: ({ problemas }) => (
-      <ul className="whitespace-normal">
-        {problemas.map(problema => (
-          <li key={problema}>{problema}</li>
-        ))}
-      </ul>
-    ),
-  },
-] satisfies Coluna<ConferenciaDoDestinatario>[]
+/** Pelo motivo, e não pelo nome: é ele que se resolve, muitas vezes para todos de uma vez. */
+function porMotivo(parados: readonly ConferenciaDoDestinatario[]): [motivo: string, rotulos: string[]][] {
+  const motivos = new Map<string, string[]>()
+  for (const { rotulo, problemas } of parados)
+    for (const problema of problemas) motivos.set(problema, [...(motivos.get(problema) ?? []), rotulo])
+  return [...motivos].sort(([, a], [, b]) => b.length - a.length)
+}
 
 interface Props {
   lote: Lote
@@ -55,9 +48,23 @@ export function PassoDaConferencia({ lote, conferidos }: Props) {
       {parados.length > 0 && (
         <section aria-label="Não vão receber" className="flex flex-col gap-2">
           <h3 className="text-sm font-semibold text-slate-900">Não vão receber</h3>
-          <div className="rounded-lg border border-slate-200">
-            <DataTable columns={PARADOS} data={parados} pageSize={10} getRowId={({ chave }) => chave} />
-          </div>
+          <ul className="divide-y divide-slate-200 rounded-lg border border-slate-200 text-sm">
+            {porMotivo(parados).map(([motivo, rotulos]) => (
+              <li key={motivo}>
+                <details>
+                  <summary className="alvo cursor-pointer px-3 py-2.5 hover:bg-slate-50">
+                    {`${motivo} `}
+                    <b className="tabular-nums">({rotulos.length})</b>
+                  </summary>
+                  <ul className="max-h-56 overflow-y-auto px-3 pb-3 text-slate-700">
+                    {rotulos.map((rotulo, i) => (
+                      <li key={i}>{rotulo}</li>
+                    ))}
+                  </ul>
+                </details>
+              </li>
+            ))}
+          </ul>
           <NotaDoFormulario>
             Quem já recebeu este documento, com este título, não recebe outro enquanto não responder.
           </NotaDoFormulario>
@@ -66,9 +73,7 @@ export function PassoDaConferencia({ lote, conferidos }: Props) {
       {prontos.length > 0 && (
         <section aria-label="Vão receber" className="flex flex-col gap-2">
           <h3 className="text-sm font-semibold text-slate-900">Vão receber</h3>
-          <div className="rounded-lg border border-slate-200">
-            <DataTable columns={PRONTOS} data={prontos} pageSize={10} getRowId={({ chave }) => chave} />
-          </div>
+          <DataTable columns={PRONTOS} data={prontos} pageSize={10} getRowId={({ chave }) => chave} />
         </section>
       )}
     </>

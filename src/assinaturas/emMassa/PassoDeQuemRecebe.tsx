@@ -92,7 +92,10 @@ function Colaboradores({ lote }: { lote: Lote }) {
       {selecao.freelancersFora > 0 && (
         <NotaDoFormulario>{avisoDeFreelancersOcultos(selecao.freelancersFora)}</NotaDoFormulario>
       )}
-      <div className="rounded-lg border border-slate-200">
+      <details className="text-sm">
+        <summary className="alvo-baixo cursor-pointer font-medium text-marca-700">
+          Ver quem recebe, ou tirar alguém
+        </summary>
         <DataTable
           columns={colunas}
           data={escolhidos}
@@ -100,7 +103,7 @@ function Colaboradores({ lote }: { lote: Lote }) {
           getRowId={({ id }) => id}
           emptyMessage="Ninguém com esses filtros."
         />
-      </div>
+      </details>
     </div>
   )
 }

@@ -16,7 +16,7 @@ import { problemaDoArquivo } from '../envelope/pedido'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '../enviar/AssinaturaDaEmpresa'
 import { lerPdf } from '../enviar/lerPdf'
 import { PassoDoDocumento } from '../enviar/PassoDoDocumento'
-import { entreChaves } from '../modelos/camposDaFicha'
+import { entreChaves, nomeDoCampoLivre } from '../modelos/camposDaFicha'
 import type { ModeloDeAssinatura } from '../tipos'
 import type { PdfDoLote } from './documentoDoLote'
 import type { Lote } from './useLote'
@@ -100,14 +100,14 @@ export function PassoDoDocumentoDoLote({ lote, modelos }: Props) {
         </CampoForm>
         {!modelo && <EscolhaDoPdf pdf={pdf} usarPdf={lote.usarPdf} />}
       </div>
+      <NotaDoFormulario>
+        No título também valem os dados de cada pessoa, como <code>{entreChaves('nome')}</code>.
+      </NotaDoFormulario>
       <PassoDoDocumento
         rascunho={rascunho}
         mudar={mudarRascunho}
         pastasDosModelos={modelos.flatMap(({ pasta }) => pasta || [])}
       />
-      <NotaDoFormulario>
-        No título também valem os dados de cada pessoa, como <code>{entreChaves('nome')}</code>.
-      </NotaDoFormulario>
       {livresDoTexto.length > 0 && (
         <section aria-label="O que o cadastro não sabe" className="flex flex-col gap-3">
           <NotaDoFormulario>
@@ -116,7 +116,7 @@ export function PassoDoDocumentoDoLote({ lote, modelos }: Props) {
           </NotaDoFormulario>
           <GradeDoFormulario>
             {livresDoTexto.map(campo => (
-              <CampoForm key={campo} label={campo.replaceAll('_', ' ')}>
+              <CampoForm key={campo} label={nomeDoCampoLivre(campo)}>
                 <CampoTexto
                   value={livres[campo] ?? ''}
                   aoMudar={valor => lote.mudar({ livres: { ...livres, [campo]: valor } })}

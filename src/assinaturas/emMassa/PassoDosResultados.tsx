@@ -45,7 +45,7 @@ export function PassoDosResultados({ titulo, envio }: Props) {
             ` Você parou antes de ${quantidadeComNome(porEnviar, 'pessoa', 'pessoas')}: volte à conferência para enviar só a quem falta.`}
         </Aviso>
       )}
-      <div className="rounded-lg border border-slate-200">
+      <div>
         {/* Os que falharam primeiro: é por eles que alguém tem de fazer alguma coisa. */}
         <DataTable
           columns={COLUNAS}

@@ -35,9 +35,22 @@ interface Pedido {
   canaisDisponiveis: Capacidades
 }
 
-/** O que o cadastro sabe vale mais que o da planilha, e este, mais que o que se escreveu para todos. */
-const juntarValores = (...fontes: readonly Readonly<Record<string, string>>[]): Record<string, string> =>
-  Object.fromEntries(fontes.flatMap(fonte => Object.entries(fonte).filter(([, valor]) => valor.trim())))
+type Fonte = Readonly<Record<string, string>>
+
+const valorEm = (fonte: Fonte, campo: string): string => (Object.hasOwn(fonte, campo) && fonte[campo]?.trim()) || ''
+
+/** De cada campo, o da primeira fonte que o sabe. */
+function valoresDosCampos(campos: readonly string[], fontes: readonly Fonte[]): Record<string, string> {
+  const valores: Record<string, string> = {}
+  for (const campo of campos)
+    for (const fonte of fontes) {
+      const valor = valorEm(fonte, campo)
+      if (!valor) continue
+      valores[campo] = valor
+      break
+    }
+  return valores
+}
 
 const ENSAIO = [{ id: 'conferencia', nome: 'documento.pdf', caminho: 'conferencia' }]
 
@@ -49,7 +62,8 @@ export function conferirDestinatarios(pedido: Pedido): ConferenciaDoDestinatario
 
   return destinatarios.map(destinatario => {
     const { chave, rotulo, pessoa, extras } = destinatario
-    const valores = juntarValores(livres, extras, destinatario.valores)
+    // O que o cadastro sabe vale mais que a planilha, e ela, mais que o que se escreveu para todos.
+    const valores = valoresDosCampos(citados, [destinatario.valores, extras, livres])
     const faltas = citados.filter(campo => !Object.hasOwn(valores, campo)).map(campo => `faltou ${entreChaves(campo)}`)
 
     const semContato = !emailValido(pessoa.email) && !celularNormalizado(pessoa.celular)

@@ -1,13 +1,10 @@
-import { comInicialMaiuscula } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { camposLivres } from '../modelos/camposDaFicha'
+import { camposLivres, nomeDoCampoLivre } from '../modelos/camposDaFicha'
 import type { ModeloDeAssinatura } from '../tipos'
-
-const nomeDoCampo = (campo: string): string => comInicialMaiuscula(campo.replaceAll('_', ' '))
 
 interface Props {
   modelos: readonly ModeloDeAssinatura[]
@@ -40,7 +37,7 @@ export function EscolhaDoModelo({ modelos, modelo, aoEscolher, livres, aoPreench
       {campos.length > 0 && (
         <GradeDoFormulario>
           {campos.map(campo => (
-            <CampoForm key={campo} label={nomeDoCampo(campo)} required>
+            <CampoForm key={campo} label={nomeDoCampoLivre(campo)} required>
               <CampoTexto value={livres[campo] ?? ''} aoMudar={valor => aoPreencher(campo, valor)} />
             </CampoForm>
           ))}

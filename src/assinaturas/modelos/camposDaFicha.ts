@@ -1,7 +1,7 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { primeiroNome } from '@/data/texto/basico'
+import { comInicialMaiuscula, primeiroNome } from '@/data/texto/basico'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { CLIENTE_NAO_CADASTRADO, type LotacaoPrincipal, POSTO_SEM_NOME } from '@/escalas/jornada/lotacao'
 import { camposDoTexto } from '../campos/camposDoTexto'
@@ -32,6 +32,9 @@ export const FECHO_DO_TEXTO = '\n\n{{cidade}}, {{data_extenso}}.'
 /** Os que ninguém sabe preencher senão quem envia. */
 export const camposLivres = (texto: string): string[] =>
   camposDoTexto(texto).filter(campo => !Object.hasOwn(CAMPOS_DA_FICHA, campo))
+
+/** "valor_do_uniforme" pergunta-se como "Valor do uniforme". */
+export const nomeDoCampoLivre = (campo: string): string => comInicialMaiuscula(campo.replaceAll('_', ' '))
 
 export const entreChaves = (campo: string): string => `{{${campo}}}`
 
