@@ -1,21 +1,6 @@
 import { leitorDePdfComWorker } from '@/data/pdf/leitor'
 import type { TextoDaPagina } from './linhasDaPagina'
+import { textoDoPdf } from './textoDoPdf'
 
-/** O leitor toma posse dos bytes que recebe: vai sempre uma cópia. */
-export async function textoDasPaginas(bytes: Uint8Array | ArrayBuffer): Promise<TextoDaPagina[]> {
-  const leitor = await leitorDePdfComWorker()
-  const abertura = leitor.getDocument({ data: new Uint8Array(bytes).slice() })
-  try {
-    const pdf = await abertura.promise
-    const paginas: TextoDaPagina[] = []
-    for (let pagina = 1; pagina <= pdf.numPages; pagina++) {
-      const daPagina = await pdf.getPage(pagina)
-      const { width: w, height: h, transform } = daPagina.getViewport({ scale: 1 })
-      const { items } = await daPagina.getTextContent()
-      paginas.push({ pagina, itens: items.filter(item => 'str' in item), vista: { w, h, transform } })
-    }
-    return paginas
-  } finally {
-    await abertura.destroy()
-  }
-}
+export const textoDasPaginas = async (bytes: Uint8Array | ArrayBuffer): Promise<TextoDaPagina[]> =>
+  textoDoPdf(await leitorDePdfComWorker(), bytes)
