@@ -53,13 +53,8 @@ function Documentos({ aoAbrir }: { aoAbrir: (id: string) => void }) {
         acoes={
           envia && (
             <>
-              <Botao
-                variante="secundario"
-                icone={<Tags aria-hidden size={16} />}
-                className="max-sm:hidden"
-                onClick={() => setOrganizando(true)}
-              >
-                Gerenciar etiquetas
+              <Botao variante="secundario" icone={<Tags aria-hidden size={16} />} onClick={() => setOrganizando(true)}>
+                <span className="max-sm:sr-only">Gerenciar etiquetas</span>
               </Botao>
               <Botao icone={<Plus aria-hidden size={16} />} onClick={() => void navegar('/app/assinaturas?novo=1')}>
                 Novo documento

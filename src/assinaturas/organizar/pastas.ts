@@ -1,19 +1,22 @@
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Envelope, PastaDeAssinatura } from '../tipos'
 
 export const LIMITE_DO_NOME_DA_PASTA = 60
 const NIVEIS = 4
 
-/** O caminho como se guarda; "" é nenhuma pasta, e nulo, um caminho que não serve. */
-export function normalizarPasta(texto: unknown): string | null {
-  const niveis = String(texto ?? '')
+const normalizar = lembrando((texto): string | null => {
+  const niveis = texto
     .split('/')
     .map(nivel => nivel.trim().replace(/\s+/g, ' '))
     .filter(Boolean)
   const serve =
     niveis.length <= NIVEIS && niveis.every(nivel => nivel.length <= LIMITE_DO_NOME_DA_PASTA && !/[\\<>]/.test(nivel))
   return serve ? niveis.join('/') : null
-}
+})
+
+/** O caminho como se guarda; "" é nenhuma pasta, e nulo, um caminho que não serve. */
+export const normalizarPasta = (texto: unknown): string | null => normalizar(String(texto ?? ''))
 
 /** A escolha de quem procura os documentos sem pasta: nenhum caminho guardado é uma barra. */
 export const SEM_PASTA = '/'
@@ -57,13 +60,14 @@ function emOrdem(nos: NoDaArvoreDePastas[]): NoDaArvoreDePastas[] {
 /** Um caminho por documento. */
 export function arvoreDePastas(caminhos: readonly unknown[], criadas: readonly unknown[] = []): NoDaArvoreDePastas[] {
   const raizes: NoDaArvoreDePastas[] = []
-  // Milhares de documentos cabem em poucas pastas.
-  const porTexto = new Map<unknown, number>()
-  for (const caminho of caminhos) porTexto.set(caminho, (porTexto.get(caminho) ?? 0) + 1)
-  for (const [texto, quantos] of [...porTexto, ...criadas.map(criada => [criada, 0] as const)]) {
-    const caminho = normalizarPasta(texto)
-    if (caminho) plantar(raizes, caminho, quantos)
+  const plantarTodos = (textos: readonly unknown[], quantos: number) => {
+    for (const texto of textos) {
+      const caminho = normalizarPasta(texto)
+      if (caminho) plantar(raizes, caminho, quantos)
+    }
   }
+  plantarTodos(caminhos, 1)
+  plantarTodos(criadas, 0)
   return emOrdem(raizes)
 }
 

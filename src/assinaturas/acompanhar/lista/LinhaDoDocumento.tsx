@@ -88,7 +88,7 @@ export function colunasDosDocumentos(
       header: 'Pasta',
       sortable: true,
       accessor: ({ pasta }) => pasta,
-      cede: { peso: 1, minimoPx: 80 },
+      cede: { peso: 1, minimoPx: 130 },
       render: ({ pasta }) => <span title={pasta || undefined}>{pasta || '—'}</span>,
     },
     { key: 'respostas', header: 'Respostas', align: 'right', accessor: respostasDe },

@@ -1,5 +1,5 @@
 import { FolderTree } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -23,7 +23,7 @@ import type { Envelope, ModoDoEnvelope, SituacaoDoEnvelope } from '../../tipos'
 import { inicioDaLista } from '../../useDocumentos'
 import { useQuemAge } from '../useQuemAge'
 import { AcoesDosMarcados } from './AcoesDosMarcados'
-import { ABA_DOS_ARQUIVADOS, doMaisNovo, filtrarEnvelopes } from './filtrarEnvelopes'
+import { ABA_DOS_ARQUIVADOS, doMaisNovo, filtrarEnvelopes, prepararBusca } from './filtrarEnvelopes'
 import { CartaoDoDocumento, colunasDosDocumentos } from './LinhaDoDocumento'
 
 export const SEM_FILTRO = { busca: '', situacao: '', pasta: '', etiqueta: '', remetente: '', modo: '', de: '', ate: '' }
@@ -56,6 +56,11 @@ export function ListaDeDocumentos({ aba, envelopes, loading, error, aoAbrir }: P
     () => envelopes.filter(({ arquivadoEm }) => !!arquivadoEm === (aba === ABA_DOS_ARQUIVADOS)).sort(doMaisNovo),
     [envelopes, aba],
   )
+  useEffect(() => {
+    const parada = new AbortController()
+    void prepararBusca(daAba, parada.signal)
+    return () => parada.abort()
+  }, [daAba])
   const visiveis = useMemo(
     () =>
       filtrarEnvelopes(

@@ -1,6 +1,7 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { normalizarTexto } from '@/data/texto/basico'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { faltaResponder, situacaoAtual } from '../../envelope/situacao'
 import { normalizarPasta, pastaDentroDe, SEM_PASTA } from '../../organizar/pastas'
 import type { Envelope, ModoDoEnvelope, SituacaoDoEnvelope } from '../../tipos'
@@ -36,6 +37,10 @@ function textoDaBusca(envelope: Envelope): string {
   return texto
 }
 
+/** Sem isto, a primeira letra da busca esperaria pelos textos de todos. */
+export const prepararBusca = (envelopes: readonly Envelope[], sinal: AbortSignal): Promise<unknown> =>
+  emFatias(envelopes, textoDaBusca, { sinal }).catch(() => {})
+
 export const doMaisNovo = (a: Pick<Envelope, 'criadoEm'>, b: Pick<Envelope, 'criadoEm'>): number =>
   (b.criadoEm ?? '').localeCompare(a.criadoEm ?? '')
 
@@ -45,8 +50,9 @@ export function filtrarEnvelopes(
   agoraMs: number,
 ): Envelope[] {
   const agora = new Date(agoraMs).toISOString()
-  const desde = de ? comecoDoDia(de) : ''
-  const antesDe = ate ? comecoDoDia(somarDias(ate, 1)) : ''
+  // O que se escreve num campo de data passa por dias que não há.
+  const desde = ehDiaIso(de) ? comecoDoDia(de) : ''
+  const antesDe = ehDiaIso(ate) ? comecoDoDia(somarDias(ate, 1)) : ''
   const procuradas = normalizarTexto(busca).split(/\s+/).filter(Boolean)
   const naPasta = (dele: unknown) => (pasta === SEM_PASTA ? !normalizarPasta(dele) : pastaDentroDe(dele, pasta))
   return envelopes

@@ -113,43 +113,51 @@ export function PainelDasAssinaturasPage() {
           {mensagemDeErro(error, 'ler os documentos')}
         </Aviso>
       ) : loading ? (
-        <Esqueleto linhas={4} altura="h-20" />
+        <Esqueleto linhas={1} altura="h-20" />
       ) : (
-        <>
-          <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
-            <CartaoKpi
-              rotulo="Esperando respostas"
-              valor={aguardando}
-              aoClicar={() => void navegar('/app/assinaturas?situacao=em_curso')}
-            />
-            <CartaoKpi rotulo="Vencem em 3 dias" valor={vencendoEm3Dias} tom={vencendoEm3Dias ? 'atencao' : 'neutro'} />
-            <CartaoKpi rotulo="Concluídos neste mês" valor={concluidosNoMes} />
-            <CartaoKpi
-              rotulo="Recusas e ressalvas no mês"
-              valor={recusasEDiscordancias}
-              tom={recusasEDiscordancias ? 'atencao' : 'neutro'}
-            />
-          </div>
-          <div className="grid items-start gap-4 lg:grid-cols-2">
-            <Cartao>
-              <CartaoTitulo>Pede a sua atenção</CartaoTitulo>
-              <AlertasDoPainel alertas={alertas} />
-            </Cartao>
+        <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+          <CartaoKpi
+            rotulo="Esperando respostas"
+            valor={aguardando}
+            aoClicar={() => void navegar('/app/assinaturas?situacao=em_curso')}
+          />
+          <CartaoKpi rotulo="Vencem em 3 dias" valor={vencendoEm3Dias} tom={vencendoEm3Dias ? 'atencao' : 'neutro'} />
+          <CartaoKpi rotulo="Concluídos neste mês" valor={concluidosNoMes} />
+          <CartaoKpi
+            rotulo="Recusas e ressalvas no mês"
+            valor={recusasEDiscordancias}
+            tom={recusasEDiscordancias ? 'atencao' : 'neutro'}
+          />
+        </div>
+      )}
+      <div className="grid items-start gap-4 lg:grid-cols-2">
+        {!error && (
+          <Cartao>
+            <CartaoTitulo>Pede a sua atenção</CartaoTitulo>
+            {loading ? <Esqueleto linhas={5} altura="h-12" /> : <AlertasDoPainel alertas={alertas} />}
+          </Cartao>
+        )}
+        <div className="flex min-w-0 flex-col gap-4">
+          {!error && (
             <Cartao>
               <CartaoTitulo>Últimos {DIAS_DO_GRAFICO} dias</CartaoTitulo>
-              <GraficoDoModulo
-                pontos={pontos}
-                descricao={`Documentos enviados e concluídos nos últimos ${DIAS_DO_GRAFICO} dias`}
-              />
+              {loading ? (
+                <Esqueleto linhas={1} altura="h-44" />
+              ) : (
+                <GraficoDoModulo
+                  pontos={pontos}
+                  descricao={`Documentos enviados e concluídos nos últimos ${DIAS_DO_GRAFICO} dias`}
+                />
+              )}
             </Cartao>
-          </div>
-        </>
-      )}
-      <nav aria-label="Atalhos das assinaturas" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-        {ATALHOS.filter(({ tela }) => abre(tela)).map(({ tela: _, ...atalho }, i) => (
-          <CartaoDeAtalho key={atalho.para} {...atalho} destaque={i === 0} />
-        ))}
-      </nav>
+          )}
+          <nav aria-label="Atalhos das assinaturas" className="grid gap-3 sm:grid-cols-2">
+            {ATALHOS.filter(({ tela }) => abre(tela)).map(({ tela: _, ...atalho }, i) => (
+              <CartaoDeAtalho key={atalho.para} {...atalho} destaque={i === 0} />
+            ))}
+          </nav>
+        </div>
+      </div>
     </Pagina>
   )
 }

@@ -1,5 +1,5 @@
 import { ehDiaIso } from '@/data/calendario/dias'
-import { diaBr, MESES_CURTOS } from '@/data/calendario/textos'
+import { diaEMes, MESES_CURTOS } from '@/data/calendario/textos'
 
 export interface PontoDoGrafico {
   /** Um dia, um mês ou outro texto; não se repete. */
@@ -15,7 +15,7 @@ const ENTRE_ROTULOS = 42
 const nomeDoMes = (mes: string): string => MESES_CURTOS[Number(mes) - 1] ?? mes
 
 export function textoDoRotulo(rotulo: string): string {
-  if (ehDiaIso(rotulo)) return diaBr(rotulo)
+  if (ehDiaIso(rotulo)) return diaEMes(rotulo)
   const [, ano, mes] = /^\d\d(\d\d)-(\d\d)$/.exec(rotulo) ?? []
   return ano && mes ? `${nomeDoMes(mes)}/${ano}` : rotulo
 }

@@ -10,6 +10,7 @@ import {
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { LinhaDeCsv } from '@/data/csv/csv'
+import { lembrando } from '@/data/texto/lembrando'
 import {
   codigoParaLer,
   jaRespondeu,
@@ -153,6 +154,9 @@ function contarEspelhos(resumos: readonly ResumoDoEnvelope[]): EstatisticasDoPer
   return espelho
 }
 
+// São poucas horas para muitos milhares de documentos, e o dia não vira no meio de uma.
+const diaDaHora = lembrando((hora): Dia => diaNoFuso(`${hora}:00:00.000Z`))
+
 /** Os enviados contam no dia em que nasceram, e os concluídos no dia em que acabaram. */
 function contarPorDia(
   resumos: readonly ResumoDoEnvelope[],
@@ -160,7 +164,7 @@ function contarPorDia(
 ): DiaDoRelatorio[] {
   const dias = new Map<Dia, DiaDoRelatorio>()
   function contar(instante: string, oQue: 'enviados' | 'concluidos') {
-    const dia = noPeriodo(instante) ? diaNoFuso(instante) : ''
+    const dia = noPeriodo(instante) ? diaDaHora(instante.slice(0, 13)) : ''
     if (!dia) return
     const doDia = dias.get(dia) ?? { dia, enviados: 0, concluidos: 0 }
     doDia[oQue]++
