@@ -72,7 +72,11 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
   const [outrasDatas, setOutrasDatas] = useState<string[]>([])
   const [foraDaHora, setForaDaHora] = useState<RespostaDoEvento['foraDaHora'] | null>(null)
   const { gravar, gravando } = useGravacao({ frase: erro => mensagemDaRecusa(erro, 'salvar o evento') })
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoEvento(form, id => locais.some(l => l.id === id)))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => {
+    const { valores, ...outros } = errosDoEvento(form, id => locais.some(l => l.id === id))
+    // A quem não vê dinheiro, os valores das vagas nem chegam: o servidor confere os que estão guardados.
+    return { ...outros, valores: veValores && valores }
+  })
   const mudar = (mudanca: Partial<Formulario>) => trocar(antes => ({ ...antes, ...mudanca }))
   const local = locais.find(l => l.id === form.localId)
 

@@ -26,6 +26,8 @@ interface PropsDoCampo {
   min?: string
   placeholder?: string
   autoComplete?: string
+  /** Só onde não há um rótulo apontando para o campo. */
+  'aria-label'?: string
   className?: string
 }
 
@@ -47,6 +49,7 @@ export function CampoData({
   min,
   placeholder = 'dd/mm/aaaa',
   autoComplete = 'off',
+  'aria-label': nome,
   className,
 }: PropsDoCampo) {
   const valor = value ?? ''
@@ -106,6 +109,7 @@ export function CampoData({
           onChange={aoDigitar}
           placeholder={placeholder}
           autoComplete={autoComplete}
+          aria-label={nome}
           aria-describedby={aviso ? idDoAviso : undefined}
           className={juntarClasses('campo pr-11 tabular-nums', aviso && 'border-amber-500 bg-amber-50')}
         />
