@@ -70,8 +70,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O tablet da porta pode ser levado: fica só com o que usa para deixar entrar.
     ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
     escreve: escrevePrestador,
-    soServidor: ['alteracaoPendente', 'pixAlteradoPeloLink'],
-    indices: [['cpf'], ['nome']],
+    soServidor: ['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
+    indices: [['cpf'], ['nome'], ['alteracaoPendente.em']],
   },
   prestadores_historico: {
     ...leituraDe('prestadores_historico'),

@@ -446,6 +446,8 @@ export interface Prestador {
   pixTitular?: string
   /** O servidor grava: a troca pedida pelo link, que espera decisão. */
   alteracaoPendente?: PedidoPeloLink
+  /** Como acabou o último pedido, para a caixa de aprovações. */
+  pedidoDecidido?: { decisao: 'aprovado' | 'recusado'; porUid: string; porNome: string; motivo?: string }
   pixAlteradoPeloLink?: {
     em: string
     deTipo: string | null

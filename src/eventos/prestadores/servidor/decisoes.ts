@@ -61,7 +61,11 @@ export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao):
     },
   }
   const mudanca = { ...chave, ...(telefone && { telefone }) }
-  t.atualizar(caminho, { ...mudanca, alteracaoPendente: APAGAR })
+  t.atualizar(caminho, {
+    ...mudanca,
+    alteracaoPendente: APAGAR,
+    pedidoDecidido: { decisao: 'aprovado', porUid: ator.uid, porNome: ator.nome },
+  })
   anotarNaTrilha(t, ator, 'alteracao', 'prestadores', ficha.id, { ...ficha }, { ...ficha, ...mudanca })
   contar(t, ator, ficha, [
     ...(pixChave
@@ -83,7 +87,10 @@ export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao):
   const { caminho, ficha } = await lerPedido(t, ator, decisao)
   const motivo = decisao.motivo?.trim() ?? ''
   if (motivo.length < 5) throw recusa('Escreva o motivo da recusa.')
-  t.atualizar(caminho, { alteracaoPendente: APAGAR })
+  t.atualizar(caminho, {
+    alteracaoPendente: APAGAR,
+    pedidoDecidido: { decisao: 'recusado', porUid: ator.uid, porNome: ator.nome, motivo },
+  })
   contar(t, ator, ficha, [
     { campo: 'Pedido de troca de PIX/telefone', de: 'pedido pelo link', para: `RECUSADO — ${motivo}` },
   ])

@@ -10,6 +10,8 @@ import { decideEncerramento } from '@/campo/visitar/direitos'
 import { type ExecucaoVisita, visitaCompleta } from '@/campo/visitar/visitaEstado'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
+import { trocaPix } from '@/eventos/prestadores/pixDoPrestador'
+import type { Prestador } from '@/eventos/tipos'
 import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -203,6 +205,23 @@ const requisicoesDeMaterial: Fonte<RequisicaoDoAlmoxarifado> = {
   },
 }
 
+/** Decide-se na ficha: quem decide compara a foto do pedido com o retrato. */
+const trocasDePix: Fonte<Prestador> = {
+  tipo: 'pix-prestador',
+  colecao: 'prestadores',
+  abertos: ['alteracaoPendente.em', '>', ''],
+  espera: ({ alteracaoPendente }) => !!alteracaoPendente,
+  descrever: ({ nome, alteracaoPendente: pedido }) => ({
+    titulo: [pedido?.pixChave && 'Chave PIX nova', pedido?.telefone && 'Telefone novo'].filter(Boolean).join(' e '),
+    contraparte: nome,
+    solicitanteNome: nome,
+    desde: pedido?.em,
+    endereco: `/app/prestadores?busca=${encodeURIComponent(nome)}`,
+  }),
+  lerJuiz: async () => ({ aceita: (_, pessoa) => trocaPix(pessoa) }),
+  desfecho: ({ pedidoDecidido }) => pedidoDecidido ?? { decisao: 'saiu' },
+}
+
 /** Um tipo novo de pedido é uma linha a mais aqui. */
 export const FONTES: readonly Fonte[] = [
   pagamentos,
@@ -213,4 +232,5 @@ export const FONTES: readonly Fonte[] = [
   pedidosDoFaturamento,
   encerramentosDeRota,
   requisicoesDeMaterial,
+  trocasDePix,
 ]
