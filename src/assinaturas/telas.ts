@@ -16,6 +16,7 @@ export const sala: Partial<Salas> = {
     'assinaturas-modelos': tela(() => import('./modelos/ModelosAssinaturaPage'), 'ModelosAssinaturaPage'),
     'assinaturas-contatos': tela(() => import('./contatos/ContatosAssinaturaPage'), 'ContatosAssinaturaPage'),
     'assinaturas-configuracoes': tela(() => import('./ajustes/AssinaturasConfigPage'), 'AssinaturasConfigPage'),
+    'assinaturas-integracoes': tela(() => import('./integracoes/IntegracoesAssinaturas'), 'IntegracoesAssinaturas'),
     'minhas-assinaturas': tela(() => import('./minhas/MinhasAssinaturasPage'), 'MinhasAssinaturasPage'),
     documentos: tela(() => import('./cofreDeDocumentos/DocumentosPage'), 'DocumentosPage'),
   },

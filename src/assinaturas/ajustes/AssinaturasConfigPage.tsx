@@ -6,6 +6,7 @@ import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { PainelDasIntegracoes } from '../integracoes/PainelDasIntegracoes'
 import { EtiquetasEPastas } from '../organizar/EtiquetasEPastas'
 import { CertificadoDigitalConfig } from './CertificadoDigitalConfig'
 import { configParaEdicao } from './config'
@@ -14,6 +15,17 @@ import { PadroesDoEnvio } from './PadroesDoEnvio'
 import { PrazosDeGuarda } from './PrazosDeGuarda'
 import { RecusaEEmail } from './RecusaEEmail'
 import { SetoresEResponsaveis } from './SetoresEResponsaveis'
+
+/** As que se salvam por si. */
+const OUTRAS = {
+  organizar: () => (
+    <SecaoDaPagina>
+      <EtiquetasEPastas />
+    </SecaoDaPagina>
+  ),
+  integracoes: PainelDasIntegracoes,
+  certificado: CertificadoDigitalConfig,
+}
 
 const DOS_AJUSTES = {
   padroes: PadroesDoEnvio,
@@ -28,8 +40,23 @@ const ABAS = [
   { valor: 'recusa', rotulo: 'Recusa e e-mail' },
   { valor: 'guarda', rotulo: 'Prazos de guarda' },
   { valor: 'organizar', rotulo: 'Etiquetas e pastas' },
+  { valor: 'integracoes', rotulo: 'Integrações' },
   { valor: 'certificado', rotulo: 'Certificado digital' },
 ] as const
+
+interface PropsDaParte {
+  valor: (typeof ABAS)[number]['valor']
+  config: ReturnType<typeof configParaEdicao>
+}
+
+function ParteDosAjustes({ valor, config }: PropsDaParte) {
+  if (valor in OUTRAS) {
+    const Outra = OUTRAS[valor as keyof typeof OUTRAS]
+    return <Outra />
+  }
+  const Parte = DOS_AJUSTES[valor as keyof typeof DOS_AJUSTES]
+  return <FormularioDosAjustes config={config}>{partes => <Parte {...partes} />}</FormularioDosAjustes>
+}
 
 export function AssinaturasConfigPage() {
   const { data, loading, error } = useDoc('config', 'assinaturas')
@@ -43,23 +70,12 @@ export function AssinaturasConfigPage() {
       {loading && <Esqueleto linhas={5} altura="h-16" />}
       {!loading &&
         !error &&
-        ABAS.map(({ valor }) => {
-          const Parte = valor === 'certificado' || valor === 'organizar' ? null : DOS_AJUSTES[valor]
-          return (
-            // Escondida, e não desmontada: o que se escreveu noutra aba ainda conta ao sair.
-            <div key={valor} hidden={valor !== aba}>
-              {Parte ? (
-                <FormularioDosAjustes config={config}>{partes => <Parte {...partes} />}</FormularioDosAjustes>
-              ) : valor === 'organizar' ? (
-                <SecaoDaPagina>
-                  <EtiquetasEPastas />
-                </SecaoDaPagina>
-              ) : (
-                <CertificadoDigitalConfig />
-              )}
-            </div>
-          )
-        })}
+        ABAS.map(({ valor }) => (
+          // Escondida, e não desmontada: o que se escreveu noutra aba ainda conta ao sair.
+          <div key={valor} hidden={valor !== aba}>
+            <ParteDosAjustes valor={valor} config={config} />
+          </div>
+        ))}
     </Pagina>
   )
 }

@@ -58,6 +58,7 @@ export const telasAssinaturas: readonly DefinicaoDeTela[] = [
     colecoes: ['assinaturas'],
   },
   { key: 'assinaturas-configuracoes', label: 'Configurações', secao: 'assinaturas', roles: SO_ADMIN },
+  { key: 'assinaturas-integracoes', label: 'Integrações', secao: 'assinaturas', roles: SO_ADMIN },
   {
     key: 'minhas-assinaturas',
     label: 'Minhas assinaturas',
