@@ -3,10 +3,11 @@ import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
+import { ehNota } from './avaliar/notas'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { escreveConversa } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
-import { abreOEscritorio, ehAdmin, podeCriarGrupo } from './escritorio/direitos'
+import { abreOEscritorio, ehAdmin, podeCriarGrupo, tiposDeGrupo } from './escritorio/direitos'
 import { anexosDoSuporte } from './suporte/pastaDosAnexos'
 
 const soOServidor = () => false
@@ -86,7 +87,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   wa_qr_ajustes: { le: soOServidor, escreve: soOServidor },
   wa_qr_grupos: {
     le: podeCriarGrupo,
-    linhas: quem => (ehAdmin(quem) ? [] : [['tipo', '==', 'trabalho']]),
+    linhas: quem => (ehAdmin(quem) ? [] : [['tipo', 'in', tiposDeGrupo(quem)]]),
     escreve: soOServidor,
     indices: [['criadoEm'], ['tipo', 'criadoEm'], ['modo'], ['jid']],
   },
@@ -125,9 +126,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   '/suporte_mensagens': { ...DO_SUPORTE, indices: [['pedidoId', 'em']] },
 
+  // Quem lê as mensagens de uma pessoa lê também o resumo delas.
+  mensagens_conversas: {
+    ...leituraDe('mensagens'),
+    escreve: soOServidor,
+    indices: [['ultimaEm'], ['porLer.central']],
+  },
+
   feedbacks: {
     ...leituraDe('feedbacks'),
-    escreve: (quem, mudanca) => ehCriacao(mudanca) && abreTela(quem, 'nps'),
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && abreTela(quem, 'nps') && ehNota(mudanca.depois?.nota),
     indices: [['data']],
   },
 }

@@ -235,11 +235,30 @@ export const parte: ParteDaDemonstracao = {
       ...{ id: idDaConversaDoGrupo(jid), jid, nome, grupo: true },
     })
     const semNumero: Contato = { id: idSemNumero('BR.7781'), jid: 'BR.7781@oculto', nome: 'Visitante da portaria' }
-    const naFila = (i: number, resto: Partial<ItemDeSaidaDoConector>): ItemDeSaidaDoConector => ({
-      ...SO_ADMIN,
-      ...{ id: `fila-exemplo-${i}`, tipo: 'convite', envio: 'massa', estado: 'incerta' },
-      ...{ criadoEm: iso(agora - (20 + i) * HORA), tomadoEm: iso(agora - (19 + i) * HORA) },
-      ...resto,
+    // Os convites do grupo do posto que ficaram por resolver.
+    const convidados = Object.entries(grupos[0]!.convidados)
+    const porResolver = (['incerta', 'erro'] as const).flatMap((estado, i): ItemDeSaidaDoConector[] => {
+      const [chave, convidado] = convidados.find(([, { situacao }]) => situacao === estado) ?? []
+      if (!chave || !convidado) return []
+      convidado.itemId = `fila-exemplo-${i}`
+      return [
+        {
+          ...SO_ADMIN,
+          ...{
+            id: convidado.itemId,
+            tipo: 'convite',
+            envio: 'massa',
+            estado,
+            grupoId: grupos[0]!.id,
+            convidado: chave,
+          },
+          ...{
+            nome: convidado.nome,
+            motivo: convidado.motivo ?? 'O computador levou o pedido e não disse o que houve.',
+          },
+          ...{ criadoEm: iso(agora - (20 + i) * HORA), tomadoEm: iso(agora - (19 + i) * HORA) },
+        },
+      ]
     })
     return [
       documento('wa_qr_gestores', {
@@ -264,14 +283,7 @@ export const parte: ParteDaDemonstracao = {
       ),
       ...grupos.map(grupo => documento('wa_qr_grupos', grupo)),
       ...historicoDeExemplo(agora).map(registro => documento('wa_qr_log', registro)),
-      documento(
-        'wa_qr_fila',
-        naFila(0, { nome: comCelular[72]?.nome, motivo: 'O computador levou o pedido e não disse o que houve.' }),
-      ),
-      documento(
-        'wa_qr_fila',
-        naFila(1, { nome: comCelular[73]?.nome, estado: 'erro', motivo: 'Este número não tem WhatsApp.' }),
-      ),
+      ...porResolver.map(item => documento('wa_qr_fila', item)),
     ]
   },
 }

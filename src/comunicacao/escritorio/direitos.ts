@@ -1,12 +1,18 @@
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { abreTela } from '../conversas/visibilidade'
-import type { ResponsaveisDaConexao } from './tipos'
+import type { GrupoDoWhatsAppQr, ResponsaveisDaConexao } from './tipos'
 
 export const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
 export const abreOEscritorio = (quem: Ator): boolean => abreTela(quem, 'whatsapp-qr')
 
 export const podeCriarGrupo = (quem: Ator): boolean =>
   ehAdmin(quem) || (quem.role !== null && !!quem.perfil?.permissoes?.criaGruposWhatsapp)
+
+/** Os grupos de que esta pessoa cuida: os das diárias, só se também cuida de eventos. */
+export function tiposDeGrupo(quem: Ator): GrupoDoWhatsAppQr['tipo'][] {
+  if (!podeCriarGrupo(quem)) return []
+  return abreTela(quem, 'eventos') ? ['trabalho', 'vagas'] : ['trabalho']
+}
 
 /** Enquanto ninguém foi escolhido, a conexão é de qualquer administrador; depois, só dos escolhidos. */
 export const cuidaDaConexao = (quem: Ator, lista: Pick<ResponsaveisDaConexao, 'uids'> | null | undefined): boolean =>

@@ -142,7 +142,7 @@ export const reenviar: Fazer<'reenviar'> = async ({ itemId }, { ator, banco }) =
     }
     if (item.grupoId && item.convidado)
       t.mesclar(lugarDe(ator.orgId, 'wa_qr_grupos', item.grupoId), {
-        convidados: { [item.convidado]: { situacao: 'na_fila', motivo: null } },
+        convidados: { [item.convidado]: { situacao: 'na_fila', motivo: null, itemId } },
       })
     anotarNoHistorico(t, ator.orgId, ator, { acao: 'reenviar', detalhe: item.nome ?? '' })
   })

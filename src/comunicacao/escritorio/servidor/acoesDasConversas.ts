@@ -3,6 +3,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AcoesDoConector } from '../../contratos'
+import { assinarMensagem } from '../../conversas/rotulos'
 import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
 import type { ConversaDoEscritorio, VinculoDaConversa } from '../../tipos'
 import { impedimentoDoCadastro } from '../waQrMotor/convidados'
@@ -19,7 +20,10 @@ async function mandar({ ator, banco }: Contexto, contato: Contato, texto: string
   await banco.transacao(async t => {
     const mensagem = { tipo: 'texto', direcao: 'saida', texto, autorNome: ator.nome, em: agoraEmISO() } as const
     await guardarMensagem(t, ator.orgId, contato, mensagem, mensagemId)
-    porNaFila(t, ator.orgId, { tipo: 'mensagem', mensagemId, texto, ...(contato.nome && { nome: contato.nome }) })
+    porNaFila(t, ator.orgId, {
+      ...{ tipo: 'mensagem', mensagemId, texto: assinarMensagem(ator.nome, texto) },
+      ...(contato.nome && { nome: contato.nome }),
+    })
   })
   return mensagemId
 }

@@ -6,7 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { AcoesDoConector } from '../../contratos'
 import { quemPediuParaSair } from '../../conversas/servidor/recebeMassa'
-import { ehAdmin } from '../direitos'
+import { tiposDeGrupo } from '../direitos'
 import type { ConvidadoDoGrupo, GrupoDoWhatsAppQr } from '../tipos'
 import {
   type Convidados,
@@ -31,7 +31,7 @@ type Responde<A extends keyof AcoesDoConector> = AcoesDoConector[A]['responde']
 
 async function lerGrupo(t: Transacao, { ator }: Contexto, grupoId: string): Promise<Grupo> {
   const grupo = await t.ler<GrupoDoWhatsAppQr>(lugarDe(ator.orgId, 'wa_qr_grupos', grupoId))
-  if (!grupo || (grupo.tipo !== 'trabalho' && !ehAdmin(ator))) throw recusa('Este grupo não existe mais.')
+  if (!grupo || !tiposDeGrupo(ator).includes(grupo.tipo)) throw recusa('Este grupo não existe mais.')
   return grupo
 }
 
@@ -39,6 +39,7 @@ async function lerGrupo(t: Transacao, { ator }: Contexto, grupoId: string): Prom
 export async function criarGrupo(pedido: Pede<'criarGrupo'>, contexto: Contexto): Promise<Responde<'criarGrupo'>> {
   const { ator, banco } = contexto
   const { chave, tipo, nome, descricao, postoId, pessoas, modo, confirmado, publico } = pedido
+  recusarSe(!tiposDeGrupo(ator).includes(tipo) && 'Só quem cuida de eventos cria grupos de diárias.')
   recusarSe(!nome && 'Dê um nome ao grupo.')
   recusarSe(tipo === 'trabalho' && !postoId && 'Escolha o posto do grupo.')
   recusarSe(modo === 'automatico' && !confirmado && 'Confirme o envio automático antes de criar o grupo.')

@@ -3,7 +3,6 @@ import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
 import { idDaConversaDoGrupo } from '../../conversas/conversaNaCaixa'
-import { assinarMensagem } from '../../conversas/rotulos'
 import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
 import type { ConversaDoEscritorio, MensagemDoEscritorio, VinculoDaConversa } from '../../tipos'
 import type { Desfecho, PedidoAoPrograma } from '../protocolo'
@@ -35,12 +34,12 @@ const STATUS: Record<Desfecho['estado'], NonNullable<MensagemDoEscritorio['statu
 }
 
 const mensagem: Especie = {
-  async pedir(t, ambiente, { mensagemId = '' }) {
+  async pedir(t, ambiente, { mensagemId = '', texto }) {
     const guardada = await t.ler<MensagemDoEscritorio>(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId))
     const conversa =
       guardada && (await t.ler<ConversaDoEscritorio>(lugarDe(ambiente, 'wa_qr_conversas', guardada.conversaId)))
     if (!conversa) throw new JaNaoSePede('A conversa já não existe.')
-    return { fazer: 'mandar', para: conversa.jid, texto: assinarMensagem(guardada.autorNome ?? '', guardada.texto) }
+    return { fazer: 'mandar', para: conversa.jid, texto: texto ?? guardada.texto }
   },
   async contar(t, ambiente, { mensagemId = '' }, { estado, motivo, jid, ensaio }) {
     const caminho = lugarDe(ambiente, 'wa_qr_mensagens', mensagemId)
@@ -79,6 +78,7 @@ const convite: Especie = {
     const convidado = grupo?.convidados[chave]
     if (!grupo?.link || !convidado) throw new JaNaoSePede('O grupo já não tem link.')
     if (noGrupo(convidado)) throw new JaNaoSePede('Já está no grupo.')
+    if (convidado.itemId !== item.id) throw new JaNaoSePede('Outro convite tomou o lugar deste.')
     // Entre o pedido e a vez dele, a pessoa pode ter saído da empresa, trocado de número ou escrito SAIR.
     const escolhido = await lerEscolhido(t, ambiente, convidado)
     const impedimento =
@@ -150,7 +150,7 @@ const GRUPO_INCERTO = 'Não se sabe se o grupo foi criado. Confira no celular do
 const criarGrupo: Especie = {
   async pedir(t, ambiente, item) {
     const grupo = await lerGrupo(t, ambiente, item)
-    if (!grupo) throw new JaNaoSePede('O grupo já não existe.')
+    if (!grupo || grupo.jid) throw new JaNaoSePede(grupo ? 'O grupo já foi criado.' : 'O grupo já não existe.')
     const { reserva } = await lerAjustes(t, ambiente)
     const { nome, descricao, tipo } = grupo
     return {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { CartaoDoGrupo } from '../grupos/CartaoDoGrupo'
@@ -15,19 +16,18 @@ interface Props {
   podeCriarGrupo: boolean
   conector: EstadoDoConector | null
   pediramSair: ReadonlySet<string>
-  filtros: { busca: string; novos: string }
-  mudar: (filtros: Partial<Props['filtros']>) => void
   aoAbrirConversa: (conversaId: string) => void
 }
 
+const SEM_FILTROS = { busca: '', novos: '' }
 const GENTE_NOVA = [
   { id: 'sim', nome: 'Com gente nova fora' },
   { id: 'nao', nome: 'Sem gente nova' },
 ]
 
 export function AbaDosGrupos(props: Props) {
-  const { grupos, carregando, conectado, podeCriarGrupo, conector, pediramSair, filtros, mudar, aoAbrirConversa } =
-    props
+  const { grupos, carregando, conectado, podeCriarGrupo, conector, pediramSair, aoAbrirConversa } = props
+  const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const [aberto, setAberto] = useState('')
   const visiveis = grupos.filter(
     ({ grupo, publico }) =>
@@ -54,7 +54,7 @@ export function AbaDosGrupos(props: Props) {
         mostrando={visiveis.length}
         total={grupos.length}
         nomeDoItem={['grupo', 'grupos']}
-        onLimpar={() => mudar({ busca: '', novos: '' })}
+        onLimpar={() => mudar(SEM_FILTROS)}
       />
       {!conectado && (
         <p className="text-sm text-slate-600">

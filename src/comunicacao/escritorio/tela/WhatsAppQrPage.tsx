@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
@@ -48,11 +49,10 @@ export function WhatsAppQrPage() {
   const podeCriarGrupo = !!ator && direitos.podeCriarGrupo(ator)
   const conector = useEstadoDoConector()
   const gestao = useGestaoDaConexao()
-  const [filtros, mudar] = useFiltrosDaTela({ aba: 'conversas', busca: '', novos: '' })
   const { conversa, trocar } = useConversaPedida()
 
   const abas = ABAS.filter(({ valor }) => valor !== 'conexao' || gestao.pode || ehAdmin)
-  const aba = abas.find(({ valor }) => valor === filtros.aba)?.valor ?? 'conversas'
+  const [aba] = useVistaDaTela('aba', abas)
   const grupos = useGrupos({ ehAdmin, podeCriarGrupo })
   const leitura = usePessoasDoWhatsApp(aba === 'agenda' || grupos.data.length > 0)
   const comPublico = usePublicoDosGrupos(grupos.data, leitura)
@@ -65,29 +65,30 @@ export function WhatsAppQrPage() {
 
   return (
     <Pagina>
-      <div className={aba === 'conversas' && conversa ? 'max-lg:hidden' : undefined}>
+      {/* No celular, a conversa aberta fica com a tela toda. */}
+      <div className={juntarClasses('flex flex-col gap-4', aba === 'conversas' && conversa && 'max-lg:hidden')}>
         <TituloDaPagina
           titulo="WhatsApp do escritório (QR)"
           subtitulo="Número próprio conectado pelo computador do escritório. Fora do expediente o número fica fora do ar e as mensagens esperam na fila."
           acoes={<SeloDoConector s={conector} />}
         />
+        {gruposComGenteNova > 0 && (
+          <Aviso
+            gravidade="info"
+            acoes={
+              <Botao variante="escritorio" onClick={() => trocar(new URLSearchParams({ aba: 'grupos', novos: 'sim' }))}>
+                ver
+              </Botao>
+            }
+          >
+            {gruposComGenteNova === 1
+              ? '1 grupo tem gente nova fora'
+              : `${gruposComGenteNova} grupos têm gente nova fora`}{' '}
+            — gente do cadastro que combina com o grupo e nunca foi convidada.
+          </Aviso>
+        )}
+        <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} onChange={irPara} />
       </div>
-      {gruposComGenteNova > 0 && (
-        <Aviso
-          gravidade="info"
-          acoes={
-            <Botao variante="escritorio" onClick={() => trocar(new URLSearchParams({ aba: 'grupos', novos: 'sim' }))}>
-              ver
-            </Botao>
-          }
-        >
-          {gruposComGenteNova === 1
-            ? '1 grupo tem gente nova fora'
-            : `${gruposComGenteNova} grupos têm gente nova fora`}{' '}
-          — gente do cadastro que combina com o grupo e nunca foi convidada.
-        </Aviso>
-      )}
-      <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} onChange={irPara} />
       {aba === 'conversas' && (
         <CaixaDeConversas
           origens={['qr']}
@@ -115,8 +116,6 @@ export function WhatsAppQrPage() {
           podeCriarGrupo={podeCriarGrupo}
           conector={estado}
           pediramSair={leitura.pediramSair}
-          filtros={filtros}
-          mudar={mudar}
           aoAbrirConversa={abrirConversa}
         />
       )}
