@@ -7,6 +7,7 @@ import type {
   RegistroDaConexao,
   ResponsaveisDaConexao,
 } from './escritorio/tipos'
+import type { ConversaComACentral } from './recados/tipos'
 import type {
   ContatoDoWhatsApp,
   ConversaDoEscritorio,
@@ -21,6 +22,7 @@ declare module '@/data/leituras/colecoes' {
     avisos_a_pessoas: AvisoAPessoa
     emails_enviados: EmailEnviado
     feedbacks: AvaliacaoDoPosto
+    mensagens_conversas: ConversaComACentral
     wa_contatos: ContatoDoWhatsApp
     wa_conversas: ConversaWhatsApp
     wa_fila: ItemDaFilaWhatsApp

@@ -86,7 +86,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['escoltaId', 'abertoEm'], ['encerradoEm']],
   },
 
-  mensagens: { ...leituraDe('mensagens'), escreve: escreveMensagem, indices: [['threadUid', 'em']] },
+  mensagens: {
+    ...leituraDe('mensagens'),
+    escreve: escreveMensagem,
+    indices: [
+      ['threadUid', 'em'],
+      ['threadUid', 'origem', 'lidaEm'],
+    ],
+  },
 }
 
 export const arquivos: RegrasDeArquivos<Ator> = { escoltas: guarnicao.fotosDasEscoltas }

@@ -273,4 +273,6 @@ export interface MensagemDeCampo {
   confiancaFacial: number | null
   em: string
   lidaEm: string | null
+  /** Foi com um aviso que toma a tela do telefone: não o chama outra vez. */
+  comAviso?: true
 }

@@ -17,7 +17,7 @@ export const ROTULOS_DA_SITUACAO: Record<LadoDoSuporte, Record<SituacaoDoPedido,
   empresa: {
     novo: 'Enviado',
     'em-atendimento': 'Em atendimento',
-    'aguardando-cliente': 'Esperando você',
+    'aguardando-cliente': 'Respondido',
     resolvido: 'Resolvido',
   },
 }

@@ -1,5 +1,5 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, fimDoDiaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, fimDoDiaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
@@ -85,8 +85,8 @@ function conversa(ontem: Dia): DocumentoDeExemplo[] {
     documento<MensagemDeCampo>('mensagens', {
       ...{ id: `mensagem-${i + 1}`, threadUid: uid, texto, origem, autenticacao: null, confiancaFacial: null },
       deNome: origem === 'central' ? QUEM_ENTRA.operacoes.nome : nome,
-      em: `${ontem}T${hora}:00-03:00`,
-      lidaEm: `${ontem}T${hora}:40-03:00`,
+      em: paraISO(`${ontem}T${hora}:00-03:00`),
+      lidaEm: paraISO(`${ontem}T${hora}:40-03:00`),
     }),
   )
 }

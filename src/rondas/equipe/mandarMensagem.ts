@@ -26,7 +26,13 @@ function mandar({ para, de }: Destino, texto: string, alarme: boolean): Promise<
   const deNome = de || 'Central'
   const aviso = { texto, de: deNome, criadoEm: agoraEmISO(), lidoEm: null, alarme } satisfies Omit<AvisoDaEquipe, 'id'>
   return gravarEmLote([
-    novaMensagem({ threadUid: para, texto: alarme ? `🚨 ALARME: ${texto}` : texto, origem: 'central', deNome }),
+    novaMensagem({
+      threadUid: para,
+      texto: alarme ? `🚨 ALARME: ${texto}` : texto,
+      origem: 'central',
+      deNome,
+      comAviso: true,
+    }),
     // Inteiro: do aviso anterior não pode sobrar nada, nem o aparelho a que ele se limitava.
     { name: 'equipe_avisos', id: para, data: aviso, substituir: true, semLog: true },
   ])
@@ -37,9 +43,16 @@ export const mandarAlarme = (destino: Destino, texto: string): Promise<void> =>
 
 export const mandarAviso = (destino: Destino, texto: string): Promise<void> => mandar(destino, texto.trim(), false)
 
+const escreverDo =
+  (origem: MensagemDeCampo['origem']) =>
+  (uid: string, nome: string, texto: string): Promise<void> =>
+    gravarEmLote([novaMensagem({ threadUid: uid, texto: texto.trim(), origem, deNome: nome })])
+
 /** O que a pessoa na rua escreve à central, na conversa dela. */
-export const responderACentral = (uid: string, nome: string, texto: string): Promise<void> =>
-  gravarEmLote([novaMensagem({ threadUid: uid, texto: texto.trim(), origem: 'campo', deNome: nome })])
+export const responderACentral = escreverDo('campo')
+
+/** O que a central escreve na conversa de uma pessoa, sem lhe tomar a tela do telefone. */
+export const responderAPessoa = escreverDo('central')
 
 /** Quem lê marca o que o outro lado escreveu. */
 export const marcarLidas = (mensagens: readonly MensagemDeCampo[], quemLe: MensagemDeCampo['origem']): Promise<void> =>

@@ -30,6 +30,7 @@ function useAlturaAteOFim() {
 }
 
 interface Props {
+  /** Nula para quem só tem uma conversa. */
   lista: ReactNode
   /** No celular, toma o lugar da lista. */
   conversa: ReactNode
@@ -45,14 +46,16 @@ export function DuasColunas({ lista, conversa, aberta }: Props) {
       style={{ height: altura }}
       className="flex shrink-0 overflow-hidden rounded-lg border border-slate-200 bg-white"
     >
-      <div
-        className={juntarClasses(
-          'flex w-full min-w-0 flex-col border-slate-200 lg:w-96 lg:shrink-0 lg:border-r',
-          aberta && 'max-lg:hidden',
-        )}
-      >
-        {lista}
-      </div>
+      {lista && (
+        <div
+          className={juntarClasses(
+            'flex w-full min-w-0 flex-col border-slate-200 lg:w-96 lg:shrink-0 lg:border-r',
+            aberta && 'max-lg:hidden',
+          )}
+        >
+          {lista}
+        </div>
+      )}
       <div className={juntarClasses('flex min-w-0 flex-1 flex-col', !aberta && 'max-lg:hidden')}>{conversa}</div>
     </div>
   )

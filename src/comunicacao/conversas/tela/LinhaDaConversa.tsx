@@ -4,8 +4,13 @@ import { Avatar } from '@/data/ui/pagina/Avatar'
 import type { ItemDaCaixa } from '../conversaNaCaixa'
 import { horaDaConversa } from './horarios'
 
+export type ConversaNaLinha = Pick<
+  ItemDaCaixa,
+  'conversaId' | 'nome' | 'naoLidas' | 'ultimaMsgEm' | 'ultimaMsgTexto' | 'ultimaMsgDirecao' | 'atribuidoA'
+>
+
 interface Props {
-  conversa: ItemDaCaixa
+  conversa: ConversaNaLinha
   aberta: boolean
   aoAbrir: () => void
   /** Como se escreve a hora da última mensagem. */

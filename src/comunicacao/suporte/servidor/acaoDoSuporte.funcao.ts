@@ -21,6 +21,8 @@ import type { MensagemDoSuporte, PedidoDeSuporte, SituacaoDoPedido } from '../ti
 const PEDIDOS = 'pedidos_de_suporte'
 const MENSAGENS = 'suporte_mensagens'
 const MINUTOS_DO_ENDERECO = 5
+/** Os de antes são dos exemplos das demonstrações. */
+const PRIMEIRO_NUMERO = 101
 
 const umId = z
   .string()
@@ -75,7 +77,7 @@ async function abrir(pedido: AcoesDoSuporte['abrir']['pede'], contexto: Contexto
     const em = agoraEmISO()
     const pedidoId = novoId()
     const autor = { orgId: ator.orgId, autorUid: ator.uid }
-    const numero = await t.proximoNumero('suporte_numeros/pedidos')
+    const numero = await t.proximoNumero('suporte_numeros/pedidos', PRIMEIRO_NUMERO)
     const novo: Omit<PedidoDeSuporte, 'id'> = {
       ...autor,
       autorNome: ator.nome,

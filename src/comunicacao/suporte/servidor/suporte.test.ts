@@ -52,8 +52,8 @@ const { pedidoId } = await abrir({ anexos: [anexo] })
 
 test('o mesmo pedido, repetido, entra uma vez; o seguinte tem o número seguinte', async () => {
   como(autora)
-  expect(await abrir({ anexos: [anexo] })).toEqual({ pedidoId, numero: 1 })
-  expect((await abrir({ chave: 'pedido-2' })).numero).toBe(2)
+  expect(await abrir({ anexos: [anexo] })).toEqual({ pedidoId, numero: 101 })
+  expect((await abrir({ chave: 'pedido-2' })).numero).toBe(102)
 })
 
 test('só leem um pedido quem o abriu, o Admin da empresa e a plataforma; ninguém o grava pela página', async () => {

@@ -1,0 +1,14 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
+import type { MensagemDeCampo } from '@/rondas/tipos'
+
+/** A resposta da central chega a quem está na rua também com o sistema fechado. */
+export default gatilho<MensagemDeCampo>({
+  colecao: 'mensagens',
+  quando: ({ antes, depois }) => !antes && depois?.origem === 'central' && !depois.comAviso && !depois.lidaEm,
+  async executar({ ambiente, depois }, casa) {
+    if (!depois) return
+    const { threadUid, deNome, texto } = depois
+    await avisarNosTelefones(casa, ambiente, [threadUid], { titulo: `Central: ${deNome}`, texto, tela: 'mensagens' })
+  },
+})

@@ -1,0 +1,131 @@
+import { fimDoDiaNoFuso, paraISO } from '@/data/calendario/fuso'
+import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { pastaDeQuemEnvia } from './pastaDosAnexos'
+import type { Categoria, Urgencia } from './situacoes'
+import type { MensagemDoSuporte, PedidoDeSuporte, SituacaoDoPedido } from './tipos'
+
+const HORA = 3_600_000
+const { rh, financeiro, operacoes, admin } = QUEM_ENTRA
+
+interface Caso {
+  de: { uid: string; nome: string }
+  assunto: string
+  categoria: Categoria
+  urgencia?: Urgencia
+  situacao: SituacaoDoPedido
+  haHoras: number
+  /** ">" é o cliente, "<" a equipe da plataforma. */
+  falas: readonly `${'>' | '<'} ${string}`[]
+  porLer?: true
+  comImagem?: true
+}
+
+const CASOS: readonly Caso[] = [
+  {
+    de: operacoes,
+    assunto: 'O relógio do Shopping Baía Azul não reconhece ninguém',
+    categoria: 'erro',
+    urgencia: 'parou',
+    situacao: 'novo',
+    haHoras: 0.4,
+    falas: ['> Desde a troca de turno das 7h todos batem pela senha. A câmera abre, mas fica em "procurando o rosto".'],
+    comImagem: true,
+  },
+  {
+    de: rh,
+    assunto: 'Como lançar o aviso prévio trabalhado com redução de 7 dias?',
+    categoria: 'duvida',
+    situacao: 'aguardando-cliente',
+    haHoras: 3,
+    falas: [
+      '> A pessoa escolheu faltar nos últimos 7 dias. Onde digo isso na rescisão?',
+      '< No passo "Aviso", escolha "7 dias corridos". As faltas deixam de descontar. Conseguiu?',
+    ],
+    porLer: true,
+  },
+  {
+    de: financeiro,
+    assunto: 'O extrato do banco chegou sem dois dias',
+    categoria: 'dados',
+    urgencia: 'atrapalha',
+    situacao: 'em-atendimento',
+    haHoras: 20,
+    falas: [
+      '> Faltam os dias 12 e 13 no extrato que o banco mandou.',
+      '< Recebemos. Estamos vendo com o banco se ele os enviou.',
+      '> Obrigado. Preciso fechar a conciliação até sexta.',
+    ],
+  },
+  {
+    de: admin,
+    assunto: 'Acesso para a nova supervisora',
+    categoria: 'acesso',
+    situacao: 'resolvido',
+    haHoras: 5 * 24,
+    falas: [
+      '> Criei o acesso, mas ela só vê os postos de um cliente.',
+      '< O grupo dela limita os clientes. Tire o limite em "Usuários", no grupo "Operações".',
+      '> Resolvido!',
+      '< Que bom. Fechamos este pedido; é só escrever aqui se precisar de novo.',
+    ],
+  },
+  {
+    de: rh,
+    assunto: 'Sugestão: aniversariantes do mês numa lista para imprimir',
+    categoria: 'sugestao',
+    situacao: 'resolvido',
+    haHoras: 12 * 24,
+    falas: ['> Hoje copiamos os nomes à mão para o mural.', '< Boa ideia, anotada para uma próxima versão.'],
+  },
+]
+
+export const parte: ParteDaDemonstracao = {
+  gerar(hoje, _, ambiente) {
+    const agora = Math.min(Date.now(), fimDoDiaNoFuso(hoje)!)
+    const minuto = agora - (agora % 60_000)
+    return CASOS.flatMap(({ de, falas, haHoras, situacao, comImagem, porLer, ...caso }, i): DocumentoDeExemplo[] => {
+      // A coleção é de todos os ambientes, e cada um pode ter a sua demonstração.
+      const id = `${ambiente}-exemplo-${i + 1}`
+      const doPedido = { orgId: ambiente, autorUid: de.uid }
+      const fim = minuto - haHoras * HORA
+      const mensagens = falas.map((fala, n): MensagemDoSuporte => {
+        const doCliente = fala.startsWith('>')
+        const caminho = `${pastaDeQuemEnvia(de.uid)}${id}-tela.png`
+        return {
+          id: `${id}-${n + 1}`,
+          pedidoId: id,
+          ...doPedido,
+          lado: doCliente ? 'empresa' : 'tarvo',
+          deNome: doCliente ? de.nome : 'Camila',
+          texto: fala.slice(2),
+          anexos: comImagem && n === 0 ? [{ caminho, nome: 'tela do relógio.png', tipo: 'image/png' }] : [],
+          em: paraISO(fim - (falas.length - 1 - n) * 0.6 * HORA),
+        }
+      })
+      const ultimaMensagemEm = mensagens.at(-1)!.em
+      const pedido: PedidoDeSuporte = {
+        id,
+        ...doPedido,
+        autorNome: de.nome,
+        numero: i + 1,
+        urgencia: 'normal',
+        ...caso,
+        situacao,
+        resolvidoEm: situacao === 'resolvido' ? ultimaMensagemEm : null,
+        ultimaMensagemEm,
+        naoLidoPeloCliente: !!porLer,
+      }
+      return [
+        documento('/pedidos_de_suporte', pedido),
+        ...mensagens.map(mensagem => ({
+          ...documento('/suporte_mensagens', mensagem),
+          ...(mensagem.anexos[0] && {
+            arquivo: [{ caminho: mensagem.anexos[0].caminho, bytes: fotoDeExemplo(mensagem.id) }],
+          }),
+        })),
+      ]
+    })
+  },
+}
