@@ -16,7 +16,11 @@ const daCasa = readdirSync('src', { recursive: true, encoding: 'utf8' })
 /** Um texto inteiro da tela, e não as mesmas palavras no meio de uma frase. */
 function ehRotulo(texto: string): boolean {
   for (let em = daCasa.indexOf(texto); em >= 0; em = daCasa.indexOf(texto, em + 1)) {
-    const antes = daCasa.slice(em - 2, em).trim().at(-1) ?? ''
+    const antes =
+      daCasa
+        .slice(em - 2, em)
+        .trim()
+        .at(-1) ?? ''
     const depois = daCasa.slice(em + texto.length, em + texto.length + 2).trim()[0] ?? ''
     if ('>"\'`'.includes(antes) && '<"\'`{($'.includes(depois)) return true
   }
