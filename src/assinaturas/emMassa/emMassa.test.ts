@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '@/escalas/tipos'
 import { configParaEnvio } from '../ajustes/config'
+import { clienteDeAssinaturas } from '../cliente'
 import { normalizarContato } from '../contatos/contato'
 import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
 import { rascunhoNovo } from '../enviar/rascunho'
@@ -11,6 +12,7 @@ import type { CapacidadesDeEnvio, Envelope } from '../tipos'
 import { conferirDestinatarios } from './conferirDestinatarios'
 import { destinatariosDoLote, fichasPorCpf, papelDeQuemRecebe } from './destinatarios'
 import { pessoasDoDocumento } from './documentoDoLote'
+import { enviarAUm } from './enviarLote'
 import { escolherFichasParaEnvio, FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
 import { separarQuemJaRecebeu } from './jaReceberam'
 import { nomeDoRelatorio } from './relatorioDoLote'
@@ -164,3 +166,46 @@ test.each([
   ['Termo de uso — {{nome}}', 'envio-em-massa-Termo de uso  nome.csv'],
   ['!!!', 'envio-em-massa-relatorio.csv'],
 ])('o resultado de "%s" chama-se %s', (titulo, nome) => expect(nomeDoRelatorio(titulo)).toBe(nome))
+
+test('num lote, o pedido de uma pessoa é sempre o mesmo, venha ela na linha que vier; a falha fica com quem falhou', async () => {
+  const enviar = vi.spyOn(clienteDeAssinaturas, 'enviar')
+  const dono = { orgId: 'alfa', uid: 'rh' }
+  const pdf = { caminho: 'orgs/alfa/assinaturas/modelos/m.pdf', paginas: 1, hash: '' }
+  const modelo = { id: 'm', ...modeloEmBranco('pdf', config, ''), nome: 'Termo', pdf }
+  const mandar = async (loteId: string, ...linhas: string[]) => {
+    const conferido = conferir(daPlanilha(...linhas), { cargo: 'x' }).at(-1)!
+    const lote = {
+      base: { ...base, loteId },
+      modelo,
+      pdf: null,
+      fixos: [],
+      extras: [],
+      marcaDe: () => ({ empresa: '' }),
+    }
+    return enviarAUm(lote, conferido, dono)
+  }
+  enviar.mockImplementation(async (_, { signatarios: [quem] }) => ({
+    envelopeId: 'a1',
+    codigoVerificacao: '',
+    links: [{ signatarioId: quem!.id, nome: '', link: '', enviadoPor: quem!.canalDoLink }],
+  }))
+  const rui = 'Rui Paz;rui@fora.example;;;1'
+  expect(await mandar('lote1', rui)).toMatchObject({ ok: true, envelopeId: 'a1', detalhe: 'Enviado' })
+  await mandar('lote1', 'Zoé Reis;zoe@fora.example;;;1', rui)
+  await mandar('lote2', rui)
+  expect(await mandar('lote1', 'Bia Luz;;21987654321;;1')).toMatchObject({
+    detalhe: 'Criado — copie o link no documento e mande você.',
+  })
+  const [primeiro, deNovo, outroLote, outraPessoa] = enviar.mock.calls.map(([, , chave]) => chave)
+  expect(primeiro).toMatch(/^[\w-]{1,64}$/)
+  expect(deNovo).toBe(primeiro)
+  expect(new Set([primeiro, outroLote, outraPessoa]).size).toBe(3)
+
+  enviar.mockRejectedValue(Object.assign(new Error('A ficha não existe mais.'), { code: 'failed-precondition' }))
+  expect(await mandar('lote1', rui)).toEqual({
+    chave: 'l:2',
+    nome: 'Linha 2 — Rui Paz',
+    ok: false,
+    detalhe: 'A ficha não existe mais.',
+  })
+})
