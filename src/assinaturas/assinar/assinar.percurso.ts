@@ -1,8 +1,7 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Nuvem } from '@nuvem/cliente/nuvem'
-import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
-import { expect, mergeTests, type Page } from '@playwright/test'
+import { expect, mergeTests } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
@@ -13,6 +12,7 @@ import { riscar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
 import type { AssinaturaCriar, Atende } from '../contratos'
 import type { CampoDeAssinatura, PedidoDeEnvelope, SignatarioDoPedido } from '../tipos'
+import { confirmarCodigo } from './paraPercursos'
 
 const CONTRATO = [
   'CONTRATO DE TRABALHO',
@@ -78,14 +78,6 @@ async function enviar(nuvem: Nuvem, dados: Partial<PedidoDeEnvelope> & Pick<Pedi
 const daquiAUmaHora = (agora: number): string => {
   const depois = agora + 61 * 60_000
   return `${diaNoFuso(depois)} ${horaDoInstante(depois)}`
-}
-
-async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
-  const antes = smtp.cartas.length
-  await pagina.getByRole('button', { name: 'Receber por E-mail' }).click()
-  await expect(pagina.getByLabel('Código de 6 números')).toBeVisible()
-  const codigo = /\b\d{6}\b/.exec(smtp.cartas.slice(antes).at(-1)!.texto)![0]
-  await pagina.getByLabel('Código de 6 números').fill(codigo)
 }
 
 percursoComCorreio(

@@ -78,7 +78,7 @@ percurso(
     const [carta] = smtp.cartas.filter(({ assunto }) => assunto.includes('contrato de trabalho'))
     expect(carta?.texto).toMatch(/https:\/\/sistema\.example\/assinatura\/demonstracao\/\w{48}/)
     await rh.getByRole('link', { name: 'Voltar à lista' }).click()
-    await expect(rh.getByRole('row', { name: /contrato de trabalho/ })).toContainText('0 de 3')
+    await expect(rh.getByRole('row', { name: /contrato de trabalho/ })).toContainText('0/3')
 
     const [enviado] = await servidor.casa.banco.buscar<Envelope>(`${RAIZ}/assinaturas`, {
       filtros: [['titulo', '==', 'contrato de trabalho']],
