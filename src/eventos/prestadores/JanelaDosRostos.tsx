@@ -17,7 +17,7 @@ import type { Prestador } from '../tipos'
 import { conferirFotos, medidasDaConferencia, type ResultadoDaConferencia, resumoDaConferencia } from './conferirFotos'
 import { Retrato } from './Retrato'
 import { ativarRostosRefeitos, perguntaDeAtivar, rostosRefeitos } from './rostosRefeitos'
-import { type SeparacaoDoRosto, separacaoDoRosto } from './separacaoDosRostos'
+import type { AvisoDaSeparacao } from './trabalhadorDaSeparacao'
 
 interface Props {
   prestadores: readonly Prestador[]
@@ -195,11 +195,9 @@ function PainelDaConferencia({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
   )
 }
 
-/** Milhares de rostos dão milhões de comparações: de tempos em tempos, a tela respira. */
-const RESPIRO_MS = 30
-
+/** Todos com todos: milhares de rostos dão milhões de comparações, feitas longe da página. */
 function useSeparacao(prestadores: readonly Prestador[], rostos: ReadonlyMap<string, BiometriaFacial>) {
-  const [separados, setSeparados] = useState<readonly SeparacaoDoRosto[] | null>(null)
+  const [aviso, setAviso] = useState<AvisoDaSeparacao>({ comparados: 0 })
   const pessoas = useMemo(
     () =>
       prestadores
@@ -208,25 +206,12 @@ function useSeparacao(prestadores: readonly Prestador[], rostos: ReadonlyMap<str
     [prestadores, rostos],
   )
   useEffect(() => {
-    let vale = true
-    async function medir() {
-      const feitos: SeparacaoDoRosto[] = []
-      let desde = performance.now()
-      for (const pessoa of pessoas) {
-        feitos.push(separacaoDoRosto(pessoa, pessoas))
-        if (performance.now() - desde < RESPIRO_MS) continue
-        await new Promise(resolve => setTimeout(resolve))
-        if (!vale) return
-        desde = performance.now()
-      }
-      setSeparados(feitos)
-    }
-    void medir()
-    return () => {
-      vale = false
-    }
+    const trabalhador = new Worker(new URL('./trabalhadorDaSeparacao.ts', import.meta.url), { type: 'module' })
+    trabalhador.onmessage = ({ data }: MessageEvent<AvisoDaSeparacao>) => setAviso(data)
+    trabalhador.postMessage(pessoas)
+    return () => trabalhador.terminate()
   }, [pessoas])
-  return separados
+  return { aviso, total: pessoas.length }
 }
 
 const NIVEIS = [
@@ -236,12 +221,17 @@ const NIVEIS = [
 ] as const
 
 function PainelDaSeparacao({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
-  const separados = useSeparacao(prestadores, rostos)
+  const { aviso, total } = useSeparacao(prestadores, rostos)
+  const separados = 'separados' in aviso ? aviso.separados : null
   const fotos = new Map(prestadores.map(({ id, fotoUrl }) => [id, fotoUrl]))
   const bons = separados?.filter(({ nivel }) => nivel === 'bom').length ?? 0
   return (
     <BlocoDaJanela titulo="Quem se parece com quem">
-      {!separados && <p className="text-slate-600">Comparando os rostos entre si…</p>}
+      {'comparados' in aviso && (
+        <p role="status" className="text-slate-600 tabular-nums">
+          Comparando os rostos entre si… {aviso.comparados} de {total}
+        </p>
+      )}
       {separados &&
         NIVEIS.map(({ nivel, cor, titulo }) => {
           const doNivel = separados.filter(s => s.nivel === nivel).sort((a, b) => (a.margem ?? 0) - (b.margem ?? 0))

@@ -120,23 +120,37 @@ export const contarFiltros = (filtros: FiltrosDosPrestadores): number =>
   Object.values(filtros.extras ?? {}).filter(Boolean).length +
   Object.values(filtros.faixas ?? {}).filter(({ min, max }) => min || max).length
 
+/** Numa passada só: com milhares de fichas, cada volta pela lista custa. */
 export function resumoDoCadastro(registros: readonly Prestador[], { hoje, comRosto }: ContextoDosFiltros) {
-  const ativos = registros.filter(p => (p.status ?? 'Ativo') === 'Ativo')
-  const quantos = (passa: (p: Prestador) => boolean) => ativos.filter(passa).length
-  const cnv = (estado: EstadoDaValidade) => quantos(p => estadoDaValidade(p.cnvValidade, hoje) === estado)
-  const reciclagem = (p: Prestador) =>
-    p.funcoes?.includes(VIGILANTE) ? estadoDaValidade(p.reciclagemValidade, hoje) : 'em-dia'
-  return {
+  const conta = {
     total: registros.length,
-    ativos: ativos.length,
-    semRosto: quantos(p => !temRosto(p, comRosto)),
-    semPix: quantos(p => !p.pixChave?.trim()),
-    provisorios: quantos(p => !!p.provisorio),
-    cnvVencida: cnv('vencida'),
-    cnvVencendo: cnv('vencendo'),
-    reciclagemVencida: quantos(p => reciclagem(p) === 'vencida'),
-    reciclagemPendente: quantos(p => reciclagem(p) !== 'em-dia'),
-    autorizadores: quantos(p => !!p.podeAutorizarSubstituicao),
-    autorizadoresSemRosto: quantos(p => !!p.podeAutorizarSubstituicao && !temRosto(p, comRosto)),
+    ativos: 0,
+    semRosto: 0,
+    semPix: 0,
+    provisorios: 0,
+    cnvVencida: 0,
+    cnvVencendo: 0,
+    reciclagemVencida: 0,
+    reciclagemPendente: 0,
+    autorizadores: 0,
+    autorizadoresSemRosto: 0,
   }
+  for (const p of registros) {
+    if ((p.status ?? 'Ativo') !== 'Ativo') continue
+    const semRosto = !temRosto(p, comRosto)
+    const cnv = estadoDaValidade(p.cnvValidade, hoje)
+    const reciclagem = p.funcoes?.includes(VIGILANTE) ? estadoDaValidade(p.reciclagemValidade, hoje) : 'em-dia'
+    conta.ativos++
+    conta.semRosto += Number(semRosto)
+    conta.semPix += Number(!p.pixChave?.trim())
+    conta.provisorios += Number(!!p.provisorio)
+    conta.cnvVencida += Number(cnv === 'vencida')
+    conta.cnvVencendo += Number(cnv === 'vencendo')
+    conta.reciclagemVencida += Number(reciclagem === 'vencida')
+    conta.reciclagemPendente += Number(reciclagem !== 'em-dia')
+    if (!p.podeAutorizarSubstituicao) continue
+    conta.autorizadores++
+    conta.autorizadoresSemRosto += Number(semRosto)
+  }
+  return conta
 }

@@ -47,6 +47,3 @@ export function separacaoDoRosto(pessoa: PessoaComRosto, todas: readonly PessoaC
     }
   return { ...medida, nivel: 'bom', recado: `Bem separado dos demais (distância ${margem} para ${parecida.nome}).` }
 }
-
-export const separacaoDosRostos = (pessoas: readonly PessoaComRosto[]): SeparacaoDoRosto[] =>
-  pessoas.map(pessoa => separacaoDoRosto(pessoa, pessoas))
