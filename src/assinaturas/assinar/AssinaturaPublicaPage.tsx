@@ -5,7 +5,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import type { VistaDeQuemAssina } from '../contratos'
 import { Carregando } from './pecas/botoes'
 import { MolduraPublica } from './pecas/MolduraPublica'
-import { novoRascunho, type RascunhoDaResposta } from './rascunhoDaResposta'
 import type { ReacaoAoErro } from './reacaoAoErro'
 import { TelaDeAssinar } from './TelaDeAssinar'
 import { TelaDeConcluido } from './TelaDeConcluido'
@@ -20,17 +19,14 @@ export function AssinaturaPublicaPage() {
 
 function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
   const link = useLinkDeAssinatura({ orgId, token })
-  const { abrir, validar, pronto, falha, pedir } = link
-  const [rascunho, setRascunho] = useState<RascunhoDaResposta | null>(() =>
-    abrir && validar ? novoRascunho(validar, abrir) : null,
-  )
+  const { abrir, validar, pronto, rascunho, falha, pedir } = link
   const [querBaixar, setQuerBaixar] = useState(false)
 
   useEffect(() => {
     if (abrir) document.title = abrir.titulo
   }, [abrir])
 
-  const tela = pronto && !querBaixar ? 'concluido' : validar && rascunho && !pronto ? 'assinar' : 'codigo'
+  const tela = pronto && !querBaixar ? 'concluido' : validar && rascunho ? 'assinar' : 'codigo'
   // biome-ignore lint/correctness/useExhaustiveDependencies: cada tela começa pelo alto
   useEffect(() => window.scrollTo(0, 0), [tela])
 
@@ -63,7 +59,6 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
   const { empresa, titulo } = abrir
 
   function aoConfirmar(vista: VistaDeQuemAssina) {
-    setRascunho(antes => antes ?? novoRascunho(vista, abrir!))
     setQuerBaixar(false)
     link.aoConfirmar(vista)
   }
@@ -87,7 +82,7 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
           abrir={abrir}
           vista={validar!}
           rascunho={rascunho!}
-          aoMudar={mudar => setRascunho(antes => antes && { ...antes, ...mudar(antes) })}
+          aoMudar={link.aoMudarRascunho}
           aoMudarVista={link.aoConfirmar}
           pedir={pedir}
           aoResponder={link.aoResponder}
@@ -98,7 +93,7 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
         <TelaDoCodigo
           vista={abrir}
           pedir={pedir}
-          deVolta={!!rascunho && !pronto}
+          deVolta={!!rascunho}
           aoConfirmar={aoConfirmar}
           aoMorrer={link.aoMorrer}
         />

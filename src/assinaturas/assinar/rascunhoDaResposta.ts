@@ -2,8 +2,9 @@ import type { Dia } from '@/data/calendario/dias'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
 import type { MetodoDeAssinatura, RespostaDoSignatario } from '../tipos'
 import { NADA_PREENCHIDO, type Preenchimento } from './preenchimento'
+import type { SessaoGuardada } from './sessaoGuardada'
 
-/** O que a pessoa já fez; vive na página, e sobrevive a uma confirmação que vence a meio. */
+/** O que a pessoa já fez: sobrevive a uma página recarregada, e a uma confirmação que vence a meio. */
 export interface RascunhoDaResposta {
   preenchimento: Preenchimento
   /** Nula enquanto se pode escolher entre várias. */
@@ -42,4 +43,25 @@ export function novoRascunho({ eu, assinaturaDigital }: VistaDeQuemAssina, vista
     inicio: Date.now(),
     paginasVistas: new Set(),
   }
+}
+
+/** Como cabe no que a aba guarda. */
+export type RascunhoGuardado = Omit<RascunhoDaResposta, 'paginasVistas'> & { paginasVistas: string[] }
+
+export const paraGuardar = (rascunho: RascunhoDaResposta): RascunhoGuardado => ({
+  ...rascunho,
+  paginasVistas: [...rascunho.paginasVistas],
+})
+
+/** A assinatura digital pode ter sido feita depois: quem vai ao provedor do certificado sai desta página. */
+export function retomarRascunho({
+  abrir,
+  validar,
+  rascunho,
+}: Pick<SessaoGuardada, 'abrir' | 'validar' | 'rascunho'>): RascunhoDaResposta {
+  const novo = novoRascunho(validar, abrir)
+  if (!rascunho) return novo
+  const { digital, metodo } = novo
+  const { paginasVistas, ...guardado } = rascunho
+  return { ...novo, ...guardado, paginasVistas: new Set(paginasVistas), ...(digital && { digital, metodo }) }
 }

@@ -1,5 +1,6 @@
 import type { AcoesDoLink, VistaDeQuemAssina, VistaDoLink } from '../contratos'
 import type { RespostaDoSignatario } from '../tipos'
+import type { RascunhoGuardado } from './rascunhoDaResposta'
 
 /** A resposta que já foi, como a última tela a conta. */
 export interface RespostaPronta {
@@ -14,6 +15,8 @@ export interface SessaoGuardada {
   abrir: VistaDoLink
   validar: VistaDeQuemAssina
   pronto: RespostaPronta | null
+  /** O que a pessoa já fez, enquanto não responde: tirar uma foto ou ir ao certificado pode fechar a página. */
+  rascunho?: RascunhoGuardado
 }
 
 export const chaveDaSessaoGuardada = (orgId: string, token: string): string => `assinatura:${orgId}:${token}`
@@ -34,7 +37,7 @@ export function retomarSessaoGuardada(texto: string | null, agora: string): Sess
   } catch {
     return null
   }
-  const { v, abrir, validar, pronto: guardado } = campos(lida)
+  const { v, abrir, validar, pronto: guardado, rascunho } = campos(lida)
   const { sessao, sessaoExpiraEm, envelope, eu, textos } = campos(validar)
   const inteira =
     v === 1 &&
@@ -47,7 +50,13 @@ export function retomarSessaoGuardada(texto: string | null, agora: string): Sess
   if (!inteira) return null
   const pronto = lerPronto(guardado)
   if (!pronto && !(Date.parse(String(sessaoExpiraEm)) > Date.parse(agora))) return null
-  return { v: 1, abrir: abrir as VistaDoLink, validar: validar as VistaDeQuemAssina, pronto }
+  return {
+    v: 1,
+    abrir: abrir as VistaDoLink,
+    validar: validar as VistaDeQuemAssina,
+    pronto,
+    ...(!pronto && !!rascunho && { rascunho: rascunho as RascunhoGuardado }),
+  }
 }
 
 /** Para quem volta ao link de um documento que já acabou. */

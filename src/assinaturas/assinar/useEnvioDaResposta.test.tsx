@@ -2,8 +2,11 @@
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
+import { NADA_PREENCHIDO } from './preenchimento'
 import { novoRascunho } from './rascunhoDaResposta'
+import { chaveDaSessaoGuardada } from './sessaoGuardada'
 import { useEnvioDaResposta } from './useEnvioDaResposta'
+import { useLinkDeAssinatura } from './useLinkDeAssinatura'
 
 const vista: VistaDeQuemAssina = {
   sessao: 's',
@@ -50,4 +53,27 @@ test('quem assina com certificado é mandado ao passo dele, e não a desenhar; c
   await act(() => assinado.current.enviarResposta())
   expect(pedir).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ assinatura: { tipo: 'digital' } }))
   expect(aoResponder).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ em: 'agora', resposta: 'assinou' }))
+})
+
+test('recarregada, a página traz o que a pessoa já preencheu, e a assinatura que foi fazer no provedor', () => {
+  const link = { orgId: 'alfa', token: 't' }
+  const chave = chaveDaSessaoGuardada('alfa', 't')
+  const lerGuardada = () => JSON.parse(sessionStorage.getItem(chave)!)
+  sessionStorage.setItem(chave, JSON.stringify({ v: 1, abrir: {}, validar: vista, pronto: null }))
+  const abrir = () => renderHook(() => useLinkDeAssinatura(link)).result
+  const antes = abrir()
+  const preenchimento = { ...NADA_PREENCHIDO, textos: { rg: '12.345' } }
+  act(() => antes.current.aoMudarRascunho(() => ({ preenchimento, leu: true, paginasVistas: new Set(['d1:1']) })))
+  const digital = { titular: 'Ana Lima', como: 'certificado-nuvem' }
+  sessionStorage.setItem(chave, JSON.stringify({ ...lerGuardada(), abrir: { assinaturaDigital: digital } }))
+
+  const depois = abrir()
+  expect(depois.current.rascunho).toMatchObject({
+    preenchimento,
+    leu: true,
+    paginasVistas: new Set(['d1:1']),
+    digital,
+  })
+  act(() => depois.current.aoResponder({ res: { ok: true } as never, em: 'agora', resposta: 'assinou' }))
+  expect(lerGuardada()).not.toHaveProperty('rascunho')
 })

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
 import type { LinkDeQuemAssina } from './arquivosDoLink'
 import { pedirPeloLink } from './pedirNoLink'
+import { novoRascunho, paraGuardar, type RascunhoDaResposta, retomarRascunho } from './rascunhoDaResposta'
 import { type ReacaoAoErro, reacaoAoErro } from './reacaoAoErro'
 import {
   chaveDaSessaoGuardada,
@@ -15,25 +16,38 @@ interface Estado {
   abrir: VistaDoLink | null
   validar: VistaDeQuemAssina | null
   pronto: RespostaPronta | null
+  /** Desde que a pessoa confirma o código até responder. */
+  rascunho: RascunhoDaResposta | null
   falha: ReacaoAoErro | null
 }
 
-const NADA: Estado = { abrir: null, validar: null, pronto: null, falha: null }
+const NADA: Estado = { abrir: null, validar: null, pronto: null, rascunho: null, falha: null }
 
 function lerGuardada(chave: string): Estado {
   try {
     const guardada = retomarSessaoGuardada(sessionStorage.getItem(chave), new Date().toISOString())
-    return { ...NADA, ...guardada }
+    if (!guardada) return NADA
+    const { abrir, validar, pronto } = guardada
+    return { ...NADA, abrir, validar, pronto, rascunho: pronto ? null : retomarRascunho(guardada) }
   } catch {
     return NADA
   }
 }
 
-function guardar(chave: string, { abrir, validar, pronto }: Estado): void {
+function guardar(chave: string, { abrir, validar, pronto, rascunho }: Estado): void {
   try {
-    if (abrir && validar)
-      sessionStorage.setItem(chave, JSON.stringify({ v: 1, abrir, validar, pronto } satisfies SessaoGuardada))
-    else sessionStorage.removeItem(chave)
+    if (!abrir || !validar) {
+      sessionStorage.removeItem(chave)
+      return
+    }
+    const guardada: SessaoGuardada = {
+      v: 1,
+      abrir,
+      validar,
+      pronto,
+      ...(rascunho && { rascunho: paraGuardar(rascunho) }),
+    }
+    sessionStorage.setItem(chave, JSON.stringify(guardada))
   } catch {
     // Numa aba anônima sem armazenamento a pessoa assina do mesmo jeito; só não pode recarregar.
   }
@@ -69,9 +83,9 @@ export function useLinkDeAssinatura(link: LinkDeQuemAssina) {
   }, [pedir, semVista, tentativa])
 
   const mudar = useCallback(
-    (mudanca: Partial<Estado>) =>
+    (mudanca: Partial<Estado> | ((antes: Estado) => Partial<Estado>)) =>
       setEstado(antes => {
-        const depois = { ...antes, ...mudanca }
+        const depois = { ...antes, ...(typeof mudanca === 'function' ? mudanca(antes) : mudanca) }
         guardar(chave, depois)
         return depois
       }),
@@ -91,8 +105,14 @@ export function useLinkDeAssinatura(link: LinkDeQuemAssina) {
   return {
     ...estado,
     pedir,
-    aoConfirmar: (validar: VistaDeQuemAssina) => mudar({ validar }),
-    aoResponder: (pronto: RespostaPronta) => mudar({ pronto }),
+    aoConfirmar: (validar: VistaDeQuemAssina) =>
+      mudar(({ abrir, pronto, rascunho }) => ({
+        validar,
+        rascunho: rascunho ?? (pronto ? null : novoRascunho(validar, abrir!)),
+      })),
+    aoMudarRascunho: (mudanca: (antes: RascunhoDaResposta) => Partial<RascunhoDaResposta>) =>
+      mudar(({ rascunho }) => ({ rascunho: rascunho && { ...rascunho, ...mudanca(rascunho) } })),
+    aoResponder: (pronto: RespostaPronta) => mudar({ pronto, rascunho: null }),
     /** A confirmação venceu: pede-se outro código, e o que a pessoa já fez fica. */
     aoVencer: useCallback(() => mudar({ validar: null }), [mudar]),
     /** O link deixou de valer com a página aberta. */

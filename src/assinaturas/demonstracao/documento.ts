@@ -4,6 +4,7 @@ import { diaNoFuso, fimDoDiaNoFuso } from '@/data/calendario/fuso'
 import { type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { textosDaAssinatura } from '../assinar/textos'
 import {
   ALFABETO_DO_CODIGO,
   contaComoSignatario,
@@ -95,6 +96,11 @@ function eventosDe(envelope: Envelope): Evento[] {
   return eventos.filter(evento => evento !== false).sort((a, b) => a.em.localeCompare(b.em))
 }
 
+function textosAceitosPor(pessoa: Signatario): string[] {
+  const { leitura, termos } = textosDaAssinatura('assinatura', pessoa)
+  return [leitura, termos]
+}
+
 const provasDe = (envelopeId: string, pessoa: Signatario, hash: string): ProvasDoSignatario & { id: string } => ({
   id: `${envelopeId}-${pessoa.id}`,
   envelopeId,
@@ -107,7 +113,7 @@ const provasDe = (envelopeId: string, pessoa: Signatario, hash: string): ProvasD
     hashesVistos: [hash],
     cpfConferido: pessoa.fatores.includes('cpf'),
     codigo: { canal: 'email', destino: pessoa.email ?? '' },
-    versaoDosTextos: '1',
+    textosAceitos: pessoa.resposta === 'recusou' ? [] : textosAceitosPor(pessoa),
     paginasVistas: 1,
     segundos: 70,
     rede: REDE,

@@ -14,7 +14,7 @@ import { CaixaDeMarcar } from '../assinar/pecas/CaixaDeMarcar'
 import { corPadrao } from '../assinar/pecas/cor'
 import { NADA_PREENCHIDO } from '../assinar/preenchimento'
 import { FolhaDaAssinatura, SuaAssinatura } from '../assinar/SuaAssinatura'
-import { textosDaAssinatura } from '../assinar/textos'
+import { LEITURA_DO_LOTE, TERMOS } from '../assinar/textos'
 import type { AcoesDoLote, DocumentosDoLote, LinhaDoLote } from '../contratos'
 import { mensagemDoServidorDeAssinaturas } from '../envelope/mensagemDoServidor'
 import { AssinaturaPad } from '../pad/AssinaturaPad'
@@ -125,10 +125,10 @@ export function ConfirmarLote({ marcadas, canal, destino, aoConfirmar }: Props) 
           </CampoForm>
         )}
         <CaixaDeMarcar marcada={leu} aoMudar={setLeu}>
-          Li os documentos marcados.
+          {LEITURA_DO_LOTE}
         </CaixaDeMarcar>
         <CaixaDeMarcar marcada={aceitou} aoMudar={setAceitou}>
-          {textosDaAssinatura('assinatura', []).termos}
+          {TERMOS}
         </CaixaDeMarcar>
         {enviado && (
           <CampoForm label="Código de 6 números" hint={`Enviado para ${destino}. Vale por 10 minutos.`}>

@@ -2,8 +2,7 @@ import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { estaNaLixeira } from '../envelope/guarda'
 import type { Envelope, RegistroDeExclusao } from '../tipos'
 import { estaGuardado } from './acoes/guardas'
-import { apagarPasta } from './arquivosDoPedido'
-import { caminhoDoCodigo, caminhoDoEnvelope, colecaoDoHistorico, pastaDoEnvelope } from './caminhos'
+import { caminhoDoCodigo, caminhoDoEnvelope, colecaoDoHistorico } from './caminhos'
 import { revogarLinks } from './links'
 
 /** Quem conferir o código de um documento eliminado só fica sabendo disto. */
@@ -14,14 +13,14 @@ export interface CodigoDoDocumento {
 }
 
 /**
- * Os arquivos e o que se sabe das pessoas, para sempre. Ficam o registro da exclusão, sem ninguém dentro, e o código de
+ * O que se sabe das pessoas, para sempre; os arquivos vão a seguir, por um gatilho. Ficam o registro da exclusão, sem ninguém dentro, e o código de
  * verificação, que diz que o documento foi eliminado. Falso quando uma guarda judicial o proíbe, ou já não há o que apagar.
  */
 export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Promise<boolean> {
   const { banco } = casa
   const caminho = caminhoDoEnvelope(ambiente, id)
   const cartas = `orgs/${ambiente}/emails_enviados`
-  const apagou = await banco.transacao(async t => {
+  return banco.transacao(async t => {
     const envelope = await t.ler<Envelope>(caminho)
     const agora = new Date().toISOString()
     const { lixeira, codigoVerificacao, signatarios = [] } = envelope ?? {}
@@ -43,6 +42,4 @@ export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Pro
     t.apagar(caminho)
     return true
   })
-  if (apagou) await apagarPasta(casa, pastaDoEnvelope(ambiente, id))
-  return apagou
 }

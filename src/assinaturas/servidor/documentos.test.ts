@@ -19,6 +19,7 @@ import type {
 import type { Envelope, PedidoDeEnvelope, RegistroDeExclusao, SignatarioDoPedido } from '../tipos'
 import { horaDeLembrar } from './assinaturas.rotina'
 import { destinoDoSignatario } from './caminhos'
+import { lembrar } from './entregarLinks'
 import { abrirLink } from './links'
 import { mandarCodigo } from './mandarCodigo'
 import { naMesa } from './naMesa'
@@ -368,6 +369,17 @@ test('a rotina vence o que passou do prazo e lembra quem falta, das 8h às 20h',
   expect(smtp.cartas.filter(({ assunto }) => assunto.startsWith('Lembrete'))).toHaveLength(1)
 })
 
+test('quem responde enquanto os lembretes saem já não recebe o dele', async () => {
+  const { envelopeId: id } = await criar()
+  const [quem] = (await ler(id))!.signatarios!
+  await naMesa(banco, 'alfa', id, mesa => {
+    mesa.signatario(quem!.id).resposta = 'assinou'
+  })
+  smtp.cartas = []
+  expect(await lembrar(servidor, 'alfa', { id }, [quem!], 'x')).toEqual({ lembrados: 0, falhas: [] })
+  expect(smtp.cartas).toEqual([])
+})
+
 test('o dossiê traz os arquivos e a história, só para o Admin e para quem enviou', async () => {
   const { envelopeId: id } = await criar()
   await banco.atualizar(`${RAIZ}/assinaturas/${id}`, { criadoPorUid: 'outro' })
@@ -396,6 +408,7 @@ test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', 
   vi.useFakeTimers({ now: Date.now() + 31 * 86_400_000, toFake: ['Date'] })
   await rotinas.rodar('assinaturas', 'alfa')
   vi.useRealTimers()
+  await gatilhos.esperar()
 
   expect([await ler(id), (await ler(outro.envelopeId))?.naLixeira]).toEqual([null, true])
   const cartas = await banco.buscar<{ para: string }>(`${RAIZ}/emails_enviados`, {

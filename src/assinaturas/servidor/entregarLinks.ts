@@ -109,19 +109,33 @@ export async function entregarAQuemTemAVez(casa: Casa, ambiente: string, id: str
   await entregar(casa, ambiente, id, await tomarEntregas(casa, ambiente, id))
 }
 
+/** Quem ainda se espera neste instante: entre muitos lembretes passam minutos, e há quem responda neles. */
+async function aindaEsperado({ banco }: Casa, ambiente: string, id: string, signatarioId: string) {
+  const envelope = await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+  if (!envelope || estaNaLixeira(envelope) || situacaoAtual(envelope, new Date().toISOString()) !== 'em_curso')
+    return null
+  const pessoa = quemEstaNaVez(envelope).find(quem => quem.id === signatarioId)
+  return pessoa ? { envelope, pessoa } : null
+}
+
 /** Um link a mais, pelo mesmo canal. Diz quantos receberam. */
 export async function lembrar(
   casa: Casa,
   ambiente: string,
-  envelope: Envelope,
-  pessoas: readonly Signatario[],
+  { id }: Pick<Envelope, 'id'>,
+  pessoas: readonly Pick<Signatario, 'id'>[],
   chave: string,
 ): Promise<{ lembrados: number; falhas: string[] }> {
   const falhas: string[] = []
-  for (const pessoa of pessoas) {
+  let lembrados = 0
+  for (const { id: signatarioId } of pessoas) {
+    const esperado = await aindaEsperado(casa, ambiente, id, signatarioId)
+    if (!esperado) continue
+    const { envelope, pessoa } = esperado
     const entrega = await mandarLink(casa, ambiente, envelope, pessoa, { chave: `lembrete:${chave}`, lembrete: true })
-    await naMesa(casa.banco, ambiente, envelope.id, mesa => anotarEntrega(mesa, entrega, true))
+    await naMesa(casa.banco, ambiente, id, mesa => anotarEntrega(mesa, entrega, true))
     if (entrega.erro) falhas.push(`${pessoa.nome}: ${entrega.erro}`)
+    else lembrados++
   }
-  return { lembrados: pessoas.length - falhas.length, falhas }
+  return { lembrados, falhas }
 }

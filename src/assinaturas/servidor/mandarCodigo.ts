@@ -13,6 +13,10 @@ type ComContato = Pick<Signatario, 'nome' | 'email' | 'celular'>
 export const contatoDoCanal = ({ email, celular }: ComContato, canal: CanalDoCodigo): string =>
   (canal === 'email' ? email : celular) ?? ''
 
+/** O que esta pessoa confirma por um canal; "", se não o usa. */
+export const contatoPor = (quem: Signatario, canal: CanalDoCodigo): string =>
+  quem.canais.includes(canal) ? contatoDoCanal(quem, canal).trim().toLowerCase() : ''
+
 /** "an***@x.com.br", "(21) *****-0000": reconhece-o quem é dono dele, e mais ninguém. */
 export const contatoPelaMetade = (contato: string): string =>
   contato.includes('@')

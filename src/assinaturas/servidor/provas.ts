@@ -26,7 +26,8 @@ export interface RespostaGuardada {
   cpfConferido: boolean
   /** Por onde a pessoa provou quem era, com o destino pela metade. */
   codigo: { canal: CanalDoCodigo; destino: string }
-  versaoDosTextos: string
+  /** Palavra por palavra, o que a pessoa marcou; nada, numa recusa. */
+  textosAceitos: string[]
   paginasVistas: number
   segundos: number
   rede: EventoDoHistorico['rede']
@@ -47,6 +48,8 @@ export interface ProvasDoSignatario {
   envelopeId: string
   signatarioId: string
   evidencias?: EvidenciaGuardada[]
+  /** Quantos arquivos já mandou, com os que foram trocados. */
+  envios?: number
   resposta?: RespostaGuardada
   preparo?: PreparoGuardado | null
   /** A pessoa foi ao provedor do certificado e ainda não voltou. */

@@ -1,6 +1,10 @@
 import { estaNaLixeira } from '../../envelope/guarda'
 import { jaRespondeu, quemEstaNaVez, situacaoAtual } from '../../envelope/situacao'
+import { linkMorto } from '../../servidor/links'
+import { contatoPor } from '../../servidor/mandarCodigo'
+import type { Mesa } from '../../servidor/naMesa'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../../tipos'
+import type { CodigoConfirmado } from './acaoDoLink'
 
 const JA_ACABOU: Readonly<Record<Exclude<SituacaoDoEnvelope, 'em_curso'>, string>> = {
   selando: 'Todos já responderam a este documento.',
@@ -18,4 +22,15 @@ export function oQueImpede(envelope: Envelope, quem: Signatario, agora: string):
   if (situacao !== 'em_curso') return JA_ACABOU[situacao]
   const naVez = quemEstaNaVez(envelope).some(({ id }) => id === quem.id)
   return naVez ? null : 'Ainda não é a sua vez: outra pessoa responde antes. O link chega de novo quando for.'
+}
+
+/** Quem confirmou o código, na hora de gravar: o lugar no documento pode ter acabado de passar a outra pessoa. */
+export function quemConfirmouNaMesa(
+  mesa: Pick<Mesa, 'signatario'>,
+  signatarioId: string,
+  { canal, contato }: CodigoConfirmado,
+): Signatario {
+  const pessoa = mesa.signatario(signatarioId)
+  if (contatoPor(pessoa, canal) !== contato) throw linkMorto()
+  return pessoa
 }

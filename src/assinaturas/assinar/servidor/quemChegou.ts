@@ -3,7 +3,7 @@ import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import { nomeDe } from '../../envelope/situacao'
 import { destinoDoSignatario } from '../../servidor/caminhos'
 import { abrirLink } from '../../servidor/links'
-import { contatoDoCanal } from '../../servidor/mandarCodigo'
+import { contatoPor } from '../../servidor/mandarCodigo'
 import { CONFIRMACAO_VENCIDA } from '../reacaoAoErro'
 import type { QuemAssina, QuemConfirmou } from './acaoDoLink'
 
@@ -34,7 +34,7 @@ export async function quemConfirmou(quem: QuemAssina, sessao: string): Promise<Q
     .catch(erro => {
       throw erro.code === 'permission-denied' ? sessaoVencida() : erro
     })
-  const canal = signatario.canais.find(um => contatoDoCanal(signatario, um).trim().toLowerCase() === contato)
+  const canal = signatario.canais.find(um => contatoPor(signatario, um) === contato)
   if (!canal) throw sessaoVencida()
   return { ...quem, codigo: { canal, contato } }
 }

@@ -32,6 +32,8 @@ const bytes = await pdf.save()
 const HASH = createHash('sha256').update(bytes).digest('hex')
 const UM_PONTO =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII='
+/** Com o começo certo, e sem os pontos da imagem. */
+const UM_PONTO_CORTADO = UM_PONTO.slice(0, 82)
 const CPF = '52998224725'
 
 const pessoa = (id: string, dados: Partial<Signatario> = {}): Signatario => ({
@@ -135,6 +137,7 @@ test('do link à resposta: o código abre o documento, e o que se assinou fica g
     assinatura: { tipo: 'desenhada' },
     codigo: { canal: 'email', destino: 'an***@fora.com.br' },
     hashesVistos: [HASH],
+    textosAceitos: ['Li o documento inteiro.', expect.stringContaining('Concordo em assinar eletronicamente')],
     rede: { ip: expect.any(String) },
   })
   const { assinatura } = provas!.resposta!
@@ -161,6 +164,12 @@ test('a sessão de uma pessoa não serve a outra, nem a outro documento', async 
 const TEXTO = { documentoId: 'd1', pagina: 1, x: 0, y: 0, w: 0.2, h: 0.1, rotulo: 'RG', obrigatorio: true } as const
 
 test.each<[string, Partial<Envelope>, Partial<PedidoDeResposta>, string]>([
+  [
+    'por quem entrou no lugar de quem confirmou o código',
+    { signatarios: [pessoa('ana', { email: 'nova@fora.com.br' })] },
+    {},
+    'Este link não está mais disponível',
+  ],
   ['antes da vez', { signatarios: [pessoa('rui'), pessoa('ana', { ordem: 2 })] }, {}, 'Ainda não é a sua vez'],
   ['depois do prazo', { prazoEm: '2020-01-01T00:00:00.000Z' }, {}, 'O prazo deste documento venceu'],
   ['um documento cancelado', { canceladoEm: '2026-01-01T00:00:00.000Z' }, {}, 'cancelado por quem o enviou'],
@@ -173,6 +182,9 @@ test.each<[string, Partial<Envelope>, Partial<PedidoDeResposta>, string]>([
     { assinatura: { tipo: 'desenhada', png: 'data:image/png;base64,AAAA' } },
     'não chegou inteiro',
   ],
+  // Aceito, deixaria o documento sem PDF final para sempre.
+  ['um desenho cortado', {}, { assinatura: { tipo: 'desenhada', png: UM_PONTO_CORTADO } }, 'não chegou inteiro'],
+  ['um visto cortado', {}, { rubrica: UM_PONTO_CORTADO }, 'não chegou inteiro'],
   [
     'com uma assinatura digital que não existe',
     {},
@@ -229,6 +241,31 @@ test('uma recusa encerra o documento, com o que a pessoa escreveu; de um lote, f
   const emLote = await enviar()
   await responder(servidor, { ...comum, envelopeId: emLote, lote }, resposta())
   expect(await banco.ler(`${RAIZ}/assinaturas_provas/${emLote}-ana`)).toMatchObject({ resposta: { lote } })
+})
+
+test('a última assinatura, repetida ou ao mesmo tempo que uma recusa, acaba num estado só', async () => {
+  const codigo = (quem: string) => ({ canal: 'email', contato: `${quem}@fora.com.br` }) as const
+  const recusa = resposta({ resposta: 'recusou', motivoDaLista: 'Os dados estão errados' })
+  const dar = (envelopeId: string, quem: string, dada: PedidoDeResposta) =>
+    responder(servidor, { ambiente: 'alfa', envelopeId, signatarioId: quem, codigo: codigo(quem), rede: {} }, dada)
+  const como = async (id: string) => {
+    await gatilhos.esperar()
+    const { situacao, signatarios = [], final } = (await banco.ler<Envelope>(`${RAIZ}/assinaturas/${id}`))!
+    return [situacao, !!final, ...signatarios.map(um => um.resposta)]
+  }
+  const [repetido, disputado] = [await enviar({ ordem: 'paralela' }), await enviar({ ordem: 'paralela' })]
+  await dar(repetido, 'ana', resposta())
+  await Promise.allSettled([
+    dar(repetido, 'rui', resposta()),
+    dar(repetido, 'rui', resposta()),
+    dar(repetido, 'rui', recusa),
+  ])
+  expect([
+    ['concluido', true, 'assinou', 'assinou'],
+    ['recusado', false, 'assinou', 'recusou'],
+  ]).toContainEqual(await como(repetido))
+  await Promise.allSettled([dar(disputado, 'rui', recusa), dar(disputado, 'ana', resposta())])
+  expect((await como(disputado)).slice(0, 2)).toEqual(['recusado', false])
 })
 
 test('numa ciência a recusa não encerra o documento, e quem enviou é avisado na mesma', async () => {

@@ -11,11 +11,11 @@ import { type Mesa, naMesa } from '../../servidor/naMesa'
 import type { AssinaturaGuardada, ProvasDoSignatario, RespostaGuardada } from '../../servidor/provas'
 import type { Envelope, Signatario } from '../../tipos'
 import { montarResposta, OUTRO_MOTIVO } from '../montarResposta'
-import { textosDaAssinatura } from '../textos'
+import { LEITURA_DO_LOTE, textosDaAssinatura } from '../textos'
 import type { CodigoConfirmado } from './acaoDoLink'
 import { type Desenho, lerDesenho } from './imagemAssinada'
 import { motivosDeRecusaDo } from './motivosDeRecusa'
-import { oQueImpede } from './podeResponder'
+import { oQueImpede, quemConfirmouNaMesa } from './podeResponder'
 
 /** Uma pessoa de um documento, que já provou quem é por um código. */
 export interface QuemResponde {
@@ -134,7 +134,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
 
   async function gravar(mesa: Mesa): Promise<Respondeu> {
     const { envelope, agora, t } = mesa
-    const pessoa = mesa.signatario(signatarioId)
+    const pessoa = quemConfirmouNaMesa(mesa, signatarioId, codigo)
     if (pessoa.resposta && pessoa.resposta === dada.resposta) return respostaQueFicou(envelope, pessoa, agora)
     recusarSe(oQueImpede(envelope, pessoa, agora))
     const caminhoDelas = caminhoDasProvas(ambiente, envelopeId, signatarioId)
@@ -148,6 +148,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
     const motivo = motivoCompleto(pedido.motivoDaLista, pedido.motivo)
     Object.assign(pessoa, { resposta, respondeuEm: agora, motivo, diasMarcados })
     const assinatura = guardada(pedido.assinatura, caminhos.assinatura)
+    const aceitou = resposta === 'recusou' ? null : textosDaAssinatura(envelope.modo ?? 'assinatura', pessoa)
     const resumo: RespostaGuardada = {
       em: agora,
       assinatura,
@@ -156,7 +157,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
       hashesVistos,
       cpfConferido: !!pedido.cpfDigitado,
       codigo: { canal: codigo.canal, destino: contatoPelaMetade(codigo.contato) },
-      versaoDosTextos: textosDaAssinatura(envelope.modo ?? 'assinatura', []).versao,
+      textosAceitos: aceitou ? [lote ? LEITURA_DO_LOTE : aceitou.leitura, aceitou.termos] : [],
       paginasVistas,
       segundos,
       rede: rede ?? {},
@@ -173,6 +174,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
         motivo,
         ...(diasMarcados.length > 0 && { diasMarcados }),
         assinatura: assinatura?.tipo,
+        versaoDosTextos: aceitou?.versao,
         paginasVistas,
         segundos,
         ...(lote && { lote }),

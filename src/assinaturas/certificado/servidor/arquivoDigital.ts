@@ -5,7 +5,7 @@ import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import type { QuemConfirmou } from '../../assinar/servidor/acaoDoLink'
-import { oQueImpede } from '../../assinar/servidor/podeResponder'
+import { oQueImpede, quemConfirmouNaMesa } from '../../assinar/servidor/podeResponder'
 import { tituloDo } from '../../envelope/situacao'
 import { caminhoDoEnvelope, pastaDoEnvelope } from '../../servidor/caminhos'
 import { naMesa } from '../../servidor/naMesa'
@@ -106,7 +106,7 @@ export async function receberAssinado(
   const caminho = nomeDoArquivo(ambiente, envelope, hash)
   await arquivos.guardar({ caminho, bytes: depois, tipo: 'application/pdf' })
   await naMesa(banco, ambiente, envelope.id, mesa => {
-    const pessoa = mesa.signatario(signatario.id)
+    const pessoa = quemConfirmouNaMesa(mesa, signatario.id, quem.codigo)
     recusarQuemNaoPode(mesa.envelope, pessoa)
     // Duas pessoas assinaram a mesma versão: só uma assinatura cabe por cima dela.
     recusarSe(mesa.envelope.digital?.hash !== base.hash && OUTRA_PESSOA)

@@ -1,7 +1,7 @@
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { capacidadesDoAmbiente } from '../../servidor/capacidades'
-import { contatoDoCanal } from '../../servidor/mandarCodigo'
-import type { CanalDoCodigo, Signatario } from '../../tipos'
+import { contatoPor } from '../../servidor/mandarCodigo'
+import type { CanalDoCodigo } from '../../tipos'
 import { cabeNoLote } from '../loteRegras'
 import type { MeuDocumento } from './meusDocumentos'
 
@@ -10,10 +10,6 @@ export interface LotePossivel {
   canal: CanalDoCodigo
   contato: string
 }
-
-/** O que esta pessoa confirma por um canal; "", se não o usa. */
-export const contatoPor = (quem: Signatario, canal: CanalDoCodigo): string =>
-  quem.canais.includes(canal) ? contatoDoCanal(quem, canal).trim().toLowerCase() : ''
 
 /** Um código só prova um contato: entram os documentos que o aceitam, pelo contato que serve a mais deles. */
 export function reunirLote(pendentes: readonly MeuDocumento[], canais: readonly CanalDoCodigo[]): LotePossivel | null {

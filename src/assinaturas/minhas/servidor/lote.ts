@@ -9,10 +9,10 @@ import { responder } from '../../assinar/servidor/responder'
 import type { AcoesDoLote, AndamentoDoLote, AssinaturaFeita } from '../../contratos'
 import { respostasPossiveis, tituloDo } from '../../envelope/situacao'
 import { caminhoDoEnvelope } from '../../servidor/caminhos'
+import { contatoPor } from '../../servidor/mandarCodigo'
 import type { AssinaturaGuardada, RespostaGuardada } from '../../servidor/provas'
 import type { CanalDoCodigo, Envelope } from '../../tipos'
 import { cabeNoLote } from '../loteRegras'
-import { contatoPor } from './contatoDoLote'
 import { chavesDoAtor, type MeuDocumento, minhaVez } from './meusDocumentos'
 
 type Item = AndamentoDoLote['itens'][number] & { signatarioId: string }

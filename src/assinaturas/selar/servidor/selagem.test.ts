@@ -72,7 +72,7 @@ async function guardarResposta(signatarioId: string, resposta: Partial<RespostaG
       hashesVistos: [],
       cpfConferido: true,
       codigo: { canal: 'email', destino: 'an***@x.com.br' },
-      versaoDosTextos: '1',
+      textosAceitos: [],
       paginasVistas: 1,
       segundos: 40,
       rede: { ip: '200.1.2.3' },

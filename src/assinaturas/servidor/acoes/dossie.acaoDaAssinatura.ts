@@ -72,6 +72,7 @@ async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope:
     ...documentos.map(({ nome, caminho }) => ({ nome: `original-${nome}`, caminho })),
     ...provas.flatMap(({ signatarioId, evidencias = [], resposta }) => {
       const dela = nomes.get(signatarioId) ?? ''
+      const { rubrica } = resposta ?? {}
       const desenho = resposta?.assinatura?.tipo === 'desenhada' ? resposta.assinatura.caminho : null
       const doArquivo = (caminho: string) => caminho.slice(caminho.lastIndexOf('.'))
       return [
@@ -80,6 +81,7 @@ async function entradasDo({ arquivos, banco }: Casa, ambiente: string, envelope:
           caminho,
         })),
         ...(desenho ? [{ nome: `Assinatura-${dela}${doArquivo(desenho)}`, caminho: desenho }] : []),
+        ...(rubrica ? [{ nome: `Visto-${dela}${doArquivo(rubrica)}`, caminho: rubrica }] : []),
       ]
     }),
   ]

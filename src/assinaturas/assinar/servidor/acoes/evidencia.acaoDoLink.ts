@@ -9,7 +9,7 @@ import { naMesa } from '../../../servidor/naMesa'
 import type { ProvasDoSignatario } from '../../../servidor/provas'
 import type { TipoDeEvidencia } from '../../../tipos'
 import { acaoDoLink } from '../acaoDoLink'
-import { oQueImpede } from '../podeResponder'
+import { oQueImpede, quemConfirmouNaMesa } from '../podeResponder'
 
 const EXTENSOES: Readonly<Record<string, string>> = {
   'image/jpeg': 'jpg',
@@ -17,6 +17,8 @@ const EXTENSOES: Readonly<Record<string, string>> = {
   'application/pdf': 'pdf',
 }
 
+/** Cada um pode ter 5 MB, e nenhum trabalho honesto chega perto disto. */
+const MAXIMO_DE_ENVIOS = 40
 const TIPOS = Object.keys(ROTULOS_DAS_EVIDENCIAS) as [TipoDeEvidencia, ...TipoDeEvidencia[]]
 
 export default acaoDoLink<'evidencia'>()({
@@ -26,7 +28,7 @@ export default acaoDoLink<'evidencia'>()({
     mime: z.string().max(100),
     nomeDoArquivo: z.string().max(200).nullable(),
   }),
-  async executar({ tipo, base64, nomeDoArquivo }, { contexto, ambiente, envelope, signatario, rede, autor }) {
+  async executar({ tipo, base64, nomeDoArquivo }, { contexto, ambiente, envelope, signatario, codigo, rede, autor }) {
     const { arquivos, banco } = contexto
     const signatarioId = signatario.id
     const bytes = Buffer.from(base64, 'base64')
@@ -44,14 +46,17 @@ export default acaoDoLink<'evidencia'>()({
       bytes.length > (ehAnexo ? TAMANHO_MAXIMO_DO_ANEXO : TAMANHO_MAXIMO_DA_FOTO) && 'O arquivo é grande demais.',
     )
     recusarSe(oQueImpede(envelope, signatario, new Date().toISOString()))
+    const delas = caminhoDasProvas(ambiente, envelope.id, signatarioId)
+    const jaEnviou = (await banco.ler<ProvasDoSignatario>(delas))?.envios ?? 0
+    recusarSe(jaEnviou >= MAXIMO_DE_ENVIOS && 'Você já enviou arquivos demais aqui. Fale com quem mandou o documento.')
 
     const hash = createHash('sha256').update(bytes).digest('hex')
     const caminho = `${pastaDoEnvelope(ambiente, envelope.id)}/${signatarioId}-${tipo}-${hash.slice(0, 16)}.${extensao}`
     await arquivos.guardar({ caminho, bytes, tipo: mime })
-    const trocados = await naMesa(banco, ambiente, envelope.id, async ({ t, agora, anotar, ...mesa }) => {
-      recusarSe(oQueImpede(mesa.envelope, mesa.signatario(signatarioId), agora))
-      const delas = caminhoDasProvas(ambiente, envelope.id, signatarioId)
-      const { evidencias = [] } = (await t.ler<ProvasDoSignatario>(delas)) ?? {}
+    const trocados = await naMesa(banco, ambiente, envelope.id, async mesa => {
+      const { t, agora, anotar } = mesa
+      recusarSe(oQueImpede(mesa.envelope, quemConfirmouNaMesa(mesa, signatarioId, codigo), agora))
+      const { evidencias = [], envios = 0 } = (await t.ler<ProvasDoSignatario>(delas)) ?? {}
       const nova = {
         tipo,
         caminho,
@@ -66,9 +71,11 @@ export default acaoDoLink<'evidencia'>()({
         envelopeId: envelope.id,
         signatarioId,
         evidencias: [...outras, nova],
+        envios: envios + 1,
       } satisfies ProvasDoSignatario)
       const { caminho: _, em: __, ...dados } = nova
-      anotar({ tipo: 'evidencia', signatarioId, autor, rede, dados })
+      const substituiu = outras.length < evidencias.length
+      anotar({ tipo: 'evidencia', signatarioId, autor, rede, dados: { ...dados, substituiu } })
       return evidencias.filter(evidencia => evidencia.tipo === tipo && evidencia.caminho !== caminho)
     })
     for (const trocado of trocados) await arquivos.apagar(trocado.caminho)

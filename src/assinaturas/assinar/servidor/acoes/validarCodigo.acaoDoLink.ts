@@ -60,7 +60,7 @@ export default acaoAntesDoCodigo<'validarCodigo'>()({
           metodos.includes('certificado') && digitais.nuvem ? await provedoresParaAssinar(contexto) : [],
         ...(!digitais.arquivo && { semArquivoA1: true }),
       },
-      textos: textosDaAssinatura(modo, motivos),
+      textos: { ...textosDaAssinatura(modo, signatario), motivosDeRecusa: motivos },
       ...(digital && { assinaturaDigital: { titular: digital.titular, como: digital.como } }),
     }
   },

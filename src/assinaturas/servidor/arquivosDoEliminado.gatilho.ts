@@ -1,0 +1,11 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Envelope } from '../tipos'
+import { apagarPasta } from './arquivosDoPedido'
+import { pastaDoEnvelope } from './caminhos'
+
+/** Um gatilho, porque se repete até dar certo: numa queda entre os dois, ficariam as fotos e as assinaturas sem dono. */
+export default gatilho<Envelope>({
+  colecao: 'assinaturas',
+  quando: ({ depois }) => !depois,
+  executar: ({ ambiente, id }, casa) => apagarPasta(casa, pastaDoEnvelope(ambiente, id)),
+})
