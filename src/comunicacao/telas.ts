@@ -1,3 +1,4 @@
+import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
@@ -18,6 +19,7 @@ export const sala: Partial<Salas> = {
     '/aulas/*': tela(() => import('./ajuda/aulas/tocar/AulasPage'), 'AulasPage'),
   },
   pecas: {
+    contadorDasMensagens: lazy(() => import('./recados/ContadorDasMensagens')),
     buscaDoSistema: tela(() => import('./procurar/CaixaDeBuscaDoSistema'), 'CaixaDeBuscaDoSistema'),
   },
 }

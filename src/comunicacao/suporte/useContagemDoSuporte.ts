@@ -1,13 +1,10 @@
-import { limitar, onde } from '@nuvem/cliente/banco'
+import { onde } from '@nuvem/cliente/banco'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { consultaDosPedidos, daEmpresa, doAutor } from './consultas'
 import { ESPERAM_A_PLATAFORMA } from './situacoes'
 import type { LadoDoSuporte, PedidoDeSuporte } from './tipos'
 import { useConsultaAoVivo } from './useConsultaAoVivo'
-
-/** Acima de 99 o número já não se escreve. */
-const BASTAM = 100
 
 /** Para o cliente, os pedidos dele com resposta por ler; para a plataforma, os que esperam resposta. */
 export function useContagemDoSuporte(lado: LadoDoSuporte | null | undefined, orgId: string, uid: string): number {
@@ -16,12 +13,8 @@ export function useContagemDoSuporte(lado: LadoDoSuporte | null | undefined, org
   const chave = lado && orgId && uid && `${lado}|${orgId}|${uid}|${deTodos}`
   const { dados } = useConsultaAoVivo<PedidoDeSuporte>(chave || '', () =>
     lado === 'tarvo'
-      ? consultaDosPedidos(
-          ...(deTodos ? [] : [daEmpresa(orgId)]),
-          onde('situacao', 'in', [...ESPERAM_A_PLATAFORMA]),
-          limitar(BASTAM),
-        )
-      : consultaDosPedidos(daEmpresa(orgId), doAutor(uid), onde('naoLidoPeloCliente', '==', true), limitar(BASTAM)),
+      ? consultaDosPedidos(...(deTodos ? [] : [daEmpresa(orgId)]), onde('situacao', 'in', [...ESPERAM_A_PLATAFORMA]))
+      : consultaDosPedidos(daEmpresa(orgId), doAutor(uid), onde('naoLidoPeloCliente', '==', true)),
   )
   return dados.length
 }

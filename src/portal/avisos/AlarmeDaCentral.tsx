@@ -42,7 +42,7 @@ interface PropsDoAviso {
   aoLer: () => void
 }
 
-function AvisoAberto({ aviso: { texto, de, criadoEm, alarme }, aoLer }: PropsDoAviso) {
+function AvisoAberto({ aviso: { id: uid, texto, de, criadoEm, alarme }, aoLer }: PropsDoAviso) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const navegar = useNavegar()
   const id = useId()
@@ -62,7 +62,8 @@ function AvisoAberto({ aviso: { texto, de, criadoEm, alarme }, aoLer }: PropsDoA
 
   const responder = () => {
     aoLer()
-    navegar('/app/mensagens')
+    // Quem também atende na central vê lá as conversas de todos: esta é a dele.
+    navegar(`/app/mensagens?com=${uid}`)
   }
   return (
     <div

@@ -9,8 +9,10 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
 import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { mandarAlarme, mandarAviso } from './mandarMensagem'
@@ -51,7 +53,7 @@ export function PainelDaPessoa({ posicao, agora, trajeto, buscarTrajeto, aoFecha
 }
 
 function Chamar({ para }: { para: string }) {
-  const { profile } = useAuth()
+  const { profile, role, permissoes, isSuperAdmin } = useAuth()
   const [texto, setTexto] = useState('')
   const alarme = useGravacao({ frase: () => 'Erro ao disparar o alarme.' })
   const aviso = useGravacao({ frase: () => 'Erro ao enviar.' })
@@ -95,6 +97,11 @@ function Chamar({ para }: { para: string }) {
         >
           Disparar alarme
         </Botao>
+        {podeAbrir(role, 'mensagens', permissoes, isSuperAdmin) && (
+          <LinkDeRota to={`/app/mensagens?com=${para}`} className="self-center text-sm">
+            Ver a conversa
+          </LinkDeRota>
+        )}
       </div>
     </div>
   )

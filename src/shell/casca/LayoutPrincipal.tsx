@@ -40,7 +40,7 @@ const ParteDaMoldura = ({ Desenho, espera }: { Desenho: Tela; espera?: ReactNode
 )
 
 interface PropsDaPeca {
-  nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao'>
+  nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao' | 'contadorDasMensagens'>
   /** O que fica no lugar dela até chegar. */
   espera?: ReactNode
 }

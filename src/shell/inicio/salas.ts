@@ -51,6 +51,8 @@ export interface Pecas {
   avisoDaJornada: Tela
   /** Não desenha nada: diz ao menu quantos extratos esperam por esta pessoa. */
   contadorDaConciliacao: LazyExoticComponent<FunctionComponent<PropsDoContador>>
+  /** O mesmo, das mensagens entre a central e a rua que esta pessoa ainda não leu. */
+  contadorDasMensagens: LazyExoticComponent<FunctionComponent<PropsDoContador>>
   /** Para quem trabalha na rua: o alarme que a central manda, e a resposta a quem pergunta onde a pessoa está. */
   chamadosDaCentral: Tela
   /** Não desenha nada: manda as fotos que esperam neste aparelho, ao abrir e quando o sinal volta. */

@@ -63,8 +63,8 @@ test('uma conversa só a leem a pessoa e a central', async () => {
   const RECUSADA = { code: 'permission-denied' }
   expect(await ver(central)).toEqual([ANA, 'outro'].sort())
   expect(await ver(guarda, ANA)).toEqual([ANA])
-  for (const alheia of [[guarda], [guarda, 'outro'], [financeiro], [financeiro, ANA]] as const)
-    await expect(ver(...alheia)).rejects.toMatchObject(RECUSADA)
+  for (const [pagina, deQuem] of [[guarda], [guarda, 'outro'], [financeiro], [financeiro, ANA]] as const)
+    await expect(ver(pagina, deQuem)).rejects.toMatchObject(RECUSADA)
 })
 
 test('sem sinal, o que se escreve na rua espera no aparelho e chega uma vez', async () => {
