@@ -119,6 +119,8 @@ percursoComCorreio(
     await celular.getByRole('button', { name: 'Fazer o visto aqui' }).click()
     await riscar(celular.getByLabel('Quadro para assinar'))
     await celular.getByRole('button', { name: 'Usar', exact: true }).click()
+    // A câmera, ou o e-mail, pode fazer um aparelho fraco recarregar a página.
+    await celular.reload()
     await celular.getByRole('button', { name: 'Continuar' }).click()
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByText('Digite o seu CPF completo.')).toBeVisible()
