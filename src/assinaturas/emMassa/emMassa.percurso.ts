@@ -71,7 +71,7 @@ percurso(
     await navegar(rh, '/app/assinaturas-modelos')
     await navegar(rh, TELA)
     await conferirPlanilha(rh, planilha)
-    await expect(rh.getByText(/já recebeu este documento em/)).toHaveCount(2)
+    await expect(rh.getByText(/^já recebeu este documento em .* \(2\)$/)).toBeVisible()
     await expect(botao(rh, 'Enviar a 0')).toBeDisabled()
   },
 )

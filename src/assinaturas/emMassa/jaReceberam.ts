@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { dataHoraBrAs } from '@/data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { preencherCamposDoTexto } from '../campos/camposDoTexto'
 import { chavesDaPessoa, estaNaLixeira } from '../envelope/guarda'
@@ -35,7 +35,7 @@ export function separarQuemJaRecebeu(
       .map(chave => recebidos.get(`${chave}|${dele}`))
       .find(Boolean)
     if (!anterior) return conferido
-    const problema = `já recebeu este documento em ${dataHoraBrAs(anterior.criadoEm)}`
+    const problema = `já recebeu este documento em ${diaBr(anterior.criadoEm)}`
     return { ...conferido, ok: false, problemas: [...conferido.problemas, problema] }
   })
 }
