@@ -1,6 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { veValores } from '@/eventos/acesso'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
@@ -16,8 +17,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
     indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data']],
   },
-  eventos_fotos: { ...doServidor('eventos_fotos'), indices: [['eventoId'], ['data']] },
-  eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId']] },
+  eventos_fotos: {
+    ...leituraDe('eventos_fotos'),
+    // Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano.
+    escreve: (quem, { depois }) => depois === null && temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir'),
+    indices: [['eventoId'], ['data']],
+  },
+  eventos_ocorrencias: { ...doServidor('eventos_ocorrencias'), indices: [['eventoId']] },
+  eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId'], ['prestadorId']] },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId']] },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId']] },

@@ -94,6 +94,18 @@ export interface FotoDeConferencia {
   foto: string
 }
 
+/** Coleção `eventos_ocorrencias`: nada se corrige, uma retificação é outro registro. */
+export interface OcorrenciaDoEvento {
+  id: string
+  eventoId: string
+  localId: string
+  texto: string
+  foto: string | null
+  autorNome: string
+  em: string
+  retificaId?: string
+}
+
 interface TentativaNaPorta {
   id: string
   eventoId: string

@@ -13,6 +13,7 @@ import {
   ReativarEvento,
 } from '../encerrar/JanelasDaNoite'
 import { JanelaDaEquipe } from '../escalar/JanelaDaEquipe'
+import { JanelaDaPorta } from '../historico/JanelaDaPorta'
 import { JanelaDoHistorico } from '../historico/JanelaDoHistorico'
 import { DuplicarEvento, EditarEvento } from '../montar/EditarEvento'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
@@ -64,6 +65,7 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
     Janela: JanelaDoPagamento,
   },
   { id: 'book', rotulo: 'Book da equipe', quando: () => true, Janela: BookDoEvento },
+  { id: 'porta', rotulo: 'Na porta: fotos e ocorrências', quando: () => true, Janela: JanelaDaPorta },
   { id: 'historico', rotulo: 'Histórico', quando: () => true, Janela: JanelaDoHistorico },
   { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
   { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },

@@ -14,6 +14,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { camposEmFalta } from '../ajustes/cadastroExigido'
+import { HistoricoDePortaDaPessoa } from '../historico/JanelaDaPorta'
 import { CaixaDoLinkDeAtualizacao } from '../links/CaixaDoLinkDeAtualizacao'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
@@ -198,6 +199,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
               })}
           </ul>
         </BlocoDaJanela>
+        <HistoricoDePortaDaPessoa prestadorId={prestador.id} presencas={presencas} />
         {historico.length > 0 && (
           <BlocoDaJanela titulo="O que mudou no cadastro">
             <ul className="flex flex-col gap-2">
