@@ -8,6 +8,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { EstadoDoConector, ResponsaveisDaConexao } from '../tipos'
 import { NumeroReserva, RitmoDaFila } from './AjustesDoNumero'
+import { AvisoConexaoNaoOficial } from './AvisoConexaoNaoOficial'
 import { desconectarNumero, desparearComputador } from './acoesDoPainel'
 import { FilaDeSaida } from './FilaDeSaida'
 import { HistoricoDaConexao } from './HistoricoDaConexao'
@@ -96,7 +97,12 @@ export function PainelDaConexao({ conector, lista }: PropsDoPainel) {
   return (
     <>
       {estado && <Computador conector={{ ...conector, estado }} />}
-      {!instalado && <Instalacao estado={estado} />}
+      {!instalado && (
+        <>
+          <AvisoConexaoNaoOficial />
+          <Instalacao estado={estado} />
+        </>
+      )}
       <FilaDeSaida />
       {estado && (
         <>

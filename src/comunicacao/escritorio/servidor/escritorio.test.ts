@@ -187,6 +187,17 @@ test('quem escreveu SAIR não é convidado, nem de novo, nem o convite que já e
   )
 })
 
+test('uma conversa começa por alguém do cadastro, e quem a abre deixa-a lida', async () => {
+  const pessoa = { tipo: 'colaborador' as const, id: 'davi' }
+  const { conversaId } = await pedir(rh, 'comecar', { pessoa, texto: 'Bom dia' })
+  expect(await programa.trabalhar()).toMatchObject({ para: numeroDe(3), texto: '*RH:*\nBom dia' })
+  await programa.receber({ id: 'm3', numero: numeroDe(3), texto: 'Bom dia!' })
+  const caminho = `${RAIZ}/wa_qr_conversas/${conversaId}`
+  expect(await banco.ler(caminho)).toMatchObject({ nome: 'davi', naoLidas: 1, ultimaMsgDirecao: 'entrada' })
+  await pedir(rh, 'ler', { conversaId })
+  expect(await banco.ler(caminho)).toMatchObject({ naoLidas: 0 })
+})
+
 test('quem entra e quem sai do grupo; de hora em hora, o envio automático chama só quem é novo e da classe dele', async () => {
   const { jid } = await grupo(grupoId)
   await programa.membros(jid!, [numeroDe(0), numeroDe(3), '5521970000001'])
@@ -209,6 +220,14 @@ test('quem entra e quem sai do grupo; de hora em hora, o envio automático chama
   expect((await grupo(grupoId)).convidados.colaborador_eva).toMatchObject({
     ...{ situacao: 'enviado', ultimoEnvioOrigem: 'automatico' },
   })
+})
+
+test('quem é apagado do cadastro sai das listas de convidados', async () => {
+  await banco.apagar(`${RAIZ}/funcionarios/eva`)
+  await casa.gatilhos.esperar()
+  const { convidados } = await grupo(grupoId)
+  expect(convidados).not.toHaveProperty('colaborador_eva')
+  expect(convidados).toHaveProperty('colaborador_ana')
 })
 
 test('com responsáveis escolhidos, outro administrador é recusado, até que todos eles saiam', async () => {
