@@ -11,10 +11,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { posicionarCampos, resumoDoPosicionamento } from '../campos/posicionarCampos'
 import { textoDasPaginas } from '../campos/textoDasPaginas'
 import { tamanhoMaximoDaMensagem } from '../envelope/constantes'
-import { problemaDoPdf } from '../envelope/pdf'
-import { problemaDoArquivo } from '../envelope/pedido'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from '../enviar/AssinaturaDaEmpresa'
-import { lerPdf } from '../enviar/lerPdf'
+import { lerPdfEscolhido } from '../enviar/lerPdf'
 import { PassoDoDocumento } from '../enviar/PassoDoDocumento'
 import { entreChaves, nomeDoCampoLivre } from '../modelos/camposDaFicha'
 import type { ModeloDeAssinatura } from '../tipos'
@@ -24,21 +22,13 @@ import type { Lote } from './useLote'
 const MAXIMO_DO_NOME = 160
 
 async function lerPdfDoLote(arquivo: File): Promise<PdfDoLote | { erro: string }> {
-  const problema = problemaDoArquivo(arquivo, 0)
-  if (problema) return { erro: problema }
-  try {
-    const bytes = new Uint8Array(await arquivo.arrayBuffer())
-    const lido = await lerPdf(bytes)
-    const defeito = problemaDoPdf(arquivo.name, lido)
-    if (defeito) return { erro: defeito }
-    const texto = await textoDasPaginas(bytes).catch(erro => {
-      console.warn('[assinaturas] não consegui ler o texto do PDF para achar os lugares de assinatura', erro)
-      return []
-    })
-    return { nome: arquivo.name.slice(0, MAXIMO_DO_NOME), bytes, paginas: lido.paginas, texto }
-  } catch (erro) {
-    return { erro: `"${arquivo.name}" ${(erro instanceof Error && erro.message) || 'não pôde ser lido.'}` }
-  }
+  const escolhido = await lerPdfEscolhido(arquivo)
+  if ('erro' in escolhido) return escolhido
+  const texto = await textoDasPaginas(escolhido.bytes).catch(erro => {
+    console.warn('[assinaturas] não consegui ler o texto do PDF para achar os lugares de assinatura', erro)
+    return []
+  })
+  return { ...escolhido, nome: arquivo.name.slice(0, MAXIMO_DO_NOME), texto }
 }
 
 /** Onde cada um vai assinar num PDF que serve a todos; quem assina ainda não se sabe, e vale por todos um só. */

@@ -6,12 +6,12 @@ import {
   situacaoNaData,
 } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { separarFreelancers } from '../envelope/pedido'
 
 const SITUACOES = { trabalhando: SITUACAO_ATIVO, ferias: SITUACAO_FERIAS, afastado: SITUACAO_AFASTADO } as const
 
@@ -50,10 +50,7 @@ export function escolherFichasParaEnvio(
   const daPessoa = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
   const clienteDe = new Map(postos.map(posto => [posto.id, posto.clienteId]))
   const doCargo = dobrado(cargo)
-  const comId = fichas.filter(({ id }) => id)
-  const empregados = comId.filter(
-    ficha => !ehFreelancer(ficha) && (ficha.vinculo || !temEscalaDeFreelancer(ficha.id, daPessoa.get(ficha.id) ?? [])),
-  )
+  const { empregados, freelancers } = separarFreelancers(fichas, escalas)
   const noQuadro = empregados.filter(ficha => estaAtivaEm(ficha, dia))
 
   const passa = (ficha: Funcionario): boolean => {
@@ -68,7 +65,7 @@ export function escolherFichasParaEnvio(
   }
   return {
     escolhidos: noQuadro.filter(passa).sort((a, b) => compararTexto(a.nome, b.nome)),
-    freelancersFora: comId.length - empregados.length,
+    freelancersFora: freelancers,
     desligadosFora: empregados.length - noQuadro.length,
   }
 }

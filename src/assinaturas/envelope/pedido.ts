@@ -113,12 +113,21 @@ export interface OpcoesDeFichas {
   freelancersEscondidos: number
 }
 
-export function opcoesDeFichas(fichas: readonly Funcionario[], escalas: readonly Lotacao[], dia: Dia): OpcoesDeFichas {
+/** Quem trabalha por diária não recebe documento por aqui: di-lo o vínculo ou, sem ele escrito, a escala. */
+export function separarFreelancers(
+  fichas: readonly Funcionario[],
+  escalas: readonly Lotacao[],
+): { empregados: Funcionario[]; freelancers: number } {
   const daPessoa = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
   const comId = fichas.filter(({ id }) => id)
   const empregados = comId.filter(
     ficha => !ehFreelancer(ficha) && (ficha.vinculo || !temEscalaDeFreelancer(ficha.id, daPessoa.get(ficha.id) ?? [])),
   )
+  return { empregados, freelancers: comId.length - empregados.length }
+}
+
+export function opcoesDeFichas(fichas: readonly Funcionario[], escalas: readonly Lotacao[], dia: Dia): OpcoesDeFichas {
+  const { empregados, freelancers } = separarFreelancers(fichas, escalas)
   const opcoes = empregados.map(ficha => {
     const desligado = !estaAtivaEm(ficha, dia)
     const cargo = ficha.cargo?.trim()
@@ -130,7 +139,7 @@ export function opcoesDeFichas(fichas: readonly Funcionario[], escalas: readonly
   })
   return {
     opcoes: opcoes.sort((a, b) => compararTexto(a.rotulo, b.rotulo)),
-    freelancersEscondidos: comId.length - empregados.length,
+    freelancersEscondidos: freelancers,
   }
 }
 

@@ -6,6 +6,7 @@ import { CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { membrosDoGrupo } from '../contatos/contato'
 import type { ContatoDeAssinatura, GrupoDeContatos } from '../tipos'
 
 const CONTATO = {
@@ -44,7 +45,7 @@ export function EscolhaDaAgenda({ tipo, titulo, jaNaLista, aoEscolherContato, ao
   const opcoes = deGrupos
     ? grupos.data.map(({ id, nome }) => ({
         id,
-        rotulo: `${nome} (${contatos.data.filter(contato => contato.grupos.includes(id)).length})`,
+        rotulo: `${nome} (${membrosDoGrupo(contatos.data, id).length})`,
       }))
     : contatos.data.map(contato => ({ id: contato.id, rotulo: rotuloDoContato(contato) }))
 

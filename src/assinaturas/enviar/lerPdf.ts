@@ -1,5 +1,6 @@
 import { leitorDePdfComWorker } from '@/data/pdf/leitor'
-import { estaCortado, type PdfLido } from '../envelope/pdf'
+import { estaCortado, type PdfLido, problemaDoPdf } from '../envelope/pdf'
+import { problemaDoArquivo } from '../envelope/pedido'
 
 /** O que se sabe de um PDF antes de o enviar; o que o leitor não abre não tem páginas. */
 export async function lerPdf(bytes: Uint8Array): Promise<PdfLido> {
@@ -16,5 +17,24 @@ export async function lerPdf(bytes: Uint8Array): Promise<PdfLido> {
     throw erro
   } finally {
     await abertura.destroy()
+  }
+}
+
+export interface PdfEscolhido {
+  bytes: Uint8Array<ArrayBuffer>
+  paginas: number
+}
+
+/** O PDF que alguém escolheu, ou a frase que diz por que ele não serve. */
+export async function lerPdfEscolhido(arquivo: File, jaEscolhidos = 0): Promise<PdfEscolhido | { erro: string }> {
+  const problema = problemaDoArquivo(arquivo, jaEscolhidos)
+  if (problema) return { erro: problema }
+  try {
+    const bytes = new Uint8Array(await arquivo.arrayBuffer())
+    const lido = await lerPdf(bytes)
+    const defeito = problemaDoPdf(arquivo.name, lido)
+    return defeito ? { erro: defeito } : { bytes, paginas: lido.paginas }
+  } catch (erro) {
+    return { erro: `"${arquivo.name}" ${(erro instanceof Error && erro.message) || 'não pôde ser lido.'}` }
   }
 }

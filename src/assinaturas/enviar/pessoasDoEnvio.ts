@@ -1,6 +1,7 @@
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { cpfValido } from '@/data/texto/documento'
 import { aplicarPadroesAoSignatario } from '../ajustes/config'
+import { membrosDoGrupo } from '../contatos/contato'
 import { maximoDeSignatarios } from '../envelope/constantes'
 import { canalDoCodigoDisponivel, canalDoLinkDisponivel } from '../envelope/pedido'
 import type {
@@ -79,7 +80,7 @@ export function incluirGrupo(
   pessoas: readonly PessoaDoEnvio[],
   { grupo, contatos, config, capacidades }: EntradaDoGrupo,
 ): { pessoas: PessoaDoEnvio[]; nota: string } {
-  const doGrupo = contatos.filter(({ grupos }) => grupos.includes(grupo.id))
+  const doGrupo = membrosDoGrupo(contatos, grupo.id)
   const naLista = new Set(pessoas.map(({ contatoId }) => contatoId))
   const novos = doGrupo.filter(({ id }) => !naLista.has(id))
   const cabem = novos.slice(0, Math.max(0, maximoDeSignatarios - pessoas.length))

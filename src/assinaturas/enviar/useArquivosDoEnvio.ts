@@ -3,15 +3,13 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { baixarArquivoDeAssinatura, clienteDeAssinaturas } from '../cliente'
 import { problemaDoPdf } from '../envelope/pdf'
-import { caminhoDoRascunho, novoIdLocal, problemaDoArquivo } from '../envelope/pedido'
-import { lerPdf } from './lerPdf'
+import { caminhoDoRascunho, novoIdLocal } from '../envelope/pedido'
+import { lerPdf, lerPdfEscolhido } from './lerPdf'
 import { type ArquivoDoRascunho, type RascunhoDoEnvio, tituloDoArquivo } from './rascunho'
 
 const MAXIMO_DO_NOME = 160
 
 export const comoPdf = (bytes: Uint8Array): Blob => new Blob([new Uint8Array(bytes)], { type: 'application/pdf' })
-
-const frase = (erro: unknown): string => (erro instanceof Error && erro.message) || 'não pôde ser lido.'
 
 interface Opcoes {
   rascunho: RascunhoDoEnvio
@@ -66,41 +64,31 @@ export function useArquivosDoEnvio({ rascunho, mudar, tituloEditado }: Opcoes) {
     const recusas: string[] = []
     let quantos = rascunho.arquivos.length
     for (const arquivo of arquivos) {
-      const problema = problemaDoArquivo(arquivo, quantos)
-      if (problema) {
-        recusas.push(problema)
+      const escolhido = await lerPdfEscolhido(arquivo, quantos)
+      if ('erro' in escolhido) {
+        recusas.push(escolhido.erro)
         continue
       }
-      try {
-        const bytes = new Uint8Array(await arquivo.arrayBuffer())
-        const lido = await lerPdf(bytes)
-        const defeito = problemaDoPdf(arquivo.name, lido)
-        if (defeito) {
-          recusas.push(defeito)
-          continue
-        }
-        const id = novoIdLocal('d')
-        const novo: ArquivoDoRascunho = {
-          id,
-          nome: arquivo.name.slice(0, MAXIMO_DO_NOME) || 'documento.pdf',
-          caminho: caminhoDoRascunho(orgId, uid, id),
-          paginas: lido.paginas,
-          bytes,
-          tamanho: bytes.length,
-          estado: 'enviando',
-          erro: null,
-          origem: 'upload',
-        }
-        quantos++
-        mudar(atual => ({
-          ...atual,
-          titulo: tituloEditado ? atual.titulo : atual.titulo || tituloDoArquivo(novo.nome),
-          arquivos: [...atual.arquivos, novo],
-        }))
-        void subir(novo)
-      } catch (erro) {
-        recusas.push(`"${arquivo.name}" ${frase(erro)}`)
+      const { bytes, paginas } = escolhido
+      const id = novoIdLocal('d')
+      const novo: ArquivoDoRascunho = {
+        id,
+        nome: arquivo.name.slice(0, MAXIMO_DO_NOME) || 'documento.pdf',
+        caminho: caminhoDoRascunho(orgId, uid, id),
+        paginas,
+        bytes,
+        tamanho: bytes.length,
+        estado: 'enviando',
+        erro: null,
+        origem: 'upload',
       }
+      quantos++
+      mudar(atual => ({
+        ...atual,
+        titulo: tituloEditado ? atual.titulo : atual.titulo || tituloDoArquivo(novo.nome),
+        arquivos: [...atual.arquivos, novo],
+      }))
+      void subir(novo)
     }
     setRecusados(recusas)
     setLendo(false)

@@ -22,7 +22,7 @@ import type { AssinaturasConfig } from '../tipos'
 import { type CampoDoModelo, type DadosDoModelo, errosDoModelo } from './modelo'
 import { PapeisDoModelo } from './PapeisDoModelo'
 import { PdfDoModelo } from './PdfDoModelo'
-import { MODELOS, type PdfEscolhido } from './pdfDoModelo'
+import { MODELOS, type PdfNovo } from './pdfDoModelo'
 import { salvarModelo } from './salvarModelo'
 import { TextoDoModelo } from './TextoDoModelo'
 
@@ -49,7 +49,7 @@ export function EditorDoModelo({ modelo, config, aoSalvar, aoVoltar }: Props) {
   const { id: idGuardado, ...dados } = modelo
   const [id] = useState(() => idGuardado ?? novoDocumento(MODELOS).id)
   const { form, mudar: trocar, salvo, alterado, recomecar } = useRascunho<DadosDoModelo>(() => dados)
-  const [pdfNovo, setPdfNovo] = useState<PdfEscolhido | null>(null)
+  const [pdfNovo, setPdfNovo] = useState<PdfNovo | null>(null)
   const [erroAoSalvar, setErroAoSalvar] = useState('')
   const { gravar, gravando } = useGravacao({ mostrarErro: setErroAoSalvar })
   const { erros, cobrarErros } = useErrosDoFormulario(() => porCampo(errosDoModelo(form)))

@@ -9,10 +9,11 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EditorDeCampos } from '../campos/EditorDeCampos'
 import { baixarArquivoDeAssinatura } from '../cliente'
+import { lerPdfEscolhido } from '../enviar/lerPdf'
 import { pessoasParaPosicionar } from '../enviar/modeloNoEnvio'
 import type { CampoDeAssinatura, ModeloDeAssinatura } from '../tipos'
 import type { PartesDoEditor } from './EditorDoModelo'
-import { lerPdfEscolhido, type PdfEscolhido } from './pdfDoModelo'
+import { type PdfNovo, pdfDeModeloNovo } from './pdfDoModelo'
 
 const TROCADO = 'O PDF foi trocado: os campos posicionados no anterior saíram — posicione de novo.'
 
@@ -49,8 +50,8 @@ function usePdfGuardado(caminho: string | undefined) {
 }
 
 interface Props extends PartesDoEditor {
-  pdfNovo: PdfEscolhido | null
-  aoEscolher: (pdf: PdfEscolhido) => void
+  pdfNovo: PdfNovo | null
+  aoEscolher: (pdf: PdfNovo) => void
 }
 
 export function PdfDoModelo({ form, mudar, erros, pdfNovo, aoEscolher }: Props) {
@@ -69,19 +70,20 @@ export function PdfDoModelo({ form, mudar, erros, pdfNovo, aoEscolher }: Props) 
   async function escolherPdfDoModelo(arquivo: File) {
     if (!orgId || lendo) return
     setLendo(true)
-    const escolhido = await lerPdfEscolhido(arquivo, orgId)
+    const escolhido = await lerPdfEscolhido(arquivo)
     setLendo(false)
     if ('erro' in escolhido) {
       setAviso(escolhido.erro)
       return
     }
+    const novo = await pdfDeModeloNovo(orgId, escolhido.bytes, escolhido.paginas)
     setAviso(campos.length ? TROCADO : '')
     mudar({
-      pdf: escolhido.pdf,
+      pdf: novo.pdf,
       campos: [],
       ...(!nome.trim() && { nome: arquivo.name.replace(/\.pdf$/i, '').slice(0, 120) }),
     })
-    aoEscolher(escolhido)
+    aoEscolher(novo)
   }
 
   return (

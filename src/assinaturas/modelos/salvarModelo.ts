@@ -6,7 +6,7 @@ import { baixarArquivoDeAssinatura, clienteDeAssinaturas } from '../cliente'
 import { comoPdf } from '../enviar/useArquivosDoEnvio'
 import type { ModeloDeAssinatura } from '../tipos'
 import type { DadosDoModelo } from './modelo'
-import { MODELOS, type PdfEscolhido, pdfDeModeloNovo } from './pdfDoModelo'
+import { MODELOS, type PdfNovo, pdfDeModeloNovo } from './pdfDoModelo'
 
 const comoSeGrava = (modelo: DadosDoModelo): DadosDoModelo => ({
   ...modelo,
@@ -16,14 +16,14 @@ const comoSeGrava = (modelo: DadosDoModelo): DadosDoModelo => ({
   texto: modelo.texto && { ...modelo.texto, titulo: modelo.texto.titulo.trim() },
 })
 
-const subirPdf = ({ pdf, bytes }: PdfEscolhido) => clienteDeAssinaturas.subirRascunho(pdf.caminho, comoPdf(bytes))
+const subirPdf = ({ pdf, bytes }: PdfNovo) => clienteDeAssinaturas.subirRascunho(pdf.caminho, comoPdf(bytes))
 
 interface Edicao {
   id: string
   /** Nulo enquanto o modelo não existe. */
   aoAbrir: DadosDoModelo | null
   form: DadosDoModelo
-  pdfNovo: PdfEscolhido | null
+  pdfNovo: PdfNovo | null
 }
 
 /** Com outro PDF, nasce outro modelo e o antigo é arquivado. Devolve o id do que ficou valendo. */
