@@ -69,7 +69,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   wa_fila: {
     ...soDoAdmin,
-    indices: [['criadoEm'], ['estado', 'criadoEm'], ['chave', 'estado']],
+    indices: [['criadoEm'], ['estado', 'criadoEm'], ['chave', 'estado'], ['refId']],
   },
 
   wa_qr_conversas: {

@@ -20,6 +20,7 @@ export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Pro
   const { banco } = casa
   const caminho = caminhoDoEnvelope(ambiente, id)
   const cartas = `orgs/${ambiente}/emails_enviados`
+  const mensagens = `orgs/${ambiente}/wa_fila`
   return banco.transacao(async t => {
     const envelope = await t.ler<Envelope>(caminho)
     const agora = new Date().toISOString()
@@ -30,9 +31,11 @@ export async function apagarDeVez(casa: Casa, ambiente: string, id: string): Pro
       for (const registro of await t.buscar(colecao, { filtros: [['envelopeId', '==', id]] }))
         t.apagar(`${colecao}/${registro.id}`)
     for (const pessoa of signatarios) await revogarLinks(casa, t, ambiente, id, pessoa.id)
-    // O histórico de e-mails guarda para quem foi cada carta, e o título do documento.
+    // Os históricos de envios guardam para quem foi cada mensagem, e o de e-mails também o título do documento.
     for (const carta of await t.buscar(cartas, { filtros: [['motivo', '==', `assinatura:${id}`]] }))
       t.atualizar(`${cartas}/${carta.id}`, { para: '', assunto: 'Documento eliminado' })
+    for (const mensagem of await t.buscar(mensagens, { filtros: [['refId', '==', id]] }))
+      t.atualizar(`${mensagens}/${mensagem.id}`, { nomeContato: '', telefone: '', chave: '' })
     t.atualizar(`orgs/${ambiente}/assinaturas_exclusoes/${lixeira.exclusaoId}`, {
       estado: 'eliminado',
       apagadoDefinitivamenteEm: agora,

@@ -405,6 +405,8 @@ test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', 
   await agir(admin, id, 'excluir', exclusao)
   await agir(admin, outro.envelopeId, 'excluir', exclusao)
   await agir(admin, outro.envelopeId, 'guardaJudicial', { ligar: true, motivo: 'Processo 1', signatarioId: 'p1' })
+  const mensagem = { refColecao: 'assinaturas', refId: id, estado: 'enviado', nomeContato: 'Rui', telefone: '5521' }
+  await banco.gravar(`${RAIZ}/wa_fila/do-link`, mensagem)
   vi.useFakeTimers({ now: Date.now() + 31 * 86_400_000, toFake: ['Date'] })
   await rotinas.rodar('assinaturas', 'alfa')
   vi.useRealTimers()
@@ -415,6 +417,7 @@ test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', 
     filtros: [['motivo', '==', `assinatura:${id}`]],
   })
   expect(cartas.map(({ para }) => para)).toEqual([''])
+  expect(await banco.ler(`${RAIZ}/wa_fila/do-link`)).toMatchObject({ nomeContato: '', telefone: '' })
   expect(await historico(id)).toEqual([])
   expect(await arquivos.listar(`${RAIZ}/assinaturas/envelopes/${id}`)).toEqual([])
   const doDocumento = { filtros: [['envelopeId', '==', id] as ['envelopeId', '==', string]] }
