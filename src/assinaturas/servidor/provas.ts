@@ -28,8 +28,9 @@ export interface RespostaGuardada {
   codigo: { canal: CanalDoCodigo; destino: string }
   /** Palavra por palavra, o que a pessoa marcou; nada, numa recusa. */
   textosAceitos: string[]
-  paginasVistas: number
-  segundos: number
+  /** Só pelo link: num lote, ninguém conta as páginas nem o tempo. */
+  paginasVistas?: number
+  segundos?: number
   rede: EventoDoHistorico['rede']
   /** A posição neste lote, de 1 a `total`. */
   lote?: { loteId: string; posicao: number; total: number }

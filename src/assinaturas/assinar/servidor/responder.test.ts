@@ -240,7 +240,9 @@ test('uma recusa encerra o documento, com o que a pessoa escreveu; de um lote, f
   const lote = { loteId: 'lote', posicao: 2, total: 20 }
   const emLote = await enviar()
   await responder(servidor, { ...comum, envelopeId: emLote, lote }, resposta())
-  expect(await banco.ler(`${RAIZ}/assinaturas_provas/${emLote}-ana`)).toMatchObject({ resposta: { lote } })
+  const provas = await banco.ler<ProvasDoSignatario>(`${RAIZ}/assinaturas_provas/${emLote}-ana`)
+  expect(provas).toMatchObject({ resposta: { lote } })
+  expect(provas!.resposta).not.toHaveProperty('paginasVistas')
 })
 
 test('a última assinatura, repetida ou ao mesmo tempo que uma recusa, acaba num estado só', async () => {

@@ -145,6 +145,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
     const pedido = conferir(envelope, pessoa, dada, { motivosDaLista, provas })
 
     const { resposta, diasMarcados, paginasVistas, segundos, hashesVistos, textos } = pedido
+    const comoLeu = lote ? { lote } : { paginasVistas, segundos }
     const motivo = motivoCompleto(pedido.motivoDaLista, pedido.motivo)
     Object.assign(pessoa, { resposta, respondeuEm: agora, motivo, diasMarcados })
     const assinatura = guardada(pedido.assinatura, caminhos.assinatura)
@@ -158,10 +159,8 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
       cpfConferido: !!pedido.cpfDigitado,
       codigo: { canal: codigo.canal, destino: contatoPelaMetade(codigo.contato) },
       textosAceitos: aceitou ? [lote ? LEITURA_DO_LOTE : aceitou.leitura, aceitou.termos] : [],
-      paginasVistas,
-      segundos,
       rede: rede ?? {},
-      ...(lote && { lote }),
+      ...comoLeu,
     }
     t.mesclar(caminhoDelas, { envelopeId, signatarioId, resposta: resumo } satisfies ProvasDoSignatario)
     mesa.anotar({
@@ -175,9 +174,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
         ...(diasMarcados.length > 0 && { diasMarcados }),
         assinatura: assinatura?.tipo,
         versaoDosTextos: aceitou?.versao,
-        paginasVistas,
-        segundos,
-        ...(lote && { lote }),
+        ...comoLeu,
       },
     })
     return respostaQueFicou(envelope, pessoa, agora)

@@ -197,7 +197,7 @@ async function assinarUm(
         cpfDigitado: eu.fatores.includes('cpf') ? cpf : null,
         motivo: null,
         diasMarcados: [],
-        paginasVistas: eu.vistoEm ? documentos.reduce((soma, { paginas }) => soma + paginas, 0) : 0,
+        paginasVistas: 0,
         segundos: 0,
       },
     )

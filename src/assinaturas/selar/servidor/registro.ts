@@ -93,8 +93,7 @@ function daPessoa(pessoa: Signatario, { provas, cpfNoCarimbo }: DoRegistro): Blo
     ],
     [
       'Leitura',
-      resposta &&
-        !resposta.lote &&
+      resposta?.paginasVistas !== undefined &&
         `${pluralizar(resposta.paginasVistas, 'página vista', 'páginas vistas')} em ${resposta.segundos} s`,
     ],
     ...evidencias.map(
