@@ -85,6 +85,9 @@ export interface FaseDoRoteiro {
   etapas: readonly EtapaDoRoteiro[]
 }
 
+/** No `config` do ambiente: só um administrador o lê e o muda. */
+export const DOCUMENTO_DO_ROTEIRO = 'roteiro_de_implantacao'
+
 /** Quem marcou uma etapa do roteiro, e quando. */
 export interface EtapaFeita {
   porNome: string

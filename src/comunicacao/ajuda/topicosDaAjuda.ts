@@ -113,6 +113,8 @@ const PESO_DO_CORPO = 2
 
 const INTEIRA = 1
 const SO_O_COMECO = 0.8
+/** "Desligar uma pessoa" responde melhor a "mandar embora" do que "Desfazer um desligamento". */
+const SINONIMO_NO_COMECO = 0.7
 const SINONIMO = 0.6
 const PARECIDA = 0.4
 
@@ -121,6 +123,7 @@ function valorNoTexto({ digitado, alts, ultimo }: TermoDaBusca, texto: string, d
   const entre = ` ${texto} `
   if (entre.includes(` ${digitado} `)) return INTEIRA
   if ((ultimo || digitado.length >= 3) && entre.includes(` ${digitado}`)) return SO_O_COMECO
+  if (alts.some(alt => entre.startsWith(` ${alt} `))) return SINONIMO_NO_COMECO
   if (alts.some(alt => entre.includes(` ${alt} `))) return SINONIMO
   return doTexto.some(palavra => palavraParecida(digitado, palavra)) ? PARECIDA : 0
 }

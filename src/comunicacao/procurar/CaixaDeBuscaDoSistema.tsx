@@ -23,6 +23,8 @@ import { guardarRecente, lerRecentes, recentesNoIndice } from './recentes'
 import type { GrupoDaBusca } from './tipos'
 import { useIndiceDaBusca } from './useIndiceDaBusca'
 
+const GUARDA_MS = 5 * 60_000
+
 const NENHUM_EXPANDIDO: ReadonlySet<GrupoDaBusca> = new Set()
 
 /** O que se acha com um texto; sem texto, o que se abriu por aqui da última vez. */
@@ -129,6 +131,13 @@ export function CaixaDeBuscaDoSistema() {
     }
   }
 
+  // Os registros seguem ao vivo enquanto se usa a busca, e não o dia inteiro.
+  useEffect(() => {
+    if (aberta) return
+    const relogio = setTimeout(() => setUsada(false), GUARDA_MS)
+    return () => clearTimeout(relogio)
+  }, [aberta])
+
   const aoAtalho = useEffectEvent((evento: globalThis.KeyboardEvent) => {
     if (evento.key.toLowerCase() !== 'k' || !(evento.ctrlKey || evento.metaKey)) return
     evento.preventDefault()
@@ -148,7 +157,7 @@ export function CaixaDeBuscaDoSistema() {
       <div
         data-sem-aviso
         className={juntarClasses(
-          'flex items-center bg-white max-md:absolute max-md:inset-x-0 max-md:top-0 max-md:z-10 max-md:h-13 max-md:px-2',
+          'flex items-center bg-white md:mr-1 max-md:absolute max-md:inset-x-0 max-md:top-0 max-md:z-10 max-md:h-13 max-md:px-2',
           !aberta && 'max-md:hidden',
         )}
       >

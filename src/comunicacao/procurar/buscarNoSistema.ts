@@ -86,14 +86,13 @@ export function buscarNoGrupo(itens: readonly ItemDaBusca[], consulta: string, m
   const achados = new Set(
     buscas.flatMap(({ consulta, ...opcoes }) => buscarEOrdenar(itens, consulta, nome, { ...opcoes, semContem: true })),
   )
-  if (achados.size) return [...achados]
-  const contem = buscarEOrdenar(itens, consulta, nome, pelo.texto)
-  return contem.length || modo === 'telas' ? contem : nomesComUmErro(itens, procuradas)
+  return achados.size ? [...achados] : buscarEOrdenar(itens, consulta, nome, pelo.texto)
 }
 
-/** Tudo o que a busca acha, em grupos; sem nada, as telas de nome parecido. */
+/** Tudo o que a busca acha, em grupos; sem nada, as telas e os registros de nome parecido. */
 export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrupo = 5): GrupoDeResultados[] {
-  if (!palavras(consulta).length) return []
+  const procuradas = palavras(consulta)
+  if (!procuradas.length) return []
   const { telas, acoes, cadastros } = indice
   const grupo = (grupo: GrupoDaBusca, achados: readonly ItemDaBusca[]): GrupoDeResultados => ({
     grupo,
@@ -102,14 +101,21 @@ export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrup
     total: achados.length,
     parecidos: false,
   })
-  const grupos = [
+  const dosCadastros = (achar: (itens: readonly ItemDaBusca[]) => ItemDaBusca[]) =>
+    TIPOS_DE_CADASTRO.map(tipo => grupo(tipo, achar(cadastros[tipo] ?? [])))
+  const comAlgo = (grupos: readonly GrupoDeResultados[]) => grupos.filter(({ total }) => total > 0)
+
+  const achados = comAlgo([
     grupo('telas', buscarNoGrupo(telas.map(itemDaTela), consulta, 'telas')),
     grupo('acoes', buscarNoGrupo(acoes, consulta)),
-    ...TIPOS_DE_CADASTRO.map(tipo => grupo(tipo, buscarNoGrupo(cadastros[tipo] ?? [], consulta, 'cadastros'))),
-  ].filter(({ total }) => total > 0)
-  if (grupos.length) return grupos
+    ...dosCadastros(itens => buscarNoGrupo(itens, consulta, 'cadastros')),
+  ])
+  if (achados.length) return achados
   const parecidas = telasParecidas(telas, consulta, porGrupo).parecidos.map(itemDaTela)
-  return parecidas.length ? [{ ...grupo('telas', parecidas), itens: parecidas, parecidos: true }] : []
+  return comAlgo([
+    { ...grupo('telas', parecidas), itens: parecidas, parecidos: true },
+    ...dosCadastros(itens => nomesComUmErro(itens, procuradas)),
+  ])
 }
 
 export type LinhaFinalDoGrupo =

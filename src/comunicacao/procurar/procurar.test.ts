@@ -125,7 +125,7 @@ const pessoa = (nome: string): ItemDaBusca => ({ id: nome, rotulo: nome, caminho
 const indice: IndiceDaBusca = {
   telas,
   acoes: ACOES,
-  cadastros: { pessoas: ['Thiago Prado', 'Maria Feriani', 'Rui Matos'].map(pessoa) },
+  cadastros: { pessoas: ['Thiago Prado', 'Maria Feriani', 'Rui Farias'].map(pessoa) },
 }
 const grupos = (consulta: string) =>
   buscarNoSistema(indice, consulta).map(({ grupo, itens }) => [grupo, itens.map(({ rotulo }) => rotulo)])
@@ -144,8 +144,9 @@ describe('a busca inteira', () => {
     expect(grupos('feria').map(([grupo]) => grupo)).toEqual(['telas', 'acoes', 'pessoas'])
   })
 
-  test('um nome com uma letra trocada ainda acha a pessoa', () => {
+  test('um nome com uma letra trocada ainda acha a pessoa, se nada tem o que se digitou', () => {
     expect(grupos('tiago prado')).toEqual([['pessoas', ['Thiago Prado']]])
+    expect(grupos('férias').map(([grupo]) => grupo)).toEqual(['telas', 'acoes'])
   })
 
   test('sem nada achado, as telas de nome parecido; sem nenhuma, nada', () => {

@@ -7,7 +7,7 @@ import { buscarTopicos } from '../topicosDaAjuda'
 import { ComDestaque } from './ComDestaque'
 import { TIPOS_DE_TOPICO } from './tiposDeTopico'
 
-const QUANTAS = 7
+const QUANTAS = 6
 
 interface Sugestao {
   id: string

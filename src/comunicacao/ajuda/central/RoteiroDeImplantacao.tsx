@@ -7,12 +7,9 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import type { ProgressoDasAulas } from '../aulas/progressoDasAulas'
-import type { Aula, EtapaFeita, FaseDoRoteiro } from '../tipos'
+import { type Aula, DOCUMENTO_DO_ROTEIRO, type EtapaFeita, type FaseDoRoteiro } from '../tipos'
 import { BarraDeProgresso } from './BarraDeProgresso'
 import { ItemDoRoteiro } from './ItemDoRoteiro'
-
-/** No `config` do ambiente: só um administrador o lê e o muda. */
-const DOCUMENTO = 'roteiro_de_implantacao'
 
 interface RoteiroGuardado {
   id: string
@@ -31,7 +28,7 @@ interface PropsDoRoteiro {
 export function RoteiroDeImplantacao(props: PropsDoRoteiro) {
   const { fases, aulas, progresso, empresa, abrirArtigo, verOQuePedir } = props
   const { profile, user } = useAuth()
-  const { data } = useDoc<RoteiroGuardado>('config', DOCUMENTO)
+  const { data } = useDoc<RoteiroGuardado>('config', DOCUMENTO_DO_ROTEIRO)
   const { gravar, gravando } = useGravacao()
   const [aberta, setAberta] = useState('')
   const [marcada, setMarcada] = useState('')
@@ -48,7 +45,7 @@ export function RoteiroDeImplantacao(props: PropsDoRoteiro) {
       em: new Date().toISOString(),
     }
     void gravar(async () => {
-      await setItem('config', DOCUMENTO, { feitas: { [id]: feita ? quem : apagarCampo() } })
+      await setItem('config', DOCUMENTO_DO_ROTEIRO, { feitas: { [id]: feita ? quem : apagarCampo() } })
       return ''
     }, 'marcar a etapa')
   }

@@ -74,7 +74,12 @@ export function ListaFlutuante({
     window.visualViewport?.addEventListener('resize', posicionar)
     // Uma janela que abre junto com a lista ainda está subindo quando ela é medida.
     window.addEventListener('animationend', posicionar)
+    // Uma faixa que chega ao alto da página empurra o campo, sem rolagem: só a área da tela muda de tamanho.
+    const area = document.querySelector('main')
+    const empurrao = area && new ResizeObserver(posicionar)
+    empurrao?.observe(area!)
     return () => {
+      empurrao?.disconnect()
       window.removeEventListener('resize', posicionar)
       window.removeEventListener('scroll', posicionar, { capture: true })
       window.visualViewport?.removeEventListener('resize', posicionar)

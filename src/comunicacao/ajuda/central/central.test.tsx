@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+
+import { lerDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { afterEach, expect, test } from 'vitest'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { ContextoDasSalas } from '@/shell/inicio/salas'
+import { salas } from '@/telas'
+import { CaixaDeBuscaDoSistema } from '../../procurar/CaixaDeBuscaDoSistema'
+import { DOCUMENTO_DO_ROTEIRO } from '../tipos'
+import { CentralDeAjudaPage } from './CentralDeAjudaPage'
+
+const RAIZ = 'orgs/alfa'
+const servidor = await abrirServidorDosTestes()
+afterEach(cleanup)
+
+async function abrir(papel: PapelDeTeste, endereco = '/app/central-ajuda') {
+  await entrarNoTeste(servidor, papel)
+  render(
+    <ContextoDasSalas value={salas}>
+      <MemoryRouter initialEntries={[endereco]}>
+        <AuthProvider>
+          <ProvedorDeAvisos>
+            <CaixaDeBuscaDoSistema />
+            <CentralDeAjudaPage />
+          </ProvedorDeAvisos>
+        </AuthProvider>
+      </MemoryRouter>
+    </ContextoDasSalas>,
+  )
+}
+
+test('o Admin marca e desmarca uma etapa do roteiro; os outros nem o abrem', async () => {
+  await abrir('Admin', '/app/central-ajuda?ver=roteiro')
+  fireEvent.click(await screen.findByRole('button', { name: 'Marcar a etapa 1 como feita' }))
+  await screen.findByText(/^Quem faz: Administrador · No primeiro dia · feita por .+ em \d\d\/\d\d\/\d{4}$/)
+  const guardadas = async () =>
+    (await servidor.banco.ler<{ feitas: object }>(`${RAIZ}/config/${DOCUMENTO_DO_ROTEIRO}`))?.feitas
+  await waitFor(async () => expect(await guardadas()).toHaveProperty('empresas.porNome'))
+  fireEvent.click(await screen.findByRole('button', { name: 'Desmarcar a etapa 1' }))
+  await waitFor(async () => expect(await guardadas()).toEqual({}))
+
+  cleanup()
+  await abrir('RH', '/app/central-ajuda?ver=roteiro')
+  await screen.findByText('Por assunto')
+  expect(screen.queryByText('Roteiro de implantação')).toBeNull()
+  expect((await lerDocumento(docDoAmbiente('config', DOCUMENTO_DO_ROTEIRO))).exists()).toBe(false)
+})
+
+test.each([
+  ['Financeiro', ['Colaboradores: Zuleica Prado', 'Clientes: Zuleica Festas', 'Faturas: Fatura 77']],
+  ['Operacional', ['Postos: Galpão Zuleica', 'Clientes: Zuleica Festas']],
+  ['Colaborador', []],
+] as const)('%s só acha os registros que pode abrir', async (papel, esperados) => {
+  await Promise.all([
+    servidor.banco.gravar(`${RAIZ}/funcionarios/zu`, { nome: 'Zuleica Prado', status: 'Ativo' }),
+    servidor.banco.gravar(`${RAIZ}/clientes/zu`, { nome: 'Zuleica Festas' }),
+    servidor.banco.gravar(`${RAIZ}/postos/zu`, { nome: 'Galpão Zuleica' }),
+    servidor.banco.gravar(`${RAIZ}/faturas/zu`, { numero: '77', clienteId: 'zu', status: 'Emitida' }),
+  ])
+  await abrir(papel)
+  const busca = await screen.findByRole('combobox', { name: 'Buscar no sistema' })
+  fireEvent.change(busca, { target: { value: 'zuleica' } })
+  await waitFor(() => {
+    const grupos = screen.queryAllByRole('group').map(grupo => {
+      const opcao = grupo.querySelector('[role=option] [title]')
+      return `${grupo.querySelector('p')?.textContent}: ${opcao?.textContent}`
+    })
+    expect(grupos).toEqual(esperados)
+    expect(screen.queryByText('Procurando também nos cadastros…')).toBeNull()
+  })
+})
