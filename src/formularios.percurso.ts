@@ -32,6 +32,7 @@ const FORMULARIOS = [
   ['/app/frota?aba=abastecimentos', 'Registrar abastecimento', 'Registrar', ['Carro', 'Litros', 'Valor pago']],
   ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],
   ['/app/central-comunicacao?aba=remetentes', 'Novo remetente', 'Conectar', ['Endereço', 'Senha']],
+  ['/app/assinaturas-integracoes', 'Novo endereço', 'Salvar', ['Endereço do seu sistema']],
   [
     '/app/frota?aba=multas',
     'Lançar multa',
