@@ -4,6 +4,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { AssinaturaBaixar } from '../contratos'
 import { recebeDocumentos } from '../direitos'
+import { estaNaLixeira } from '../envelope/guarda'
 import { nomeDe } from '../envelope/situacao'
 import { chavesDoAtor, minhaVez } from '../minhas/servidor/meusDocumentos'
 import type { Envelope } from '../tipos'
@@ -49,7 +50,7 @@ export default funcao({
       const envelope = org === ator.orgId ? await banco.ler<Envelope>(caminhoDoEnvelope(org, id)) : null
       const { documentos = [], final, digital, pessoas = [] } = envelope ?? {}
       const chaves = chavesDoAtor(ator)
-      const assina = chaves.some(chave => pessoas.includes(chave))
+      const assina = !!envelope && !estaNaLixeira(envelope) && chaves.some(chave => pessoas.includes(chave))
       const ehPdfDele = [...documentos, final, digital].some(arquivo => arquivo?.caminho === caminho)
       if (!envelope || !ehPdfDele || !(assina || alcancaDocumento(ator, envelope))) throw naoAchei()
       if (revisaoDoLote) await anotarQueViu(contexto, envelope, chaves)
