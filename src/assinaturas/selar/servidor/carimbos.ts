@@ -2,7 +2,7 @@ import { ops, type PDF, type PDFPage, rgb } from '@libpdf/core'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { CampoDeAssinatura } from '../../tipos'
 import { type Letras, letraDoNome, queSeEscreve, tamanhoQueCabe } from './letras'
-import { paginaComoSeVe } from './paginaComoSeVe'
+import { type Caixa, paginaComoSeVe } from './paginaComoSeVe'
 
 /** O que vai num lugar da página: um desenho em PNG, um nome à mão, ou um texto comum. */
 export type Marca = { desenho: Uint8Array } | { aMao: string } | { texto: string }
@@ -71,13 +71,24 @@ function carimbar(page: PDFPage, tinta: Tinta, { marca, legenda = [] }: Carimbo,
   else escrever(page, tinta, marca, resto)
 }
 
+/** A biblioteca dá o segundo canto da caixa onde diz o tamanho dela; e os cantos podem vir trocados no arquivo. */
+const caixaDosCantos = ({ x, y, width: x2, height: y2 }: Caixa): Caixa => ({
+  x: Math.min(x, x2),
+  y: Math.min(y, y2),
+  width: Math.abs(x2 - x),
+  height: Math.abs(y2 - y),
+})
+
 /** Põe cada carimbo no lugar em que quem enviou o viu. */
 export function porCarimbos(pdf: PDF, letras: Letras, paginas: Map<string, PDFPage[]>, carimbos: Carimbo[]): void {
   const tinta: Tinta = { pdf, letras, desenhos: new Map() }
   const porPagina = agruparPor(carimbos, ({ documentoId, pagina }) => paginas.get(documentoId)?.[pagina - 1])
   for (const [page, doLugar] of porPagina) {
     if (!page) throw new Error('um campo está numa página que o documento não tem')
-    const { largura, altura, matriz } = paginaComoSeVe(page.getMediaBox(), page.getCropBox(), page.rotation)
+    const [papel, corte] = [page.getMediaBox(), page.getCropBox()].map(caixaDosCantos)
+    const { largura, altura, matriz } = paginaComoSeVe(papel!, corte!, page.rotation)
+    // A biblioteca fecha o que a página já tinha só ao segundo acréscimo: numa em branco, levaria a matriz com ele.
+    page.drawOperators([ops.pushGraphicsState(), ops.popGraphicsState()])
     page.drawOperators([ops.pushGraphicsState(), ops.concatMatrix(...matriz)])
     for (const carimbo of doLugar) {
       const { x, y, w, h } = carimbo

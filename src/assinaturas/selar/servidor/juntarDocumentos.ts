@@ -1,8 +1,25 @@
-import { PDF, type PDFPage } from '@libpdf/core'
+import { PDF, type PDFForm, type PDFPage, PdfNumber } from '@libpdf/core'
 
 export interface ArquivoParaJuntar {
   id: string
   bytes: Uint8Array
+}
+
+const SO_DE_LEITURA = 1
+const COM_TEXTO = new Set(['text', 'dropdown', 'listbox'])
+
+/**
+ * Há programas que guardam o que se escreveu num formulário e deixam ao leitor desenhá-lo: quem assinou leu-o na tela, e
+ * sem isto o papel final sairia sem ele. Sem a letra que lhe dá o formulário, o leitor não o mostra.
+ */
+function desenharOQueFalta(formulario: PDFForm): void {
+  for (const campo of formulario.getFields()) {
+    const desenhado = campo.getWidgets().every(lugar => lugar.hasNormalAppearance())
+    if (desenhado || !campo.defaultAppearance || !COM_TEXTO.has(campo.type)) continue
+    // O de só leitura ficaria por desenhar.
+    campo.acroField().set('Ff', PdfNumber.of(campo.flags & ~SO_DE_LEITURA))
+    campo.needsAppearanceUpdate = true
+  }
 }
 
 /** Todos os arquivos num só, e as páginas de cada um. Os campos de formulário viram parte da página: ninguém os muda depois. */
@@ -11,7 +28,11 @@ export async function juntarDocumentos(arquivos: readonly ArquivoParaJuntar[]) {
   const paginas = new Map<string, PDFPage[]>()
   for (const { id, bytes } of arquivos) {
     const origem = await PDF.load(bytes)
-    origem.getForm()?.flatten()
+    const formulario = origem.getForm()
+    if (formulario) {
+      desenharOQueFalta(formulario)
+      formulario.flatten()
+    }
     const todas = Array.from({ length: origem.getPageCount() }, (_, i) => i)
     if (!todas.length) throw new Error(`o arquivo "${id}" não tem páginas`)
     paginas.set(id, await pdf.copyPagesFrom(origem, todas))

@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto'
-import { PDF } from '@libpdf/core'
+import { PDF, PdfArray, PdfNumber } from '@libpdf/core'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { afterAll, expect, test } from 'vitest'
 import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from '../../certificado/paraTestes'
 import type { Atende, ConferirDocumento } from '../../contratos'
@@ -10,7 +12,10 @@ import { pastaDoEnvelope } from '../../servidor/caminhos'
 import { naMesa } from '../../servidor/naMesa'
 import type { ProvasDoSignatario, RespostaGuardada } from '../../servidor/provas'
 import type { CampoDeAssinatura, Envelope, Signatario } from '../../tipos'
+import { porCarimbos } from './carimbos'
+import { juntarDocumentos } from './juntarDocumentos'
 import { LACRE_NO_COFRE } from './lacreDaPlataforma'
+import { porLetras } from './letras'
 import { paginaComoSeVe } from './paginaComoSeVe'
 
 const servidor = await abrirServidorDosTestes({ enderecoPublico: 'https://atalaia.example' })
@@ -176,3 +181,35 @@ test.each([
     expect([a * x + c * y + e, b * x + d * y + f]).toEqual(canto)
   },
 )
+
+test.each([
+  ['começa fora da origem', [600, 100, 1000, 700], null, 0],
+  ['tem os cantos trocados', [400, 600, 0, 0], null, 90],
+  ['está cortada e girada', [0, 0, 900, 700], [500, 100, 900, 700], 270],
+] as const)('numa página que %s, a assinatura cai onde quem enviou a pôs', async (_, papel, corte, giro) => {
+  const origem = PDF.create()
+  const { dict } = origem.addPage({ rotate: giro })
+  const caixa = (cantos: readonly number[]) => new PdfArray(cantos.map(n => PdfNumber.of(n)))
+  dict.set('MediaBox', caixa(papel))
+  if (corte) dict.set('CropBox', caixa(corte))
+  const { pdf, paginas } = await juntarDocumentos([{ id: 'd1', bytes: await origem.save() }])
+  const lugar = { documentoId: 'd1', pagina: 1, x: 0.25, y: 0.6, w: 0.3, h: 0.05 }
+  porCarimbos(pdf, await porLetras(pdf), paginas, [{ ...lugar, marca: { texto: 'Ana' } }])
+
+  const pagina = await (await getDocument({ data: await pdf.save({ subsetFonts: true }) }).promise).getPage(1)
+  const vista = pagina.getViewport({ scale: 1 })
+  const [item] = (await pagina.getTextContent()).items
+  const [x, y] = vista.convertToViewportPoint(...((item as TextItem).transform.slice(4) as [number, number]))
+  expect(x / vista.width).toBeCloseTo(0.25)
+  expect(y / vista.height).toBeGreaterThan(0.6)
+  expect(y / vista.height).toBeLessThan(0.65)
+})
+
+test('o que se escreveu num formulário está no PDF final, também quando só o leitor o desenhava', async () => {
+  const pdf = PDF.create()
+  const campo = pdf.getOrCreateForm().createTextField('salario', { defaultValue: 'R$ 2.000,00' })
+  pdf.addPage().drawField(campo, { x: 50, y: 500, width: 200, height: 20 })
+  for (const lugar of campo.getWidgets()) lugar.dict.delete('AP')
+  const junto = await juntarDocumentos([{ id: 'd1', bytes: await pdf.save() }])
+  expect((await textoDo(await junto.pdf.save()))[0]).toContain('R$ 2.000,00')
+})
