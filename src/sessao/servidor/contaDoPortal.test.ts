@@ -145,13 +145,21 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
         const { le, escreve } = regrasDeArquivos[nome]!
         return le(ator, `${RAIZ}/${nome}/${uid}/a.pdf`) || escreve(ator, `${RAIZ}/${nome}/${uid}/a.pdf`)
       }),
-      chama: funcoes.filter(([, funcao]) => funcao.quem?.(ator)).map(([nome]) => nome),
+      chama: funcoes
+        .filter(([, funcao]) => funcao.quem?.(ator))
+        .map(([nome]) => nome)
+        .sort(),
     }
   }
   const chama = ['enviarConfirmacaoDeEmail']
+  const paraAssinar = ['assinaturaBaixar', 'assinaturaLote', 'minhasAssinaturas']
   const seus = ['contracheques', 'contracheques_adesao', 'documentos_publicados', 'portal_marcas', 'portal_pessoas']
   // Além do que é seu, o nome e a marca da empresa, que a página desenha em volta, e um perfil que não tem.
-  expect(await alcanca()).toEqual({ le: ['/orgs', 'config', ...seus, 'usuarios'], pastas: [], chama })
+  expect(await alcanca()).toEqual({
+    le: ['/orgs', 'config', ...seus, 'usuarios'],
+    pastas: [],
+    chama: [...paraAssinar, ...chama].sort(),
+  })
   await banco.atualizar(`${RAIZ}/portal_pessoas/ana`, { ativo: false })
   expect(await alcanca()).toEqual({ le: ['portal_pessoas'], pastas: [], chama })
 })
