@@ -1,5 +1,6 @@
 import { Pencil, Plus, ScanFace, Trash2, Users } from 'lucide-react'
 import { lazy, Suspense, useMemo, useState } from 'react'
+import { tiposDeGrupo } from '@/comunicacao/escritorio/direitos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses, primeiroNome } from '@/data/texto/basico'
@@ -42,6 +43,7 @@ import {
   resumoDoCadastro,
   UM_A_UM,
 } from './filtrosDosPrestadores'
+import { GrupoDeVagasModal } from './GrupoDeVagasModal'
 import { JanelaDoPrestador } from './JanelaDoPrestador'
 import { JanelaDosRostos } from './JanelaDosRostos'
 import { PedidosPendentes } from './PedidosPendentes'
@@ -78,7 +80,8 @@ const ATALHOS: { atalho: keyof typeof ATALHOS_DO_CADASTRO; rotulo: string; conta
   { atalho: 'reciclagem-vencida', rotulo: 'Reciclagem vencida', conta: 'reciclagemVencida', alerta: true },
 ]
 
-type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'rostos' | 'book' } | null
+type Aberta =
+  { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'rostos' | 'book' | 'grupo' } | null
 
 export function PrestadoresPage() {
   const { ator } = useAuth()
@@ -93,6 +96,7 @@ export function PrestadoresPage() {
   const digitando = useDigitando(escritos.busca)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const fazGrupo = !!ator && tiposDeGrupo(ator).includes('vagas')
 
   const prestadores = useMemo(
     () => guardados.filter(p => !p.juntadaEm).sort((a, b) => compararTexto(a.nome, b.nome)),
@@ -205,11 +209,16 @@ export function PrestadoresPage() {
               <Botao variante="escritorio" onClick={() => definirBook([])}>
                 Desmarcar
               </Botao>
+              {fazGrupo && (
+                <Botao variante="escritorio" onClick={() => setAberta({ janela: 'grupo' })}>
+                  Grupo de vagas
+                </Botao>
+              )}
               <Botao onClick={() => setAberta({ janela: 'book' })}>Montar o book</Botao>
             </>
           }
         >
-          {noBook.size} marcado(s) para o book.
+          {noBook.size} marcado(s) para o book{fazGrupo && ' ou para o grupo de vagas'}.
         </Aviso>
       )}
       {visiveis.length > 0 && (
@@ -262,6 +271,12 @@ export function PrestadoresPage() {
             aoFechar={() => setAberta(null)}
           />
         </Suspense>
+      )}
+      {aberta?.janela === 'grupo' && (
+        <GrupoDeVagasModal
+          prestadores={prestadores.filter(({ id }) => noBook.has(id))}
+          aoFechar={() => setAberta(null)}
+        />
       )}
       {aberta?.janela === 'book' && (
         <JanelaDoBook
