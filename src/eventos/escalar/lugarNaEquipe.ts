@@ -30,3 +30,22 @@ export const diariaDaVaga = (
 
 export const vagaDaFuncao = (vagas: readonly Vaga[], funcao: string): Vaga | undefined =>
   vagas.find(v => v.funcao === funcao)
+
+/** Quem sai da equipe, ou muda de função, larga a reserva que tinha: ela o traria de volta na gravação seguinte. */
+export function semReservasLargadas(
+  vagas: readonly Vaga[],
+  eram: readonly Escalado[] | undefined,
+  sao: readonly Escalado[],
+): Vaga[] {
+  const continua = new Set(sao.map(e => `${e.prestadorId} ${e.funcao}`))
+  const largadas = new Set(
+    eram
+      ?.filter(e => e.reservado && !continua.has(`${e.prestadorId} ${e.funcao}`))
+      .map(e => `${e.prestadorId} ${e.funcao}`),
+  )
+  return vagas.map(vaga =>
+    vaga.reservadaPara
+      ? { ...vaga, reservadaPara: vaga.reservadaPara.filter(r => !largadas.has(`${r.prestadorId} ${vaga.funcao}`)) }
+      : vaga,
+  )
+}

@@ -1,6 +1,6 @@
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
 import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, Prestador } from '../tipos'
-import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from './lugarNaEquipe'
+import { cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
 
 export type RespostaRegistrada = 'confirmado' | 'recusado' | 'convidado'
 
@@ -83,9 +83,10 @@ function trocarFuncao(
   const cabe = cabeNaVaga(evento.vagas, outros, funcao)
   if (!cabe.pode) return { ok: false, motivo: cabe.motivo }
   const diariaCentavos = diariaDaVaga(vagaDaFuncao(evento.vagas, funcao), pessoa)
+  const escalados = trocar(evento, prestadorId, e => ({ ...e, funcao, diariaCentavos }))
   return {
     ok: true,
-    evento: { ...evento, escalados: trocar(evento, prestadorId, e => ({ ...e, funcao, diariaCentavos })) },
+    evento: { ...evento, escalados, vagas: semReservasLargadas(evento.vagas, evento.escalados, escalados) },
     entradas: [
       novaEntradaDoHistorico(autor, agora, 'trocarFuncao', {
         prestadorId,

@@ -99,7 +99,6 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
       return fraseDoSalvo(resposta, [...new Set([form.data, ...datas])].sort(), !!editando)
     })
     if (feito && !espera) aoFechar()
-    if (!feito) setChave(crypto.randomUUID())
   }
 
   return (

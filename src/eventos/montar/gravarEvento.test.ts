@@ -161,3 +161,50 @@ test('a equipe muda pelo que está guardado, e cada gesto fica na história', as
   })
   expect(ficou.campoHistorico!.map(e => e.acao)).toEqual(['aceitarDisponivel', 'trocarFuncao', 'descartarDisponivel'])
 })
+
+test('o que se fez a quem tinha reserva não se desfaz ao salvar uma nota', async () => {
+  const reservada = { ...vaga, reservadaPara: ['ana', 'beto'].map(p => ({ prestadorId: p, nome: p })) }
+  const limpeza = { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 }
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada, limpeza] })))
+  const [eventoId] = ids as [string]
+  const salvar = async (quem: PaginaDeTeste, mudanca: (form: ReturnType<typeof novo>) => object) => {
+    const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+    await gravar(quem)(pedido({ ...aoAbrir, ...mudanca(aoAbrir) }, { eventoId, aoAbrir }))
+    return Object.fromEntries((await guardado(eventoId)).escalados.map(e => [e.prestadorId, e.funcao]))
+  }
+  await mudar(admin)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'beto', funcao: 'Limpeza' } })
+  await mudar(operacao)({ eventoId, mudanca: { acao: 'responder', prestadorId: 'ana', resposta: 'recusado' } })
+  const semAna = await salvar(operacao, f => ({ escalados: f.escalados.filter(e => e.prestadorId !== 'ana') }))
+  expect(semAna).toEqual({ beto: 'Limpeza' })
+  expect(await salvar(admin, () => ({ observacoes: 'levar rádio' }))).toEqual({ beto: 'Limpeza' })
+})
+
+test('quem muda de função pela mão de quem não vê dinheiro ganha a diária da vaga nova', async () => {
+  const limpeza = { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 }
+  const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante', diariaCentavos: 15000 }
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [vaga, limpeza], escalados: [ana] })))
+  const [eventoId] = ids as [string]
+  const semDinheiro = juntarValoresDoEvento((await banco.ler<Evento>(`${RAIZ}/eventos/${eventoId}`))!, null)
+  const aoAbrir = formularioDoEvento(semDinheiro, AMANHA)
+  const escalados = [{ ...ana, funcao: 'Limpeza', diariaCentavos: 0 }]
+  await gravar(operacao)(pedido({ ...aoAbrir, escalados }, { eventoId, aoAbrir }))
+  expect((await guardado(eventoId)).escalados).toMatchObject([{ funcao: 'Limpeza', diariaCentavos: 8000 }])
+})
+
+test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma nota, e nada do que se assinou', async () => {
+  const reservada = { ...vaga, rotulo: 'Porta', reservadaPara: [{ prestadorId: 'ana', nome: 'ana' }] }
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada] })))
+  const [eventoId] = ids as [string]
+  const presenca = `${RAIZ}/eventos_presencas/${eventoId}__ana`
+  await banco.gravar(presenca, { eventoId, prestadorId: 'ana', data: AMANHA, localId: 'clube', localNome: 'Clube' })
+  const salvar = async (mudanca: object) => {
+    const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+    return gravar(admin)(pedido({ ...aoAbrir, ...mudanca }, { eventoId, aoAbrir }))
+  }
+  const depois = somarDias(AMANHA, 1)
+  await salvar({ data: depois })
+  expect(await banco.ler(presenca)).toMatchObject({ data: depois, localNome: 'Clube' })
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { assinaturaLocal: { nome: 'Gerente' } })
+  await salvar({ observacoes: 'guardar a chave' })
+  await expect(salvar({ data: AMANHA })).rejects.toThrow('ASSINADO')
+})

@@ -13,7 +13,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
-import { diariaDaVaga, vagaDaFuncao } from '../../escalar/lugarNaEquipe'
+import { diariaDaVaga, semReservasLargadas, vagaDaFuncao } from '../../escalar/lugarNaEquipe'
 import { formatarDinheiroDoEvento as dinheiro } from '../../noite/contasDaNoite'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
@@ -178,12 +178,14 @@ function corrigirFuncao(mesa: Mesa, { presencaId, funcao: nova, apagarVaga }: Pe
     para: nova,
     motivo: 'correção depois da noite',
   })
+  const escalados = evento.escalados.map(e =>
+    e.prestadorId === presenca.prestadorId ? { ...e, funcao: nova, diariaCentavos } : e,
+  )
+  const vagas = semReservasLargadas(evento.vagas, evento.escalados, escalados)
   gravarNoite(t, ator, evento, {
     ...evento,
-    vagas: apagarVaga && vagaQueFicaVazia ? evento.vagas.filter(v => v.funcao !== antiga) : evento.vagas,
-    escalados: evento.escalados.map(e =>
-      e.prestadorId === presenca.prestadorId ? { ...e, funcao: nova, diariaCentavos } : e,
-    ),
+    vagas: apagarVaga && vagaQueFicaVazia ? vagas.filter(v => v.funcao !== antiga) : vagas,
+    escalados,
     campoHistorico: [...(evento.campoHistorico ?? []), ...(naEquipe ? [entrada] : [])],
   })
   mudarPresenca(t, ator, presenca, {

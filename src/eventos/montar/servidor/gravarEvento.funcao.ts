@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { novoId } from '@nuvem/comum/caminhos'
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, iguais } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
@@ -16,8 +16,10 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
+import { semReservasLargadas } from '../../escalar/lugarNaEquipe'
 import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import type { Escalado, Evento, LocalDeEvento, Prestador } from '../../tipos'
 import { errosDoEvento, type FormularioDoEvento, formularioDoEvento, vagasParaGravar } from '../formularioDoEvento'
 import { comDiarias, comReservados, juntarFormulario } from '../juntarNoite'
@@ -55,7 +57,13 @@ const formulario = z.object({
   horaLiberaSaida: texto(5),
   modoConvite: z.enum(['confirmacao', 'disponibilidade']),
   vagas: z.array(vaga).max(100),
-  escalados: z.array(escalado).max(1000),
+  escalados: z
+    .array(escalado)
+    .max(1000)
+    .refine(
+      equipe => new Set(equipe.map(e => e.prestadorId)).size === equipe.length,
+      'Há alguém duas vezes na equipe.',
+    ),
   materiais: z
     .array(
       z.object({
@@ -86,12 +94,14 @@ async function lerPessoas(t: Transacao, ambiente: string, { vagas, escalados }: 
 /** Quem não vê dinheiro muda horários, notas e gente; as vagas, o material e as diárias ficam os que estão guardados. */
 function soOQuePode(ator: Ator, form: FormularioDoEvento, guardado: FormularioDoEvento): FormularioDoEvento {
   if (veValores(ator)) return form
-  const diarias = new Map(guardado.escalados.map(e => [e.prestadorId, e.diariaCentavos]))
+  // Noutra função, a diária combinada já não serve: vale a da vaga nova.
+  const diariaDe = ({ prestadorId, funcao: onde }: Escalado) =>
+    guardado.escalados.find(e => e.prestadorId === prestadorId && e.funcao === onde)?.diariaCentavos
   return {
     ...form,
     vagas: guardado.vagas,
     materiais: guardado.materiais,
-    escalados: form.escalados.map(e => ({ ...e, diariaCentavos: diarias.get(e.prestadorId) })),
+    escalados: form.escalados.map(e => ({ ...e, diariaCentavos: diariaDe(e) })),
   }
 }
 
@@ -103,8 +113,12 @@ function juntar(aoAbrir: FormularioDoEvento, agora: FormularioDoEvento, guardado
   }
 }
 
-const mesmoDinheiro = (a: FormularioDoEvento, b: FormularioDoEvento): boolean =>
-  JSON.stringify(vagasParaGravar(a.vagas)) === JSON.stringify(vagasParaGravar(b.vagas))
+/** O que o termo diz da noite, fora quem trabalhou. */
+const noTermo = ({ data, localId, vagas }: FormularioDoEvento) => [
+  data,
+  localId,
+  vagasParaGravar(vagas).map(({ reservadaPara, rotulo = '', ...vaga }) => ({ ...vaga, rotulo })),
+]
 
 export default funcao({
   entrada: z.object({
@@ -134,14 +148,14 @@ export default funcao({
       const local = await t.ler<LocalDeEvento>(`${raiz}/eventos_locais/${form.localId || '-'}`)
       const alcanca = !!local && estaAoAlcance('eventos_locais', ator, { id: local.id, dados: { ...local } })
       recusarSe(primeiroErro(errosDoEvento(form, () => alcanca)))
-      if (antes && !mesmoDinheiro(form, guardado)) {
+      if (antes && !iguais(noTermo(form), noTermo(guardado))) {
         const { pode, motivo: porque } = podeCorrigirValores(antes)
         if (!pode) throw recusa(porque)
       }
 
       const agora = agoraEmISO()
       const pessoas = await lerPessoas(t, ator.orgId, form)
-      const vagas = vagasParaGravar(form.vagas)
+      const vagas = semReservasLargadas(vagasParaGravar(form.vagas), antes?.escalados, form.escalados)
       const equipe = comDiarias(vagas, comReservados(vagas, form.escalados, pessoas, agora), pessoas)
       const eram = new Set(antes?.escalados.map(e => e.prestadorId))
       const novos = equipe.filter(e => !eram.has(e.prestadorId))
@@ -173,6 +187,11 @@ export default funcao({
         return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
       })
       const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, escalados, autorDoHistorico(ator), agora)
+      if (antes && (antes.data !== form.data || antes.localId !== form.localId)) {
+        const { nome: localNome, clienteId } = local!
+        for (const presenca of await lerPresencas(t, ator.orgId, antes.id))
+          mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
+      }
       const ids = dias.map(data => {
         const evento: Evento = {
           ...(antes ?? { id: novoId(), status: 'Planejado', conviteToken: randomBytes(18).toString('base64url') }),
