@@ -27,7 +27,7 @@ const PARA_QUE: Readonly<Record<ModoDoEnvelope, string>> = {
   espelho: 'conferir',
 }
 
-const juntar = (...partes: (string | false | undefined)[]) => partes.filter(Boolean).join('\n\n')
+const juntar = (...partes: (string | false | null | undefined)[]) => partes.filter(Boolean).join('\n\n')
 
 interface CartaDoLink {
   envelope: Envelope
@@ -56,13 +56,25 @@ export function cartaDoLink({ envelope, pessoa, link, remetente, lembrete }: Car
   }
 }
 
-export const cartaDaCopia = (envelope: Envelope, { empresa, despedida }: Remetente, verificacao: string | null) => ({
-  assunto: `${empresa} — documento concluído: ${tituloDo(envelope)}`,
+interface CartaDaCopia {
+  envelope: Envelope
+  remetente: Remetente
+  verificacao: string | null
+  /** Grande demais, o arquivo não vai na carta. */
+  emAnexo: boolean
+  /** Por onde esta pessoa o baixa, quando não vai. */
+  link: string | null
+}
+
+export const cartaDaCopia = ({ envelope, remetente, verificacao, emAnexo, link }: CartaDaCopia) => ({
+  assunto: `${remetente.empresa} — documento concluído: ${tituloDo(envelope)}`,
   texto: juntar(
     'Olá,',
-    `Todos responderam ao documento "${tituloDo(envelope)}" (${empresa}). A cópia final está em anexo.`,
+    `Todos responderam ao documento "${tituloDo(envelope)}" (${remetente.empresa}). ${emAnexo ? 'A cópia final está em anexo.' : 'A cópia final é grande demais para ir por e-mail.'}`,
+    link && `Baixe-a por aqui, confirmando um código:\n${link}`,
+    !emAnexo && !link && `Peça-a a ${envelope.criadoPorNome || 'quem enviou o documento'}.`,
     verificacao ? `Para conferir se um arquivo é este mesmo:\n${verificacao}` : undefined,
-    despedida,
+    remetente.despedida,
   ),
 })
 

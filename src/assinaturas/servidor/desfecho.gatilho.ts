@@ -3,16 +3,22 @@ import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { assinaPelaEmpresa, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
+import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
 import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
+import { criarLink } from './links'
 import { naMesa } from './naMesa'
+
+/** Escrito numa carta, um arquivo cresce um terço, e poucos servidores recebem mais de 25 MB. */
+const MAIOR_ANEXO = 15 * 1_048_576
 
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
 async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
   const { id, final, digital, codigoVerificacao, signatarios = [], documentos } = envelope
   if (!final) return
   const { enderecoPublico } = casa.ajustes
+  const digitalAssinado = digital?.assinaturas ? digital : null
+  const emAnexo = final.bytes + (digitalAssinado?.bytes ?? 0) <= MAIOR_ANEXO
   const anexo = async (nome: string, caminho: string) => ({
     nome,
     bytes: await buffer(await casa.arquivos.abrir(await casa.arquivos.ler(caminho))),
@@ -21,24 +27,24 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
   const remetente = await remetenteDo(casa, ambiente)
   const verificacao =
     enderecoPublico && codigoVerificacao ? `${enderecoPublico}${linkDaVerificacao(codigoVerificacao)}` : null
-  const carta = {
-    ...cartaDaCopia(envelope, remetente, verificacao),
-    anexos: [
-      await anexo(documentos?.[0]?.nome ?? 'documento.pdf', final.caminho),
-      ...(digital?.assinaturas ? [await anexo('documento-assinado-digitalmente.pdf', digital.caminho)] : []),
-    ],
-  }
+  const anexos = emAnexo
+    ? [
+        await anexo(documentos?.[0]?.nome ?? 'documento.pdf', final.caminho),
+        ...(digitalAssinado ? [await anexo('documento-assinado-digitalmente.pdf', digitalAssinado.caminho)] : []),
+      ]
+    : []
   const falharam: string[] = []
   for (const pessoa of signatarios) {
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
     if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue
+    const link = !emAnexo && contaComoSignatario(pessoa) ? await criarLink(casa, ambiente, envelope, pessoa.id) : null
     const desfecho = await enviarAviso(casa, {
       ambiente,
       aviso: 'assinaturas.copia',
       chave: `assinatura:${id}:${pessoa.id}:copia`,
       motivo: `assinatura:${id}`,
       para: pessoa.email!,
-      carta,
+      carta: { ...cartaDaCopia({ envelope, remetente, verificacao, emAnexo, link }), anexos },
     })
     if (!desfecho.ok) falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
   }

@@ -320,17 +320,29 @@ test('só vê e muda um documento quem cuida de uma das empresas dele', async ()
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
 })
 
-test('com o PDF final, cada um recebe a cópia, e quem só a recebe também', async () => {
-  const { envelopeId: id } = await criar()
-  await agir(rh, id, 'incluirObservador', { nome: 'Zeca', email: 'Zeca@fora.com.br' })
+async function concluir(id: string, tamanho?: number) {
   await responder(id, 'p1')
   expect(await ler(id)).toMatchObject({ situacao: 'selando', selagemPedidaEm: expect.any(String) })
   smtp.cartas = []
   await naMesa(banco, 'alfa', id, ({ envelope, agora }) => {
     const { caminho, hashOriginal: hash, bytes } = envelope.documentos![0]!
-    envelope.final = { caminho, hash, bytes, em: agora }
+    envelope.final = { caminho, hash, bytes: tamanho ?? bytes, em: agora }
   })
   await gatilhos.esperar()
+}
+
+test('a cópia que não cabe numa carta baixa-se pelo link de quem assinou', async () => {
+  const { envelopeId: id } = await criar()
+  await concluir(id, 30_000_000)
+  const [carta] = smtp.cartas
+  expect(carta!.anexos).toEqual([])
+  expect(await abre(/https:\S+\/assinatura\/\S+/.exec(carta!.texto)![0])).toBe('Rui Costa')
+})
+
+test('com o PDF final, cada um recebe a cópia, e quem só a recebe também', async () => {
+  const { envelopeId: id } = await criar()
+  await agir(rh, id, 'incluirObservador', { nome: 'Zeca', email: 'Zeca@fora.com.br' })
+  await concluir(id)
   expect(smtp.cartas.map(({ para, anexos }) => [para[0], anexos[0]?.nome])).toEqual([
     ['rui@fora.com.br', 'contrato.pdf'],
     ['zeca@fora.com.br', 'contrato.pdf'],

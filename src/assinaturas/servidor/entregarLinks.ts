@@ -97,7 +97,7 @@ export async function entregar(casa: Casa, ambiente: string, id: string, quem: r
   const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   const entregas: Entrega[] = []
   for (const pessoa of envelope?.signatarios ?? []) {
-    if (!envelope || !quem.includes(pessoa.id)) continue
+    if (!envelope || !pessoa.saindoEm || !quem.includes(pessoa.id)) continue
     const entrega = await mandarLink(casa, ambiente, envelope, pessoa, { chave: `link:${pessoa.saindoEm}` })
     await naMesa(casa.banco, ambiente, id, mesa => anotarEntrega(mesa, entrega))
     entregas.push(entrega)
