@@ -40,6 +40,7 @@ export interface GestoDoEvento {
 
 const podeEditar = (_: Evento, quem: Ator): boolean => atorPode(quem, 'editar')
 const estaAberta = ({ encerradoEm, status }: Evento): boolean => !encerradoEm && status !== 'Cancelado'
+const mexeNoDinheiro = (_: Evento, quem: Ator): boolean => veValores(quem) && atorPode(quem, 'editar')
 const naNoite = (evento: Evento, quem: Ator): boolean => evento.status !== 'Cancelado' && mudaNoiteComecada(quem)
 
 export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
@@ -69,8 +70,8 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
   { id: 'historico', rotulo: 'Histórico', quando: () => true, Janela: JanelaDoHistorico },
   { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
   { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },
-  { id: 'alinhar', rotulo: 'Alinhar as diárias', quando: (_, quem) => veValores(quem), Janela: AlinharDiarias },
-  { id: 'corrigir', rotulo: 'Corrigir a função', quando: (_, quem) => veValores(quem), Janela: CorrigirFuncao },
+  { id: 'alinhar', rotulo: 'Alinhar as diárias', quando: mexeNoDinheiro, Janela: AlinharDiarias },
+  { id: 'corrigir', rotulo: 'Corrigir a função', quando: mexeNoDinheiro, Janela: CorrigirFuncao },
   {
     id: 'encerrar',
     rotulo: 'Encerrar',

@@ -138,6 +138,13 @@ test('lançar à mão cria uma presença só, com a hora da noite', async () => 
   await expect(naPresenca(operacao, pedido)).rejects.toThrow('já existir registro')
 })
 
+test('uma presença à mão pede sempre o motivo, e não conta o que ainda não aconteceu', async () => {
+  await banco.mesclar(`${RAIZ}/eventos/n`, { data: somarDias(hoje(), 2) })
+  const amanha = { acao: 'lancar', prestadorId: 'caio', entrada: '08:10', saida: '09:00', motivo: '' }
+  await expect(naPresenca(operacao, amanha)).rejects.toThrow('Diga por que')
+  await expect(naPresenca(operacao, { ...amanha, motivo: porque })).rejects.toThrow('ainda não chegou')
+})
+
 test('alinhar e corrigir a função nunca mudam o que já foi pago', async () => {
   await expect(naPresenca(operacao, { acao: 'alinhar' })).rejects.toMatchObject({ code: 'permission-denied' })
   expect(await naPresenca(admin, { acao: 'alinhar' })).toMatch(/^1 diária/)

@@ -21,7 +21,7 @@ import { chaveDaContaQuePaga, rotuloDaContaQuePaga } from '@/financeiro/remessa/
 import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
-import { pixTrocadoHaPouco } from '@/noites/pixTrocado'
+import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'

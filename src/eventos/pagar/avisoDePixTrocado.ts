@@ -1,5 +1,5 @@
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { DIAS_DE_CUIDADO_COM_O_PIX } from '@/noites/pixTrocado'
+import { DIAS_DO_AVISO_DE_PIX } from '@/noites/alinhar/pixTrocado'
 
 const A_VISTA = 8
 
@@ -13,7 +13,7 @@ export function avisoDePixTrocado(nomes: readonly string[], confirmar: string): 
         : `${quem.length} pessoas trocaram a chave PIX há pouco`,
     tom: 'atencao',
     mensagem: [
-      `Trocaram a chave PIX pelo link nos últimos ${DIAS_DE_CUIDADO_COM_O_PIX} dias:`,
+      `Trocaram a chave PIX pelo link nos últimos ${DIAS_DO_AVISO_DE_PIX} dias:`,
       ...quem.slice(0, A_VISTA).map(nome => `• ${nome}`),
       ...(resto > 0 ? ['', `…e mais ${resto}.`] : []),
     ].join('\n'),

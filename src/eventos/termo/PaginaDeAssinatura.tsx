@@ -106,6 +106,18 @@ function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
     termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, falha => setErro(mensagemDoLink(falha)))
   }, [orgId, eventoId, token, ponta])
 
+  async function assinar(dados: Parameters<PropsDoFormulario['aoAssinar']>[0], { hash, resumo }: TermoDoEvento) {
+    setErro('')
+    const visto = { hash, totalCentavos: resumo?.totalGeralCentavos ?? null }
+    try {
+      setTermo(await termoDoEvento({ orgId, eventoId, token, ponta, assinatura: { ...dados, visto } }))
+    } catch (falha) {
+      setErro(mensagemDoLink(falha))
+      // Recusada, pode ter sido porque a noite mudou: mostra-se como está agora.
+      await termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, () => {})
+    }
+  }
+
   const { titulo, abertura } = TEXTOS[ponta]
   const assinatura = ponta === 'casa' ? termo?.assinaturaLocal : termo?.assinaturaEmpresa
   return (
@@ -123,17 +135,7 @@ function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
           {erro}
         </Aviso>
       )}
-      {termo && !assinatura && (
-        <QuemAssina
-          ponta={ponta}
-          aoAssinar={async dados => {
-            setErro('')
-            await termoDoEvento({ orgId, eventoId, token, ponta, assinatura: dados }).then(setTermo, falha =>
-              setErro(mensagemDoLink(falha)),
-            )
-          }}
-        />
-      )}
+      {termo && !assinatura && <QuemAssina ponta={ponta} aoAssinar={dados => assinar(dados, termo)} />}
     </PaginaDoLink>
   )
 }

@@ -44,6 +44,12 @@ export function resumoDoTermo(evento: Evento, presencas: readonly PresencaDeEven
   }
 }
 
+/** O que a casa aceitou não muda mais; até lá, o resumo segue a noite, e quem assina vê o que se vai cobrar. */
+export const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo | null => {
+  const { assinaturaLocal, assinaturaResumo } = evento
+  return assinaturaLocal || !assinaturaResumo ? (assinaturaResumo ?? null) : resumoDoTermo(evento, presencas)
+}
+
 interface Emitente {
   empresa: string
   cor: string
@@ -72,7 +78,7 @@ export function termoDaNoite(
       saida: p.saidaEm,
       saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
     })),
-    resumo: evento.assinaturaResumo ?? null,
+    resumo: resumoQueVale(evento, presencas),
     hash: protocoloDeIntegridade(evento, presencas),
     assinaturaLocal: evento.assinaturaLocal ?? null,
     assinaturaEmpresa: evento.assinaturaEmpresa ?? null,

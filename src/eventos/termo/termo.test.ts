@@ -57,7 +57,16 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   await expect(publico({ ...link, token: `${token}x` })).rejects.toMatchObject({ code: 'not-found' })
   await expect(publico({ ...link, orgId: 'beta' })).rejects.toMatchObject({ code: 'not-found' })
 
-  const assinado = await publico({ ...link, assinatura: daCasa })
+  const { hash } = await publico(link)
+  const preco = { vagas: [{ i: 0, funcao: 'Vigilante', diariaCentavos: 100, cobradoCentavos: 30000 }] }
+  await banco.mesclar(`${RAIZ}/eventos_valores/n`, preco)
+  const lida = { ...daCasa, visto: { hash, totalCentavos: 25000 } }
+  await expect(publico({ ...link, assinatura: lida })).rejects.toThrow('mudou enquanto você lia')
+  const assinado = await publico({ ...link, assinatura: { ...daCasa, visto: { hash, totalCentavos: 30000 } } })
+  expect(assinado.resumo).toMatchObject({ totalGeralCentavos: 30000 })
+  expect(await banco.ler(`${RAIZ}/eventos_valores/n`)).toMatchObject({
+    assinaturaResumo: { totalGeralCentavos: 30000 },
+  })
   await expect(publico({ ...link, assinatura: daCasa })).rejects.toThrow('já foi assinado')
   const via = montarTermoDoEvento(assinado, { suaVia: true })
   expect(via).toContain('Ana &lt;b&gt;')

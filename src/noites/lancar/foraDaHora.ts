@@ -39,7 +39,7 @@ export interface VeredictoForaDaHora {
   frase: string
 }
 
-const PEDE_O_MOTIVO = `Diga por que a pessoa está entrando agora, com pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras: o motivo vai para o relatório da noite.`
+export const PEDE_O_MOTIVO = `Diga por que a pessoa está entrando agora, com pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras: o motivo vai para o relatório da noite.`
 
 /** Se dá para pôr alguém na equipe agora, e com que marca. */
 export function veredictoDeInclusaoForaDaHora({

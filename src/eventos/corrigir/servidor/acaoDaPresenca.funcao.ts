@@ -5,10 +5,16 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroNome } from '@/data/texto/basico'
+import { justificativaValida } from '@/data/texto/justificativa'
 import { podeAlinhar, resumoDoAlinhamento } from '@/noites/alinhar/alinharDiarias'
-import { horariosDoLancamento, mudaNoiteComecada, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
+import {
+  horariosDoLancamento,
+  mudaNoiteComecada,
+  PEDE_O_MOTIVO,
+  veredictoDeInclusaoForaDaHora,
+} from '@/noites/lancar/foraDaHora'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
-import type { Ator } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
@@ -77,6 +83,9 @@ async function lancar(
     justificativa: porque,
   })
   if (!veredicto.pode) throw recusa(veredicto.frase)
+  // Antes da noite o veredicto não pede motivo; uma presença à mão pede sempre, e só conta o que já aconteceu.
+  recusarSe(!justificativaValida(porque) && PEDE_O_MOTIVO)
+  recusarSe((horarios.saidaEm ?? horarios.entradaEm) > agora && 'Essa hora ainda não chegou.')
   recusarSe(
     presencas.some(p => p.prestadorId === prestadorId) &&
       'Erro ao lançar a presença (o servidor pode ter recusado por já existir registro).',
@@ -206,7 +215,9 @@ export default funcao({
   quem: ator => leColecaoInteira('eventos', ator),
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
-      const pode = MEXEM_NO_DINHEIRO.has(pedido.acao) ? veValores(ator) : mudaNoiteComecada(ator)
+      const pode = MEXEM_NO_DINHEIRO.has(pedido.acao)
+        ? veValores(ator) && atorPode(ator, 'editar')
+        : mudaNoiteComecada(ator)
       if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite esta correção.')
       const evento = await lerNoiteDaPessoa(t, ator, eventoId)
       const presencas = await lerPresencas(t, ator.orgId, eventoId)

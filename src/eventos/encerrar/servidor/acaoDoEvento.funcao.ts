@@ -8,6 +8,7 @@ import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import type { DesenhoDaAssinatura } from '../../tipos'
 import {
   cancelar,
   encerrar,
@@ -91,6 +92,10 @@ export default funcao({
               'Só um administrador pode apagar evento com presença registrada.',
             )
           const raiz = `orgs/${ator.orgId}`
+          const desenhos = await t.buscar<DesenhoDaAssinatura>(`${raiz}/eventos_assinaturas`, {
+            filtros: [['eventoId', '==', eventoId]],
+          })
+          for (const { id } of desenhos) t.apagar(`${raiz}/eventos_assinaturas/${id}`)
           for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
           t.apagar(`${raiz}/eventos/${eventoId}`).apagar(`${raiz}/eventos_valores/${eventoId}`)
           anotarNaTrilha(t, ator, 'exclusao', 'eventos', eventoId, { ...evento }, null)

@@ -28,6 +28,8 @@ const entrada = z.object({
       nome: z.string().trim().max(160),
       cargo: z.string().trim().max(160),
       rubrica: z.string().refine(ehImagemDeAssinatura, 'A assinatura não chegou inteira. Desenhe de novo.'),
+      /** O que a pessoa leu: ninguém assina uma equipe, ou um total, que mudou enquanto lia. */
+      visto: z.object({ hash: z.string().max(40), totalCentavos: z.number().nullable() }).optional(),
     })
     .optional(),
 })
@@ -70,7 +72,13 @@ export default funcaoPublica({
         return termo
       }
       if (jaAssinou || (ponta === 'casa' && evento.assinaturaTokenUsadoEm)) throw recusa('Este termo já foi assinado.')
-      const { nome, cargo, rubrica: rubricaDataUrl } = assinatura
+      const { nome, cargo, rubrica: rubricaDataUrl, visto } = assinatura
+      const totalCentavos = termo.resumo?.totalGeralCentavos ?? null
+      recusarSe(
+        !!visto &&
+          (visto.hash !== termo.hash || visto.totalCentavos !== totalCentavos) &&
+          'O termo mudou enquanto você lia. Confira de novo antes de assinar.',
+      )
       recusarSe(!nomeCompleto(nome) && 'Escreva nome e sobrenome.')
       const em = agoraEmISO()
       guardarDesenho(t, orgId, evento, ponta, em, rubricaDataUrl)
@@ -79,6 +87,7 @@ export default funcaoPublica({
         const hash = protocoloDeIntegridade(evento, presencas)
         const assinaturaLocal = { nome, cargo, documento: '', totalConferido: presencas.length, em, hash }
         t.atualizar(caminho, { assinaturaLocal, assinaturaTokenUsadoEm: em, status: 'Encerrado' })
+        t.atualizar(`orgs/${orgId}/eventos_valores/${eventoId}`, { assinaturaResumo: termo.resumo })
         return { ...termo, assinaturaLocal: { ...assinaturaLocal, rubricaDataUrl } }
       }
       const assinaturaEmpresa = { nome, ...(cargo && { cargo }), em, origem: 'link' as const }
