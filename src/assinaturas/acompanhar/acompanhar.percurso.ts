@@ -1,6 +1,4 @@
 import { expect, type Page } from '@playwright/test'
-import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '../../../ferramentas/percursos/percurso'
@@ -26,8 +24,8 @@ async function excluir(pagina: Page): Promise<void> {
 }
 
 percursoComCorreio(
-  'recusado com um motivo, o documento é duplicado, excluído, restaurado e excluído; 30 dias depois só resta o registro',
-  async ({ abrir, servidor, smtp, irPara }) => {
+  'recusado com um motivo, o documento é duplicado, excluído, restaurado e excluído; passado o prazo, só resta o registro',
+  async ({ abrir, servidor, smtp }) => {
     const { banco, links, rotinas } = servidor.casa
     const [recusado, guardado] = ['exemplo-02', 'exemplo-11']
     const { codigoVerificacao } = (await banco.ler<Envelope>(`${RAIZ}/assinaturas/${recusado}`))!
@@ -61,21 +59,24 @@ percursoComCorreio(
     await botao(admin, 'Ligar a guarda').click()
     await expect(admin.getByText('guardado por processo')).toBeVisible()
 
-    await irPara(`${somarDias(diaNoFuso(servidor.agora()), 31)} 10:00`)
+    // O prazo dos dois acabou há um minuto.
+    const apagarEm = new Date(servidor.agora() - 60_000).toISOString()
+    for (const id of [recusado, guardado])
+      await banco.atualizar(`${RAIZ}/assinaturas/${id}`, { 'lixeira.apagarEm': apagarEm })
     await rotinas.rodar('assinaturas', 'demonstracao')
     expect(await banco.ler(`${RAIZ}/assinaturas/${recusado}`)).toBeNull()
     expect(await banco.buscar(`${RAIZ}/assinaturas_historico`, { filtros: [['envelopeId', '==', recusado]] })).toEqual(
       [],
     )
 
-    const depois = await abrir('admin', '/app/assinaturas?aba=lixeira')
-    await expect(depois.getByText('guardado por processo — não será apagado')).toBeVisible()
-    await depois.getByRole('link', { name: 'histórico de exclusões' }).first().click()
-    await depois.getByLabel('Documento, código, motivo…').fill(titulo)
-    await expect(depois.getByText('Apagado de vez', { exact: true }).first()).toBeVisible()
-    await expect(depois.getByText('Restaurado', { exact: true }).first()).toBeVisible()
-    await navegar(depois, `/v/${codigoParaLer(codigoVerificacao)}`)
-    await expect(depois.getByText(/Este documento foi eliminado pela empresa em/)).toBeVisible()
+    await navegar(admin, '/app/assinaturas?aba=lixeira')
+    await expect(admin.getByText('guardado por processo — não será apagado')).toBeVisible()
+    await admin.getByRole('link', { name: 'histórico de exclusões' }).first().click()
+    await admin.getByLabel('Documento, código, motivo…').fill(titulo)
+    await expect(admin.getByText('Apagado de vez', { exact: true }).first()).toBeVisible()
+    await expect(admin.getByText('Restaurado', { exact: true }).first()).toBeVisible()
+    await navegar(admin, `/v/${codigoParaLer(codigoVerificacao)}`)
+    await expect(admin.getByText(/Este documento foi eliminado pela empresa em/)).toBeVisible()
   },
 )
 

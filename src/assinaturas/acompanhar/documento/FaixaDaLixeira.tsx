@@ -1,8 +1,8 @@
 import { dataHoraBr, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { diasAte } from '../../envelope/guarda'
 import type { Lixeira } from '../../tipos'
+import { diasQueRestam } from '../diasQueRestam'
 
 interface Props {
   lixeira: Lixeira
@@ -13,8 +13,8 @@ interface Props {
 }
 
 export function FaixaDaLixeira({ lixeira, agoraIso, ehAdmin, ocupado, aoRestaurar }: Props) {
-  const { em, porNome, motivo, apagarEm, prazoAte } = lixeira
-  const dias = diasAte(apagarEm, agoraIso)
+  const { em, porNome, motivo, prazoAte } = lixeira
+  const dias = diasQueRestam(lixeira, agoraIso)
   return (
     <Aviso
       gravidade="impede"

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { dataHoraBr, quantidadeComNome } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -11,9 +12,10 @@ import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { clienteDeAssinaturas } from '../../cliente'
-import { DIAS_NA_LIXEIRA, diasAte, guardadoPorProcesso } from '../../envelope/guarda'
+import { DIAS_NA_LIXEIRA, guardadoPorProcesso } from '../../envelope/guarda'
 import { linkDoEnvelope, tituloDo } from '../../envelope/situacao'
 import type { Envelope } from '../../tipos'
+import { diasQueRestam } from '../diasQueRestam'
 import { erroDaAcao } from '../erroDaAcao'
 
 const DIAS_EM_VERMELHO = 3
@@ -22,7 +24,7 @@ const HistoricoDeExclusoes = () => <LinkDeRota to="/app/assinaturas-eliminados">
 
 interface PropsDaLinha {
   envelope: Envelope
-  agora: number
+  agora: string
   guardado: boolean
   /** O id do que se restaura agora. */
   restaurando: string
@@ -31,7 +33,7 @@ interface PropsDaLinha {
 
 function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }: PropsDaLinha) {
   const { id, lixeira } = envelope
-  const dias = diasAte(lixeira?.apagarEm, agora)
+  const dias = diasQueRestam(lixeira, agora)
   return (
     <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 text-sm">
       <div className="min-w-0 flex-1 basis-64">
@@ -69,7 +71,7 @@ interface Props {
 
 export function AbaDaLixeira({ envelopes, loading, error }: Props) {
   // Contra a hora em que a aba se abriu.
-  const [agora] = useState(Date.now)
+  const [agora] = useState(agoraEmISO)
   const guardas = useCollection('assinaturas_guardas')
   const [restaurando, setRestaurando] = useState('')
   const [erro, setErro] = useState('')
