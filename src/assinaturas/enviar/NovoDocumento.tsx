@@ -140,7 +140,7 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
             rascunho={rascunho}
             modelo={envio.modelo}
             mudar={mudar}
-            posicionando={envio.posicionando}
+            posicionando={envio.ocupado}
             notas={envio.notas}
             esquecerNota={envio.esquecerNota}
             marcarPosicionado={envio.marcarPosicionado}
@@ -168,7 +168,7 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
         )}
         <div className="flex flex-wrap justify-between gap-2">
           {passo > 0 ? (
-            <Botao variante="secundario" disabled={enviando} onClick={() => void ir(passo - 1)}>
+            <Botao variante="secundario" disabled={enviando || envio.ocupado} onClick={() => void ir(passo - 1)}>
               Voltar
             </Botao>
           ) : (
@@ -177,7 +177,7 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
             </LinkDeRota>
           )}
           {passo < PASSO.revisao && (
-            <Botao disabled={envio.posicionando || envio.lendoAsFichas} onClick={() => void ir(passo + 1)}>
+            <Botao disabled={envio.ocupado || envio.lendoAsFichas} onClick={() => void ir(passo + 1)}>
               Continuar
             </Botao>
           )}

@@ -34,7 +34,7 @@ const idsDe = (pessoas: readonly PessoaDoEnvio[], chave: 'funcionarioId' | 'cont
 interface Props {
   rascunho: RascunhoDoEnvio
   mudar: (mudanca: Partial<RascunhoDoEnvio>) => void
-  mudarPessoas: (pessoas: readonly PessoaDoEnvio[]) => void
+  mudarPessoas: (mudanca: (atuais: readonly PessoaDoEnvio[]) => readonly PessoaDoEnvio[]) => void
   /** Um contrato espera a assinatura da empresa até alguém a escolher, ou a tirar. */
   faltaAEmpresa: boolean
   modelo: ModeloDeAssinatura | null
@@ -60,13 +60,17 @@ export function PassoDasPessoas(props: Props) {
   function incluir(pessoa: PessoaDoEnvio, paraOPapel?: PapelDoModelo) {
     setNota('')
     const doPapel = papel ?? paraOPapel
-    mudarPessoas(
-      incluirPessoa(pessoas, {
-        pessoa,
-        config,
-        capacidades,
-        ...(doPapel && modelo && { papel: doPapel, papeis: modelo.papeis }),
-      }),
+    const { funcionarioId } = pessoa
+    mudarPessoas(atuais =>
+      // Duas escolhas da mesma pessoa, enquanto a ficha dela não vinha.
+      funcionarioId && atuais.some(outra => outra.funcionarioId === funcionarioId)
+        ? atuais
+        : incluirPessoa(atuais, {
+            pessoa,
+            config,
+            capacidades,
+            ...(doPapel && modelo && { papel: doPapel, papeis: modelo.papeis }),
+          }),
     )
     fechar()
   }
@@ -82,7 +86,7 @@ export function PassoDasPessoas(props: Props) {
     setAberta(vago.origem === 'livre' ? 'colaborador' : vago.origem)
   }
   const trocar = (i: number, para: -1 | 1) =>
-    mudarPessoas(pessoas.with(i, pessoas[i + para]!).with(i + para, pessoas[i]!))
+    mudarPessoas(atuais => atuais.with(i, atuais[i + para]!).with(i + para, atuais[i]!))
 
   const cheio = pessoas.length >= maximoDeSignatarios
   const botoes: [string, () => void][] = [
@@ -109,7 +113,7 @@ export function PassoDasPessoas(props: Props) {
           <li key={pessoa.id}>
             <CartaoDaPessoa
               pessoa={pessoa}
-              mudar={nova => mudarPessoas(pessoas.with(i, nova))}
+              mudar={nova => mudarPessoas(atuais => atuais.with(i, nova))}
               modo={modo}
               config={config}
               capacidades={capacidades}
@@ -117,7 +121,7 @@ export function PassoDasPessoas(props: Props) {
               total={pessoas.length}
               setorNome={pessoa.setorNome ?? config.setores.find(({ id }) => id === pessoa.setorId)?.nome ?? ''}
               aoMover={para => trocar(i, para)}
-              aoRemover={() => mudarPessoas(pessoas.toSpliced(i, 1))}
+              aoRemover={() => mudarPessoas(atuais => atuais.filter(({ id }) => id !== pessoa.id))}
             />
           </li>
         ))}
@@ -160,7 +164,7 @@ export function PassoDasPessoas(props: Props) {
           aoEscolherContato={contato => incluir(pessoaDoContato(contato, capacidades))}
           aoEscolherGrupo={(grupo, contatos) => {
             const incluido = incluirGrupo(pessoas, { grupo, contatos, config, capacidades })
-            mudarPessoas(incluido.pessoas)
+            mudarPessoas(() => incluido.pessoas)
             setNota(incluido.nota)
             fechar()
           }}

@@ -20,6 +20,14 @@ const TESTEMUNHA = 'Otávio Prates'
 const arquivo = (name: string, bytes: Uint8Array) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from(bytes) })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 
+async function dizerQuemE(pagina: Page, nome: string): Promise<void> {
+  await botao(pagina, 'Escolher quem é Colaborador').click()
+  await pagina.getByRole('combobox', { name: 'Colaborador' }).click()
+  await pagina.getByLabel('Buscar na lista').fill(nome)
+  await pagina.getByRole('option', { name: new RegExp(`^${nome} —`) }).click()
+  await expect(pagina.getByText('falta dizer quem é')).toBeHidden()
+}
+
 async function comSenha(bytes: Uint8Array): Promise<Uint8Array> {
   const pdf = await PDF.load(bytes)
   pdf.setProtection({ userPassword: 'segredo' })
@@ -108,12 +116,14 @@ percurso('no celular, um modelo de texto vira o documento de quem o recebe', asy
   const rh = await abrir('rh', '/app/assinaturas?novo=1&modelo=termo-do-percurso', CELULAR)
   await rh.getByLabel('O que recebi').fill('duas camisas')
   await botao(rh, 'Continuar').click()
-  await botao(rh, 'Escolher quem é Colaborador').click()
-  await rh.getByRole('combobox', { name: 'Colaborador' }).click()
-  await rh.getByLabel('Buscar na lista').fill(ficha.nome)
-  await rh.getByRole('option', { name: new RegExp(`^${ficha.nome} —`) }).click()
-  await expect(rh.getByText('falta dizer quem é')).toBeHidden()
+  await dizerQuemE(rh, ficha.nome)
   await rh.getByText('Código, provas e rubrica').click()
+  await botao(rh, 'Continuar').click()
+  await expect(rh.getByText('O documento já saiu com o lugar de assinatura de quem assina')).toBeVisible()
+  // O papel fica igual, mas o lugar era da pessoa que saiu da lista.
+  await botao(rh, 'Voltar').click()
+  await botao(rh, `Tirar ${ficha.nome}`).click()
+  await dizerQuemE(rh, ficha.nome)
   await botao(rh, 'Continuar').click()
   await expect(rh.getByText('O documento já saiu com o lugar de assinatura de quem assina')).toBeVisible()
   await botao(rh, 'Continuar').click()
@@ -124,3 +134,62 @@ percurso('no celular, um modelo de texto vira o documento de quem o recebe', asy
   })
   expect(enviado).toMatchObject({ modeloId: 'termo-do-percurso', campos: [{ tipo: 'assinatura' }] })
 })
+
+percurso(
+  'no celular, um modelo em PDF de 40 páginas vai até o fim, e a cópia do documento também',
+  async ({ abrir, servidor }) => {
+    const { banco, arquivos } = servidor.casa
+    const { nome } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-062`))!
+    const pdf = PDF.create()
+    for (let n = 1; n <= 40; n++)
+      pdf.addPage({ size: 'a4', rotate: n === 40 ? 90 : 0 }).drawText(`Página ${n}`, { x: 60, y: 700 })
+    const caminho = `${RAIZ}/assinaturas/modelos/percurso/adesao.pdf`
+    await arquivos.guardar({ caminho, bytes: await pdf.save() })
+    const campo = {
+      id: 'k',
+      documentoId: 'adesao',
+      papelId: 'p1',
+      pagina: 40,
+      tipo: 'assinatura',
+      x: 0.1,
+      y: 0.6,
+      w: 0.3,
+      h: 0.1,
+    }
+    await banco.gravar(`${RAIZ}/assinaturas_modelos/adesao`, {
+      ...modeloEmBranco('pdf', configParaEnvio(), 'RH'),
+      nome: 'Adesão do percurso',
+      pdf: { caminho, paginas: 40, hash: '' },
+      campos: [{ ...campo, rotulo: null, obrigatorio: true }],
+    })
+    const enviados = () =>
+      banco.buscar<Envelope>(`${RAIZ}/assinaturas`, { filtros: [['titulo', '==', 'Adesão do percurso']] })
+
+    const rh = await abrir('rh', '/app/assinaturas?novo=1&modelo=adesao', CELULAR)
+    await expect(rh.getByText('40 páginas ·')).toBeVisible()
+    await expect(rh.getByText('pronto', { exact: true })).toBeVisible()
+    await botao(rh, 'Continuar').click()
+    await dizerQuemE(rh, nome)
+    await botao(rh, 'Continuar').click()
+    await expect(rh.getByRole('button', { name: `Assinatura de ${nome}` })).toBeVisible()
+    await botao(rh, 'Continuar').click()
+    await expect(rh.getByText('1 arquivo · 40 páginas · 1 campo posicionado')).toBeVisible()
+    await botao(rh, 'Enviar para assinatura').dblclick()
+    await expect(rh.getByText('Documento enviado.')).toBeVisible()
+
+    await rh.getByRole('link', { name: 'Acompanhar o documento' }).click()
+    await botao(rh, 'Mais ações do documento').click()
+    await rh.getByRole('menuitem', { name: 'Duplicar' }).click()
+    await expect(rh.getByText('copiado do documento original')).toBeVisible()
+    await expect(rh.getByText('pronto', { exact: true })).toBeVisible()
+    await botao(rh, '4. Revisar e enviar').click()
+    await expect(rh.getByText('1 arquivo · 40 páginas · 1 campo posicionado')).toBeVisible()
+    await botao(rh, 'Enviar para assinatura').click()
+    await expect(rh.getByText('Documento enviado.')).toBeVisible()
+
+    const feitos = await enviados()
+    expect(feitos).toHaveLength(2)
+    for (const { campos, documentos } of feitos)
+      expect(campos).toMatchObject([{ pagina: 40, x: 0.1, y: 0.6, documentoId: documentos![0]!.id }])
+  },
+)

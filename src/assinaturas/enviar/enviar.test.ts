@@ -169,6 +169,9 @@ test('o que falta em cada passo, e o que o pedido deixaria cair sem dizer', () =
   expect(falta({ pessoas: [{ ...ana(), cpf: '11111111111', fatores: [] }] }, PASSO.pessoas)).toEqual([
     'Ana Lima: o CPF não confere.',
   ])
+  expect(falta({ pessoas: [{ ...ana(), celular: '(21) 9999' }] }, PASSO.pessoas)).toEqual([
+    'Ana Lima: o celular não está completo.',
+  ])
   expect(falta({ pessoas: [{ ...ana(), papel: 'observador' }] }, PASSO.pessoas)).toEqual([
     'Ao menos uma pessoa tem de assinar ou responder: todas só recebem a cópia.',
   ])

@@ -1,7 +1,9 @@
 import { cpfValido } from '@/data/texto/documento'
+import { emailValido } from '@/data/texto/email'
 import { prazoDoDocumento } from '../ajustes/config'
 import { chaveDoPosicionamento } from '../campos/posicionarCampos'
 import { MAXIMO_DO_TITULO } from '../envelope/constantes'
+import { celularNormalizado } from '../envelope/contatos'
 import type { RascunhoDoEnvelope } from '../envelope/pedido'
 import { pedidoDoEnvelope } from '../envelope/pedido'
 import { contaComoSignatario, nomeDe } from '../envelope/situacao'
@@ -67,10 +69,16 @@ const problemaDoEnvioDoArquivo = ({ nome, estado }: ArquivoDoRascunho): string[]
 }
 
 /** O que se digitou e o pedido deixaria cair em silêncio. */
-const problemasDoCpf = ({ pessoas }: RascunhoDoEnvio): string[] =>
-  pessoas.flatMap(pessoa =>
-    pessoa.cpf.trim() && !cpfValido(pessoa.cpf) ? [`${nomeDe(pessoa)}: o CPF não confere.`] : [],
-  )
+const problemasDoQueSeDigitou = ({ pessoas }: RascunhoDoEnvio): string[] =>
+  pessoas.flatMap(pessoa => {
+    const { cpf, email, celular } = pessoa
+    const ditos = [
+      email.trim() && !emailValido(email.trim()) && 'o e-mail não está completo.',
+      celular.trim() && !celularNormalizado(celular) && 'o celular não está completo.',
+      cpf.trim() && !cpfValido(cpf) && 'o CPF não confere.',
+    ]
+    return ditos.flatMap(dito => (dito ? [`${nomeDe(pessoa)}: ${dito}`] : []))
+  })
 
 /** O que falta em cada passo para se seguir adiante; com um modelo de texto, o arquivo vem depois das pessoas. */
 export function problemasDoPasso(
@@ -85,7 +93,8 @@ export function problemasDoPasso(
       arquivoVemDepois && !pedido.documentos.length ? [{ rascunhoCaminho: '', nome: '' }] : pedido.documentos
     return [...problemasDoDocumento({ ...pedido, documentos }), ...rascunho.arquivos.flatMap(problemaDoEnvioDoArquivo)]
   }
-  if (passo === PASSO.pessoas) return [...problemasDoCpf(rascunho), ...problemasDasPessoas(pedido, capacidades)]
+  if (passo === PASSO.pessoas)
+    return [...problemasDoQueSeDigitou(rascunho), ...problemasDasPessoas(pedido, capacidades)]
   return []
 }
 
@@ -94,7 +103,7 @@ export const problemasDoEnvio = (rascunho: RascunhoDoEnvio, capacidades: Capacid
   ...new Set([
     ...validarRascunho(pedidoDoEnvelope(rascunho), capacidades),
     ...rascunho.arquivos.flatMap(problemaDoEnvioDoArquivo),
-    ...problemasDoCpf(rascunho),
+    ...problemasDoQueSeDigitou(rascunho),
   ]),
 ]
 

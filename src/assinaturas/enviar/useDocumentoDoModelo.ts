@@ -89,7 +89,9 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
       return false
     }
     const anteriores = rascunho.arquivos.filter(({ origem }) => origem === 'modelo-texto')
-    if (html === feito && anteriores.some(({ estado }) => estado === 'pronto')) return true
+    // Quem sai da lista leva os campos dele: outra pessoa com o mesmo nome precisa dos seus.
+    const pedido = JSON.stringify([html, participantes.map(({ id }) => id)])
+    if (pedido === feito && anteriores.some(({ estado }) => estado === 'pronto')) return true
 
     setGerando(true)
     try {
@@ -115,7 +117,7 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
         arquivos: [arquivo],
         campos,
       }))
-      setFeito(html)
+      setFeito(pedido)
       aoGerar(id, notaDosLugares(participantes.length, campos.length, semPessoa), chaveDoArquivo(arquivo, rascunho))
       return true
     } catch (erro) {

@@ -66,10 +66,14 @@ export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opco
     })
   }
 
-  /** Os campos de quem sai da lista vão com ele; quem preenche um papel do modelo traz os que ele reservou. */
-  function mudarPessoas(pessoas: readonly PessoaDoEnvio[]) {
-    const ids = new Set(pessoas.map(({ id }) => id))
+  /**
+   * Os campos de quem sai da lista vão com ele; quem preenche um papel do modelo traz os que ele reservou. A ficha de quem
+   * se escolheu demora a vir: a mudança parte da lista como está quando ela chega, e não de quando se pediu.
+   */
+  function mudarPessoas(mudanca: (atuais: readonly PessoaDoEnvio[]) => readonly PessoaDoEnvio[]) {
     setRascunho(atual => {
+      const pessoas = mudanca(atual.pessoas)
+      const ids = new Set(pessoas.map(({ id }) => id))
       const jaEstavam = new Set(atual.pessoas.map(({ id }) => id))
       const chegaram = pessoas.filter(({ id, papelDoModelo }) => papelDoModelo && !jaEstavam.has(id))
       return {
@@ -147,8 +151,11 @@ export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opco
       : []),
   ]
 
+  const ocupado = posicionando || documento.gerando
+
   async function irParaOPasso(destino: number) {
-    if (destino < 0 || destino >= PASSOS.length) return
+    // Quem voltasse a meio procuraria os lugares outra vez, e cada um teria dois campos.
+    if (ocupado || destino < 0 || destino >= PASSOS.length) return
     if (faltaAntesDe(destino).length) {
       setCobrado(true)
       return
@@ -184,14 +191,14 @@ export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opco
     dispensarEmpresa: () => setSemEmpresa(true),
     passo,
     irParaOPasso,
-    podeIr: (destino: number) => destino <= passo || !faltaAntesDe(destino).length,
+    podeIr: (destino: number) => !ocupado && (destino <= passo || !faltaAntesDe(destino).length),
     /** O que falta até este passo, depois de se tentar seguir. */
     problemas: cobrado ? faltaAntesDe(passo + 1) : documento.problemas,
     modelo,
     usarModelo,
     livres,
     mudarLivre: (campo: string, valor: string) => setLivres(atuais => ({ ...atuais, [campo]: valor })),
-    posicionando: posicionando || documento.gerando,
+    ocupado,
     lendoAsFichas: documento.lendo,
     notas,
     esquecerNota: (arquivoId: string) => setNotas(atuais => ({ ...atuais, [arquivoId]: undefined })),

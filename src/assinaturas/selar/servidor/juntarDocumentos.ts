@@ -6,16 +6,16 @@ export interface ArquivoParaJuntar {
 }
 
 const SO_DE_LEITURA = 1
-const COM_TEXTO = new Set(['text', 'dropdown', 'listbox'])
 
 /**
  * Há programas que guardam o que se escreveu num formulário e deixam ao leitor desenhá-lo: quem assinou leu-o na tela, e
  * sem isto o papel final sairia sem ele. Sem a letra que lhe dá o formulário, o leitor não o mostra.
  */
 function desenharOQueFalta(formulario: PDFForm): void {
-  for (const campo of formulario.getFields()) {
+  const comTexto = [...formulario.getTextFields(), ...formulario.getDropdowns(), ...formulario.getListBoxes()]
+  for (const campo of comTexto) {
     const desenhado = campo.getWidgets().every(lugar => lugar.hasNormalAppearance())
-    if (desenhado || !campo.defaultAppearance || !COM_TEXTO.has(campo.type)) continue
+    if (desenhado || !campo.defaultAppearance) continue
     // O de só leitura ficaria por desenhar.
     campo.acroField().set('Ff', PdfNumber.of(campo.flags & ~SO_DE_LEITURA))
     campo.needsAppearanceUpdate = true
