@@ -31,7 +31,7 @@ const MOSTRAM: Readonly<Record<string, (pedido: PedidoDeSuporte) => boolean>> = 
 
 interface Props {
   escopo: EscopoDoSuporte
-  /** O nome de cada empresa, para quem atende várias. */
+  /** O nome de cada empresa, para a equipe da plataforma. */
   nomeDaEmpresa?: (orgId: string) => string
   semNenhum: ReactNode
 }
@@ -41,7 +41,7 @@ export function CaixaDePedidos({ escopo, nomeDaEmpresa, semNenhum }: Props) {
   const [parametros, trocar] = useParametrosDaUrl()
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
-  const vistas = VISTAS[escopo === 'dono' ? 'plataforma' : 'empresa']
+  const vistas = VISTAS[nomeDaEmpresa ? 'plataforma' : 'empresa']
   const [vista, setVista] = useVistaDaTela('vista', vistas)
   const { pedidos, carregando, erro } = usePedidosDeSuporte(escopo, orgId ?? '', uid ?? '', periodo)
 

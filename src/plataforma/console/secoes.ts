@@ -44,7 +44,6 @@ export const GRUPOS_DE_SECOES: readonly GrupoDeSecoes[] = [
         resumo: 'O que os clientes pedem à equipe da plataforma.',
         paraQueServe: 'responder a cada pedido, começando por quem está com a operação parada.',
         icone: MessageCircleQuestionMark,
-        daPlataforma: true,
         Conteudo: conteudo(() => import('@/comunicacao/suporte/PedidosDosClientes'), 'PedidosDosClientes'),
       },
     ],
