@@ -1,11 +1,13 @@
-import { pluralizar } from '@/data/texto/basico'
+import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { iconeDaSecao } from '@/shell/casca/iconesDasSecoes'
+import { enderecoDeAulasAvulsas } from '../aulas/enderecos'
 import type { ProgressoDasAulas } from '../aulas/progressoDasAulas'
 import { agruparPorTela, type ModuloDaAjuda } from '../modulosDaAjuda'
-import type { TelaNaAjuda } from '../topicosDaAjuda'
-import { tituloCurto } from '../topicosDaAjuda'
+import type { Artigo } from '../tipos'
+import { type TelaNaAjuda, tituloCurto } from '../topicosDaAjuda'
+import { CompartilharLink } from './CompartilharLink'
 import { ListaDeAulas } from './ListaDeAulas'
 
 export const contagemDoModulo = ({ aulas, artigos }: ModuloDaAjuda): string =>
@@ -33,6 +35,12 @@ export function CartaoDoModulo({ m, abrir }: { m: ModuloDaAjuda; abrir: () => vo
   )
 }
 
+/** Debaixo do nome da tela, o artigo não o repete. */
+const tituloSob = (tela: string, artigo: Artigo) =>
+  tituloCurto(artigo) === tela
+    ? comInicialMaiuscula(artigo.titulo.slice(tela.length).replace(/^[:\s]+/, '')) || tela
+    : artigo.titulo
+
 interface PropsDoModulo {
   m: ModuloDaAjuda
   /** As do menu da pessoa, para abrir dali a que não tem artigo. */
@@ -57,7 +65,7 @@ export function PaginaDoModulo({ m, telas, empresa, progresso, abrirArtigo }: Pr
               onClick={() => abrirArtigo(artigo.id)}
               className="cartao p-3.5 text-left transition-colors hover:border-slate-300 hover:bg-slate-50"
             >
-              <span className="block font-medium text-slate-900">{tituloCurto(artigo)}</span>
+              <span className="block font-medium text-slate-900">{tituloSob(rotulo, artigo)}</span>
               <span className="line-clamp-2 text-slate-600">{artigo.resumo}</span>
             </button>
           ))}
@@ -67,6 +75,14 @@ export function PaginaDoModulo({ m, telas, empresa, progresso, abrirArtigo }: Pr
         <section className="flex flex-col gap-2">
           <h3 className="font-semibold text-slate-900">Aulas</h3>
           <ListaDeAulas aulas={m.aulas} empresa={empresa} progresso={progresso} rotulo={`Aulas de ${m.titulo}`} />
+          <CompartilharLink
+            caminho={enderecoDeAulasAvulsas(
+              m.aulas.map(({ id }) => id),
+              empresa,
+            )}
+            texto={`Aulas: ${m.titulo}`}
+            rotuloCopiar="Copiar o link destas aulas"
+          />
         </section>
       )}
       {soATela.length > 0 && (
