@@ -1,3 +1,4 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 
 export const caminhoDoEnvelope = (ambiente: string, id: string): string => `orgs/${ambiente}/assinaturas/${id}`
@@ -6,6 +7,10 @@ export const colecaoDoHistorico = (ambiente: string): string => `orgs/${ambiente
 
 /** Tudo o que é do documento no disco: os originais, o final, as assinaturas desenhadas e as provas. */
 export const pastaDoEnvelope = (ambiente: string, id: string): string => `orgs/${ambiente}/assinaturas/envelopes/${id}`
+
+/** Cada tentativa guarda num nome só dela: quem apaga o que não entrou no documento nunca leva o que entrou. */
+export const pdfNovoDoEnvelope = (ambiente: string, id: string, especie: 'final' | 'digital'): string =>
+  `${pastaDoEnvelope(ambiente, id)}/${especie}-${novoId()}.pdf`
 
 export const caminhoDasProvas = (ambiente: string, envelopeId: string, signatarioId: string): string =>
   `orgs/${ambiente}/assinaturas_provas/${envelopeId}-${signatarioId}`

@@ -7,7 +7,7 @@ import { formatarCpf } from '@/data/texto/documento'
 import type { QuemConfirmou } from '../../assinar/servidor/acaoDoLink'
 import { oQueImpede, quemConfirmouNaMesa } from '../../assinar/servidor/podeResponder'
 import { tituloDo } from '../../envelope/situacao'
-import { caminhoDoEnvelope, pastaDoEnvelope } from '../../servidor/caminhos'
+import { caminhoDoEnvelope, pdfNovoDoEnvelope } from '../../servidor/caminhos'
 import { naMesa } from '../../servidor/naMesa'
 import type { ArquivoDigital, ComoFoiDigital, Envelope, Signatario } from '../../tipos'
 import type { DadosDoCertificado } from './certificadoDaPessoa'
@@ -21,9 +21,6 @@ const NAO_E_ESTE = 'Este arquivo não é o documento que você baixou daqui. Bai
 export async function lerBytes({ arquivos }: Pick<Casa, 'arquivos'>, caminho: string): Promise<Uint8Array> {
   return new Uint8Array(await buffer(await arquivos.abrir(await arquivos.ler(caminho))))
 }
-
-const nomeDoArquivo = (ambiente: string, { id }: Pick<Envelope, 'id'>, hash: string) =>
-  `${pastaDoEnvelope(ambiente, id)}/digital-${hash.slice(0, 16)}.pdf`
 
 export function recusarQuemNaoPode(envelope: Envelope, signatario: Signatario): void {
   recusarSe(oQueImpede(envelope, signatario, new Date().toISOString()))
@@ -51,7 +48,7 @@ export async function arquivoParaAssinar({
     },
     { ambiente },
   )
-  const caminho = nomeDoArquivo(ambiente, envelope, hash)
+  const caminho = pdfNovoDoEnvelope(ambiente, envelope.id, 'digital')
   await arquivos.guardar({ caminho, bytes, tipo: 'application/pdf' })
   const digital = await naMesa(banco, ambiente, envelope.id, ({ envelope: atual, agora }) => {
     atual.digital ??= { caminho, hash, bytes: bytes.length, em: agora, assinaturas: 0, semAssinaturas: bytes.length }
@@ -103,7 +100,7 @@ export async function receberAssinado(
   const { titular, ac, especie } = conferida
   const como: ComoFoiDigital = especie === 'govbr' ? 'cidadao' : comoFoi
   const hash = createHash('sha256').update(depois).digest('hex')
-  const caminho = nomeDoArquivo(ambiente, envelope, hash)
+  const caminho = pdfNovoDoEnvelope(ambiente, envelope.id, 'digital')
   await arquivos.guardar({ caminho, bytes: depois, tipo: 'application/pdf' })
   await naMesa(banco, ambiente, envelope.id, mesa => {
     const pessoa = quemConfirmouNaMesa(mesa, signatario.id, quem.codigo)

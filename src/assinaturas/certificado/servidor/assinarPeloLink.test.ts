@@ -232,6 +232,16 @@ test('de duas pessoas que assinam a mesma versão, a segunda assina de novo', as
   expect((await ler(id)).digital?.assinaturas).toBe(2)
 })
 
+test('enviado duas vezes ao mesmo tempo, o arquivo assinado entra uma vez e continua guardado', async () => {
+  const id = await enviar('ana')
+  const ana = await entrar(id, 'ana')
+  const assinado = await assinarFora(await ana.baixar(), 'ana')
+  const respostas = await Promise.all([ana.enviar(assinado), ana.enviar(assinado)])
+  expect(respostas.filter(({ ok }) => ok)).toHaveLength(1)
+  const { digital } = await ler(id)
+  expect((await lerBytes(servidor, digital!.caminho)).length).toBe(assinado.length)
+})
+
 test('o certificado em nuvem assina na volta do provedor, e cada volta vale uma vez', async () => {
   const pedidos: { url: string; corpo: string }[] = []
   const provedor = createServer(async (entrada, saida) => {

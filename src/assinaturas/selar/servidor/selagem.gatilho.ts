@@ -2,7 +2,7 @@ import { buffer } from 'node:stream/consumers'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { linkDaVerificacao, situacaoAtual, tituloDo } from '../../envelope/situacao'
-import { caminhoDoEnvelope, pastaDoEnvelope } from '../../servidor/caminhos'
+import { caminhoDoEnvelope, pdfNovoDoEnvelope } from '../../servidor/caminhos'
 import { remetenteDo } from '../../servidor/cartas'
 import { lerConfig } from '../../servidor/config'
 import { naMesa } from '../../servidor/naMesa'
@@ -57,9 +57,7 @@ async function paraSelar(casa: Casa, ambiente: string, envelope: Envelope): Prom
   }
 }
 
-/** O nome vem dos bytes: duas tentativas ao mesmo tempo nunca trocam o arquivo uma da outra. */
-async function guardar({ arquivos }: Casa, pasta: string, nome: string, { bytes, hash }: PdfPronto) {
-  const caminho = `${pasta}/${nome}-${hash.slice(0, 16)}.pdf`
+async function guardar({ arquivos }: Casa, caminho: string, { bytes, hash }: PdfPronto) {
   await arquivos.guardar({ caminho, bytes, tipo: 'application/pdf' })
   return { caminho, hash, bytes: bytes.length }
 }
@@ -71,9 +69,8 @@ async function selar(casa: Casa, ambiente: string, envelope: Envelope): Promise<
   const prontos = await trabalhos.fazer<typeof import('./selarDocumento.trabalho')>('selarDocumento', pedido, {
     ambiente,
   })
-  const pasta = pastaDoEnvelope(ambiente, id)
-  const final = await guardar(casa, pasta, 'final', prontos.final)
-  const digital = prontos.digital && (await guardar(casa, pasta, 'digital', prontos.digital))
+  const final = await guardar(casa, pdfNovoDoEnvelope(ambiente, id, 'final'), prontos.final)
+  const digital = prontos.digital && (await guardar(casa, pdfNovoDoEnvelope(ambiente, id, 'digital'), prontos.digital))
   const lacre = pedido.lacre && { titular: nomeNoCertificado(pedido.lacre.titular) }
   const ficou = await naMesa(banco, ambiente, id, ({ envelope: atual, agora }) => {
     // Outra tentativa chegou antes, ou o documento foi cancelado.
@@ -84,7 +81,7 @@ async function selar(casa: Casa, ambiente: string, envelope: Envelope): Promise<
     atual.erroNaSelagem = null
     return true
   })
-  const semLacre = digital && envelope.digital?.caminho !== digital.caminho ? envelope.digital : null
+  const semLacre = digital && envelope.digital
   for (const sobra of ficou ? [semLacre] : [final, digital]) if (sobra) await arquivos.apagar(sobra.caminho)
 }
 

@@ -17,6 +17,7 @@ import { juntarDocumentos } from './juntarDocumentos'
 import { LACRE_NO_COFRE } from './lacreDaPlataforma'
 import { porLetras } from './letras'
 import { paginaComoSeVe } from './paginaComoSeVe'
+import selagem from './selagem.gatilho'
 
 const servidor = await abrirServidorDosTestes({ enderecoPublico: 'https://atalaia.example' })
 const { banco, arquivos, gatilhos, cofre } = servidor
@@ -212,4 +213,26 @@ test('o que se escreveu num formulário está no PDF final, também quando só o
   for (const lugar of campo.getWidgets()) lugar.dict.delete('AP')
   const junto = await juntarDocumentos([{ id: 'd1', bytes: await pdf.save() }])
   expect((await textoDo(await junto.pdf.save()))[0]).toContain('R$ 2.000,00')
+})
+
+test('uma selagem que chega tarde não leva consigo o arquivo assinado com certificado', async () => {
+  await cofre.apagar('', LACRE_NO_COFRE)
+  const caminho = `orgs/alfa/assinaturas/${ID}`
+  const assinado = { caminho: `${PASTA}/assinado.pdf`, hash: '', bytes: 1, em: EM, assinaturas: 1, semAssinaturas: 1 }
+  await arquivos.guardar({ caminho: assinado.caminho, bytes: await bytesDe(`${PASTA}/d1.pdf`) })
+  await banco.atualizar(caminho, { final: null, situacao: 'em_curso', digital: assinado })
+  const { guardar } = arquivos
+  // Enquanto esta guarda os arquivos, outro servidor acaba primeiro.
+  arquivos.guardar = async pedido => {
+    const guardado = await guardar.call(arquivos, pedido)
+    if (!pedido.caminho.includes('/digital-')) return guardado
+    arquivos.guardar = guardar
+    await selagem.executar({ ambiente: 'alfa', id: ID } as never, servidor as never)
+    return guardado
+  }
+  await naMesa(banco, 'alfa', ID, () => {})
+  await gatilhos.esperar()
+  const { situacao, final, digital } = (await banco.ler<Envelope>(caminho))!
+  expect([situacao, arquivos.guardar]).toEqual(['concluido', guardar])
+  for (const pdf of [final!, digital!]) expect((await bytesDe(pdf.caminho)).length).toBeGreaterThan(0)
 })
