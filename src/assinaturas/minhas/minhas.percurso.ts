@@ -119,3 +119,10 @@ percurso(
     await expect(rh.getByText(`${colaborador.nome}: concordou com ressalvas — "${MOTIVO}"`)).toBeVisible()
   },
 )
+
+percursoComCorreio('da lista de quem entrou abre-se a página de assinar, noutra aba', async ({ abrir }) => {
+  const admin = await abrir('admin', '/app/minhas-assinaturas')
+  const aberta = admin.waitForEvent('popup')
+  await admin.getByRole('link', { name: 'Assinar agora' }).first().click()
+  await expect(botao(await aberta, /^Receber por E-mail/)).toBeVisible()
+})
