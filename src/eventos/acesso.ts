@@ -71,7 +71,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
     escreve: escrevePrestador,
     soServidor: ['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
-    indices: [['cpf'], ['nome'], ['alteracaoPendente.em']],
+    indices: [['cpf'], ['nome'], ['alteracaoPendente.em'], ['juntadaEm']],
   },
   prestadores_historico: {
     ...leituraDe('prestadores_historico'),

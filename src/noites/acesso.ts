@@ -21,7 +21,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('eventos_fotos'),
     // Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano.
     escreve: (quem, { depois }) => depois === null && temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir'),
-    indices: [['eventoId'], ['data']],
+    indices: [['eventoId'], ['data'], ['prestadorId']],
   },
   eventos_ocorrencias: { ...doServidor('eventos_ocorrencias'), indices: [['eventoId']] },
   eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId'], ['prestadorId']] },

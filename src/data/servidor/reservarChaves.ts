@@ -3,7 +3,7 @@ import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } 
 
 /**
  * Reserva as chaves únicas de um registro que o servidor cria, no mesmo commit. Se uma já é de outro, responde o id dele,
- * e quem chama recusa.
+ * e quem chama recusa. A de um registro que `sai` neste commit passa para este.
  */
 export async function reservarChaves(
   t: Transacao,
@@ -11,11 +11,12 @@ export async function reservarChaves(
   colecao: string,
   id: string,
   dados: object,
+  sai: ReadonlySet<string> = new Set(),
 ): Promise<string | null> {
   for (const { especie, valor } of chavesDoRegistro(colecao, dados)) {
     const caminho = `orgs/${orgId}/${colecaoDasReservas(colecao)}/${idDaReserva(orgId, especie.tipo, valor)}`
     const reserva = await t.ler<{ ref?: string }>(caminho)
-    if (reserva?.ref && reserva.ref !== id) return reserva.ref
+    if (reserva?.ref && reserva.ref !== id && !sai.has(reserva.ref)) return reserva.ref
     t.gravar(caminho, registroDaReserva(colecao, especie, id, new Date().toISOString()))
   }
   return null

@@ -20,6 +20,7 @@ import {
   rostoPerto,
 } from './perguntasDosBarrados'
 import { Retrato } from './Retrato'
+import { usePrimeiros } from './usePrimeiros'
 
 /** Quem se cadastrou pelo link e o rosto pareceu o de outra pessoa. */
 export function CadastrosBarrados() {
@@ -27,6 +28,7 @@ export function CadastrosBarrados() {
   const { data } = useCollection('cadastro_bloqueios', onde('decisao', '==', null))
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const casos = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
+  const { aVista, botaoDoResto } = usePrimeiros(casos)
   if (!casos.length) return null
 
   const aceitar = (caso: BloqueioDeCadastro) =>
@@ -68,7 +70,7 @@ export function CadastrosBarrados() {
         Cadastros barrados ({casos.length})
       </CabecalhoDoCartao>
       <ul className="divide-y divide-slate-100">
-        {casos.map(caso => (
+        {aVista.map(caso => (
           <li key={caso.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
             <Retrato nome={caso.nome} url={caso.fotoTentativaUrl} tamanho={56} />
             <div className="min-w-0 flex-1 basis-56 text-sm">
@@ -99,6 +101,7 @@ export function CadastrosBarrados() {
           </li>
         ))}
       </ul>
+      {botaoDoResto}
     </Cartao>
   )
 }

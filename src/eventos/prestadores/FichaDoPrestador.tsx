@@ -3,7 +3,7 @@ import { FileDown } from 'lucide-react'
 import { useState } from 'react'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -12,10 +12,14 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
+import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
+import { useAuth } from '@/sessao/contexto'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { camposEmFalta } from '../ajustes/cadastroExigido'
 import { HistoricoDePortaDaPessoa } from '../historico/JanelaDaPorta'
 import { CaixaDoLinkDeAtualizacao } from '../links/CaixaDoLinkDeAtualizacao'
+import { conjuntoDe, type LinksDosEventos } from '../links/conjuntoDeLinks'
+import { enderecoDoLink } from '../links/enderecos'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
 import { useEventosConfig } from '../noite/useEventosConfig'
@@ -31,6 +35,24 @@ const TOM: Record<SituacaoDoPagamento, Tom> = { pago: 'ok', em_remessa: 'info', 
 const emTexto = (resposta: RespostaExtra | undefined): string => {
   if (typeof resposta === 'boolean') return resposta ? 'Sim' : 'Não'
   return Array.isArray(resposta) ? resposta.join(', ') : String(resposta ?? '')
+}
+
+function LinkParaCompletar() {
+  const { ator } = useAuth()
+  const { data, loading } = useDoc('config', 'eventos_links')
+  const { atual } = conjuntoDe(data as LinksDosEventos | null, 'atualizacao')
+  if (loading) return null
+  if (!atual)
+    return <p className="mt-2">Não há um link de atualização no ar: crie um em "Links públicos de cadastro".</p>
+  return (
+    <p className="mt-2">
+      <BotaoCopiarLink
+        link={enderecoDoLink('atualizacao', ator?.orgId ?? '', atual)}
+        deQue="atualização"
+        rotulo="Copiar o link de atualização"
+      />
+    </p>
+  )
 }
 
 interface Props {
@@ -115,6 +137,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
               Dá para preencher aqui na edição, ou mandar o <b>link de atualização</b> para a própria pessoa completar —
               ela confirma pelo rosto e não precisa de você.
             </p>
+            <LinkParaCompletar />
           </Aviso>
         ) : (
           <Aviso gravidade="certo">cadastro completo</Aviso>

@@ -1,13 +1,14 @@
 import { useMemo, useState } from 'react'
 import { documentosRepetidos } from '@/data/chaves/repetidos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { normalizarTexto } from '@/data/texto/basico'
+import { normalizarTexto, soDigitos } from '@/data/texto/basico'
+import { cpfValido } from '@/data/texto/documento'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Prestador } from '../tipos'
 import { JanelaDeJuntar } from './JanelaDeJuntar'
 
-/** Pelo CPF e, em quem não o tem ou o digitou errado, pelo nome completo. */
+/** Pelo CPF e, em quem não o tem ou o digitou errado, pelo nome completo: dois CPFs que valem são dois homônimos. */
 export function gruposRepetidos(prestadores: readonly Prestador[]): { motivo: string; fichas: Prestador[] }[] {
   const peloCpf = documentosRepetidos('prestadores', prestadores).map(({ registros }) => ({
     motivo: 'Mesmo CPF',
@@ -16,17 +17,12 @@ export function gruposRepetidos(prestadores: readonly Prestador[]): { motivo: st
   const jaVistos = new Set(peloCpf.flatMap(({ fichas }) => fichas.map(({ id }) => id)))
   const completos = prestadores.filter(p => !jaVistos.has(p.id) && p.nome.trim().includes(' '))
   const peloNome = [...agruparPor(completos, p => normalizarTexto(p.nome)).values()]
-    .filter(fichas => fichas.length > 1)
+    .filter(fichas => fichas.length > 1 && fichas.some(p => !cpfValido(soDigitos(p.cpf))))
     .map(fichas => ({ motivo: 'Mesmo nome', fichas: [...fichas] }))
   return [...peloCpf, ...peloNome]
 }
 
-interface Props {
-  prestadores: readonly Prestador[]
-  veValores: boolean
-}
-
-export function FichasRepetidas({ prestadores, veValores }: Props) {
+export function FichasRepetidas({ prestadores }: { prestadores: readonly Prestador[] }) {
   const grupos = useMemo(() => gruposRepetidos(prestadores), [prestadores])
   const [aberto, setAberto] = useState<readonly Prestador[] | null>(null)
   return (
@@ -45,7 +41,7 @@ export function FichasRepetidas({ prestadores, veValores }: Props) {
           </Aviso>
         ))}
       </ListaDeAvisos>
-      {aberto && <JanelaDeJuntar grupo={aberto} veValores={veValores} aoFechar={() => setAberto(null)} />}
+      {aberto && <JanelaDeJuntar grupo={aberto} aoFechar={() => setAberto(null)} />}
     </>
   )
 }

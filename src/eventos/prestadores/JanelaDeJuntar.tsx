@@ -16,14 +16,13 @@ import type { RespostaDaJuncao } from './servidor/juntarPrestadores'
 interface Props {
   /** Fichas que parecem da mesma pessoa. */
   grupo: readonly Prestador[]
-  veValores: boolean
   aoFechar: () => void
 }
 
 const daMaisAntiga = (grupo: readonly Prestador[]) =>
   grupo.toSorted((a, b) => (paraMs(a.criadoEm) ?? 0) - (paraMs(b.criadoEm) ?? 0))
 
-export function JanelaDeJuntar({ grupo, veValores, aoFechar }: Props) {
+export function JanelaDeJuntar({ grupo, aoFechar }: Props) {
   const fichas = daMaisAntiga(grupo)
   const [manterId, setManter] = useState(fichas[0]!.id)
   const [fora, setFora] = useState<ReadonlySet<string>>(new Set())
@@ -32,12 +31,16 @@ export function JanelaDeJuntar({ grupo, veValores, aoFechar }: Props) {
   const escolhidas = fichas.filter(({ id }) => id === manterId || !fora.has(id))
   const sairIds = escolhidas.map(({ id }) => id).filter(id => id !== manterId)
   const fica = fichas.find(({ id }) => id === manterId)!
-  const oferecida = (id: string) => (escolhidas.some(f => f.id === id) ? id : manterId)
+  /** Sem escolha, a que fica; se esta não tem, a primeira que tem. */
+  const oferecida = (id: string, tem: (f: Prestador) => boolean) =>
+    [id, manterId, ...sairIds].find(outro => escolhidas.some(f => f.id === outro && tem(f))) ?? manterId
+  const rostoDe = oferecida(rosto, f => !!f.temBiometria)
+  const pixDe = oferecida(pix, temChave)
   const nomeDe = (f: Prestador) => `${f.nome} · ${f.cpf || 'sem CPF'} · ${diaBr(f.criadoEm)}`
 
   async function juntar() {
     if (!sairIds.length) throw recusa('Marque ao menos uma ficha que sai.')
-    const pedido = { manterId, sairIds, rostoDe: oferecida(rosto), pixDe: oferecida(pix) }
+    const pedido = { manterId, sairIds, rostoDe, pixDe }
     const pedir = (ensaio: boolean) =>
       acaoDoPrestador({ acao: 'juntar', ...pedido, ensaio }) as Promise<RespostaDaJuncao>
     const ensaio = await pedir(true)
@@ -55,7 +58,9 @@ export function JanelaDeJuntar({ grupo, veValores, aoFechar }: Props) {
         { rotulo: 'Ficha que fica', valor: `${fica.nome} · criada em ${diaBr(fica.criadoEm)}` },
         { rotulo: 'Fichas que saem', valor: quantas },
         { rotulo: 'Presenças do grupo', valor: ensaio.antes.presencas },
-        ...(veValores ? [{ rotulo: 'Diárias do grupo', valor: dinheiro(ensaio.antes.diariasCentavos) }] : []),
+        ...(ensaio.antes.diariasCentavos === null
+          ? []
+          : [{ rotulo: 'Diárias do grupo', valor: dinheiro(ensaio.antes.diariasCentavos) }]),
       ],
       confirmar: quantas === 1 ? 'Juntar a ficha' : `Juntar ${quantas} fichas`,
       cancelar: 'Voltar',
@@ -74,10 +79,7 @@ export function JanelaDeJuntar({ grupo, veValores, aoFechar }: Props) {
       principal={{
         rotulo: 'Continuar',
         oQueSeFazia: 'juntar as fichas',
-        fazer: async () => {
-          if (!(await juntar())) throw recusa('Nada foi juntado.')
-          return `Fichas juntadas em ${fica.nome}.`
-        },
+        fazer: async () => ((await juntar()) ? `Fichas juntadas em ${fica.nome}.` : undefined),
       }}
     >
       <CampoForm label="Ficha que fica">
@@ -103,7 +105,7 @@ export function JanelaDeJuntar({ grupo, veValores, aoFechar }: Props) {
       </GrupoForm>
       <CampoForm label="O rosto que vale">
         <Selecao
-          value={oferecida(rosto)}
+          value={rostoDe}
           ordenar={false}
           opcoes={escolhidas.map(f => ({ id: f.id, nome: `${f.nome}${f.temBiometria ? '' : ' (sem rosto)'}` }))}
           aoEscolher={setRosto}
@@ -111,7 +113,7 @@ export function JanelaDeJuntar({ grupo, veValores, aoFechar }: Props) {
       </CampoForm>
       <CampoForm label="A chave PIX que vale">
         <Selecao
-          value={oferecida(pix)}
+          value={pixDe}
           ordenar={false}
           opcoes={escolhidas.map(f => ({
             id: f.id,

@@ -19,6 +19,7 @@ import {
 } from './perguntasDosPedidos'
 import { AVISO_DE_QUEM_TROCA_PIX, trocaPix } from './pixDoPrestador'
 import { Retrato } from './Retrato'
+import { usePrimeiros } from './usePrimeiros'
 
 export function PedidosPendentes({ prestadores }: { prestadores: readonly Prestador[] }) {
   const { ator } = useAuth()
@@ -27,6 +28,7 @@ export function PedidosPendentes({ prestadores }: { prestadores: readonly Presta
   const pedidos = prestadores
     .filter(p => p.alteracaoPendente)
     .sort((a, b) => (a.alteracaoPendente!.em < b.alteracaoPendente!.em ? -1 : 1))
+  const { aVista, botaoDoResto } = usePrimeiros(pedidos)
   if (!pedidos.length) return null
   const decide = !!ator && trocaPix(ator)
 
@@ -71,7 +73,7 @@ export function PedidosPendentes({ prestadores }: { prestadores: readonly Presta
       </CabecalhoDoCartao>
       {!decide && <Aviso gravidade="info">{AVISO_DE_QUEM_TROCA_PIX}</Aviso>}
       <ul className="divide-y divide-slate-100">
-        {pedidos.map(ficha => (
+        {aVista.map(ficha => (
           <li key={ficha.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
             <figure className="flex items-center gap-2 text-xs text-slate-600">
               <Retrato nome={ficha.nome} url={ficha.fotoUrl} tamanho={56} />
@@ -101,6 +103,7 @@ export function PedidosPendentes({ prestadores }: { prestadores: readonly Presta
           </li>
         ))}
       </ul>
+      {botaoDoResto}
     </Cartao>
   )
 }

@@ -2,7 +2,7 @@ import { Pencil, Plus, ScanFace, Trash2, Users } from 'lucide-react'
 import { lazy, Suspense, useMemo, useState } from 'react'
 import { tiposDeGrupo } from '@/comunicacao/escritorio/direitos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses, primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -10,6 +10,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -23,6 +24,9 @@ import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
 import { JanelaDoBook } from '../book/JanelaDoBook'
+import type { LinksDosEventos } from '../links/conjuntoDeLinks'
+import { PainelDosLinksPublicos } from '../links/PainelDosLinksPublicos'
+import { cuidaDosLinks } from '../links/quemCuida'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { useEventosConfig } from '../noite/useEventosConfig'
@@ -80,8 +84,7 @@ const ATALHOS: { atalho: keyof typeof ATALHOS_DO_CADASTRO; rotulo: string; conta
   { atalho: 'reciclagem-vencida', rotulo: 'Reciclagem vencida', conta: 'reciclagemVencida', alerta: true },
 ]
 
-type Aberta =
-  { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'rostos' | 'book' | 'grupo' } | null
+type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'book' | 'grupo' } | null
 
 export function PrestadoresPage() {
   const { ator } = useAuth()
@@ -92,10 +95,14 @@ export function PrestadoresPage() {
   const [escritos, mudarEscritos] = useFiltrosDaTela(SEM_FILTROS)
   const [doAmbiente, setDoAmbiente] = useState<Pick<FiltrosDosPrestadores, 'extras' | 'faixas'>>({})
   const [aberta, setAberta] = useState<Aberta>(null)
+  // Fica por baixo da ficha que se abre dela: uma conferência de milhares de fotos não se recomeça.
+  const [conferindoRostos, setConferindoRostos] = useState(false)
   const { ids: noBook, marca: marcaDoBook, definir: definirBook } = useMarcados()
   const digitando = useDigitando(escritos.busca)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const links = useDoc('config', 'eventos_links')
+  const aDecidir = guardados.filter(p => p.alteracaoPendente && !p.juntadaEm).length
   const fazGrupo = !!ator && tiposDeGrupo(ator).includes('vagas')
 
   const prestadores = useMemo(
@@ -155,7 +162,7 @@ export function PrestadoresPage() {
               <Botao
                 variante="secundario"
                 icone={<ScanFace aria-hidden size={16} />}
-                onClick={() => setAberta({ janela: 'rostos' })}
+                onClick={() => setConferindoRostos(true)}
               >
                 Conferir os rostos
               </Botao>
@@ -165,21 +172,28 @@ export function PrestadoresPage() {
         }
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os prestadores')} />}
-      <div className="grid grid-cols-2 gap-3 sm:grid-cols-4 xl:grid-cols-7">
-        {ATALHOS.map(({ atalho, rotulo, conta, alerta }) => (
-          <CartaoKpi
-            key={atalho}
-            rotulo={rotulo}
-            valor={resumo[conta]}
-            tom={alerta && resumo[conta] ? 'atencao' : 'neutro'}
-            ativo={emUso(atalho)}
-            aoClicar={() => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
-          />
-        ))}
-      </div>
-      <PedidosPendentes prestadores={prestadores} />
-      {pode('inserir') && <CadastrosBarrados />}
-      {pode('excluir') && <FichasRepetidas prestadores={prestadores} veValores={veValores} />}
+      <AntesDaLista titulo={aDecidir ? `Resumo e ${aDecidir} pedido(s) a decidir` : 'Resumo'}>
+        <div className="grid grid-cols-2 gap-3 sm:grid-cols-4 xl:grid-cols-7">
+          {ATALHOS.map(({ atalho, rotulo, conta, alerta }) => (
+            <CartaoKpi
+              key={atalho}
+              rotulo={rotulo}
+              valor={resumo[conta]}
+              tom={alerta && resumo[conta] ? 'atencao' : 'neutro'}
+              ativo={emUso(atalho)}
+              aoClicar={() => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
+            />
+          ))}
+        </div>
+        <PedidosPendentes prestadores={prestadores} />
+        {pode('inserir') && <CadastrosBarrados />}
+        {pode('excluir') && <FichasRepetidas prestadores={prestadores} />}
+        <PainelDosLinksPublicos
+          config={links.data as LinksDosEventos | null}
+          carregado={!links.loading}
+          podeGerir={!!ator && cuidaDosLinks(ator)}
+        />
+      </AntesDaLista>
       <BarraDeFiltrosDosPrestadores
         filtros={filtros}
         campos={campos}
@@ -243,6 +257,13 @@ export function PrestadoresPage() {
           )}
         </ListaLonga>
       )}
+      {conferindoRostos && (
+        <JanelaDosRostos
+          prestadores={prestadores}
+          aoAbrir={id => setAberta({ janela: 'ficha', id })}
+          aoFechar={() => setConferindoRostos(false)}
+        />
+      )}
       {aberta?.janela === 'ficha' && fichaAberta && (
         <FichaDoPrestador
           prestador={fichaAberta}
@@ -285,13 +306,6 @@ export function PrestadoresPage() {
             .map(prestador => ({ prestador, funcao: '', fotoUrl: prestador.fotoUrl ?? '' }))}
           titulo="Nossa equipe"
           identificacao=""
-          aoFechar={() => setAberta(null)}
-        />
-      )}
-      {aberta?.janela === 'rostos' && (
-        <JanelaDosRostos
-          prestadores={prestadores}
-          aoAbrir={id => setAberta({ janela: 'ficha', id })}
           aoFechar={() => setAberta(null)}
         />
       )}

@@ -1,6 +1,7 @@
 import { dataHoraBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { PedidoDeTexto } from '@/data/ui/janelas/perguntas'
+import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 import type { Prestador } from '../tipos'
 import { finalEscondido, ROTULOS_DO_PIX } from './pixDoPrestador'
 
@@ -22,9 +23,10 @@ export function detalhesDoPedido({ nome, alteracaoPendente: pedido }: Prestador)
 /** Quem já recebe na chave pedida; numa chave que é o CPF da própria pessoa, não se pergunta. */
 export function donoDaChavePedida(ficha: Prestador, todos: readonly Prestador[]): Prestador | null {
   const { pixTipo, pixChave } = ficha.alteracaoPendente ?? {}
-  const chave = pixChave?.trim()
-  if (!chave || pixTipo === 'cpf') return null
-  return todos.find(p => p.id !== ficha.id && p.pixChave?.trim() === chave) ?? null
+  if (!pixChave?.trim() || pixTipo === 'cpf') return null
+  // Como o banco a lê: o mesmo celular, com e sem parênteses, também vira um pagamento só.
+  const chave = normalizarChaveDaRemessa(pixChave, pixTipo)
+  return todos.find(p => p.id !== ficha.id && normalizarChaveDaRemessa(p.pixChave, p.pixTipo) === chave) ?? null
 }
 
 export const perguntaDaChaveDeOutro = (ficha: Prestador, outro: Prestador): PedidoDeConfirmacao => ({

@@ -5,9 +5,11 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, describe, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { idDaReserva } from '@/data/chaves/catalogo'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, Prestador } from '../tipos'
+import { gruposRepetidos } from './FichasRepetidas'
 import {
   contarFiltros,
   estadoDaValidade,
@@ -205,4 +207,80 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
   const escalados = async (id: string) =>
     (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!.escalados.map(e => e.prestadorId)
   expect([await escalados('ontem'), await escalados('amanha')]).toEqual([['um'], []])
+})
+
+test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de quem sai', async () => {
+  const cpf = '111.444.777-35'
+  await banco.gravar(`${RAIZ}/prestadores/porta`, { nome: 'Caio Reis', provisorio: true, alteracaoPendente: null })
+  await banco.gravar(`${RAIZ}/prestadores/velha`, {
+    ...{ nome: 'Caio Reis', cpf, telefone: '21', pixTipo: 'cpf', pixChave: cpf, temBiometria: true },
+    alteracaoPendente: { telefone: '22', em: 'p1' },
+  })
+  await banco.gravar(`${RAIZ}/chaves_prestadores/${idDaReserva('alfa', 'documento', '11144477735')}`, { ref: 'velha' })
+  await banco.gravar(`${RAIZ}/biometria_eventos/r1`, { funcionarioId: 'velha', ativo: true })
+  await banco.gravar(`${RAIZ}/prestadores_historico/h1`, { prestadorId: 'velha', em: 'x', mudancas: [] })
+  const linha = (prestadorId: string, confirmacao: string) => ({
+    prestadorId,
+    nome: 'Caio',
+    funcao: 'Copa',
+    confirmacao,
+  })
+  await banco.gravar(`${RAIZ}/eventos/festa`, {
+    ...{ localId: 'l', data: somarDias(hoje(), 3), status: 'Planejado' },
+    escalados: [linha('porta', 'recusado'), linha('velha', 'confirmado')],
+    vagas: [{ funcao: 'Copa', quantidade: 1, reservadaPara: [{ prestadorId: 'velha', nome: 'Caio' }] }],
+  })
+  await banco.gravar(`${RAIZ}/eventos_valores/festa`, {
+    escalados: [
+      { prestadorId: 'porta', diariaCentavos: 100 },
+      { prestadorId: 'velha', diariaCentavos: 300 },
+    ],
+  })
+  const juntar = (mais: object = {}, pagina = admin) =>
+    agir(pagina, {
+      acao: 'juntar',
+      manterId: 'porta',
+      sairIds: ['velha'],
+      rostoDe: 'porta',
+      pixDe: 'porta',
+      ensaio: false,
+      ...mais,
+    })
+  expect(await juntar()).toMatchObject({ ok: false, motivos: [expect.stringContaining('decida-o antes')] })
+  await banco.atualizar(`${RAIZ}/prestadores/velha`, { alteracaoPendente: null })
+  expect(await juntar()).toMatchObject({ ok: true })
+  expect(await ficha('porta')).toMatchObject({ cpf, telefone: '21', pixChave: cpf, temBiometria: true })
+  expect(await banco.ler(`${RAIZ}/biometria_eventos/r1`)).toMatchObject({ funcionarioId: 'porta', ativo: true })
+  expect(await banco.ler(`${RAIZ}/prestadores_historico/h1`)).toMatchObject({ prestadorId: 'porta' })
+  expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({
+    escalados: [{ prestadorId: 'porta', confirmacao: 'confirmado' }],
+    vagas: [{ reservadaPara: [{ prestadorId: 'porta' }] }],
+  })
+  expect(await banco.ler(`${RAIZ}/eventos_valores/festa`)).toMatchObject({
+    escalados: [{ prestadorId: 'porta', diariaCentavos: 300 }],
+  })
+  // O CPF continua preso à pessoa: outra ficha não o toma.
+  await banco.gravar(`${RAIZ}/cadastro_bloqueios/b3`, { pendente: { nome: 'Outro', cpf, funcoes: [], descriptor: [] } })
+  await expect(agir(admin, { acao: 'aceitarBloqueio', bloqueioId: 'b3' })).rejects.toThrow('já tem a ficha de Caio')
+
+  // Juntar a uma ficha com outra chave mandaria para ela as diárias de quem sai.
+  await banco.gravar(`${RAIZ}/prestadores/outra`, { nome: 'Caio Reis', pixTipo: 'email', pixChave: 'eu@x.com' })
+  await expect(juntar({ manterId: 'outra', sairIds: ['porta'] }, operacao)).rejects.toThrow('chaves PIX diferentes')
+
+  await agir(admin, { acao: 'excluir', prestadorId: 'porta' })
+  expect([await ficha('porta'), await ficha('velha')]).toEqual([null, null])
+  expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({ escalados: [], vagas: [{ reservadaPara: [] }] })
+})
+
+test('um caso já decidido não se decide de novo', async () => {
+  await banco.gravar(`${RAIZ}/cadastro_bloqueios/b4`, { nome: 'Ivo', decisao: 'aceito' })
+  for (const acao of ['recusarBloqueio', 'liberarBloqueio'])
+    await expect(agir(admin, { acao, bloqueioId: 'b4' })).rejects.toThrow('já foi decidido')
+})
+
+test('dois homônimos com CPF não são uma ficha repetida', () => {
+  const homonimo = (id: string, cpf: string) => pessoa(id, { nome: 'José Silva', cpf })
+  const dois = [homonimo('a', '529.982.247-25'), homonimo('b', '111.444.777-35')]
+  expect(gruposRepetidos(dois)).toEqual([])
+  expect(gruposRepetidos([...dois, homonimo('c', '')])).toHaveLength(1)
 })

@@ -1,4 +1,5 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { BiometriaFacial } from '@/ponto/tipos'
@@ -67,6 +68,8 @@ export async function ativarRostosRefeitos(
           }),
         ),
       ])
+      // As listas dizem quem tem rosto por este campo, sem ler a base inteira.
+      if (!prestador.temBiometria) await updateItem('prestadores', prestador.id, { temBiometria: true })
     } catch {
       throw new Error(`Consegui ativar ${feitos} de ${refeitos.length}. Tente de novo para os que faltaram.`)
     }

@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPrestadores, trocaPix } from '../pixDoPrestador'
-import { aceitarBloqueio, aprovarPedido, liberar, marcar, recusarPedido } from './decisoes'
+import { aceitarBloqueio, aprovarPedido, liberarBloqueio, recusarBloqueio, recusarPedido } from './decisoes'
 import { diariasSemPagar, excluirPrestador } from './excluirPrestador'
 import { juntarPrestadores } from './juntarPrestadores'
 
@@ -46,9 +46,6 @@ export default funcao({
           return excluirPrestador(t, ator, feito.prestadorId)
         case 'juntar':
           if (!atorPode(ator, 'excluir')) throw negado('Seu acesso não permite juntar fichas.')
-          // A chave de quem sai pode passar a valer: é uma troca como as outras.
-          if (feito.pixDe !== feito.manterId && !trocaPix(ator))
-            throw negado('Seu acesso não permite trocar a chave PIX.')
           return juntarPrestadores(t, ator, feito)
         case 'aprovarPedido':
         case 'recusarPedido':
@@ -59,14 +56,13 @@ export default funcao({
           if (!atorPode(ator, 'inserir')) throw negado('Seu acesso não permite cadastrar.')
           return { prestadorId: await aceitarBloqueio(t, ator, feito.bloqueioId) }
         case 'recusarBloqueio':
-          marcar(t, ator, feito.bloqueioId, 'recusado')
-          return { ok: true }
         case 'liberarBloqueio':
-          liberar(t, ator, feito.bloqueioId)
+          if (!atorPode(ator, 'inserir')) throw negado('Seu acesso não permite decidir cadastros barrados.')
+          await (feito.acao === 'recusarBloqueio' ? recusarBloqueio : liberarBloqueio)(t, ator, feito.bloqueioId)
           return { ok: true }
       }
     })
-    if ('retrato' in resposta && resposta.retrato) await arquivos.apagar(resposta.retrato)
+    if ('retratos' in resposta) for (const retrato of resposta.retratos) await arquivos.apagar(retrato)
     return resposta
   },
 })

@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -143,7 +143,7 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
   return id
 }
 
-export const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' | 'recusado'): void => {
+const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' | 'recusado'): void => {
   t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
     decisao,
     decididoPor: ator.nome || 'coordenação',
@@ -153,7 +153,19 @@ export const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'a
   })
 }
 
-export const liberar = (t: Transacao, ator: Ator, bloqueioId: string): void => {
+/** Dois da coordenação no mesmo caso: o segundo não desdiz o primeiro. */
+async function conferirAberto(t: Transacao, { orgId }: Ator, bloqueioId: string): Promise<void> {
+  const caso = await t.ler<BloqueioDeCadastro>(`orgs/${orgId}/cadastro_bloqueios/${bloqueioId}`)
+  recusarSe((!caso || caso.decisao) && 'Este caso já foi decidido.')
+}
+
+export async function recusarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<void> {
+  await conferirAberto(t, ator, bloqueioId)
+  marcar(t, ator, bloqueioId, 'recusado')
+}
+
+export async function liberarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<void> {
+  await conferirAberto(t, ator, bloqueioId)
   t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
     liberadoEm: agoraEmISO(),
     liberadoPor: ator.nome || 'coordenação',

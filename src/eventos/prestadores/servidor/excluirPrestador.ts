@@ -13,8 +13,8 @@ import type { Evento, Prestador } from '../../tipos'
 export interface PrestadorExcluido {
   /** De quantas escalas que ainda vêm a pessoa saiu. */
   retirado: number
-  /** O caminho do retrato, que sai do depósito depois da ficha. */
-  retrato: string | null
+  /** Os caminhos dos retratos, que saem do depósito depois da ficha. */
+  retratos: string[]
 }
 
 /** Quantas diárias ficariam sem a chave de quem se apaga. */
@@ -34,31 +34,51 @@ function retratoGuardado(orgId: string, { fotoUrl }: Prestador): string | null {
     : null
 }
 
-/** A ficha e o rosto somem; presenças, pagamentos e a história ficam. */
+/** A ficha e o rosto somem, com os das que se juntaram a ela; presenças, pagamentos e a história ficam. */
 export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: string): Promise<PrestadorExcluido> {
   const raiz = `orgs/${ator.orgId}`
   const ficha = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
-  if (!ficha) throw recusa('Este prestador não existe mais.')
+  if (!ficha || ficha.juntadaEm) throw recusa('Este prestador não existe mais.')
+  const juntadas = await t.buscar<Prestador>(`${raiz}/prestadores`, { filtros: [['juntadaEm', '==', prestadorId]] })
+  const fichas = [ficha, ...juntadas]
+  const ids = fichas.map(({ id }) => id)
   for (const colecao of ['biometria_eventos', 'biometria'])
-    for (const { id } of await t.buscar(`${raiz}/${colecao}`, { filtros: [['funcionarioId', '==', prestadorId]] }))
+    for (const { id } of await t.buscar(`${raiz}/${colecao}`, { filtros: [['funcionarioId', 'in', ids]] }))
       t.apagar(`${raiz}/${colecao}/${id}`)
+  const retirado = await tirarDasNoites(t, ator, prestadorId)
+  await soltarChaves(t, ator.orgId, 'prestadores', ficha)
+  for (const { id } of fichas) t.apagar(`${raiz}/prestadores/${id}`)
+  anotarNaTrilha(t, ator, 'exclusao', 'prestadores', prestadorId, { ...ficha }, null)
+  return { retirado, retratos: fichas.flatMap(p => retratoGuardado(ator.orgId, p) ?? []) }
+}
+
+/** Das noites que ainda vêm, também da fila e das vagas reservadas: dali, a próxima gravação a poria de volta na escala. */
+async function tirarDasNoites(t: Transacao, ator: Ator, prestadorId: string): Promise<number> {
+  const raiz = `orgs/${ator.orgId}`
+  const outra = (p: { prestadorId: string }) => p.prestadorId !== prestadorId
   const eventos = await t.buscar<Evento>(`${raiz}/eventos`, { filtros: [['data', '>=', hoje()]] })
-  const comEla = eventos.filter(e => !e.encerradoEm && e.escalados?.some(p => p.prestadorId === prestadorId))
-  for (const evento of comEla) {
-    const { nome: saiu, funcao } = evento.escalados.find(p => p.prestadorId === prestadorId)!
-    const entrada = novaEntradaDoHistorico(autorDoHistorico(ator), agoraEmISO(), 'remover', {
-      prestadorId,
-      saiu,
-      funcao,
-      motivo: 'cadastro do prestador excluído',
-    })
-    t.atualizar(`${raiz}/eventos/${evento.id}`, {
-      escalados: evento.escalados.filter(p => p.prestadorId !== prestadorId),
-      campoHistorico: [...(evento.campoHistorico ?? []), entrada],
+  let retirado = 0
+  for (const { id, encerradoEm, escalados = [], disponiveis = [], vagas = [], campoHistorico = [] } of eventos) {
+    const reservadas = vagas.flatMap(v => v.reservadaPara ?? [])
+    if (encerradoEm || [...escalados, ...disponiveis, ...reservadas].every(outra)) continue
+    const escalado = escalados.find(p => !outra(p))
+    if (escalado) retirado++
+    t.atualizar(`${raiz}/eventos/${id}`, {
+      escalados: escalados.filter(outra),
+      disponiveis: disponiveis.filter(outra),
+      vagas: vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: v.reservadaPara.filter(outra) } : v)),
+      ...(escalado && {
+        campoHistorico: [
+          ...campoHistorico,
+          novaEntradaDoHistorico(autorDoHistorico(ator), agoraEmISO(), 'remover', {
+            prestadorId,
+            saiu: escalado.nome,
+            funcao: escalado.funcao,
+            motivo: 'cadastro do prestador excluído',
+          }),
+        ],
+      }),
     })
   }
-  await soltarChaves(t, ator.orgId, 'prestadores', ficha)
-  t.apagar(`${raiz}/prestadores/${prestadorId}`)
-  anotarNaTrilha(t, ator, 'exclusao', 'prestadores', prestadorId, { ...ficha }, null)
-  return { retirado: comEla.length, retrato: retratoGuardado(ator.orgId, ficha) }
+  return retirado
 }

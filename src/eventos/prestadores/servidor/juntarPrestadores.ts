@@ -1,20 +1,24 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { recusa } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { veValores } from '../../acesso'
 import { valor } from '../../noite/valores'
-import type { Evento, Prestador, ValoresDoEvento } from '../../tipos'
-import { CAMPOS_DO_PIX } from '../pixDoPrestador'
+import type { DadosFiscaisDoPrestador, Evento, Prestador, ValoresDoEvento } from '../../tipos'
+import { CAMPOS_DO_PIX, temChave, trocaPix } from '../pixDoPrestador'
+import { oQueCompletaAFicha } from './oQueCompletaAFicha'
 
 export interface PedidoDeJuncao {
   manterId: string
   sairIds: string[]
-  /** De quem ficam o rosto e a chave PIX. */
+  /** De quem ficam o rosto e a chave PIX; de outra do grupo, se esta não os tem. */
   rostoDe: string
   pixDe: string
   /** Só conta o que o grupo tem. */
@@ -24,97 +28,166 @@ export interface PedidoDeJuncao {
 export interface RespostaDaJuncao {
   ok: boolean
   motivos: string[]
-  antes: { presencas: number; diariasCentavos: number }
+  /** Quem não pode ver valores não recebe a soma das diárias. */
+  antes: { presencas: number; diariasCentavos: number | null }
 }
 
-const eventosCom = async (t: Transacao, raiz: string, ids: ReadonlySet<string>): Promise<Evento[]> => {
-  const eventos = await t.buscar<Evento>(`${raiz}/eventos`)
-  return eventos.filter(e => [...(e.escalados ?? []), ...(e.disponiveis ?? [])].some(p => ids.has(p.prestadorId)))
+interface Grupo {
+  fica: Prestador
+  todos: ReadonlySet<string>
+  sair: ReadonlySet<string>
 }
 
-/** Uma pessoa por lista: na que já tem a ficha que fica, a outra sai. */
-function comOutroId<P extends { prestadorId: string; nome: string }>(
-  lista: readonly P[] | undefined,
-  sair: ReadonlySet<string>,
-  fica: Prestador,
+/** O que se sabe de uma pessoa pelo id dela, e que não tem outro lugar onde mudar. */
+const HISTORIA = ['prestadores_historico', 'eventos_tentativas', 'eventos_fotos']
+
+/** Uma linha por pessoa: das que o grupo tem na lista, a que serve, ou a primeira. */
+function umaDoGrupo<P extends { prestadorId: string }>(
+  lista: readonly P[],
+  { fica, todos }: Grupo,
+  serve: (linha: P) => boolean = () => true,
 ): P[] {
-  const vistos = new Set<string>()
-  const mudados = (lista ?? []).map(p =>
-    sair.has(p.prestadorId) ? { ...p, prestadorId: fica.id, nome: fica.nome } : p,
-  )
-  return mudados.filter(p => !vistos.has(p.prestadorId) && vistos.add(p.prestadorId))
+  const deles = lista.filter(p => todos.has(p.prestadorId))
+  const vale = deles.find(serve) ?? deles[0]
+  return lista.flatMap(linha => {
+    if (!todos.has(linha.prestadorId)) return [linha]
+    return linha === vale ? [{ ...linha, prestadorId: fica.id, ...('nome' in linha && { nome: fica.nome }) }] : []
+  })
 }
 
-/** Presenças, escalas, rosto e chave passam para a ficha que fica; as outras continuam guardadas, marcadas como juntadas. */
+async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<void> {
+  const { fica, todos, sair } = grupo
+  const falaDeQuemSai = ({ escalados = [], disponiveis = [], vagas = [] }: Evento) =>
+    [...escalados, ...disponiveis, ...vagas.flatMap(v => v.reservadaPara ?? [])].some(p => sair.has(p.prestadorId)) ||
+    escalados.some(e => sair.has(e.substituiuPrestadorId ?? ''))
+  const eventos = await t.buscar<Evento>(`${raiz}/eventos`)
+  for (const evento of eventos.filter(falaDeQuemSai)) {
+    const escalados = evento.escalados ?? []
+    const vai = (e: Evento['escalados'][number]) => e.confirmacao !== 'recusado' && !e.substituidoPorNome
+    const deles = escalados.filter(e => todos.has(e.prestadorId))
+    const vale = (deles.find(vai) ?? deles[0])?.prestadorId
+    t.atualizar(`${raiz}/eventos/${evento.id}`, {
+      escalados: umaDoGrupo(escalados, grupo, vai).map(e =>
+        sair.has(e.substituiuPrestadorId ?? '') ? { ...e, substituiuPrestadorId: fica.id } : e,
+      ),
+      disponiveis: umaDoGrupo(evento.disponiveis ?? [], grupo, d => !d.descartado),
+      vagas: (evento.vagas ?? []).map(v =>
+        v.reservadaPara ? { ...v, reservadaPara: umaDoGrupo(v.reservadaPara, grupo) } : v,
+      ),
+    })
+    const valores = await t.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${evento.id}`)
+    // A diária combinada é a da linha que ficou.
+    if (valores)
+      t.atualizar(`${raiz}/eventos_valores/${evento.id}`, {
+        escalados: umaDoGrupo(valores.escalados, grupo, v => v.prestadorId === vale),
+      })
+  }
+}
+
+/** Fica um rosto só, e responde de quem ele era. */
+async function passarRosto(t: Transacao, raiz: string, { fica, todos }: Grupo, rostoDe: string) {
+  const rostos = await t.buscar<BiometriaFacial>(`${raiz}/biometria_eventos`, {
+    filtros: [['funcionarioId', 'in', [...todos]]],
+  })
+  const ativos = rostos.filter(r => r.ativo)
+  const dono = [rostoDe, ...todos].find(id => ativos.some(r => r.funcionarioId === id))
+  for (const rosto of ativos)
+    t.atualizar(
+      `${raiz}/biometria_eventos/${rosto.id}`,
+      rosto.funcionarioId === dono
+        ? { funcionarioId: fica.id, nome: fica.nome }
+        : { ativo: false, substituidoEm: agoraEmISO(), substituidoMotivo: 'ficha juntada a outra' },
+    )
+  return dono
+}
+
+async function passarHistoria(t: Transacao, raiz: string, { fica, sair }: Grupo): Promise<void> {
+  const delas = [['prestadorId', 'in', [...sair]]] as [string, 'in', string[]][]
+  for (const colecao of HISTORIA)
+    for (const { id } of await t.buscar(`${raiz}/${colecao}`, { filtros: delas }))
+      t.atualizar(`${raiz}/${colecao}/${id}`, { prestadorId: fica.id })
+  for (const { id } of await t.buscar(`${raiz}/prestadores`, { filtros: [['juntadaEm', 'in', [...sair]]] }))
+    t.atualizar(`${raiz}/prestadores/${id}`, { juntadaEm: fica.id })
+  const fiscal = (id: string) => `${raiz}/prestadores_fiscal/${id}`
+  if (await t.ler(fiscal(fica.id))) return
+  for (const saiu of sair) {
+    const dados = await t.ler<DadosFiscaisDoPrestador>(fiscal(saiu))
+    if (!dados) continue
+    const { id: _, ...guardados } = dados
+    t.gravar(fiscal(fica.id), { ...guardados, prestadorId: fica.id })
+    return
+  }
+}
+
+/** Com duas chaves no grupo, juntar escolhe para onde vai o dinheiro de alguém: é uma troca como as outras. */
+function conferirChaves(ator: Ator, grupo: readonly Prestador[]): void {
+  const chaves = new Set(grupo.filter(temChave).map(p => normalizarChaveDaRemessa(p.pixChave, p.pixTipo)))
+  if (chaves.size > 1 && !trocaPix(ator))
+    throw new ErroDaNuvem(
+      'permission-denied',
+      'Estas fichas têm chaves PIX diferentes, e o seu acesso não permite trocar a chave PIX.',
+    )
+}
+
+/** Presenças, escalas, rosto, chave e história passam para a ficha que fica; as outras continuam guardadas, marcadas como juntadas. */
 export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: PedidoDeJuncao): Promise<RespostaDaJuncao> {
   const { manterId, sairIds, rostoDe, pixDe, ensaio } = pedido
   const raiz = `orgs/${ator.orgId}`
-  const todos = [manterId, ...sairIds]
+  const todos = new Set([manterId, ...sairIds])
   const sair = new Set(sairIds)
   const fichas = new Map(
-    (await t.buscar<Prestador>(`${raiz}/prestadores`, { filtros: [[CAMPO_ID, 'in', todos]] })).map(p => [p.id, p]),
+    (await t.buscar<Prestador>(`${raiz}/prestadores`, { filtros: [[CAMPO_ID, 'in', [...todos]]] })).map(p => [p.id, p]),
   )
   const fica = fichas.get(manterId)
   if (!fica || sair.has(manterId) || sairIds.some(id => !fichas.has(id)))
     throw recusa('Uma destas fichas não existe mais.')
+  const doGrupo = [...todos].map(id => fichas.get(id)!)
+  if (doGrupo.some(p => p.juntadaEm)) throw recusa('Uma destas fichas já foi juntada a outra.')
+  conferirChaves(ator, doGrupo)
 
   const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
-    filtros: [['prestadorId', 'in', todos]],
+    filtros: [['prestadorId', 'in', [...todos]]],
   })
   const antes = {
     presencas: presencas.length,
-    diariasCentavos: presencas.reduce((soma, p) => soma + valor(p.diariaCentavos), 0),
+    diariasCentavos: veValores(ator) ? presencas.reduce((soma, p) => soma + valor(p.diariaCentavos), 0) : null,
   }
   const porNoite = new Map<string, number>()
   for (const { eventoId } of presencas) porNoite.set(eventoId, (porNoite.get(eventoId) ?? 0) + 1)
   const repetidas = presencas.filter(p => (porNoite.get(p.eventoId) ?? 0) > 1 && sair.has(p.prestadorId))
   const naRemessa = presencas.filter(p => sair.has(p.prestadorId) && p.pagamento === 'em_remessa')
+  const comPedido = doGrupo.filter(p => sair.has(p.id) && p.alteracaoPendente)
   const motivos = [
     ...repetidas.map(p => `As duas fichas têm presença em ${p.localNome}, na mesma noite: ${p.data}.`),
     ...(naRemessa.length ? ['Há diárias destas fichas numa remessa do banco: espere o retorno dela.'] : []),
+    ...(comPedido.length ? ['Uma ficha que sai tem um pedido de troca de PIX ou telefone: decida-o antes.'] : []),
   ]
   if (ensaio || motivos.length) return { ok: !motivos.length, motivos: [...new Set(motivos)], antes }
 
+  const grupo = { fica, todos, sair }
+  const completa = oQueCompletaAFicha(
+    fica,
+    doGrupo.filter(p => sair.has(p.id)),
+  )
+  const cpf = completa.cpf ?? fica.cpf
   for (const presenca of presencas.filter(p => sair.has(p.prestadorId))) {
     const { id, ...dados } = presenca
-    const novo = { ...dados, prestadorId: manterId, prestadorNome: fica.nome, cpf: fica.cpf ?? dados.cpf ?? '' }
+    const nova = { ...dados, prestadorId: manterId, prestadorNome: fica.nome, cpf: cpf || dados.cpf || '' }
     t.apagar(`${raiz}/eventos_presencas/${id}`)
-    t.gravar(`${raiz}/eventos_presencas/${idDaPresenca(presenca.eventoId, manterId)}`, novo)
+    t.gravar(`${raiz}/eventos_presencas/${idDaPresenca(presenca.eventoId, manterId)}`, nova)
   }
-  for (const evento of await eventosCom(t, raiz, sair)) {
-    t.atualizar(`${raiz}/eventos/${evento.id}`, {
-      escalados: comOutroId(evento.escalados, sair, fica),
-      disponiveis: comOutroId(evento.disponiveis, sair, fica),
-    })
-    const valores = await t.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${evento.id}`)
-    if (valores)
-      t.atualizar(`${raiz}/eventos_valores/${evento.id}`, {
-        escalados: valores.escalados.map(v => (sair.has(v.prestadorId) ? { ...v, prestadorId: manterId } : v)),
-      })
-  }
-  const rostos = await t.buscar<BiometriaFacial>(`${raiz}/biometria_eventos`, {
-    filtros: [['funcionarioId', 'in', todos]],
-  })
-  for (const rosto of rostos.filter(r => r.ativo))
-    t.atualizar(
-      `${raiz}/biometria_eventos/${rosto.id}`,
-      rosto.funcionarioId === rostoDe
-        ? { funcionarioId: manterId, nome: fica.nome }
-        : { ativo: false, substituidoEm: agoraEmISO(), substituidoMotivo: 'ficha juntada a outra' },
-    )
+  await passarNoites(t, raiz, grupo)
+  await passarHistoria(t, raiz, grupo)
+  const donoDoRosto = fichas.get((await passarRosto(t, raiz, grupo, rostoDe)) ?? '')
+  const donoDaChave = [fichas.get(pixDe), ...doGrupo].find(temChave)
 
-  const donoDoRosto = fichas.get(rostoDe)
-  const donoDaChave = fichas.get(pixDe)
   const pix = Object.fromEntries(CAMPOS_DO_PIX.map(campo => [campo, donoDaChave?.[campo] ?? '']))
   const ficha = {
+    ...completa,
     ...(donoDaChave && donoDaChave !== fica && { ...pix, pixTipo: donoDaChave.pixTipo ?? 'cpf' }),
-    ...(donoDoRosto && {
-      temBiometria: !!donoDoRosto.temBiometria,
-      ...(donoDoRosto.fotoUrl && { fotoUrl: donoDoRosto.fotoUrl }),
-    }),
+    temBiometria: !!donoDoRosto,
+    ...(donoDoRosto?.fotoUrl && { fotoUrl: donoDoRosto.fotoUrl }),
   }
-  t.atualizar(`${raiz}/prestadores/${manterId}`, ficha)
-  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', manterId, { ...fica }, { ...fica, ...ficha })
   for (const id of sairIds) {
     const saiu = fichas.get(id)!
     // O CPF fica com a outra: duas fichas com ele não poderiam ser salvas.
@@ -130,5 +203,8 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     t.atualizar(`${raiz}/prestadores/${id}`, juntada)
     anotarNaTrilha(t, ator, 'alteracao', 'prestadores', id, { ...saiu }, { ...saiu, ...juntada })
   }
+  await reservarChaves(t, ator.orgId, 'prestadores', manterId, { cpf }, sair)
+  t.atualizar(`${raiz}/prestadores/${manterId}`, ficha)
+  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', manterId, { ...fica }, { ...fica, ...ficha })
   return { ok: true, motivos: [], antes }
 }
