@@ -1,0 +1,27 @@
+import type { Prestador } from '../../tipos'
+
+/** Os de um grupo valem juntos: o número de uma carteira com a validade de outra não é de ninguém. */
+const GRUPOS: readonly (readonly (keyof Prestador)[])[] = [
+  ['cpf'],
+  ['telefone'],
+  ['email'],
+  ['dataNascimento'],
+  ['endereco'],
+  ['cnvNumero', 'cnvValidade'],
+  ['reciclagemValidade'],
+  ['consentimentoEm'],
+]
+
+/** O que falta na ficha que fica e as que saem têm: sem isso, o CPF de uma pessoa sumiria com a ficha repetida. */
+export function oQueCompletaAFicha(fica: Prestador, saem: readonly Prestador[]): Partial<Prestador> {
+  const extras = Object.assign({}, ...saem.map(p => p.camposExtras), fica.camposExtras)
+  return {
+    ...Object.fromEntries(
+      GRUPOS.filter(grupo => !grupo.some(campo => fica[campo])).flatMap(grupo => {
+        const tem = saem.find(p => grupo.some(campo => p[campo]))
+        return tem ? grupo.flatMap(campo => (tem[campo] ? [[campo, tem[campo]]] : [])) : []
+      }),
+    ),
+    ...(Object.keys(extras).length > 0 && { camposExtras: extras }),
+  }
+}
