@@ -1,7 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { caminhoDoPdf, pdfEnviado } from '@/faturamento/cobrar/servidor/cartaAoCliente'
+import { caminhoDoPdf, pdfEnviado } from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { umId } from '@/faturamento/servidor/umId'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'

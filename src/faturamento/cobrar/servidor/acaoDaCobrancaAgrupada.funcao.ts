@@ -3,6 +3,8 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
+import { caminhoDoPdf, enviarEAnotar, pdfEnviado } from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -18,8 +20,8 @@ import {
   resumoDaCobranca,
   situacaoDaCobranca,
 } from '../agrupada/situacaoDaCobranca'
-import { anexosDaNota, caminhoDoPdf, cartaDeCobranca, enviarEAnotar, lerEmissores, pdfEnviado } from './cartaAoCliente'
-import { cobrancaNaMesa, exigirAlcanceDaCobranca, lerClienteComContatos } from './cobrancaNaMesa'
+import { anexosDaNota, cartaDeCobranca, lerEmissores } from './cartaAoCliente'
+import { cobrancaNaMesa, exigirAlcanceDaCobranca } from './cobrancaNaMesa'
 
 async function quemPaga({ t, raiz, fatura }: FaturaNaMesa): Promise<string> {
   const contrato = fatura.contratoId ? await t.ler<Contrato>(`${raiz}/contratos/${fatura.contratoId}`) : null
@@ -97,8 +99,11 @@ async function enviar(contexto: Contexto, cobrancaId: string, [capa, ...dasFatur
   )
   const { paraMascarado } = await enviarEAnotar(
     contexto,
-    emailDoPagador(pagador ?? {}),
-    { ...carta, anexos },
+    {
+      aviso: 'financeiro.fatura-cliente',
+      destino: emailDoPagador(pagador ?? {}),
+      carta: { ...carta, anexos },
+    },
     ultimoEnvio => banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ultimoEnvio }),
   )
   return { id: cobrancaId, numero, paraMascarado }

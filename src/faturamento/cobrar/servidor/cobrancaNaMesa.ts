@@ -1,7 +1,5 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { type ClienteComContatos, COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
-import type { Cliente, ContatosDoCliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -26,14 +24,4 @@ export async function cobrancaNaMesa(leitor: Leitor, ator: Ator, id: string) {
   if (!cobranca) throw recusa(COBRANCA_SUMIU)
   exigirAlcanceDaCobranca(ator, cobranca)
   return { raiz, cobranca, faturas: await lerFaturasDaCobranca(leitor, raiz, cobranca) }
-}
-
-export async function lerClienteComContatos(
-  leitor: Leitor,
-  raiz: string,
-  id: string | undefined,
-): Promise<(Cliente & ClienteComContatos) | null> {
-  const cliente = id ? await leitor.ler<Cliente>(`${raiz}/clientes/${id}`) : null
-  const contatos = cliente && (await leitor.ler<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}/${id}`))
-  return cliente && { ...cliente, contatosPorSetor: contatos?.contatosPorSetor }
 }

@@ -3,6 +3,13 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
+import {
+  caminhoDoPdf,
+  type EnvioAnotado,
+  enviarEAnotar,
+  pdfEnviado,
+} from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -12,12 +19,10 @@ import { porNaMesa } from '../../servidor/faturaNaMesa'
 import { umId } from '../../servidor/umId'
 import type { Contrato, Fatura } from '../../tipos'
 import { ENVIO_DA_FATURA } from '../agrupada/juntar'
-import type { EnvioAoCliente } from '../agrupada/tipos'
 import { faturaNoDiaPrevisto } from '../recebimento'
-import { anexosDaNota, caminhoDoPdf, cartaDeCobranca, enviarEAnotar, lerEmissores, pdfEnviado } from './cartaAoCliente'
-import { lerClienteComContatos } from './cobrancaNaMesa'
+import { anexosDaNota, cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 
-const anotarEnvio = (banco: Banco, caminho: string) => (envio: EnvioAoCliente) =>
+const anotarEnvio = (banco: Banco, caminho: string) => (envio: EnvioAnotado) =>
   banco.transacao(async t => {
     const fatura = await t.ler<Fatura>(caminho)
     if (fatura) t.atualizar(caminho, { envios: [...comoLista(fatura.envios), envio] })
@@ -48,8 +53,7 @@ export default funcao({
     )
     const feito = await enviarEAnotar(
       contexto,
-      destino,
-      { ...carta, anexos },
+      { aviso: 'financeiro.fatura-cliente', destino, carta: { ...carta, anexos } },
       anotarEnvio(banco, `${raiz}/faturas/${faturaId}`),
     )
     return {

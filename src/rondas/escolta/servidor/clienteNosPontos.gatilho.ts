@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
+import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
-import { lerClienteComContatos } from '@/faturamento/cobrar/servidor/cobrancaNaMesa'
 import { comPadroes } from '@/shell/identidade/identidade'
 import {
   type AcompanhamentoDaEscolta,

@@ -8,7 +8,7 @@ import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { cabeNoEmail, textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
-import { caminhoDoPdf, mascarar, pdfEnviado } from '@/faturamento/cobrar/servidor/cartaAoCliente'
+import { caminhoDoPdf, mascarar, pdfEnviado } from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { mandaRelatorios } from '../../../direitos'
 import { MAXIMO_DO_RECADO, recusaDosDestinatarios } from '../destinatarios'
 
