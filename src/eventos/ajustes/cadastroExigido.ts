@@ -81,6 +81,16 @@ export const semResposta = (resposta: RespostaExtra | null | undefined): boolean
       ? !resposta.trim()
       : (resposta ?? null) === null
 
+/** Só as respostas dos campos que se perguntam a quem tem estas funções. */
+export const extrasParaGravar = (
+  extras: Readonly<Record<string, RespostaExtra>>,
+  config: Config,
+  funcoes: Funcoes,
+): Record<string, RespostaExtra> =>
+  Object.fromEntries(
+    camposExtrasPara(config, funcoes).flatMap(({ id }) => (semResposta(extras[id]) ? [] : [[id, extras[id]!]])),
+  )
+
 export interface ItemEmFalta {
   id: string
   rotulo: string

@@ -84,12 +84,16 @@ beforeAll(() =>
 test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenação e não tenta de novo', async () => {
   await expect(enviar({}, 'ana', 'r'.repeat(40))).rejects.toMatchObject({ code: 'not-found' })
   await expect(enviar({ aceite: false }, 'ana')).rejects.toThrow('aceite')
-  expect(await enviar({}, 'ana')).toEqual({ resultado: 'cadastrado' })
+  expect(await enviar({ extras: { ninguemPerguntou: 'x' } }, 'ana')).toEqual({ resultado: 'cadastrado' })
   const [ana] = await fichas()
   expect(ana).toMatchObject({ nome: 'Ana Lima', origemCadastro: 'link', temBiometria: true, pixChave: completo.cpf })
+  expect(ana!.camposExtras).toEqual({})
   const [dela] = await banco.buscar<BiometriaFacial>(`${RAIZ}/biometria_eventos`)
   expect(dela).toMatchObject({ funcionarioId: ana!.id, ativo: true })
   await expect(enviar({}, 'outra')).rejects.toThrow('já tem cadastro')
+  // O rosto dela parece com o dela mesma: não é um caso para a coordenação.
+  await expect(enviar({}, 'ana')).rejects.toThrow('já tem cadastro')
+  expect(await banco.contar(`${RAIZ}/cadastro_bloqueios`)).toBe(0)
 
   const beto = { nome: 'Beto Reis', cpf: '111.444.777-35', pixChave: '11144477735' }
   expect(await enviar(beto, 'ana')).toEqual({ resultado: 'em-analise' })
@@ -101,6 +105,7 @@ test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenaç
   const duas = await Promise.allSettled([enviar(beto, 'ana'), enviar(beto, 'ana')])
   expect(duas.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
   expect(await fichas()).toHaveLength(2)
+  expect(await banco.ler(`${RAIZ}/cadastro_bloqueios/${caso!.id}`)).toMatchObject({ decisao: 'aceito', pendente: null })
 })
 
 test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave nova à espera', async () => {
@@ -127,6 +132,12 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
     alteracaoPendente: { pixTipo: 'celular', pixChave: '21988887777' },
   })
   await expect(salvar({ digitados: { cnvValidade: '2026-02-30' } })).rejects.toThrow('datas não existe')
+  // Quem escreve a chave que já tem desfaz o pedido, que pode nem ter sido dela.
+  expect(await salvar({ pix: { tipo: 'cpf', chave: '', titular: '' } })).toMatchObject({ pedidoPendente: false })
+  expect((await fichas()).find(p => p.id === ana.id)).not.toHaveProperty('alteracaoPendente')
+  await banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { juntadaEm: 'outra' })
+  await expect(salvar({ telefone: '(21) 97777-0000' })).rejects.toMatchObject({ code: 'not-found' })
+  await banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { juntadaEm: null })
 })
 
 test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite', async () => {
@@ -168,6 +179,11 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
     motivoRecusa: 'viagem',
     viaLink: true,
   })
+
+  // O convite completa o que falta, e não troca o que está na ficha.
+  const digitados = { endereco: 'Rua de outro, 9', email: 'ana@x.com' }
+  await no('conf', { acao: 'completar', passe, digitados, extras: {} })
+  expect(await banco.ler(`${RAIZ}/prestadores/${ana.id}`)).toMatchObject({ endereco: 'Rua A, 1', email: 'ana@x.com' })
 
   const { passe: daFila } = await comCpf('disp')
   const oferecer = (funcao: string) =>

@@ -1,5 +1,5 @@
 import { ehDiaIso } from '@/data/calendario/dias'
-import { camposEmFalta, camposExtrasPara, problemaDosExtras } from '../ajustes/cadastroExigido'
+import { camposEmFalta, camposExtrasPara, problemaDosExtras, semResposta } from '../ajustes/cadastroExigido'
 import type { EventosConfig, Prestador, RespostaExtra } from '../tipos'
 
 /** Os campos que a pessoa completa sozinha numa página aberta por link. */
@@ -15,6 +15,17 @@ interface Respostas {
   digitados: Digitados
   extras: Record<string, RespostaExtra>
 }
+
+/** Da ficha, só o que ainda está por preencher: o convite completa um cadastro, e não o corrige. */
+export const soOQueFalta = (ficha: Prestador, { digitados, extras }: Respostas): Respostas => ({
+  digitados: Object.fromEntries(
+    Object.entries(digitados).filter(([campo]) => {
+      const guardado = ficha[campo as CampoDigitado]
+      return DATAS.includes(campo as CampoDigitado) ? !ehDiaIso(guardado) : !guardado?.trim()
+    }),
+  ),
+  extras: Object.fromEntries(Object.entries(extras).filter(([id]) => semResposta(ficha.camposExtras?.[id]))),
+})
 
 /** O que muda na ficha com o que a pessoa preencheu; um campo em branco não apaga o que já estava guardado. */
 export function fichaCompletada(

@@ -3,6 +3,7 @@ import { FileText, X } from 'lucide-react'
 import { useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { fatiar } from '@/data/empresa/fatiar'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
@@ -103,6 +104,9 @@ interface PropsDeCredenciar {
   pessoas: readonly PessoaDeTerceiro[]
 }
 
+/** Quantas o servidor aceita de cada vez. */
+const PESSOAS_POR_PEDIDO = 300
+
 function Credenciar({ eventoId, empresas, pessoas }: PropsDeCredenciar) {
   const { ids, marca, definir } = useMarcados()
   const [zonas, setZonas] = useState('')
@@ -110,16 +114,15 @@ function Credenciar({ eventoId, empresas, pessoas }: PropsDeCredenciar) {
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const credenciar = () =>
     gravar(async () => {
-      const resposta = await terceirosCredenciar({
-        eventoId,
-        pessoaIds: [...ids],
-        zonas: zonas
-          .split(',')
-          .map(zona => zona.trim())
-          .filter(Boolean),
-      })
+      const onde = zonas.split(',').flatMap(zona => zona.trim() || [])
+      const feitas: string[] = []
+      const recusadas: { nome: string; motivo: string }[] = []
+      for (const pessoaIds of fatiar([...ids], PESSOAS_POR_PEDIDO)) {
+        const resposta = await terceirosCredenciar({ eventoId, pessoaIds, zonas: onde })
+        feitas.push(...(resposta.feitas ?? []))
+        recusadas.push(...(resposta.recusadas ?? []))
+      }
       definir([])
-      const { feitas = [], recusadas = [] } = resposta
       const frase = `${feitas.length} credencial(is) feita(s).`
       if (!recusadas.length) return frase
       const lista = recusadas.map(({ nome, motivo }) => `${nome} (${motivo})`).join('; ')

@@ -77,7 +77,9 @@ export function PortariaFornecedoresPage() {
       </Pagina>
     )
   const achadas = credenciais.filter(
-    c => c.status === 'autorizada' && textoCasa(busca, c.pessoaNome, c.empresaNome, c.funcao, c.placa),
+    c =>
+      (c.status === 'autorizada' || dentro.has(c.id)) &&
+      textoCasa(busca, c.pessoaNome, c.empresaNome, c.funcao, c.placa),
   )
   return (
     <Pagina>
@@ -123,7 +125,7 @@ export function PortariaFornecedoresPage() {
       </div>
       {!achadas.length && <Vazio titulo="Ninguém credenciado com esta busca." />}
       <ul className="divide-y divide-slate-100">
-        {achadas.map(({ id, pessoaNome, funcao, empresaNome, zonas }) => {
+        {achadas.map(({ id, pessoaNome, funcao, empresaNome, zonas, status }) => {
           const entrou = dentro.get(id)
           return (
             <li key={id} className="flex flex-wrap items-center gap-3 py-2.5 text-sm">
@@ -131,6 +133,7 @@ export function PortariaFornecedoresPage() {
                 <p className="font-medium text-slate-900">{pessoaNome}</p>
                 <p className="text-slate-600">{[funcao, empresaNome, zonas.join(', ')].filter(Boolean).join(' · ')}</p>
               </div>
+              {status === 'cancelada' && <Selo tom="grave">credencial cancelada</Selo>}
               {entrou && <Selo tom="ok">dentro desde {horaDoInstante(entrou.em)}</Selo>}
               <Botao variante="escritorio" disabled={gravando} onClick={() => void aMao(id, pessoaNome)}>
                 {entrou ? 'Saída sem QR' : 'Entrada sem QR'}

@@ -60,6 +60,10 @@ export function situacaoDoLink(
   }
 }
 
+/** Quem já confirmou o rosto guarda o que preencheu, mesmo que essa confirmação fosse a última do dia. */
+export const salvouDemais = (tentativas: TentativasDoLink | null): boolean =>
+  (doDia(tentativas ?? {}).salvamentos ?? 0) >= TETO_DE_SALVAMENTOS
+
 /** As consecutivas fecham o link por um tempo: quem insiste com uma foto não descobre o rosto certo por tentativa. */
 export function comRecusa(tentativas: TentativasDoLink | null, agora = Date.now()): TentativasDoLink {
   const recusas = [...recentes(tentativas ?? {}, agora), new Date(agora).toISOString()]

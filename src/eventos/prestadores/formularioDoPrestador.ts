@@ -1,7 +1,7 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
-import { camposExigidos, camposExtrasPara, problemaDosExtras, semResposta } from '../ajustes/cadastroExigido'
+import { camposExigidos, camposExtrasPara, extrasParaGravar, problemaDosExtras } from '../ajustes/cadastroExigido'
 import { formatarDinheiroDoEvento } from '../noite/contasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { valor } from '../noite/valores'
@@ -84,16 +84,6 @@ export function errosDoPrestador(
     cpf: mensagemDeDocumentoExistente('prestadores', { cpf: form.cpf }, todos, editId),
   }
 }
-
-/** Só as respostas dos campos que se perguntam a quem tem estas funções. */
-export const extrasParaGravar = (
-  extras: Readonly<Record<string, RespostaExtra>>,
-  config: EventosConfig,
-  funcoes: readonly string[],
-): Record<string, RespostaExtra> =>
-  Object.fromEntries(
-    camposExtrasPara(config, funcoes).flatMap(({ id }) => (semResposta(extras[id]) ? [] : [[id, extras[id]!]])),
-  )
 
 interface Autor {
   nome: string

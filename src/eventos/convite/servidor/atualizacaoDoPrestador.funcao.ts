@@ -3,7 +3,7 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
@@ -11,11 +11,13 @@ import { cpfValido } from '@/data/texto/documento'
 import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
 import { distanciaAoRostoDe } from '@/ponto/rosto/servidor/identificarRosto'
 import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
-import { comRecusa, comUso, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
+import { comRecusa, comUso, salvouDemais, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
 import { textosDosEventos } from '../../noite/textosDosLinks'
 import { finalEscondido } from '../../prestadores/pixDoPrestador'
 import type { EventosConfig, PedidoPeloLink, Prestador } from '../../tipos'
 import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
+import { pedidoDeTroca } from '../pedidoDeTroca'
+import { conferirPasse } from './conferirPasse'
 import { fichaDoCpf } from './fichaDoCpf'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { respostasDoPedido } from './respostasDoPedido'
@@ -31,7 +33,7 @@ const texto = (maximo: number) => z.string().max(maximo)
 /** A mesma para um CPF que não está aqui e para um rosto que não é o dele. */
 const NAO_CONFERE = 'Não reconhecemos este rosto com este CPF. Confira o CPF e tente num lugar mais claro.'
 
-const pedido = z.discriminatedUnion('acao', [
+const entrada = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('abrir') }),
   z.object({ acao: z.literal('entrar'), cpf: texto(20), rosto: rostoDoPedido }),
   z.object({
@@ -46,9 +48,11 @@ const pedido = z.discriminatedUnion('acao', [
   }),
 ])
 
+const USOU_DEMAIS = 'Você já usou este link muitas vezes hoje. Tente amanhã.'
+
 const fraseDaTrava = (situacao: ReturnType<typeof situacaoDoLink>) => {
   if (situacao.bloqueadoAte) return 'O rosto não conferiu várias vezes. Tente de novo daqui a meia hora.'
-  return situacao.travadoHoje && 'Você já usou este link muitas vezes hoje. Tente amanhã.'
+  return situacao.travadoHoje && USOU_DEMAIS
 }
 
 /** A pessoa vê o próprio cadastro; da chave e do telefone, só o fim: quem tem o celular dela na mão não os copia. */
@@ -70,58 +74,58 @@ const fichaNaPagina = (ficha: Prestador, config: EventosConfig) => ({
   faltam: itensQueFaltam(ficha, config),
 })
 
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+
 async function salvar(
   t: Transacao,
   raiz: string,
   prestadorId: string,
-  { digitados, extras, telefone, pix }: Extract<z.output<typeof pedido>, { acao: 'salvar' }>,
+  { digitados, extras, telefone, pix }: Extract<z.output<typeof entrada>, { acao: 'salvar' }>,
 ) {
   const caminho = `${raiz}/prestadores/${prestadorId}`
   const ficha = await t.ler<Prestador>(caminho)
-  if (!ficha) throw linkInvalido()
+  if (!ficha || ficha.juntadaEm) throw linkInvalido()
   const config: EventosConfig = (await t.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
   const uso = `${raiz}/prestadores_links/${prestadorId}`
   const tentativas = await t.ler<TentativasDoLink & { retrato?: string | null }>(uso)
-  recusarSe(fraseDaTrava(situacaoDoLink(tentativas, true)))
+  recusarSe(salvouDemais(tentativas) && USOU_DEMAIS)
   const feita = fichaCompletada(ficha, { digitados, extras }, config)
   if ('problema' in feita) throw recusa(feita.problema)
   const novoTelefone = telefone.trim()
   recusarSe(novoTelefone && soDigitos(novoTelefone).length < 10 && 'Telefone incompleto (use o DDD).')
   const chave = pix && (pix.tipo === 'cpf' ? (ficha.cpf ?? '') : pix.chave.trim())
   recusarSe(pix && !chave && 'Escreva a chave PIX nova.')
-  const trocaTelefone = novoTelefone && soDigitos(novoTelefone) !== soDigitos(ficha.telefone)
-  const trocaChave = pix && chave !== ficha.pixChave
-  const pedidoNovo: PedidoPeloLink | null =
-    trocaTelefone || trocaChave
-      ? {
-          ...ficha.alteracaoPendente,
-          ...(trocaChave && { pixTipo: pix.tipo, pixChave: chave!, pixTitular: pix.titular.trim() }),
-          ...(trocaTelefone && { telefone: novoTelefone }),
-          em: agoraEmISO(),
-          ...(tentativas?.retrato && { fotoUrl: tentativas.retrato }),
-        }
-      : null
+  const pede = !!pix || !!novoTelefone
+  const pedido = pedidoDeTroca(ficha, {
+    pix: pix && { tipo: pix.tipo, chave: chave!, titular: pix.titular.trim() },
+    telefone: novoTelefone,
+  })
+  const espera: PedidoPeloLink | undefined =
+    pede && pedido
+      ? { ...pedido, em: agoraEmISO(), ...(tentativas?.retrato && { fotoUrl: tentativas.retrato }) }
+      : undefined
   t.atualizar(caminho, {
     ...feita.mudanca,
-    ...(pedidoNovo && { alteracaoPendente: pedidoNovo }),
+    ...(pede && (espera || ficha.alteracaoPendente) && { alteracaoPendente: espera ?? APAGAR }),
     atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }),
   })
   t.gravar(uso, comUso(tentativas, 'salvamentos'))
-  const depois = { ...ficha, ...feita.mudanca, ...(pedidoNovo && { alteracaoPendente: pedidoNovo }) }
-  return { ...fichaNaPagina(depois, config), esperaDecisao: !!pedidoNovo }
+  const depois = { ...ficha, ...feita.mudanca, ...(pede && { alteracaoPendente: espera }) }
+  return { ...fichaNaPagina(depois, config), esperaDecisao: !!espera }
 }
 
 /** A página em que quem já trabalha corrige o próprio cadastro: o CPF diz de quem é, e o rosto prova. */
 export default funcaoPublica({
-  entrada: z.object({ orgId: texto(128), token: texto(64), pedido }),
+  entrada: z.object({ orgId: texto(128), token: texto(64), pedido: entrada }),
   corpoMaximo: CORPO_COM_ROSTO,
   async executar({ orgId, token, pedido: feito }, casa) {
     const { banco, origem, links } = casa
-    porOrigem.contar(origem)
+    const rede = redeDe(origem)
+    porOrigem.contar(rede)
     await conferirLinkDaPagina(banco, 'atualizacao', orgId, token)
     const raiz = `orgs/${orgId}`
     if (feito.acao === 'abrir') {
-      porOrigem.devolver(origem)
+      porOrigem.devolver(rede)
       const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
       return {
         acao: 'abrir' as const,
@@ -131,8 +135,9 @@ export default funcaoPublica({
       }
     }
     if (feito.acao === 'salvar') {
-      const { ambiente, alvo } = await links.conferir(FINALIDADE, feito.passe, origem)
+      const { ambiente, alvo } = await conferirPasse(links, FINALIDADE, feito.passe, origem)
       if (ambiente !== orgId) throw linkInvalido()
+      porOrigem.devolver(rede)
       return { acao: 'salvar' as const, ...(await banco.transacao(t => salvar(t, raiz, alvo, feito))) }
     }
 
@@ -151,6 +156,7 @@ export default funcaoPublica({
       return confere ? '' : NAO_CONFERE
     })
     recusarSe(frase)
+    porOrigem.devolver(rede)
     const caminho = `${raiz}/prestadores/${ficha.id}/pedido-${Date.now()}.jpg`
     const retrato = await guardarRetrato(casa, caminho, feito.rosto.retrato)
     await banco.atualizar(uso, { retrato })

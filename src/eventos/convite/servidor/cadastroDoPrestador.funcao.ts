@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
@@ -11,10 +11,12 @@ import { formatarCpf } from '@/data/texto/documento'
 import { emTresCasas } from '@/ponto/rosto/descritor'
 import { duplicidadeFacial } from '@/ponto/rosto/duplicidadeFacial'
 import { parecidosNaBase } from '@/ponto/rosto/servidor/identificarRosto'
+import { extrasParaGravar } from '../../ajustes/cadastroExigido'
 import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
 import { funcoesDosEventos, textosDosEventos } from '../../noite/textosDosLinks'
 import type { BloqueioDeCadastro, EventosConfig } from '../../tipos'
 import { type CadastroPeloLink, contribuinteDoCadastro, problemaDoCadastro } from '../cadastroPeloLink'
+import { fichaDoCpf } from './fichaDoCpf'
 import { fiscalDeclarado } from './fiscalDeclarado'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { CORPO_COM_ROSTO, guardarRetrato, rostoDoPedido, rostoParaGravar } from './rostoDoPedido'
@@ -46,6 +48,8 @@ const ficha = z.object({
 const EM_ANALISE =
   'O seu cadastro já foi enviado e está com a coordenação. Espere o contato dela antes de tentar de novo.'
 
+const JA_TEM_FICHA = 'Este CPF já tem cadastro. Peça à coordenação o link de atualização.'
+
 const cpfEscondido = (cpf: string) => `***.${cpf.slice(3, 6)}.${cpf.slice(6, 9)}-**`
 
 function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: string) {
@@ -66,7 +70,7 @@ function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: stri
     ...Object.fromEntries(Object.entries(preenchidos).filter(([, valor]) => valor)),
     pixTipo: form.pixTipo,
     pixChave: form.pixTipo === 'cpf' ? cpf : form.pixChave.trim(),
-    camposExtras: form.extras,
+    camposExtras: extrasParaGravar(form.extras, config, form.funcoes),
     consentimentoEm: agora,
   }
 }
@@ -81,12 +85,13 @@ export default funcaoPublica({
   corpoMaximo: CORPO_COM_ROSTO,
   async executar({ orgId, token, envio }, casa) {
     const { banco, origem } = casa
-    porOrigem.contar(origem)
+    const rede = redeDe(origem)
+    porOrigem.contar(rede)
     await conferirLinkDaPagina(banco, 'cadastro', orgId, token)
     const raiz = `orgs/${orgId}`
     const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
     if (!envio) {
-      porOrigem.devolver(origem)
+      porOrigem.devolver(rede)
       return {
         marca: await marcaDoAmbiente(banco, orgId),
         funcoes: funcoesDosEventos(config),
@@ -109,6 +114,8 @@ export default funcaoPublica({
 
     const id = novoId()
     const pasta = (colecao: string) => `${raiz}/${colecao}/${id}/retrato-${Date.parse(agora)}.jpg`
+    // Quem já tem ficha parece com ela: não é um caso para a coordenação, que só poderia recusá-lo.
+    recusarSe((await fichaDoCpf(banco, orgId, cpf)) && JA_TEM_FICHA)
     const caso = await banco.ler<BloqueioDeCadastro>(bloqueio)
     const liberado = !!caso?.liberadoEm && !caso.liberadoUsadoEm
     recusarSe(caso && !liberado && caso.decisao !== 'aceito' && EM_ANALISE)
@@ -143,8 +150,7 @@ export default funcaoPublica({
         })
         return { resultado: 'em-analise' as const }
       }
-      if (await reservarChaves(t, orgId, 'prestadores', id, dados))
-        throw recusa('Este CPF já tem cadastro. Peça à coordenação o link de atualização.')
+      if (await reservarChaves(t, orgId, 'prestadores', id, dados)) throw recusa(JA_TEM_FICHA)
       t.criar(`${raiz}/prestadores/${id}`, {
         ...dados,
         ...(fotoUrl && { fotoUrl }),
@@ -162,7 +168,12 @@ export default funcaoPublica({
         ...rostoParaGravar(envio.rosto, agora),
       })
       if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))
-      if (liberado) t.atualizar(bloqueio, { liberadoUsadoEm: agora })
+      // Com a ficha feita, o caso está resolvido: o que a pessoa tinha preenchido antes já não serve a ninguém.
+      if (liberado)
+        t.atualizar(bloqueio, {
+          ...{ liberadoUsadoEm: agora, decisao: 'aceito', decididoPor: caso.liberadoPor ?? '', decididoEm: agora },
+          ...{ pendente: null, temCadastro: false },
+        })
       return { resultado: 'cadastrado' as const }
     })
   },

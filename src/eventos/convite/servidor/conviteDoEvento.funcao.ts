@@ -2,7 +2,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
@@ -14,8 +14,9 @@ import { caminhoDoLink } from '../../links/enderecos'
 import { textosDosEventos } from '../../noite/textosDosLinks'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
 import type { Evento, EventosConfig, Prestador } from '../../tipos'
-import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
+import { fichaCompletada, itensQueFaltam, soOQueFalta } from '../dadosQueFaltam'
 import { conviteAberto, responderAoConvite, situacaoNoConvite } from '../respostaAoConvite'
+import { conferirPasse } from './conferirPasse'
 import { fichaDoCpf } from './fichaDoCpf'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { respostasDoPedido } from './respostasDoPedido'
@@ -68,11 +69,12 @@ export default funcaoPublica({
     const { banco, links, origem } = casa
     const { orgId, eventoId } = convite
     const raiz = `orgs/${orgId}`
-    porOrigem.contar(origem)
+    const rede = redeDe(origem)
+    porOrigem.contar(rede)
     const evento = await abrir(banco, convite)
     const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
     if (feito.acao === 'abrir') {
-      porOrigem.devolver(origem)
+      porOrigem.devolver(rede)
       const { localNome, nome, data, horaChegada, horaInicio, horaFim, modoConvite, descricaoConvite } = evento
       return {
         acao: 'abrir' as const,
@@ -100,6 +102,7 @@ export default funcaoPublica({
       }
       const ficha = prestadorId ? await banco.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`) : null
       if (!ficha) return { acao: 'identificar' as const, reconhecido: false as const, pedeCpf: !cpf }
+      porOrigem.devolver(rede)
       const alvo = `${eventoId}/${ficha.id}`
       const linksDosEventos = await banco.ler<LinksDosEventos>(`${raiz}/config/eventos_links`)
       const atualizacao = conjuntoDe(linksDosEventos, 'atualizacao').atual
@@ -115,16 +118,17 @@ export default funcaoPublica({
       }
     }
 
-    const { ambiente, alvo } = await links.conferir(FINALIDADE, feito.passe, origem)
+    const { ambiente, alvo } = await conferirPasse(links, FINALIDADE, feito.passe, origem)
+    porOrigem.devolver(rede)
     const [doEvento, prestadorId = ''] = alvo.split('/')
     if (ambiente !== orgId || doEvento !== eventoId) throw linkInvalido()
     return banco.transacao(async t => {
       const onde = { evento: `${raiz}/eventos/${eventoId}`, ficha: `${raiz}/prestadores/${prestadorId}` }
       const noite = await abrir(t, convite)
       const ficha = await t.ler<Prestador>(onde.ficha)
-      if (!ficha) throw linkInvalido()
+      if (!ficha || ficha.juntadaEm) throw linkInvalido()
       if (feito.acao === 'completar') {
-        const completa = fichaCompletada(ficha, feito, config)
+        const completa = fichaCompletada(ficha, soOQueFalta(ficha, feito), config)
         if ('problema' in completa) throw recusa(completa.problema)
         t.atualizar(onde.ficha, completa.mudanca)
         return { acao: 'completar' as const, faltam: itensQueFaltam({ ...ficha, ...completa.mudanca }, config) }

@@ -7,5 +7,6 @@ export const fichaDoCpf = async (banco: Banco, orgId: string, cpf: string): Prom
   const fichas = await banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, {
     filtros: [['cpf', 'in', [cpf, formatarCpf(cpf)]]],
   })
-  return fichas.find(p => !p.juntadaEm)
+  // Com duas fichas da mesma pessoa, a que responde é a que tem o rosto.
+  return fichas.filter(p => !p.juntadaEm).sort((a, b) => Number(!!b.temBiometria) - Number(!!a.temBiometria))[0]
 }

@@ -1,6 +1,6 @@
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
@@ -23,14 +23,14 @@ export default funcaoPublica({
   }),
   corpoMaximo: 512 * 1024,
   async executar({ orgId, credencialId, token, acao, rosto }, { banco, origem }) {
-    porOrigem.contar(origem)
+    porOrigem.contar(redeDe(origem))
     const legivel = [orgId, credencialId].every(parte => /^[\w-]+$/.test(parte))
     const raiz = `orgs/${orgId}`
     const secreto = legivel ? await banco.ler<SegredoDaCredencial>(`${raiz}/terceiros_segredos/${credencialId}`) : null
     const credencial =
       secreto && (await banco.ler<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais/${credencialId}`))
     if (!credencial || !mesmoTexto(token, secreto.token)) throw linkInvalido()
-    porOrigem.devolver(origem)
+    porOrigem.devolver(redeDe(origem))
 
     const { pessoaId, pessoaNome, status } = credencial
     let apagadoEm: string | null = null

@@ -3,7 +3,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
-import { Tentativas } from '@nuvem/servidor/tentativas'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
@@ -51,7 +51,7 @@ export default funcaoPublica({
     ]),
   }),
   async executar({ orgId, token, pedido }, { banco, origem }) {
-    porOrigem.contar(origem)
+    porOrigem.contar(redeDe(origem))
     const feita = await banco.transacao(async t => {
       const empresa = await empresaDoLink(t, orgId, token)
       const colecao = `orgs/${orgId}/terceiros_pessoas`
@@ -61,6 +61,10 @@ export default funcaoPublica({
       if (pedido.acao === 'salvar') {
         recusarSe(problemaDaPessoa(pedido.pessoa))
         const dados = { ...pessoaParaGravar(pedido.pessoa), atualizadoEm: agora }
+        // A página não mostra o que já se sabe da pessoa: um campo em branco não o apaga.
+        const escritos = Object.fromEntries(
+          Object.entries(dados).filter(([campo, v]) => v !== '' && (campo !== 'declaraCarteira' || dados.vinculo)),
+        )
         // Quem já está na lista se corrige; quem saiu dela volta, com a sua história.
         const existente = jaNaEquipe(equipe, empresa.id, dados.cpf) ?? todas.find(p => p.cpf === dados.cpf)
         recusarSe(
@@ -68,9 +72,9 @@ export default funcaoPublica({
         )
         const id = existente?.id ?? novoId()
         const da = { empresaId: empresa.id, empresaNome: empresa.nome, ativo: true }
-        if (existente) t.atualizar(`${colecao}/${id}`, { ...dados, ...da })
+        if (existente) t.atualizar(`${colecao}/${id}`, { ...escritos, ...da })
         else t.criar(`${colecao}/${id}`, { ...dados, ...da, origem: 'link', criadoEm: agora })
-        const salva = { ...existente, ...dados, ...da, id } as PessoaDeTerceiro
+        const salva = { ...dados, ...existente, ...escritos, ...da, id } as PessoaDeTerceiro
         equipe = [...equipe.filter(p => p.id !== id), salva]
       }
       if (pedido.acao === 'remover') {
@@ -81,7 +85,7 @@ export default funcaoPublica({
       const config = await t.ler<{ exigirCarteiraAssinada?: boolean }>(`orgs/${orgId}/config/terceiros`)
       return { empresa, equipe, exigeCarteira: config?.exigirCarteiraAssinada === true }
     })
-    porOrigem.devolver(origem)
+    porOrigem.devolver(redeDe(origem))
     return {
       marca: await marcaDoAmbiente(banco, orgId),
       empresa: { nome: feita.empresa.nome, servico: feita.empresa.servico },

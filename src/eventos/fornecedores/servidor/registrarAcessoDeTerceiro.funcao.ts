@@ -42,7 +42,9 @@ export default funcao({
     return banco.transacao(async t => {
       const evento = await lerNoiteDaPessoa(t, ator, eventoId)
       const credencial = await t.ler<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais/${credencialId}`)
-      if (credencial?.status !== 'autorizada') throw recusa(NAO_VALE)
+      // Quem já estava dentro quando a cancelaram ainda sai, pela mão da portaria: senão ficaria "dentro" para sempre.
+      const saiSemQr = tipo === 'saida' && !lido
+      if (!credencial || (credencial.status !== 'autorizada' && !saiSemQr)) throw recusa(NAO_VALE)
       recusarSe(credencial.eventoId !== evento.id && 'Esta credencial é de outro evento.')
       const dela = await t.buscar<AcessoDeTerceiro>(`${raiz}/terceiros_acessos`, {
         filtros: [['credencialId', '==', credencialId]],
