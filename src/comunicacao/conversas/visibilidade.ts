@@ -44,16 +44,18 @@ export function etiquetasDeVisibilidade({
 export const abreTela = (quem: Ator, tela: string): boolean =>
   podeAbrir(quem.role, tela, quem.permissoes, quem.isSuperAdmin)
 
-export const etiquetasDoAtor = (quem: Ator): EtiquetaDeVisibilidade[] =>
-  etiquetasDeVisibilidade({
+export function etiquetasDoAtor(quem: Ator): EtiquetaDeVisibilidade[] {
+  const [principal, ...outros] = idsDosGrupos(quem.perfil)
+  return etiquetasDeVisibilidade({
     uid: quem.uid,
     papel: quem.role,
     ativo: quem.role !== null,
-    grupoId: idsDosGrupos(quem.perfil)[0],
-    // Os crachás não vêm de grupos: só o perfil os diz.
-    crachas: quem.perfil?.permissoes?.crachasWhatsapp,
+    grupoId: principal,
+    // Quem é de vários setores atende todos. Os crachás não vêm de grupos: só o perfil os diz.
+    crachas: [...outros.map(etiquetaDoSetor), ...(quem.perfil?.permissoes?.crachasWhatsapp ?? [])],
     ehTriagem: abreTela(quem, 'whatsapp'),
   })
+}
 
 /** Quem pode receber uma conversa do número oficial; quais, dizem-no as etiquetas. */
 export const atende = (quem: Ator): boolean => temPapel(quem, ...EQUIPE) || abreTela(quem, 'whatsapp')

@@ -5,8 +5,8 @@ import { ehApagar, semIndefinidos } from './dados'
 import { juntarEdicoes } from './juntarEdicoes'
 
 const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
-/** Uma lista vai inteira: só vale se ainda for a que se leu para montá-la. */
-const trocar = (de: unknown, por: unknown) =>
+/** O que vai inteiro só vale se lá ainda estiver o que se leu: senão a gravação é recusada, e `ehTrocaVencida` o diz. */
+export const trocar = (de: unknown, por: unknown) =>
   new MarcaDeEscrita({ $m: 'trocar', de: codificar(de ?? null), v: codificar(por) })
 
 type Campos = Record<string, unknown>

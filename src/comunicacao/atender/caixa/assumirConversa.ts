@@ -1,28 +1,41 @@
-import { updateItem } from '@/data/gravacao/itens'
+import { ehTrocaVencida } from '@nuvem/comum/escrita'
+import { atualizarLido } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
+import { assumirRecusa } from '@/data/offline/pendencias'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { ItemDaCaixa } from '../../conversas/conversaNaCaixa'
 import type { Atendente } from '../../tipos'
 
-/** Falso quando a pessoa desistiu. */
-export async function assumirConversa(
-  { conversaId, nome, telefoneLegivel, atribuidoA }: ItemDaCaixa,
-  eu: Atendente,
-  assumir: boolean,
-): Promise<boolean> {
-  const deOutro = assumir && atribuidoA && atribuidoA.uid !== eu.uid
-  const pode =
-    !deOutro ||
-    (await pedirConfirmacao({
-      titulo: 'Assumir a conversa de outro atendente?',
-      tom: 'atencao',
-      mensagem: `Esta conversa está com ${atribuidoA.nome}. Ao assumir, ela passa para você.`,
-      detalhes: [
-        { rotulo: 'Conversa', valor: nome || telefoneLegivel },
-        { rotulo: 'Está com', valor: atribuidoA.nome },
-      ],
-      confirmar: 'Assumir mesmo assim',
-      cancelar: 'Deixar com quem está',
-    }))
-  if (pode) await updateItem('wa_conversas', conversaId, { atribuidoA: assumir ? eu : null })
-  return pode
+const tirarDe = ({ nome, telefoneLegivel }: ItemDaCaixa, dono: Atendente): Promise<boolean> =>
+  pedirConfirmacao({
+    titulo: 'Assumir a conversa de outro atendente?',
+    tom: 'atencao',
+    mensagem: `Esta conversa está com ${dono.nome}. Ao assumir, ela passa para você.`,
+    detalhes: [
+      { rotulo: 'Conversa', valor: nome || telefoneLegivel },
+      { rotulo: 'Está com', valor: dono.nome },
+    ],
+    confirmar: 'Assumir mesmo assim',
+    cancelar: 'Deixar com quem está',
+  })
+
+/** Falso quando a pessoa desistiu. De dois que a assumam ao mesmo tempo, o segundo é avisado de quem a tem. */
+export async function assumirConversa(conversa: ItemDaCaixa, eu: Atendente, assumir: boolean): Promise<boolean> {
+  const { conversaId } = conversa
+  for (;;) {
+    const guardada = await lerVersaoAnterior('wa_conversas', conversaId)
+    const dono = (guardada ?? conversa).atribuidoA as Atendente | null | undefined
+    const deOutro = !!dono?.uid && dono.uid !== eu.uid
+    // Já não é de quem a libera.
+    if (!assumir && deOutro) return true
+    if (deOutro && !(await tirarDe(conversa, dono))) return false
+    try {
+      await atualizarLido('wa_conversas', conversaId, { atribuidoA: trocar(dono, assumir ? eu : null) }, guardada)
+      return true
+    } catch (erro) {
+      if (!ehTrocaVencida(erro)) throw erro
+      assumirRecusa(erro)
+    }
+  }
 }

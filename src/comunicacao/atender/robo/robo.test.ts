@@ -3,6 +3,7 @@ import { atendimentoPadrao, dentroDoExpediente } from './atendimento'
 import { decidirAtendimento, type EstadoDoRobo } from './decidirAtendimento'
 import { ehPedidoDeSaida, querReceberMassa } from './fala'
 import { marcasDoWhatsApp } from './marcasDoWhatsApp'
+import { estadoDoRobo } from './roboNaConversa'
 
 // Uma terça-feira.
 const as = (hora: string, dia = '2026-12-01') => Date.parse(`${dia}T${hora}:00-03:00`)
@@ -40,6 +41,17 @@ test.each<[string, EstadoDoRobo, string]>([
   ['atendente', { ...comMenu, automaticasSeguidas: 5 }, 'responder:transferindo chamar-humano'],
   ['1', { ...comMenu, temDono: true }, 'silenciar'],
 ])('"%s" com %o: %s', (texto, estado, acoes) => expect(tipos(texto, estado)).toBe(acoes))
+
+test('depois de chamar alguém o robô espera, até o contato pedir outro menu', () => {
+  const ha = (minutos: number) => new Date(AGORA - minutos * 60_000).toISOString()
+  const robo = { menuAbertoEm: ha(6), chamouHumanoEm: ha(5) }
+  const diz = (texto: string, memoria: object) =>
+    tipos(texto, estadoDoRobo({ status: 'aberta', robo: { ...robo, ...memoria } }, texto, AGORA))
+  expect(diz('2', {})).toBe('silenciar')
+  expect(diz('menu', {})).toBe('menu:opcoes')
+  expect(diz('2', { menuAbertoEm: ha(1) })).toBe('encaminhar chamar-humano responder:transferindo')
+  expect(diz('oi', { chamouHumanoEm: ha(30), menuAbertoEm: ha(31) })).toBe('responder:saudacao menu:opcoes')
+})
 
 test('fora do expediente, a opção avisa que está fechado no lugar de dizer que chama alguém', () => {
   expect(tipos('outro assunto', comMenu, fechado)).toBe('chamar-humano responder:foraDeHorario')

@@ -6,10 +6,11 @@ import { contemPalavra, ehPedidoDeSaida, PALAVRAS_DE_MENU } from './fala'
 
 type Conversa = Pick<ConversaWhatsApp, 'status' | 'atribuidoA' | 'robo'>
 
-/** Depois de chamar alguém, o robô espera: o que o contato escreve é para essa pessoa. */
+/** Depois de chamar alguém, o robô espera: o que o contato escreve é para essa pessoa, até ele pedir outro menu. */
 function esperaAlguem({ status, robo }: Conversa, texto: string, agoraMs: number): boolean {
   const chamou = paraMs(robo?.chamouHumanoEm)
   if (chamou === null || status === 'resolvida' || agoraMs - chamou >= MINUTOS_DO_MENU * 60_000) return false
+  if ((paraMs(robo?.menuAbertoEm) ?? 0) > chamou) return false
   return !ehPedidoDeSaida(texto) && !contemPalavra(texto, PALAVRAS_DE_MENU)
 }
 

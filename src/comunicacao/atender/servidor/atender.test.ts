@@ -150,6 +150,60 @@ test('fora da janela só sai modelo; a nota sai sempre; a recusa diz por quê e 
   expect((await textos(id)).at(-1)).toBe('Olá, Ana! Aqui é da Alfa. Podemos continuar a nossa conversa por aqui?')
 })
 
+test('a que atrasou não passa por última, e um emoji numa mensagem não reabre a conversa nem acorda o robô', async () => {
+  const id = '551166667777'
+  await chegar('5511966667777', 'Agora')
+  await chegar('5511966667777', 'De manhã', 'atrasada=', Date.now() - 3 * 3_600_000)
+  expect((await textos(id))[0]).toBe('De manhã')
+  expect((await conversa(id))?.ultimaMsgTexto).not.toBe('De manhã')
+
+  await banco.atualizar(`${RAIZ}/wa_conversas/${id}`, { status: 'resolvida', naoLidas: 0 })
+  const antes = (await textos(id)).length
+  const reagir = async (emoji: string | undefined, mensagem: string) => {
+    const reacao = { id: mensagem, from: '5511966667777', type: 'reaction', timestamp: String(Date.now() / 1000) }
+    await plataforma.entregar({ messages: [{ ...reacao, reaction: { message_id: 'x', emoji } }] })
+    await casa.gatilhos.esperar()
+  }
+  await reagir('👍', 'pôs=')
+  await reagir(undefined, 'tirou=')
+  expect((await textos(id)).slice(antes)).toEqual(['👍'])
+  expect(await conversa(id)).toMatchObject({ status: 'resolvida', naoLidas: 1 })
+  // Quem volta a escrever na conversa resolvida a reabre: a resposta é para essa pessoa.
+  await enviar(admin)({ orgId, telefone: id, texto: 'Mais uma coisa', tipo: 'texto' })
+  await chegar('5511966667777', 'Diga')
+  expect((await textos(id)).slice(-2)).toEqual(['Mais uma coisa', 'Diga'])
+})
+
+test('a resposta da plataforma se perdeu: a notícia que chegou antes, ou depois, diz que a mensagem saiu', async () => {
+  const id = '551166667777'
+  const mandar = () => enviar(admin)({ orgId, telefone: id, texto: 'Chegou?', tipo: 'texto' })
+  const ultima = async () => (await mensagens(id)).at(-1)
+  const posicao = plataforma.mandadas.length
+  plataforma.cortaAResposta = true
+  await expect(mandar()).rejects.toThrow('pode ter sido atendido')
+  expect(await ultima()).toMatchObject({ status: 'erro' })
+  await plataforma.contar(posicao, 'sent')
+  await casa.gatilhos.esperar()
+  expect(await ultima()).toMatchObject({ status: 'enviada', erro: '' })
+
+  plataforma.antesDeCortar = async () => {
+    await plataforma.contar(posicao + 1, 'delivered')
+    await casa.gatilhos.esperar()
+  }
+  await mandar()
+  expect(await ultima()).toMatchObject({ status: 'entregue' })
+  Object.assign(plataforma, { cortaAResposta: false, antesDeCortar: undefined })
+})
+
+test('quem é de vários setores vê as conversas de todos eles', async () => {
+  const perfil = `${RAIZ}/usuarios/${uids.RH}`
+  await banco.atualizar(perfil, { grupoId: 'g-rh', gruposIds: ['g-rh', 'g-fin'] })
+  const doFinanceiro = { orgId, telefone: '552198765432', texto: 'Vi', tipo: 'nota' } as const
+  await enviar(rh)(doFinanceiro)
+  await banco.atualizar(perfil, { grupoId: null, gruposIds: [] })
+  await expect(enviar(rh)(doFinanceiro)).rejects.toThrow('não está com você')
+})
+
 test('quem esconde o número é respondido pelo id, e quem passa a escondê-lo fica na mesma conversa', async () => {
   await chegar({ userId: 'BR.77' }, 'Oi')
   await enviar(admin)({ orgId, telefone: 'lid_BR.77', texto: 'Olá', tipo: 'texto' })

@@ -9,6 +9,8 @@ interface MensagemRecebida {
   userId?: string
   nomePerfilWa?: string
   texto: string
+  /** Só pôs um emoji numa mensagem: não pede resposta. */
+  reacao?: true
   /** A hora da plataforma, de que se conta a janela de 24 horas. */
   escritaEm: string
 }
@@ -105,7 +107,9 @@ const STATUS: Readonly<Record<string, NoticiaDaMensagem['status']>> = {
 function lerMensagem(crua: unknown, deQuem: z.output<typeof contatos>): (MensagemRecebida & { chave: string })[] {
   const lida = umaMensagem.safeParse(crua)
   if (!lida.success || lida.data.type === 'system') return []
-  const { id, from, from_user_id, timestamp } = lida.data
+  const { id, from, from_user_id, timestamp, reaction } = lida.data
+  // Sem emoji, tirou o que tinha posto.
+  if (reaction && !reaction.emoji) return []
   const contato =
     deQuem.find(({ wa_id, user_id }) => (from && wa_id === from) || (from_user_id && user_id === from_user_id)) ??
     (deQuem.length === 1 ? deQuem[0] : undefined)
@@ -121,6 +125,7 @@ function lerMensagem(crua: unknown, deQuem: z.output<typeof contatos>): (Mensage
       ...(userId && { userId }),
       ...(contato?.profile?.name && { nomePerfilWa: contato.profile.name }),
       texto: textoDa(lida.data),
+      ...(reaction && { reacao: true }),
       escritaEm: new Date(timestamp * 1000).toISOString(),
     },
   ]

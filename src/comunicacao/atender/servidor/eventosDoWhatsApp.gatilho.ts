@@ -22,9 +22,11 @@ async function anotarNoticia(casa: Casa, ambiente: string, noticia: Noticia): Pr
   await casa.banco.transacao(async t => {
     const caminho = caminhoDaMensagem(ambiente, id)
     const mensagem = await t.ler<MensagemWhatsApp>(caminho)
-    const status = statusMaisNovo(mensagem?.status, noticia.status)
-    if (!mensagem || status === mensagem.status) return
-    const contado = { status, erro: status === 'erro' ? (noticia.erro ?? '') : '' }
+    // Sem o id da plataforma, o erro é só a dúvida deste lado: qualquer notícia a resolve.
+    const sabido = mensagem?.wamid ? mensagem.status : undefined
+    const status = statusMaisNovo(sabido, noticia.status)
+    if (!mensagem || status === sabido) return
+    const contado = { status, erro: status === 'erro' ? (noticia.erro ?? '') : '', wamid: noticia.wamid }
     t.atualizar(caminho, contado)
     await anotarNaFila(casa, t, ambiente, { ...mensagem, ...contado })
   })

@@ -31,12 +31,16 @@ function destinoDe({ waId, userId, telefone }: ConversaWhatsApp): Destino {
   throw recusa('Este contato não tem um número que sirva.')
 }
 
-/** O que a última mensagem muda na conversa. */
-export const comoUltima = ({ texto, em, direcao }: Pick<MensagemWhatsApp, 'texto' | 'em' | 'direcao'>) => ({
-  ultimaMsgTexto: texto.slice(0, 300),
-  ultimaMsgEm: em,
-  ultimaMsgDirecao: direcao,
-})
+/** O que a última mensagem muda na conversa. Uma que atrasou entra no lugar dela, e não passa por última. */
+export const comoUltima = (
+  { texto, em, direcao }: Pick<MensagemWhatsApp, 'texto' | 'em' | 'direcao'>,
+  conversa: Pick<ConversaWhatsApp, 'ultimaMsgEm'> | null,
+) =>
+  em >= (conversa?.ultimaMsgEm ?? '') && {
+    ultimaMsgTexto: texto.slice(0, 300),
+    ultimaMsgEm: em,
+    ultimaMsgDirecao: direcao,
+  }
 
 interface Saida {
   conversaId: string
@@ -48,6 +52,15 @@ interface Saida {
   /** O que mais muda quando ela sai. */
   aoSair?: (t: Transacao) => void
 }
+
+/** A resposta se perdeu, mas a plataforma pode já ter contado que a mandou: então responde o id que ela lhe deu. */
+const ficarEmDuvida = (banco: Casa['banco'], daMensagem: string, erro: string): Promise<string | undefined> =>
+  banco.transacao(async t => {
+    const mensagem = await t.ler<MensagemWhatsApp>(daMensagem)
+    if (mensagem?.status && mensagem.status !== 'erro') return mensagem.wamid
+    if (!mensagem?.status) t.atualizar(daMensagem, { status: 'erro', erro })
+    return undefined
+  })
 
 /** Fica na conversa antes de sair, e sem situação, para que todos vejam que alguém já está respondendo. */
 export async function mandarMensagem(
@@ -67,14 +80,18 @@ export async function mandarMensagem(
     t.gravar(daMensagem, { ...registro, ...(conexao.ensaio && { ensaio: true }) })
   })
   const { wamid, waId } = await plataforma.mandar({ destino, corpo, referencia: mensagemId }).catch(async erro => {
-    if (ficouIncerto(erro)) await banco.atualizar(daMensagem, { status: 'erro', erro: erro.message })
-    else await banco.apagar(daMensagem)
+    const contada = ficouIncerto(erro) ? await ficarEmDuvida(banco, daMensagem, erro.message) : null
+    if (contada) return { wamid: contada, waId: undefined }
+    if (!ficouIncerto(erro)) await banco.apagar(daMensagem)
     throw erro
   })
   await banco.transacao(async t => {
-    const guardada = await t.ler<MensagemWhatsApp>(daMensagem)
+    const [guardada, agora] = await Promise.all([
+      t.ler<MensagemWhatsApp>(daMensagem),
+      t.ler<ConversaWhatsApp>(daConversa),
+    ])
     t.atualizar(daMensagem, { wamid, status: statusMaisNovo(guardada?.status, 'enviada') })
-    t.atualizar(daConversa, { ...comoUltima(registro), ...(waId && 'numero' in destino && { waId }) })
+    t.atualizar(daConversa, { ...comoUltima(registro, agora), ...(waId && 'numero' in destino && { waId }) })
     aoSair?.(t)
   })
 }

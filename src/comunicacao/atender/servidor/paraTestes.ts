@@ -92,6 +92,7 @@ export async function abrirPlataformaDeTeste() {
     const corpo = pedido.method === 'POST' ? ((await json(pedido)) as never) : (undefined as never)
     const entra = pedido.headers.authorization === `Bearer ${CREDENCIAIS.token}`
     const dada = entra ? await atender(pedido.method!, pathname, corpo) : erro(190, 'Token inválido')
+    await plataforma.antesDeCortar?.()
     if (plataforma.cortaAResposta) return void resposta.destroy()
     resposta.writeHead(dada.status, { 'content-type': 'application/json' }).end(JSON.stringify(dada.corpo))
   }).listen(0, '127.0.0.1')
@@ -125,6 +126,8 @@ export async function abrirPlataformaDeTeste() {
     modeloRecusado: '',
     /** Faz o que se pede, e a resposta se perde no caminho. */
     cortaAResposta: false,
+    /** O que ela ainda conta antes de a resposta se perder. */
+    antesDeCortar: undefined as (() => Promise<void>) | undefined,
     /** O número a que se manda → como a plataforma o conhece. */
     waIds: {} as Record<string, string>,
     entregar,

@@ -79,7 +79,7 @@ const horaDaMensagem = ({ escritaEm, recebidoEm }: Recebida): string =>
 
 /** A mensagem, a conversa e as respostas do robô entram juntas; repetida, nada muda. */
 async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, mensagemId: string): Promise<void> {
-  const { wamid, waId, userId, nomePerfilWa, texto, escritaEm, recebidoEm } = recebida
+  const { wamid, waId, userId, nomePerfilWa, texto, reacao, escritaEm, recebidoEm } = recebida
   const conversaId = await conversaDe(casa, ambiente, recebida)
   const vinculo = waId ? await donoDoTelefone(casa.banco, ambiente, conversaId) : null
   await casa.banco.transacao(async t => {
@@ -99,24 +99,25 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
       wamid,
     } as const
     const agoraMs = Date.parse(recebidoEm)
-    const acoes = decidirAtendimento(texto, config, estadoDoRobo(anterior, texto, agoraMs), agoraMs)
+    const acoes = reacao ? [] : decidirAtendimento(texto, config, estadoDoRobo(anterior, texto, agoraMs), agoraMs)
     const conversa: Guardada = {
       ...antes,
-      ...comoUltima(mensagem),
+      ...comoUltima(mensagem, antes),
       ...(waId && { waId }),
       ...(userId && { userId }),
       ...(nomePerfilWa && { nomePerfilWa }),
       ...comVinculo(antes.vinculo ?? vinculo),
       naoLidas: antes.naoLidas + 1,
-      status: 'aberta',
+      status: reacao ? antes.status : 'aberta',
       janelaClienteEm: [antes.janelaClienteEm ?? '', escritaEm].sort().at(-1)!,
       ...(antes.status === 'resolvida' && { robo: { ...antes.robo, automaticasSeguidas: 0 } }),
     }
     t.gravar(caminhoDaConversa(ambiente, conversaId), seguirAcoes(conversa, acoes, recebidoEm))
     t.gravar(caminhoDaMensagem(ambiente, mensagemId), mensagem)
     anotarSeRecebeMassa(t, ambiente, conversaId, texto)
+    // O texto que a empresa deixou em branco não se manda.
     for (const [i, acao] of acoes.entries())
-      if ('texto' in acao)
+      if ('texto' in acao && acao.texto.trim())
         t.gravar(caminhoDaMensagem(ambiente, `${mensagemId}-${i}`), {
           ...{ conversaId, tipo: 'texto', direcao: 'saida', texto: acao.texto, autorNome: NOME_DO_ROBO },
           em: new Date(Date.parse(recebidoEm) + i + 1).toISOString(),

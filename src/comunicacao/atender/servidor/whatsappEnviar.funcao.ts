@@ -51,9 +51,10 @@ export default funcao({
     }
 
     const conta = await abrirConta(contexto, orgId)
-    // Enquanto alguém responde, o robô não fala por cima.
+    // Enquanto alguém responde, o robô não fala por cima; e quem volta a escrever na que estava resolvida a reabre.
     const aoSair = (t: { mesclar: (caminho: string, dados: object) => unknown }) =>
       t.mesclar(caminhoDaConversa(orgId, conversaId), {
+        status: 'aberta',
         robo: { automaticasSeguidas: 0, chamouHumanoEm: agoraEmISO() },
       })
     if (tipo === 'texto') {

@@ -40,14 +40,12 @@ export async function guardarMensagem(
     ...(grupo && { tipo: 'grupo' }),
   }
   const entrada = mensagem.direcao === 'entrada'
-  // Uma que atrasou entra no lugar dela, e não passa por última.
-  const ultima = mensagem.em >= (antes.ultimaMsgEm ?? '')
   t.gravar(caminho, {
     ...antes,
     ...semVazios({ nomePerfilWa, nome: antes.nome || vinculo?.nome || nome }),
     jid: jid.includes('@') ? jid : antes.jid,
     naoLidas: entrada ? antes.naoLidas + 1 : antes.naoLidas,
-    ...(ultima && comoUltima(mensagem)),
+    ...comoUltima(mensagem, antes),
   } satisfies Guardada)
   t.gravar(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId), { ...mensagem, conversaId })
   return mensagemId
