@@ -67,7 +67,7 @@ function Documentos({ aoAbrir }: { aoAbrir: (id: string) => void }) {
       {aba === 'lixeira' ? (
         <AbaDaLixeira envelopes={daLixeira} {...leitura} />
       ) : (
-        <ListaDeDocumentos key={aba} aba={aba} envelopes={daLista} {...leitura} aoAbrir={({ id }) => aoAbrir(id)} />
+        <ListaDeDocumentos key={aba} aba={aba} envelopes={daLista} {...leitura} aoAbrir={aoAbrir} />
       )}
       <Janela open={organizando} size="xl" title="Etiquetas e pastas" onClose={() => setOrganizando(false)}>
         <EtiquetasEPastas />

@@ -1,5 +1,5 @@
 import { FolderTree } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { memo, useEffect, useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -39,10 +39,11 @@ interface Props {
   envelopes: readonly Envelope[]
   loading: boolean
   error: Error | null
-  aoAbrir: (envelope: Envelope) => void
+  aoAbrir: (id: string) => void
 }
 
-export function ListaDeDocumentos({ aba, envelopes, loading, error, aoAbrir }: Props) {
+/** Só se refaz com o que mostra: a leitura avisa a cada mudança de um documento, e a tabela mede as suas colunas. */
+export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir }: Props) => {
   const agoraMs = useAgora(60_000)
   const { envia } = useQuemAge()
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
@@ -175,7 +176,7 @@ export function ListaDeDocumentos({ aba, envelopes, loading, error, aoAbrir }: P
             columns={colunasDosDocumentos(linha, visiveis)}
             data={visiveis}
             getRowId={({ id }) => id}
-            aoAbrir={aoAbrir}
+            aoAbrir={({ id }) => aoAbrir(id)}
             classeDaLinha={({ id }) => marcados.ids.has(id) && 'bg-marca-50'}
             cartao={envelope => <CartaoDoDocumento envelope={envelope} {...linha} />}
             emptyMessage={
@@ -195,4 +196,4 @@ export function ListaDeDocumentos({ aba, envelopes, loading, error, aoAbrir }: P
       </div>
     </div>
   )
-}
+})
