@@ -101,7 +101,12 @@ function Assistente({ config, modelos, modeloId }: Props) {
             </Botao>
           )}
           {passo === PASSO_DO_LOTE.conferir && (
-            <Botao className="ml-auto" disabled={!prontos || enviando} onClick={enviar}>
+            <Botao
+              className="ml-auto"
+              disabled={!prontos || enviando}
+              // Nasce onde estava o "Continuar": o segundo de dois cliques nele não manda nada a ninguém.
+              onClick={({ detail }) => detail < 2 && enviar()}
+            >
               {`Enviar a ${prontos}`}
             </Botao>
           )}

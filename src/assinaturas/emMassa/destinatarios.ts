@@ -1,5 +1,7 @@
 import { numerosDoCpf } from '@/cadastro/importacao/camposDaPlanilha'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { aplicarPadroesAoSignatario } from '../ajustes/config'
@@ -52,9 +54,13 @@ export function comPadroesEPapel(
   return papel ? aplicarPapelDoModelo(comPadroes, papel, capacidades) : comPadroes
 }
 
-/** As fichas pelo CPF, para achar o colaborador que veio noutra lista. */
-export const fichasPorCpf = (fichas: readonly Funcionario[]): ReadonlyMap<string, Funcionario> =>
-  new Map(fichas.flatMap(ficha => (cpfValido(ficha.cpf) ? [[soDigitos(ficha.cpf), ficha] as const] : [])))
+/** As fichas pelo CPF, para achar o colaborador que veio noutra lista. De quem saiu e voltou, a do emprego de agora. */
+export function fichasPorCpf(fichas: readonly Funcionario[]): ReadonlyMap<string, Funcionario> {
+  const noQuadro = fichas.filter(ficha => estaAtivaEm(ficha) && !ehFreelancer(ficha))
+  return new Map(
+    [...fichas, ...noQuadro].flatMap(ficha => (cpfValido(ficha.cpf) ? [[soDigitos(ficha.cpf), ficha] as const] : [])),
+  )
+}
 
 export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<string, Funcionario>) {
   const montar = (
@@ -85,15 +91,16 @@ export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<strin
     const cpf = numerosDoCpf(valores.cpf)
     const ficha = porCpf.get(cpf)
     if (ficha) return montar({ ...deQuem, avisos: [PELA_FICHA] }, pessoaDoFuncionario(ficha, como.capacidades))
+    const temCpf = cpfValido(cpf)
     const contatos = {
       nome: nome.trim(),
-      cpf,
+      cpf: temCpf ? cpf : '',
       email: emailNormalizado(email) ?? '',
       celular: celularNormalizado(celular) ?? soDigitos(celular),
     }
-    const temCpf = cpfValido(cpf)
+    const semCpf = { extras: { ...valores, cpf: '' }, avisos: ['O CPF da planilha não confere: vai sem ele'] }
     return montar(
-      { ...deQuem, avisos: cpf && !temCpf ? ['O CPF da planilha não confere: vai sem ele'] : [] },
+      { ...deQuem, ...(cpf && !temCpf && semCpf) },
       {
         ...pessoaDeFora(),
         ...contatos,

@@ -41,6 +41,8 @@ percurso(
     await conferirPlanilha(rh, planilha)
     await expect(rh.getByText('2 pessoas vão receber')).toBeVisible()
     await expect(rh.getByText('CPF de colaborador: vai pela ficha')).toBeVisible()
+    // O segundo clique dado no "Continuar" pode cair aqui.
+    await botao(rh, 'Enviar a 2').dispatchEvent('click', { detail: 2 })
     await botao(rh, 'Enviar a 2').dblclick()
     await expect(rh.getByText('2 documentos enviados, 2 com problema.')).toBeVisible({ timeout: 60_000 })
 
@@ -66,6 +68,21 @@ percurso(
     const daFicha = enviados.find(({ titulo }) => titulo?.includes(ficha.nome))
     expect(daFicha?.signatarios).toMatchObject([{ funcionarioId: ficha.id, email: ficha.email?.toLowerCase() }])
     expect(await banco.ler<ModeloDeAssinatura>(`${RAIZ}/assinaturas_modelos/termo-do-lote`)).toMatchObject({ usos: 2 })
+
+    // No lugar do que se cancelou vai outro, e não o mesmo outra vez.
+    const doJoao = enviados.find(({ titulo }) => titulo?.includes('João'))!
+    const canceladoEm = new Date().toISOString()
+    await banco.atualizar(`${RAIZ}/assinaturas/${doJoao.id}`, { canceladoEm, situacao: 'cancelado' })
+    await botao(rh, 'Voltar à conferência').click()
+    await expect(async () => {
+      await botao(rh, 'Voltar').click()
+      await botao(rh, 'Continuar').click()
+      await expect(botao(rh, 'Enviar a 1')).toBeVisible({ timeout: 1_000 })
+    }).toPass()
+    await botao(rh, 'Enviar a 1').click()
+    const novo = rh.getByRole('link', { name: 'Linha 3 — João Conceição' })
+    await expect(novo).toBeVisible({ timeout: 60_000 })
+    await expect(novo).not.toHaveAttribute('href', new RegExp(doJoao.id))
 
     // Quem refaz o lote, por não saber se ele foi inteiro, não manda nada outra vez.
     await navegar(rh, '/app/assinaturas-modelos')

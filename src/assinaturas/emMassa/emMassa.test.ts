@@ -37,11 +37,15 @@ const daPlanilha = (...linhas: string[]) =>
   lerPlanilhaDeContatos(['nome;email;celular;cpf;valor', ...linhas].join('\n')).linhas.map(monta.daLinha)
 
 const { arquivos: _, pessoas: __, campos: ___, ...base } = { ...rascunhoNovo(config), titulo: 'Termo — {{nome}}' }
-const conferir = (destinatarios: ReturnType<typeof daPlanilha>, livres = {}) =>
+const conferir = (
+  destinatarios: ReturnType<typeof daPlanilha>,
+  livres = {},
+  corpo = 'Recebi {{valor}}, como {{cargo}}.',
+) =>
   conferirDestinatarios({
     destinatarios,
     livres,
-    textos: [base.titulo, 'Recebi {{valor}}, como {{cargo}}.'],
+    textos: [base.titulo, corpo],
     base,
     fixos: [],
     canaisDisponiveis: capacidades,
@@ -90,6 +94,22 @@ test('o CPF de um colaborador, mesmo sem o zero da frente, leva o documento ao c
     expect([pessoa.funcionarioId, pessoa.email, valores.cargo]).toEqual(['ana', 'ana@empresa.example', 'Vigilante'])
     expect(avisos).toEqual(['CPF de colaborador: vai pela ficha (o código vai para o contato do DP)'])
   }
+})
+
+test('de quem saiu e voltou, o CPF acha a ficha em vigor, venha ela antes ou depois da outra', () => {
+  const antiga = ficha('antiga', { cpf: CPF, status: 'Desligado', desligamentoEm: '2024-01-10' })
+  for (const fichas of [
+    [antiga, ana],
+    [ana, antiga],
+  ])
+    expect(fichasPorCpf(fichas).get(CPF)?.id).toBe('ana')
+})
+
+test('um CPF errado na planilha não se escreve no documento: quem o precisa fica de fora', () => {
+  const linhas = daPlanilha('Rui Paz;rui@fora.example;;12345678900;1')
+  expect(linhas[0]?.avisos).toEqual(['O CPF da planilha não confere: vai sem ele'])
+  const problemas = (corpo: string) => conferir(linhas, {}, corpo).flatMap(conferido => conferido.problemas)
+  expect([problemas('Recebi {{valor}}.'), problemas('CPF {{cpf}}.')]).toEqual([[], ['faltou {{cpf}}']])
 })
 
 test('cada pessoa é conferida sozinha, com o que impede o documento dela', () => {

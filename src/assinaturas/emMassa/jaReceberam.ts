@@ -1,4 +1,3 @@
-import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -10,6 +9,13 @@ import type { ConferenciaDoDestinatario } from './conferirDestinatarios'
 
 const comoSeCompara = (titulo: string | undefined): string => normalizarTexto(titulo).trim()
 
+/** Espera resposta, ou teve-a hoje. De um que se cancelou ou recusou, a pessoa pode receber outro. */
+export function aindaServe(envelope: Envelope, agora: string): boolean {
+  const situacao = situacaoAtual(envelope, agora)
+  const acabouHoje = situacao === 'concluido' && diaNoFuso(envelope.criadoEm) === diaNoFuso(agora)
+  return (EM_ANDAMENTO.has(situacao) || acabouHoje) && !estaNaLixeira(envelope)
+}
+
 /**
  * Quem já recebeu este documento hoje, ou ainda não o respondeu. Um lote que parou no meio refaz-se inteiro, e só recebem os
  * que faltavam: nem quem recarregou a página nem um colega manda a mesma coisa duas vezes.
@@ -20,12 +26,9 @@ export function separarQuemJaRecebeu(
   documentos: readonly Envelope[],
   agora: string,
 ): ConferenciaDoDestinatario[] {
-  const hoje: Dia = diaNoFuso(agora)
   const recebidos = new Map<string, Envelope>()
   for (const envelope of documentos) {
-    const situacao = situacaoAtual(envelope, agora)
-    const vale = EM_ANDAMENTO.has(situacao) || (situacao === 'concluido' && diaNoFuso(envelope.criadoEm) === hoje)
-    if (!vale || estaNaLixeira(envelope)) continue
+    if (!aindaServe(envelope, agora)) continue
     for (const pessoa of participantes(envelope).filter(quem => !assinaPelaEmpresa(quem)))
       for (const chave of chavesDaPessoa(pessoa)) recebidos.set(`${chave}|${comoSeCompara(envelope.titulo)}`, envelope)
   }

@@ -21,7 +21,7 @@ import { conferirDestinatarios } from './conferirDestinatarios'
 import { type DestinatarioEmMassa, destinatariosDoLote, fichasPorCpf, papelDeQuemRecebe } from './destinatarios'
 import type { DocumentosDoLote, PdfDoLote } from './documentoDoLote'
 import { escolherFichasParaEnvio, FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
-import { separarQuemJaRecebeu } from './jaReceberam'
+import { aindaServe, separarQuemJaRecebeu } from './jaReceberam'
 import { type EscolhaDoPapel, papelFixo } from './papeisFixos'
 
 export const PASSOS_DO_ENVIO_EM_MASSA = ['Documento', 'Quem recebe', 'Conferir', 'Enviar'] as const
@@ -160,8 +160,12 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
   }
 
   /** Uma conta sobre todos: faz-se ao chegar à conferência, e não a cada tecla. */
-  const conferir = () =>
-    separarQuemJaRecebeu(
+  function conferir() {
+    const agora = agoraEmISO()
+    // Num lote, a mesma pessoa tem um documento só: no lugar do que se cancelou, o servidor devolveria o próprio.
+    if (documentos.data.some(documento => documento.loteId === loteId && !aindaServe(documento, agora)))
+      setLoteId(novoIdLocal('lote'))
+    return separarQuemJaRecebeu(
       conferirDestinatarios({
         destinatarios: destinatarios(),
         livres,
@@ -172,8 +176,9 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
       }),
       rascunho.titulo,
       documentos.data,
-      agoraEmISO(),
+      agora,
     )
+  }
 
   const faltaNoPasso = [
     [!modelo && !pdf && 'Escolha um modelo ou um PDF.', !rascunho.titulo.trim() && 'Dê um título ao documento.'],
