@@ -19,8 +19,9 @@ export function EditorDeMotivosDeRecusa({ motivos, aoMudar, desligado }: Props) 
   return (
     <div className="flex max-w-2xl flex-col gap-2">
       {editaveis.map((motivo, i) => (
-        <div key={i} className="flex items-center gap-1">
+        <div key={i} className="flex items-center justify-end gap-1 max-sm:flex-wrap">
           <CampoTexto
+            className="max-sm:basis-full"
             aria-label={`Motivo ${i + 1}`}
             maxLength={tamanhoMaximoDoMotivo}
             disabled={desligado}

@@ -1,4 +1,4 @@
-import { PDF } from '@libpdf/core'
+import { PDF, PdfArray, PdfDict, PdfName, PdfString } from '@libpdf/core'
 import { expect, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
@@ -34,6 +34,14 @@ async function comSenha(bytes: Uint8Array): Promise<Uint8Array> {
   return pdf.save()
 }
 
+async function comCamadaEscondida(bytes: Uint8Array): Promise<Uint8Array> {
+  const pdf = await PDF.load(bytes)
+  const camada = pdf.register(PdfDict.of({ Type: PdfName.of('OCG'), Name: PdfString.fromString('Cláusula 9') }))
+  const escondida = PdfDict.of({ OFF: PdfArray.of(camada) })
+  pdf.getCatalog().set('OCProperties', PdfDict.of({ OCGs: PdfArray.of(camada), D: escondida }))
+  return pdf.save()
+}
+
 percurso(
   'o RH manda um contrato ao colaborador, ao responsável pela empresa e a uma testemunha, um depois do outro',
   async ({ abrir, servidor, smtp }) => {
@@ -50,10 +58,12 @@ percurso(
       .setInputFiles([
         arquivo('trancado.pdf', await comSenha(contrato)),
         arquivo('cortado.pdf', contrato.slice(0, contrato.length / 2)),
+        arquivo('camadas.pdf', await comCamadaEscondida(contrato)),
         arquivo('contrato_de_trabalho.pdf', contrato),
       ])
     await expect(rh.getByText('"trancado.pdf" está protegido com senha')).toBeVisible()
     await expect(rh.getByText('"cortado.pdf" veio pela metade')).toBeVisible()
+    await expect(rh.getByText('"camadas.pdf" tem camadas escondidas')).toBeVisible()
     await expect(rh.getByText('1 página ·')).toHaveCount(1)
     await expect(rh.getByLabel('Título do documento')).toHaveValue('contrato de trabalho')
     await rh.getByRole('radio', { name: /^Contrato/ }).check()

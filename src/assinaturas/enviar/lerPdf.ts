@@ -9,7 +9,9 @@ export async function lerPdf(bytes: Uint8Array): Promise<PdfLido> {
   const abertura = leitor.getDocument({ data: bytes.slice() })
   const lido = { paginas: 0, comSenha: false, cortado: estaCortado(bytes) }
   try {
-    return { ...lido, paginas: (await abertura.promise).numPages }
+    const pdf = await abertura.promise
+    const camadas = [...(await pdf.getOptionalContentConfig())]
+    return { ...lido, paginas: pdf.numPages, comCamadasEscondidas: camadas.some(([, { visible }]) => !visible) }
   } catch (erro) {
     const motivo = erro instanceof Error ? erro.name : ''
     if (motivo === 'PasswordException') return { ...lido, comSenha: true }
