@@ -1,9 +1,9 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Copy, Mail } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { primeiroNome } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -21,7 +21,6 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
 import { formatarDinheiroDoEvento } from '../noite/contasDaNoite'
-import { frequenciaDoPrestador } from '../noite/contasDoPrestador'
 import { explicacaoDaEquipe } from '../noite/equipe'
 import { linkDoConvite, textoDoConvite } from '../noite/mensagens'
 import { usePodeVerValores } from '../noite/useEventosValores'
@@ -30,6 +29,8 @@ import { cabeNaVaga } from './lugarNaEquipe'
 import type { MudancaNaEquipe, RespostaRegistrada } from './mudancasNaEquipe'
 
 const mudarEquipe = noServidor<typeof import('./servidor/mudarEquipe.funcao')>('mudarEquipe')
+const historicoDosDisponiveis =
+  noServidor<typeof import('./servidor/historicoDosDisponiveis.funcao')>('historicoDosDisponiveis')
 const enviarConvites = noServidor<typeof import('./servidor/enviarConvites.funcao')>('enviarConvites', {
   prazoMs: 5 * 60_000,
 })
@@ -200,13 +201,15 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
     frase: (erro, falha) => (classeDoErro(erro) === 'failed-precondition' || !falha ? mensagemDaRecusa(erro) : falha),
   })
   const [chave, setChave] = useState(() => crypto.randomUUID())
-  const { prestadores, eventos, presencas, locais, carregando } = dados
+  const { prestadores, locais } = dados
   const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
   const podeMudar = !!ator && atorPode(ator, 'editar') && evento.status !== 'Cancelado'
   const { abertasPorFuncao } = explicacaoDaEquipe(evento)
   const naEquipe = new Set(evento.escalados.map(e => e.prestadorId))
   const fila = (evento.disponiveis ?? []).filter(d => !naEquipe.has(d.prestadorId))
   const esperando = fila.filter(d => !d.descartado)
+  const prestadorIds = fila.map(d => d.prestadorId)
+  const { atual: historicos } = useLeitura(prestadorIds.join() || null, () => historicoDosDisponiveis({ prestadorIds }))
 
   const mudar: Mudar = (mudanca, frase, falha) =>
     gravar(async () => {
@@ -215,13 +218,15 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
     }, falha)
 
   function historicoDe({ prestadorId }: Disponivel): string {
-    if (carregando) return 'conferindo histórico…'
     const pessoa = pessoas.get(prestadorId)
-    const f = frequenciaDoPrestador(prestadorId, eventos, presencas, diaDeHoje())
-    const historico =
-      f.taxaComparecimento === null
+    const dela = historicos?.valor?.[prestadorId]
+    const historico = dela
+      ? dela.taxa === null
         ? 'sem histórico ainda'
-        : `${Math.round(f.taxaComparecimento)}% presença · ${f.totalTrabalhos} diária(s)${f.faltou ? ` · ${f.faltou} falta(s)` : ''}`
+        : `${Math.round(dela.taxa)}% presença · ${dela.trabalhos} diária(s)${dela.faltas ? ` · ${dela.faltas} falta(s)` : ''}`
+      : historicos?.erro
+        ? 'não consegui ler o histórico'
+        : 'conferindo histórico…'
     return [historico, pessoa?.telefone, !pessoa?.pixChave && '⚠ sem PIX'].filter(Boolean).join(' · ')
   }
 

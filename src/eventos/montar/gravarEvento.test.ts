@@ -208,3 +208,21 @@ test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma
   await salvar({ observacoes: 'guardar a chave' })
   await expect(salvar({ data: AMANHA })).rejects.toThrow('ASSINADO')
 })
+
+test('o histórico de quem se oferece é o de sempre, e não o da semana à vista', async () => {
+  const antiga = { nome: '', localId: 'clube', localNome: 'Clube', status: 'Encerrado', vagas: [], materiais: [] }
+  for (const [id, data] of [
+    ['velha1', '2024-03-01'],
+    ['velha2', '2024-03-02'],
+  ] as const)
+    await banco.gravar(`${RAIZ}/eventos/${id}`, { ...antiga, data, escalados: [{ prestadorId: 'dora', nome: 'dora' }] })
+  await banco.gravar(`${RAIZ}/eventos_presencas/velha1__dora`, { eventoId: 'velha1', prestadorId: 'dora' })
+  const historico = noServidor<typeof import('../escalar/servidor/historicoDosDisponiveis.funcao')>(
+    'historicoDosDisponiveis',
+    { nuvem: operacao.nuvem },
+  )
+  expect(await historico({ prestadorIds: ['dora', 'nova'] })).toEqual({
+    dora: { taxa: 50, trabalhos: 1, faltas: 1 },
+    nova: { taxa: null, trabalhos: 0, faltas: 0 },
+  })
+})

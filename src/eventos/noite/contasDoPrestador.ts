@@ -6,7 +6,11 @@ import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Evento } from '../tipos'
 import { valor } from './valores'
 
-type NoiteDoPrestador = Pick<Evento, 'id' | 'data' | 'status' | 'encerradoEm' | 'localNome' | 'escalados'>
+/** De uma noite, o que diz se alguém tinha de estar lá. */
+export type NoiteCobrada = Pick<Evento, 'id' | 'data' | 'status' | 'encerradoEm'> & {
+  escalados: readonly { prestadorId: string }[]
+}
+type NoiteDoPrestador = Pick<Evento, keyof NoiteCobrada | 'localNome'>
 
 const somarDiarias = (itens: readonly { diariaCentavos?: number }[]) =>
   itens.reduce((soma, { diariaCentavos }) => soma + valor(diariaCentavos), 0)
@@ -14,7 +18,7 @@ const semSaida = ({ saidaEm, saidaJustificada }: PresencaDeEvento) => !saidaEm &
 const porcento = (parte: number, todo: number) => (todo ? (parte / todo) * 100 : null)
 
 /** As noites em que a pessoa tinha de estar: a cancelada não conta, nem a que ainda não aconteceu. */
-const noitesCobradas = (prestadorId: string, eventos: readonly NoiteDoPrestador[], hoje: Dia) =>
+const noitesCobradas = <N extends NoiteCobrada>(prestadorId: string, eventos: readonly N[], hoje: Dia): N[] =>
   eventos.filter(
     e =>
       e.status !== 'Cancelado' &&
@@ -36,7 +40,7 @@ export interface FrequenciaDoPrestador {
 
 export function frequenciaDoPrestador(
   prestadorId: string,
-  eventos: readonly NoiteDoPrestador[],
+  eventos: readonly NoiteCobrada[],
   presencas: readonly PresencaDeEvento[],
   hoje: Dia,
 ): FrequenciaDoPrestador {
