@@ -29,13 +29,15 @@ const VISTAS = [
 /** As que cabem numa lista; quem procura um nome procura em todas. */
 const MAIS_RECENTES = 200
 const A_CENTRAL = 'Central'
+/** Quem atende na central também anda na rua, e tem a conversa dele. */
+const COM_VOCE = `${A_CENTRAL} (com você)`
 
 const naLinha = (conversa: ConversaComACentral, uid: string): ConversaNaLinha => {
   const minha = conversa.threadUid === uid
   const lado = minha ? 'campo' : 'central'
   return {
     conversaId: conversa.threadUid,
-    nome: minha ? `${A_CENTRAL} (com você)` : conversa.nome,
+    nome: minha ? COM_VOCE : conversa.nome,
     naoLidas: conversa.porLer[lado],
     ultimaMsgEm: conversa.ultimaEm,
     ultimaMsgTexto: conversa.ultimoTexto,
@@ -135,7 +137,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
             <ConversaDaPessoa
               key={abertaId}
               threadUid={abertaId}
-              nome={aberta?.nome ?? perfil?.nome ?? 'Conversa'}
+              nome={abertaId === uid ? COM_VOCE : (aberta?.nome ?? perfil?.nome ?? 'Conversa')}
               lado={abertaId === uid ? 'campo' : 'central'}
               aoVoltar={() => abrir('')}
             />

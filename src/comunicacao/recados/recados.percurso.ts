@@ -1,5 +1,6 @@
-import { CELULAR, percurso } from '@ferramentas/percursos/percurso'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
@@ -25,4 +26,15 @@ percurso('o que se escreve na rua sem sinal chega à central, que responde', asy
   await escrever(central, 'Levo outro hoje à noite')
   await expect(ultima(rua)).toContainText('Levo outro hoje à noite')
   await expect(ultima(central).getByRole('img', { name: 'lida' })).toBeVisible()
+})
+
+percurso('do alarme, quem também atende na central chega à conversa dele', async ({ abrir, servidor }) => {
+  const supervisor = await abrir('supervisor', '/app/despesa-campo', CELULAR)
+  const alarme = { texto: 'Ligue já', de: 'Marcelo', criadoEm: new Date().toISOString(), lidoEm: null, alarme: true }
+  await servidor.casa.banco.gravar(`${RAIZ}/equipe_avisos/${QUEM_ENTRA.supervisor.uid}`, alarme)
+  await supervisor.getByRole('button', { name: 'Responder' }).tap()
+  await expect(supervisor.getByRole('heading', { name: 'Central (com você)' })).toBeVisible()
+  await escrever(supervisor, 'Ligando')
+  await expect(ultima(supervisor)).toContainText('Ligando')
+  await expect(ultima(supervisor).getByRole('img', { name: 'enviada' })).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { escutar } from '@/data/leituras/escutar'
 import { useCollection } from '@/data/leituras/ganchos'
 import { consultaDaPessoa } from '@/data/leituras/portao'
@@ -10,17 +10,17 @@ import { MAXIMO_POR_LER, outroLado } from './resumirConversa'
 import type { LadoDoRecado } from './tipos'
 
 const POR_VEZ = 100
+const NENHUM: never[] = []
 
 /** `saindo`: escrita neste aparelho, e que o servidor ainda não tem. */
 export type Recado = MensagemDeCampo & { saindo: boolean }
 
 interface Lidos {
-  de: string
   recados: Recado[]
   erro: Error | null
 }
 
-/** As últimas mensagens da conversa de uma pessoa, da mais antiga para a mais nova. */
+/** As últimas mensagens da conversa de uma pessoa, da mais antiga para a mais nova. Outra pessoa é outra peça na tela. */
 export function useRecados(threadUid: string) {
   const { ator } = useAuth()
   const [quantas, setQuantas] = useState(POR_VEZ)
@@ -35,17 +35,17 @@ export function useRecados(threadUid: string) {
           id: doc.id,
           saindo: doc.temPendencias,
         }))
-        setLidos({ de: threadUid, recados: recados.reverse(), erro: null })
+        setLidos({ recados: recados.reverse(), erro: null })
       },
-      error: erro => setLidos({ de: threadUid, recados: [], erro }),
+      error: erro => setLidos({ recados: [], erro }),
     })
   }, [ator, threadUid, quantas])
-  const atuais = lidos?.de === threadUid ? lidos : null
+  const recados = lidos?.recados ?? NENHUM
   return {
-    recados: atuais?.recados ?? [],
-    carregando: !atuais,
-    erro: atuais?.erro ?? null,
-    aoPedirMais: atuais && atuais.recados.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
+    recados,
+    carregando: !lidos,
+    erro: lidos?.erro ?? null,
+    aoPedirMais: recados.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
   }
 }
 
@@ -58,15 +58,20 @@ export function useLeituraDosRecados(threadUid: string, lado: LadoDoRecado) {
     onde('lidaEm', '==', null),
     limitar(MAXIMO_POR_LER),
   )
-  const deQuem = useMemo(() => porLer.filter(mensagem => mensagem.threadUid === threadUid), [porLer, threadUid])
+  // A que o servidor recusa volta à lista: insistir nela não acabaria nunca.
+  const marcadas = useRef(new Set<string>())
   useEffect(() => {
-    if (!deQuem.length) return
+    if (!porLer.length) return
     const ler = () => {
-      if (document.visibilityState === 'visible')
-        marcarLidas(deQuem, lado).catch(erro => console.info('mensagens por ler:', erro))
+      if (document.visibilityState !== 'visible') return
+      for (const mensagem of porLer.filter(({ id }) => !marcadas.current.has(id))) {
+        marcadas.current.add(mensagem.id)
+        // Uma a uma: a que um colega acabou de ler é recusada, e levaria consigo as outras.
+        marcarLidas([mensagem], lado).catch(erro => console.info('mensagem por ler:', erro))
+      }
     }
     ler()
     document.addEventListener('visibilitychange', ler)
     return () => document.removeEventListener('visibilitychange', ler)
-  }, [deQuem, lado])
+  }, [porLer, lado])
 }

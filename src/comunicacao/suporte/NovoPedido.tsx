@@ -26,12 +26,15 @@ const errosDoPedido = ({ assunto, categoria, texto }: FormularioDoPedido) => ({
 })
 
 interface Props {
+  /** A tela de que se pede ajuda; vai no fim do que a pessoa escreve. */
+  de?: string
   aoFechar: () => void
   /** O pedido entrou. */
   aoAbrir?: (pedidoId: string) => void
 }
 
-export function NovoPedido({ aoFechar, aoAbrir }: Props) {
+export function NovoPedido({ de, aoFechar, aoAbrir }: Props) {
+  const onde = de ? `\n\nTela: ${de}` : ''
   const { uid } = useAuth()
   const [chave] = useState(novoId)
   const [form, setForm] = useState<FormularioDoPedido>({ assunto: '', categoria: '', urgencia: 'normal', texto: '' })
@@ -46,7 +49,13 @@ export function NovoPedido({ aoFechar, aoAbrir }: Props) {
     for (const arquivo of arquivos)
       if (!enviados.has(arquivo)) enviados.set(arquivo, await enviarAnexoDoSuporte(arquivo, uid ?? ''))
     const anexos = arquivos.map(arquivo => enviados.get(arquivo)!)
-    const { pedidoId, numero } = await acaoDoSuporte({ acao: 'abrir', chave, ...form, anexos })
+    const { pedidoId, numero } = await acaoDoSuporte({
+      acao: 'abrir',
+      chave,
+      ...form,
+      texto: form.texto + onde,
+      anexos,
+    })
     aoAbrir?.(pedidoId)
     return `Pedido ${numeroDoPedido(numero)} enviado ao suporte.`
   }
@@ -74,7 +83,12 @@ export function NovoPedido({ aoFechar, aoAbrir }: Props) {
         </CampoForm>
       </div>
       <CampoForm label="O que aconteceu" required error={erros.texto} hint="Em que tela, e o que você esperava ver.">
-        <CaixaDeTexto rows={5} value={form.texto} maxLength={MAIOR_TEXTO} aoMudar={texto => mudar({ texto })} />
+        <CaixaDeTexto
+          rows={5}
+          value={form.texto}
+          maxLength={MAIOR_TEXTO - onde.length}
+          aoMudar={texto => mudar({ texto })}
+        />
       </CampoForm>
       <GrupoForm label="Anexos" hint="Uma imagem da tela costuma resolver mais depressa.">
         <AnexosEscolhidos arquivos={arquivos} aoMudar={setArquivos} />

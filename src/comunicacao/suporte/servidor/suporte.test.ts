@@ -87,6 +87,8 @@ test('a resposta avisa quem pediu até ela a ler; a mensagem do cliente reabre o
     acaoDoSuporte({ acao: 'responder', pedidoId, texto, anexos: [], ...(situacao && { situacao }) })
   como(equipe)
   await expect(responder(' a ')).rejects.toThrow('Escreva a mensagem.')
+  const daEquipe = await enviarAnexoDoSuporte(tela, daPlataforma.uid)
+  await acaoDoSuporte({ acao: 'responder', pedidoId, texto: '', anexos: [daEquipe] })
   expect(await responder('Já voltou.', 'resolvido')).toEqual({ situacao: 'resolvido' })
   expect(await pedido(pedidoId)).toMatchObject({ naoLidoPeloCliente: true, resolvidoEm: expect.any(String) })
 
@@ -94,6 +96,7 @@ test('a resposta avisa quem pediu até ela a ler; a mensagem do cliente reabre o
   await acaoDoSuporte({ acao: 'ler', pedidoId })
   expect((await pedido(pedidoId)).naoLidoPeloCliente).toBe(true)
   como(autora)
+  expect((await buscarAnexoDoSuporte(pedidoId, daEquipe)).size).toBe(tela.size)
   await acaoDoSuporte({ acao: 'ler', pedidoId })
   expect((await pedido(pedidoId)).naoLidoPeloCliente).toBe(false)
 
