@@ -2,6 +2,7 @@ import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { veValores } from '@/eventos/acesso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { CAMPOS_DA_FOTO_EM_LISTA } from './tipos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
@@ -22,6 +23,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano.
     escreve: (quem, { depois }) => depois === null && temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir'),
     indices: [['eventoId'], ['data'], ['prestadorId']],
+  },
+  eventos_fotos_em_lista: {
+    ...doServidor('eventos_fotos_em_lista'),
+    copiaDe: { colecao: 'eventos_fotos', campos: CAMPOS_DA_FOTO_EM_LISTA },
+    indices: [['data']],
   },
   eventos_ocorrencias: { ...doServidor('eventos_ocorrencias'), indices: [['eventoId']] },
   eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId'], ['prestadorId']] },

@@ -1,6 +1,7 @@
 import type {
   FaturaDeEvento,
   FotoDeConferencia,
+  FotoEmLista,
   OcorrenciaDoEvento,
   PresencaDeEvento,
   RemessaDeEvento,
@@ -11,6 +12,7 @@ declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     eventos_faturas: FaturaDeEvento
     eventos_fotos: FotoDeConferencia
+    eventos_fotos_em_lista: FotoEmLista
     eventos_ocorrencias: OcorrenciaDoEvento
     eventos_presencas: PresencaDeEvento
     eventos_remessas: RemessaDeEvento

@@ -94,6 +94,11 @@ export interface FotoDeConferencia {
   foto: string
 }
 
+/** Coleção `eventos_fotos_em_lista`: quantas são e quais não batem, sem as imagens. */
+export const CAMPOS_DA_FOTO_EM_LISTA = ['eventoId', 'localId', 'data', 'conferencia'] as const
+
+export type FotoEmLista = Pick<FotoDeConferencia, 'id' | (typeof CAMPOS_DA_FOTO_EM_LISTA)[number]>
+
 /** Coleção `eventos_ocorrencias`: nada se corrige, uma retificação é outro registro. */
 export interface OcorrenciaDoEvento {
   id: string

@@ -9,6 +9,7 @@ import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { BotaoDasFotos, type ContaDasFotos } from '../historico/BotaoDasFotos'
 import { BarraDeProgresso } from '../noite/BarraDeProgresso'
 import { formatarDinheiroDoEvento, type NumerosDoEvento } from '../noite/contasDaNoite'
 import type { Escalado, Evento, StatusDoEvento } from '../tipos'
@@ -100,6 +101,7 @@ interface Props {
   evento: Evento
   numeros: NumerosDoEvento
   alertas: readonly string[]
+  fotos: ContaDasFotos | undefined
   ator: Ator
   hoje: Dia
   agora: number
@@ -108,7 +110,7 @@ interface Props {
 }
 
 export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
-  const { evento, numeros, alertas, ator, hoje, agora, veValores, aoAgir } = props
+  const { evento, numeros, alertas, fotos, ator, hoje, agora, veValores, aoAgir } = props
   const nome = nomeDoEvento(evento)
   const gestos = GESTOS_DO_EVENTO.filter(g => g.quando(evento, ator))
   const noMenu = gestos
@@ -168,6 +170,7 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
         </details>
       )}
       <footer className="mt-auto flex flex-wrap justify-end gap-2">
+        <BotaoDasFotos {...fotos} onClick={() => aoAgir('porta', evento.id)} />
         {gestos
           .filter(g => g.principal)
           .map(({ id, rotulo }) => (

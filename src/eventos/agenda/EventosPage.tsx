@@ -15,6 +15,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { useFotosPorEvento } from '../historico/BotaoDasFotos'
 import { JanelaDoEvento } from '../montar/JanelaDoEvento'
 import { fimPrevistoDoEvento } from '../noite/horasDaNoite'
 import { DIAS_PADRAO_DOS_EVENTOS, periodoDeUltimosDias } from '../noite/periodo'
@@ -51,6 +52,7 @@ export function EventosPage() {
   })
   const dados = useDadosDosEventos(periodo)
   const { eventos, numerosDe, prestadores, carregando } = dados
+  const fotos = useFotosPorEvento(periodo)
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [criando, setCriando] = useState(false)
   const agir = useCallback((gesto: string, eventoId: string) => setAberta({ gesto, eventoId }), [])
@@ -79,6 +81,7 @@ export function EventosPage() {
               evento={item}
               numeros={numerosDe(item)}
               alertas={(alertas.get(item.id) ?? []).map(a => a.texto.slice(a.evento.length + 2))}
+              fotos={fotos.get(item.id)}
               ator={ator!}
               hoje={hoje}
               agora={agora}

@@ -26,7 +26,7 @@ import { linkDoTermo, mensagemDoLinkDaEmpresa, mensagemDoLinkDoTermo } from '../
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento } from '../tipos'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
-import type { TermoDoEvento } from './dadosDoTermo'
+import { oQueLeuNo, type TermoDoEvento } from './dadosDoTermo'
 import { abrirTermoDoEvento } from './papelDoTermo'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 
@@ -226,13 +226,14 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
     }
     const pedido: Pedido =
       ponta === 'casa'
-        ? { acao: 'assinarPelaCasa', nome, cargo, documento, rubrica }
+        ? { acao: 'assinarPelaCasa', nome, cargo, documento, rubrica, visto: termo ? oQueLeuNo(termo) : undefined }
         : { acao: 'assinarPelaEmpresa', nome, cargo, rubrica }
     const feito =
       ponta === 'casa'
         ? 'Termo assinado pelo responsável do local — pode imprimir as 2 vias.'
         : 'Termo assinado pela empresa.'
-    if (!(await agir(pedido, feito, 'registrar a assinatura'))) return
+    const assinou = await agir(pedido, feito, 'registrar a assinatura')
+    if (!assinou) return carregar()
     setDesenho(null)
     if (ponta === 'casa') await faturar()
   }

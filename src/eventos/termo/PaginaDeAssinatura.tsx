@@ -12,7 +12,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { mensagemDoLink } from '@/sessao/erros/frases'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
-import type { TermoDoEvento } from './dadosDoTermo'
+import { oQueLeuNo, type TermoDoEvento } from './dadosDoTermo'
 import { abrirTermoDoEvento } from './papelDoTermo'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 
@@ -106,11 +106,11 @@ function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
     termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, falha => setErro(mensagemDoLink(falha)))
   }, [orgId, eventoId, token, ponta])
 
-  async function assinar(dados: Parameters<PropsDoFormulario['aoAssinar']>[0], { hash, resumo }: TermoDoEvento) {
+  async function assinar(dados: Parameters<PropsDoFormulario['aoAssinar']>[0], lido: TermoDoEvento) {
     setErro('')
-    const visto = { hash, totalCentavos: resumo?.totalGeralCentavos ?? null }
+    const assinatura = { ...dados, visto: oQueLeuNo(lido) }
     try {
-      setTermo(await termoDoEvento({ orgId, eventoId, token, ponta, assinatura: { ...dados, visto } }))
+      setTermo(await termoDoEvento({ orgId, eventoId, token, ponta, assinatura }))
     } catch (falha) {
       setErro(mensagemDoLink(falha))
       // Recusada, pode ter sido porque a noite mudou: mostra-se como está agora.

@@ -30,6 +30,12 @@ export interface TermoDoEvento {
   assinaturaEmpresa: AssinaturaDaEmpresaNoTermo | null
 }
 
+/** Vai com a assinatura: o servidor confere que ainda é isto. */
+export const oQueLeuNo = ({ hash, resumo }: TermoDoEvento) => ({
+  hash,
+  totalCentavos: resumo?.totalGeralCentavos ?? null,
+})
+
 export function resumoDoTermo(evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo {
   const { linhas, totalCentavos, totalPessoas } = linhasDeCobrancaDoEvento(evento, presencas)
   return {

@@ -46,7 +46,7 @@ const leitores = {
   funcionarios_documentos: FOLHA,
   clientes: EQUIPE,
   clientes_documentos: CONTAS_E_OPERACAO,
-  contatos_dos_clientes: CONTAS_E_OPERACAO,
+  contatos_dos_clientes: EQUIPE,
 
   // Postos e escalas
   postos: [...EQUIPE_E_APARELHOS, 'Colaborador'],
@@ -264,6 +264,7 @@ const leitores = {
   eventos_presencas: EQUIPE_E_APARELHOS,
   eventos_tentativas: EQUIPE_E_APARELHOS,
   eventos_fotos: EQUIPE_E_APARELHOS,
+  eventos_fotos_em_lista: EQUIPE,
   eventos_ocorrencias: EQUIPE,
   eventos_rotas: EQUIPE,
   eventos_rotas_execucoes: EQUIPE,
@@ -303,7 +304,7 @@ const leitores = {
   modelos_documentos: EQUIPE,
   modelos_documentos_versoes: EQUIPE,
   cartas_apresentacao: DP,
-  cartas_apresentacao_numeracao: SO_O_SERVIDOR,
+  cartas_apresentacao_numeracao: DP,
 
   // Portal do colaborador
   documentos_publicados: DP,

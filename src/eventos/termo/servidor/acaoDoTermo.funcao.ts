@@ -13,7 +13,7 @@ import type { AssinaturaDaEmpresaNoTermo, Evento, EventosConfig } from '../../ti
 import { nomeCompleto } from '../assinaturaDaEmpresa'
 import { resumoDoTermo, type TermoDoEvento } from '../dadosDoTermo'
 import { protocoloDeIntegridade } from '../protocoloDeIntegridade'
-import { guardarDesenho, montarTermo, noiteFechada, tokenNovo } from './termoNaMesa'
+import { conferirOQueSeLeu, guardarDesenho, montarTermo, noiteFechada, oQueSeLeu, tokenNovo } from './termoNaMesa'
 
 const VALIDADE_DO_LINK_DA_EMPRESA_MS = 72 * 3_600_000
 const MINIMO_DO_MOTIVO = 5
@@ -24,7 +24,14 @@ const rubrica = z.string().refine(ehImagemDeAssinatura, 'A assinatura não chego
 const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('ler') }),
   z.object({ acao: z.literal('linkDaCasa') }),
-  z.object({ acao: z.literal('assinarPelaCasa'), nome: texto, cargo: texto, documento: texto, rubrica }),
+  z.object({
+    acao: z.literal('assinarPelaCasa'),
+    nome: texto,
+    cargo: texto,
+    documento: texto,
+    rubrica,
+    visto: oQueSeLeu,
+  }),
   z.object({ acao: z.literal('assinarPelaEmpresa'), nome: texto, cargo: texto, rubrica }),
   z.object({ acao: z.literal('assinarComPadrao') }),
   z.object({ acao: z.literal('linkDaEmpresa') }),
@@ -91,8 +98,9 @@ export default funcao({
           recusarSe(!!evento.assinaturaLocal && 'A casa já assinou este termo.')
           recusarSe(!pedido.nome && 'Escreva o nome de quem assina.')
           const { nome, cargo, documento } = pedido
-          guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica)
           const hash = protocoloDeIntegridade(evento, presencas)
+          conferirOQueSeLeu(pedido.visto, hash, assinaturaResumo)
+          guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica)
           gravar({
             status: 'Encerrado',
             assinaturaLocal: { nome, cargo, documento, totalConferido: presencas.length, em: agora, hash },

@@ -13,7 +13,7 @@ import type { Evento } from '../../tipos'
 import { nomeCompleto } from '../assinaturaDaEmpresa'
 import type { TermoDoEvento } from '../dadosDoTermo'
 import { protocoloDeIntegridade } from '../protocoloDeIntegridade'
-import { guardarDesenho, mesmoTexto, montarTermo, noiteFechada } from './termoNaMesa'
+import { conferirOQueSeLeu, guardarDesenho, mesmoTexto, montarTermo, noiteFechada, oQueSeLeu } from './termoNaMesa'
 
 const errosPorOrigem = new Tentativas(30, 10 * 60_000, 'resource-exhausted')
 
@@ -28,8 +28,7 @@ const entrada = z.object({
       nome: z.string().trim().max(160),
       cargo: z.string().trim().max(160),
       rubrica: z.string().refine(ehImagemDeAssinatura, 'A assinatura não chegou inteira. Desenhe de novo.'),
-      /** O que a pessoa leu: ninguém assina uma equipe, ou um total, que mudou enquanto lia. */
-      visto: z.object({ hash: z.string().max(40), totalCentavos: z.number().nullable() }).optional(),
+      visto: oQueSeLeu,
     })
     .optional(),
 })
@@ -73,12 +72,7 @@ export default funcaoPublica({
       }
       if (jaAssinou || (ponta === 'casa' && evento.assinaturaTokenUsadoEm)) throw recusa('Este termo já foi assinado.')
       const { nome, cargo, rubrica: rubricaDataUrl, visto } = assinatura
-      const totalCentavos = termo.resumo?.totalGeralCentavos ?? null
-      recusarSe(
-        !!visto &&
-          (visto.hash !== termo.hash || visto.totalCentavos !== totalCentavos) &&
-          'O termo mudou enquanto você lia. Confira de novo antes de assinar.',
-      )
+      conferirOQueSeLeu(visto, termo.hash, termo.resumo)
       recusarSe(!nomeCompleto(nome) && 'Escreva nome e sobrenome.')
       const em = agoraEmISO()
       guardarDesenho(t, orgId, evento, ponta, em, rubricaDataUrl)

@@ -1,10 +1,12 @@
 import { randomInt, timingSafeEqual } from 'node:crypto'
+import { recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
+import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
-import type { DesenhoDaAssinatura, Evento, EventosConfig } from '../../tipos'
+import type { DesenhoDaAssinatura, Evento, EventosConfig, ResumoDoTermo } from '../../tipos'
 import { type TermoDoEvento, termoDaNoite } from '../dadosDoTermo'
 
 /** Sem as letras que se confundem ao ditar. */
@@ -19,6 +21,20 @@ export const mesmoTexto = (a: string, b: unknown): boolean =>
 
 export const noiteFechada = ({ encerradoEm, status }: Evento): boolean =>
   status !== 'Cancelado' && (!!encerradoEm || status === 'Encerrado')
+
+export const oQueSeLeu = z.object({ hash: z.string().max(40), totalCentavos: z.number().nullable() }).optional()
+
+/** Ninguém assina uma equipe, ou um total, que mudou enquanto lia. A quem não vê dinheiro, o total não se mostrou. */
+export const conferirOQueSeLeu = (
+  lido: z.output<typeof oQueSeLeu>,
+  hash: string,
+  resumo: ResumoDoTermo | null | undefined,
+): void =>
+  recusarSe(
+    !!lido &&
+      (lido.hash !== hash || (lido.totalCentavos !== null && lido.totalCentavos !== resumo?.totalGeralCentavos)) &&
+      'O termo mudou enquanto você lia. Confira de novo antes de assinar.',
+  )
 
 type Ponta = DesenhoDaAssinatura['ponta']
 
