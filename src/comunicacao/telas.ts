@@ -20,6 +20,7 @@ export const sala: Partial<Salas> = {
   },
   pecas: {
     contadorDasMensagens: lazy(() => import('./recados/ContadorDasMensagens')),
+    botaoDeAjuda: tela(() => import('./ajuda/naTela/BotaoDeAjuda'), 'BotaoDeAjuda'),
     buscaDoSistema: tela(() => import('./procurar/CaixaDeBuscaDoSistema'), 'CaixaDeBuscaDoSistema'),
   },
 }

@@ -22,8 +22,12 @@ percurso('do cabeçalho se chega à tarefa e à pessoa; antes do foco, nada se l
   await expect.poll(leuClientes).toBe(true)
   await expect(rh.getByRole('option', { name: 'Desligar uma pessoa' })).toBeVisible()
   await busca.press('Enter')
-  await expect(rh.getByRole('heading', { name: 'Rescisão: desligar uma pessoa' })).toBeVisible()
-  await expect(rh.locator('[data-foco="tarefa-0"]')).toBeFocused()
+  // A ajuda se abre por cima da tela em que se faz, e o endereço fica limpo.
+  const painel = rh.getByRole('dialog', { name: 'Ajuda' })
+  await expect(painel.getByRole('heading', { name: 'Rescisão: desligar uma pessoa' })).toBeVisible()
+  await expect(painel.locator('[data-foco="tarefa-0"]')).toBeFocused()
+  await expect(rh).toHaveURL(/\/app\/funcionarios$/)
+  await rh.keyboard.press('Escape')
 
   await busca.fill(malEscrito)
   await rh.getByRole('group', { name: 'Colaboradores' }).getByRole('option', { name: nome }).click()

@@ -13,6 +13,7 @@ import { leDadosDaTela, podeLerFichaCompleta } from '@/sessao/permissoes/direito
 import { agruparPorSecao, itensDaPessoa } from '@/shell/casca/menuDaPessoa'
 import { telaFeita, useSalas } from '@/shell/inicio/salas'
 import { acoesDosArtigos } from '../ajuda/acoesDosArtigos'
+import { podeVerAjuda } from '../ajuda/naTela/podeVerAjuda'
 import { useConteudoDaAjuda } from '../ajuda/useConteudoDaAjuda'
 import { type CadastrosPesquisaveis, cadastrosPesquisaveis } from './cadastrosPesquisaveis'
 import { itemDaFatura, itemDaPessoa, itemDoCliente, itemDoContrato, itemDoPosto } from './registrosDaBusca'
@@ -58,7 +59,6 @@ function useFaturasRecentes(le: boolean): Fatura[] {
 /** Tudo o que esta pessoa pode achar. Enquanto não está ativo, nada se lê. */
 export function useIndiceDaBusca(ativo: boolean) {
   const { role, permissoes, isSuperAdmin } = useAuth()
-  const { pecas } = useSalas()
   const telas = useTelasDaPessoa()
   const cadastros = useCadastrosDaPessoa()
   const { visiveis, erro: semAjuda } = useConteudoDaAjuda(ativo)
@@ -76,10 +76,10 @@ export function useIndiceDaBusca(ativo: boolean) {
   const acoes = useMemo(
     () =>
       acoesDosArtigos(visiveis, new Map(telas.map(tela => [tela.chave, tela])), {
-        painel: pecas?.botaoDeAjuda !== undefined,
+        painel: podeVerAjuda(role, permissoes, isSuperAdmin),
         central: abridorDeTelas(role, permissoes, isSuperAdmin)('central-ajuda'),
       }),
-    [visiveis, telas, pecas, role, permissoes, isSuperAdmin],
+    [visiveis, telas, role, permissoes, isSuperAdmin],
   )
   const indice = useMemo((): IndiceDaBusca => {
     const nomes = new Map(clientes.data.map(({ id, nome }) => [id, nome]))

@@ -4,6 +4,7 @@ import { Link } from 'react-router'
 import type { Registro } from '@/data/leituras/colecoes'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { ContagemNoBotao } from '@/data/ui/pagina/ContagemNoBotao'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 
@@ -32,11 +33,7 @@ export function SinoDePendencias() {
       className="alvo-quadrado relative inline-flex items-center justify-center rounded-md text-slate-500 transition-colors hover:bg-slate-100 hover:text-slate-900"
     >
       <Bell aria-hidden size={18} />
-      {abertas > 0 && (
-        <span className="absolute top-0.5 right-0 min-w-4.5 rounded-full bg-red-600 px-1 text-center text-[0.6875rem] leading-4.5 font-semibold text-white tabular-nums">
-          {abertas > 99 ? '99+' : abertas}
-        </span>
-      )}
+      <ContagemNoBotao quantos={abertas} />
     </Link>
   )
 }

@@ -10,22 +10,25 @@ interface PropsDosResultados {
   valor: string
   topicos: readonly TopicoDaAjuda[]
   escolher: (topico: TopicoDaAjuda) => void
+  /** O que se diz a quem não achou nada. */
+  seNada?: string
 }
 
-function resumoDos(resultados: readonly TopicoAchado[], valor: string): string {
+const NA_CENTRAL = 'Tente com outras palavras — ou use o botão "Ajuda" na própria tela.'
+
+function resumoDos(resultados: readonly TopicoAchado[], valor: string, seNada: string): string {
   const procurado = `"${valor.trim()}"`
-  if (!resultados[0])
-    return `Nada encontrado para ${procurado}. Tente com outras palavras — ou use o botão "Ajuda" na própria tela.`
+  if (!resultados[0]) return `Nada encontrado para ${procurado}. ${seNada}`
   if (!resultados[0].completo) return `Nada com todas as palavras de ${procurado}. Estes são os mais parecidos:`
   return `${pluralizar(resultados.length, 'resultado', 'resultados')} para ${procurado}`
 }
 
-export function ResultadosDaAjuda({ valor, topicos, escolher }: PropsDosResultados) {
+export function ResultadosDaAjuda({ valor, topicos, escolher, seNada = NA_CENTRAL }: PropsDosResultados) {
   const resultados = useMemo(() => buscarTopicos(valor, topicos), [valor, topicos])
   return (
     <section aria-label="Resultados" className="flex max-w-3xl flex-col gap-3">
       <p role="status" className="text-slate-600">
-        {resumoDos(resultados, valor)}
+        {resumoDos(resultados, valor, seNada)}
       </p>
       {resultados.map(({ topico }) => {
         const { rotulo, icone: Icone } = TIPOS_DE_TOPICO[topico.tipo]

@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import type { Artigo, TarefaDoArtigo } from '../tipos'
 import { useFocoNoArtigo } from './focoNoArtigo'
+import { FotoDaTela } from './foto/FotoDaTela'
 import { TextoComRotulos } from './TextoComRotulos'
 
 interface PropsDoArtigo {
@@ -31,9 +32,14 @@ const Tarefa = ({ tarefa, compacto }: { tarefa: TarefaDoArtigo; compacto: boolea
       {tarefa.titulo}
     </h3>
     <ol className="mt-2 ml-7 flex list-decimal flex-col gap-2 pl-4 marker:text-slate-500">
-      {tarefa.passos.map(passo => (
+      {tarefa.passos.map((passo, i) => (
         <li key={passo} className="pl-1">
           <TextoComRotulos texto={passo} />
+          {tarefa.fotos
+            ?.filter(foto => foto.passo === i + 1)
+            .map(foto => (
+              <FotoDaTela key={foto.tela} foto={foto} compacto={compacto} />
+            ))}
         </li>
       ))}
     </ol>
