@@ -35,6 +35,7 @@ const BeneficiosDaFicha = tela(() => import('@/beneficios/ficha/BeneficiosDaFich
 const FrequenciaDaFicha = tela(() => import('@/ponto/corrigir/FrequenciaDaFicha'), 'FrequenciaDaFicha')
 const EscalaZeradaDaPessoa = tela(() => import('@/escalas/zerar/EscalaZeradaDaPessoa'), 'EscalaZeradaDaPessoa')
 const AusenciasDaFicha = tela(() => import('@/afastamentos/ausencias/AusenciasDaFicha'), 'AusenciasDaFicha')
+const CartasDaPessoa = tela(() => import('@/documentos/cartas/CartasDaPessoa'), 'CartasDaPessoa')
 const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')
 
 /** O lugar de pôr uma aba, ou mais uma parte numa delas. */
@@ -61,7 +62,7 @@ const ABAS: readonly Aba[] = [
     ],
     noQuadro: true,
   },
-  { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha] },
+  { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha, CartasDaPessoa] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [BeneficiosDaFicha] },
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
   { chave: 'ausencias', titulo: 'Ausências', partes: [AusenciasDaFicha], noQuadro: true },

@@ -1,0 +1,13 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'dp.carta-apresentacao',
+    nome: 'Carta de apresentação',
+    descricao: 'A carta de quem vai trabalhar no posto, em PDF, para o DP / RH do cliente.',
+    destinatario: 'O cliente',
+    area: 'pessoas',
+    canais: ['email'],
+    detalhes: { tela: 'cartas-apresentacao', rotulo: 'Cartas de apresentação' },
+  },
+]

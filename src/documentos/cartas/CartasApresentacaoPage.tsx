@@ -1,0 +1,142 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { CartaDeApresentacao } from '../tipos'
+import { AcoesDaCarta } from './AcoesDaCarta'
+import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
+import { numeroDaCarta, textoDoMotivo } from './motivosDaCarta'
+import { SeloDaCarta } from './SeloDaCarta'
+
+const FILTROS = [
+  ['postoId', 'Posto'],
+  ['clienteId', 'Cliente'],
+  ['empresaId', 'Empresa'],
+  ['motivo', 'Motivo'],
+  ['situacao', 'Situação'],
+] as const
+
+export function CartasApresentacaoPage() {
+  const [periodo, mudarPeriodo] = usePeriodoRapido()
+  const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
+  const { de, ate } = periodo
+  const { data, loading, error } = useCollection(
+    periodoValido(periodo) ? 'cartas_apresentacao' : semColecao,
+    onde('data', '>=', de),
+    onde('data', '<=', ate),
+  )
+  const { data: empresas } = useCollection('empresas')
+  const { data: postos } = useCollection('postos')
+  const { data: clientes } = useCollection('clientes')
+  const cartas = useMemo(() => data.toSorted((a, b) => b.numero - a.numero), [data])
+  const opcoes = useMemo(() => {
+    const nomeEm = (registros: readonly { id: string; nome: string }[]) => {
+      const porId = mapaPorId(registros)
+      return (id: string) => porId.get(id)?.nome
+    }
+    return opcoesDosFiltrosDasCartas(cartas, {
+      posto: nomeEm(postos),
+      cliente: nomeEm(clientes),
+      empresa: nomeEm(empresas),
+    })
+  }, [cartas, postos, clientes, empresas])
+  const achadas = useMemo(() => filtrarCartas(cartas, filtros), [cartas, filtros])
+
+  const colunas: Coluna<CartaDeApresentacao>[] = [
+    {
+      key: 'numero',
+      header: 'Nº',
+      sortable: true,
+      accessor: ({ numero }) => numero,
+      render: ({ numero, data: dia }) => <ComApoio apoio={[diaBr(dia)]}>{numeroDaCarta(numero)}</ComApoio>,
+    },
+    {
+      key: 'pessoa',
+      header: 'Colaborador',
+      sortable: true,
+      accessor: ({ pessoa }) => pessoa?.nome ?? '',
+      cede: { peso: 2, minimoPx: 160 },
+      render: ({ pessoa }) => <ComApoio apoio={[pessoa?.funcao]}>{pessoa?.nome || 'Pessoa apagada'}</ComApoio>,
+    },
+    {
+      key: 'posto',
+      header: 'Posto',
+      cede: { peso: 2, minimoPx: 160 },
+      render: ({ destinatario }) => (
+        <ComApoio apoio={[destinatario.posto && destinatario.nome]}>{destinatario.posto || destinatario.nome}</ComApoio>
+      ),
+    },
+    {
+      key: 'periodo',
+      header: 'Motivo',
+      cede: { peso: 1, minimoPx: 140 },
+      render: ({ motivo, motivoOutro = '', inicio, fim }) => (
+        <ComApoio apoio={[diaBr(inicio) + (fim ? ` a ${diaBr(fim)}` : '')]}>
+          {textoDoMotivo(motivo, motivoOutro)}
+        </ComApoio>
+      ),
+    },
+    { key: 'situacao', header: 'Situação', render: carta => <SeloDaCarta carta={carta} /> },
+    {
+      key: 'acoes',
+      header: '',
+      render: carta => (carta.pessoa ? <AcoesDaCarta carta={carta} empresas={empresas} /> : null),
+    },
+  ]
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        titulo="Cartas de apresentação"
+        subtitulo="Quem foi apresentado a cada posto. Uma carta nova nasce na ficha do colaborador, em Documentos."
+      />
+      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
+      <FiltrosDaLista
+        busca={
+          <BuscaComSugestoes
+            valor={filtros.busca}
+            onChange={busca => mudar({ busca })}
+            itens={pessoasDasCartas(cartas)}
+            placeholder="Buscar pessoa, número ou posto…"
+          />
+        }
+        filtros={FILTROS.map(([campo, rotulo]) => ({
+          rotulo,
+          valor: filtros[campo],
+          onChange: valor => mudar({ [campo]: valor }),
+          opcoes: opcoes[campo],
+        }))}
+        mostrando={achadas.length}
+        total={cartas.length}
+        nomeDoItem={['carta', 'cartas']}
+        deOnde="do período"
+        onLimpar={() => mudar(SEM_FILTROS)}
+      />
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as cartas')} />}
+      {loading ? (
+        <Esqueleto linhas={6} altura="h-14" />
+      ) : (
+        <DataTable
+          columns={colunas}
+          data={achadas}
+          getRowId={({ id }) => id}
+          emptyMessage={cartas.length ? 'Nenhuma carta com estes filtros.' : 'Nenhuma carta neste período.'}
+          noEndereco
+        />
+      )}
+    </Pagina>
+  )
+}

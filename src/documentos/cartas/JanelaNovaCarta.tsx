@@ -1,0 +1,282 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { useState } from 'react'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
+import { useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
+import { soDigitos } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { emitirCarta, fraseDaEmissao } from './emitirCarta'
+import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
+import { LIMITES_DA_CARTA, MAIOR_NUMERO_INICIAL, motivosDaCarta, numeroDaCarta } from './motivosDaCarta'
+import { papelDaCarta } from './papelDaCarta'
+import { useMarcaDaCarta } from './useMarcaDaCarta'
+import { type FormularioDaCarta, validarCarta } from './validarCarta'
+
+interface Props {
+  funcionario: Funcionario
+  lotacao: Lotacao | undefined
+  postos: readonly Posto[]
+  empresas: readonly Empresa[]
+  aoFechar: () => void
+}
+
+type Destinatario = FormularioDaCarta['destinatario']
+
+interface Rascunho extends Omit<FormularioDaCarta, 'destinatario'> {
+  postoId: string
+  /** O que se escreveu por cima do que vem do posto e do cliente. */
+  destinatario: Partial<Destinatario>
+  numeroInicial: string
+  confirmouNumero: boolean
+  duasVias: boolean
+}
+
+const horarioDe = ({ horaEntrada, horaSaida }: Partial<Lotacao> = {}): string =>
+  horaEntrada && horaSaida ? `${horaEntrada} às ${horaSaida}` : ''
+
+const rascunhoNovo = (lotacao: Lotacao | undefined, postos: readonly Posto[]): Rascunho => ({
+  postoId: postos.some(({ id }) => id === lotacao?.postoId) ? lotacao!.postoId : '',
+  data: hoje(),
+  local: postos.find(({ id }) => id === lotacao?.postoId)?.endereco?.municipio ?? '',
+  motivo: '',
+  motivoOutro: '',
+  inicio: hoje(),
+  fim: '',
+  horario: horarioDe(lotacao),
+  escala: lotacao?.tipoJornada ?? '',
+  observacao: '',
+  destinatario: {},
+  mascararCpf: true,
+  numeroInicial: '',
+  confirmouNumero: false,
+  duasVias: true,
+})
+
+const SECOES = [
+  { id: 'posto', titulo: 'O posto' },
+  { id: 'trabalho', titulo: 'O trabalho' },
+  { id: 'carta', titulo: 'A carta' },
+]
+
+export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const marcaDaCarta = useMarcaDaCarta(empresas)
+  const { form, mudar: trocar, alterado } = useRascunho(() => rascunhoNovo(lotacao, postos))
+  const [chave] = useState(novoId)
+  const [problemas, setProblemas] = useState<readonly string[]>([])
+  const { gravar, gravando } = useGravacao({
+    frase: fraseDaEmissao,
+    mostrarErro: frase => setProblemas(frase ? [frase] : []),
+  })
+  const posto = postos.find(({ id }) => id === form.postoId)
+  const { data: cliente } = useDoc(posto?.clienteId ? 'clientes' : semColecao, posto?.clienteId ?? '')
+  const { data: contador, loading: lendoContador } = useDoc('cartas_apresentacao_numeracao', 'atual')
+  const empresa = empresas.find(({ id }) => id === funcionario.empresaId)
+  const mudar = (mudanca: Partial<Rascunho>) => trocar(antes => ({ ...antes, ...mudanca }))
+
+  const destinatario: Destinatario = {
+    nome: cliente?.nome ?? '',
+    posto: posto?.nome ?? '',
+    endereco: enderecoEmUmaLinha(posto?.endereco),
+    aosCuidados: cliente?.contatoNome ?? '',
+    ...form.destinatario,
+  }
+  const campoDoDestinatario = (campo: keyof Destinatario, rotulo: string, required = false) => (
+    <CampoForm label={rotulo} required={required}>
+      <CampoTexto
+        maxLength={campo === 'endereco' ? LIMITES_DA_CARTA.endereco : LIMITES_DA_CARTA.nome}
+        value={destinatario[campo]}
+        aoMudar={texto => mudar({ destinatario: { ...form.destinatario, [campo]: texto } })}
+      />
+    </CampoForm>
+  )
+
+  function problemasDoNumero(): string[] {
+    if (contador) return []
+    const numero = Number(form.numeroInicial)
+    if (form.numeroInicial && !(numero >= 1 && numero <= MAIOR_NUMERO_INICIAL))
+      return [`O número inicial tem de ser um número inteiro de 1 a ${MAIOR_NUMERO_INICIAL}.`]
+    return form.confirmouNumero
+      ? []
+      : ['Confirme o número da primeira carta — depois dela a numeração não volta atrás.']
+  }
+
+  async function emitir() {
+    const { postoId, numeroInicial, confirmouNumero: _, duasVias, ...escrito } = form
+    const completo: FormularioDaCarta = { ...escrito, destinatario }
+    const { problemas: faltam, retrato } = validarCarta(completo, { funcionario, posto, cliente, empresa })
+    const impedem = faltam ?? problemasDoNumero()
+    setProblemas(impedem)
+    if (impedem.length || !retrato || !ator) return
+    // Aberta ainda no clique: depois da espera, o navegador a bloquearia.
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    const feito = await gravar(async () => {
+      const carta = await emitirCarta(
+        {
+          chave,
+          funcionarioId: funcionario.id,
+          postoId,
+          form: completo,
+          ...(!contador && numeroInicial && { numeroInicial: Number(numeroInicial) }),
+        },
+        retrato,
+        { uid: ator.uid, nome: ator.nome },
+      )
+      const dita = `Carta nº ${numeroDaCarta(carta.numero)} emitida.`
+      const papel = papelDaCarta(carta, { marca: marcaDaCarta(carta), vias: duasVias })
+      const problema = abrirPapel(papel, 'a carta', janela)
+      if (!problema) return dita
+      notify(`${dita} ${problema}`, 'error')
+      return ''
+    })
+    if (feito) aoFechar()
+    else janela?.close()
+  }
+
+  return (
+    <FormularioEmJanela
+      aoFechar={aoFechar}
+      alterada={alterado}
+      salvando={gravando}
+      tipo="Nova carta de apresentação"
+      titulo={funcionario.nome}
+      secoes={SECOES}
+      rodape={
+        <RodapeDoFormulario
+          salvando={gravando}
+          podeSalvar={!lendoContador}
+          rotulo="Emitir"
+          emCurso="Emitindo…"
+          aoSalvar={() => void emitir()}
+        />
+      }
+    >
+      <SecaoDoFormulario id="posto" titulo="O posto">
+        <GradeDoFormulario>
+          <CampoForm label="Posto" required>
+            <Selecao
+              value={form.postoId}
+              vazio="Escolha"
+              opcoes={postos}
+              ordenar
+              buscar
+              aoEscolher={postoId =>
+                mudar({
+                  postoId,
+                  destinatario: {},
+                  local: postos.find(({ id }) => id === postoId)?.endereco?.municipio ?? form.local,
+                })
+              }
+            />
+          </CampoForm>
+          {campoDoDestinatario('nome', 'Cliente', true)}
+          {campoDoDestinatario('posto', 'Posto, como sai no papel')}
+          {campoDoDestinatario('endereco', 'Endereço')}
+          {campoDoDestinatario('aosCuidados', 'Aos cuidados de')}
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <SecaoDoFormulario id="trabalho" titulo="O trabalho">
+        <GradeDoFormulario>
+          <CampoForm label="Motivo" required>
+            <Selecao
+              value={form.motivo}
+              vazio="Escolha"
+              opcoes={motivosDaCarta}
+              aoEscolher={motivo => mudar({ motivo })}
+            />
+          </CampoForm>
+          {form.motivo === 'outro' && (
+            <CampoForm label="Qual motivo" required>
+              <CampoTexto
+                maxLength={LIMITES_DA_CARTA.motivoOutro}
+                value={form.motivoOutro}
+                aoMudar={motivoOutro => mudar({ motivoOutro })}
+              />
+            </CampoForm>
+          )}
+          <CampoForm label="A partir de" required>
+            <CampoData value={form.inicio} onChange={inicio => mudar({ inicio })} />
+          </CampoForm>
+          <CampoForm label="Até" hint="Vazio, se fica no posto.">
+            <CampoData value={form.fim} onChange={fim => mudar({ fim })} />
+          </CampoForm>
+          <CampoForm label="Horário" required>
+            <CampoTexto
+              maxLength={LIMITES_DA_CARTA.horario}
+              placeholder="07:00 às 19:00"
+              value={form.horario}
+              aoMudar={horario => mudar({ horario })}
+            />
+          </CampoForm>
+          <CampoForm label="Escala">
+            <CampoTexto maxLength={LIMITES_DA_CARTA.escala} value={form.escala} aoMudar={escala => mudar({ escala })} />
+          </CampoForm>
+          <CampoForm label="Observação" className={CAMPO_INTEIRO}>
+            <CaixaDeTexto
+              maxLength={LIMITES_DA_CARTA.observacao}
+              value={form.observacao}
+              aoMudar={observacao => mudar({ observacao })}
+            />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+      <SecaoDoFormulario id="carta" titulo="A carta">
+        <GradeDoFormulario>
+          <CampoForm label="Data" required>
+            <CampoData value={form.data} onChange={data => mudar({ data })} />
+          </CampoForm>
+          <CampoForm label="Cidade">
+            <CampoTexto maxLength={LIMITES_DA_CARTA.local} value={form.local} aoMudar={local => mudar({ local })} />
+          </CampoForm>
+          {!contador && !lendoContador && (
+            <CampoForm label="Número da primeira carta" hint="Vazio, começa em 1.">
+              <CampoTexto
+                inputMode="numeric"
+                maxLength={9}
+                value={form.numeroInicial}
+                aoMudar={texto => mudar({ numeroInicial: soDigitos(texto) })}
+              />
+            </CampoForm>
+          )}
+        </GradeDoFormulario>
+        {!contador && !lendoContador && (
+          <LinhaDeMarcar checked={form.confirmouNumero} onChange={confirmouNumero => mudar({ confirmouNumero })}>
+            A primeira carta sai com o número {numeroDaCarta(Number(form.numeroInicial) || 1)}
+          </LinhaDeMarcar>
+        )}
+        <LinhaDeMarcar checked={form.mascararCpf} onChange={mascararCpf => mudar({ mascararCpf })}>
+          Esconder parte do CPF
+        </LinhaDeMarcar>
+        <LinhaDeMarcar checked={form.duasVias} onChange={duasVias => mudar({ duasVias })}>
+          Imprimir duas vias
+        </LinhaDeMarcar>
+        {contador && (
+          <NotaDoFormulario>O próximo número do livro é {numeroDaCarta(contador.ultimo + 1)}.</NotaDoFormulario>
+        )}
+        {problemas.length > 0 && (
+          <Aviso gravidade="impede" papel="alert">
+            {problemas.map(problema => (
+              <p key={problema}>{problema}</p>
+            ))}
+          </Aviso>
+        )}
+      </SecaoDoFormulario>
+    </FormularioEmJanela>
+  )
+}

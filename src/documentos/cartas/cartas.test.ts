@@ -1,0 +1,144 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { CartaDeApresentacao } from '../tipos'
+import { cartaDeExemplo } from './cartaDeExemplo'
+import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
+import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
+import { assinaturaDoLugar, excessoDeTextoDaCarta, papelDaCarta } from './papelDaCarta'
+import { type FormularioDaCarta, validarCarta } from './validarCarta'
+
+const FORM: FormularioDaCarta = {
+  data: '2026-10-21',
+  local: 'Rio',
+  motivo: 'efetivo',
+  motivoOutro: 'nada',
+  inicio: '2026-10-22',
+  fim: '',
+  horario: '07:00 às 19:00',
+  escala: '12x36',
+  observacao: 'linha\r\noutra\rfim ',
+  destinatario: { nome: 'Aurora', posto: 'Portaria', endereco: '', aosCuidados: '' },
+  mascararCpf: true,
+}
+const ANA = { id: 'ana', nome: 'Ana', cpf: '52998224725', empresaId: 'e1', cargo: 'Porteira' } as Funcionario
+const EMPRESA = { id: 'e1', nome: 'Guarda', cnpj: '11222333000181', emailContato: 'rh@guarda.example' } as Empresa
+const CADASTROS = { funcionario: ANA, posto: { id: 'p1', clienteId: 'c1' }, cliente: null, empresa: EMPRESA }
+
+test('diz tudo o que falta, na ordem da tela', () => {
+  const { problemas } = validarCarta(
+    { ...FORM, motivo: 'outro', motivoOutro: '  ', fim: '2026-10-21', horario: ' ' },
+    { ...CADASTROS, posto: null },
+  )
+  expect(problemas).toEqual([
+    'Escolha o posto para onde a pessoa vai.',
+    'O fim do período vem antes do início.',
+    'Escreva o motivo — "Outro" não sai em branco no papel.',
+    'Informe o horário (ex.: 07:00 às 19:00).',
+  ])
+})
+
+test('guarda os cadastros como estão, com o CPF escondido e só a foto de endereço seguro', () => {
+  const de = (fotoUrl: string) =>
+    validarCarta({ ...FORM, fim: FORM.inicio }, { ...CADASTROS, funcionario: { ...ANA, fotoUrl } }).retrato
+  expect(de('http://outro.example/a.png')).toMatchObject({
+    clienteId: 'c1',
+    motivoOutro: '',
+    observacao: 'linha\noutra\nfim',
+    pessoa: { cpf: '529.***.***-25', funcao: 'Porteira', fotoUrl: '' },
+    empresa: { cnpj: '11.222.333/0001-81', email: 'rh@guarda.example' },
+  })
+  expect(de('https://fotos.example/a.png')?.pessoa.fotoUrl).toBe('https://fotos.example/a.png')
+})
+
+test('o papel sai em duas vias, ou numa só com os lugares de assinar; cancelada, diz isso', () => {
+  const carta = cartaDeExemplo()
+  const marca = { cor: '#123456' }
+  const duas = papelDaCarta(carta, { marca, vias: true })
+  expect(duas).toContain('1ª via — do cliente')
+  expect(duas).toContain('2ª via — da empresa')
+  expect(duas).toContain('Emitida em 21/10/2026 às 10:32 por Equipe.')
+  const recebe = { papel: 'cliente', resposta: 'ciencia', nome: 'Rui ', cargo: '' } as const
+  const paraAssinar = papelDaCarta(carta, { marca, vias: true, lugaresEletronicos: [recebe] })
+  expect(paraAssinar).toContain('data-lugar="assinatura_1"')
+  expect(paraAssinar).not.toContain('1ª via')
+  expect(assinaturaDoLugar(recebe, carta).nome).toBe('Recebido por: Rui')
+  const cancelada = { ...carta, situacao: 'cancelada', motivoCancelamento: 'Erro' } as const
+  expect(excessoDeTextoDaCarta(cancelada) - excessoDeTextoDaCarta(carta)).toBe(114)
+  expect(papelDaCarta(cancelada, { marca })).toContain('Cancelada')
+  const semContato = { ...carta, emitidaEmISO: '', empresa: { ...carta.empresa, telefone: '', email: '' } }
+  expect(papelDaCarta(semContato, { marca })).not.toContain('Emitida em')
+  expect(enderecoEmUmaLinha({ municipio: 'Niterói', uf: 'rj' })).toBe('Niterói/RJ')
+})
+
+test('a lista acha pelo número, junta a mesma pessoa e não conta a cancelada como enviada para assinar', () => {
+  const assinando = { ...cartaDeExemplo(), assinatura: { envelopeId: 'x', enviadaEmISO: '', enviadaPor: '' } }
+  const outra = { ...assinando, id: '12', numero: 12, situacao: 'cancelada' } as const
+  const cartas = [assinando, outra]
+  const achar = (filtros: Partial<typeof SEM_FILTROS>) =>
+    filtrarCartas(cartas, { ...SEM_FILTROS, ...filtros }).map(({ id }) => id)
+  expect(achar({ busca: '4821' })).toEqual(['4821'])
+  expect(achar({ situacao: 'assinatura' })).toEqual(['4821'])
+  expect(pessoasDasCartas(cartas)).toEqual([
+    { id: 'funcionario-exemplo', nome: 'Marina Duarte Lopes', detalhe: 'mat. 1042 · Recepcionista' },
+  ])
+  const nada = () => undefined
+  const opcoes = opcoesDosFiltrosDasCartas(cartas, { posto: nada, cliente: nada, empresa: nada })
+  expect(opcoes.postoId[0]?.nome).toBe('Portaria principal · Condomínio Jardim das Acácias')
+  expect(opcoes.situacao.map(({ nome }) => nome)).toEqual(['Enviada para assinar', 'Cancelada'])
+})
+
+const servidor = await abrirServidorDosTestes()
+const { banco, uids } = servidor
+const RAIZ = 'orgs/alfa'
+const rh = await abrirPagina(servidor, 'RH')
+const admin = await abrirPagina(servidor, 'Admin')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([rh.fechar(), admin.fechar(), operacao.fechar()]))
+const emitir = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./servidor/cartaEmitir.funcao')>('cartaEmitir', { nuvem })
+const cancelar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./servidor/cancelarCarta.funcao')>('cancelarCarta', { nuvem })
+const pedido = (chave: string) => ({ chave, funcionarioId: 'ana', postoId: 'p1', form: FORM })
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/ana`, { ...ANA })
+  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
+  await banco.gravar(`${RAIZ}/empresas/e1`, { ...EMPRESA })
+})
+beforeEach(async () => {
+  for (const colecao of ['cartas_apresentacao', 'cartas_apresentacao_numeracao'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+})
+
+test('duas pessoas emitem ao mesmo tempo: números seguidos, e o pedido repetido não gasta outro', async () => {
+  const primeira = await emitir(rh)({ ...pedido('a'), numeroInicial: 500 })
+  expect(primeira.numero).toBe(500)
+  const juntas = await Promise.all([emitir(rh)(pedido('b')), emitir(admin)(pedido('c'))])
+  expect(juntas.map(({ numero }) => numero).sort()).toEqual([501, 502])
+  expect(await emitir(rh)({ ...pedido('a'), numeroInicial: 500 })).toEqual(primeira)
+  expect(await banco.buscar(`${RAIZ}/cartas_apresentacao`)).toHaveLength(3)
+})
+
+test('sem direito, com o contador estragado ou fora do alcance de quem pede, nada se grava', async () => {
+  await expect(emitir(operacao)(pedido('d'))).rejects.toMatchObject({ code: 'permission-denied' })
+  await banco.gravar(`${RAIZ}/cartas_apresentacao_numeracao/atual`, { ultimo: 7.5 })
+  await expect(emitir(rh)(pedido('e'))).rejects.toThrow('está ilegível')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['outra'] } })
+  await expect(emitir(rh)(pedido('f'))).rejects.toThrow('Escolha o colaborador.')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
+  expect(await banco.buscar(`${RAIZ}/cartas_apresentacao`)).toEqual([])
+})
+
+test('cancela-se uma vez, com motivo, e o número fica no livro', async () => {
+  const { numero } = await emitir(rh)(pedido('g'))
+  const cartaId = String(numero)
+  await expect(cancelar(rh)({ cartaId, motivo: '  ' })).rejects.toThrow('Diga por que')
+  await cancelar(rh)({ cartaId, motivo: 'Foi para outro posto' })
+  await expect(cancelar(admin)({ cartaId, motivo: 'De novo' })).rejects.toThrow('já está cancelada')
+  const guardada = await banco.ler<CartaDeApresentacao>(`${RAIZ}/cartas_apresentacao/${cartaId}`)
+  expect(guardada).toMatchObject({ situacao: 'cancelada', motivoCancelamento: 'Foi para outro posto' })
+  expect((await emitir(rh)(pedido('h'))).numero).toBe(numero + 1)
+})

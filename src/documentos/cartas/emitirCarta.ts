@@ -1,0 +1,44 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
+
+const cartaEmitir = noServidor<typeof import('./servidor/cartaEmitir.funcao')>('cartaEmitir')
+
+type PedidoDeCarta = Parameters<typeof cartaEmitir>[0]
+
+const semResposta = (erro: unknown): boolean => ['unavailable', 'deadline-exceeded', ''].includes(classeDoErro(erro))
+
+/** A carta emitida, pronta para imprimir. Se a resposta se perde, o mesmo pedido traz de volta a mesma carta. */
+export async function emitirCarta(
+  pedido: PedidoDeCarta,
+  retrato: RetratoDaCarta,
+  emitidaPor: CartaDeApresentacao['emitidaPor'],
+): Promise<CartaDeApresentacao> {
+  const feita = await cartaEmitir(pedido).catch(erro => {
+    if (semResposta(erro)) return cartaEmitir(pedido)
+    throw erro
+  })
+  const id = String(feita.numero)
+  const { funcionarioId, postoId, motivo, inicio } = retrato
+  registrarNaTrilha('criacao', 'cartas_apresentacao', id, null, {
+    numero: feita.numero,
+    funcionarioId,
+    postoId,
+    motivo,
+    inicio,
+  })
+  return { ...retrato, ...feita, id, emitidaPor, situacao: 'emitida' }
+}
+
+/** Só diz que nenhum número foi gasto quando o servidor respondeu que não. */
+export function fraseDaEmissao(erro: unknown): string {
+  const classe = classeDoErro(erro)
+  if (classe === 'failed-precondition') return motivoDoErro(erro)
+  if (classe === 'permission-denied')
+    return 'O servidor recusou a gravação (permissão). Só Admin e RH emitem carta — e o número não foi gasto.'
+  if (semResposta(erro))
+    return 'A resposta do servidor não chegou, e a carta pode ter sido emitida. Aperte "Emitir" de novo sem mudar nada: se ela já existe, é a mesma que abre.'
+  return `Não consegui emitir a carta: ${motivoDoErro(erro)}. Nenhum número foi gasto.`
+}
