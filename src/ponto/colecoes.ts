@@ -5,6 +5,7 @@ import type { BiometriaFacial, DispositivoPareado, NomeDoCliente, Ponto, RostoCa
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     biometria: BiometriaFacial
+    biometria_eventos: BiometriaFacial
     clientes_nomes: NomeDoCliente
     dispositivos: DispositivoPareado
     pontos: Ponto

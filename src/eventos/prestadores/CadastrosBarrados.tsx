@@ -22,10 +22,12 @@ import {
 import { Retrato } from './Retrato'
 import { usePrimeiros } from './usePrimeiros'
 
+export const useCadastrosBarrados = () => useCollection('cadastro_bloqueios', onde('decisao', '==', null))
+
 /** Quem se cadastrou pelo link e o rosto pareceu o de outra pessoa. */
 export function CadastrosBarrados() {
   const { ator } = useAuth()
-  const { data } = useCollection('cadastro_bloqueios', onde('decisao', '==', null))
+  const { data } = useCadastrosBarrados()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const casos = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
   const { aVista, botaoDoResto } = usePrimeiros(casos)

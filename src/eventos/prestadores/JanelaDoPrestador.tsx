@@ -19,11 +19,13 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { Prestador } from '../tipos'
+import { BlocoDoRostoNaFicha } from './BlocoDoRostoNaFicha'
 import {
   errosDoPrestador,
   type FormularioDoPrestador,
@@ -37,6 +39,7 @@ import { perguntarPoderDeLiberar } from './useAlternarAutorizador'
 
 const SECOES = [
   { id: 'pessoa', titulo: 'Quem é' },
+  { id: 'rosto', titulo: 'Rosto' },
   { id: 'trabalho', titulo: 'Trabalho' },
   { id: 'pix', titulo: 'Pagamento' },
   { id: 'outros', titulo: 'Outros dados' },
@@ -60,6 +63,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
   const campo = (mudanca: Partial<FormularioDoPrestador>) => mudar(antes => ({ ...antes, ...mudanca }))
   const travado = pixTravado(prestador, !!ator && trocaPix(ator))
   const extras = camposExtrasPara(cfg, form.funcoes)
+  const veRosto = !!ator && leColecaoInteira('biometria_eventos', ator)
   const vigilante = form.funcoes.includes(VIGILANTE)
 
   async function salvar(comRosto = false) {
@@ -98,7 +102,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
       alterada={alterado}
       salvando={gravando}
       titulo={prestador?.nome || 'Novo prestador'}
-      secoes={SECOES}
+      secoes={SECOES.filter(({ id }) => id !== 'rosto' || (prestador && veRosto))}
       rodape={
         <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()}>
           <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(true)}>
@@ -134,6 +138,11 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
         </GradeDoFormulario>
         {erros.exigidos && <AvisoEmLinha>{erros.exigidos}</AvisoEmLinha>}
       </SecaoDoFormulario>
+      {prestador && veRosto && (
+        <SecaoDoFormulario id="rosto" titulo="Rosto">
+          <BlocoDoRostoNaFicha prestador={prestador} />
+        </SecaoDoFormulario>
+      )}
       <SecaoDoFormulario id="trabalho" titulo="Trabalho">
         <GrupoForm label="Funções" error={erros.funcoes}>
           <div className="flex flex-wrap gap-x-5">

@@ -25,7 +25,7 @@ interface Props {
   aoFechar: () => void
 }
 
-const lerRostos = () => lerUmaVez<BiometriaFacial>('biometria_eventos')
+const lerRostos = () => lerUmaVez('biometria_eventos')
 
 export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
   const [leitura, setLeitura] = useState(1)

@@ -33,7 +33,7 @@ import { useEventosConfig } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
 import type { Prestador } from '../tipos'
 import { acaoDoPrestador } from './acaoDoPrestador'
-import { CadastrosBarrados } from './CadastrosBarrados'
+import { CadastrosBarrados, useCadastrosBarrados } from './CadastrosBarrados'
 import { FichaDoPrestador } from './FichaDoPrestador'
 import { FichasRepetidas } from './FichasRepetidas'
 import { BarraDeFiltrosDosPrestadores } from './FiltrosDaTela'
@@ -102,7 +102,8 @@ export function PrestadoresPage() {
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
   const links = useDoc('config', 'eventos_links')
-  const aDecidir = guardados.filter(p => p.alteracaoPendente && !p.juntadaEm).length
+  const barrados = useCadastrosBarrados().data.length
+  const aDecidir = guardados.filter(p => p.alteracaoPendente && !p.juntadaEm).length + (pode('inserir') ? barrados : 0)
   const fazGrupo = !!ator && tiposDeGrupo(ator).includes('vagas')
 
   const prestadores = useMemo(
@@ -172,13 +173,13 @@ export function PrestadoresPage() {
         }
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os prestadores')} />}
-      <AntesDaLista titulo={aDecidir ? `Resumo e ${aDecidir} pedido(s) a decidir` : 'Resumo'}>
+      <AntesDaLista titulo={aDecidir ? `Resumo, e ${aDecidir} caso(s) a decidir` : 'Resumo'}>
         <div className="grid grid-cols-2 gap-3 sm:grid-cols-4 xl:grid-cols-7">
           {ATALHOS.map(({ atalho, rotulo, conta, alerta }) => (
             <CartaoKpi
               key={atalho}
               rotulo={rotulo}
-              valor={resumo[conta]}
+              valor={resumo[conta].toLocaleString('pt-BR')}
               tom={alerta && resumo[conta] ? 'atencao' : 'neutro'}
               ativo={emUso(atalho)}
               aoClicar={() => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}

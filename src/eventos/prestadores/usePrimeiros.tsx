@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 
 /** Depois de uma campanha chegam centenas de casos: os primeiros à vista, e os outros atrás de um botão. */
-export function usePrimeiros<T>(itens: readonly T[], quantos = 5) {
+export function usePrimeiros<T>(itens: readonly T[], quantos = 3) {
   const [todos, setTodos] = useState(false)
   const resto = itens.length - quantos
   return {

@@ -17,11 +17,13 @@ import { useCadastroDoRosto } from './useCadastroDoRosto'
 interface Props extends DonoDoRosto {
   /** A que a ficha da pessoa já tem. */
   foto?: string | Blob | null
+  /** Começa por escolher uma imagem do aparelho. */
+  daGaleria?: boolean
   aoConcluir: () => void
   aoFechar: () => void
 }
 
-export function FaceCaptureModal({ foto, aoConcluir, aoFechar, ...dono }: Props) {
+export function FaceCaptureModal({ foto, daGaleria = false, aoConcluir, aoFechar, ...dono }: Props) {
   const { videoRef, ready, error } = useWebcam()
   const modelos = useModelosDoRosto()
   const conectado = useTemServidor()
@@ -30,6 +32,9 @@ export function FaceCaptureModal({ foto, aoConcluir, aoFechar, ...dono }: Props)
   useEffect(prepararMotorV2, [])
 
   const livre = modelos.prontos && conectado && !passo
+  useEffect(() => {
+    if (daGaleria && modelos.prontos) seletor.current?.click()
+  }, [daGaleria, modelos.prontos])
   const dica = modelos.prontos
     ? 'De frente, com o rosto inteiro no oval, sem boné nem óculos escuros.'
     : !modelos.erro && 'Carregando a IA de reconhecimento…'
