@@ -1,0 +1,195 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'escalas',
+    titulo: 'Escalas: em que posto e em que dias cada um trabalha',
+    resumo:
+      'A lotação diz o posto, o horário e os dias de cada pessoa. A agenda, o ponto, a folha e os benefícios leem daqui.',
+    palavras: ['lotação', 'jornada', '12x36', '5x2', 'plantão', 'turno', 'folga'],
+    telas: ['escalas'],
+    tarefas: [
+      {
+        titulo: 'Montar a equipe de um posto',
+        passos: [
+          'Aperte "Montar equipe" e escolha o posto.',
+          'Escolha a jornada e acrescente as pessoas. As folgas e os plantões se repartem sozinhos entre elas.',
+          'Toque num dia para mudar os de uma pessoa.',
+          'Aperte "Criar as escalas".',
+        ],
+      },
+      {
+        titulo: 'Pôr uma pessoa num posto',
+        passos: [
+          'Aperte "Nova escala" e escolha a pessoa e o posto.',
+          'Escolha a "Jornada", a entrada e a saída.',
+          'Aperte "Criar a escala".',
+        ],
+      },
+      {
+        titulo: 'Mudar o horário ou o posto de várias pessoas',
+        passos: [
+          'Marque as pessoas na lista e aperte "Alterar em lote".',
+          'Escolha o que muda: a jornada, o horário, as folgas ou o posto.',
+          'Confira "O que muda" e quem fica de fora, e confirme.',
+        ],
+        dica: 'Um lote errado se desfaz em "Lotes".',
+      },
+      {
+        titulo: 'Tirar alguém da escala por um tempo',
+        passos: [
+          'Aperte "Zerar a escala…" e escolha as pessoas.',
+          'Diga o "Primeiro dia sem escala" e, se já se sabe, quando a pessoa volta.',
+          'Aperte "Zerar a escala". A jornada fica guardada para a volta.',
+        ],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'O sistema não deixa salvar a escala.',
+        oQueFazer:
+          'Ela passa de um limite da lei, e o aviso diz qual: horas da semana, dois postos no mesmo horário, férias ou documento vencido. Mude os dias ou o horário. Quem tem a permissão pode liberar a trava numa emergência, com o motivo.',
+      },
+    ],
+  },
+  {
+    id: 'agenda-da-escala',
+    titulo: 'Agenda da Escala: o dia a dia dos postos',
+    resumo: 'Mostra cada posto em cada dia, e quantas vagas falta cobrir. É aqui que se resolve a falta de hoje.',
+    palavras: ['cobertura', 'cobrir', 'vaga', 'falta', 'substituto', 'remanejar', 'trocar folga'],
+    telas: ['agenda-escala'],
+    tarefas: [
+      {
+        titulo: 'Cobrir uma falta',
+        passos: [
+          'Aperte o dia do posto em que alguém faltou.',
+          'Ao lado da pessoa, aperte "Lançar falta", escolha o motivo e confirme.',
+          'Aperte "Cobrir". Em "Sugeridos" vem primeiro quem está livre e não passa do limite de horas.',
+          'Escolha a pessoa, confira o horário e confirme.',
+        ],
+        dica: 'Se ninguém serve, "Escolher entre toda a equipe" mostra todos.',
+      },
+      {
+        titulo: 'Trocar o dia de folga de duas pessoas',
+        passos: [
+          'Abra o dia e, nas ações da pessoa, escolha "Trocar com colega".',
+          'Escolha o "Colega", os dias que se trocam e o motivo.',
+          'Aperte "Lançar a troca".',
+        ],
+      },
+      {
+        titulo: 'Mandar alguém para outro posto por uns dias',
+        passos: [
+          'Abra o dia e, nas ações da pessoa, escolha "Remanejar para outro posto".',
+          'Diga o posto de destino, o primeiro e o último dia e o motivo.',
+          'Aperte "Lançar o remanejo". No fim, a pessoa volta sozinha ao posto dela.',
+        ],
+      },
+      {
+        titulo: 'Publicar a escala para a equipe',
+        passos: [
+          'Escolha o período e confira se há vagas a cobrir.',
+          'Aperte "Publicar o período" e confirme em "Publicar".',
+        ],
+        dica: 'Mudou depois? Publique de novo: só entra o que ainda não foi publicado.',
+      },
+    ],
+  },
+  {
+    id: 'relatorios-da-escala',
+    titulo: 'Relatórios da escala: coberturas, trocas e liberações',
+    resumo: 'Onde foi preciso cobrir, quem cobriu, o que se trocou e que travas foram liberadas.',
+    palavras: ['dobra', 'quadro do posto', 'imprimir escala'],
+    telas: ['relatorios-escala'],
+    tarefas: [
+      {
+        titulo: 'Ver onde mais se precisou cobrir',
+        passos: [
+          'Escolha o período e o relatório "Cobertura por posto".',
+          'Para ver as pessoas, escolha "Quem mais cobre": um alerta marca quem dobra demais.',
+          'Aperte "Imprimir" para levar ao papel.',
+        ],
+      },
+      {
+        titulo: 'Imprimir a escala de um posto',
+        passos: ['Escolha "Papéis da escala".', 'Escolha "Quadro do posto", ou "Escala do cliente" para mandar a ele.'],
+      },
+    ],
+  },
+  {
+    id: 'postos',
+    titulo: 'Postos de Serviço: os lugares onde se trabalha',
+    resumo:
+      'Cada lugar do cliente com gente sua: o endereço, a cerca do ponto, os feriados, os benefícios e quantas pessoas o contrato pede.',
+    palavras: ['portaria', 'local', 'cerca', 'geolocalização', 'feriado municipal', 'insalubridade', 'periculosidade'],
+    telas: ['postos'],
+    tarefas: [
+      {
+        titulo: 'Cadastrar um posto',
+        passos: [
+          'Aperte "Novo posto".',
+          'Preencha o "Nome do posto" e escolha o "Cliente" e o "Contrato".',
+          'Em "Endereço do posto", confira o lugar que o mapa achou. O município decide os feriados.',
+          'Em "Cerca", marque o lugar no mapa e o "Raio da cerca (metros)": é onde o ponto vale.',
+          'Salve. Para pôr gente nele, vá a "Escalas".',
+        ],
+      },
+      {
+        titulo: 'Dar insalubridade ou periculosidade a um posto',
+        passos: [
+          'Abra o posto e vá à parte "Risco e laudo".',
+          'Preencha o percentual ou marque "O posto dá adicional de periculosidade", com os dados do laudo.',
+          'Diga desde quando vale e salve. A folha paga a quem trabalhou no posto.',
+        ],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'A equipe não consegue bater o ponto no posto.',
+        oQueFazer:
+          'Veja se o lugar no mapa está certo e se o raio cobre onde as pessoas ficam. Desmarque "Recusar o registro feito fora da cerca" para aceitar a batida e só marcá-la.',
+      },
+    ],
+  },
+  {
+    id: 'extras-a-pagar',
+    titulo: 'Extras a pagar: as diárias de quem cobriu',
+    resumo: 'Cada cobertura paga por diária, com o valor da tabela no dia em que foi lançada.',
+    palavras: ['diária', 'freelancer', 'cobertura', 'pagamento de extra'],
+    telas: ['extras-a-pagar'],
+    tarefas: [
+      {
+        titulo: 'Enviar as diárias para pagamento',
+        passos: [
+          'Em "Pendentes", confira o dia, o posto e o valor.',
+          'Marque os que estão certos, ou "Marcar todos os que estão a pagar".',
+          'Aperte "Enviar para pagamento" e confirme em "Marcar como enviado".',
+        ],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Um extra está "Sem valor na tabela".',
+        oQueFazer: 'Grave o valor daquela função em "Valores do extra".',
+      },
+    ],
+  },
+  {
+    id: 'valores-do-extra',
+    titulo: 'Valores do extra: quanto vale uma diária',
+    resumo: 'O valor de um dia de cada função. A linha de um posto vale mais que a da tabela geral.',
+    palavras: ['tabela de diárias', 'preço da diária'],
+    telas: ['valores-do-extra'],
+    tarefas: [
+      {
+        titulo: 'Dizer quanto vale a diária de uma função',
+        passos: [
+          'Aperte "Novo valor".',
+          'Escolha se vale na "Tabela geral" ou "Só num posto", e a "Função".',
+          'Digite o "Valor da diária" e aperte "Gravar o valor".',
+        ],
+        dica: 'Os extras já lançados com valor não mudam.',
+      },
+    ],
+  },
+]
