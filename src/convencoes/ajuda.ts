@@ -1,0 +1,78 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'contracheques',
+    titulo: 'Contracheques: imprimir e publicar',
+    resumo: 'Os contracheques do mês, para imprimir ou publicar no portal, e quem já abriu o seu.',
+    palavras: ['holerite', 'recibo de pagamento', 'comprovante de salário'],
+    telas: ['contracheques'],
+    tarefas: [
+      {
+        titulo: 'Publicar os contracheques do mês',
+        passos: [
+          'Em "Do mês", escolha o que entregar e o mês.',
+          'Confira a lista e aperte "Publicar".',
+          'Cada pessoa vê só o seu, no aplicativo e no portal. O filtro "Ainda não abriram" mostra quem falta.',
+        ],
+        dica: 'Só se publica o que foi fechado.',
+      },
+      {
+        titulo: 'Trazer contracheques de outro sistema',
+        passos: [
+          'Vá a "Importar" e aperte "Escolher arquivos".',
+          'Confira quem entra, e por que alguém fica de fora.',
+          'Aperte "Gravar e publicar", ou "Só gravar" para publicar depois.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'sindicatos',
+    titulo: 'Sindicatos e Convenções: que regra vale para cada pessoa',
+    resumo: 'As convenções em vigor, os pisos e os reajustes, e qual delas rege cada função em cada lugar.',
+    palavras: ['CCT', 'dissídio', 'piso salarial', 'reajuste', 'acordo coletivo', 'data-base'],
+    telas: ['sindicatos'],
+    tarefas: [
+      {
+        titulo: 'Pôr uma convenção em uso',
+        passos: [
+          'Aperte "Importar da biblioteca" e escolha a convenção.',
+          'Ela entra em rascunho: abra, confira os valores e marque as empresas que a seguem.',
+          'Salve. Em "Pessoas" se vê quem passou a segui-la.',
+        ],
+      },
+      {
+        titulo: 'Aplicar o reajuste do ano',
+        passos: [
+          'Em "Convenções", aperte "Prévia do reajuste".',
+          'Confira o salário de hoje e o novo de cada pessoa, e marque as que entram.',
+          'Aperte "Registrar o reajuste".',
+        ],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Uma pessoa aparece "Sem convenção".',
+        oQueFazer: 'Em "Funções", diga a "Categoria sindical" do cargo dela, e confira no posto o estado e a cidade.',
+      },
+    ],
+  },
+  {
+    id: 'rubricas-da-empresa',
+    titulo: 'Rubricas da empresa: os códigos do contracheque',
+    resumo: 'Diz com que código e nome cada valor da folha aparece no contracheque.',
+    palavras: ['verba', 'código da folha', 'natureza da rubrica'],
+    telas: ['rubricas-da-empresa'],
+    tarefas: [
+      {
+        titulo: 'Dar o seu código a um valor da folha',
+        passos: [
+          'Vá a "Verbas da folha" e ache o valor.',
+          'Escolha a rubrica da sua empresa, ou aperte "Criar rubrica com código próprio".',
+          'Aperte "Salvar as escolhas".',
+        ],
+      },
+    ],
+  },
+]

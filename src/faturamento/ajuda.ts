@@ -1,0 +1,223 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'contratos',
+    titulo: 'Contratos: o combinado com cada cliente',
+    resumo: 'Do contrato saem a fatura de cada mês, as retenções e quantas pessoas cada posto pede.',
+    palavras: ['reajuste de contrato', 'vigência', 'aditivo', 'renovação', 'valor mensal'],
+    telas: ['contratos'],
+    tarefas: [
+      {
+        titulo: 'Cadastrar um contrato',
+        passos: [
+          'Aperte "Novo contrato" e escolha o cliente.',
+          'Diga a vigência, os locais do serviço e as funções contratadas.',
+          'Em "Faturamento", diga o valor e o vencimento; em "Retenções", o que o cliente retém.',
+          'Salve. O contrato passa a aparecer em "A faturar" todo mês.',
+        ],
+      },
+      {
+        titulo: 'Ver o que pede atenção',
+        passos: ['Aperte o número "Exigem ação".', 'Abra o contrato: a ficha diz o que falta e leva aonde se resolve.'],
+      },
+    ],
+  },
+  {
+    id: 'painel-do-faturamento',
+    titulo: 'Painel do Faturamento: o mês em números',
+    resumo: 'Quanto se esperava faturar, quanto saiu, quanto entrou e quem deve.',
+    palavras: ['previsto', 'inadimplência', 'maiores clientes'],
+    telas: ['faturamento-painel'],
+    tarefas: [
+      {
+        titulo: 'Entender o mês',
+        passos: [
+          'Escolha o mês e leia os números do alto. "Como cada número é calculado" explica cada um.',
+          'Em "A receber, por idade", veja há quanto tempo devem.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'a-faturar',
+    titulo: 'A faturar: o que falta cobrar',
+    resumo: 'Uma linha para cada contrato com mês por cobrar. Daqui saem as faturas.',
+    palavras: ['emitir fatura', 'cobrar o mês', 'lote de faturas'],
+    telas: ['faturamento-a-faturar'],
+    tarefas: [
+      {
+        titulo: 'Emitir as faturas do mês',
+        passos: [
+          'Aperte "Emitir o mês" e escolha a competência.',
+          'Confira a lista. A fatura muito diferente da anterior para em triagem: confira e libere, com o motivo.',
+          'Marque "Emitir também as notas fiscais" e "Enviar as faturas aos clientes", se for o caso.',
+          'Aperte "Emitir agora".',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'faturas-emitidas',
+    titulo: 'Faturas emitidas: todas as faturas, de todos os meses',
+    resumo: 'Acha qualquer fatura, mostra o que foi recebido e o que foi cancelado ou abatido.',
+    palavras: ['nota de crédito', 'segunda via', 'cancelar fatura', 'fatura avulsa'],
+    telas: ['faturamento-faturas'],
+    tarefas: [
+      {
+        titulo: 'Fazer uma fatura avulsa',
+        passos: [
+          'Aperte "Nova fatura".',
+          'Escolha o cliente e a empresa que emite, e preencha a descrição, o valor e o vencimento.',
+          'Aperte "Emitir", ou "Guardar como prevista" para emitir depois.',
+        ],
+      },
+      {
+        titulo: 'Achar uma fatura',
+        passos: [
+          'Busque pelo número, pelo cliente ou pelo CNPJ.',
+          'Se é antiga, aperte "Carregar o histórico inteiro".',
+        ],
+        dica: 'Os filtros que você mais usa se guardam em "Minhas visões".',
+      },
+    ],
+  },
+  {
+    id: 'contas-a-receber',
+    titulo: 'Contas a Receber: baixar o que entrou e cobrar quem atrasou',
+    resumo: 'O que os clientes devem, o que pagaram e quem está sendo cobrado.',
+    palavras: ['cobrança', 'inadimplente', 'boleto', 'pix', 'régua de cobrança', 'baixa'],
+    telas: ['faturas'],
+    tarefas: [
+      {
+        titulo: 'Dar baixa numa fatura paga',
+        passos: [
+          'Ache a fatura e aperte "Dar baixa".',
+          'Diga o dia, o valor que entrou e a conta.',
+          'Confirme. Se o cliente pagou menos, o resto continua em aberto.',
+        ],
+        dica: 'Quem importa o extrato em "Conciliação bancária" aceita as sugestões de lá, sem dar baixa à mão.',
+      },
+      {
+        titulo: 'Mudar os lembretes automáticos',
+        passos: [
+          'Abra a "Régua de cobrança".',
+          'Diga quantos dias antes ou depois do vencimento sai cada lembrete, e por onde.',
+          'Veja "O que sai na próxima rodada" e salve.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'cobrancas-agrupadas',
+    titulo: 'Cobranças agrupadas: várias faturas num pagamento',
+    resumo: 'Junta várias faturas do mesmo pagador, com um vencimento e um Pix.',
+    palavras: ['juntar faturas', 'pagamento único'],
+    telas: ['cobrancas-agrupadas'],
+    tarefas: [
+      {
+        titulo: 'Juntar faturas numa cobrança',
+        passos: [
+          'Aperte "Juntar faturas" e escolha "Quem paga".',
+          'Marque as faturas e diga o "Vencimento da cobrança".',
+          'Aperte "Juntar".',
+        ],
+        dica: 'Quando o dinheiro entra, a baixa da cobrança quita as faturas dela.',
+      },
+    ],
+  },
+  {
+    id: 'medicoes',
+    titulo: 'Medições: cobrar pelo que foi entregue',
+    resumo: 'Para o contrato que se fatura pelos turnos cobertos, pelos indicadores e pelo atesto do cliente.',
+    palavras: ['glosa', 'IMR', 'atesto', 'licitação', 'órgão público'],
+    telas: ['medicoes'],
+    tarefas: [
+      {
+        titulo: 'Medir o mês de um contrato',
+        passos: [
+          'Aperte "Nova medição" e escolha o contrato e a competência.',
+          'Confira os turnos previstos e cobertos de cada posto, e os "Indicadores (IMR)".',
+          'Veja o valor a receber e mande ao cliente o "Link do atesto".',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'notas-fiscais',
+    titulo: 'Notas fiscais: a NFS-e de cada fatura',
+    resumo: 'As notas autorizadas, em andamento e rejeitadas, e as faturas que ainda não têm nota.',
+    palavras: ['NFS-e', 'nota rejeitada', 'prefeitura', 'cancelar nota'],
+    telas: ['notas-fiscais'],
+    tarefas: [
+      {
+        titulo: 'Emitir as notas que faltam',
+        passos: [
+          'Veja as faturas sem nota e o que falta em cada uma.',
+          'Abra a "Prévia" de uma para conferir.',
+          'Marque as prontas e emita. A nota autorizada aparece na lista em instantes.',
+        ],
+      },
+      {
+        titulo: 'Resolver uma nota rejeitada',
+        passos: [
+          'Em "Rejeitadas", abra a nota e leia o motivo.',
+          'Corrija o cadastro do cliente ou a configuração fiscal e emita de novo.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'creditos-de-retencao',
+    titulo: 'Créditos de retenção: o que os clientes retiveram',
+    resumo: 'Os tributos retidos nas faturas, que a empresa pode descontar do que paga.',
+    palavras: ['INSS retido', 'compensação', 'IRRF', 'PIS', 'COFINS'],
+    telas: ['creditos-retencao'],
+    tarefas: [
+      {
+        titulo: 'Marcar um crédito como usado',
+        passos: [
+          'Ache o crédito; os que estão perto de prescrever vêm avisados.',
+          'Marque-o e aperte "Compensar os marcados".',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'fechamento-do-faturamento',
+    titulo: 'Fechamento do mês: travar as faturas',
+    resumo: 'Num mês fechado as faturas não mudam mais. O que estiver errado vira nota de crédito num mês aberto.',
+    palavras: ['travar o mês', 'alçada do faturamento', 'reabrir'],
+    telas: ['fechamento-faturamento'],
+    tarefas: [
+      {
+        titulo: 'Fechar um mês',
+        passos: [
+          'Em "Conferir e fechar", veja o que está pendente.',
+          'Resolva, ou escreva "Por que fechar com pendências".',
+          'Confirme em "Fechar o mês".',
+        ],
+        dica: 'Fechar um mês fecha também os anteriores que estiverem abertos.',
+      },
+    ],
+  },
+  {
+    id: 'configuracao-fiscal',
+    titulo: 'Configuração fiscal: o que a nota precisa',
+    resumo: 'Os dados fiscais de cada empresa, o certificado digital, os serviços e as alíquotas.',
+    palavras: ['certificado A1', 'alíquota', 'ISS', 'código do serviço', 'homologação'],
+    telas: ['configuracao-fiscal'],
+    tarefas: [
+      {
+        titulo: 'Preparar uma empresa para emitir nota',
+        passos: [
+          'Na empresa, escolha o "Caminho da emissão" e o "Ambiente".',
+          'Preencha a "Inscrição municipal" e a "Série da DPS".',
+          'Em "Certificado digital", escolha o arquivo e digite a senha.',
+          'Aperte "Salvar dados fiscais".',
+        ],
+        dica: 'Comece em Homologação: as notas de lá não valem como documento.',
+      },
+    ],
+  },
+]

@@ -1,0 +1,100 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'prefolha',
+    titulo: 'Pré-folha: conferir e fechar o mês',
+    resumo:
+      'A conta da folha de cada pessoa, feita com o ponto, a escala, as férias e os lançamentos do mês. Fechar congela os valores.',
+    palavras: ['salário', 'folha de pagamento', 'fechar a folha', 'hora extra', 'desconto', 'adiantamento', 'vale'],
+    telas: ['prefolha'],
+    tarefas: [
+      {
+        titulo: 'Fechar a folha do mês',
+        passos: [
+          'Escolha a empresa e o mês.',
+          'Leia o "Checkup da folha": o que impede o fechamento vem primeiro.',
+          'Em "Pessoas", aperte um nome para ver como cada valor foi calculado.',
+          'Aperte "Fechar a competência", diga o dia do pagamento e confirme em "Fechar com esta data".',
+        ],
+        dica: 'Feche depois do último dia: o que mudar no ponto depois disso vira diferença a rever.',
+      },
+      {
+        titulo: 'Lançar um prêmio, um reembolso ou um desconto',
+        passos: [
+          'Escolha "Lançamentos" e aperte "Novo lançamento".',
+          'Escolha a pessoa e o tipo, e diga o valor.',
+          'Confirme. O valor entra na conta da pessoa na mesma hora.',
+        ],
+        dica: 'Para muita gente de uma vez, use "Lançar em lote".',
+      },
+      {
+        titulo: 'Corrigir a folha depois de fechada',
+        passos: [
+          'Se ainda não foi paga, aperte "Reabrir a competência" e escreva o motivo.',
+          'Se já foi paga, não reabra: "Pagar em folha complementar" paga só a diferença.',
+        ],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'O valor de uma pessoa parece errado.',
+        oQueFazer:
+          'Abra a pessoa e leia "Como este valor foi calculado". Quase sempre falta uma batida, ou o salário da ficha mudou.',
+      },
+    ],
+  },
+  {
+    id: 'fechamento-da-folha',
+    titulo: 'Fechamento da folha: o que foi pago e o que vai ao governo',
+    resumo: 'Os meses fechados, com os valores congelados, e os passos do eSocial, da DCTFWeb e do FGTS.',
+    palavras: ['guia', 'DCTFWeb', 'FGTS Digital', 'S-1200', 'S-1299', 'competência'],
+    telas: ['fechamento-folha'],
+    tarefas: [
+      {
+        titulo: 'Mandar a folha ao governo',
+        passos: [
+          'Escolha o mês e vá a "Governo".',
+          'Siga "Os passos do mês", de cima para baixo. O que pede atenção tem ao lado "Corrigir".',
+          'No fim, confira os valores das guias em "DCTFWeb (previdência e IRRF)" e "FGTS Digital".',
+        ],
+      },
+      {
+        titulo: 'Ver o que foi pago a uma pessoa',
+        passos: ['Em "Folha", busque a pessoa.', 'Aperte o nome: aparece a conta, como foi congelada.'],
+      },
+    ],
+  },
+  {
+    id: 'parametros-dp',
+    titulo: 'Parâmetros DP: as regras da folha e do ponto',
+    resumo:
+      'O que a empresa inteira segue: adicionais, horas extras, dias de pagamento, tolerâncias do ponto, feriados e avisos de prazo.',
+    palavras: ['adicional noturno', 'feriado', 'tolerância', 'dia de pagamento', 'salário-família'],
+    telas: ['beneficios'],
+    tarefas: [
+      {
+        titulo: 'Escolher o dia do pagamento',
+        passos: [
+          'Vá a "Dias de pagamento" e aperte "Mudar os dias" na empresa.',
+          'Diga o dia do salário e desde que folha ele vale.',
+          'Aperte "Usar estes dias" e salve.',
+        ],
+      },
+      {
+        titulo: 'Incluir um feriado',
+        passos: [
+          'Vá a "Ponto e feriados".',
+          'Os da sua cidade aparecem em "Feriados dos lugares". Para outro, preencha o dia e o "Nome do feriado".',
+          'Aperte "Incluir o feriado" e salve.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Mudar uma regra muda os meses já fechados?',
+        resposta: 'Não. Os valores de um mês fechado ficam como foram pagos.',
+      },
+    ],
+  },
+]
