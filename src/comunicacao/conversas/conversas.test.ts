@@ -4,6 +4,7 @@ import { conversaNaCaixa } from './conversaNaCaixa'
 import { duracaoCurta, janelaDoCliente, podeSairAgora, silencioDaJanela } from './janelas'
 import { rotaDaResposta } from './rotaDaResposta'
 import { assinarMensagem, itemDeEnvioLigado, rotuloDoStatusDoModelo } from './rotulos'
+import { depoisDeMandar } from './tela/porMandar'
 import {
   celularValido,
   chaveDaConversa,
@@ -121,4 +122,10 @@ test('assinatura, modelo e envios', () => {
     itemDeEnvioLigado({ ligado: true, itens: { a: true } }, 'a'),
     itemDeEnvioLigado({ itens: { a: true } }, 'a'),
   ]).toEqual([true, false])
+})
+
+test('o que se escreve enquanto a mensagem sai não se perde, nem deixa de ser uma nota', () => {
+  expect(depoisDeMandar({ texto: 'Oi', nota: true }, 'Oi')).toEqual({ texto: '', nota: false })
+  expect(depoisDeMandar({ texto: 'Oi\ne ainda', nota: true }, 'Oi')).toEqual({ texto: 'e ainda', nota: true })
+  expect(depoisDeMandar({ texto: 'Outra', nota: false }, 'Oi')).toEqual({ texto: 'Outra', nota: false })
 })

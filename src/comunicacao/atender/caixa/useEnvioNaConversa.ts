@@ -1,10 +1,10 @@
 import { recusarSe } from '@nuvem/comum/erros'
-import { useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { ItemDaCaixa } from '../../conversas/conversaNaCaixa'
 import { janelaDoCliente } from '../../conversas/janelas'
+import { usePorMandar } from '../../conversas/tela/porMandar'
 import { enviarPeloWhatsApp } from '../chamadas'
 
 export interface ModeloEscolhido {
@@ -17,8 +17,7 @@ export interface ModeloEscolhido {
 export function useEnvioNaConversa(conversa: ItemDaCaixa, conectado: boolean) {
   const { orgId } = useAuth()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
-  const [texto, setTexto] = useState('')
-  const [nota, setNota] = useState(false)
+  const { texto, setTexto, nota, setNota, mandou } = usePorMandar(conversa.chave)
   const telefone = conversa.telefoneDoDoc || conversa.conversaId
 
   async function mandar() {
@@ -26,13 +25,12 @@ export function useEnvioNaConversa(conversa: ItemDaCaixa, conectado: boolean) {
     recusarSe(!nota && !conectado && 'WhatsApp ainda não conectado — o Admin precisa concluir a conexão com a Meta.')
     recusarSe(!aberta && 'Janela de 24h fechada — use "Enviar modelo" ou aguarde o contato responder.')
     await enviarPeloWhatsApp({ orgId, telefone, texto: texto.trim(), tipo: nota ? 'nota' : 'texto' })
+    mandou(texto)
     return ''
   }
 
   async function enviar() {
-    if (!texto.trim() || !(await gravar(mandar, 'enviar'))) return
-    setTexto('')
-    setNota(false)
+    if (texto.trim()) await gravar(mandar, 'enviar')
   }
 
   /** Lança o porquê da recusa: a janela do modelo fica aberta com o que se preencheu. */

@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { recusa } from '@nuvem/comum/erros'
 import { ArrowLeft } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -16,6 +16,7 @@ import { useLeituraDaConversa } from '../useLeituraDaConversa'
 import { useMensagensDaConversa } from '../useMensagensDaConversa'
 import { CaixaDeEscrever } from './CaixaDeEscrever'
 import { FioDeMensagens } from './FioDeMensagens'
+import { usePorMandar } from './porMandar'
 
 interface Props {
   conversa: ItemDaCaixa
@@ -29,7 +30,8 @@ export function ConversaComResposta({ conversa, aoVoltar, acoes }: Props) {
   const { origem, conversaId, nome, telefoneLegivel, vinculoNome, grupo } = conversa
   const { orgId } = useAuth()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
-  const [texto, setTexto] = useState('')
+  // Aqui não há notas: a que se começou no atendimento oficial iria para o contato.
+  const { texto, setTexto, mandou } = usePorMandar(`resposta/${conversa.chave}`)
   const { data: contato } = useDoc('wa_contatos', conversaId)
   useLeituraDaConversa(conversa)
 
@@ -37,10 +39,11 @@ export function ConversaComResposta({ conversa, aoVoltar, acoes }: Props) {
     const rota = rotaDaResposta(conversa, texto, { orgId, agoraMs: Date.now() })
     if (!rota.ok) throw recusa(rota.motivo)
     await noServidor<Contrato<object, unknown>>(rota.porta)(rota.dados)
+    mandou(texto)
     return ''
   }
   const enviar = async () => {
-    if (texto.trim() && (await gravar(mandar, 'enviar'))) setTexto('')
+    if (texto.trim()) await gravar(mandar, 'enviar')
   }
   const detalhes = [grupo && 'Grupo', telefoneLegivel !== nome && telefoneLegivel, vinculoNome !== nome && vinculoNome]
   return (
