@@ -55,6 +55,17 @@ percurso(
     const opcao = admin.getByRole('option').first()
     const reservada = (await opcao.innerText()).split('\n')[0]!
     await opcao.click()
+    // A resposta perde-se depois de tudo gravado: tentar de novo não cria as mesmas noites outra vez.
+    await admin.route(
+      '**/gravarEvento',
+      async pedido => {
+        await pedido.fetch()
+        await pedido.abort()
+      },
+      { times: 1 },
+    )
+    await admin.getByRole('button', { name: 'Criar evento' }).click()
+    await expect(admin.getByText(/^Sem conexão/)).toBeVisible()
     await admin.getByRole('button', { name: 'Criar evento' }).click()
     await expect(admin.getByText(/^2 eventos criados/)).toBeVisible()
     const noites = (await banco.buscar(`${RAIZ}/eventos`, { filtros: [['localNome', '==', 'Cais 9']] })) as Evento[]
