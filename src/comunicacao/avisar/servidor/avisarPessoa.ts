@@ -45,12 +45,15 @@ const peloAplicativo: Envio = async (casa, ambiente, { conteudo: { titulo, texto
   return saidos ? { houve: 'saiu' } : semCanal('nenhum telefone dela aceita avisos')
 }
 
-const peloWhatsApp: Envio = async (casa, ambiente, aviso, { nome, tel, celular }) => {
+/** O telefone é o que o cadastro edita; o celular, só o têm as fichas antigas, e pode já não ser da pessoa. */
+const celularDa = ({ tel, celular }: Ficha): string => celularValido(tel) || celularValido(celular)
+
+const peloWhatsApp: Envio = async (casa, ambiente, aviso, ficha) => {
   const desfecho = await mandarPorWhatsApp(casa, {
     ambiente,
     aviso: aviso.aviso,
     chave: chaveDo(aviso),
-    para: { nome, telefone: celular || tel },
+    para: { nome: ficha.nome, telefone: celularDa(ficha) },
     valores: aviso.conteudo.valores ?? [],
     origem: { colecao: COLECAO_DOS_AVISOS, id: aviso.id },
   })
@@ -58,13 +61,13 @@ const peloWhatsApp: Envio = async (casa, ambiente, aviso, { nome, tel, celular }
 }
 
 /** Só leva avisos a uma pessoa quando um administrador o escolheu, em "Canais de envio". */
-const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, { id, nome, tel, celular }) => {
+const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, ficha) => {
   const canais = await banco.ler<CanaisGuardados>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_CANAIS}`)
   if (!numeroLeva(canais, 'qr', 'transacional')) return semCanal('este número não leva avisos a uma pessoa')
   const conector = await banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado'))
   const vivo = !!conector?.ensaio || Date.now() - (paraMs(conector?.pulsoEm) ?? 0) < limiteDoPulso
   if (conector?.estado !== 'conectado' || !vivo) return semCanal('o número do escritório não está conectado')
-  const numero = celularValido(celular || tel)
+  const numero = celularDa(ficha)
   if (!numero) return semCanal('sem um celular que sirva')
   const conversaId = chaveDaConversa(numero)
   if (await pediuParaSair(banco, ambiente, conversaId)) return semCanal('a pessoa escreveu SAIR')
@@ -73,7 +76,7 @@ const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, { id, nome, tel
   const { texto } = aviso.conteudo
   await banco.transacao(async t => {
     if (await t.ler(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId))) return
-    const vinculo = { tipo: 'funcionario', id, nome } as const
+    const vinculo = { tipo: 'funcionario', id: ficha.id, nome: ficha.nome } as const
     await guardarMensagem(
       t,
       ambiente,
@@ -81,7 +84,7 @@ const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, { id, nome, tel
       { tipo: 'texto', direcao: 'saida', texto, autorNome: 'Aviso automático', em: agoraEmISO() },
       mensagemId,
     )
-    porNaFila(t, ambiente, { tipo: 'mensagem', mensagemId, texto, nome })
+    porNaFila(t, ambiente, { tipo: 'mensagem', mensagemId, texto, nome: ficha.nome })
   })
   return { houve: 'aguardando' }
 }

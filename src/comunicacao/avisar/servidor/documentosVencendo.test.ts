@@ -42,7 +42,8 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
     ...{ usuarioUid: 'conta-ana', fcmToken: telefone.assinatura, fcmSessao: 'aberta' },
   })
   await ficha('Ana', { cnvValidade: EM_TRINTA, asoValidade: '2027-03-01' })
-  await ficha('Bia', { asoValidade: EM_TRINTA, tel: '21987654321', email: 'bia@alfa.example' })
+  const doisNumeros = { tel: '21987654321', celular: '21900000000' }
+  await ficha('Bia', { asoValidade: EM_TRINTA, ...doisNumeros, email: 'bia@alfa.example' })
   await ficha('Caio', { reciclagemValidade: '2027-01-11', email: 'caio@alfa.example' })
   await ficha('Davi', { cnvValidade: EM_TRINTA })
   await ficha('Eva', { cnvValidade: EM_TRINTA, email: 'eva@alfa.example', vinculo: 'Freelancer' })
@@ -72,6 +73,8 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
   expect(plataforma.mandadas.map(({ template }) => template?.components[0]?.parameters.map(p => p.text))).toEqual([
     ['Bia', 'ASO', '03/02/2027'],
   ])
+  // O do cadastro, e não o que ficou de uma ficha antiga.
+  expect(plataforma.mandadas[0]!.to).toBe('5521987654321')
   expect(smtp.cartas).toHaveLength(1)
 })
 
