@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -104,7 +104,7 @@ function Escolha({ veio: { linhas, total, canal, destino }, agora, aoConfirmar }
   )
 }
 
-/** Sem resposta, não se sabe se o lote começou: quem o diz é o servidor, ao continuá-lo. */
+/** Sem resposta, não se sabe se o lote começou. */
 const semResposta = (erro: unknown) => ['unavailable', 'deadline-exceeded'].includes(classeDoErro(erro))
 
 export function AssinarEmLote({ aoVoltar }: { aoVoltar: () => void }) {
@@ -114,14 +114,19 @@ export function AssinarEmLote({ aoVoltar }: { aoVoltar: () => void }) {
     return loteId ? { f: 'gravando', loteId, andamento: null } : null
   })
 
+  /** O lote que se pediu sem resposta: pedido de novo com o mesmo id, o servidor continua-o se já o tinha começado. */
+  const porSaber = useRef('')
+
   async function confirmar(pedido: PedidoDoLote) {
-    const loteId = novoId()
+    const loteId = porSaber.current || novoId()
     loteEmCurso.guardar(loteId)
     try {
-      setFase({ f: 'gravando', loteId, andamento: await pedirAoLote('comecar', { ...pedido, loteId }) })
+      const andamento = await pedirAoLote('comecar', { ...pedido, loteId })
+      porSaber.current = ''
+      setFase({ f: 'gravando', loteId, andamento })
     } catch (erro) {
-      if (semResposta(erro)) return setFase({ f: 'gravando', loteId, andamento: null })
-      loteEmCurso.guardar('')
+      porSaber.current = semResposta(erro) ? loteId : ''
+      loteEmCurso.guardar(porSaber.current)
       throw erro
     }
   }

@@ -67,6 +67,11 @@ percurso(
     await botao(admin, /^Mandar o código para /).click()
     await expect(admin.getByLabel('Código de 6 números')).toBeVisible()
     await admin.getByLabel('Código de 6 números').fill(codigoQueChegou(smtp))
+    // Sem rede, o que se marcou e o código ficam na tela, para o segundo toque.
+    await admin.context().setOffline(true)
+    await botao(admin, /^Assinar \d+ documentos$/).click()
+    await expect(admin.getByText(/^Sem conexão com o servidor agora/)).toBeVisible()
+    await admin.context().setOffline(false)
     await botao(admin, /^Assinar \d+ documentos$/).click()
     // Assim que o primeiro fica assinado, o servidor cai.
     await expect
