@@ -82,7 +82,8 @@ export function ImportarPlanilha({ agenda, grupos, aoTerminar }: Props) {
           <Selecao ordenar vazio="Nenhum grupo" value={grupoId} opcoes={grupos} aoEscolher={setGrupoId} />
         </CampoForm>
       )}
-      <LinhasQueNaoEntraram problemas={texto.trim() ? naoEntram : falhas} />
+      {/* Durante a gravação, os que acabam de entrar na agenda pareceriam repetidos. */}
+      {!gravando && <LinhasQueNaoEntraram problemas={texto.trim() ? naoEntram : falhas} />}
       <BarraDeAndamento rotulo="Salvando os contatos" andamento={andamento} />
       <Botao className="self-start" disabled={!entram.length || gravando} onClick={() => void importar()}>
         {entram.length ? `Importar ${quantidadeComNome(entram.length, 'contato', 'contatos')}` : 'Importar'}

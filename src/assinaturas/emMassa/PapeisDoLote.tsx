@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
+import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -30,13 +31,16 @@ function QuemPreenche({ lote, fixo: { papel, erro } }: PropsDoPapel) {
   const daEmpresa = papel.origem === 'empresa'
   const setor = setores.find(({ id }) => id === papel.setorId)
   const doSetor = papel.setorId ? ` — ${setor?.nome ?? 'setor'}` : ''
-  const opcoes = daEmpresa
-    ? (setor?.responsaveis ?? []).map(({ uid, nome, email }) => ({ id: `u:${uid}`, nome: `${nome} · ${email}` }))
-    : [
-        { id: 'eu', nome: 'Eu (quem envia)' },
-        ...contatos.map(({ id, nome }) => ({ id: `c:${id}`, nome: `${nome} · contato` })),
-        ...escolhidos.map(({ id, nome }) => ({ id: `f:${id}`, nome: `${nome} · colaborador` })),
-      ]
+  const pessoas = useMemo(() => {
+    const lista = daEmpresa
+      ? (setor?.responsaveis ?? []).map(({ uid, nome, email }) => ({ id: `u:${uid}`, nome: `${nome} · ${email}` }))
+      : [
+          ...contatos.map(({ id, nome }) => ({ id: `c:${id}`, nome: `${nome} · contato` })),
+          ...escolhidos.map(({ id, nome }) => ({ id: `f:${id}`, nome: `${nome} · colaborador` })),
+        ]
+    return lista.sort((a, b) => compararTexto(a.nome, b.nome))
+  }, [daEmpresa, setor, contatos, escolhidos])
+  const opcoes = daEmpresa ? pessoas : [{ id: 'eu', nome: 'Eu (quem envia)' }, ...pessoas]
   return (
     <CampoForm
       label={`${papel.rotulo} (${daEmpresa ? `pela empresa${doSetor}` : ROTULOS_DOS_PAPEIS[papel.papel].toLowerCase()})`}
