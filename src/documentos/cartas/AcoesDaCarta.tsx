@@ -10,7 +10,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
 import type { CartaDeApresentacao } from '../tipos'
 import { podeMexerNasCartas } from './direitos'
 import { BotaoEnviarAoCliente } from './envio/BotaoEnviarAoCliente'
@@ -21,7 +21,9 @@ import { useMarcaDaCarta } from './useMarcaDaCarta'
 const cancelarCarta = noServidor<typeof import('./servidor/cancelarCarta.funcao')>('cancelarCarta')
 
 const fraseDoCancelamento = (erro: unknown) =>
-  classeDoErro(erro) === 'failed-precondition' ? motivoDoErro(erro) : `Não consegui cancelar: ${motivoDoErro(erro)}.`
+  classeDoErro(erro) === 'failed-precondition'
+    ? mensagemDaRecusa(erro)
+    : `Não consegui cancelar: ${motivoDoErro(erro)}.`
 
 interface Props {
   carta: CartaDeApresentacao

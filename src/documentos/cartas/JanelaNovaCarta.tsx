@@ -18,6 +18,7 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { emitirCarta, fraseDaEmissao } from './emitirCarta'
@@ -126,6 +127,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
     if (impedem.length || !retrato || !ator) return
     // Aberta ainda no clique: depois da espera, o navegador a bloquearia.
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    let mostrada = false
     const feito = await gravar(async () => {
       const carta = await emitirCarta(
         {
@@ -141,12 +143,13 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
       const dita = `Carta nº ${numeroDaCarta(carta.numero)} emitida.`
       const papel = papelDaCarta(carta, { marca: marcaDaCarta(carta), vias: duasVias })
       const problema = abrirPapel(papel, 'a carta', janela)
+      mostrada = true
       if (!problema) return dita
       notify(`${dita} ${problema}`, 'error')
       return ''
     })
     if (feito) aoFechar()
-    else janela?.close()
+    else if (!mostrada) janela?.close()
   }
 
   return (
@@ -173,7 +176,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
             <Selecao
               value={form.postoId}
               vazio="Escolha"
-              opcoes={postos}
+              opcoes={postosAtivos(postos, form.postoId)}
               ordenar
               buscar
               aoEscolher={postoId =>
@@ -250,7 +253,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
                 inputMode="numeric"
                 maxLength={9}
                 value={form.numeroInicial}
-                aoMudar={texto => mudar({ numeroInicial: soDigitos(texto) })}
+                aoMudar={texto => mudar({ numeroInicial: soDigitos(texto), confirmouNumero: false })}
               />
             </CampoForm>
           )}

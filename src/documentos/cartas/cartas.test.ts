@@ -1,3 +1,4 @@
+import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -5,6 +6,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { CartaDeApresentacao } from '../tipos'
 import { cartaDeExemplo } from './cartaDeExemplo'
+import { fraseDaEmissao } from './emitirCarta'
 import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
 import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
 import { assinaturaDoLugar, excessoDeTextoDaCarta, papelDaCarta } from './papelDaCarta'
@@ -51,6 +53,8 @@ test('guarda os cadastros como estão, com o CPF escondido e só a foto de ender
     empresa: { cnpj: '11.222.333/0001-81', email: 'rh@guarda.example' },
   })
   expect(de('https://fotos.example/a.png')?.pessoa.fotoUrl).toBe('https://fotos.example/a.png')
+  const semZeros = validarCarta(FORM, { ...CADASTROS, funcionario: { ...ANA, cpf: '123456797' } }).retrato
+  expect(semZeros?.pessoa.cpf).toBe('123.***.***-97')
 })
 
 test('o papel sai em duas vias, ou numa só com os lugares de assinar; cancelada, diz isso', () => {
@@ -119,6 +123,10 @@ test('duas pessoas emitem ao mesmo tempo: números seguidos, e o pedido repetido
   const juntas = await Promise.all([emitir(rh)(pedido('b')), emitir(admin)(pedido('c'))])
   expect(juntas.map(({ numero }) => numero).sort()).toEqual([501, 502])
   expect(await emitir(rh)({ ...pedido('a'), numeroInicial: 500 })).toEqual(primeira)
+  // A tela de quem repete já viu o contador, e não diz mais o número inicial.
+  expect(await emitir(rh)(pedido('a'))).toEqual(primeira)
+  const mudado = await emitir(rh)({ ...pedido('a'), form: { ...FORM, escala: '5x2' } }).catch(fraseDaEmissao)
+  expect(mudado).toMatch(/^Esta carta já tinha sido emitida/)
   expect(await banco.buscar(`${RAIZ}/cartas_apresentacao`)).toHaveLength(3)
 })
 
@@ -130,6 +138,22 @@ test('sem direito, com o contador estragado ou fora do alcance de quem pede, nad
   await expect(emitir(rh)(pedido('f'))).rejects.toThrow('Escolha o colaborador.')
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
   expect(await banco.buscar(`${RAIZ}/cartas_apresentacao`)).toEqual([])
+})
+
+test('quem cuida de outra empresa não lê, não cancela nem manda a carta; a de quem foi apagado não se manda', async () => {
+  const cartaId = String((await emitir(admin)(pedido('i'))).numero)
+  const caminho = `${RAIZ}/cartas_apresentacao/${cartaId}`
+  const lida = async () => (await lerDocumento(documentoPorCaminho(rh.banco, caminho), { de: 'servidor' })).data()
+  expect(await lida()).toMatchObject({ situacao: 'emitida' })
+  const mandar = noServidor<typeof import('./servidor/enviarCartaAoCliente.funcao')>('enviarCartaAoCliente', rh)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['outra'] } })
+  expect(await lida()).toBeUndefined()
+  await expect(cancelar(rh)({ cartaId, motivo: 'Erro' })).rejects.toThrow('Carta não encontrada.')
+  await expect(mandar({ cartaId, caminho: 'x' })).rejects.toThrow('Carta não encontrada.')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
+  const { id: _, pessoa: _apagada, ...resto } = (await banco.ler<CartaDeApresentacao>(caminho))!
+  await banco.gravar(caminho, resto)
+  await expect(mandar({ cartaId, caminho: 'x' })).rejects.toThrow('foi apagada do sistema')
 })
 
 test('cancela-se uma vez, com motivo, e o número fica no livro', async () => {

@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
 import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
 
 const cartaEmitir = noServidor<typeof import('./servidor/cartaEmitir.funcao')>('cartaEmitir')
@@ -35,7 +35,9 @@ export async function emitirCarta(
 /** Só diz que nenhum número foi gasto quando o servidor respondeu que não. */
 export function fraseDaEmissao(erro: unknown): string {
   const classe = classeDoErro(erro)
-  if (classe === 'failed-precondition') return motivoDoErro(erro)
+  if (classe === 'failed-precondition') return mensagemDaRecusa(erro)
+  if (classe === 'already-exists')
+    return 'Esta carta já tinha sido emitida, com o que estava escrito antes. Feche esta janela e confira-a na lista.'
   if (classe === 'permission-denied')
     return 'O servidor recusou a gravação (permissão). Só Admin e RH emitem carta — e o número não foi gasto.'
   if (semResposta(erro))

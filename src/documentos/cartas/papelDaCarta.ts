@@ -68,7 +68,7 @@ export function excessoDeTextoDaCarta(carta: CartaDeApresentacao): number {
     [destinatario.nome, 45],
     [destinatario.posto, 45],
     [destinatario.endereco, 70],
-    [destinatario.aosCuidados, 40],
+    [destinatario.aosCuidados, 45],
     [pessoa.nome, 40],
     [pessoa.funcao, 40],
     [empresa.nome, 45],

@@ -1,6 +1,6 @@
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
+import { formatarCnpj, formatarCpf, limparDocumento } from '@/data/texto/documento'
 import type { Posto } from '@/escalas/tipos'
 import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
 import { type IdDoMotivo, LIMITES_DA_CARTA, motivosDaCarta } from './motivosDaCarta'
@@ -25,8 +25,11 @@ export interface CadastrosDaCarta {
 const cortar = (texto: string | null | undefined, limite: keyof typeof LIMITES_DA_CARTA): string =>
   (texto ?? '').trim().slice(0, LIMITES_DA_CARTA[limite]).trim()
 
-/** "123.***.***-09". */
-const cpfMascarado = (cpf: string): string => cpf.replace(/\.\d{3}\.\d{3}-/, '.***.***-')
+/** "123.***.***-09", também quando a ficha veio de uma planilha que comeu os zeros da frente. */
+function cpfMascarado(cpf: unknown): string {
+  const numero = limparDocumento(cpf)
+  return numero && `${numero.slice(0, 3)}.***.***-${numero.slice(-2)}`
+}
 
 /** Só o endereço seguro, ou o do próprio aparelho em que o sistema roda. */
 const enderecoDaFoto = (url = ''): string =>
@@ -62,7 +65,6 @@ export function validarCarta(
   const problemas = problemasDaCarta(form, cadastros)
   const { funcionario, posto, cliente, empresa } = cadastros
   if (problemas.length || !funcionario || !posto || !empresa || !form.motivo) return { problemas }
-  const cpf = formatarCpf(funcionario.cpf)
   const { destinatario } = form
   return {
     retrato: {
@@ -91,7 +93,7 @@ export function validarCarta(
         matricula: cortar(funcionario.matricula, 'documento'),
         rg: cortar(funcionario.rg, 'documento'),
         rgOrgao: cortar(funcionario.rgOrgao, 'documento'),
-        cpf: form.mascararCpf ? cpfMascarado(cpf) : cpf,
+        cpf: (form.mascararCpf ? cpfMascarado : formatarCpf)(funcionario.cpf),
         fotoUrl: enderecoDaFoto(funcionario.fotoUrl),
       },
       empresa: {

@@ -1,4 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
@@ -48,8 +49,8 @@ export default funcao({
     numeroInicial: z.number().int().min(1).max(MAIOR_NUMERO_INICIAL).optional(),
   }),
   quem: podeEmitirCartas,
-  executar: ({ chave, funcionarioId, postoId, form, numeroInicial }, { ator, umaVez }) =>
-    umaVez(chave, async t => {
+  executar: ({ chave, funcionarioId, postoId, form, numeroInicial }, { ator, umaVez }) => {
+    const emitir = async (t: Transacao) => {
       const raiz = `orgs/${ator.orgId}`
       const aoAlcance = async <T extends { id: string }>(colecao: ColecaoConhecida, qual: string | undefined) => {
         const lido = qual ? await t.ler<T>(`${raiz}/${colecao}/${qual}`) : null
@@ -77,5 +78,8 @@ export default funcao({
         situacao: 'emitida',
       })
       return { numero, emitidaEmISO }
-    }),
+    }
+    // Sem o número inicial: quem repete o pedido já vê o contador que a primeira vez deixou, e não o diz mais.
+    return umaVez(chave, emitir, { funcionarioId, postoId, form })
+  },
 })

@@ -26,6 +26,7 @@ export default funcao({
     const { banco, ator } = contexto
     const carta = await cartaNaMesa(banco, ator, cartaId)
     if (carta.situacao !== 'emitida') throw recusa('Esta carta está cancelada — não vai ao cliente.')
+    if (!carta.pessoa) throw recusa('A pessoa desta carta foi apagada do sistema — não há o que mandar.')
     const numero = numeroDaCarta(carta.numero)
     const anexo = await pdfEnviado(contexto, caminho, `Carta-de-apresentacao-${numero}`)
     const cliente = await lerClienteComContatos(banco, `orgs/${ator.orgId}`, carta.clienteId)
