@@ -220,4 +220,17 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'minhas-faturas',
+    titulo: 'Minhas faturas: o que pagar e a 2ª via',
+    resumo: 'As faturas da sua empresa, com o vencimento e o boleto.',
+    palavras: ['segunda via', 'boleto', 'pagar fatura'],
+    telas: ['portal-financeiro'],
+    tarefas: [
+      {
+        titulo: 'Tirar a 2ª via de uma fatura',
+        passos: ['Ache a fatura na lista.', 'Aperte o botão na coluna "2ª via".'],
+      },
+    ],
+  },
 ]

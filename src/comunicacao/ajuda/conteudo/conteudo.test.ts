@@ -1,6 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { telaDoSistema } from '@/sessao/permissoes/registro'
+import { telaDoSistema, telasDoMenu } from '@/sessao/permissoes/registro'
+import { telaFeita } from '@/shell/inicio/salas'
+import { salas } from '@/telas'
 import { midiaDaAula } from '../aulas/midiaDaAula'
 import { conteudoDaAjuda } from './conteudo'
 
@@ -9,7 +11,7 @@ const etapas = ROTEIRO_DE_IMPLANTACAO.flatMap(fase => fase.etapas)
 
 /** O que as telas dizem, com as quebras de linha do código desfeitas. */
 const daCasa = readdirSync('src', { recursive: true, encoding: 'utf8' })
-  .filter(nome => /\.tsx?$/.test(nome) && !/\.(test|percurso|medida)\.|ajuda\.ts$|comunicacao\/ajuda\//.test(nome))
+  .filter(nome => /\.tsx?$/.test(nome) && !/\.(test|percurso|medida)\.|ajuda\.ts$|ajuda\/conteudo\//.test(nome))
   .map(nome => readFileSync(`src/${nome}`, 'utf8').replace(/\s+/g, ' '))
   .join('\n')
 
@@ -44,6 +46,10 @@ test('todo rótulo de que a ajuda fala existe em alguma tela', () => {
     ...rotulosDe(etapas.flatMap(({ passos, conferir = [] }) => [...passos, ...conferir])),
   ]
   expect([...new Set(citados)].filter(rotulo => !ehRotulo(rotulo))).toEqual([])
+})
+
+test('toda tela do menu tem um artigo', () => {
+  expect([...telasDoMenu.keys()].filter(chave => telaFeita(salas, chave) && !artigoDaTela(chave))).toEqual([])
 })
 
 test('os artigos, as aulas e o roteiro só falam de telas, artigos e aulas que existem', () => {

@@ -1,0 +1,28 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'central-contabil',
+    titulo: 'Central Contábil: o trabalho do contador de fora',
+    resumo: 'O contador cuida dos valores fiscais de cada empresa, sem entrar no resto do sistema.',
+    palavras: ['contador', 'escritório contábil', 'valores fiscais'],
+    telas: ['central-contador'],
+    tarefas: [
+      {
+        titulo: 'Convidar o contador',
+        passos: [
+          'Em "Contadores e permissões", aperte "Convidar contador".',
+          'Preencha o e-mail e escolha as empresas de que ele cuida.',
+          'Confirme. O convite vai por e-mail e vale 7 dias.',
+        ],
+      },
+      {
+        titulo: 'Aprovar o que o contador mudou',
+        passos: [
+          'Em "Pedidos e publicações", abra a que espera.',
+          'Confira o que muda e aperte "Aprovar", ou "Recusar" com o motivo.',
+        ],
+      },
+    ],
+  },
+]

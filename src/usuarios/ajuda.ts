@@ -1,0 +1,86 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+/** Também das telas de Administração que a casca desenha: ela não conhece as salas. */
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'usuarios',
+    titulo: 'Usuários & Permissões: quem entra e o que pode',
+    resumo: 'O acesso de cada pessoa, com o papel, as telas, as ações e as empresas que ela vê.',
+    palavras: ['login', 'senha', 'acesso', 'permissão', 'convite', 'bloquear usuário'],
+    telas: ['usuarios'],
+    tarefas: [
+      {
+        titulo: 'Dar acesso a uma pessoa',
+        passos: [
+          'Aperte "Nova pessoa" e escolha o "Colaborador do quadro", se ela é da equipe.',
+          'Preencha o e-mail, ou um "Usuário" para quem não tem e-mail, e uma "Senha provisória".',
+          'Escolha o papel e o grupo, e confirme.',
+          'Mande o convite que aparece.',
+        ],
+      },
+      {
+        titulo: 'Tirar o acesso de alguém',
+        passos: [
+          'Abra a pessoa e desmarque "Acesso liberado".',
+          'Aperte "Salvar permissões". Ela sai do sistema na hora.',
+        ],
+      },
+      {
+        titulo: 'Dar as mesmas permissões a várias pessoas',
+        passos: [
+          'Em "Grupos", aperte "Novo grupo".',
+          'Escolha as telas, as ações e as empresas, e ponha os membros.',
+          'Aperte "Salvar grupo". Uma mudança nele vale para todos.',
+        ],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'A pessoa esqueceu a senha.',
+        oQueFazer: 'Abra a pessoa e dê uma "Nova senha provisória". Ela escolhe outra ao entrar.',
+      },
+    ],
+  },
+  {
+    id: 'identidade-visual',
+    titulo: 'Identidade Visual: o nome, a logo e as cores',
+    resumo: 'Como a sua empresa aparece no sistema e em todos os papéis.',
+    palavras: ['logo', 'marca', 'cor do sistema'],
+    telas: ['identidade'],
+    tarefas: [
+      {
+        titulo: 'Pôr a logo da empresa',
+        passos: ['Preencha o "Nome de exibição".', 'Escolha a "Logo" e veja ao lado como fica.', 'Salve.'],
+      },
+    ],
+  },
+  {
+    id: 'auditoria',
+    titulo: 'Auditoria: quem mudou o quê',
+    resumo: 'Quem incluiu, alterou ou excluiu cada registro, e o que havia antes.',
+    palavras: ['log', 'histórico de mudanças', 'quem apagou'],
+    telas: ['logs'],
+    tarefas: [
+      {
+        titulo: 'Descobrir quem mudou um dado',
+        passos: [
+          'Escolha o período.',
+          'Filtre pelo módulo, pela ação ou por quem fez, e abra a linha para ver o que mudou.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'espaco-de-arquivos',
+    titulo: 'Espaço de arquivos: quanto a empresa ocupa',
+    resumo: 'O espaço dos documentos e das fotos, e o que mais ocupa.',
+    palavras: ['armazenamento', 'espaço em disco', 'fotos'],
+    telas: ['arquivos'],
+    tarefas: [
+      {
+        titulo: 'Ver o que ocupa mais espaço',
+        passos: ['Veja o total no alto.', 'Em "O que ocupa espaço", os maiores vêm primeiro.'],
+      },
+    ],
+  },
+]
