@@ -16,7 +16,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_presencas: {
     ...doServidor('eventos_presencas'),
     ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
-    indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data']],
+    indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data'], ['funcao']],
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),

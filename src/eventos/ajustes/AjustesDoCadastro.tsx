@@ -11,7 +11,7 @@ import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { type ChaveDoTexto, TEXTOS_DOS_LINKS, type TextoDoLink } from '../noite/textosDosLinks'
+import { type ChaveDoTexto, TEXTOS_DOS_LINKS, type TextoDoLink, VIGILANTE } from '../noite/textosDosLinks'
 import type { CampoDeCadastro, TipoDoCampoDeCadastro } from '../tipos'
 import { CATALOGO_DE_CAMPOS } from './cadastroExigido'
 import {
@@ -211,7 +211,7 @@ export function AjustesDoCadastro({ cfg }: PropsDosAjustes) {
         <GrupoForm
           label="Cargos"
           error={erros.funcoes}
-          hint="O que a pessoa pode escolher ao se cadastrar, e as funções das vagas."
+          hint={`O que a pessoa pode escolher ao se cadastrar, e as funções das vagas. É pelo nome "${VIGILANTE}" que o sistema cobra a CNV e a reciclagem.`}
         >
           <div className="flex flex-col gap-2">
             <div className="grid gap-2 sm:grid-cols-2 xl:grid-cols-3">

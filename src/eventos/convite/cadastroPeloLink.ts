@@ -3,6 +3,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido, pisValido } from '@/data/texto/documento'
+import { emailValido } from '@/data/texto/email'
 import { camposExigidos, camposExtrasPara, problemaDosExtras } from '../ajustes/cadastroExigido'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import type { EventosConfig, RespostaDeOutraFonte, RespostaExtra, TipoDePix } from '../tipos'
@@ -69,6 +70,8 @@ export function problemaDoCadastro(form: CadastroPeloLink, config: Config): stri
   if (exige.has('dataNascimento') && !ehDiaIso(form.dataNascimento)) return 'Informe sua data de nascimento.'
   if (exige.has('endereco') && !form.endereco.trim()) return 'Informe seu endereço.'
   if (exige.has('email') && !form.email.trim()) return 'Informe seu e-mail.'
+  // Vários endereços num campo só fariam do convite de uma pessoa uma carta a desconhecidos.
+  if (form.email.trim() && !emailValido(form.email)) return 'Confira o seu e-mail.'
   if (form.dataNascimento) {
     const idade = idadeHoje(form.dataNascimento)
     if (idade === null || idade < 18) return 'É preciso ter 18 anos ou mais para se cadastrar.'

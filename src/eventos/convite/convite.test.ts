@@ -30,6 +30,7 @@ test.each<[Partial<CadastroPeloLink>, string | null]>([
   [{ cpf: '529.982.247-24' }, 'Confira o CPF'],
   [{ telefone: '(21) 999-000' }, 'Telefone incompleto'],
   [{ dataNascimento: somarDias(hoje(), -17 * 365) }, '18 anos ou mais'],
+  [{ email: 'ana@x.com, todos@y.com' }, 'Confira o seu e-mail'],
   [{ dataNascimento: '1920-01-01' }, 'o ano parece errado'],
   [{ funcoes: ['Vigilante'] }, 'validade da CNV'],
   [{ pixChave: '111' }, 'precisa ser o seu próprio CPF'],

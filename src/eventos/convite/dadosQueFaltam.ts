@@ -1,4 +1,5 @@
 import { ehDiaIso } from '@/data/calendario/dias'
+import { emailValido } from '@/data/texto/email'
 import { camposEmFalta, camposExtrasPara, problemaDosExtras, semResposta } from '../ajustes/cadastroExigido'
 import type { EventosConfig, Prestador, RespostaExtra } from '../tipos'
 
@@ -45,6 +46,8 @@ export function fichaCompletada(
   })
   if (preenchidos.some(([campo, valor]) => DATAS.includes(campo) && !ehDiaIso(valor)))
     return { problema: 'Uma das datas não existe. Confira.' }
+  if (preenchidos.some(([campo, valor]) => campo === 'email' && !emailValido(valor)))
+    return { problema: 'Confira o seu e-mail.' }
   const respondidos = Object.fromEntries(campos.map(({ id }) => [id, extras[id]!]))
   return {
     mudanca: {

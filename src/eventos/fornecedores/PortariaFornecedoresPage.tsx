@@ -6,7 +6,7 @@ import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { primeiroNome } from '@/data/texto/basico'
+import { compararTexto, primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -76,11 +76,13 @@ export function PortariaFornecedoresPage() {
         <Vazio titulo="Nenhum evento agora" dica="A portaria mostra as noites de ontem, de hoje e de amanhã." />
       </Pagina>
     )
-  const achadas = credenciais.filter(
-    c =>
-      (c.status === 'autorizada' || dentro.has(c.id)) &&
-      textoCasa(busca, c.pessoaNome, c.empresaNome, c.funcao, c.placa),
-  )
+  const achadas = credenciais
+    .filter(
+      c =>
+        (c.status === 'autorizada' || dentro.has(c.id)) &&
+        textoCasa(busca, c.pessoaNome, c.empresaNome, c.funcao, c.placa),
+    )
+    .sort((a, b) => compararTexto(a.pessoaNome, b.pessoaNome))
   return (
     <Pagina>
       <TituloDaPagina />

@@ -84,9 +84,10 @@ beforeAll(async () => {
 test('o fornecedor cuida da própria equipe pelo link, até ele ser trocado ou a empresa parar', async () => {
   await expect(naEquipe({ acao: 'abrir' }, 'outro')).rejects.toMatchObject({ code: 'not-found' })
   await expect(naEquipe({ acao: 'salvar', pessoa: { ...pessoa, cpf: '111' } })).rejects.toThrow('CPF inválido')
-  await naEquipe({ acao: 'salvar', pessoa })
+  await naEquipe({ acao: 'salvar', pessoa: { ...pessoa, placa: 'ABC1D23' } })
   const { equipe: lista } = await naEquipe({ acao: 'salvar', pessoa: { ...pessoa, funcao: 'Luz' } })
   expect(lista).toEqual([{ id: expect.any(String), nome: 'Davi Prado', cpfMascarado: '***.982.247-**', funcao: 'Luz' }])
+  expect(await banco.buscar(`${RAIZ}/terceiros_pessoas`)).toMatchObject([{ funcao: 'Luz', placa: 'ABC1D23' }])
   await banco.atualizar(`${RAIZ}/terceiros/som`, { ativo: false })
   await expect(naEquipe({ acao: 'abrir' })).rejects.toMatchObject({ code: 'not-found' })
   await banco.atualizar(`${RAIZ}/terceiros/som`, { ativo: true })

@@ -1,8 +1,10 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { Copy, Eye, EyeOff, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -29,6 +31,8 @@ import { JanelaDoPreco } from './JanelaDoPreco'
 
 type Aberta = { preco: PrecoDeEvento | null; copia?: boolean }
 const MARGEM_BOA_PCT = 25
+
+const diariasUsadas = noServidor<typeof import('./servidor/diariasUsadas.funcao')>('diariasUsadas')
 
 const valoresDaLinha = ({ diariaCentavos, cobradoCentavos, refeicaoCentavos, comissaoCentavos }: PrecoDeEvento) =>
   [
@@ -58,6 +62,8 @@ export function EventosPrecosPage() {
       ),
     [precos],
   )
+  const comPreco = [...new Set(precos.map(({ funcao }) => funcao))].sort()
+  const usadas = useLeitura(comPreco.join('|') || null, () => diariasUsadas({ funcoes: comPreco })).atual?.valor
   const achados = emOrdem.filter(p => textoCasa(busca, p.funcao, p.rotulo, nomeDoCliente(p.clienteId)))
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
@@ -136,7 +142,10 @@ export function EventosPrecosPage() {
                   {dinheiro(lucroCentavos)} ({pct}%)
                 </Selo>
               </div>
-              <p className="text-sm text-slate-600 tabular-nums">{valoresDaLinha(preco)}</p>
+              <p className="text-sm text-slate-600 tabular-nums">
+                {valoresDaLinha(preco)}
+                {!!usadas?.[preco.funcao] && ` · ${usadas[preco.funcao]} diária(s) já usadas`}
+              </p>
               {preco.clienteId && (
                 <p className="text-sm text-slate-600">Só para {cliente ?? 'um contratante excluído'}</p>
               )}

@@ -4,6 +4,7 @@ import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soDigitos } from '@/data/texto/basico'
@@ -59,8 +60,9 @@ function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: stri
     endereco: form.endereco.trim(),
     email: form.email.trim(),
     cnvNumero: form.cnvNumero.trim(),
-    cnvValidade: form.cnvValidade,
-    reciclagemValidade: form.reciclagemValidade,
+    // De quem não é vigilante ninguém cobrou estas datas.
+    cnvValidade: ehDiaIso(form.cnvValidade) && form.cnvValidade,
+    reciclagemValidade: ehDiaIso(form.reciclagemValidade) && form.reciclagemValidade,
   }
   return {
     nome: form.nome.trim().replace(/\s+/g, ' '),
