@@ -24,6 +24,7 @@ test('a planilha do Excel: marca de início, ponto e vírgula, e os nomes que ca
 
 test.each([
   ['com vírgulas, a célula entre aspas guarda a dela', 'nome,email\n"Lima, ""Ana""",a@x.com', 'nome', 'Lima, "Ana"'],
+  ['colada de uma planilha', 'Nome\tE-mail\tCPF\nAna Lima\ta@x.com\t', 'nome', 'Ana Lima'],
   ['a célula vazia não apaga a outra', 'nome;telefone;whatsapp\nAna;21987654321;', 'celular', '21987654321'],
   ['nem o telefone fixo', 'nome;whatsapp;telefone\nAna;21987654321;2133334444', 'celular', '21987654321'],
 ])('%s', (_, texto, coluna, valor) => {

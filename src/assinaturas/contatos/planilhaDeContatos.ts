@@ -30,6 +30,9 @@ function chaveDaColuna(titulo: string): string {
   return OUTROS_NOMES[chave] ?? chave
 }
 
+/** O último é o do que se copia de uma planilha e se cola. */
+const SEPARADORES = [';', ',', '\t']
+
 const quantos = (texto: string, letra: string) => texto.split(letra).length - 1
 
 /** Nulo quando as aspas da última célula não fecham: o resto dela está na linha de baixo. */
@@ -83,7 +86,9 @@ export function lerPlanilhaDeContatos(texto: string): PlanilhaDeContatos {
   })
   if (!cabecalho) return soProblema(null, 'A planilha está vazia.')
 
-  const separador = quantos(cabecalho.conteudo, ';') >= quantos(cabecalho.conteudo, ',') ? ';' : ','
+  const separador = SEPARADORES.reduce((melhor, outro) =>
+    quantos(cabecalho.conteudo, outro) > quantos(cabecalho.conteudo, melhor) ? outro : melhor,
+  )
   const colunas = celulas(cabecalho.conteudo, separador)?.map(chaveDaColuna) ?? []
   if (!colunas.includes('nome')) return soProblema(cabecalho.linha, 'Falta a coluna "nome" no cabeçalho.')
   if (!resto.length) return soProblema(null, 'A planilha só tem o cabeçalho — nenhuma pessoa.')
