@@ -5,6 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { primeiroNome } from '@/data/texto/basico'
+import { MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -13,6 +14,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -150,6 +152,24 @@ interface PropsDoDisponivel {
 function QuemSeOfereceu({ disponivel, evento, apoio, ocupado, podeMudar, mudar }: PropsDoDisponivel) {
   const { prestadorId, nome, funcao, descartado } = disponivel
   const cabe = cabeNaVaga(evento.vagas, evento.escalados, funcao)
+  async function escalar() {
+    const jaComecou = momentoDaNoite(evento, Date.now()) !== 'antes'
+    const motivo = jaComecou
+      ? await pedirTexto({
+          titulo: 'Incluir 1 pessoa fora da hora',
+          tom: 'atencao',
+          mensagem: 'A noite já começou: incluir alguém agora cria uma diária a pagar e um valor a cobrar da casa.',
+          detalhes: [{ rotulo: 'Quem entra', valor: `${nome} — ${funcao}` }],
+          rotulo: 'Por que está incluindo?',
+          ajuda: 'Vai para o relatório da noite, com o seu nome e a hora.',
+          minimo: MINIMO_DA_JUSTIFICATIVA,
+          confirmar: 'Incluir',
+        })
+      : ''
+    if (motivo === null) return
+    const mudanca = { acao: 'aceitarDisponivel' as const, prestadorId, motivo }
+    await mudar(mudanca, `${primeiroNome(nome)} escalado como ${funcao}.`, 'Erro ao escalar.')
+  }
   return (
     <li className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2 text-sm">
       <div className="min-w-0 flex-1 basis-52">
@@ -165,13 +185,7 @@ function QuemSeOfereceu({ disponivel, evento, apoio, ocupado, podeMudar, mudar }
             disabled={ocupado || !cabe.pode}
             title={cabe.motivo || undefined}
             aria-label={`${cabe.pode ? 'Escalar' : 'Lotado'}: ${nome}`}
-            onClick={() =>
-              void mudar(
-                { acao: 'aceitarDisponivel', prestadorId },
-                `${primeiroNome(nome)} escalado como ${funcao}.`,
-                'Erro ao escalar.',
-              )
-            }
+            onClick={() => void escalar()}
           >
             {cabe.pode ? 'Escalar' : 'Lotado'}
           </Botao>

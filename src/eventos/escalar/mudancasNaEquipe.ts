@@ -1,5 +1,5 @@
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
-import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, Prestador } from '../tipos'
+import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, InclusaoForaDaHora, Prestador } from '../tipos'
 import { cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
 
 export type RespostaRegistrada = 'confirmado' | 'recusado' | 'convidado'
@@ -8,7 +8,8 @@ export type MudancaNaEquipe =
   | { acao: 'responder'; prestadorId: string; resposta: RespostaRegistrada; motivo?: string }
   | { acao: 'marcarConvidados' }
   | { acao: 'trocarFuncao'; prestadorId: string; funcao: string }
-  | { acao: 'aceitarDisponivel'; prestadorId: string }
+  /** O motivo só se pede depois de a noite começar. */
+  | { acao: 'aceitarDisponivel'; prestadorId: string; motivo?: string }
   | { acao: 'descartarDisponivel'; prestadorId: string }
 
 interface Contexto {
@@ -16,6 +17,7 @@ interface Contexto {
   agora: string
   /** De quem a mudança fala; falta quando ela não fala de ninguém. */
   pessoa?: Prestador | null
+  foraDaHora?: InclusaoForaDaHora
 }
 
 export type EquipeMudada =
@@ -101,7 +103,7 @@ function trocarFuncao(
 function aceitarDisponivel(
   evento: Evento,
   { prestadorId }: MudancaDe<'aceitarDisponivel'>,
-  { autor, agora, pessoa }: Contexto,
+  { autor, agora, pessoa, foraDaHora }: Contexto,
 ): EquipeMudada {
   const disponivel = evento.disponiveis?.find(d => d.prestadorId === prestadorId)
   if (!disponivel) return { ok: false, motivo: 'Esta pessoa não está mais na fila.' }
@@ -120,6 +122,7 @@ function aceitarDisponivel(
     escaladoPor: autor.por,
     escaladoEm: agora,
     ...(autor.onde === 'aplicativo' && { escaladoNoApp: true }),
+    ...(foraDaHora && { incluidoForaDaHora: foraDaHora }),
   }
   return {
     ok: true,
@@ -128,7 +131,14 @@ function aceitarDisponivel(
       escalados: [...outros, novo],
       disponiveis: evento.disponiveis!.filter(d => d.prestadorId !== prestadorId),
     },
-    entradas: [novaEntradaDoHistorico(autor, agora, 'aceitarDisponivel', { prestadorId, entrou: nome, funcao })],
+    entradas: [
+      novaEntradaDoHistorico(autor, agora, 'aceitarDisponivel', {
+        prestadorId,
+        entrou: nome,
+        funcao,
+        foraDaHora: foraDaHora?.motivo,
+      }),
+    ],
   }
 }
 

@@ -226,3 +226,19 @@ test('o histórico de quem se oferece é o de sempre, e não o da semana à vist
     nova: { taxa: null, trabalhos: 0, faltas: 0 },
   })
 })
+
+test('na última vaga só cabe um, e depois de a noite começar quem se ofereceu só entra com motivo', async () => {
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [{ ...vaga, quantidade: 1 }] })))
+  const [eventoId] = ids as [string]
+  const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+  const com = (p: string) => ({ ...aoAbrir, escalados: [{ prestadorId: p, nome: p, funcao: 'Vigilante' }] })
+  await gravar(admin)(pedido(com('ana'), { eventoId, aoAbrir }))
+  await expect(gravar(operacao)(pedido(com('beto'), { eventoId, aoAbrir }))).rejects.toThrow('preenchidas')
+
+  const disponiveis = [{ prestadorId: 'caio', nome: 'caio', funcao: 'Vigilante', em: 'x' }]
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { data: somarDias(hoje(), -1), escalados: [], disponiveis })
+  const aceitar = { acao: 'aceitarDisponivel' as const, prestadorId: 'caio' }
+  await expect(mudar(operacao)({ eventoId, mudanca: aceitar })).rejects.toThrow('já acabou')
+  await mudar(operacao)({ eventoId, mudanca: { ...aceitar, motivo: 'A casa pediu mais gente' } })
+  expect((await guardado(eventoId)).escalados).toMatchObject([{ incluidoForaDaHora: { momento: 'depois' } }])
+})

@@ -1,7 +1,7 @@
 import { somarDias } from '@/data/calendario/dias'
 import { justificativaValida, MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '@/eventos/noite/horasDaNoite'
-import type { Evento, MomentoDaNoite } from '@/eventos/tipos'
+import type { Evento, InclusaoForaDaHora, MomentoDaNoite } from '@/eventos/tipos'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 
 type Noite = Pick<Evento, 'data' | 'horaChegada' | 'horaInicio' | 'horaFim'>
@@ -83,6 +83,14 @@ export function veredictoDeInclusaoForaDaHora({
     frase: `Vai entrar com a marca de inclusão ${momento === 'durante' ? 'DURANTE a' : 'DEPOIS da'} noite, com o seu nome e o motivo.`,
   }
 }
+
+/** O que fica escrito em quem entra depois de a noite começar. */
+export const marcaDaInclusao = (
+  { marca }: VeredictoForaDaHora,
+  { nome, uid }: Ator,
+  em: string,
+): InclusaoForaDaHora | undefined =>
+  marca ? { momento: marca.momento, por: nome, porId: uid, em, motivo: marca.justificativa } : undefined
 
 export type HorariosDoLancamento = { entradaEm: string; saidaEm: string | null } | { erro: string }
 

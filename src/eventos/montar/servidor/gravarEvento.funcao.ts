@@ -10,13 +10,13 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { type VeredictoForaDaHora, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
+import { marcaDaInclusao, type VeredictoForaDaHora, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
-import { semReservasLargadas } from '../../escalar/lugarNaEquipe'
+import { cabeNaVaga, semReservasLargadas } from '../../escalar/lugarNaEquipe'
 import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
@@ -161,6 +161,15 @@ export default funcao({
       const novos = equipe.filter(e => !eram.has(e.prestadorId))
       if (novos.some(e => !pessoas.has(e.prestadorId)))
         throw recusa('Uma das pessoas escaladas não está mais no cadastro.')
+      // A página já não deixa passar das vagas; dois ao mesmo tempo poriam duas pessoas na última.
+      for (const { prestadorId, funcao: onde, reservado } of antes ? novos : []) {
+        const cabe = cabeNaVaga(
+          vagas,
+          equipe.filter(e => e.prestadorId !== prestadorId),
+          onde,
+        )
+        recusarSe(!reservado && !cabe.pode && cabe.motivo)
+      }
 
       const dias = antes ? [form.data] : [...new Set([form.data, ...datas])].sort()
       const noite = { ...form, data: antes?.data ?? dias[0]!, status: antes?.status ?? ('Planejado' as const) }
@@ -174,13 +183,7 @@ export default funcao({
         const quemEntra = novos.map(({ nome, funcao: onde }) => ({ nome, funcao: onde }))
         return { ids: [], foraDaHora: { ...veredicto, quemEntra }, mantidas: 0 }
       }
-      const marca = veredicto.marca && {
-        momento: veredicto.marca.momento,
-        por: ator.nome,
-        porId: ator.uid,
-        em: agora,
-        motivo: veredicto.marca.justificativa,
-      }
+      const marca = marcaDaInclusao(veredicto, ator, agora)
       const escalados = equipe.map((e): Escalado => {
         if (eram.has(e.prestadorId)) return e
         const entrou = { escaladoPor: ator.nome, escaladoEm: agora, ...(marca && { incluidoForaDaHora: marca }) }
