@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { compararTexto } from '@/data/texto/basico'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -18,6 +19,8 @@ interface Props extends PropsDaJanela {
   aoConfirmar: (pasta: string, etiquetas: string[]) => void
 }
 
+const comIds = (ids: readonly string[]) => ids.map(id => ({ id }))
+
 export function JanelaDePastaEEtiquetas({
   pastaAtual,
   etiquetasAtuais,
@@ -26,11 +29,26 @@ export function JanelaDePastaEEtiquetas({
   aoConfirmar,
   ...janela
 }: Props) {
-  const [pasta, setPasta] = useState(pastaAtual)
+  const existe = (id: string) => etiquetas.some(outra => outra.id === id)
+  const [aoAbrir] = useState(() => ({ pasta: pastaAtual, etiquetas: etiquetasAtuais.filter(existe) }))
+  const [pasta, setPasta] = useState(aoAbrir.pasta)
   const [nova, setNova] = useState('')
-  const [marcadas, setMarcadas] = useState(() => etiquetasAtuais.filter(id => etiquetas.some(outra => outra.id === id)))
+  const [marcadas, setMarcadas] = useState(aoAbrir.etiquetas)
   const caminhoNovo = normalizarPasta(nova)
   const opcoes = [...new Set([...caminhos, pastaAtual])].filter(Boolean).sort(compararTexto)
+
+  /** O que um colega mudou enquanto a janela esteve aberta fica. */
+  function confirmar() {
+    const juntas = juntarEdicoes(
+      { pasta: aoAbrir.pasta, etiquetas: comIds(aoAbrir.etiquetas) },
+      { pasta: caminhoNovo || pasta, etiquetas: comIds(marcadas) },
+      { pasta: pastaAtual, etiquetas: comIds(etiquetasAtuais) },
+    )
+    const ids = juntas.etiquetas.map(({ id }) => id)
+    // Sem nenhuma para comparar, a leitura pode ter falhado: as do documento ficam.
+    aoConfirmar(juntas.pasta, etiquetas.length ? ids.filter(existe) : ids)
+  }
+
   return (
     <JanelaDoDocumento
       {...janela}
@@ -38,7 +56,7 @@ export function JanelaDePastaEEtiquetas({
       rotulo="Salvar"
       fazendo="Salvando…"
       vale={caminhoNovo !== null}
-      aoConfirmar={() => aoConfirmar(caminhoNovo || pasta, marcadas)}
+      aoConfirmar={confirmar}
     >
       <CampoForm label="Pasta">
         <Selecao

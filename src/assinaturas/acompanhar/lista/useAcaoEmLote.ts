@@ -48,7 +48,10 @@ export function useAcaoEmLote() {
     let feitos = 0
     await rodar(async ({ sinal, aoAvancar }) => {
       for (const [i, alvo] of alvos.entries()) {
-        if (sinal.aborted) break
+        if (sinal.aborted) {
+          pulados.push(comoPulado(alvo, 'você parou antes de chegar a vez'))
+          continue
+        }
         aoAvancar({ feitos: i, total: alvos.length })
         try {
           const motivo = await agirNum(acao, alvo, motivoDe(alvo))
