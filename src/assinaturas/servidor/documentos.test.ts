@@ -404,6 +404,18 @@ test('o dossiê traz os arquivos e a história, só para o Admin e para quem env
   expect([nome, (await ler(id))?.dossie?.hashDoPacote]).toEqual(['dossie-Contrato.zip', hash])
 })
 
+test('o dossiê que ainda se montava quando o documento foi apagado de vez não fica guardado', async () => {
+  const { envelopeId: id } = await criar()
+  const guardar = arquivos.guardar.bind(arquivos)
+  vi.spyOn(arquivos, 'guardar').mockImplementationOnce(async (...pedido) => {
+    await banco.apagar(`${RAIZ}/assinaturas/${id}`)
+    await gatilhos.esperar()
+    return guardar(...pedido)
+  })
+  await expect(agir(admin, id, 'dossie', {})).rejects.toMatchObject({ code: 'not-found' })
+  expect(await arquivos.listar(`${RAIZ}/assinaturas/envelopes/${id}`)).toEqual([])
+})
+
 test('a lixeira: restaura-se, apaga-se em 30 dias, e a guarda judicial segura', async () => {
   const exclusao = { motivo: 'Enviado em duplicidade', confirmacao: 'excluir' }
   const [um, outro] = [await criar(), await criar({ signatarios: [pessoa({ email: 'ze@fora.com.br' })] })]

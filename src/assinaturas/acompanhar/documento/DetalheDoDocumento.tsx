@@ -174,6 +174,7 @@ function Documento({ envelope, aoVoltar }: Props) {
         <FaixaDaLixeira
           lixeira={lixeira}
           agoraIso={agora}
+          guardado={guardado}
           ehAdmin={ehAdmin}
           ocupado={acoes.ocupado === 'restaurar'}
           aoRestaurar={restaurar}

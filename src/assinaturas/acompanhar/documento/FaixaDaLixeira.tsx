@@ -7,20 +7,23 @@ import { diasQueRestam } from '../diasQueRestam'
 interface Props {
   lixeira: Lixeira
   agoraIso: string
+  /** Por um processo: fica, mesmo passado o prazo, e é a hora de o tirar daqui antes que a guarda acabe. */
+  guardado: boolean
   ehAdmin: boolean
   ocupado: boolean
   aoRestaurar: () => void
 }
 
-export function FaixaDaLixeira({ lixeira, agoraIso, ehAdmin, ocupado, aoRestaurar }: Props) {
+export function FaixaDaLixeira({ lixeira, agoraIso, guardado, ehAdmin, ocupado, aoRestaurar }: Props) {
   const { em, porNome, motivo, prazoAte } = lixeira
   const dias = diasQueRestam(lixeira, agoraIso)
+  const semDias = guardado ? 'guardado por processo, não será apagado' : 'sendo apagado de vez'
   return (
     <Aviso
       gravidade="impede"
       acoes={
         ehAdmin &&
-        dias > 0 && (
+        (dias > 0 || guardado) && (
           <Botao variante="secundario" disabled={ocupado} onClick={aoRestaurar}>
             {ocupado ? 'Restaurando…' : 'Restaurar da lixeira'}
           </Botao>
@@ -28,7 +31,7 @@ export function FaixaDaLixeira({ lixeira, agoraIso, ehAdmin, ocupado, aoRestaura
       }
     >
       <p className="font-semibold">
-        Na lixeira — {dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : 'sendo apagado de vez'}
+        Na lixeira — {dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : semDias}
       </p>
       <p>
         Excluído em {dataHoraBr(em)}

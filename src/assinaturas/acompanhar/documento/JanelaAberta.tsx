@@ -1,7 +1,7 @@
 import { useCollection } from '@/data/leituras/ganchos'
 import { useConfigAssinaturas } from '../../ajustes/useConfigAssinaturas'
 import { clienteDeAssinaturas } from '../../cliente'
-import { nomeDe, situacaoAtual } from '../../envelope/situacao'
+import { nomeDe, situacaoAtual, tituloDo } from '../../envelope/situacao'
 import { arvoreComPastasCriadas, caminhosDaArvore } from '../../organizar/pastas'
 import type { Envelope, Signatario } from '../../tipos'
 import { useDocumentos } from '../../useDocumentos'
@@ -129,7 +129,7 @@ export function JanelaAberta({ janela, envelope, acoes, agora, aoFechar }: Props
       <JanelaDaGuardaJudicial
         {...comum}
         ligar={ligar}
-        alvo={pessoa ? `os documentos de ${nomeDe(pessoa)}` : 'este documento'}
+        alvo={pessoa ? `documentos de ${nomeDe(pessoa)}` : `"${tituloDo(envelope)}"`}
         aoConfirmar={motivo =>
           concluir(ligar ? 'ligar a guarda' : 'desligar a guarda', async () => {
             await agir(id, 'guardaJudicial', { ligar, motivo, ...(pessoa && { signatarioId: pessoa.id }) })

@@ -6,7 +6,7 @@ import { JanelaDoDocumento, type PropsDaJanela, RotuloComApoio } from './JanelaD
 
 interface Props extends PropsDaJanela {
   ligar: boolean
-  /** "este documento", "os documentos de Ana Lima". */
+  /** Sem artigo, porque também vem depois de "de": "documentos de Ana Lima". */
   alvo: string
   aoConfirmar: (motivo: string | null) => void
 }

@@ -34,6 +34,7 @@ interface PropsDaLinha {
 function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }: PropsDaLinha) {
   const { id, lixeira } = envelope
   const dias = diasQueRestam(lixeira, agora)
+  const sendoApagado = !dias && !guardado
   return (
     <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 text-sm">
       <div className="min-w-0 flex-1 basis-64">
@@ -47,13 +48,15 @@ function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }:
           {lixeira?.motivo && ` · ${lixeira.motivo}`}
         </p>
       </div>
-      <Selo tom={dias <= DIAS_EM_VERMELHO ? 'grave' : 'neutro'}>
-        {dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : 'sendo apagado'}
-      </Selo>
+      {(dias > 0 || sendoApagado) && (
+        <Selo tom={dias <= DIAS_EM_VERMELHO ? 'grave' : 'neutro'}>
+          {dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : 'sendo apagado'}
+        </Selo>
+      )}
       <LinkDeRota to={linkDoEnvelope(id)} className="alvo inline-flex items-center font-medium text-marca-700">
         Abrir
       </LinkDeRota>
-      {dias > 0 && (
+      {!sendoApagado && (
         <Botao variante="secundario" disabled={!!restaurando} onClick={aoRestaurar}>
           {restaurando === id ? 'Restaurando…' : 'Restaurar'}
         </Botao>

@@ -120,6 +120,10 @@ export default acaoDaAssinatura<'dossie'>()({
       if (atual.lixeira)
         t.atualizar(`orgs/${ambiente}/assinaturas_exclusoes/${atual.lixeira.exclusaoId}`, { download: atual.dossie })
       anotar({ tipo: 'dossie_baixado', autor, dados: { hash } })
+    }).catch(async erro => {
+      // Apagado de vez enquanto o pacote se montava: nada dele pode sobrar.
+      await arquivos.apagar(caminho)
+      throw erro
     })
     return {
       url: arquivos.endereco(guardado, new Date(Date.now() + MINUTOS * 60_000)),
