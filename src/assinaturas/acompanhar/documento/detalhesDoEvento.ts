@@ -17,6 +17,12 @@ const com = (antes: string, valor: string): string => valor && `${antes}${valor}
 
 type Dados = Record<string, unknown>
 
+function quantoLeu(leitura: unknown): string {
+  const { paginasVistas, totalPaginas } = (leitura ?? {}) as Dados
+  const [vistas, total] = [numero(paginasVistas), numero(totalPaginas)]
+  return vistas === null || total === null ? '' : `leu ${vistas} de ${quantidadeComNome(total, 'página', 'páginas')}`
+}
+
 function quantasDescartadas(descartadas: unknown): string {
   const quantas = Array.isArray(descartadas) ? descartadas.length : (numero(descartadas) ?? 0)
   return quantas
@@ -67,6 +73,7 @@ export function detalhesDoEvento({ tipo, dados = {} }: Pick<EventoDoHistorico, '
     com('texto aceito: ', texto(versaoDosTextos)),
     linkNovo === true && 'link novo — o anterior parou de funcionar',
     ...(PROPRIOS[tipo as NomeDoEvento]?.(dados) ?? []),
+    quantoLeu(dados.leitura),
   ]
     .filter(Boolean)
     .join(' · ')

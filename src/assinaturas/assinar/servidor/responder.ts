@@ -103,6 +103,9 @@ function conferir(
   return pedido
 }
 
+const totalDePaginas = ({ documentos = [] }: Envelope): number =>
+  documentos.reduce((total, { paginas }) => total + paginas, 0)
+
 /** "Outro" não diz nada: vale o que se escreveu. */
 const motivoCompleto = (lista: string | undefined, escrito: string | null): string | undefined =>
   [lista !== OUTRO_MOTIVO && lista, escrito].filter(Boolean).join(': ') || undefined
@@ -174,7 +177,7 @@ export async function responder(casa: Casa, quem: QuemResponde, dada: RespostaDa
         ...(diasMarcados.length > 0 && { diasMarcados }),
         assinatura: assinatura?.tipo,
         versaoDosTextos: aceitou?.versao,
-        ...comoLeu,
+        ...(lote ? { lote } : { segundos, leitura: { paginasVistas, totalPaginas: totalDePaginas(envelope) } }),
       },
     })
     return respostaQueFicou(envelope, pessoa, agora)
