@@ -11,7 +11,7 @@ import { papeisDePessoas } from '@/sessao/permissoes/papeis'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { enderecosDe } from '../configDaComunicacao'
 import { type AvisoDoSistema, remetentePrincipal } from '../tipos'
-import { gravarAjusteDoAviso } from './ajustesDaCentral'
+import { erroDosEnderecos, gravarAjusteDoAviso } from './ajustesDaCentral'
 import { rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
 import type { CentralDeComunicacao } from './useConfigDaComunicacao'
 
@@ -32,13 +32,13 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
   const guardado = central.cfg.avisos[aviso.id]
   const usuarios = useCollection('usuarios')
   const { gravar, gravando } = useGravacao()
-  const { form, mudar, alterado, marcarSalvo } = useRascunho(() => ({
+  const { form, mudar, salvo, alterado, marcarSalvo } = useRascunho(() => ({
     remetenteId: guardado?.remetenteId ?? '',
     emails: (guardado?.destinatarios?.emails ?? []).join(', '),
     papeis: guardado?.destinatarios?.papeis ?? [],
   }))
   const emails = enderecosDe(form.emails)
-  const semEndereco = !!form.emails.trim() && !emails.length
+  const erro = erroDosEnderecos(form.emails)
   const remetentes = [
     { id: remetentePrincipal, nome: rotuloDaPrincipal(central.email) },
     ...central.remetentes.map(remetente => ({ id: remetente.id, nome: rotuloDoRemetente(remetente) })),
@@ -46,9 +46,11 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
 
   const salvar = () =>
     gravar(async () => {
+      // Só o que mudou: o resto pode tê-lo ajustado outro administrador, com este painel aberto.
+      const mudouQuemRecebe = form.emails !== salvo.emails || form.papeis !== salvo.papeis
       await gravarAjusteDoAviso(aviso.id, {
-        ...(porEmail && { remetenteId: form.remetenteId }),
-        ...(destinos && { destinatarios: { emails, papeis: form.papeis } }),
+        ...(form.remetenteId !== salvo.remetenteId && { remetenteId: form.remetenteId }),
+        ...(mudouQuemRecebe && { destinatarios: { emails, papeis: form.papeis } }),
       })
       marcarSalvo()
       return 'Ajuste do aviso gravado.'
@@ -69,10 +71,7 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
       )}
       {destinos && (
         <>
-          <CampoForm
-            label="Quem recebe — e-mails (separe por vírgula)"
-            error={semEndereco && 'Nenhum e-mail válido nesse texto.'}
-          >
+          <CampoForm label="Quem recebe — e-mails (separe por vírgula)" error={erro}>
             <CaixaDeTexto
               rows={2}
               placeholder="plantao@suaempresa.com.br, gerencia@suaempresa.com.br"
@@ -105,7 +104,7 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
       )}
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
         {(porEmail || destinos) && (
-          <Botao disabled={gravando || semEndereco || !alterado} onClick={salvar}>
+          <Botao disabled={gravando || !!erro || !alterado} onClick={salvar}>
             {gravando ? 'Gravando…' : 'Gravar'}
           </Botao>
         )}

@@ -1,5 +1,7 @@
 import { setItem } from '@/data/gravacao/itens'
+import { lerEmails } from '@/data/texto/email'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { enderecosDe } from '../configDaComunicacao'
 import {
   type AvisoDoSistema,
   type ConfigDaComunicacao,
@@ -29,6 +31,14 @@ export async function ligarAviso(
     setItem(CONFIG, interruptor.doc, noCampo(interruptor.campo, ligado)),
     ...(cfg.avisos[id]?.ligado === false ? [naLista()] : []),
   ])
+}
+
+/** Um endereço pela metade ficaria de fora sem ninguém dar por isso. */
+export function erroDosEnderecos(texto: string): string {
+  if (!texto.trim()) return ''
+  if (!enderecosDe(texto).length) return 'Nenhum e-mail válido nesse texto.'
+  const { tortos } = lerEmails(texto)
+  return tortos.length ? `Não é um e-mail: ${tortos.join(', ')}.` : ''
 }
 
 export interface AjusteDoAviso {

@@ -4,7 +4,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import { remetentePrincipal } from '../tipos'
-import { gravarAjusteDoAviso, ligarAviso } from './ajustesDaCentral'
+import { erroDosEnderecos, gravarAjusteDoAviso, ligarAviso } from './ajustesDaCentral'
 import { conectarRemetente, errosDoRemetente, type FormularioDoRemetente, removerRemetente } from './conectarRemetente'
 
 const smtp = await abrirSmtpDeTeste()
@@ -48,6 +48,11 @@ test('o ajuste de um aviso separa o que todos os ajustes mostram de quem o receb
     avisos: { [id]: { papeis: [], emails: [] } },
   })
 })
+
+test('um endereço pela metade não fica de fora em silêncio', () =>
+  expect(['', 'ana', 'ana@alfa.example, bia@', 'ana@alfa.example; bia@alfa.example'].map(erroDosEnderecos)).toEqual([
+    ...['', 'Nenhum e-mail válido nesse texto.', 'Não é um e-mail: bia@.', ''],
+  ]))
 
 test('a senha de app entra sem os espaços na conta principal, e como foi escrita na de uma área', async () => {
   smtp.senhas = { 'geral@alfa.example': 'abcdefgh', 'op@alfa.example': 'abcd efgh' }
