@@ -1,6 +1,7 @@
 import { CircleQuestionMark } from 'lucide-react'
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
+import { juntarClasses } from '@/data/texto/basico'
 import { ContagemNoBotao } from '@/data/ui/pagina/ContagemNoBotao'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
@@ -40,7 +41,11 @@ export function BotaoDeAjuda() {
         aria-label={rotulo}
         aria-haspopup="dialog"
         onClick={() => setPedido({})}
-        className="alvo-quadrado relative inline-flex shrink-0 items-center justify-center gap-1.5 rounded-md px-2 text-slate-500 transition-colors hover:bg-slate-100 hover:text-slate-900"
+        className={juntarClasses(
+          'alvo-quadrado relative inline-flex shrink-0 items-center justify-center gap-1.5 rounded-md px-2 text-slate-500 transition-colors hover:bg-slate-100 hover:text-slate-900',
+          // O número fica ao lado da palavra, e não por cima dela.
+          quantos > 0 && 'lg:pr-6',
+        )}
       >
         <CircleQuestionMark aria-hidden size={18} />
         <span className="max-lg:hidden">Ajuda</span>
