@@ -133,6 +133,15 @@ test('o robô leva ao setor, que responde; depois de chamar alguém, ele não fa
   expect(plataforma.mandadas.at(-1)!.to).toBe('552198765432')
 })
 
+test('a opção de um setor que já se apagou deixa a conversa na fila de todos', async () => {
+  const { opcoes } = atendimentoPadrao()
+  const semSetor = opcoes.map(opcao => (opcao.id === 'rh' ? { ...opcao, setorId: 'apagado' } : opcao))
+  await banco.atualizar(`${RAIZ}/config/whatsapp_atendimento`, { opcoes: semSetor })
+  await chegar('5511988889999', 'Oi')
+  await chegar('5511988889999', '1')
+  expect(await conversa('551188889999')).toMatchObject({ visivelPara: ['fila'], robo: { automaticasSeguidas: 2 } })
+})
+
 test('fora da janela só sai modelo; a nota sai sempre; a recusa diz por quê e não deixa rastro', async () => {
   const ontem = Date.now() - 25 * 3_600_000
   await chegar('5511955556666', 'Oi', 'velha=', ontem)

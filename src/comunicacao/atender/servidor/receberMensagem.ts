@@ -44,9 +44,19 @@ const novaConversa = (id: string, { waId, nomePerfilWa }: Recebida, vinculo: Vin
   }
 }
 
-/** O que as ações do robô mudam na conversa. */
-function seguirAcoes(conversa: Guardada, acoes: readonly AcaoDoRobo[], agora: string): Guardada {
+/** Para um setor que já se apagou não se encaminha: a conversa ficaria sem ninguém que a visse. */
+async function setorDas(acoes: readonly AcaoDoRobo[], t: Transacao, ambiente: string): Promise<string | undefined> {
   const setorId = acoes.flatMap(acao => (acao.tipo === 'encaminhar' && acao.setorId) || [])[0]
+  return setorId && (await t.ler(`orgs/${ambiente}/grupos/${setorId}`))?.id
+}
+
+/** O que as ações do robô mudam na conversa. */
+function seguirAcoes(
+  conversa: Guardada,
+  acoes: readonly AcaoDoRobo[],
+  setorId: string | undefined,
+  agora: string,
+): Guardada {
   const chamou = fez(acoes, 'chamar-humano')
   const visivelPara = setorId
     ? [etiquetaDoSetor(setorId)]
@@ -100,6 +110,7 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
     } as const
     const agoraMs = Date.parse(recebidoEm)
     const acoes = reacao ? [] : decidirAtendimento(texto, config, estadoDoRobo(anterior, texto, agoraMs), agoraMs)
+    const setorId = await setorDas(acoes, t, ambiente)
     const conversa: Guardada = {
       ...antes,
       ...comoUltima(mensagem, antes),
@@ -112,7 +123,7 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
       janelaClienteEm: [antes.janelaClienteEm ?? '', escritaEm].sort().at(-1)!,
       ...(antes.status === 'resolvida' && { robo: { ...antes.robo, automaticasSeguidas: 0 } }),
     }
-    t.gravar(caminhoDaConversa(ambiente, conversaId), seguirAcoes(conversa, acoes, recebidoEm))
+    t.gravar(caminhoDaConversa(ambiente, conversaId), seguirAcoes(conversa, acoes, setorId, recebidoEm))
     t.gravar(caminhoDaMensagem(ambiente, mensagemId), mensagem)
     anotarSeRecebeMassa(t, ambiente, conversaId, texto)
     // O texto que a empresa deixou em branco não se manda.
