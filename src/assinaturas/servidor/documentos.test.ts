@@ -257,6 +257,17 @@ test('quem é trocado deixa de abrir, e quem entra recebe o seu link', async () 
   expect(await agir(rh, id, 'lembrar', {})).toEqual({ lembrados: 1 })
 })
 
+test('um processo guarda também as provas que uma troca de pessoa apagaria', async () => {
+  const { envelopeId: id } = await criar({ signatarios: [pessoa({ email: 'guardado@fora.com.br' })] })
+  await agir(admin, id, 'guardaJudicial', { ligar: true, motivo: 'Processo 2', signatarioId: 'p1' })
+  const provas = `${RAIZ}/assinaturas_provas/${id}-p1`
+  await banco.gravar(provas, { envelopeId: id, signatarioId: 'p1', evidencias: [{ tipo: 'selfie', caminho: 'x.jpg' }] })
+  const novo = { nome: 'Bia Reis', email: 'bia@fora.com.br', celular: null, cpf: null }
+  const troca = agir(rh, id, 'trocarSignatario', { signatarioId: 'p1', pessoa: novo })
+  await expect(troca).rejects.toThrow('guardado por processo judicial')
+  expect(await banco.ler(provas)).not.toBeNull()
+})
+
 test('a carta que não sai fica dita, e o documento existe', async () => {
   smtp.modo = 'recusa'
   const { envelopeId, links } = await criar()

@@ -20,6 +20,7 @@ import { criarLink, revogarLinks } from '../links'
 import { naMesa } from '../naMesa'
 import { umIdLocal } from '../pedido'
 import type { ProvasDoSignatario } from '../provas'
+import { estaGuardado } from './guardas'
 
 const contato = z.string().trim().max(200).nullable()
 
@@ -81,11 +82,16 @@ export default acaoDaAssinatura<'trocarSignatario'>()({
       const pessoas = mesa.envelope.signatarios!.map(quem => (quem.id === signatarioId ? depois : quem))
       const [repetido] = contatosRepetidos(pessoas)
       if (repetido) throw recusa(repetido)
+      const { evidencias = [] } = (await mesa.t.ler<ProvasDoSignatario>(caminho)) ?? {}
+      // Trocar apaga o que a pessoa já enviou, e o documento deixaria de ser dela.
+      if (evidencias.length && (await estaGuardado(mesa.t, ambiente, mesa.envelope)))
+        throw recusa(
+          `Este documento está guardado por processo judicial, e trocar ${antes.nome} apagaria o que já enviou: envie outro documento.`,
+        )
       mesa.envelope.signatarios = pessoas
       const naVez = quemEstaNaVez(mesa.envelope).some(({ id }) => id === signatarioId)
       const saindo = naVez && entregaOSistema(depois.canalDoLink)
       if (saindo) depois.saindoEm = mesa.agora
-      const { evidencias = [] } = (await mesa.t.ler<ProvasDoSignatario>(caminho)) ?? {}
       mesa.t.apagar(caminho)
       await revogarLinks(contexto, mesa.t, ambiente, envelope.id, signatarioId)
       const contatos = ({ nome, email, celular }: typeof novo) => ({ nome, email, celular })
