@@ -56,7 +56,9 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
         <BotaoIcone title="Voltar à lista" className="lg:hidden" onClick={aoVoltar}>
           <ArrowLeft aria-hidden size={18} />
         </BotaoIcone>
-        <Avatar nome={nome} tamanho={36} />
+        <span className="max-sm:hidden">
+          <Avatar nome={nome} tamanho={36} />
+        </span>
         <div className="min-w-0 flex-1">
           <h3 className="truncate font-semibold text-slate-900">{nome}</h3>
           <p className="truncate text-xs text-slate-600">
