@@ -6,6 +6,7 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -120,11 +121,15 @@ export function EventosPage() {
         onChange={texto => mudar({ busca: texto })}
         placeholder="Buscar no período: casa, nome ou data..."
       />
-      <ListaDeAvisos aVista={ALERTAS_A_VISTA}>
-        {graves.map(({ chave, texto }) => (
-          <Aviso key={chave}>{texto}</Aviso>
-        ))}
-      </ListaDeAvisos>
+      <AntesDaLista titulo={`O que resolver antes das noites (${graves.length})`}>
+        {graves.length > 0 && (
+          <ListaDeAvisos aVista={ALERTAS_A_VISTA}>
+            {graves.map(({ chave, texto }) => (
+              <Aviso key={chave}>{texto}</Aviso>
+            ))}
+          </ListaDeAvisos>
+        )}
+      </AntesDaLista>
       {carregando && !achados.length && <Esqueleto linhas={4} altura="h-44" />}
       {lista(`📅 Próximos e em operação (${proximos.length})`, proximos)}
       {lista(`Já aconteceram (${passados.length})`, passados)}
