@@ -6,6 +6,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { prazoDoDocumento } from '../ajustes/config'
 import { useSetoresDeAssinatura } from '../ajustes/useConfigAssinaturas'
 import { membrosDoGrupo } from '../contatos/contato'
 import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
@@ -200,7 +201,13 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
         papeis: {},
         rascunho: comTitulo(modelo ? rascunhoNovo(config) : rascunho, tituloDoArquivo(novo.nome)),
       }),
-    mudarRascunho: (mudanca: Partial<RascunhoDoEnvio>) => mudarDocumento({ rascunho: { ...rascunho, ...mudanca } }),
+    mudarRascunho(mudanca: Partial<RascunhoDoEnvio>) {
+      const novo = { ...rascunho, ...mudanca }
+      // O prazo em que ninguém mexeu acompanha o tipo do documento.
+      const ehODoTipo = rascunho.prazoDias === prazoDoDocumento(config, rascunho)
+      const prazoDias = mudanca.prazoDias ?? (ehODoTipo ? prazoDoDocumento(config, novo) : rascunho.prazoDias)
+      mudarDocumento({ rascunho: { ...novo, prazoDias } })
+    },
     livresDoTexto: camposLivres(textos.join(' ')),
     base,
     setores,
