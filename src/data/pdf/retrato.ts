@@ -36,10 +36,13 @@ const imagemPronta = async (endereco: string): Promise<HTMLImageElement> => {
   return imagem
 }
 
+/** O que o XML não aceita: quebras coladas de outros programas, e o emoji que um limite de tamanho partiu ao meio. */
+const FORA_DO_XML = /[^\t\n\r\x20-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu
+
 /** O papel montado, pronto para ser desenhado em qualquer tamanho. */
 export async function retratar(documento: Document, largura: number, altura: number): Promise<HTMLImageElement> {
   await embutirFotos(documento)
-  const papel = new XMLSerializer().serializeToString(documento.documentElement)
+  const papel = new XMLSerializer().serializeToString(documento.documentElement).replace(FORA_DO_XML, ' ')
   const desenho = `<svg xmlns="http://www.w3.org/2000/svg" width="${largura}" height="${altura}"><foreignObject x="0" y="0" width="${largura}" height="${altura}">${papel}</foreignObject></svg>`
   return imagemPronta(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(desenho)}`)
 }

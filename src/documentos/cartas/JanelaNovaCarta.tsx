@@ -167,7 +167,15 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
           rotulo="Emitir"
           emCurso="Emitindo…"
           aoSalvar={() => void emitir()}
-        />
+        >
+          {problemas.length > 0 && (
+            <Aviso gravidade="impede" papel="alert" className="max-h-32 basis-full overflow-y-auto">
+              {problemas.map(problema => (
+                <p key={problema}>{problema}</p>
+              ))}
+            </Aviso>
+          )}
+        </RodapeDoFormulario>
       }
     >
       <SecaoDoFormulario id="posto" titulo="O posto">
@@ -271,13 +279,6 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
         </LinhaDeMarcar>
         {contador && (
           <NotaDoFormulario>O próximo número do livro é {numeroDaCarta(contador.ultimo + 1)}.</NotaDoFormulario>
-        )}
-        {problemas.length > 0 && (
-          <Aviso gravidade="impede" papel="alert">
-            {problemas.map(problema => (
-              <p key={problema}>{problema}</p>
-            ))}
-          </Aviso>
         )}
       </SecaoDoFormulario>
     </FormularioEmJanela>

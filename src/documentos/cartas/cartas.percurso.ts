@@ -8,6 +8,8 @@ const preencher = async (pagina: Page) => {
   await pagina.getByRole('button', { name: 'Nova carta' }).click()
   await escolher(pagina, 'Motivo', 'Treinamento')
   await pagina.getByLabel(/^Horário/).fill('07:00 às 19:00')
+  // Como vem uma quebra de linha copiada de uma apresentação.
+  await pagina.getByRole('textbox', { name: 'Observação', exact: true }).fill('Portão 2,\u000bcom o encarregado')
 }
 const emitir = (pagina: Page) => pagina.getByRole('button', { name: 'Emitir', exact: true }).click()
 
