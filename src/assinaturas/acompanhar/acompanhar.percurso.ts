@@ -70,7 +70,8 @@ percursoComCorreio(
     )
 
     await navegar(admin, '/app/assinaturas?aba=lixeira')
-    await expect(admin.getByText('guardado por processo — não será apagado')).toBeVisible()
+    const segura = admin.getByRole('listitem').filter({ hasText: 'guardado por processo — não será apagado' })
+    await expect(segura.getByRole('button', { name: 'Restaurar' })).toBeVisible()
     await admin.getByRole('link', { name: 'histórico de exclusões' }).first().click()
     await admin.getByLabel('Documento, código, motivo…').fill(titulo)
     await expect(admin.getByText('Apagado de vez', { exact: true }).first()).toBeVisible()
