@@ -36,7 +36,8 @@ export default funcao({
         aviso: ENVIO_DAS_CARTAS,
         destino: destinoDoEnvio(cliente, ENVIO_DAS_CARTAS),
         carta: {
-          assunto: `Carta de apresentação nº ${numero} — ${carta.pessoa.nome}`,
+          // O assunto fica no histórico dos e-mails, mesmo depois de a pessoa ser apagada do sistema: vai sem o nome dela.
+          assunto: `Carta de apresentação nº ${numero} — ${carta.destinatario.posto || carta.destinatario.nome}`,
           texto: textoDaCarta(carta),
           responderPara: carta.empresa.email || undefined,
           anexos: [anexo],
