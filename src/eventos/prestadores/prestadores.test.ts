@@ -9,6 +9,7 @@ import { idDaReserva } from '@/data/chaves/catalogo'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, Prestador } from '../tipos'
+import { medianaDaPorta } from './BlocoDoRostoNaFicha'
 import { gruposRepetidos } from './FichasRepetidas'
 import {
   contarFiltros,
@@ -276,6 +277,12 @@ test('um caso já decidido não se decide de novo', async () => {
   await banco.gravar(`${RAIZ}/cadastro_bloqueios/b4`, { nome: 'Ivo', decisao: 'aceito' })
   for (const acao of ['recusarBloqueio', 'liberarBloqueio'])
     await expect(agir(admin, { acao, bloqueioId: 'b4' })).rejects.toThrow('já foi decidido')
+})
+
+test('a mediana da porta só existe com três leituras', () => {
+  const leituras = (...confiancas: number[]) => confiancas.map(confiancaFacial => ({ confiancaFacial }))
+  expect(medianaDaPorta(leituras(0.7, 0.8, 0.6, 0))).toBeCloseTo(0.3)
+  expect(medianaDaPorta(leituras(0.7, 0.8))).toBeNull()
 })
 
 test('dois homônimos com CPF não são uma ficha repetida', () => {
