@@ -9,6 +9,7 @@ import { useAuth } from '@/sessao/contexto'
 import type { AnexoDoSuporte } from '../contratos'
 import { CaixaDeEscrever } from '../conversas/tela/CaixaDeEscrever'
 import { FioDeMensagens } from '../conversas/tela/FioDeMensagens'
+import { usePorMandar } from '../conversas/tela/porMandar'
 import type { MensagemWhatsApp } from '../tipos'
 import { AnexosDaMensagem, type ImagemAberta } from './AnexosDaMensagem'
 import { AnexosEscolhidos } from './AnexosEscolhidos'
@@ -106,7 +107,7 @@ export function ConversaDoPedido({ pedido, aoVoltar, empresa }: Props) {
 
 function RespostaAoPedido({ pedido, lado }: { pedido: PedidoDeSuporte; lado: LadoDoSuporte }) {
   const { uid } = useAuth()
-  const [texto, setTexto] = useState('')
+  const { texto, setTexto, mandou } = usePorMandar(`suporte:${pedido.id}`)
   const [arquivos, setArquivos] = useState<File[]>([])
   const [situacao, setSituacao] = useState<SituacaoDoPedido>('aguardando-cliente')
   const { gravar, gravando } = useGravacao({ frase: falha => (falha as Error).message })
@@ -127,8 +128,8 @@ function RespostaAoPedido({ pedido, lado }: { pedido: PedidoDeSuporte; lado: Lad
   }
   async function enviar() {
     if (!(await gravar(mandar))) return
-    setTexto('')
-    setArquivos([])
+    mandou(texto)
+    setArquivos(escolhidos => escolhidos.filter(arquivo => !arquivos.includes(arquivo)))
   }
   return (
     <CaixaDeEscrever
