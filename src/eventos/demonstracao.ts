@@ -8,7 +8,16 @@ import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExempl
 import type { ConjuntoDeLinks } from './links/conjuntoDeLinks'
 import { instanteDaHora } from './noite/horasDaNoite'
 import { separarValoresDoEvento } from './noite/valores'
-import type { ClienteDeEvento, Escalado, Evento, LocalDeEvento, PrecoDeEvento, Prestador, Vaga } from './tipos'
+import type {
+  ClienteDeEvento,
+  Escalado,
+  Evento,
+  LocalDeEvento,
+  ModeloDeEquipe,
+  PrecoDeEvento,
+  Prestador,
+  Vaga,
+} from './tipos'
 
 const FUNCOES = [
   ['Vigilante'],
@@ -202,6 +211,25 @@ const vagaDe = ({ funcao, diariaCentavos, cobradoCentavos, refeicaoCentavos, com
   comissaoCentavos,
 })
 
+const doModelo = [
+  { ...vagaDe(precos[0]!), quantidade: 4 },
+  { ...vagaDe(precos[3]!), quantidade: 2 },
+]
+
+const modelo: ModeloDeEquipe = {
+  id: 'modelo-1',
+  nome: 'Equipe padrão de sábado',
+  clienteId: null,
+  localId: null,
+  vagas: doModelo.map(({ funcao, quantidade }) => ({ funcao, quantidade })),
+  materiais: [],
+  valores: { vagas: doModelo.map(({ quantidade, ...valores }, i) => ({ i, ...valores })), materiais: [] },
+  horaInicio: '21:00',
+  horaFim: '05:00',
+  horaChegada: '20:00',
+  horaLiberaSaida: null,
+}
+
 const PRIMEIRA_NOITE = -45
 const ULTIMA_NOITE = 14
 /** Dia, a contar de hoje → o que houve com a noite. */
@@ -293,6 +321,7 @@ export const parte: ParteDaDemonstracao = {
       ...contratantes.map(c => documento('eventos_clientes', c)),
       ...casas.map(c => documento('eventos_locais', c)),
       ...precos.map(p => documento('eventos_precos', p)),
+      documento('eventos_modelos', modelo),
       ...dias.flatMap(dia => {
         const { evento, valores } = separarValoresDoEvento(noiteDeExemplo(hoje, dia, prestadores))
         const { id, localId, data } = evento
