@@ -101,7 +101,15 @@ percurso('arquivar em lote diz antes quantos serão cancelados, e a lista volta 
   await rh.getByRole('radio', { name: 'Arquivados' }).click()
   const arquivado = rh.getByRole('row').filter({ hasText: 'Cancelado' })
   await arquivado.getByRole('checkbox').check()
+  let soltar = () => {}
+  await rh.route(/assinaturaAcao/, rota => {
+    soltar = () => void rota.continue()
+  })
   await botao(rh, 'Restaurar').click()
+  await arquivado.getByText(/^Contrato de/).click()
+  await expect(rh.getByText('Parar no meio?')).toBeVisible()
+  await botao(rh, 'Continuar').click()
+  soltar()
   await expect(rh.getByText('1 documento restaurado.')).toBeVisible()
   await expect(arquivado).toBeHidden()
 })

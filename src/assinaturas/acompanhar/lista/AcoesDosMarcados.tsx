@@ -1,6 +1,9 @@
 import { useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { situacaoAtual } from '../../envelope/situacao'
 import type { Envelope } from '../../tipos'
 import { JanelaDeArquivamento } from '../janelas/JanelaDeArquivamento'
@@ -14,11 +17,32 @@ interface Props {
   aoDesmarcar: () => void
 }
 
+/** Abrir um documento, começar outro ou mudar de aba: a lista some, e com ela o que se fazia. */
+const SAEM_DA_LISTA = ['doc', 'novo', 'aba']
+
+const PARAR_O_LOTE = {
+  titulo: 'Parar no meio?',
+  mensagem: 'O que já foi feito fica feito; os outros documentos marcados não mudam.',
+  tom: 'atencao',
+  confirmar: 'Parar e sair',
+  cancelar: 'Continuar',
+} as const
+
 const estaEmCurso = (envelope: Envelope): boolean => situacaoAtual(envelope, new Date().toISOString()) === 'em_curso'
 
 /** O que se faz aos documentos marcados, e o que deu. */
 export function AcoesDosMarcados({ marcados, arquivados, aoDesmarcar }: Props) {
   const lote = useAcaoEmLote()
+  const [parametros] = useParametrosDaUrl()
+  usePerguntaAoSair({
+    alterada: !!lote.andamento,
+    salvando: false,
+    saiDoRegistro: ({ search }) => {
+      const novos = new URLSearchParams(search)
+      return SAEM_DA_LISTA.some(nome => novos.get(nome) !== parametros.get(nome))
+    },
+    perguntar: () => pedirConfirmacao(PARAR_O_LOTE),
+  })
   const [aArquivar, setAArquivar] = useState<{ alvos: Envelope[]; emCurso: ReadonlySet<string> } | null>(null)
 
   function arquivar() {
